@@ -1,0 +1,14 @@
+#pragma once
+
+// What the classroom engine's operations answer: 0 is success.
+enum UcError : int {
+    UC_OK = 0,
+    UC_ERROR_FAILURE = 10001,
+    UC_ERROR_QUEUE_STOPPED = 10002,
+    UC_ERROR_ALREADY_INITIALIZED = 10003,
+    UC_ERROR_NOT_IMPLEMENTED = 10004,
+    UC_ERROR_INVALID_ARGUMENT = 10008,
+    UC_ERROR_WRONG_STATE = 10009,
+    UC_ERROR_NOT_AVAILABLE = 10015,
+    UC_ERROR_CONNECT_FAILED = 20001,
+};

@@ -1,0 +1,50 @@
+# How the rooms of the house are built: what every target shares, and a function for each kind of target.
+
+add_compile_options(-Wall -Wextra
+  # Log lines and failed checks name files from the root of the tree.
+  -fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=)
+add_compile_definitions(QT_MESSAGELOGCONTEXT)
+
+find_program(ccache ccache)
+if(ccache)
+  set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_NOHASHDIR=1 CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} ${ccache})
+  set(CMAKE_C_COMPILER_LAUNCHER ${CMAKE_CXX_COMPILER_LAUNCHER})
+endif()
+
+# tovani_room(platform/ui LIBRARIES...): the static library platform_ui of every source below platform/ui,
+# except the main.cpp of its program.
+function(tovani_room folder)
+  string(REPLACE / _ name ${folder})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.h ${folder}/*.qrc)
+  list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
+  if(NOT sources)
+    add_library(${name} INTERFACE)
+    target_include_directories(${name} INTERFACE ${CMAKE_SOURCE_DIR})
+    target_link_libraries(${name} INTERFACE ${ARGN})
+    return()
+  endif()
+  add_library(${name} STATIC ${sources})
+  set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
+  target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR})
+  target_link_libraries(${name} PUBLIC ${ARGN})
+endfunction()
+
+# tovani_program(tovani app): the program of the room app, from app/main.cpp.
+function(tovani_program name room)
+  add_executable(${name} ${CMAKE_SOURCE_DIR}/${room}/main.cpp)
+  target_link_libraries(${name} PRIVATE ${room})
+endfunction()
+
+# tovani_tests(messaging LIBRARIES...): the test program messaging_tests of every source below tests/messaging.
+function(tovani_tests folder)
+  string(REPLACE / _ name ${folder})
+  set(name ${name}_tests)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
+  if(NOT sources)
+    return()
+  endif()
+  add_executable(${name} ${sources})
+  target_link_libraries(${name} PRIVATE ${ARGN})
+  gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
+    PROPERTIES TIMEOUT 120 ENVIRONMENT "TOVANI_PICTURES=${CMAKE_SOURCE_DIR}/build/pictures")
+endfunction()
