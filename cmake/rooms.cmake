@@ -15,7 +15,7 @@ endif()
 # except the main.cpp of its program.
 function(tovani_room folder)
   string(REPLACE / _ name ${folder})
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.h ${folder}/*.qrc)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.h)
   list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
   if(NOT sources)
     add_library(${name} INTERFACE)
@@ -27,6 +27,13 @@ function(tovani_room folder)
   set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
   target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR})
   target_link_libraries(${name} PUBLIC ${ARGN})
+endfunction()
+
+# Everything below resources/ is part of the program, under the same path: ":/texts/common.json".
+function(tovani_resources room)
+  file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/resources resources/*)
+  list(TRANSFORM files PREPEND resources/)
+  qt_add_resources(${room} resources PREFIX / BASE resources FILES ${files})
 endfunction()
 
 # tovani_program(tovani app): the program of the room app, from app/main.cpp.

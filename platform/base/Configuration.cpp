@@ -1,0 +1,54 @@
+#include "platform/base/Configuration.h"
+
+#include "platform/base/Folders.h"
+
+#include <QFile>
+#include <QJsonDocument>
+#include <QJsonObject>
+
+namespace configuration {
+namespace {
+
+QJsonObject read(const QString &path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        return {};
+    QJsonParseError error;
+    const auto document = QJsonDocument::fromJson(file.readAll(), &error);
+    if (error.error != QJsonParseError::NoError)
+        qWarning("The configuration is left out: %s", qPrintable(error.errorString()));
+    return document.object();
+}
+
+QJsonObject &entries()
+{
+    static QJsonObject all = [] {
+        QJsonObject merged = read(":/configuration.json");
+        const QString own = folders::library() + "/configuration.json";
+        const QJsonObject overrides = read(qEnvironmentVariable("TOVANI_CONFIGURATION", own));
+        for (auto entry = overrides.begin(); entry != overrides.end(); ++entry)
+            merged.insert(entry.key(), entry.value());
+        return merged;
+    }();
+    return all;
+}
+
+}
+
+QString text(const QString &key) { return entries().value(key).toVariant().toString(); }
+
+void set(const QString &key, const QString &value) { entries().insert(key, value); }
+
+bool isWebAddress(const QUrl &url)
+{
+    return url.isValid() && !url.host().isEmpty() && (url.scheme() == "https" || url.scheme() == "http");
+}
+
+bool allows(const QUrl &url)
+{
+    return isWebAddress(url)
+        && (url.scheme() == "https" || text("plainHttpHosts").split(' ', Qt::SkipEmptyParts).contains(url.host()));
+}
+
+}

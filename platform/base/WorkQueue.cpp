@@ -1,0 +1,27 @@
+#include "platform/base/WorkQueue.h"
+
+#include <QCoreApplication>
+
+WorkQueue::WorkQueue(const QString &name) : thread(std::make_unique<QThread>()), worker(std::make_unique<QObject>())
+{
+    thread->setObjectName(name);
+    worker->moveToThread(thread.get());
+    thread->start();
+}
+
+WorkQueue::~WorkQueue()
+{
+    // Quitting from the queue itself leaves it time for everything given before.
+    async([thread = thread.get()] { thread->quit(); });
+    thread->wait();
+}
+
+void WorkQueue::async(std::function<void()> work)
+{
+    QMetaObject::invokeMethod(context(), std::move(work), Qt::QueuedConnection);
+}
+
+void onMainThread(std::function<void()> work)
+{
+    QMetaObject::invokeMethod(QCoreApplication::instance(), std::move(work), Qt::QueuedConnection);
+}
