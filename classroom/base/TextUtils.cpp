@@ -1,0 +1,170 @@
+#include "classroom/base/TextUtils.h"
+
+#include <openssl/evp.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <stdexcept>
+
+namespace {
+
+constexpr std::string_view lowerDigits = "0123456789abcdef";
+constexpr std::string_view upperDigits = "0123456789ABCDEF";
+
+// The locale must not decide what equals what on the wire.
+constexpr char lower(char c) { return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c; }
+constexpr bool sameLetter(char a, char b) { return lower(a) == lower(b); }
+constexpr bool isSpace(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
+
+bool staysInForm(char c)
+{
+    return (lower(c) >= 'a' && lower(c) <= 'z') || (c >= '0' && c <= '9') || c == '*' || c == '-' || c == '.' || c == '_';
+}
+
+void appendHex(std::string &text, char byte, std::string_view digits)
+{
+    const auto value = static_cast<unsigned char>(byte);
+    text += digits[value >> 4];
+    text += digits[value & 15];
+}
+
+} // namespace
+
+std::string MD5Digest(std::string_view bytes)
+{
+    std::string digest(16, '\0');
+    if (!EVP_Digest(bytes.data(), bytes.size(), reinterpret_cast<unsigned char *>(digest.data()), nullptr, EVP_md5(),
+                    nullptr))
+        throw std::runtime_error("This system's OpenSSL has no MD5");
+    return digest;
+}
+
+std::string HexString(std::string_view bytes)
+{
+    std::string text;
+    text.reserve(bytes.size() * 2);
+    for (char byte : bytes)
+        appendHex(text, byte, lowerDigits);
+    return text;
+}
+
+std::string MD5HexString(std::string_view bytes)
+{
+    return HexString(MD5Digest(bytes));
+}
+
+std::string Base64Encode(std::string_view bytes)
+{
+    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0'); // OpenSSL ends the text with a zero byte
+    text.resize(std::size_t(EVP_EncodeBlock(reinterpret_cast<unsigned char *>(text.data()),
+                                            reinterpret_cast<const unsigned char *>(bytes.data()), int(bytes.size()))));
+    return text;
+}
+
+std::string UrlEncode(std::string_view text)
+{
+    std::string encoded;
+    encoded.reserve(text.size());
+    for (char c : text) {
+        if (staysInForm(c)) {
+            encoded += c;
+        } else if (c == ' ') {
+            encoded += '+';
+        } else {
+            encoded += '%';
+            appendHex(encoded, c, upperDigits);
+        }
+    }
+    return encoded;
+}
+
+bool EqualNoCase(std::string_view left, std::string_view right)
+{
+    return std::ranges::equal(left, right, sameLetter);
+}
+
+bool StartsWithNoCase(std::string_view text, std::string_view start)
+{
+    return EqualNoCase(text.substr(0, start.size()), start);
+}
+
+std::size_t FindLastNoCase(std::string_view text, std::string_view pattern)
+{
+    if (pattern.empty())
+        return std::string_view::npos;
+    const auto found = std::ranges::find_end(text, pattern, sameLetter);
+    return found.empty() ? std::string_view::npos : std::size_t(found.begin() - text.begin());
+}
+
+std::string_view Trim(std::string_view text, std::string_view characters)
+{
+    const std::size_t first = text.find_first_not_of(characters);
+    if (first == std::string_view::npos)
+        return {};
+    return text.substr(first, text.find_last_not_of(characters) - first + 1);
+}
+
+std::optional<std::string> GetXmlElementValue(std::string_view xml, std::size_t &position, std::string_view tag,
+                                              bool whole)
+{
+    constexpr auto none = std::string_view::npos;
+    const std::size_t start = xml.find("<" + std::string(tag), position);
+    const std::size_t openEnd = start == none ? none : xml.find('>', start);
+    if (openEnd == none)
+        return std::nullopt;
+    if (xml[openEnd - 1] == '/') {
+        position = openEnd + 1;
+        return std::string(xml.substr(start, position - start));
+    }
+
+    const std::string closing = "</" + std::string(tag) + ">";
+    // A tag without attributes is taken for granted here, as the servers write them.
+    const std::size_t valueStart = start + tag.size() + 2;
+    const std::size_t valueEnd = xml.find(closing, valueStart);
+    if (valueEnd == none)
+        return std::nullopt;
+    const std::size_t end = valueEnd + closing.size();
+    position = end + 1;
+    return std::string(whole ? xml.substr(start, end - start) : xml.substr(valueStart, valueEnd - valueStart));
+}
+
+std::optional<std::string> GetXmlAttributeValue(std::string_view element, std::string_view name)
+{
+    constexpr auto none = std::string_view::npos;
+    if (name.empty())
+        return std::nullopt;
+    const auto isAttribute = [&](std::size_t at) {
+        const std::size_t behind = at + name.size();
+        return at > 0 && element[at - 1] == ' ' && behind < element.size() &&
+               (element[behind] == '=' || isSpace(element[behind]));
+    };
+    std::size_t found = element.find(name);
+    while (found != none && !isAttribute(found))
+        found = element.find(name, found + name.size());
+    if (found == none)
+        return std::nullopt;
+
+    std::size_t open = element.find('"', found);
+    if (open == none)
+        open = element.find('\'', found);
+    const std::size_t close = open == none ? none : element.find(element[open], open + 1);
+    if (close == none)
+        return std::nullopt;
+    return std::string(element.substr(open + 1, close - open - 1));
+}
+
+const std::string &GetHomeDirectory()
+{
+    static const std::string directory = [] {
+        const char *home = std::getenv("HOME");
+        std::error_code ignored;
+        if (!home || !*home || !std::filesystem::exists(home, ignored))
+            return std::string("/tmp");
+        std::string path = home;
+        if (path.ends_with('/'))
+            path.pop_back();
+        return path;
+    }();
+    return directory;
+}
