@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QLineEdit>
+#include <QStringList>
+
+#include <functional>
+
+/// A question over the window that the student must answer. It never stops the event loop: the answer comes to
+/// chosen(), with the index of the button and what stands in the text fields.
+struct Alert {
+    struct Field {
+        QString placeholder;
+        QString text;
+        QLineEdit::EchoMode echo = QLineEdit::Normal;
+        int limit = 32767;
+    };
+
+    QString title;
+    QString message;
+    QStringList buttons;
+    std::function<void(int button, const QStringList &fields)> chosen;
+    QList<Field> fields;
+
+    void show() const;
+};
+
+/// An alert without title, with the message and one button "OK".
+void ShowAlertMessage(const QString &message);
+
+/// Choices that slide up from the window's bottom, with a cancel button below; chosen() hears only a choice.
+struct ActionSheet {
+    QString title;
+    QStringList choices;
+    std::function<void(int choice)> chosen;
+    int destructive = -1; // the choice shown in red
+
+    void show() const;
+};
+
+/// Wheels of values that slide up from the bottom, one column each.
+struct Picker {
+    QString title;
+    QList<QStringList> columns;
+    QList<int> selected;
+    std::function<void(const QList<int> &rows)> chosen;
+
+    void show() const;
+};

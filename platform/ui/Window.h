@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QWidget>
+
+class ViewController;
+
+/// The phone-shaped window. It shows one root screen, screens presented over it, and overlays over everything.
+/// Everything in it is laid out in points of a 320 x 568 design and scaled to the window's size.
+class Window : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit Window(QSize size = {375, 667});
+
+    /// The window that the application shows; screens, hints and alerts appear on it.
+    static Window *key();
+
+    void setRoot(ViewController *screen);
+    ViewController *root() const;
+
+    /// The screen that the student sees: the last one presented, else the root.
+    ViewController *top() const;
+
+    /// Lays a view over every screen, as a notice or a payment sheet does. It covers the window until it is closed.
+    void addOverlay(QWidget *view);
+
+    /// Turns the window to landscape for a full-screen player, and back.
+    void setLandscape(bool landscape);
+
+signals:
+    void resized();
+};
