@@ -1,0 +1,52 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+// The headers of a request or an answer, in the order in which each was first set.
+class CHttpHeaderMgr {
+public:
+    // A header set again is joined to its first value, unless it can have only one. An empty value removes it.
+    // False for a name or value that would break out of its line.
+    bool SetHeader(std::string_view name, std::string_view value);
+    [[nodiscard]] const std::string *GetHeader(std::string_view name) const;
+    void AppendHeaders(std::string &head) const;
+
+private:
+    std::vector<std::pair<std::string, std::string>> headers;
+};
+
+class CHttpRequestHeaderMgr : public CHttpHeaderMgr {
+public:
+    std::string method = "GET";
+    std::string uri;
+
+    [[nodiscard]] std::string BuildHead() const;
+};
+
+class CHttpResponseHeaderMgr : public CHttpHeaderMgr {
+public:
+    int status = -1; // none yet
+    std::string reason;
+
+    // A line of the head without its end. False for a first line that is none of HTTP/1.
+    [[nodiscard]] bool ParseLine(std::string_view line);
+
+    enum class Length { Known, Chunked, UntilClose, Invalid };
+    struct Body {
+        Length kind = Length::Known;
+        std::uint64_t length = 0;
+    };
+    [[nodiscard]] Body GetBody() const;
+
+private:
+    bool parseFirstLine(std::string_view line);
+    void parseHeaderLine(std::string_view line);
+};
+
+// The ten methods that a request can have.
+[[nodiscard]] bool IsHttpMethod(std::string_view name);

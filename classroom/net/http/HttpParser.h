@@ -1,0 +1,44 @@
+#pragma once
+
+#include "classroom/net/http/HttpChunkedDataDecoder.h"
+#include "classroom/net/http/HttpHeaderMgr.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+// Makes an answer's head and body of the bytes as they arrive.
+class CHttpParser {
+public:
+    // `bodyless`: the answer to this request has no body, whatever its head says.
+    explicit CHttpParser(bool bodyless = false) : bodyless(bodyless) {}
+
+    // Takes the bytes of this answer off `bytes`; what is left lies behind its end. False for what is no HTTP.
+    [[nodiscard]] bool Parse(std::string_view &bytes);
+    // The connection has ended. True when that ends the body as it should.
+    [[nodiscard]] bool ParseEnd();
+
+    const CHttpResponseHeaderMgr &GetHead() const { return head; }
+    bool HasHead() const { return state != State::Head; }
+    bool IsFinished() const { return state == State::Finished; }
+    bool RunsUntilClose() const { return state == State::Body && body.kind == CHttpResponseHeaderMgr::Length::UntilClose; }
+    // What has arrived of the body since the last call.
+    [[nodiscard]] std::string TakeContent();
+
+private:
+    enum class State { Head, Body, Finished };
+
+    bool parseHead(std::string_view &bytes);
+    bool parseBody(std::string_view &bytes);
+    bool endHead();
+
+    CHttpResponseHeaderMgr head;
+    CHttpResponseHeaderMgr::Body body;
+    CHttpChunkedDataDecoder decoder;
+    State state = State::Head;
+    std::string line;
+    std::size_t headSize = 0;
+    std::string content;
+    std::uint64_t contentRead = 0;
+    bool bodyless;
+};
