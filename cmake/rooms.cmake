@@ -55,3 +55,15 @@ function(tovani_tests folder)
   gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
     PROPERTIES TIMEOUT 120 ENVIRONMENT "QT_QPA_PLATFORM=offscreen;TOVANI_PICTURES=${CMAKE_SOURCE_DIR}/build/pictures")
 endfunction()
+
+# tovani_sanitized(classroom_fuzz address,undefined SOURCES...): a test program of the sources and of the classroom
+# engine, built once more with these sanitizers. The first finding ends it.
+function(tovani_sanitized name sanitizers)
+  file(GLOB_RECURSE engine CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/classroom/base/*.cpp ${CMAKE_SOURCE_DIR}/classroom/net/*.cpp)
+  add_executable(${name} ${engine} ${ARGN})
+  set_target_properties(${name} PROPERTIES AUTOMOC OFF)
+  target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR})
+  target_compile_options(${name} PRIVATE -fsanitize=${sanitizers} -fno-sanitize-recover=all -O1 -g1)
+  target_link_options(${name} PRIVATE -fsanitize=${sanitizers})
+  target_link_libraries(${name} PRIVATE OpenSSL::SSL ZLIB::ZLIB Threads::Threads)
+endfunction()

@@ -9,7 +9,7 @@
 #include <string_view>
 #include <type_traits>
 
-enum class LogLevel { Error, Warn, Info, State, Func };
+enum class LogLevel { Nothing = -1, Error, Warn, Info, State, Func };
 
 // The log of the classroom engine: one line an event on standard error, from any thread. Write with UC_LOG and
 // UC_CHECK below.

@@ -1,0 +1,16 @@
+#include "tests/classroom/fuzz/Fuzz.h"
+
+#include "classroom/base/ByteStream.h"
+
+static void fuzzOne(std::span<const std::uint8_t> input)
+{
+    CDataPackage package = CDataPackage::Wrap({reinterpret_cast<const char *>(input.data()), input.size()});
+    CByteStreamT stream(package);
+    std::uint16_t number = 0;
+    std::string text;
+    while (stream) {
+        stream >> number >> text;
+    }
+}
+
+static const FuzzTarget target("byteStream", fuzzOne, {std::string("\x01\x00\x02\x00hi\x02\x00\x00\x00", 10)});
