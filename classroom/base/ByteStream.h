@@ -62,13 +62,13 @@ inline CByteStreamT &operator>>(CByteStreamT &stream, std::string &text)
 template <class... Fields>
 CByteStreamT &operator<<(CByteStreamT &stream, const std::tuple<Fields &...> &fields)
 {
-    std::apply([&](const auto &...field) { (stream << ... << field); }, fields);
+    std::apply([&](const auto &...field) { (static_cast<void>(stream << field), ...); }, fields);
     return stream;
 }
 
 template <class... Fields>
 CByteStreamT &operator>>(CByteStreamT &stream, const std::tuple<Fields &...> &fields)
 {
-    std::apply([&](auto &...field) { (stream >> ... >> field); }, fields);
+    std::apply([&](auto &...field) { (static_cast<void>(stream >> field), ...); }, fields);
     return stream;
 }
