@@ -1,0 +1,82 @@
+#include "service/HttpServer.h"
+
+#include <QHttpServerRequest>
+#include <QTimer>
+
+namespace service {
+namespace {
+
+template <typename Found>
+Found forPath(const QMap<QString, Found> &table, QString path)
+{
+    while (!path.isEmpty() && !table.contains(path))
+        path = path.first(path.lastIndexOf('/', path.endsWith('/') ? -2 : -1) + 1);
+    return table.value(path);
+}
+
+void send(QTcpSocket &socket, const Response &response)
+{
+    socket.write("HTTP/1.1 " + QByteArray::number(response.status) + " \r\nContent-Type: " + response.type
+                 + "\r\nContent-Length: " + QByteArray::number(response.body.size()) + "\r\n\r\n" + response.body);
+}
+
+void cut(QTcpSocket &socket)
+{
+    socket.write("HTTP/1.1 200 \r\nContent-Type: application/json\r\nContent-Length: 1000\r\n\r\n{\"err_no\":");
+    socket.disconnectFromHost();
+}
+
+}
+
+QString operationPath(const QString &path)
+{
+    return path.startsWith("/v1/") ? path.sliced(3) : path;
+}
+
+HttpServer::HttpServer()
+{
+    connect(this, &QAbstractHttpServer::newWebSocketConnection, this, &HttpServer::acceptSockets);
+}
+
+bool HttpServer::handleRequest(const QHttpServerRequest &http, QTcpSocket *socket)
+{
+    const Request request = parse(http);
+    requests.append(request);
+
+    const auto failure = nextFailure(operationPath(request.path));
+    if (!failure)
+        send(*socket, answer(request));
+    else if (failure->kind == Failure::Kind::Answer)
+        send(*socket, failure->response);
+    else if (failure->kind == Failure::Kind::Cut)
+        cut(*socket);
+    else if (failure->kind == Failure::Kind::Slow)
+        QTimer::singleShot(failure->delay, socket, [=, this] { send(*socket, answer(request)); });
+    return true;
+}
+
+std::optional<Failure> HttpServer::nextFailure(const QString &path)
+{
+    if (auto &next = failuresToCome[path]; !next.isEmpty())
+        return next.takeFirst();
+    if (failures.contains(path))
+        return failures[path];
+    return std::nullopt;
+}
+
+Response HttpServer::answer(const Request &request) const
+{
+    const Handler handler = forPath(handlers, operationPath(request.path));
+    return handler ? handler(request) : Response{404, "<html><body>There is nothing here.</body></html>", "text/html"};
+}
+
+void HttpServer::acceptSockets()
+{
+    while (hasPendingWebSocketConnections()) {
+        auto socket = nextPendingWebSocketConnection();
+        if (const auto handler = forPath(socketHandlers, socket->requestUrl().path()))
+            handler(std::move(socket));
+    }
+}
+
+}

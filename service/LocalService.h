@@ -1,0 +1,51 @@
+#pragma once
+
+#include "service/Request.h"
+#include "service/Response.h"
+
+#include <functional>
+#include <memory>
+
+class QWebSocket;
+
+/// The service on this machine: sign-in, homework, papers, questions, wallet and the tutoring channel, with students and
+/// content of its own. It runs on a thread of its own, so the asker may wait for it; every method may be called from
+/// any thread.
+///
+///     LocalService service;
+///     configuration::set("api", service.address());
+///     service.fail("/login/re_login", service::Failure::error(2100, "请重新登录"));
+///     ...
+///     EXPECT_EQ(service.requests("/login/do_login").last()["mobile"], "13800000001");
+class LocalService
+{
+public:
+    /// Starts on the port (0: a free one). What students change is kept in the folder; without one, until the end.
+    explicit LocalService(quint16 port = 0, const QString &stateFolder = {});
+    ~LocalService();
+
+    [[nodiscard]] bool isRunning() const; ///< false when the port is taken
+    QString address() const;              ///< "http://127.0.0.1:8090"
+
+    /// Paths are named as the operations name them, with or without the "/v1" before them.
+    QList<service::Request> requests() const;
+    QList<service::Request> requests(const QString &path) const;
+    void forgetRequests();
+
+    void fail(const QString &path, const service::Failure &failure);     ///< until mended
+    void failOnce(const QString &path, const service::Failure &failure); ///< the next request only; several queue up
+    void mend();
+
+    /// A valid login token of the account, as a sign-in would give it.
+    QString signIn(const QString &account);
+    /// The code last sent to a phone number or e-mail address.
+    QString code(const QString &receiver) const;
+
+    /// Adds a path of one's own; with "/" at its end everything below it. Handlers run on the service's thread.
+    void serve(const QString &path, std::function<service::Response(const service::Request &)> handler);
+    void serveSocket(const QString &path, std::function<void(std::unique_ptr<QWebSocket>)> handler);
+
+private:
+    struct Parts;
+    std::unique_ptr<Parts> parts;
+};

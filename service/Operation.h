@@ -1,0 +1,63 @@
+#pragma once
+
+#include "service/Request.h"
+#include "service/Response.h"
+#include "service/Store.h"
+
+#include <concepts>
+#include <vector>
+
+namespace service {
+
+/// The refusals that clients act on by number; every other "no" is Refused and told by its text.
+enum Refusal {
+    Refused = 1000,
+    WrongPayPassword = 1019,
+    NotSignedIn = 2100,
+    RequestIsOver = 3025,
+    BalanceTooLow = 3062,
+    WrongPassword = 4750,
+    FirstTutoring = 7000,
+    TutoringBalanceTooLow = 8000,
+};
+
+/// What an operation answers: its "results", or a refusal.
+struct Result {
+    Result() : Result(QJsonObject()) {}
+    template <std::convertible_to<QJsonValue> Value>
+    Result(const Value &results) : envelope{{"err_no", 0}, {"err_msg", "success"}, {"results", results}} {}
+    Result(Refusal number, const QString &message) : envelope{{"err_no", number}, {"err_msg", message}} {}
+
+    QJsonObject envelope;
+};
+
+/// One request on its way through an operation, with the student who sent it. Operations that answer anybody
+/// have no student.
+struct Call {
+    const Request &request;
+    Store &store;
+    Student *student = nullptr;
+
+    QString operator[](const QString &field) const { return request[field]; }
+    int number(const QString &field) const { return request.number(field); }
+    /// The part of the list that "page" and "size" ask for.
+    QJsonArray page(const QJsonArray &list) const;
+};
+
+struct Operation {
+    enum Access { SignedIn, Anybody };
+
+    QString path;
+    Result (*answer)(Call &);
+    Access access = SignedIn;
+};
+
+using Operations = std::vector<Operation>;
+
+/// Every family of operations, one file each in service/operations.
+extern const Operations accountOperations;
+
+/// Finds out who asks, refuses strangers, answers in the envelope and keeps what the student changed.
+Response answer(const Operation &operation, const Request &request, Store &store);
+
+}

@@ -1,0 +1,99 @@
+#include "service/LocalService.h"
+
+#include <gtest/gtest.h>
+
+#include <QHttpMultiPart>
+#include <QJsonDocument>
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+#include <QSignalSpy>
+#include <QTemporaryDir>
+
+using service::Failure;
+
+namespace {
+
+struct Answer {
+    int status = 0;
+    QNetworkReply::NetworkError error = QNetworkReply::NoError;
+    QJsonObject json;
+
+    int number() const { return json["err_no"].toInt(-1); }
+};
+
+using Fields = QMap<QString, QString>;
+
+struct LocalServiceTest : testing::Test {
+    LocalService service;
+    QNetworkAccessManager network;
+
+    Answer post(const QString &path, const Fields &fields) { return post(service, path, fields); }
+
+    Answer post(const LocalService &service, const QString &path, const Fields &fields)
+    {
+        auto *body = new QHttpMultiPart(QHttpMultiPart::FormDataType);
+        for (auto field = fields.begin(); field != fields.end(); ++field) {
+            QHttpPart part;
+            part.setHeader(QNetworkRequest::ContentDispositionHeader, "form-data; name=\"" + field.key() + "\"");
+            part.setBody(field.value().toUtf8());
+            body->append(part);
+        }
+        QNetworkRequest request(service.address() + path);
+        request.setTransferTimeout(500);
+        std::unique_ptr<QNetworkReply> reply(network.post(request, body));
+        body->setParent(reply.get());
+        QSignalSpy(reply.get(), &QNetworkReply::finished).wait();
+        return {reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(), reply->error(),
+                reply->isOpen() ? QJsonDocument::fromJson(reply->readAll()).object() : QJsonObject()};
+    }
+};
+
+const Fields signIn{{"mobile", "13800000001"}, {"pass", "tovani123"}};
+
+}
+
+TEST_F(LocalServiceTest, SignsInWithTheRightPasswordOnly)
+{
+    const Answer right = post("/v1/login/do_login", signIn);
+    EXPECT_EQ(right.number(), 0);
+    EXPECT_EQ(post("/v1/login/re_login", {{"token", right.json["results"]["token"].toString()}}).number(), 0);
+
+    EXPECT_GT(post("/v1/login/do_login", {{"mobile", "13800000001"}, {"pass", "tovani124"}}).number(), 0);
+    EXPECT_EQ(post("/v1/login/re_login", {{"token", "null"}}).number(), 2100);
+}
+
+TEST_F(LocalServiceTest, RecordsWhatItWasAsked)
+{
+    post("/v1/login/do_login", {{"mobile", "林+ 晓\r\n雨"}, {"pass", ""}});
+
+    const auto requests = service.requests("/login/do_login");
+    ASSERT_EQ(requests.size(), 1);
+    EXPECT_EQ(requests[0].method, "POST");
+    EXPECT_EQ(requests[0].path, "/v1/login/do_login");
+    EXPECT_EQ(requests[0].fields, (Fields{{"mobile", "林+ 晓\r\n雨"}, {"pass", ""}}));
+}
+
+TEST_F(LocalServiceTest, FailsAsItIsTold)
+{
+    service.failOnce("/login/do_login", Failure::cut());
+    service.failOnce("/login/do_login", Failure::silence());
+    service.failOnce("/login/do_login", Failure::status(500));
+    service.failOnce("/login/do_login", Failure::slow(100));
+    EXPECT_EQ(post("/v1/login/do_login", signIn).error, QNetworkReply::RemoteHostClosedError);
+    EXPECT_EQ(post("/v1/login/do_login", signIn).error, QNetworkReply::OperationCanceledError);
+    EXPECT_EQ(post("/v1/login/do_login", signIn).status, 500);
+    EXPECT_EQ(post("/v1/login/do_login", signIn).number(), 0);
+
+    service.fail("/login/do_login", Failure::error(2100, "请重新登录"));
+    EXPECT_EQ(post("/v1/login/do_login", signIn).number(), 2100);
+    EXPECT_EQ(post("/v1/login/do_login", signIn).number(), 2100);
+    service.mend();
+    EXPECT_EQ(post("/v1/login/do_login", signIn).number(), 0);
+}
+
+TEST_F(LocalServiceTest, KeepsItsStudentsInTheStateFolder)
+{
+    const QTemporaryDir folder;
+    const QString token = LocalService(0, folder.path()).signIn("13800000001");
+    EXPECT_EQ(post(LocalService(0, folder.path()), "/v1/login/re_login", {{"token", token}}).number(), 0);
+}
