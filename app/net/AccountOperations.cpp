@@ -1,0 +1,261 @@
+#include "app/net/XGAsyncRequestManager.h"
+
+#include "platform/base/Configuration.h"
+
+// Signing in, and what protects the account
+
+void XGAsyncRequestManager::loginWithPhoneOrAccount(const QString &account, const QString &password,
+                                                    const Completion &done)
+{
+    post("/login/do_login", {{"mobile", account}, {"pass", password}, {"appstr", configuration::text("appstr")}}, done);
+}
+
+void XGAsyncRequestManager::reLoginWithToken(const QString &token, const QString &mcode, const Completion &done)
+{
+    post("/login/re_login", {{"token", token}, {"mcode", mcode}}, done);
+}
+
+void XGAsyncRequestManager::userExitsWithToken(const QString &token, const Completion &done)
+{
+    post("/user/exits/exits_user", {{"token", token}}, done);
+}
+
+void XGAsyncRequestManager::registerWithMobile(const QString &mobile, const Completion &done)
+{
+    post("/user/verify/sent_verify", {{"mobile", mobile}}, done);
+}
+
+void XGAsyncRequestManager::registerWithMobile(const QString &mobile, const QString &verify, const QString &pass,
+                                               const QString &passAgain, const QString &verify_token,
+                                               const Completion &done)
+{
+    post("/user/register/do_register",
+         {{"mobile", mobile},
+          {"verify", verify},
+          {"pass", pass},
+          {"pass2", passAgain},
+          {"verify_token", verify_token},
+          {"appstr", configuration::text("appstr")}},
+         done);
+}
+
+void XGAsyncRequestManager::verifyforgetWithMobile(const QString &mobile, const Completion &done)
+{
+    post("/user/verify/sent_verifyforget", {{"mobile", mobile}}, done);
+}
+
+void XGAsyncRequestManager::forgetPassWithToken(const QString &verify_token, const QString &mobile,
+                                                const QString &pass, const QString &pass2, const QString &verify,
+                                                const Completion &done)
+{
+    post("/login/forget_pass",
+         {{"verify_token", verify_token}, {"mobile", mobile}, {"pass", pass}, {"pass2", pass2}, {"verify", verify}},
+         done);
+}
+
+void XGAsyncRequestManager::t_teacherForgetPassWordSendVerifyEmailCodeWithEmail(const QString &email,
+                                                                                const Completion &done)
+{
+    post("/setting/bindingemail/SendVerifyEmailCode", {{"email", email}}, done);
+}
+
+void XGAsyncRequestManager::forgetPassEmailWithmobile(const QString &mobile, const QString &pass, const QString &pass2,
+                                                      const QString &verify, const Completion &done)
+{
+    post("/login/forget_pass_email", {{"mobile", mobile}, {"pass", pass}, {"pass2", pass2}, {"verify", verify}}, done);
+}
+
+void XGAsyncRequestManager::t_teacherCheckPassWordWithPwd(const QString &password, const Completion &done)
+{
+    post("/setting/changemobile/check_pass", {{"pass", password}}, done);
+}
+
+void XGAsyncRequestManager::editPasswordWithPass(const QString &pass, const QString &pass2, const Completion &done)
+{
+    post("/user/myinfo/edit", {{"pass", pass}, {"pass2", pass2}}, done);
+}
+
+void XGAsyncRequestManager::getuserrMobileCompleteBlock(const Completion &done)
+{
+    get("/user/myinfo/getUserMobile", {}, done);
+}
+
+void XGAsyncRequestManager::t_teacherChangePassWordWithChange_mobile(const QString &mobile, const QString &verify,
+                                                                     const QString &verify_token,
+                                                                     const Completion &done)
+{
+    post("/setting/changemobile/change_mobile",
+         {{"change_mobile", mobile}, {"verify", verify}, {"verify_token", verify_token}}, done);
+}
+
+void XGAsyncRequestManager::t_teacherSendChangeEmailVerifyEmailCodeWithEmail(const QString &email,
+                                                                             const Completion &done)
+{
+    post("/setting/bindingemail/SendVerifyEmailCodeV1", {{"email", email}}, done);
+}
+
+void XGAsyncRequestManager::t_teacherVerifyEmailCodeWithEmail(const QString &email, const QString &verify,
+                                                              const Completion &done)
+{
+    post("/setting/bindingemail/verifyEmailCode", {{"email", email}, {"verify", verify}}, done);
+}
+
+void XGAsyncRequestManager::t_teacherChangeWithChange_email(const QString &email, const QString &verify,
+                                                            const Completion &done)
+{
+    post("/setting/changemobile/change_email", {{"change_email", email}, {"verify", verify}}, done);
+}
+
+void XGAsyncRequestManager::settingpwdWithmobile(const QString &mobile, const QString &pay_pass,
+                                                 const QString &pay_pass2, const Completion &done)
+{
+    post("/wallet/mywallet/no1_pay_pass", {{"mobile", mobile}, {"pay_pass", pay_pass}, {"pay_pass2", pay_pass2}}, done);
+}
+
+void XGAsyncRequestManager::istruepwdWithPay_pass(const QString &pay_pass, const Completion &done)
+{
+    post("/wallet/mywallet/pay_pass_istrue", {{"pay_pass", pay_pass}}, done);
+}
+
+void XGAsyncRequestManager::fixpwdWithmobile(const QString &mobile, const QString &pay_pass, const QString &pay_pass2,
+                                             const QString &verify, const QString &verify_token,
+                                             const Completion &done)
+{
+    post("/wallet/mywallet/forget_pay_pass",
+         {{"mobile", mobile},
+          {"pay_pass", pay_pass},
+          {"pay_pass2", pay_pass2},
+          {"verify", verify},
+          {"verify_token", verify_token}},
+         done);
+}
+
+// Profile, feedback and the daily sign-in
+
+void XGAsyncRequestManager::myInfoDetailCompleteBlock(const Completion &done)
+{
+    post("/student/studentinfo/info_list", {}, done);
+}
+
+void XGAsyncRequestManager::myInfoEditpic(const QString &pic, const QString &full_name, const QString &address,
+                                          const QString &school_t, qint64 sex, qint64 province, qint64 city,
+                                          qint64 county, qint64 unit_id, const Completion &done)
+{
+    post("/student/studentinfo/student_insert",
+         {{"pic", pic},
+          {"full_name", full_name},
+          {"address", address},
+          {"school_t", school_t},
+          {"sex", sex},
+          {"province", province},
+          {"city", city},
+          {"county", county},
+          {"unit_id", unit_id}},
+         done);
+}
+
+void XGAsyncRequestManager::editunit_tWithSchool_t(const QString &school_t, qint64 province, qint64 city,
+                                                   qint64 county, qint64 unit_id, const Completion &done)
+{
+    post("/student/studentinfo/student_insert",
+         {{"school_t", school_t}, {"province", province}, {"city", city}, {"county", county}, {"unit_id", unit_id}},
+         done);
+}
+
+void XGAsyncRequestManager::addMymessagesSebdWithContent(const QString &content, const Completion &done)
+{
+    post("/setting/message/messageSend", {{"content", content}}, done);
+}
+
+void XGAsyncRequestManager::getMySignCompleteBlock(const Completion &done)
+{
+    post("/user/sign/insert_sign", {}, done);
+}
+
+// Friends and friend requests
+
+void XGAsyncRequestManager::getStu_FriendAndClassCompleteBlock(const Completion &done)
+{
+    post("/student/personal/myfriends", {}, done);
+}
+
+void XGAsyncRequestManager::stu_searchFriendsWithmark(const QString &mark, const Completion &done)
+{
+    post("/user/search/search_in", {{"mark", mark}}, done);
+}
+
+void XGAsyncRequestManager::stu_AddFriendsWithName(const QString &name, const QString &request_msg,
+                                                   const Completion &done)
+{
+    post("/student/personal/addfriends", {{"name", name}, {"request_msg", request_msg}}, done);
+}
+
+void XGAsyncRequestManager::stu_WillFrinedsCompleteBlock(const Completion &done)
+{
+    post("/student/personal/willfriends", {}, done);
+}
+
+void XGAsyncRequestManager::StuPersonAspectorRefusewithfrom_uid(qint64 from_uid, const QString &from_ucode,
+                                                                qint64 respond, const Completion &done)
+{
+    post("/student/personal/acceptFriendsAct",
+         {{"from_uid", from_uid}, {"from_ucode", from_ucode}, {"respond", respond}}, done);
+}
+
+void XGAsyncRequestManager::delStuFriendReqWithID(const QString &id, const Completion &done)
+{
+    post("/user/myinfo/delFriendRequest", {{"id", id}}, done);
+}
+
+void XGAsyncRequestManager::stu_fixFriendsWithfriend_id(const QString &friend_id, const QString &note_name,
+                                                        const Completion &done)
+{
+    post("/student/personal/update_name", {{"friend_id", friend_id}, {"note_name", note_name}}, done);
+}
+
+void XGAsyncRequestManager::stu_DeleteFriendsWithfriend_id(const QString &friend_id, const Completion &done)
+{
+    post("/student/personal/delfriends", {{"friend_id", friend_id}}, done);
+}
+
+void XGAsyncRequestManager::offlinefriendwithuser_code(const QString &user_code, const Completion &done)
+{
+    post("/student/personal/friendinfo", {{"f_user_code", user_code}}, done);
+}
+
+void XGAsyncRequestManager::getUserMobileByCodeCompleteBlock(const Completion &done)
+{
+    post("/user/register/getUserMobileByCode", {}, done);
+}
+
+// Notices, help, versions and the home page
+
+void XGAsyncRequestManager::getSystemNotificationListCompleteBlock(const Completion &done)
+{
+    post("/user/register/teacherSysMsg", {}, done);
+}
+
+void XGAsyncRequestManager::getHelpinfoDetailWithID(qint64 id, const Completion &done)
+{
+    post("/user/helpinfo/get_detail", {{"id", id}}, done);
+}
+
+void XGAsyncRequestManager::myVersionCompleteBlock(const Completion &done)
+{
+    post("/version_permissions", {}, done);
+}
+
+void XGAsyncRequestManager::getOTOVersionCompleteBlock(const Completion &done)
+{
+    post("/version_permissions/getVersion", {}, done);
+}
+
+void XGAsyncRequestManager::rollPicWithCompleteBlock(const Completion &done)
+{
+    post("/optimize/optimize/fragList", {}, done);
+}
+
+void XGAsyncRequestManager::debrisfragWithCompleteBlock(const Completion &done)
+{
+    post("/debris/frag/lists", {}, done);
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <QPointer>
+#include <QVariant>
+
+#include <functional>
+
+/// What became of a request: the service's decoded answer, or the reason why there is none. Values of an answer read
+/// alike as number and as text, and a missing or null value reads as 0 or "".
+class Reply
+{
+public:
+    enum class Failure {
+        None = 0,
+        Cancelled = -999,
+        TimedOut = -1001,
+        HostNotFound = -1003,
+        CannotConnect = -1004,
+        NotConnected = -1009,
+        BadResponse = -1011,
+        CannotDecode = -1016,
+        TooLarge = -1103,
+        Other = -1,
+    };
+
+    explicit Reply(const QVariant &response) : response(response) {}
+    explicit Reply(Failure failure) : failure(failure) {}
+
+    /// Whether the service answered. Its answer may still be a refusal.
+    bool isSuccess() const { return failure == Failure::None; }
+
+    /// Whether the service did what it was asked.
+    bool isAccepted() const { return isSuccess() && err_no() == 0; }
+
+    int err_no() const;
+    QString err_msg() const { return (*this)["err_msg"].toString(); }
+
+    /// The answer's data: as a whole, one entry of it, or its rows.
+    QVariant results() const { return (*this)["results"]; }
+    QVariant results(const QString &key) const { return results().toMap().value(key); }
+    QVariantList rows() const { return results().toList(); }
+
+    /// An entry beside the data, such as "success_response".
+    QVariant operator[](const QString &key) const { return response.toMap().value(key); }
+
+    /// What to tell the student when the request was not accepted.
+    QString failureText() const;
+
+    QVariant response;
+    Failure failure = Failure::None;
+};
+
+/// Who waits for a reply, and what it then does. Once the listener is gone, nothing is called:
+/// api().getmywalletComoleteBlock({this, [this](const Reply &reply) { show(reply.results("balance")); }});
+struct Completion {
+    QPointer<QObject> listener;
+    std::function<void(const Reply &)> done;
+
+    void operator()(const Reply &reply) const
+    {
+        if (listener)
+            done(reply);
+    }
+};

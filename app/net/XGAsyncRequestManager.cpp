@@ -1,0 +1,202 @@
+#include "app/net/XGAsyncRequestManager.h"
+
+#include "platform/base/Configuration.h"
+#include "platform/base/DeviceFacts.h"
+#include "platform/base/NetworkState.h"
+#include "platform/base/UserDefaults.h"
+#include "platform/ui/Hints.h"
+
+#include <QCoreApplication>
+#include <QHttpMultiPart>
+#include <QJsonDocument>
+#include <QNetworkReply>
+
+namespace {
+
+constexpr qint64 largestReply = 32 * 1024 * 1024;
+
+QString orElse(const QString &text, const QString &otherwise) { return text.isEmpty() ? otherwise : text; }
+
+QHttpPart formPart(const QString &name, const QByteArray &body, const QString &filename = {})
+{
+    // A quote or a line break would end the name.
+    const auto quoted = [](const QString &text) {
+        return '"' + QString(text).replace('"', "%22").replace('\r', "%0D").replace('\n', "%0A").toUtf8() + '"';
+    };
+    QByteArray disposition = "form-data; name=" + quoted(name);
+    if (!filename.isNull())
+        disposition += "; filename=" + quoted(filename);
+    QHttpPart part;
+    part.setRawHeader("Content-Disposition", disposition);
+    part.setBody(body);
+    return part;
+}
+
+/// Ends a request for a reason that the network doesn't know of.
+void stop(QNetworkReply *reply, Reply::Failure reason)
+{
+    reply->setProperty("failure", int(reason));
+    reply->abort();
+}
+
+Reply::Failure failureOf(const QNetworkReply &reply)
+{
+    using Failure = Reply::Failure;
+    if (const QVariant reason = reply.property("failure"); reason.isValid())
+        return Failure(reason.toInt());
+    if (const int status = reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+        status && (status < 200 || status > 299))
+        return Failure::BadResponse;
+
+    const bool isOffline = !NetworkState::instance().isReachable();
+    switch (reply.error()) {
+    case QNetworkReply::NoError: return Failure::None;
+    case QNetworkReply::TimeoutError:
+    case QNetworkReply::OperationCanceledError: return Failure::TimedOut; // Qt cancels what takes too long
+    case QNetworkReply::HostNotFoundError: return isOffline ? Failure::NotConnected : Failure::HostNotFound;
+    case QNetworkReply::UnknownNetworkError: return isOffline ? Failure::NotConnected : Failure::CannotConnect;
+    case QNetworkReply::ConnectionRefusedError: return Failure::CannotConnect;
+    default: return Failure::Other;
+    }
+}
+
+Reply decoded(QNetworkReply &reply)
+{
+    if (const Reply::Failure failure = failureOf(reply); failure != Reply::Failure::None)
+        return Reply(failure);
+    const QJsonDocument document = QJsonDocument::fromJson(reply.readAll());
+    return document.isNull() ? Reply(Reply::Failure::CannotDecode) : Reply(document.toVariant());
+}
+
+}
+
+XGAsyncRequestManager &XGAsyncRequestManager::shareManager()
+{
+    static auto *manager = new XGAsyncRequestManager(QCoreApplication::instance());
+    return *manager;
+}
+
+void XGAsyncRequestManager::showProgressHUDWith(const Reply &reply)
+{
+    hints::showError(reply.failureText());
+}
+
+QVariantMap XGAsyncRequestManager::urlParameters(const QVariantMap &own)
+{
+    QVariantMap fields{
+        {"cip", orElse(device::networkAddress(), "error")},
+        {"mcode", orElse(device::hardwareAddress(), "020000000000")},
+        {"token", orElse(UserDefaults::standard().text("token"), "null")},
+        {"sv", QCoreApplication::applicationVersion()},
+        {"models", device::modelName()},
+        {"sys", "2"},
+        {"edition", 1},
+    };
+    fields.insert(own);
+    return fields;
+}
+
+QString XGAsyncRequestManager::urlPHPString(const QString &path)
+{
+    return configuration::text("api") + "/v1" + path;
+}
+
+void XGAsyncRequestManager::post(const QString &path, const QVariantMap &own, const Completion &done)
+{
+    sendPostMethod(urlPHPString(path), urlParameters(own), done);
+}
+
+void XGAsyncRequestManager::get(const QString &path, const QVariantMap &own, const Completion &done)
+{
+    sendGETMethod(urlPHPString(path), urlParameters(own), done);
+}
+
+void XGAsyncRequestManager::sendPostMethod(const QString &url, const QVariantMap &fields, const Completion &done)
+{
+    sendPostMethod(url, fields, {}, done);
+}
+
+void XGAsyncRequestManager::sendPostMethod(const QString &url, const QVariantMap &fields,
+                                           const BodyBlock &constructBody, const Completion &done)
+{
+    auto form = std::make_unique<QHttpMultiPart>(QHttpMultiPart::FormDataType);
+    for (auto field = fields.begin(); field != fields.end(); ++field)
+        form->append(formPart(field.key(), field.value().toString().toUtf8()));
+    if (constructBody)
+        constructBody(*form);
+    QNetworkReply *reply = manager.post(request(url), form.get());
+    form.release()->setParent(reply);
+    await(reply, [this, done](const Reply &reply) {
+        done(reply);
+        if (!reply.isSuccess())
+            showProgressHUDWith(reply);
+    });
+}
+
+void XGAsyncRequestManager::sendGETMethod(const QString &url, const QVariantMap &fields, const Completion &done)
+{
+    QByteArray address = QUrl(url).toEncoded();
+    char separator = address.contains('?') ? '&' : '?';
+    for (auto field = fields.begin(); field != fields.end(); ++field) {
+        address += separator + QUrl::toPercentEncoding(field.key()) + '='
+            + QUrl::toPercentEncoding(field.value().toString());
+        separator = '&';
+    }
+    await(manager.get(request(QUrl::fromEncoded(address))), done);
+}
+
+QNetworkRequest XGAsyncRequestManager::request(const QUrl &url) const
+{
+    // A request without an address fails like any other: it answers later, and once.
+    QNetworkRequest request(configuration::allows(url) ? url : QUrl());
+    request.setTransferTimeout(int(timeout.count()));
+    request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::SameOriginRedirectPolicy);
+    return request;
+}
+
+void XGAsyncRequestManager::await(QNetworkReply *reply, std::function<void(const Reply &)> done)
+{
+    reply->setReadBufferSize(largestReply + 1);
+    connect(reply, &QNetworkReply::readyRead, this, [reply] {
+        if (reply->bytesAvailable() > largestReply)
+            stop(reply, Reply::Failure::TooLarge);
+    });
+    connect(reply, &QNetworkReply::finished, this, [reply, done = std::move(done)] {
+        reply->deleteLater();
+        done(decoded(*reply));
+    });
+}
+
+void XGAsyncRequestManager::cancelAllOperations()
+{
+    for (auto *reply : manager.findChildren<QNetworkReply *>())
+        if (reply->isRunning())
+            stop(reply, Reply::Failure::Cancelled);
+}
+
+void XGAsyncRequestManager::upload(const QString &path, const QString &ac, const QByteArray &data, const QString &name,
+                                   const QString &filename, const QString &mimeType, const Completion &done)
+{
+    const QVariantMap fields{{"token", UserDefaults::standard().text("token")}, {"ac", ac}};
+    const auto addFile = [&](QHttpMultiPart &form) {
+        if (data.isNull())
+            return;
+        QHttpPart file = formPart(name, data, filename);
+        file.setHeader(QNetworkRequest::ContentTypeHeader, mimeType);
+        form.append(file);
+    };
+    sendPostMethod(configuration::text("upload") + path, fields, addFile, done);
+}
+
+void XGAsyncRequestManager::myFilesAddWithac(const QString &ac, const QByteArray &data, const QString &name,
+                                             const QString &filename, const QString &mimeType, const Completion &done)
+{
+    upload("/upload", ac, data, name, filename, mimeType, done);
+}
+
+void XGAsyncRequestManager::myPicAddToOTOWithac(const QString &ac, const QByteArray &data, const QString &name,
+                                                const QString &filename, const QString &mimeType,
+                                                const Completion &done)
+{
+    upload("/upload/upload4tutor", ac, data, name, filename, mimeType, done);
+}
