@@ -1,8 +1,8 @@
 # How the rooms of the house are built: what every target shares, and a function for each kind of target.
 
-add_compile_options(-Wall -Wextra
-  # Log lines and failed checks name files from the root of the tree.
-  -fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=)
+# Log lines and failed checks name files from the root of the tree, also where ccache makes their paths relative.
+file(RELATIVE_PATH up ${CMAKE_BINARY_DIR} ${CMAKE_SOURCE_DIR})
+add_compile_options(-Wall -Wextra -fmacro-prefix-map=${CMAKE_SOURCE_DIR}/= -fmacro-prefix-map=${up}=)
 add_compile_definitions(QT_MESSAGELOGCONTEXT)
 
 find_program(ccache ccache)
@@ -59,7 +59,8 @@ endfunction()
 # tovani_sanitized(classroom_fuzz address,undefined SOURCES...): a test program of the sources and of the classroom
 # engine, built once more with these sanitizers. The first finding ends it.
 function(tovani_sanitized name sanitizers)
-  file(GLOB_RECURSE engine CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/classroom/base/*.cpp ${CMAKE_SOURCE_DIR}/classroom/net/*.cpp)
+  file(GLOB_RECURSE engine CONFIGURE_DEPENDS
+    ${CMAKE_SOURCE_DIR}/classroom/base/*.cpp ${CMAKE_SOURCE_DIR}/classroom/net/*.cpp)
   add_executable(${name} ${engine} ${ARGN})
   set_target_properties(${name} PROPERTIES AUTOMOC OFF)
   target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR})

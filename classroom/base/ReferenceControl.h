@@ -39,6 +39,7 @@ public:
 
 protected:
     virtual void OnReferenceDestroy() { delete this; }
+    [[nodiscard]] bool IsReferenced() const { return count > 0; }
 
 private:
     std::atomic<std::uint32_t> count = 0;

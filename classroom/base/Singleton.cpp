@@ -1,0 +1,32 @@
+#include "classroom/base/Singleton.h"
+
+namespace {
+
+std::vector<void (*)()> &destroyers()
+{
+    static auto &list = *new std::vector<void (*)()>;
+    return list;
+}
+
+} // namespace
+
+void CCleanBase::CleanAll()
+{
+    const std::lock_guard guard(lock());
+    while (!destroyers().empty()) {
+        const Destroy destroy = destroyers().back();
+        destroyers().pop_back();
+        destroy();
+    }
+}
+
+std::recursive_mutex &CCleanBase::lock()
+{
+    static std::recursive_mutex &mutex = *new std::recursive_mutex;
+    return mutex;
+}
+
+void CCleanBase::Add(Destroy destroy)
+{
+    destroyers().push_back(destroy);
+}

@@ -1,0 +1,57 @@
+#include "classroom/base/TimerWrapper.h"
+
+#include "classroom/base/Error.h"
+#include "classroom/base/LogWrapper.h"
+#include "classroom/base/ThreadManager.h"
+
+int CTimerWrapper::Schedule(EngineClock::duration interval, int count, Function function)
+{
+    UC_CHECK(interval > EngineClock::duration::zero() || count == 1, UC_ERROR_INVALID_ARGUMENT);
+    const auto current = CThreadManager::GetCurrentThread();
+    if (!current) {
+        UC_LOG(Warn, "CTimerWrapper::Schedule, timerQueue is null! this=" << this);
+        return UC_ERROR_NO_TARGET;
+    }
+    if (thread && thread != current) {
+        UC_LOG(Error, "CTimerWrapper::Schedule, thread not match! open thread=" << thread.get() << " this=" << this);
+        return UC_ERROR_FAILURE;
+    }
+    Cancel();
+
+    thread = current;
+    this->interval = interval;
+    this->count = count;
+    this->function = std::move(function);
+    CTimerQueue &queue = thread->GetTimerQueue();
+    place = queue.Add(queue.GetEarliest() + interval, *this);
+    return UC_OK;
+}
+
+int CTimerWrapper::Cancel()
+{
+    if (!thread) {
+        return UC_OK;
+    }
+    if (!thread->IsCurrent()) {
+        return thread->GetMsgQueue().Send([this] { return Cancel(); });
+    }
+    thread->GetTimerQueue().timers.erase(place);
+    thread.reset();
+    return UC_OK;
+}
+
+CTimerWrapper::Function CTimerWrapper::Expire(EngineClock::time_point now)
+{
+    CTimerQueue::Timers &timers = thread->GetTimerQueue().timers;
+    auto node = timers.extract(place);
+    if (count == 1) {
+        thread.reset();
+        return std::move(function);
+    }
+    count -= count > 0;
+    const auto missed = (now - node.key().expiry) / interval;
+    node.key().expiry += (missed + 1) * interval;
+    node.key().order = --thread->GetTimerQueue().nextOrder;
+    place = timers.insert(std::move(node)).position;
+    return function;
+}

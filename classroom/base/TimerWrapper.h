@@ -1,0 +1,39 @@
+#pragma once
+
+#include "classroom/base/TimerQueue.h"
+
+#include <functional>
+#include <memory>
+
+class CThreadWrapper;
+
+// One timer, which runs a function on the thread that scheduled it. It is cancelled when it is destroyed.
+class CTimerWrapper {
+public:
+    using Function = std::function<void()>;
+
+    CTimerWrapper() = default;
+    ~CTimerWrapper() { Cancel(); }
+    CTimerWrapper(const CTimerWrapper &) = delete;
+    CTimerWrapper &operator=(const CTimerWrapper &) = delete;
+
+    // Runs the function `count` times, 0 for until it is cancelled, and forgets what was scheduled before. Periods that
+    // passed while the thread was busy are left out. UC_ERROR_NO_TARGET on a thread that is none of the engine's,
+    // UC_ERROR_FAILURE while it is scheduled on another one.
+    int Schedule(EngineClock::duration interval, int count, Function function);
+    // From another thread this waits until the timer's own thread has taken it out.
+    int Cancel();
+    [[nodiscard]] bool IsScheduled() const { return thread != nullptr; }
+
+private:
+    friend class CTimerQueue;
+
+    // The thread's queue has taken the timer out because it is due.
+    Function Expire(EngineClock::time_point now);
+
+    std::shared_ptr<CThreadWrapper> thread; // while scheduled
+    CTimerQueue::Timers::iterator place;
+    EngineClock::duration interval = {};
+    int count = 0;
+    Function function;
+};
