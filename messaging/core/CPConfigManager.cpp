@@ -1,0 +1,7 @@
+#include "messaging/core/CPConfigManager.h"
+
+CPConfigManager &CPConfigManager::shareManager()
+{
+    static CPConfigManager manager;
+    return manager;
+}

@@ -1,0 +1,3 @@
+#include "messaging/core/CPLogServer.h"
+
+Q_LOGGING_CATEGORY(chirpa, "chirpa")

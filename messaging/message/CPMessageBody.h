@@ -1,0 +1,107 @@
+#pragma once
+
+#include <QImage>
+#include <QJsonArray>
+#include <QList>
+#include <QSizeF>
+#include <QString>
+
+#include <variant>
+
+enum class CPAttachmentDownloadStatus { Downloading, Succeeded, Failed, Pending };
+
+/// A file of a message: its copy on this device and its copy on the file server.
+struct CPChatFile {
+    CPChatFile() = default;
+
+    /// Takes a copy of the file into the folder of files that wait to be sent. Without a file there is no local path.
+    CPChatFile(const QString &path, const QString &displayName);
+    CPChatFile(const QByteArray &data, const QString &displayName, const QString &extension = {});
+
+    /// The file server's name for the file.
+    QString uuid() const;
+
+    QString displayName;
+    QString localPath;
+    qint64 fileLength = 0;
+    QString remotePath;
+    QString secretKey;
+    CPAttachmentDownloadStatus downloadStatus = CPAttachmentDownloadStatus::Downloading;
+};
+
+struct CPChatImage : CPChatFile {
+    CPChatImage() = default;
+    CPChatImage(const QString &path, const QString &displayName);
+    CPChatImage(const QImage &picture, const QString &displayName);
+
+    /// Makes the file ready for upload, once: a JPEG with the chosen part of the picture's width and height.
+    void saveOptimizedImageToDisk();
+
+    QSizeF size;
+    double compressionQuality = 1;
+};
+
+struct CPTextMessageBody {
+    CPTextMessageBody() = default;
+
+    /// Control characters, which the link cannot carry, are left out.
+    explicit CPTextMessageBody(const QString &text);
+
+    QString text;
+};
+
+/// The picture itself, and the small one that the chat shows.
+struct CPImageMessageBody : CPChatImage {
+    CPImageMessageBody() = default;
+    explicit CPImageMessageBody(const CPChatImage &image);
+
+    CPChatImage thumbnailImage;
+};
+
+struct CPVideoMessageBody : CPChatFile {
+    CPVideoMessageBody() = default;
+
+    /// Takes thumbnail, size and length from the video.
+    CPVideoMessageBody(const QString &path, const QString &displayName);
+
+    qint64 duration = 0;
+    QSizeF size;
+    CPChatImage thumbnailImage;
+};
+
+struct CPLocationMessageBody {
+    double latitude = 0;
+    double longitude = 0;
+    QString address;
+};
+
+struct CPVoiceMessageBody : CPChatFile {
+    using CPChatFile::CPChatFile;
+
+    /// In whole seconds, as the recorder tells it.
+    qint64 duration = 0;
+};
+
+using CPFileMessageBody = CPChatFile;
+
+struct CPCommandMessageBody {
+    QString action = "chirpa cmd chat";
+    QJsonArray params;
+};
+
+/// One piece of a message's content. The order of the kinds gives them their numbers.
+using CPMessageBody = std::variant<CPTextMessageBody, CPImageMessageBody, CPVideoMessageBody, CPLocationMessageBody,
+                                   CPVoiceMessageBody, CPFileMessageBody, CPCommandMessageBody>;
+using CPMessageBodies = QList<CPMessageBody>;
+
+/// Stored messages are found by these numbers.
+enum class CPMessageBodyType { Text = 1, Image, Video, Location, Voice, File, Command };
+
+inline CPMessageBodyType messageBodyType(const CPMessageBody &body) { return CPMessageBodyType(body.index() + 1); }
+
+/// The body's file and the small picture that stands for it; null for kinds without one.
+CPChatFile *fileOf(CPMessageBody &body);
+CPChatImage *thumbnailOf(CPMessageBody &body);
+
+/// Both of them, as far as the kind has them.
+QList<CPChatFile *> filesOf(CPMessageBody &body);

@@ -1,0 +1,46 @@
+#include "messaging/message/StoredBodies.h"
+
+#include "messaging/message/BodyForm.h"
+#include "messaging/util/DirectoryUtils.h"
+
+#include <QJsonDocument>
+
+namespace {
+
+/// QJsonObject sorts its keys; the kind has to come first all the same.
+QByteArray storedBody(const CPMessageBody &body)
+{
+    const QByteArray kind = "\"messageBodyType\":" + QByteArray::number(int(messageBodyType(body)));
+    const QJsonObject fields = fieldsOf(body, BodyForm::Stored);
+    if (fields.isEmpty())
+        return "{" + kind + "}";
+    return QJsonDocument(fields).toJson(QJsonDocument::Compact).replace(0, 1, "{" + kind + ",");
+}
+
+}
+
+QString storedBodies(const CPMessageBodies &bodies)
+{
+    if (bodies.isEmpty())
+        return {};
+    QByteArrayList objects;
+    for (const CPMessageBody &body : bodies)
+        objects.append(storedBody(body));
+    return QString::fromUtf8("[" + objects.join(',') + "]");
+}
+
+CPMessageBodies bodiesFromStored(const QString &text)
+{
+    CPMessageBodies bodies;
+    const QJsonArray objects = QJsonDocument::fromJson(text.toUtf8()).array();
+    for (const QJsonValue &object : objects) {
+        const int kind = object["messageBodyType"].toInt();
+        if (kind < int(CPMessageBodyType::Text) || kind > int(CPMessageBodyType::Command))
+            continue;
+        CPMessageBody body = bodyFromFields(object.toObject(), CPMessageBodyType(kind), BodyForm::Stored);
+        for (CPChatFile *file : filesOf(body))
+            file->localPath = DirectoryUtils::currentPath(file->localPath);
+        bodies.append(body);
+    }
+    return bodies;
+}

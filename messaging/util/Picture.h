@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QImage>
+#include <QSizeF>
+
+/// How pictures are made small before they are shown, stored or sent.
+namespace picture {
+
+/// The picture's size within the bound, its shape kept; a picture that fits keeps its size.
+[[nodiscard]] QSizeF fitted(const QSizeF &size, const QSizeF &bound);
+[[nodiscard]] QImage fitted(const QImage &image, const QSizeF &bound);
+
+/// The size as people see the picture; empty when the file holds none.
+[[nodiscard]] QSizeF sizeOf(const QString &path);
+
+/// The picture of the file, upright and no larger than the bound; null when the file holds none.
+[[nodiscard]] QImage read(const QString &path, const QSizeF &bound);
+
+/// Writes a JPEG that keeps the given part of the picture's width and height, and never more than 3840 x 3840 points.
+/// The file is replaced at once or not at all.
+[[nodiscard]] bool saveJpeg(const QImage &image, const QString &path, double part = 1);
+
+/// The same for a picture that lies in a file already.
+[[nodiscard]] bool shrinkFile(const QString &path, double part);
+
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <QImage>
+
+/// What a message tells of a video before it is played.
+struct VideoFacts {
+    QImage firstFrame;
+    qint64 seconds = 0;
+};
+
+/// The frame is null and the length 0 when the file holds no video that can be read.
+[[nodiscard]] VideoFacts readVideo(const QString &path);
