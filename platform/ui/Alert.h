@@ -9,17 +9,17 @@
 /// chosen(), with the index of the button and what stands in the text fields.
 struct Alert {
     struct Field {
-        QString placeholder;
-        QString text;
+        QString placeholder = {};
+        QString text = {};
         QLineEdit::EchoMode echo = QLineEdit::Normal;
         int limit = 32767;
     };
 
-    QString title;
-    QString message;
-    QStringList buttons;
-    std::function<void(int button, const QStringList &fields)> chosen;
-    QList<Field> fields;
+    QString title = {};
+    QString message = {};
+    QStringList buttons = {};
+    std::function<void(int button, const QStringList &fields)> chosen = {};
+    QList<Field> fields = {};
 
     void show() const;
 };
@@ -29,9 +29,9 @@ void ShowAlertMessage(const QString &message);
 
 /// Choices that slide up from the window's bottom, with a cancel button below; chosen() hears only a choice.
 struct ActionSheet {
-    QString title;
-    QStringList choices;
-    std::function<void(int choice)> chosen;
+    QString title = {};
+    QStringList choices = {};
+    std::function<void(int choice)> chosen = {};
     int destructive = -1; // the choice shown in red
 
     void show() const;
@@ -39,10 +39,10 @@ struct ActionSheet {
 
 /// Wheels of values that slide up from the bottom, one column each.
 struct Picker {
-    QString title;
-    QList<QStringList> columns;
-    QList<int> selected;
-    std::function<void(const QList<int> &rows)> chosen;
+    QString title = {};
+    QList<QStringList> columns = {};
+    QList<int> selected = {};
+    std::function<void(const QList<int> &rows)> chosen = {};
 
     void show() const;
 };

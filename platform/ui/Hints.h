@@ -7,8 +7,12 @@ namespace hints {
 
 void showError(const QString &text);
 void showSuccess(const QString &text);
+
+/// Blocks touches until the next hint or hide().
 void showProgress(const QString &text);
-void showText(const QString &text);
+
+/// A text alone, below the window's middle; the offset moves it further down.
+void showText(const QString &text, int offset = 0);
 void hide();
 
 /// The hint on screen, empty when there is none.

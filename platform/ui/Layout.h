@@ -3,6 +3,8 @@
 #include <QRectF>
 #include <QWidget>
 
+#include <functional>
+
 /// The scaling rule of every screen: a 320 x 568 point design, each axis scaled by itself to the window.
 struct AdapterModel {
     static QRectF myRect(double x, double y, double width, double height);
@@ -11,5 +13,9 @@ struct AdapterModel {
 /// Gives a view its frame in design points and keeps it there when the window changes its size.
 void place(QWidget *view, const QRectF &designFrame);
 
-/// The same for a frame that a screen works out by itself: called now and after every change of the window's size.
+/// The same for a frame that a screen works out by itself, from its parent's size for example: called now, and
+/// after every change of the window's or the parent's size.
 void place(QWidget *view, std::function<QRect()> frame);
+
+/// The size of the window that frames are worked out for; 320 x 568 while there is none.
+QSize screenSize();

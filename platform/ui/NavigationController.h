@@ -1,6 +1,9 @@
 #pragma once
 
+#include "platform/ui/Slide.h"
 #include "platform/ui/ViewController.h"
+
+class NavigationBar;
 
 /// A stack of screens under one bar. Pushing slides a screen in from the right, popping slides it out again.
 class NavigationController : public ViewController
@@ -9,6 +12,7 @@ class NavigationController : public ViewController
 
 public:
     explicit NavigationController(ViewController *root, QWidget *parent = nullptr);
+    ~NavigationController() override;
 
     void push(ViewController *screen, bool animated = true);
     void pop(bool animated = true);
@@ -20,8 +24,8 @@ public:
     /// Replaces the whole stack.
     void setScreens(const QList<ViewController *> &screens, bool animated = true);
 
-    const QList<ViewController *> &screens() const;
-    ViewController *top() const;
+    const QList<ViewController *> &screens() const { return stack; }
+    ViewController *top() const { return stack.last(); }
 
     /// The nearest screen of a kind below the top; null when there is none.
     template <typename Screen>
@@ -32,4 +36,24 @@ public:
                 return found;
         return nullptr;
     }
+
+    bool hidesTabBar() const;
+
+    void viewWillAppear() override;
+    void viewDidAppear() override;
+    void viewWillDisappear() override;
+
+protected:
+    void resizeEvent(QResizeEvent *event) override;
+
+private:
+    void change(const QList<ViewController *> &screens, Slide::Way way, bool animated);
+    void arrange(ViewController *screen);
+    void followBackDrag();
+    bool canGoBack(const ViewController *screen) const;
+    QWidget &stage();
+
+    QList<ViewController *> stack;
+    NavigationBar *bar;
+    QPointer<Slide> backDrag;
 };

@@ -1,21 +1,39 @@
 #pragma once
 
+#include <QPointer>
 #include <QWidget>
 
 #include <functional>
+#include <optional>
 
+class HintPanel;
 class NavigationController;
 class TabBarController;
+class Window;
 
 /// A button in a screen's bar: a picture or a text, and what a tap does.
 struct BarItem {
-    QString picture;
-    QString text;
-    std::function<void()> tapped;
+    QString picture = {};
+    QString text = {};
+    std::function<void()> tapped = {};
 };
 
-/// One screen. It builds its views in viewDidLoad(), which runs once, right before the screen is first shown.
-/// Whoever shows a screen (push, present, setRoot) owns it from then on.
+/// What a screen asks of the bar of its navigation stack.
+struct NavigationItem {
+    QString title;
+    QPointer<QWidget> titleView;
+    std::optional<BarItem> left;
+    std::optional<BarItem> right;
+    bool barHidden = false;
+    bool backHidden = false;
+    bool hidesTabBar = false;
+};
+
+/// One screen. It builds its views in viewDidLoad(), which runs once, right before the screen is first shown; by then
+/// the screen has its size.
+///
+/// Whoever shows a screen (push, present, setRoot) owns it from then on and deletes it when it leaves. A screen that
+/// is shown again and again is made with a parent: it goes back there instead, and keeps its state.
 class ViewController : public QWidget
 {
     Q_OBJECT
@@ -28,7 +46,8 @@ public:
     virtual void viewDidAppear() {}
     virtual void viewWillDisappear() {}
 
-    /// The bar of the navigation stack that shows this screen.
+    /// The bar of the navigation stack that shows this screen. A pushed screen without a left item has a back button,
+    /// and a drag from the window's left edge goes back too.
     void setTitle(const QString &title);
     void setTitleView(QWidget *view);
     void setLeftItem(const BarItem &item);
@@ -38,12 +57,15 @@ public:
 
     /// Whether the tab bar leaves while this screen is on the stack. Ask before pushing.
     void setHidesTabBar(bool hides);
+    const NavigationItem &navigationItem() const { return item; }
+
+    void setBackground(const QColor &colour);
 
     /// The stack or the tabs that this screen stands in; null outside one.
     NavigationController *navigation() const;
     TabBarController *tabs() const;
 
-    /// Shows another screen over this one; dismiss() takes it away again.
+    /// Shows another screen over this one; dismiss() takes it away again, asked of either.
     void present(ViewController *screen, bool animated = true, std::function<void()> done = {});
     void dismiss(bool animated = true, std::function<void()> done = {});
 
@@ -54,6 +76,28 @@ public:
     /// Makes a tap outside a text field end the typing.
     void setupForDismissKeyboard();
 
+    // For what shows screens: the steps of a screen's life, each passed on to the screens that it shows itself.
+    void enter(QWidget *container);
+    void appear();
+    void appeared();
+    void disappear();
+    void leave();
+    bool isOnScreen() const { return onScreen; }
+
 signals:
     void barChanged();
+
+protected:
+    /// Views that are added while the screen is seen show by themselves.
+    void childEvent(QChildEvent *event) override;
+
+private:
+    Window *host() const;
+
+    NavigationItem item;
+    QPointer<QWidget> maker;
+    QPointer<HintPanel> hud;
+    bool loaded = false;
+    bool onScreen = false;
+    bool kept = false;
 };

@@ -2,6 +2,8 @@
 
 #include <QWidget>
 
+#include <functional>
+
 class ViewController;
 
 /// The phone-shaped window. It shows one root screen, screens presented over it, and overlays over everything.
@@ -22,12 +24,30 @@ public:
     /// The screen that the student sees: the last one presented, else the root.
     ViewController *top() const;
 
+    /// Slides a screen up over the others.
+    void present(ViewController *screen, bool animated = true, std::function<void()> done = {});
+
+    /// Takes away what was presented over a screen; when that is nothing, the screen itself.
+    void dismiss(ViewController *screen, bool animated = true, std::function<void()> done = {});
+
     /// Lays a view over every screen, as a notice or a payment sheet does. It covers the window until it is closed.
     void addOverlay(QWidget *view);
 
     /// Turns the window to landscape for a full-screen player, and back.
     void setLandscape(bool landscape);
+    bool isLandscape() const { return landscape; }
 
 signals:
     void resized();
+
+protected:
+    void resizeEvent(QResizeEvent *event) override;
+
+private:
+    void limitSize();
+
+    QWidget *stage;
+    QList<ViewController *> screens; // the root, then what was presented over it
+    QSize portraitSize;
+    bool landscape = false;
 };

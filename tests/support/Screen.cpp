@@ -1,12 +1,97 @@
 #include "tests/support/Screen.h"
 
+#include "platform/ui/Theme.h"
+#include "platform/ui/ViewController.h"
+
+#include <QAbstractButton>
 #include <QDir>
+#include <QLabel>
+#include <QLineEdit>
 #include <QPixmap>
-#include <QWidget>
+#include <QPlainTextEdit>
+#include <QTest>
+
+namespace {
+
+QStringList textsOn(const QWidget *view)
+{
+    if (const auto *label = qobject_cast<const QLabel *>(view))
+        return {label->text()};
+    if (const auto *button = qobject_cast<const QAbstractButton *>(view))
+        return {button->text()};
+    if (const auto *field = qobject_cast<const QLineEdit *>(view))
+        return {field->text(), field->placeholderText()};
+    if (const auto *area = qobject_cast<const QPlainTextEdit *>(view))
+        return {area->toPlainText(), area->placeholderText()};
+    return {};
+}
+
+QPoint onWindow(const QWidget *view, QPoint at) { return view->mapTo(view->window(), at); }
+
+}
+
+std::unique_ptr<Window> showScreen(ViewController *screen, QSize size)
+{
+    theme::setAnimated(false);
+    auto window = std::make_unique<Window>(size);
+    window->setRoot(screen);
+    window->show();
+    (void)QTest::qWaitForWindowExposed(window.get());
+    return window;
+}
 
 void savePicture(QWidget &widget, const QString &name)
 {
     const QDir folder(qEnvironmentVariable("TOVANI_PICTURES", "build/pictures"));
     folder.mkpath(".");
     widget.grab().save(folder.filePath(name + ".png"));
+}
+
+QWidget *findText(const QString &text, QWidget *inside)
+{
+    const QWidget *root = inside ? inside : Window::key();
+    if (!root)
+        return nullptr;
+    // What lies on top was made last.
+    const auto views = root->findChildren<QWidget *>();
+    for (auto view = views.rbegin(); view != views.rend(); ++view)
+        if ((*view)->isVisible() && textsOn(*view).contains(text))
+            return *view;
+    return nullptr;
+}
+
+void tap(QWidget *view)
+{
+    QTest::mouseClick(view->window()->windowHandle(), Qt::LeftButton, {}, onWindow(view, view->rect().center()));
+}
+
+bool tapText(const QString &text)
+{
+    QWidget *view = findText(text);
+    if (view)
+        tap(view);
+    return view;
+}
+
+void drag(QWidget *view, QPoint from, QPoint to, int milliseconds)
+{
+    constexpr int steps = 10;
+    QWindow *window = view->window()->windowHandle();
+    QTest::mousePress(window, Qt::LeftButton, {}, onWindow(view, from));
+    for (int step = 1; step <= steps; ++step) {
+        QTest::qWait(milliseconds / steps);
+        QTest::mouseMove(window, onWindow(view, from + (to - from) * step / steps));
+    }
+    QTest::mouseRelease(window, Qt::LeftButton, {}, onWindow(view, to));
+}
+
+void type(QWidget *field, const QString &text)
+{
+    tap(field);
+    QTest::keyClicks(field, text);
+}
+
+bool waitFor(const std::function<bool()> &condition, int milliseconds)
+{
+    return QTest::qWaitFor(condition, milliseconds);
 }

@@ -1,8 +1,32 @@
 #pragma once
 
+#include "platform/ui/Window.h"
+
+#include <QPoint>
+#include <QPointer>
 #include <QString>
+
+#include <functional>
+#include <memory>
 
 class QWidget;
 
+/// A window of a given size that shows a screen, for a test to use as a student would. It hides the animations.
+std::unique_ptr<Window> showScreen(ViewController *screen, QSize size = {375, 667});
+
 /// Saves what the widget shows as build/pictures/<name>.png, for people to look at.
 void savePicture(QWidget &widget, const QString &name);
+
+/// The view that a student sees with a text on it (a label, button, field or placeholder); null when there is none.
+QWidget *findText(const QString &text, QWidget *inside = nullptr);
+
+/// A finger on the window, so that whatever lies over a view gets the touch in its place.
+void tap(QWidget *view);
+bool tapText(const QString &text);
+void drag(QWidget *view, QPoint from, QPoint to, int milliseconds = 100);
+
+/// Types into a field after a tap on it.
+void type(QWidget *field, const QString &text);
+
+/// Runs the event loop until the condition holds; false when the time is over first.
+[[nodiscard]] bool waitFor(const std::function<bool()> &condition, int milliseconds = 5000);

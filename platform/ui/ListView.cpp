@@ -1,0 +1,3 @@
+#include "platform/ui/ListView.h"
+
+ListView::ListView(QWidget *parent) : QAbstractScrollArea(parent) {}

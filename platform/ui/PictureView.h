@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QWidget>
+
+/// Shows a picture: one of our own by its name, or any other. It may be rounded, as heads are.
+class PictureView : public QWidget
+{
+    Q_OBJECT
+
+public:
+    enum class Fit { Inside, Filling, Stretched };
+
+    explicit PictureView(QWidget *parent = nullptr);
+    PictureView(const QString &name, QWidget *parent);
+
+    void setPicture(const QString &name);
+    void setPicture(const QPixmap &picture);
+    void setFit(Fit fit);
+
+    /// Rounds the corners; half the view's side makes a circle.
+    void setRadius(int radius);
+    void setBorder(const QColor &colour, int width);
+
+    QString name() const { return pictureName; }
+    QPixmap picture() const { return pixmap; }
+
+protected:
+    void paintEvent(QPaintEvent *event) override;
+
+private:
+    QString pictureName;
+    QPixmap pixmap;
+    Fit fit = Fit::Inside;
+    int radius = 0;
+    QColor borderColour;
+    int borderWidth = 0;
+};

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QPixmap>
+#include <QVariantAnimation>
+#include <QWidget>
+
+#include <functional>
+
+/// The change from one screen to another as people know it. It moves two pictures, of before and after: the screens
+/// themselves have changed at once, so that nothing has to wait for the end of a movement.
+class Slide : public QWidget
+{
+    Q_OBJECT
+
+public:
+    enum class Way { Push, Pop, Rise, Sink };
+
+    /// Makes a change within a view and plays it. Without animation the change is seen at once.
+    static void play(QWidget &stage, Way way, bool animated, const std::function<void()> &change,
+                     std::function<void()> done = {});
+
+    /// For a finger that drags: the movement follows advance() from 0 to 1, then settles at either end.
+    Slide(QWidget &stage, Way way, const QPixmap &before, const QPixmap &after);
+    void advance(double progress);
+    void settle(double progress, std::function<void()> done = {});
+    double position() const { return progress; }
+
+protected:
+    void paintEvent(QPaintEvent *event) override;
+
+private:
+    void finish();
+
+    Way way;
+    QPixmap before;
+    QPixmap after;
+    QVariantAnimation movement;
+    std::function<void()> done;
+    double progress = 0;
+};

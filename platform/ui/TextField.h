@@ -1,0 +1,39 @@
+#pragma once
+
+#include "platform/ui/Theme.h"
+
+#include <QLineEdit>
+
+#include <functional>
+
+/// One line of text that a person types. The Return key is returnPressed(), each change by typing textEdited(); a
+/// limit is setMaxLength(), secure entry setSecure().
+class TextField : public QLineEdit
+{
+    Q_OBJECT
+
+public:
+    explicit TextField(QWidget *parent = nullptr);
+    TextField(const QString &placeholder, QWidget *parent);
+
+    /// Asked before something typed or pasted takes effect: it would stand in place of `length` characters from
+    /// `start` on. The answer no leaves the text as it is.
+    std::function<bool(int start, int length, const QString &typed)> accepts;
+
+    void setSecure(bool secure);
+
+    /// Takes digits alone, as a number pad does.
+    void setDigitsOnly(bool digits);
+    void setBorder(const QColor &colour, int radius = theme::radius);
+
+protected:
+    void paintEvent(QPaintEvent *event) override;
+
+private:
+    class Rule;
+    bool allows(const QString &before, const QString &after) const;
+
+    QColor border = theme::line;
+    int radius = theme::radius;
+    bool digitsOnly = false;
+};

@@ -1,0 +1,57 @@
+#include "platform/ui/Theme.h"
+
+#include <QApplication>
+#include <QPalette>
+#include <QRegularExpression>
+#include <QStyleFactory>
+
+namespace theme {
+namespace {
+
+bool animated = true;
+
+}
+
+QFont font(int size, bool bold)
+{
+    QFont font = QApplication::font();
+    font.setPixelSize(size);
+    font.setBold(bold);
+    return font;
+}
+
+QColor pressed(const QColor &colour)
+{
+    return colour.alpha() == 0 ? QColor(0, 0, 0, 20) : colour.darker(112);
+}
+
+void apply()
+{
+    QFont font;
+    font.setFamilies({"Noto Sans CJK SC"});
+    font.setPixelSize(body);
+    QApplication::setFont(font);
+    QApplication::setStyle(QStyleFactory::create("Fusion"));
+
+    QPalette palette(title, white, white, line, faint, title, white, white, white);
+    palette.setColor(QPalette::Highlight, accent);
+    palette.setColor(QPalette::HighlightedText, white);
+    palette.setColor(QPalette::PlaceholderText, faint);
+    QApplication::setPalette(palette);
+}
+
+void setAnimated(bool on) { animated = on; }
+bool isAnimated() { return animated; }
+
+}
+
+QColor colorWithHexString(const QString &text, double alpha)
+{
+    static const QRegularExpression form("^(0x)?#?([0-9a-f]{6})$", QRegularExpression::CaseInsensitiveOption);
+    const auto match = form.match(text.trimmed());
+    if (!match.hasMatch())
+        return theme::clear;
+    QColor colour(QRgb(match.captured(2).toUInt(nullptr, 16)));
+    colour.setAlphaF(float(alpha));
+    return colour;
+}

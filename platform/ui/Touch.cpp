@@ -1,0 +1,70 @@
+#include "platform/ui/Touch.h"
+
+#include "platform/ui/Drag.h"
+
+#include <QAbstractButton>
+#include <QMouseEvent>
+#include <QTimer>
+
+namespace {
+
+class TapFilter : public QObject
+{
+public:
+    TapFilter(QWidget *tapped, std::function<void()> run) : QObject(tapped), view(tapped), action(std::move(run))
+    {
+        view->installEventFilter(this);
+    }
+
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick) {
+            down = static_cast<QMouseEvent *>(event)->button() == Qt::LeftButton;
+            return down;
+        }
+        if (event->type() != QEvent::MouseButtonRelease || !std::exchange(down, false))
+            return false;
+        // By value: the action may delete the view, and this filter with it.
+        const auto run = action;
+        if (view->rect().contains(static_cast<QMouseEvent *>(event)->position().toPoint()))
+            run();
+        return true;
+    }
+
+private:
+    QWidget *view;
+    std::function<void()> action;
+    bool down = false;
+};
+
+}
+
+void onTap(QWidget *view, std::function<void()> action)
+{
+    if (auto *button = qobject_cast<QAbstractButton *>(view))
+        QObject::connect(button, &QAbstractButton::clicked, button, std::move(action));
+    else
+        new TapFilter(view, std::move(action));
+}
+
+void onLongPress(QWidget *view, std::function<void(QPoint)> action, int milliseconds)
+{
+    auto *drag = new Drag(view, Drag::Axis::Any);
+    auto *timer = new QTimer(drag);
+    timer->setSingleShot(true);
+    timer->setInterval(milliseconds);
+    // A finger that moves is not resting: the drag never begins, and the wait is over.
+    drag->mayBegin = [timer](QPoint, QPoint) {
+        timer->stop();
+        return false;
+    };
+    QObject::connect(drag, &Drag::touched, timer, [timer](QPoint at) {
+        timer->setProperty("at", at);
+        timer->start();
+    });
+    QObject::connect(drag, &Drag::released, timer, &QTimer::stop);
+    QObject::connect(timer, &QTimer::timeout, drag, [drag, timer, action = std::move(action)] {
+        drag->claim();
+        action(timer->property("at").toPoint());
+    });
+}

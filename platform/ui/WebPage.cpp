@@ -1,0 +1,3 @@
+#include "platform/ui/WebPage.h"
+
+WebPage::WebPage(QWidget *parent) : QWidget(parent) {}

@@ -1,0 +1,127 @@
+#include "platform/ui/Window.h"
+
+#include "platform/ui/Layout.h"
+#include "platform/ui/Placement.h"
+#include "platform/ui/Slide.h"
+#include "platform/ui/Theme.h"
+#include "platform/ui/ViewController.h"
+
+#include <QPointer>
+
+namespace {
+
+constexpr QSize design(320, 568);
+constexpr QSize largestPhone(480, 1040); // beyond this a layout that scales each axis by itself looks stretched
+
+QPointer<Window> keyWindow;
+
+}
+
+Window::Window(QSize size) : stage(nullptr), portraitSize(size)
+{
+    theme::apply();
+    keyWindow = this;
+    stage = new QWidget(this);
+    setWindowTitle("Tovani");
+    limitSize();
+    resize(size);
+    stage->resize(size);
+}
+
+Window *Window::key() { return keyWindow; }
+
+ViewController *Window::root() const { return screens.value(0); }
+
+ViewController *Window::top() const { return screens.isEmpty() ? nullptr : screens.last(); }
+
+void Window::setRoot(ViewController *screen)
+{
+    for (ViewController *old : std::exchange(screens, {screen}))
+        old->leave();
+    screen->enter(stage);
+    screen->setGeometry(stage->rect());
+    screen->appear();
+    screen->appeared();
+}
+
+void Window::present(ViewController *screen, bool animated, std::function<void()> done)
+{
+    Slide::play(*stage, Slide::Way::Rise, animated, [=, this] {
+        ViewController *below = top();
+        screens.append(screen);
+        screen->enter(stage);
+        screen->setGeometry(stage->rect());
+        if (below)
+            below->disappear();
+        screen->appear();
+        screen->raise();
+        if (below)
+            below->hide();
+    }, [screen = QPointer(screen), done] {
+        if (screen)
+            screen->appeared();
+        if (done)
+            done();
+    });
+}
+
+void Window::dismiss(ViewController *screen, bool animated, std::function<void()> done)
+{
+    qsizetype first = 0;
+    while (first < screens.size() && screens[first] != screen && !screens[first]->isAncestorOf(screen))
+        ++first;
+    if (first + 1 < screens.size())
+        ++first;
+    if (first == 0 || first >= screens.size()) {
+        if (done)
+            done();
+        return;
+    }
+    Slide::play(*stage, Slide::Way::Sink, animated, [=, this] {
+        const QList<ViewController *> leaving = screens.mid(first);
+        screens.resize(first);
+        for (ViewController *old : leaving)
+            old->leave();
+        top()->appear();
+    }, [this, done] {
+        if (top())
+            top()->appeared();
+        if (done)
+            done();
+    });
+}
+
+void Window::addOverlay(QWidget *view)
+{
+    view->setParent(this);
+    view->setAttribute(Qt::WA_DeleteOnClose);
+    place(view, [this] { return rect(); });
+    view->show();
+    view->raise();
+}
+
+void Window::setLandscape(bool wanted)
+{
+    if (wanted == landscape)
+        return;
+    landscape = wanted;
+    if (landscape)
+        portraitSize = size();
+    limitSize();
+    resize(landscape ? portraitSize.transposed() : portraitSize);
+}
+
+void Window::limitSize()
+{
+    setMinimumSize(landscape ? design.transposed() : design);
+    setMaximumSize(landscape ? QSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX) : largestPhone);
+}
+
+void Window::resizeEvent(QResizeEvent *)
+{
+    stage->resize(size());
+    for (ViewController *screen : screens)
+        screen->resize(size());
+    Placement::updateAll();
+    emit resized();
+}

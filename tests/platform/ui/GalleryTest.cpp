@@ -1,0 +1,121 @@
+#include "platform/ui/Alert.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/Panel.h"
+#include "platform/ui/PictureView.h"
+#include "platform/ui/TabBarController.h"
+#include "platform/ui/TextField.h"
+#include "platform/ui/Touch.h"
+#include "tests/support/Screen.h"
+
+#include <gmock/gmock.h>
+
+// One example of each kind of screen, saved at every size as a picture to look at. A new screen may start as a copy.
+
+namespace {
+
+/// A form: frames in points of the 320 x 568 design, texts, fields, buttons and what a touch does.
+class NameExample : public ViewController
+{
+public:
+    void viewDidLoad() override
+    {
+        setTitle("修改姓名");
+        setBackground(theme::background);
+        setRightItem({.text = "完成", .tapped = [this] { save(); }});
+        setupForDismissKeyboard();
+
+        auto *caption = new Label("姓名或昵称", {.size = theme::detail, .colour = theme::text}, this);
+        place(caption, {15, 12, 290, 24});
+        name = new TextField("请输入您的姓名/昵称(最长十个字符)", this);
+        name->setMaxLength(10);
+        name->accepts = [](int, int, const QString &typed) { return typed != " "; };
+        connect(name, &TextField::returnPressed, this, [this] { save(); });
+        place(name, {15, 40, 290, 40});
+
+        auto *done = new Button("保存", filledButton, this);
+        connect(done, &Button::clicked, this, [this] { save(); });
+        place(done, {15, 96, 290, 44});
+        auto *other = new Button("换一个", outlinedButton, this);
+        place(other, {15, 150, 290, 44});
+        auto *unavailable = new Button("暂不可用", filledButton, this);
+        unavailable->setEnabled(false);
+        place(unavailable, {15, 204, 290, 44});
+        auto *help = new Label("姓名会显示给您的老师和同学，修改之后他们会在聊天、作业和直播课里看到新的姓名。一个月可以修改三次，"
+                               "请认真填写您的真实姓名，方便老师批改作业。",
+                               {.size = theme::detail, .colour = theme::faint, .lines = 2}, this);
+        place(help, {15, 256, 290, 40});
+    }
+
+private:
+    void save()
+    {
+        if (name->text().isEmpty())
+            Alert{.title = "注意", .message = "不能为空!", .buttons = {"确定"}}.show();
+        else
+            hints::showSuccess("已保存");
+    }
+
+    TextField *name = nullptr;
+};
+
+class HomeExample : public ViewController
+{
+public:
+    void viewDidLoad() override
+    {
+        setTitle("首页");
+        auto *open = new Label("修改姓名", {.colour = theme::accent, .alignment = Qt::AlignCenter}, this);
+        place(open, {60, 200, 200, 40});
+        onTap(open, [this] {
+            auto *screen = new NameExample;
+            screen->setHidesTabBar(true);
+            navigation()->push(screen);
+        });
+    }
+};
+
+class Gallery : public testing::TestWithParam<QSize>
+{
+protected:
+    void save(Window &window, const QString &name)
+    {
+        savePicture(window, QString("gallery-%1-%2").arg(name).arg(window.width()));
+    }
+
+    std::unique_ptr<Window> tabs()
+    {
+        auto *tabs = new TabBarController;
+        tabs->setTabs({{new NavigationController(new HomeExample), "tb_index", "tb_index_pressed", "首页"},
+                       {new NavigationController(new HomeExample), "tb_message", "tb_message_pressed", "消息"},
+                       {new NavigationController(new HomeExample), "tb_user", "tb_user_pressed", "我的"}});
+        return showScreen(tabs, GetParam());
+    }
+};
+
+TEST_P(Gallery, Form)
+{
+    auto window = tabs();
+    save(*window, "tabs");
+    ASSERT_TRUE(tapText("修改姓名"));
+    save(*window, "form");
+    ASSERT_TRUE(tapText("完成"));
+    save(*window, "alert");
+    ASSERT_TRUE(tapText("确定"));
+    type(findText("请输入您的姓名/昵称(最长十个字符)"), "Li Lei");
+    ASSERT_TRUE(tapText("保存"));
+    EXPECT_EQ(hints::current(), "已保存");
+    save(*window, "success");
+    hints::showProgress("登录中...");
+    save(*window, "progress");
+    hints::showText("网络连接失败，请检查您的网络设置后再试一次");
+    save(*window, "text");
+}
+
+INSTANTIATE_TEST_SUITE_P(Sizes, Gallery, testing::Values(QSize(320, 568), QSize(375, 667), QSize(414, 896)),
+                         [](const auto &info) { return "W" + std::to_string(info.param.width()); });
+
+}
