@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QObject>
+
+/// What screens that do not know each other tell one another: emit Notifications::instance().red_news().
+class Notifications : public QObject
+{
+    Q_OBJECT
+
+public:
+    enum class Call { Voice, Video };
+    Q_ENUM(Call)
+
+    static Notifications &instance()
+    {
+        static Notifications notifications;
+        return notifications;
+    }
+
+signals:
+    /// false after a sign-in or a logout, true after an automatic login that failed.
+    void loginStateChange(bool loginFailed);
+    void loadFriendListData();
+
+    void MessagesCountChanged();
+    void red_news();
+    void applycountIsEmpty();
+    void callOutWithChatter(const QString &chatter, Notifications::Call type, const QString &name,
+                            const QString &headerPic);
+
+    /// Whether there are push messages that the student has not read.
+    void notRead();
+    void read();
+    void PresentViewPaper();
+
+    void customAlertView();
+    void EnterForegroundActivateSpeaker(bool active);
+
+    void weiXinNotification();
+    void weiXinNotification1();
+    void zhiFuBaoNotification();
+};

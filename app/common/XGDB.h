@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QSqlDatabase>
+#include <QSqlQuery>
+#include <QVariant>
+
+#include <optional>
+
+/// A database file in the Documents folder, open for as long as this object lives. A damaged file is set aside and a
+/// new one begun.
+class XGDB
+{
+public:
+    explicit XGDB(const QString &fileName);
+    ~XGDB();
+    XGDB(const XGDB &) = delete;
+
+    /// The statement, run with its values bound; nothing when it failed or the file could not be opened.
+    std::optional<QSqlQuery> run(const QString &statement, const QVariantList &values = {}) const;
+
+    static void deleteDatabase(const QString &fileName);
+
+private:
+    bool open();
+    bool isDamaged() const;
+
+    QSqlDatabase db;
+};

@@ -1,0 +1,53 @@
+#include "app/common/RegularHelp.h"
+#include "app/common/XGHelper.h"
+
+#include <gtest/gtest.h>
+
+TEST(RegularHelp, acceptsWhatTheServiceAccepts)
+{
+    struct Case {
+        bool (*check)(const QString &);
+        QStringList good, bad;
+    };
+    const Case cases[] = {
+        {RegularHelp::validateUserPhone,
+         {"13800138000", "17800138000"},
+         {"", "12800138000", "1380013800", "138001380000", "1|800138000", "13800138000\n"}},
+        {RegularHelp::validateUserEmail, {"a@b.cn", "写给 李明@学校.cn 的信"}, {"a@b", "a.cn", ""}},
+        {RegularHelp::validatePositiveNumber, {"0", "0.5", "12.34", "100"}, {"012", "1.234", "-1", ".5", ""}},
+        {RegularHelp::validateMoney, {".5", "12", "12.5"}, {"12.", "1.2.3", ""}},
+        {RegularHelp::validateUserAge, {"7", "99"}, {"100", ""}},
+        {RegularHelp::isChinese, {"李明"}, {"李ming", "李 明", ""}},
+        {XGHelper::isValidEmail, {"a.b+c@d-e.com"}, {"to a@b.com", "a@b.x"}},
+    };
+    for (const Case &c : cases) {
+        for (const QString &text : c.good)
+            EXPECT_TRUE(c.check(text)) << &c - cases << qPrintable(text);
+        for (const QString &text : c.bad)
+            EXPECT_FALSE(c.check(text)) << &c - cases << qPrintable(text);
+    }
+}
+
+TEST(XGHelper, restoresThePicturesOfAnAnswer)
+{
+    EXPECT_EQ(XGHelper::replacePCSubmit("<i-m-g s-r-c='a'><i-m-g s-r-c='b'>"), "<img src='a'><img src='b'>");
+    EXPECT_EQ(XGHelper::replacePCSubmit(QVariant::fromValue(nullptr)), "");
+}
+
+TEST(XGHelper, splitsAnAddressIntoItsParameters)
+{
+    using Parameters = QMap<QString, QString>;
+    EXPECT_EQ(XGHelper::parseQueryString("http://a.cn/b?name=%E6%9D%8E&x=1&x=2&bare&bad=%"),
+              (Parameters{{"url", "http://a.cn/b"}, {"name", "李"}, {"x", "2"}, {"bare", ""}, {"bad", "%"}}));
+    EXPECT_EQ(XGHelper::parseQueryString("http://a.cn/b"), Parameters{});
+}
+
+TEST(XGHelper, rewritesDates)
+{
+    EXPECT_EQ(XGHelper::dateFormatter("2016/03/05 13:07:00"), "2016-03-05");
+    EXPECT_EQ(XGHelper::dateFormatter("5.3.2016", "d.M.yyyy", "MM-dd"), "03-05");
+    EXPECT_EQ(XGHelper::dateFormatter("gestern"), "(null)");
+    EXPECT_EQ(XGHelper::setTimeInt(1457150400, "yyyy-MM-dd HH:mm", "Asia/Shanghai"), "2016-03-05 12:00");
+    EXPECT_EQ(XGHelper::setTimeInt(1457150400.7), "1457150400");
+    EXPECT_EQ(XGHelper::setTimeInt(0, "yyyy"), QDate::currentDate().toString("yyyy"));
+}
