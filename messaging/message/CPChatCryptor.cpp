@@ -1,0 +1,23 @@
+#include "messaging/message/CPChatCryptor.h"
+
+#include "messaging/util/Cipher.h"
+
+QString ICPChatCryptor::encryptString(const QString &text, const CPMessage &message)
+{
+    return QString::fromLatin1(encryptData(text.toUtf8(), message).value_or(QByteArray()).toBase64());
+}
+
+QString ICPChatCryptor::decryptString(const QString &base64, const CPMessage &message)
+{
+    return QString::fromUtf8(decryptData(QByteArray::fromBase64(base64.toLatin1()), message).value_or(QByteArray()));
+}
+
+std::optional<QByteArray> CPChatCryptor::encryptData(const QByteArray &data, const CPMessage &)
+{
+    return cipher::encrypt(data);
+}
+
+std::optional<QByteArray> CPChatCryptor::decryptData(const QByteArray &data, const CPMessage &)
+{
+    return cipher::decrypt(data);
+}

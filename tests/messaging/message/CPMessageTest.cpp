@@ -1,0 +1,136 @@
+#include "messaging/message/CPMessage.h"
+
+#include "messaging/core/CPConfigManager.h"
+#include "messaging/util/DirectoryUtils.h"
+#include "messaging/util/Picture.h"
+
+#include <gtest/gtest.h>
+
+#include <QFile>
+#include <QFileInfo>
+#include <QSet>
+#include <QTemporaryDir>
+
+#include <thread>
+
+namespace {
+
+QImage plain(int width, int height)
+{
+    QImage image(width, height, QImage::Format_RGB32);
+    image.fill(Qt::darkCyan);
+    return image;
+}
+
+QString saved(const QTemporaryDir &folder, const QString &name, const QByteArray &bytes)
+{
+    QFile file(folder.filePath(name));
+    EXPECT_TRUE(file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size());
+    return file.fileName();
+}
+
+/// Frames without compression, one a second.
+QByteArray grayVideo(int width, int height, int seconds)
+{
+    const QByteArray frame = "FRAME\n" + QByteArray(width * height * 3 / 2, char(128));
+    return QString("YUV4MPEG2 W%1 H%2 F1:1 Ip A1:1 C420jpeg\n").arg(width).arg(height).toLatin1()
+        + frame.repeated(seconds);
+}
+
+}
+
+TEST(CPMessage, OfTheSignedInAccountIsNew)
+{
+    CPConfigManager::shareManager().loginInfo = {"alice", {}, {}};
+    const CPMessage message("Bob", {CPTextMessageBody("a\u0007\tb")});
+    EXPECT_EQ(message.from(), "alice");
+    EXPECT_EQ(message.to(), "bob");
+    EXPECT_EQ(message.conversationChatter(), "bob");
+    EXPECT_EQ(message.messageId(), QString::number(message.timestamp(), 16));
+    EXPECT_EQ(std::get<CPTextMessageBody>(message.messageBodies()[0]).text, "a\tb");
+}
+
+TEST(CPMessage, HasAnIdOfItsOwnOnEveryThread)
+{
+    QList<QString> ids[4];
+    std::vector<std::thread> threads;
+    for (auto &some : ids)
+        threads.emplace_back([&some] {
+            for (int i = 0; i < 1000; ++i)
+                some.append(CPMessage("bob", {}).messageId());
+        });
+    for (auto &thread : threads)
+        thread.join();
+    QSet<QString> all;
+    for (const auto &some : ids)
+        all.unite(QSet<QString>(some.begin(), some.end()));
+    EXPECT_EQ(all.size(), 4000);
+}
+
+TEST(CPMessage, FailsTheDownloadsThatWereRunning)
+{
+    CPImageMessageBody image;
+    image.downloadStatus = CPAttachmentDownloadStatus::Pending;
+    CPMessage message("bob", {CPTextMessageBody("hi"), image});
+    const auto running = CPAttachmentDownloadStatus::Downloading, failed = CPAttachmentDownloadStatus::Failed;
+    EXPECT_TRUE(message.changeBodiesDownloadStatus(running, failed));
+    EXPECT_FALSE(message.changeBodiesDownloadStatus(running, failed));
+    const auto found = std::get<CPImageMessageBody>(message.messageBodies()[1]);
+    EXPECT_EQ(found.downloadStatus, CPAttachmentDownloadStatus::Pending);
+    EXPECT_EQ(found.thumbnailImage.downloadStatus, failed);
+}
+
+TEST(CPImageMessageBody, ShrinksItsThumbnailToTheBound)
+{
+    struct Case { QSize picture, thumbnail; };
+    for (const auto &[size, thumbnail] : {Case{{100, 100}, {100, 100}}, {{320, 270}, {160, 135}},
+                                          {{160, 540}, {80, 270}}, {{1200, 900}, {160, 120}}}) {
+        const CPImageMessageBody body(CPChatImage(plain(size.width(), size.height()), "a"));
+        EXPECT_EQ(body.size, QSizeF(size));
+        EXPECT_EQ(body.thumbnailImage.size, QSizeF(thumbnail));
+        EXPECT_TRUE(body.localPath.endsWith(".jpg") && QFile::exists(body.thumbnailImage.localPath));
+        EXPECT_NE(body.localPath, body.thumbnailImage.localPath);
+    }
+}
+
+TEST(CPImageMessageBody, IsMadeSmallForUploadOnlyOnce)
+{
+    CPChatImage image(plain(1000, 500), "a");
+    image.compressionQuality = 0.6;
+    image.saveOptimizedImageToDisk();
+    image.saveOptimizedImageToDisk();
+    EXPECT_EQ(image.size, QSizeF(600, 300));
+    EXPECT_EQ(image.fileLength, QFileInfo(image.localPath).size());
+}
+
+TEST(CPVideoMessageBody, TellsSizeAndLengthOfTheVideo)
+{
+    const QTemporaryDir folder;
+    const CPVideoMessageBody body(saved(folder, "a:b.y4m", grayVideo(1280, 720, 3)), "video.mp4");
+    EXPECT_EQ(body.duration, 3);
+    EXPECT_EQ(body.size, QSizeF(120, 68));
+    EXPECT_EQ(picture::sizeOf(body.thumbnailImage.localPath), QSizeF(120, 68));
+
+    const CPVideoMessageBody broken(saved(folder, "broken.mp4", "no video"), "video.mp4");
+    EXPECT_TRUE(QFile::exists(broken.localPath));
+    EXPECT_EQ(broken.thumbnailImage.localPath, "");
+}
+
+TEST(CPChatFile, CopiesWhatIsGivenAndMovesWhatIsItsOwn)
+{
+    const QTemporaryDir folder;
+    const QString source = saved(folder, "a.png", "picture");
+    const CPChatFile copy(source, "shown");
+    EXPECT_TRUE(QFile::exists(source));
+    EXPECT_EQ(QFileInfo(copy.localPath).path(), DirectoryUtils::chatBufferDir());
+    EXPECT_TRUE(copy.localPath.endsWith(".png"));
+    EXPECT_EQ(copy.fileLength, 7);
+
+    const CPChatFile moved(copy.localPath, "again");
+    EXPECT_FALSE(QFile::exists(copy.localPath));
+    EXPECT_TRUE(QFile::exists(moved.localPath));
+
+    const CPChatFile missing(folder.filePath("missing"), "shown");
+    EXPECT_EQ(missing.localPath, "");
+    EXPECT_EQ(missing.displayName, "shown");
+}
