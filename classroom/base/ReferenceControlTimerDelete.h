@@ -4,22 +4,28 @@
 #include "classroom/base/ThreadManager.h"
 
 // Counts like CReferenceControlT, but the object outlives the calls that led to its last release, so that it may let
-// go of itself in its own callbacks. It goes on the releasing thread or, when the engine does not know that, on the main
-// thread.
+// go of itself in its own callbacks.
 template <class Interface = IReferenceControl>
 class CReferenceControlTimerDeleteT : public CReferenceControlT<Interface> {
 protected:
+    // Where the object goes: on the releasing thread or, when the engine does not know that, on the main thread.
+    [[nodiscard]] virtual std::shared_ptr<CThreadWrapper> GetLastThread() const
+    {
+        const auto current = CThreadManager::GetCurrentThread();
+        return current ? current : CThreadManager::Instance().GetMainThread();
+    }
+
+    // The last reference has gone: time to end what could still call others back.
+    virtual void OnReleased() {}
+
     void OnReferenceDestroy() override
     {
         if (std::exchange(m_haveLaunched, true)) {
             return;
         }
-        auto thread = CThreadManager::GetCurrentThread();
-        if (!thread) {
-            thread = CThreadManager::Instance().GetMainThread();
-        }
+        OnReleased();
         std::shared_ptr<const void> object(this, [](CReferenceControlTimerDeleteT *last) { last->Delete(); });
-        if (thread) {
+        if (const auto thread = GetLastThread()) {
             thread->Dispose(std::move(object));
         }
     }

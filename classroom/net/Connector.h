@@ -29,8 +29,8 @@ protected:
 
 struct ConnectOptions {
     EngineClock::duration timeout = {}; // none when zero
-    std::string channel;                // the identifier that the TP protocol sends with its request
-    std::optional<CNetAddress> local;   // the port that UDP transports are to share
+    std::string channel = {};           // the identifier that the TP protocol sends with its request
+    std::optional<CNetAddress> local = {}; // the port that UDP transports are to share
 };
 
 // Opens connections, one at a time. The answer comes later, never from inside AsyncConnect, on the thread that asked;

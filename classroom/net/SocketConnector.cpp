@@ -1,0 +1,51 @@
+#include "classroom/net/SocketConnector.h"
+
+#include "classroom/base/Error.h"
+#include "classroom/base/Singleton.h"
+
+void CSocketConnector::AsyncConnect(
+    IAcceptorConnectorSink &sink, const CNetAddress &peer, const ConnectOptions &options)
+{
+    CancelConnect();
+    this->sink = &sink;
+    this->peer = peer;
+    local = options.local;
+    request = CSingletonT<CDnsManager>::Instance().AsyncResolve(
+        peer.GetHost(), [this](int result, const CDnsManager::Addresses &found) {
+            if (result != UC_OK) {
+                Answer(result, nullptr);
+                return;
+            }
+            addresses.assign(found.rbegin(), found.rend());
+            TryNext();
+        });
+}
+
+void CSocketConnector::CancelConnect()
+{
+    sink = nullptr;
+    request.reset();
+    addresses.clear();
+}
+
+void CSocketConnector::TryNext()
+{
+    if (addresses.empty()) {
+        Answer(UC_ERROR_NETWORK, nullptr);
+        return;
+    }
+    SocketAddress next = addresses.back();
+    addresses.pop_back();
+    next.SetPort(peer.GetPort());
+    Connect(next);
+}
+
+void CSocketConnector::Answer(int result, CSmartPointer<ITransport> transport)
+{
+    UC_LOG(Info, "CSocketConnector::Answer, peer=" << peer.ToString() << " result=" << result << " this=" << this);
+    IAcceptorConnectorSink *const asker = sink;
+    CancelConnect();
+    if (asker) {
+        asker->OnConnectIndication(result, std::move(transport), *this);
+    }
+}

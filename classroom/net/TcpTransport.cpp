@@ -1,0 +1,44 @@
+#include "classroom/net/TcpTransport.h"
+
+#include "classroom/base/Error.h"
+#include "classroom/net/Connector.h"
+
+#include <cerrno>
+
+CTcpTransport::CTcpTransport(CIPCSap socket, CNetAddress peer) : CTransportBase(std::move(socket), std::move(peer))
+{
+    // Little waits in the kernel, so that what is sent now is not stale when it leaves.
+    SetOption(TP_OPT_TRANSPORT_SNDBUF, 0xffff);
+    SetOption(TP_OPT_TRANSPORT_RCVBUF, 0xffff);
+    SetOption(TP_OPT_TRANSPORT_TCP_NODELAY, 1);
+}
+
+int CTcpTransport::SendData(CDataPackage &package)
+{
+    if (!socket) {
+        return UC_ERROR_WRONG_STATE;
+    }
+    while (!package.empty()) {
+        if (cannotSend) {
+            return UC_ERROR_INSUFFICIENT;
+        }
+        std::size_t sent = 0;
+        const int result = Send(package, sent);
+        if (result != UC_OK) {
+            return result;
+        }
+        package.AdvancePackageReadPtr(sent);
+    }
+    return UC_OK;
+}
+
+int CTcpTransport::GetType() const
+{
+    return CONNECTION_TCP;
+}
+
+bool CTcpTransport::OnInput()
+{
+    const ssize_t length = Receive();
+    return length > 0 || (length < 0 && errno == EAGAIN);
+}

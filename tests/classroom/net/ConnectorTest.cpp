@@ -1,0 +1,347 @@
+#include "tests/classroom/support/EngineTest.h"
+#include "tests/classroom/support/Loopback.h"
+#include "tests/classroom/support/RecordingSink.h"
+
+#include "classroom/base/Singleton.h"
+#include "classroom/net/DetectionConnector.h"
+#include "classroom/net/DnsManager.h"
+#include "classroom/net/NetworkThreadManager.h"
+#include "classroom/net/TcpConnector.h"
+#include "classroom/net/ThreadProxyConnector.h"
+#include "classroom/net/UdpConnector.h"
+
+#include <gmock/gmock.h>
+
+#include <semaphore>
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+CSmartPointer<IConnector> makeConnector(int type)
+{
+    switch (type) {
+    case CONNECTION_TCP:
+        return new CThreadProxyConnector([] { return CSmartPointer<IConnector>(new CTcpConnector); });
+    case CONNECTION_UDP:
+        return new CThreadProxyConnector([] { return CSmartPointer<IConnector>(new CUdpConnector); });
+    }
+    return nullptr;
+}
+
+SocketAddress loopback(std::uint8_t last)
+{
+    SocketAddress address;
+    auto &ipv4 = reinterpret_cast<sockaddr_in &>(address.storage);
+    ipv4.sin_family = AF_INET;
+    ipv4.sin_addr.s_addr = htonl(0x7f000000u | last);
+    address.length = sizeof ipv4;
+    return address;
+}
+
+} // namespace
+
+class ConnectorTest : public EngineTest {
+protected:
+    CSmartPointer<ITransport> connect(RecordingSink &sink, int type, const CNetAddress &peer)
+    {
+        connector = makeConnector(type);
+        connector->AsyncConnect(sink, peer, {});
+        EXPECT_THAT(sink.results, IsEmpty());
+        EXPECT_TRUE(pumpUntil([&] { return !sink.results.empty(); }));
+        EXPECT_THAT(sink.results, ElementsAre(UC_OK));
+        return sink.transport;
+    }
+
+    Listener listener;
+    RecordingSink sink;
+    CSmartPointer<IConnector> connector;
+};
+
+TEST_F(ConnectorTest, carriesDataBothWaysAndTellsTheEndOnce)
+{
+    const auto transport = connect(sink, CONNECTION_TCP, listener.address());
+    Peer peer = listener.accept();
+    CDataPackage package("hello");
+    EXPECT_EQ(transport->SendData(package), UC_OK);
+    EXPECT_EQ(peer.read(5), "hello");
+    peer.write("good day");
+    EXPECT_TRUE(pumpUntil([&] { return sink.received == "good day"; }));
+    EXPECT_EQ(GetOption<std::int64_t>(*transport, TP_OPT_TRANSPORT_TYPE), CONNECTION_TCP);
+    EXPECT_EQ(GetOption<CNetAddress>(*transport, TP_OPT_TRANSPORT_PEER_ADDR), listener.address());
+    EXPECT_EQ(GetOption<std::int64_t>(*transport, TP_OPT_TRANSPORT_ALIVE), 1);
+
+    peer.close();
+    EXPECT_TRUE(pumpUntil([&] { return !sink.reasons.empty(); }));
+    EXPECT_THAT(sink.reasons, ElementsAre(UC_ERROR_NETWORK));
+    EXPECT_EQ(transport->SendData(package), UC_ERROR_WRONG_STATE);
+    EXPECT_FALSE(sink.strayed);
+}
+
+TEST_F(ConnectorTest, sendsEverythingInOrderToASlowReader)
+{
+    const auto transport = connect(sink, CONNECTION_TCP, listener.address());
+    Peer peer = listener.accept();
+    std::string sent;
+    bool refused = false;
+    while (sent.size() < 20'000'000) {
+        const std::string block(50'000, char('a' + sent.size() / 50'000 % 26));
+        CDataPackage package(block);
+        const int result = transport->SendData(package);
+        if (result == UC_OK) {
+            sent += block;
+            continue;
+        }
+        ASSERT_EQ(result, UC_ERROR_INSUFFICIENT);
+        refused = true;
+        const int before = sink.room;
+        std::thread reader([&] { EXPECT_EQ(peer.read(sent.size()), sent); });
+        EXPECT_TRUE(pumpUntil([&] { return sink.room > before; }));
+        reader.join();
+        sent.clear();
+        break;
+    }
+    EXPECT_TRUE(refused);
+    CDataPackage package("and on");
+    EXPECT_EQ(transport->SendData(package), UC_OK);
+    EXPECT_EQ(peer.read(6), "and on");
+}
+
+TEST_F(ConnectorTest, worksOnEveryThreadOfTheEngine)
+{
+    for (const auto &thread :
+        {CThreadManager::Instance().CreateTaskThread(), CThreadManager::Instance().GetDefaultNetworkThread()}) {
+        std::unique_ptr<RecordingSink> its;
+        thread->GetMsgQueue().Send([&] {
+            its = std::make_unique<RecordingSink>();
+            connector = makeConnector(CONNECTION_TCP);
+            connector->AsyncConnect(*its, listener.address(), {});
+        });
+        Peer peer = listener.accept();
+        peer.write("for you");
+        std::string received;
+        while (received != "for you") {
+            thread->GetMsgQueue().Send([&] { received = its->received; });
+        }
+        thread->GetMsgQueue().Send([&] {
+            EXPECT_THAT(its->results, ElementsAre(UC_OK));
+            EXPECT_FALSE(its->strayed);
+            connector.reset();
+            its.reset();
+        });
+        EXPECT_EQ(peer.read(), ""); // it went with its last reference
+    }
+}
+
+TEST_F(ConnectorTest, aRefusedConnectIsAFailure)
+{
+    const CNetAddress nobody = LoopbackPort(SOCK_STREAM).address();
+    connector = makeConnector(CONNECTION_TCP);
+    connector->AsyncConnect(sink, nobody, {});
+    EXPECT_TRUE(pumpUntil([&] { return !sink.results.empty(); }));
+    EXPECT_THAT(sink.results, ElementsAre(UC_ERROR_NETWORK));
+}
+
+TEST_F(ConnectorTest, triesTheNextAddressOfAName)
+{
+    CSingletonT<CDnsManager>::Instance().SetLookup([](const std::string &host) {
+        EXPECT_EQ(host, "two.example");
+        return CDnsManager::Addresses{loopback(2), loopback(1)};
+    });
+    connect(sink, CONNECTION_TCP, {"two.example", listener.address().GetPort()});
+    EXPECT_TRUE(listener.accept());
+}
+
+TEST_F(ConnectorTest, slowNamesHoldUpNobody)
+{
+    static std::binary_semaphore answer(0);
+    CSingletonT<CDnsManager>::Instance().SetLookup([](const std::string &host) {
+        if (host == "slow.example") {
+            answer.acquire();
+        }
+        return host == "127.0.0.1" ? CDnsManager::Addresses{loopback(1)} : CDnsManager::Addresses{};
+    });
+    RecordingSink patient, impatient, unknown;
+    const auto first = makeConnector(CONNECTION_TCP), second = makeConnector(CONNECTION_TCP),
+               third = makeConnector(CONNECTION_UDP);
+    first->AsyncConnect(patient, {"slow.example", 1}, {});
+    second->AsyncConnect(impatient, {"slow.example", 1}, {.timeout = 50ms});
+    third->AsyncConnect(unknown, {"none.example", 1}, {});
+    connect(sink, CONNECTION_TCP, listener.address());
+    EXPECT_TRUE(pumpUntil([&] { return !impatient.results.empty() && !unknown.results.empty(); }));
+    EXPECT_THAT(impatient.results, ElementsAre(UC_ERROR_CONNECT_TIMEOUT));
+    EXPECT_THAT(unknown.results, ElementsAre(UC_ERROR_RESOLVE_FAILED));
+
+    shutDown(); // does not wait for the name either
+    EXPECT_THAT(patient.results, IsEmpty());
+    answer.release();
+}
+
+TEST_F(ConnectorTest, aCancelWinsOverAnAnswerOnItsWay)
+{
+    connector = makeConnector(CONNECTION_TCP);
+    connector->AsyncConnect(sink, listener.address(), {});
+    Peer peer = listener.accept();
+    const auto main = CThreadManager::Instance().GetMainThread();
+    while (main->GetMsgQueue().GetPendingNum() == 0) {
+        std::this_thread::yield();
+    }
+    connector->CancelConnect();
+    connector->CancelConnect();
+    pump();
+    EXPECT_THAT(sink.results, IsEmpty());
+    EXPECT_EQ(peer.read(), "");
+
+    // And the connector is as good as new.
+    connector->AsyncConnect(sink, listener.address(), {});
+    EXPECT_TRUE(pumpUntil([&] { return !sink.results.empty(); }));
+    EXPECT_THAT(sink.results, ElementsAre(UC_OK));
+}
+
+TEST_F(ConnectorTest, udpPeersShareAPortWithoutMixingUp)
+{
+    LoopbackPort first(SOCK_DGRAM), second(SOCK_DGRAM), stranger(SOCK_DGRAM);
+    RecordingSink other;
+    const ConnectOptions shared{.local = LoopbackPort(SOCK_DGRAM).address()};
+    const auto one = makeConnector(CONNECTION_UDP), two = makeConnector(CONNECTION_UDP);
+    one->AsyncConnect(sink, first.address(), shared);
+    two->AsyncConnect(other, second.address(), shared);
+    EXPECT_TRUE(pumpUntil([&] { return sink.transport && other.transport; }));
+
+    CDataPackage toFirst("first"), toSecond("second");
+    sink.transport->SendData(toFirst);
+    other.transport->SendData(toSecond);
+    EXPECT_EQ(first.read(), "first");
+    EXPECT_EQ(second.read(), "second");
+
+    const CNetAddress port("127.0.0.1", shared.local->GetPort());
+    stranger.sendTo("bad", port);
+    first.sendTo("good", port);
+    second.sendTo("fine", port);
+    EXPECT_TRUE(pumpUntil([&] { return !sink.received.empty() && !other.received.empty(); }));
+    EXPECT_EQ(sink.received, "good");
+    EXPECT_EQ(other.received, "fine");
+    EXPECT_EQ(GetOption<std::int64_t>(*sink.transport, TP_OPT_TRANSPORT_TYPE), CONNECTION_UDP);
+}
+
+TEST_F(ConnectorTest, detectionTakesTheFirstWayThatWorks)
+{
+    const CNetAddress nobody = LoopbackPort(SOCK_STREAM).address();
+    CDetectionConnector *const detection = new CDetectionConnector(makeConnector);
+    connector = detection;
+    detection->AddConnection(0, nobody); // no such way
+    detection->AddConnection(CONNECTION_TCP, nobody);
+    detection->AddConnection(CONNECTION_TCP, listener.address());
+    detection->StartDetectionConnect(sink, {});
+    EXPECT_TRUE(pumpUntil([&] { return !sink.results.empty(); }));
+    EXPECT_THAT(sink.results, ElementsAre(UC_OK));
+
+    detection->AsyncConnect(sink, nobody, {});
+    EXPECT_TRUE(pumpUntil([&] { return sink.results.size() > 1; }));
+    EXPECT_THAT(sink.results, ElementsAre(UC_OK, UC_ERROR_NETWORK));
+}
+
+TEST_F(ConnectorTest, detectionSharesOutTheTime)
+{
+    struct Silent : CReferenceControlT<IConnector> {
+        explicit Silent(std::vector<EngineClock::duration> &given) : given(given) {}
+        void AsyncConnect(IAcceptorConnectorSink &, const CNetAddress &, const ConnectOptions &options) override
+        {
+            given.push_back(options.timeout);
+        }
+        void CancelConnect() override {}
+        std::vector<EngineClock::duration> &given;
+    };
+    std::vector<EngineClock::duration> given;
+    const auto make = [&](int) { return CSmartPointer<IConnector>(new Silent(given)); };
+    CDetectionConnector *const detection = new CDetectionConnector(make);
+    connector = detection;
+    detection->AddConnection(CONNECTION_TP_UDP, {});
+    detection->AddConnection(CONNECTION_TP_TCP, {});
+    for (const auto total : {5s, 0s, 60s}) {
+        detection->StartDetectionConnect(sink, {.timeout = total});
+    }
+    EXPECT_THAT(given, ElementsAre(2500ms, 10s, 10s));
+}
+
+TEST_F(ConnectorTest, detectionWithoutAWayStillAnswers)
+{
+    connector = new CDetectionConnector(makeConnector);
+    connector->AsyncConnect(sink, listener.address(), {});
+    EXPECT_THAT(sink.results, IsEmpty());
+    EXPECT_TRUE(pumpUntil([&] { return !sink.results.empty(); }));
+    EXPECT_THAT(sink.results, ElementsAre(UC_ERROR_NO_TARGET));
+}
+
+TEST_F(ConnectorTest, aTransportMovesToAnotherNetworkThread)
+{
+    const auto from = CThreadManager::Instance().GetDefaultNetworkThread();
+    const auto to = CThreadManager::Instance().CreateNetworkThread();
+    const auto &loads = CSingletonT<CNetworkThreadManager>::Instance();
+    std::unique_ptr<RecordingSink> its;
+    from->GetMsgQueue().Send([&] {
+        its = std::make_unique<RecordingSink>();
+        connector = makeConnector(CONNECTION_TCP);
+        connector->AsyncConnect(*its, listener.address(), {});
+    });
+    Peer peer = listener.accept();
+    while (from->GetMsgQueue().Send([&] { return int(its->results.size()); }) == 0) {
+    }
+    EXPECT_EQ(loads.GetThreadLoad(*from), 1);
+
+    CEventWrapper moved;
+    from->GetMsgQueue().Send([&] {
+        BindThread request{to, "class", {}};
+        request.messages.push_back(MakeMsg([&] { moved.Signal(); }));
+        EXPECT_EQ(its->transport->SetOption(TP_OPT_BIND_THREAD, &request), UC_OK);
+    });
+    EXPECT_TRUE(moved.Wait(10s));
+    EXPECT_EQ(loads.GetThreadLoad(*from), 0);
+    EXPECT_EQ(loads.GetThreadLoad(*to, "class"), 1);
+    peer.write("over here");
+    while (to->GetMsgQueue().Send([&] { return int(its->received.size()); }) < 9) {
+    }
+    to->GetMsgQueue().Send([&] {
+        EXPECT_TRUE(its->strayed);
+        its->transport.reset();
+    });
+    EXPECT_EQ(loads.GetThreadLoad(*to), 0);
+    EXPECT_EQ(peer.read(), "");
+}
+
+// A console program in small: threads that post to each other, timers, and connections in every state.
+TEST_F(ConnectorTest, shutsDownWithEverythingInFlight)
+{
+    for (int round = 0; round < 20; ++round) {
+        std::vector<std::unique_ptr<RecordingSink>> sinks;
+        std::vector<CSmartPointer<IConnector>> connectors;
+        for (int i = 0; i < 10; ++i) {
+            sinks.push_back(std::make_unique<RecordingSink>());
+            connectors.push_back(makeConnector(i % 3 ? CONNECTION_TCP : CONNECTION_UDP));
+            connectors.back()->AsyncConnect(*sinks.back(), listener.address(), {.timeout = 1ms * i});
+        }
+        const auto main = CThreadManager::Instance().GetMainThread();
+        const auto task = CThreadManager::Instance().CreateTaskThread();
+        std::function<void()> play = [&] {
+            main->GetMsgQueue().Post([&] { task->GetMsgQueue().Post(play); });
+            main->GetMsgQueue().Send([] {});
+        };
+        task->GetMsgQueue().Post(play);
+        CTimerWrapper ticker;
+        ticker.Schedule(1ms, 0, [&] {
+            for (const auto &each : sinks) {
+                CDataPackage package(std::string(1000, 'x'));
+                each->transport ? each->transport->SendData(package) : 0;
+            }
+        });
+        for (int i = 0; i < round; ++i) {
+            pump();
+            std::this_thread::sleep_for(1ms);
+        }
+        shutDown();
+        connectors.clear();
+        ASSERT_EQ(CThreadManager::Instance().Initialize(), UC_OK);
+    }
+}
