@@ -1,3 +1,390 @@
 #include "platform/ui/ListView.h"
 
-ListView::ListView(QWidget *parent) : QAbstractScrollArea(parent) {}
+#include "platform/base/Texts.h"
+#include "platform/ui/Drag.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/ListLetters.h"
+#include "platform/ui/ListRow.h"
+#include "platform/ui/Spinner.h"
+
+#include <QEvent>
+
+namespace {
+
+constexpr int usualRow = 44;
+constexpr int titleHeight = 26;
+constexpr int refreshHeight = 50;
+constexpr int loadingHeight = 44;
+constexpr int spinnerSide = 22;
+
+void setGround(QWidget &view, const QColor &colour)
+{
+    QPalette colours = view.palette();
+    colours.setColor(QPalette::Window, colour);
+    view.setPalette(colours);
+    view.setAutoFillBackground(true);
+}
+
+}
+
+ListView::ListView(QWidget *parent)
+    : Scroller(Qt::Vertical, parent)
+    , letters(new ListLetters(this))
+    , refreshing(new Spinner(theme::faint, this))
+    , loading(new Spinner(theme::faint, this))
+    , noMore(new Label(text("noMore"), {.size = theme::detail, .colour = theme::faint, .alignment = Qt::AlignCenter},
+                       this))
+{
+    refreshing->hide();
+    loading->hide();
+    noMore->hide();
+    setGround(*this, look.ground);
+    connect(letters, &ListLetters::chosen, this, [this](int section) { scrollTo({section, -1}, false); });
+    connect(this, &Scroller::scrolled, this, &ListView::reachEnd);
+    connect(this, &Scroller::letGo, this, [this] {
+        if (offset() < -refreshHeight && pulled && !isRefreshing)
+            beginRefresh();
+    });
+    followSwipes();
+}
+
+ListView::~ListView() = default;
+
+void ListView::setHeader(QWidget *view)
+{
+    delete header;
+    header = view;
+    if (view) {
+        view->setParent(this);
+        view->installEventFilter(this);
+        view->show();
+    }
+    reload();
+}
+
+void ListView::setFooter(QWidget *view)
+{
+    delete footer;
+    footer = view;
+    if (view) {
+        view->setParent(this);
+        view->installEventFilter(this);
+        view->show();
+    }
+    reload();
+}
+
+void ListView::setEmptyView(QWidget *view)
+{
+    delete emptyView;
+    emptyView = view;
+    if (view)
+        view->setParent(this);
+    arrangeEnds();
+}
+
+void ListView::setLook(const Look &wanted)
+{
+    look = wanted;
+    setGround(*this, look.ground);
+    for (ListRow *row : rows)
+        row->setLook(look);
+}
+
+void ListView::measure()
+{
+    const auto height = [this](ListIndex index) {
+        return heightAt ? heightAt(index) : rowHeight ? rowHeight(index.row) : usualRow;
+    };
+    layout.clear(header ? header->height() : 0);
+    const int sections = sectionCount ? sectionCount() : 1;
+    for (int section = 0; section < sections; ++section) {
+        const bool titled = sectionTitle && !sectionTitle(section).isEmpty();
+        const int above = sectionHeight ? sectionHeight(section) : titled ? titleHeight : 0;
+        if (above > 0)
+            layout.add({section, -1}, above);
+        const int count = rowsIn ? rowsIn(section) : rowCount ? rowCount() : 0;
+        for (int row = 0; row < count; ++row)
+            layout.add({section, row}, height({section, row}));
+    }
+    const int more = endReached && layout.rowCount() > 0 ? loadingHeight : 0;
+    setContentLength(layout.end() + (footer ? footer->height() : 0) + more, isRefreshing ? refreshHeight : 0);
+}
+
+void ListView::reload()
+{
+    closeSwipe();
+    measure();
+    for (ListRow *row : rows) {
+        // A row that still stands for the same thing is only filled anew, so that nothing flickers.
+        if (row->place >= 0)
+            row->place = layout.find(row->index);
+        if (row->place >= 0 && row->kind != (kindAt ? kindAt(row->index) : 0))
+            row->place = -1;
+        if (row->place >= 0)
+            fill(*row);
+    }
+    letters->setLetters(indexLetters ? indexLetters() : QStringList());
+    arrange();
+}
+
+void ListView::reloadRow(Index index)
+{
+    for (ListRow *row : rows)
+        if (row->place >= 0 && row->index == index)
+            fill(*row);
+}
+
+void ListView::fill(ListRow &row)
+{
+    row.index = layout.places()[row.place].index;
+    kinds[row.kind].fill(row.index, *row.cell);
+    // Views that the cell made only now.
+    for (QWidget *view : row.cell->findChildren<QWidget *>(Qt::FindDirectChildrenOnly))
+        if (view->isHidden() && !view->testAttribute(Qt::WA_WState_ExplicitShowHide))
+            view->show();
+}
+
+ListRow *ListView::rowFor(int place)
+{
+    const ListIndex index = layout.places()[place].index;
+    const int kind = kindAt ? kindAt(index) : 0;
+    ListRow *free = nullptr;
+    for (ListRow *row : rows) {
+        if (row->place == place)
+            return row;
+        if (row->place < 0 && row->kind == kind)
+            free = row;
+    }
+    if (!free) {
+        free = new ListRow(this, kind);
+        free->cell = kinds[kind].make(free);
+        free->setLook(look);
+        connect(free, &ListRow::tapped, this, [=, this] { tap(free->index); });
+        rows.push_back(free);
+    }
+    free->place = place;
+    free->close(false);
+    free->resize(width(), layout.places()[place].height);
+    fill(*free);
+    return free;
+}
+
+void ListView::arrange()
+{
+    arrangeRows();
+    arrangeTitles();
+    arrangeEnds();
+}
+
+void ListView::arrangeRows()
+{
+    const auto &places = layout.places();
+    const int top = offset();
+    const auto inView = [&](int place) {
+        return places[place].top < top + height() && places[place].top + places[place].height > top;
+    };
+    for (ListRow *row : rows)
+        if (row->place >= 0 && !inView(row->place))
+            row->place = -1;
+    const int first = kinds.empty() ? -1 : layout.firstBelow(top);
+    for (int place = first; place >= 0 && place < int(places.size()) && inView(place); ++place) {
+        if (places[place].index.row < 0)
+            continue;
+        ListRow *row = rowFor(place);
+        row->setMargin(letters->isHidden() ? 0 : ListLetters::stripWidth - theme::gap);
+        row->setGeometry(0, places[place].top - top, width(), places[place].height);
+        row->show();
+    }
+    for (ListRow *row : rows)
+        if (row->place < 0)
+            row->hide();
+}
+
+void ListView::arrangeTitles()
+{
+    const auto &places = layout.places();
+    const int first = sectionTitle ? layout.firstBelow(std::max(0, offset())) : -1;
+    std::vector<ListLayout::Place> inView;
+    if (first >= 0) {
+        // The title of the first section in view stays, even when its own place has gone by.
+        const int staying = layout.find({places[first].index.section, -1});
+        if (staying >= 0 && staying < first)
+            inView.push_back(places[staying]);
+        for (int place = first; place < int(places.size()) && places[place].top < offset() + height(); ++place)
+            if (places[place].index.row < 0)
+                inView.push_back(places[place]);
+    }
+    while (titles.size() < inView.size()) {
+        titles.push_back(new Label({}, {.size = theme::detail, .colour = theme::text}, this));
+        titles.back()->setContentsMargins(theme::margin, 0, theme::margin, 0);
+        setGround(*titles.back(), theme::background);
+    }
+    for (size_t index = 0; index < titles.size(); ++index) {
+        const QString title = index < inView.size() ? sectionTitle(inView[index].index.section) : QString();
+        titles[index]->setVisible(!title.isEmpty());
+        if (title.isEmpty())
+            continue;
+        // The next title pushes it out.
+        const int end = index + 1 < inView.size() ? inView[index + 1].top - offset() : height();
+        const int tall = inView[index].height;
+        titles[index]->setText(title);
+        titles[index]->setGeometry(0, std::min(std::max(0, inView[index].top - offset()), end - tall), width(), tall);
+        titles[index]->raise();
+    }
+}
+
+void ListView::arrangeEnds()
+{
+    const int top = offset();
+    if (header)
+        header->setGeometry(0, -top, width(), header->height());
+    if (footer)
+        footer->setGeometry(0, layout.end() - top, width(), footer->height());
+    const QRect more(0, contentLength() - loadingHeight - top, width(), loadingHeight);
+    const bool empty = layout.rowCount() == 0;
+    loading->setVisible(loadState == Loading::Running && !empty);
+    noMore->setVisible(loadState == Loading::Finished && !empty && lastOffset() > 0);
+    noMore->setGeometry(more);
+    QRect spinner(0, 0, spinnerSide, spinnerSide);
+    spinner.moveCenter(more.center());
+    loading->setGeometry(spinner);
+    spinner.moveCenter({width() / 2, -top - refreshHeight / 2});
+    refreshing->setGeometry(spinner);
+    refreshing->setVisible(pulled && top < 0);
+    if (emptyView) {
+        emptyView->setVisible(empty);
+        emptyView->setGeometry(0, layout.end() - top, width(), height() - layout.end());
+    }
+    letters->setGeometry(width() - ListLetters::stripWidth, 0, ListLetters::stripWidth, height());
+    letters->raise();
+}
+
+void ListView::resizeEvent(QResizeEvent *event)
+{
+    // Heights often follow the window's size.
+    measure();
+    Scroller::resizeEvent(event);
+}
+
+bool ListView::eventFilter(QObject *view, QEvent *event)
+{
+    if (event->type() == QEvent::Resize && (view == header || view == footer)) {
+        measure();
+        arrange();
+    }
+    return false;
+}
+
+void ListView::scrollTo(Index index, bool animated)
+{
+    int place = layout.find(index);
+    if (place < 0)
+        place = layout.find({index.section, 0}); // a section without a title
+    if (place < 0)
+        return;
+    const int title = index.row < 0 ? -1 : layout.find({index.section, -1});
+    scrollToOffset(layout.places()[place].top - (title < 0 ? 0 : layout.places()[title].height), animated);
+}
+
+void ListView::scrollToEnd(bool animated) { scrollToOffset(lastOffset(), animated); }
+
+std::optional<ListView::Index> ListView::indexAt(QPoint at) const
+{
+    for (const ListRow *row : rows)
+        if (row->place >= 0 && row->geometry().contains(at))
+            return row->index;
+    return std::nullopt;
+}
+
+QWidget *ListView::cellAt(Index index) const
+{
+    for (const ListRow *row : rows)
+        if (row->place >= 0 && row->index == index)
+            return row->cell;
+    return nullptr;
+}
+
+void ListView::tap(Index index)
+{
+    if (tappedAt)
+        tappedAt(index);
+    else if (tapped)
+        tapped(index.row);
+}
+
+void ListView::beginRefresh()
+{
+    isRefreshing = true;
+    loadState = Loading::Idle;
+    measure();
+    scrollToOffset(-refreshHeight);
+    pulled();
+}
+
+void ListView::endRefresh()
+{
+    if (!std::exchange(isRefreshing, false))
+        return;
+    if (offset() < 0)
+        scrollToOffset(0);
+    measure();
+}
+
+void ListView::reachEnd()
+{
+    // A list that is shorter than the view has an end only for a finger that pulls it up.
+    const bool atEnd = offset() >= std::max(1, lastOffset());
+    if (!std::exchange(endSeen, atEnd) && atEnd && endReached && loadState == Loading::Idle && layout.rowCount() > 0) {
+        loadState = Loading::Running;
+        arrangeEnds();
+        endReached();
+    }
+}
+
+void ListView::endLoading(bool more)
+{
+    loadState = more ? Loading::Idle : Loading::Finished;
+    arrangeEnds();
+}
+
+void ListView::closeSwipe()
+{
+    if (swiped)
+        swiped->close(true);
+    swiped = nullptr;
+}
+
+void ListView::followSwipes()
+{
+    auto *swipe = new Drag(this, Drag::Axis::Horizontal);
+    swipe->mayBegin = [this](QPoint start, QPoint offset) {
+        const auto index = indexAt(start);
+        return rowActions && index && offset.x() < 0 && !rowActions(*index).isEmpty();
+    };
+    // While actions are out, a touch anywhere else only puts them away.
+    connect(swipe, &Drag::touched, this, [this](QPoint at) {
+        if (!swiped || (swiped->geometry().contains(at) && at.x() > width() - swiped->shift()->position()))
+            return;
+        closeSwipe();
+        finger->claim();
+    });
+    connect(swipe, &Drag::began, this, [this](QPoint at) {
+        const auto index = indexAt(at);
+        for (ListRow *row : rows) {
+            if (row->place >= 0 && index && row->index == *index && rowActions) {
+                row->showActions(rowActions(*index));
+                row->shift()->grab();
+                swiped = row;
+            }
+        }
+    });
+    connect(swipe, &Drag::moved, this, [this](QPoint offset) {
+        if (swiped)
+            swiped->shift()->drag(offset.x());
+    });
+    connect(swipe, &Drag::ended, this, [this](QPointF velocity) {
+        if (swiped)
+            swiped->shift()->release(velocity.x());
+    });
+}

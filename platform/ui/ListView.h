@@ -1,20 +1,30 @@
 #pragma once
 
-#include <QAbstractScrollArea>
+#include "platform/ui/ListLayout.h"
+#include "platform/ui/Scroller.h"
+#include "platform/ui/Theme.h"
+
+#include <QPointer>
 
 #include <functional>
+#include <optional>
+#include <type_traits>
+
+class ListLetters;
+class ListRow;
+class Label;
+class Spinner;
 
 /// A long list that builds only the rows in view: a handful of row widgets is filled anew as they scroll in.
 /// Rows may stand in sections, have heights of their own, and be swiped for actions.
-class ListView : public QAbstractScrollArea
+///
+/// It asks its questions when reload() is called, and what a row shows each time that the row comes into view.
+class ListView : public Scroller
 {
     Q_OBJECT
 
 public:
-    struct Index {
-        int section = 0;
-        int row = 0;
-    };
+    using Index = ListIndex;
 
     struct RowAction {
         QString title;
@@ -22,7 +32,15 @@ public:
         std::function<void(int section, int row)> tapped;
     };
 
+    struct Look {
+        QColor ground = theme::white;
+        QColor row = theme::white;
+        bool lines = true; // between the rows
+        bool highlights = true; // a row under a finger
+    };
+
     explicit ListView(QWidget *parent = nullptr);
+    ~ListView() override;
 
     // One section: set rowCount, rowHeight, showRows and tapped. Several: the forms with a section.
     std::function<int()> rowCount;
@@ -31,11 +49,14 @@ public:
 
     std::function<int()> sectionCount;
     std::function<int(int section)> rowsIn;
-    std::function<QString(int section)> sectionTitle;
     std::function<int(Index)> heightAt;
     std::function<void(Index)> tappedAt;
 
-    /// The letters beside the list; each stands for the section with the same number.
+    /// A titled section has a header that stays in view; a height without a title is a gap between groups.
+    std::function<QString(int section)> sectionTitle;
+    std::function<int(int section)> sectionHeight;
+
+    /// The letters beside the list; each stands for the section with the same number. Empty ones are not shown.
     std::function<QStringList()> indexLetters;
     std::function<QList<RowAction>(Index)> rowActions;
 
@@ -46,17 +67,75 @@ public:
     void endLoading(bool more = true);
 
     /// Says which widget shows a row and how it is filled: list->showRows<Cell>([](int row, Cell &cell) { … });
+    /// A list with several kinds of rows calls it once for each kind, and kindAt says which of them a row is.
     template <typename Cell, typename Fill>
-    void showRows(Fill fill);
+    void showRows(Fill fill)
+    {
+        kinds.push_back({[](QWidget *row) -> QWidget * { return new Cell(row); }, [fill](Index index, QWidget &cell) {
+            if constexpr (std::is_invocable_v<Fill, int, Cell &>)
+                fill(index.row, static_cast<Cell &>(cell));
+            else
+                fill(index, static_cast<Cell &>(cell));
+        }});
+    }
+    std::function<int(Index)> kindAt;
 
-    /// Views above the first and below the last row that scroll with them.
+    /// Views above the first and below the last row that scroll with them. Their height is their own.
     void setHeader(QWidget *view);
     void setFooter(QWidget *view);
 
     /// Shown instead of an empty list.
     void setEmptyView(QWidget *view);
+    void setLook(const Look &look);
 
     void reload();
     void reloadRow(Index index);
     void scrollTo(Index index, bool animated = true);
+    void scrollToEnd(bool animated = true);
+
+    /// The row at a point of the view, and the widget that shows a row; nothing when it is out of view.
+    std::optional<Index> indexAt(QPoint at) const;
+    QWidget *cellAt(Index index) const;
+
+    bool eventFilter(QObject *view, QEvent *event) override;
+
+protected:
+    void arrange() override;
+    void resizeEvent(QResizeEvent *event) override;
+
+private:
+    struct Kind {
+        std::function<QWidget *(QWidget *row)> make;
+        std::function<void(Index, QWidget &cell)> fill;
+    };
+
+    void measure();
+    void arrangeRows();
+    void arrangeTitles();
+    void arrangeEnds();
+    ListRow *rowFor(int place);
+    void fill(ListRow &row);
+    void tap(Index index);
+
+    void beginRefresh();
+    void reachEnd();
+    void followSwipes();
+    void closeSwipe();
+
+    std::vector<Kind> kinds;
+    Look look;
+    ListLayout layout;
+    std::vector<ListRow *> rows; // those in view are filled, the others wait for use
+    std::vector<Label *> titles;
+    QPointer<QWidget> header;
+    QPointer<QWidget> footer;
+    QPointer<QWidget> emptyView;
+    QPointer<ListRow> swiped;
+    ListLetters *letters;
+    Spinner *refreshing;
+    Spinner *loading;
+    Label *noMore;
+    enum class Loading { Idle, Running, Finished } loadState = Loading::Idle;
+    bool isRefreshing = false;
+    bool endSeen = false;
 };

@@ -13,12 +13,14 @@ void PictureView::setPicture(const QString &name)
 {
     pictureName = name;
     pixmap = {};
+    awaitedAddress.clear();
     update();
 }
 
 void PictureView::setPicture(const QPixmap &picture)
 {
     pictureName.clear();
+    awaitedAddress.clear();
     pixmap = picture;
     update();
 }

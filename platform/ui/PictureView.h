@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QPixmap>
+#include <QUrl>
 #include <QWidget>
 
 /// Shows a picture: one of our own by its name, or any other. It may be rounded, as heads are.
@@ -21,6 +23,10 @@ public:
     void setRadius(int radius);
     void setBorder(const QColor &colour, int width);
 
+    /// The picture from the web that is on its way; forgotten as soon as another picture is set.
+    void setAwaited(const QUrl &address) { awaitedAddress = address; }
+    const QUrl &awaited() const { return awaitedAddress; }
+
     QString name() const { return pictureName; }
     QPixmap picture() const { return pixmap; }
 
@@ -30,6 +36,7 @@ protected:
 private:
     QString pictureName;
     QPixmap pixmap;
+    QUrl awaitedAddress;
     Fit fit = Fit::Inside;
     int radius = 0;
     QColor borderColour;

@@ -1,6 +1,8 @@
 #include "platform/ui/Pictures.h"
 
 #include "platform/ui/IconFont.h"
+#include "platform/ui/PictureLoader.h"
+#include "platform/ui/PictureView.h"
 
 #include <QDir>
 #include <QGuiApplication>
@@ -108,6 +110,18 @@ QPixmap named(const QString &name, QSize size)
     painter.end();
     QPixmapCache::insert(key, pixmap);
     return pixmap;
+}
+
+void load(PictureView &view, const QString &address, const QString &placeholder)
+{
+    const QUrl url(address);
+    view.setPicture(placeholder);
+    view.setAwaited(url);
+    // The view may have been given another picture by the time that this one arrives.
+    PictureLoader::instance().fetch(url, &view, [&view, url](const QPixmap &picture) {
+        if (!picture.isNull() && view.awaited() == url)
+            view.setPicture(picture);
+    });
 }
 
 }

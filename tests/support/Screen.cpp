@@ -28,6 +28,19 @@ QStringList textsOn(const QWidget *view)
 
 QPoint onWindow(const QWidget *view, QPoint at) { return view->mapTo(view->window(), at); }
 
+void moveFinger(QWidget *view, QPoint from, QPoint to, int rest)
+{
+    constexpr int steps = 10;
+    QWindow *window = view->window()->windowHandle();
+    QTest::mousePress(window, Qt::LeftButton, {}, onWindow(view, from));
+    for (int step = 1; step <= steps; ++step) {
+        QTest::qWait(10);
+        QTest::mouseMove(window, onWindow(view, from + (to - from) * step / steps));
+    }
+    QTest::qWait(rest);
+    QTest::mouseRelease(window, Qt::LeftButton, {}, onWindow(view, to));
+}
+
 }
 
 std::unique_ptr<Window> showScreen(ViewController *screen, QSize size)
@@ -73,17 +86,9 @@ bool tapText(const QString &text)
     return view;
 }
 
-void drag(QWidget *view, QPoint from, QPoint to, int milliseconds)
-{
-    constexpr int steps = 10;
-    QWindow *window = view->window()->windowHandle();
-    QTest::mousePress(window, Qt::LeftButton, {}, onWindow(view, from));
-    for (int step = 1; step <= steps; ++step) {
-        QTest::qWait(milliseconds / steps);
-        QTest::mouseMove(window, onWindow(view, from + (to - from) * step / steps));
-    }
-    QTest::mouseRelease(window, Qt::LeftButton, {}, onWindow(view, to));
-}
+void drag(QWidget *view, QPoint from, QPoint to) { moveFinger(view, from, to, 150); }
+
+void fling(QWidget *view, QPoint from, QPoint to) { moveFinger(view, from, to, 0); }
 
 void type(QWidget *field, const QString &text)
 {

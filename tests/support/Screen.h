@@ -23,7 +23,10 @@ QWidget *findText(const QString &text, QWidget *inside = nullptr);
 /// A finger on the window, so that whatever lies over a view gets the touch in its place.
 void tap(QWidget *view);
 bool tapText(const QString &text);
-void drag(QWidget *view, QPoint from, QPoint to, int milliseconds = 100);
+void drag(QWidget *view, QPoint from, QPoint to);
+
+/// A drag that does not stop before the finger leaves, so that what it moved flies on.
+void fling(QWidget *view, QPoint from, QPoint to);
 
 /// Types into a field after a tap on it.
 void type(QWidget *field, const QString &text);

@@ -3,6 +3,8 @@
 #include "platform/ui/Hints.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/Layout.h"
+#include "platform/ui/ListCell.h"
+#include "platform/ui/ListView.h"
 #include "platform/ui/NavigationController.h"
 #include "platform/ui/Panel.h"
 #include "platform/ui/PictureView.h"
@@ -78,6 +80,40 @@ public:
     }
 };
 
+/// A list in sections, with letters, row actions, pull to refresh and more at its end.
+class FriendsExample : public ViewController
+{
+public:
+    void viewDidLoad() override
+    {
+        setTitle("好友");
+        list = new ListView(this);
+        place(list, [this] { return rect(); });
+        list->sectionCount = [this] { return int(letters.size()); };
+        list->rowsIn = [](int section) { return section % 3 + 3; };
+        list->sectionTitle = [this](int section) { return letters[section]; };
+        list->indexLetters = [this] { return letters; };
+        list->heightAt = [](ListView::Index) { return 50; };
+        list->rowActions = [](ListView::Index) {
+            return QList<ListView::RowAction>{{"备注", theme::accent, {}}, {"删除", theme::danger, {}}};
+        };
+        list->showRows<ListCell>([this](ListView::Index at, ListCell &cell) {
+            cell.setPicture("person_tovani");
+            cell.setTitle(QString("%1同学%2").arg(letters[at.section]).arg(at.row + 1));
+            cell.setDetail(at.row % 2 ? "在线" : "");
+            cell.setArrow(at.row == 0);
+        });
+        list->tappedAt = [this](ListView::Index at) { hints::showText(letters[at.section]); };
+        list->pulled = [this] { list->endRefresh(); };
+        list->reload();
+    }
+
+    ListView *list = nullptr;
+
+private:
+    const QStringList letters = QString("A B C D E F G H J K L M N P Q R S T W X Y Z #").split(' ');
+};
+
 class Gallery : public testing::TestWithParam<QSize>
 {
 protected:
@@ -113,6 +149,18 @@ TEST_P(Gallery, Form)
     save(*window, "progress");
     hints::showText("网络连接失败，请检查您的网络设置后再试一次");
     save(*window, "text");
+}
+
+TEST_P(Gallery, List)
+{
+    auto *friends = new FriendsExample;
+    auto window = showScreen(new NavigationController(friends), GetParam());
+    save(*window, "list");
+    ListView *list = friends->list;
+    drag(list, {200, 300}, {200, 200});
+    drag(list, {250, 150}, {80, 150});
+    EXPECT_TRUE(waitFor([] { return findText("删除"); }));
+    save(*window, "list-actions");
 }
 
 INSTANTIATE_TEST_SUITE_P(Sizes, Gallery, testing::Values(QSize(320, 568), QSize(375, 667), QSize(414, 896)),

@@ -1,0 +1,89 @@
+#include "platform/ui/PictureLoader.h"
+
+#include "platform/base/Configuration.h"
+#include "platform/base/Folders.h"
+
+#include <QBuffer>
+#include <QCoreApplication>
+#include <QImageReader>
+#include <QNetworkDiskCache>
+#include <QNetworkReply>
+#include <QtConcurrent>
+
+namespace {
+
+constexpr int memoryLimit = 48 * 1024; // kilobytes of pixels
+constexpr qint64 diskLimit = 100 << 20;
+constexpr qint64 largestFile = 20 << 20;
+constexpr int longestSide = 2048; // more than any window shows
+constexpr int timeLimit = 20000;
+
+QImage decode(QByteArray file)
+{
+    QBuffer buffer(&file);
+    QImageReader reader(&buffer);
+    reader.setAutoTransform(true);
+    const QSize size = reader.size();
+    if (std::max(size.width(), size.height()) > longestSide)
+        reader.setScaledSize(size.scaled(longestSide, longestSide, Qt::KeepAspectRatio));
+    return reader.read();
+}
+
+}
+
+PictureLoader &PictureLoader::instance()
+{
+    static auto *loader = new PictureLoader;
+    return *loader;
+}
+
+PictureLoader::PictureLoader() : QObject(qApp), memory(memoryLimit)
+{
+    auto *disk = new QNetworkDiskCache(this);
+    disk->setCacheDirectory(folders::caches() + "/pictures");
+    disk->setMaximumCacheSize(diskLimit);
+    network.setCache(disk);
+}
+
+void PictureLoader::fetch(QUrl address, QObject *asker, Done done)
+{
+    if (!configuration::isWebAddress(address))
+        return done({});
+    if (!configuration::allows(address))
+        address.setScheme("https");
+    if (const QPixmap *picture = memory.object(address))
+        return done(*picture);
+    const bool running = waiting.contains(address);
+    waiting[address].append({asker, std::move(done)});
+    if (!running)
+        request(address);
+}
+
+void PictureLoader::request(const QUrl &address)
+{
+    QNetworkRequest request(address);
+    request.setAttribute(QNetworkRequest::CacheLoadControlAttribute, QNetworkRequest::PreferCache);
+    request.setTransferTimeout(timeLimit);
+    QNetworkReply *reply = network.get(request);
+    connect(reply, &QNetworkReply::downloadProgress, reply, [reply](qint64 received, qint64 total) {
+        if (std::max(received, total) > largestFile)
+            reply->abort();
+    });
+    connect(reply, &QNetworkReply::finished, this, [=, this] {
+        reply->deleteLater();
+        if (reply->error() != QNetworkReply::NoError)
+            return finish(address, {});
+        QtConcurrent::run(decode, reply->readAll()).then(this, [=, this](const QImage &picture) {
+            finish(address, QPixmap::fromImage(picture));
+        });
+    });
+}
+
+void PictureLoader::finish(const QUrl &address, const QPixmap &picture)
+{
+    if (!picture.isNull())
+        memory.insert(address, new QPixmap(picture), picture.width() * picture.height() * 4 / 1024);
+    for (const Waiting &each : waiting.take(address))
+        if (each.asker)
+            each.done(picture);
+}

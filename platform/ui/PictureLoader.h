@@ -1,0 +1,38 @@
+#pragma once
+
+#include <QCache>
+#include <QHash>
+#include <QNetworkAccessManager>
+#include <QPixmap>
+#include <QPointer>
+
+#include <functional>
+
+/// Fetches pictures from the web, each once at a time, and keeps them: the last ones in memory, more on disk.
+class PictureLoader : public QObject
+{
+    Q_OBJECT
+
+public:
+    using Done = std::function<void(const QPixmap &)>;
+
+    static PictureLoader &instance();
+
+    /// Hands over the picture, at once when it is in memory, else later and only while the asker lives. A picture
+    /// that cannot be had is a null one.
+    void fetch(QUrl address, QObject *asker, Done done);
+
+private:
+    struct Waiting {
+        QPointer<QObject> asker;
+        Done done;
+    };
+
+    PictureLoader();
+    void request(const QUrl &address);
+    void finish(const QUrl &address, const QPixmap &picture);
+
+    QNetworkAccessManager network;
+    QCache<QUrl, QPixmap> memory;
+    QHash<QUrl, QList<Waiting>> waiting;
+};

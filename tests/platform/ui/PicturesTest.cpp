@@ -1,0 +1,122 @@
+#include "platform/base/Configuration.h"
+#include "platform/ui/IconFont.h"
+#include "platform/ui/PictureView.h"
+#include "platform/ui/Pictures.h"
+#include "tests/support/Screen.h"
+
+#include <gmock/gmock.h>
+
+#include <QBuffer>
+#include <QDir>
+#include <QImage>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QTcpServer>
+#include <QTcpSocket>
+
+namespace {
+
+bool showsSomething(const QPixmap &picture)
+{
+    const QImage opacity = picture.toImage().convertToFormat(QImage::Format_Alpha8);
+    return std::any_of(opacity.constBits(), opacity.constBits() + opacity.sizeInBytes(), [](uchar a) { return a > 0; });
+}
+
+TEST(Pictures, EveryEntryOfTheTablesCanBeDrawn)
+{
+    for (const QFileInfo &table : QDir(":/pictures").entryInfoList({"*.json"})) {
+        QFile file(table.filePath());
+        ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+        QJsonParseError error;
+        const QJsonObject entries = QJsonDocument::fromJson(file.readAll(), &error).object();
+        EXPECT_EQ(error.error, QJsonParseError::NoError) << qPrintable(table.fileName() + ": " + error.errorString());
+        for (auto entry = entries.begin(); entry != entries.end(); ++entry) {
+            const QString icon = entry.value().toObject()["icon"].toString();
+            EXPECT_TRUE(icon.isEmpty() || !IconFont::instance().glyph(icon).isEmpty())
+                << qPrintable(entry.key() + " asks for an icon that the font lacks: " + icon);
+            EXPECT_TRUE(showsSomething(pictures::named(entry.key(), {24, 24}))) << qPrintable(entry.key());
+        }
+    }
+}
+
+TEST(Colours, ComeFromSixDigitsOrNone)
+{
+    struct Case { const char *text; QColor colour; };
+    const QColor orange(245, 160, 0);
+    for (const auto &[text, colour] : {Case{"f5a000", orange}, {"#F5A000", orange}, {"0xf5a000", orange},
+                                       {" F5A000\n", orange}, {"0X#f5a000", orange}, {"#0xf5a000", theme::clear},
+                                       {"FFF", theme::clear}, {"#1234567", theme::clear}, {"", theme::clear},
+                                       {"-f5a00", theme::clear}})
+        EXPECT_EQ(colorWithHexString(text), colour) << text;
+}
+
+/// Answers every request with the same picture, and counts them.
+class PictureServer : public QTcpServer
+{
+public:
+    PictureServer()
+    {
+        listen(QHostAddress::LocalHost);
+        configuration::set("plainHttpHosts", "127.0.0.1");
+        QImage red(40, 20, QImage::Format_RGB32);
+        red.fill(Qt::red);
+        QBuffer buffer(&file);
+        red.save(&buffer, "PNG");
+        connect(this, &QTcpServer::newConnection, this, [this] {
+            QTcpSocket *socket = nextPendingConnection();
+            connect(socket, &QTcpSocket::readyRead, socket, [this, socket] {
+                socket->readAll();
+                ++requests;
+                socket->write("HTTP/1.1 200 OK\r\nContent-Type: image/png\r\nConnection: close\r\nContent-Length: "
+                              + QByteArray::number(file.size()) + "\r\n\r\n" + file);
+                socket->disconnectFromHost();
+            });
+        });
+    }
+
+    QString address(const QString &name) const { return QString("http://127.0.0.1:%1/%2").arg(serverPort()).arg(name); }
+
+    QByteArray file;
+    int requests = 0;
+};
+
+TEST(WebPictures, ArriveOnceForAllWhoAsk)
+{
+    PictureServer server;
+    PictureView first;
+    PictureView second;
+    pictures::load(first, server.address("head.png"), "person_tovani");
+    pictures::load(second, server.address("head.png"), "person_tovani");
+    EXPECT_EQ(first.name(), "person_tovani");
+    ASSERT_TRUE(waitFor([&] { return !first.picture().isNull() && !second.picture().isNull(); }));
+    EXPECT_EQ(first.picture().size(), QSize(40, 20));
+    EXPECT_EQ(server.requests, 1);
+
+    PictureView later;
+    pictures::load(later, server.address("head.png"), "person_tovani");
+    EXPECT_FALSE(later.picture().isNull());
+}
+
+TEST(WebPictures, ComeTooLateForAViewThatShowsAnother)
+{
+    PictureServer server;
+    PictureView reused;
+    PictureView other;
+    pictures::load(reused, server.address("late.png"), "person_tovani");
+    reused.setPicture("nav_back");
+    pictures::load(other, server.address("late.png"));
+    ASSERT_TRUE(waitFor([&] { return !other.picture().isNull(); }));
+    EXPECT_EQ(reused.name(), "nav_back");
+}
+
+TEST(WebPictures, LeaveThePlaceholderWhenTheyCannotBeHad)
+{
+    for (const char *address : {"", "pic.jpg", "file:///etc/hostname", "javascript:alert(1)", "http://127.0.0.1:1/a"}) {
+        PictureView view;
+        pictures::load(view, address, "person_tovani");
+        EXPECT_FALSE(waitFor([&] { return !view.picture().isNull(); }, 50)) << address;
+        EXPECT_EQ(view.name(), "person_tovani") << address;
+    }
+}
+
+}
