@@ -1,7 +1,60 @@
 #include "messaging/core/CPConfigManager.h"
 
+#include "messaging/core/CPLogServer.h"
+#include "messaging/rest/XDHttpManager.h"
+
+namespace {
+
+std::optional<CPError> tokenError(const RestReply &reply)
+{
+    switch (reply.status) {
+    case 0: return errors::ServerTimeout;
+    case 400: return errors::AuthenticationFailure;
+    case 404: return errors::NotFoundUser;
+    default: break;
+    }
+    // An answer without a token, as that of a sign-in page between us and the service, is none either.
+    if (reply.error || reply.body["access_token"].toString().isEmpty())
+        return errors::ServerNotReachable;
+    return {};
+}
+
+}
+
 CPConfigManager &CPConfigManager::shareManager()
 {
     static CPConfigManager manager;
     return manager;
+}
+
+QString CPConfigManager::restToken() const
+{
+    const QString token = loginInfo().token;
+    return token.isEmpty() ? QString() : "Bearer " + token;
+}
+
+std::optional<CPError> CPConfigManager::fetchTokenFromServer()
+{
+    const CPLoginInfo info = loginInfo();
+    const RestReply reply = XDHttpManager::httpWithApiAfterAppkey({
+        .path = "token",
+        .method = RestRequest::Method::Post,
+        .parameters = {{"grant_type", "password"}, {"username", info.username}, {"password", info.password}},
+        .attempts = 3,
+        .withToken = false,
+    });
+    if (const auto error = tokenError(reply)) {
+        qCCritical(chirpa, "no token: %s", qPrintable(error->description));
+        return error;
+    }
+    const CPLoginInfo signedIn{info.username, info.password, reply.body["access_token"].toString()};
+    const bool isSameAccount = loginInfo.change([&](CPLoginInfo &current) {
+        if (current.username != info.username)
+            return false;
+        current.token = signedIn.token;
+        return true;
+    });
+    if (isSameAccount)
+        settingsfile::updateLoginInfo(signedIn);
+    return {};
 }

@@ -1,25 +1,32 @@
 #pragma once
 
+#include "messaging/core/CPError.h"
+#include "messaging/core/CPSDKConfigModel.h"
+#include "messaging/core/ServerDiscovery.h"
+#include "messaging/core/SettingsFile.h"
 #include "messaging/util/Shared.h"
 
-#include <QString>
-
-/// The account that is signing in or signed in.
-struct CPLoginInfo {
-    QString username;
-    QString password;
-    QString token;
-};
-
-/// What the engine knows while it runs: the application key and the account that is signed in.
+/// What the engine knows while it runs: its configuration, its servers and the account that is signing in or signed in.
+/// Any thread may ask.
 class CPConfigManager
 {
 public:
     static CPConfigManager &shareManager();
 
-    Shared<QString> appkey;
-    Shared<CPLoginInfo> loginInfo;
+    Shared<CPSDKConfigModel> sdkConfig{CPSDKConfigModel::load()};
+    ServerDiscovery servers;
 
+    /// "organisation#application", and the same as part of a path.
+    Shared<QString> appkey;
+    QString urlAppkey() const { return appkey().replace('#', '/'); }
+    Shared<QString> apnsCertName;
+
+    Shared<CPLoginInfo> loginInfo;
     /// Empty when nobody is signed in.
     QString loginAccount() const { return loginInfo().username; }
+    /// The value of the "Authorization" header; empty without a token.
+    QString restToken() const;
+
+    /// Fetches a REST token for the account of loginInfo and keeps it there and in the settings file.
+    std::optional<CPError> fetchTokenFromServer();
 };

@@ -12,10 +12,11 @@ struct CPErrorKind {
 /// A failure that the engine reports. Callers react to the code; people read the description.
 /// Codes that are not in the list below come from the platform or from the service and pass through unchanged.
 struct CPError {
+    CPError() = default;
     CPError(qint64 code, const QString &description) : errorCode(code), description(description) {}
     CPError(const CPErrorKind &kind);
 
-    qint64 errorCode;
+    qint64 errorCode = 0;
     QString description;
 };
 
@@ -85,6 +86,10 @@ inline constexpr CPErrorKind
     RequestRefused{1042, "CPErrorRequestRefused"},
     ChatroomInvalidIDNULL{1043, "CPErrorChatroomInvalidIDNULL"},
     ChatroomNotJoined{1045, "CPErrorChatroomNotJoined"},
-    OpenDatabaseFailed{1500, "error.OpenDatabaseFailed"};
+    OpenDatabaseFailed{1500, "error.OpenDatabaseFailed"},
+    DatabaseDamaged{1500, "error.DatabaseDamaged"},
+    DatabaseFromNewerVersion{1500, "error.DatabaseFromNewerVersion"},
+    DatabaseNotWritable{1500, "error.DatabaseNotWritable"},
+    DiskFull{1500, "error.DiskFull"};
 
 }

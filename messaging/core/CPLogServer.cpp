@@ -1,3 +1,88 @@
 #include "messaging/core/CPLogServer.h"
 
+#include "messaging/core/CPConfigManager.h"
+#include "messaging/core/LogFiles.h"
+#include "messaging/util/DirectoryUtils.h"
+
+#include <QFileInfo>
+
+#include <execinfo.h>
+
+#include <atomic>
+#include <exception>
+
 Q_LOGGING_CATEGORY(chirpa, "chirpa")
+Q_LOGGING_CATEGORY(chirpaStatistic, "chirpa.statistic")
+
+namespace CPLogServer {
+namespace {
+
+Shared<std::shared_ptr<LogFiles>> files, statisticFiles;
+QtMessageHandler systemLog = nullptr;
+std::atomic<bool> isOnConsole = false;
+
+/// "CPMessage::changeBodies -- text": the names of the file and the operation go before.
+QString lineOf(const QMessageLogContext &context, const QString &text)
+{
+    const QString function = QString(context.function).section('(', 0, 0).section(' ', -1).section(':', -1);
+    return QFileInfo(context.file).completeBaseName() + "::" + function + " -- " + text;
+}
+
+void handle(QtMsgType type, const QMessageLogContext &context, const QString &text)
+{
+    const QLatin1String category(context.category);
+    const bool isStatistic = category == QLatin1String(chirpaStatistic().categoryName());
+    const bool isOurs = isStatistic || category == QLatin1String(chirpa().categoryName());
+    if (isOurs)
+        if (const auto target = isStatistic ? statisticFiles() : files())
+            target->write(lineOf(context, text));
+    // The system's log is the console that the application was started from, so everyday lines have to be asked for.
+    if (!isOurs || isOnConsole || (type != QtDebugMsg && type != QtInfoMsg))
+        systemLog(type, context, text);
+}
+
+void report(const char *reason)
+{
+    void *frames[64];
+    const int count = backtrace(frames, int(std::size(frames)));
+    char **const symbols = backtrace_symbols(frames, count);
+    QStringList calls;
+    for (int i = 0; symbols && i < count; ++i)
+        calls.append(symbols[i]);
+    qCritical("exception.reason: %s \n, *** callStackSymbols: \n%s", reason, qPrintable(calls.join('\n')));
+}
+
+[[noreturn]] void terminate()
+{
+    try {
+        if (const std::exception_ptr exception = std::current_exception())
+            std::rethrow_exception(exception);
+        report("none");
+    } catch (const std::exception &exception) {
+        report(exception.what());
+    } catch (...) {
+        report("unknown");
+    }
+    std::abort();
+}
+
+}
+
+void startLogger()
+{
+    stopStatisticLogger();
+    files = std::make_shared<LogFiles>(DirectoryUtils::logDir());
+    isOnConsole = CPConfigManager::shareManager().sdkConfig().enableConsoleLogger;
+    if (!systemLog)
+        systemLog = qInstallMessageHandler(handle);
+}
+
+void stopLogger() { files = nullptr; }
+
+void startStatisticLogger() { statisticFiles = std::make_shared<LogFiles>(DirectoryUtils::statisticLogDir()); }
+
+void stopStatisticLogger() { statisticFiles = nullptr; }
+
+void enableUncaughtExceptionHandler() { std::set_terminate(terminate); }
+
+}

@@ -4,3 +4,19 @@
 
 /// The engine's log: qCWarning(chirpa, "...") and its siblings. No password, token, key or message text belongs in it.
 Q_DECLARE_LOGGING_CATEGORY(chirpa)
+/// Its statistics, which have files of their own.
+Q_DECLARE_LOGGING_CATEGORY(chirpaStatistic)
+
+/// Where the engine's log goes besides the system's log: into files that can be sent to the service.
+namespace CPLogServer {
+
+/// Starts from scratch: statistics have to be started anew.
+void startLogger();
+void stopLogger();
+void startStatisticLogger();
+void stopStatisticLogger();
+
+/// Lets an exception that nobody caught leave its reason and its way in the system's log.
+void enableUncaughtExceptionHandler();
+
+}

@@ -24,9 +24,28 @@ QString made(const QString &below)
     return path;
 }
 
+/// Earlier versions kept the stores among the documents.
+void takeOlderStores(const QDir &folder)
+{
+    const QDir older(folders::documents() + "/" + folder.dirName());
+    for (const QString &name : older.entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot))
+        QFile::rename(older.filePath(name), folder.filePath(name));
 }
 
-QString storeDir() { return made("chirpaDB"); }
+}
+
+QString storeDir()
+{
+    const bool isNew = !QFileInfo::exists(folders::library() + "/chirpaDB");
+    const QString path = made("chirpaDB");
+    if (isNew)
+        takeOlderStores(path);
+    return path;
+}
+
+QString logDir() { return made("ChirpaLog"); }
+
+QString statisticLogDir() { return made("ChirpaLog/Statistic"); }
 
 QString chatBufferDir() { return made("appdata/chatbuffer"); }
 

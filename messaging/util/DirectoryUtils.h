@@ -8,6 +8,9 @@ namespace DirectoryUtils {
 /// The accounts' stores, the settings file and the list of servers.
 QString storeDir();
 
+QString logDir();
+QString statisticLogDir();
+
 /// Files that wait to be sent.
 QString chatBufferDir();
 

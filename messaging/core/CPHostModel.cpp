@@ -1,0 +1,20 @@
+#include "messaging/core/CPHostModel.h"
+
+#include "platform/base/Configuration.h"
+
+QString CPHostModel::serverPath() const
+{
+    const QString plain = "http://" + hostName();
+    const bool isPlain = protocol.compare("https", Qt::CaseInsensitive) != 0 && configuration::allows(QUrl(plain));
+    return isPlain ? plain : "https://" + hostName();
+}
+
+bool CPHostModel::serves(const QUrl &url) const { return url.authority() == QUrl(serverPath()).authority(); }
+
+void CPHostModel::nameIn(QNetworkRequest &request) const
+{
+    if (ip.isEmpty() || domain.isEmpty())
+        return;
+    request.setRawHeader("Host", domain.toUtf8());
+    request.setPeerVerifyName(domain);
+}

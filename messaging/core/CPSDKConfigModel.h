@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QString>
+#include <QVariantMap>
+
+/// The engine's static configuration: that of the deployment, as registration changed it.
+struct CPSDKConfigModel {
+    /// From the entries named CHIRPA_... of the deployment's configuration. A file that the service's own commands wrote
+    /// into the Library folder goes before them.
+    static CPSDKConfigModel load();
+
+    /// Takes over what a registration names; an empty text changes nothing.
+    void apply(const QVariantMap &options);
+
+    /// Stands in for the application's own key when there is one.
+    QString appkey;
+    QString sdkVersion = "2.2.5";
+    QString loginResource;
+
+    /// The domains of the addresses of users, and of groups and chat rooms.
+    QString chatDomain;
+    QString groupDomain;
+    /// The user "bot" has an address of its own.
+    QString botAddress;
+
+    /// Whether the servers come from server discovery, and where to ask for them.
+    bool enableIPAccess = false;
+    QString dnsAddress;
+    QString dnsServerId;
+    bool usingHttps = false;
+
+    /// The servers without server discovery.
+    QString apiAddress;
+    QString imAddress;
+    qint64 imPort = 0;
+
+    bool usingSSL = false;
+    bool enableXMPPCompression = false;
+    /// In seconds.
+    qint64 pingIntervalWIFI = 0;
+    qint64 pingIntervalWWAN = 0;
+
+    bool enableConsoleLogger = false;
+};

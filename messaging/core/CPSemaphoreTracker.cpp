@@ -1,0 +1,73 @@
+#include "messaging/core/CPSemaphoreTracker.h"
+
+std::optional<CPError> CPSemaphoreWaitInfo::error() const
+{
+    switch (result) {
+    case TimedOut: return errors::ServerTimeout;
+    case Cancelled: return errors::TooManyOperationsCancelled;
+    case Signalled: break;
+    }
+    const QVariant found = info.value("error");
+    return found.isValid() ? std::optional(found.value<CPError>()) : std::nullopt;
+}
+
+CPSemaphoreTracker::~CPSemaphoreTracker()
+{
+    removeAll();
+    std::unique_lock guard(lock);
+    woken.wait(guard, [this] { return waits.isEmpty(); });
+}
+
+CPSemaphoreWaitInfo CPSemaphoreTracker::wait(const QString &key, std::chrono::milliseconds timeout,
+                                             const std::function<void()> &send)
+{
+    CPSemaphoreWaitInfo wait;
+    std::unique_lock guard(lock);
+    if (waits.contains(key))
+        return {CPSemaphoreWaitInfo::Cancelled, {}};
+    waits.insert(key, &wait);
+    guard.unlock();
+    send();
+    guard.lock();
+    woken.wait_for(guard, timeout, [&wait] { return wait.result != CPSemaphoreWaitInfo::TimedOut; });
+    waits.remove(key);
+    woken.notify_all();
+    return wait;
+}
+
+bool CPSemaphoreTracker::signal(const QString &key, const QVariantMap &info)
+{
+    const std::lock_guard guard(lock);
+    CPSemaphoreWaitInfo *wait = waits.value(key);
+    if (!wait || wait->result == CPSemaphoreWaitInfo::Cancelled)
+        return false;
+    wait->result = CPSemaphoreWaitInfo::Signalled;
+    wait->info.insert(info);
+    woken.notify_all();
+    return true;
+}
+
+bool CPSemaphoreTracker::cancel(const QString &key)
+{
+    const std::lock_guard guard(lock);
+    CPSemaphoreWaitInfo *wait = waits.value(key);
+    if (!wait)
+        return false;
+    *wait = {CPSemaphoreWaitInfo::Cancelled, {}};
+    woken.notify_all();
+    return true;
+}
+
+void CPSemaphoreTracker::removeAll()
+{
+    const std::lock_guard guard(lock);
+    for (CPSemaphoreWaitInfo *wait : std::as_const(waits))
+        *wait = {CPSemaphoreWaitInfo::Cancelled, {}};
+    woken.notify_all();
+}
+
+qsizetype CPSemaphoreTracker::count() const
+{
+    const std::lock_guard guard(lock);
+    return waits.size();
+}

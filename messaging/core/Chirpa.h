@@ -1,0 +1,30 @@
+#pragma once
+
+#include "messaging/core/CPDeviceManager.h"
+#include "messaging/core/CPError.h"
+
+#include <QVariantMap>
+
+#include <optional>
+
+/// The messaging engine as the application sees it: it registers here and takes the engine's managers from here.
+/// Lives on the thread of the window, as long as the application.
+class Chirpa
+{
+public:
+    static Chirpa &sharedInstance();
+
+    CPDeviceManager deviceManager{NetworkState::instance()};
+
+    /// The application key is "organisation#application". Any option turns server discovery on.
+    std::optional<CPError> registerSDKWithAppKey(const QString &appKey, const QString &apnsCertName = {},
+                                                 const QVariantMap &options = {});
+
+    /// For a server of one's own, whose addresses the parameters name. Server discovery is off unless they turn it on.
+    std::optional<CPError> registerPrivateServerWithParams(const QVariantMap &parameters);
+
+    QString sdkVersion() const;
+
+private:
+    Chirpa() = default;
+};

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "messaging/core/CPError.h"
+#include "messaging/core/CPHostModel.h"
+
+#include <QList>
+
+#include <array>
+#include <variant>
+
+enum class ServerType { Resolver, IM, REST };
+
+/// The hosts of each type of server; the first is the one in use.
+using HostLists = std::array<QList<CPHostModel>, 3>;
+
+/// The document in which the service names its servers.
+struct DiscoveryDocument {
+    /// Refuses what is no such document, with the XML reader's own error or an error of the engine.
+    /// Hosts that have neither address nor name are left out.
+    static std::variant<DiscoveryDocument, CPError> parse(const QByteArray &xml);
+
+    QString fileVersion;
+    /// In seconds since 1970.
+    qint64 validBefore = 0;
+    HostLists hosts;
+};

@@ -1,0 +1,201 @@
+#include "messaging/core/ServerDiscovery.h"
+
+#include "messaging/core/CPConfigManager.h"
+#include "messaging/core/CPLogServer.h"
+#include "messaging/rest/HttpExchange.h"
+#include "messaging/rest/XDHttpManager.h"
+#include "messaging/util/Cipher.h"
+#include "messaging/util/DirectoryUtils.h"
+#include "platform/base/Configuration.h"
+
+#include <QDateTime>
+#include <QFile>
+#include <QJsonDocument>
+#include <QRandomGenerator>
+#include <QSaveFile>
+#include <QUrlQuery>
+
+#include <algorithm>
+
+namespace {
+
+constexpr qint64 threeDays = 3 * 24 * 60 * 60;
+
+QString hostsFile() { return DirectoryUtils::storeDir() + "/chirpaHosts.xml"; }
+
+CPSDKConfigModel config() { return CPConfigManager::shareManager().sdkConfig(); }
+
+}
+
+std::variant<CPHostModel, CPError> ServerDiscovery::getHostWithType(ServerType type)
+{
+    if (!config().enableIPAccess)
+        return fixedHost(type);
+    checkDNS();
+    if (const auto host = hostInUse(type))
+        return *host;
+    if (const auto error = fetchHostsFromServer())
+        return *error;
+    if (const auto host = hostInUse(type))
+        return *host;
+    return errors::ServerNotReachable;
+}
+
+std::variant<CPHostModel, CPError> ServerDiscovery::getNextHostWithType(ServerType type)
+{
+    {
+        const std::lock_guard guard(lock);
+        if (auto &list = hosts[int(type)]; !list.isEmpty())
+            list.removeFirst();
+    }
+    return getHostWithType(type);
+}
+
+std::variant<CPHostModel, CPError> ServerDiscovery::fixedHost(ServerType type) const
+{
+    const CPSDKConfigModel config = ::config();
+    switch (type) {
+    case ServerType::Resolver: return CPHostModel{.ip = config.dnsAddress};
+    case ServerType::IM: return CPHostModel{.ip = config.imAddress, .port = QString::number(config.imPort)};
+    case ServerType::REST: return CPHostModel{.ip = config.apiAddress};
+    }
+    return errors::NotFound;
+}
+
+std::optional<CPHostModel> ServerDiscovery::hostInUse(ServerType type)
+{
+    const std::lock_guard guard(lock);
+    const auto &list = hosts[int(type)];
+    return list.isEmpty() ? std::nullopt : std::optional(list.first());
+}
+
+CPHostModel ServerDiscovery::resolver()
+{
+    return hostInUse(ServerType::Resolver).value_or(CPHostModel{.domain = config().dnsAddress});
+}
+
+void ServerDiscovery::checkDNS()
+{
+    std::unique_lock guard(lock);
+    if (xmlOutTime == 0)
+        loadHostsFromLocal();
+    const bool isOver = QDateTime::currentSecsSinceEpoch() > xmlOutTime;
+    guard.unlock();
+    if (isOver)
+        fetchHostsFromServer();
+}
+
+void ServerDiscovery::loadHostsFromLocal()
+{
+    QFile file(hostsFile());
+    if (!file.open(QIODevice::ReadOnly))
+        return;
+    const auto document = DiscoveryDocument::parse(cipher::decrypt(file.readAll()).value_or(QByteArray()));
+    if (const auto *found = std::get_if<DiscoveryDocument>(&document))
+        apply(*found);
+}
+
+std::optional<CPError> ServerDiscovery::fetchHostsFromServer(const QString &address)
+{
+    const std::unique_lock onlyFetch(fetching, std::try_to_lock);
+    if (!config().enableIPAccess)
+        return errors::FailureUseIp;
+    if (CPConfigManager::shareManager().appkey().isEmpty())
+        return errors::ConfigInvalidAppKey;
+    if (!onlyFetch)
+        return errors::TooManyOperationsCancelled;
+    if (config().dnsServerId.isEmpty())
+        return errors::FailureServerId;
+    while (true) {
+        const auto error = fetchFrom(address.isEmpty() ? resolver().serverPath() : address);
+        if (!error)
+            return {};
+        qCCritical(chirpa, "no list of servers: %s", qPrintable(error->description));
+        if (error->errorCode != errors::RequestRefused.code)
+            return error;
+        const std::lock_guard guard(lock);
+        auto &resolvers = hosts[int(ServerType::Resolver)];
+        if (resolvers.size() < 2)
+            return error;
+        resolvers.removeFirst();
+    }
+}
+
+QUrl ServerDiscovery::documentAt(const QString &address)
+{
+    QUrlQuery query;
+    query.addQueryItem("sdk_version", config().sdkVersion);
+    query.addQueryItem("app_key", QUrl::toPercentEncoding(CPConfigManager::shareManager().appkey()));
+    const std::lock_guard guard(lock);
+    query.addQueryItem("file_version", xmlVersion);
+    QUrl url(address + "/" + config().dnsServerId + "/server.xml");
+    url.setQuery(query);
+    return url;
+}
+
+std::optional<CPError> ServerDiscovery::fetchFrom(const QString &address)
+{
+    const QUrl url = documentAt(address);
+    if (!configuration::allows(url))
+        return errors::InitFailure;
+    QNetworkRequest request(url);
+    request.setTransferTimeout(40'000);
+    request.setHeader(QNetworkRequest::UserAgentHeader, XDHttpManager::httpHeaderUserAgent());
+    for (int left = 3;; --left) {
+        const HttpReply reply = HttpExchange::instance().send(request, "GET");
+        if (reply.isSuccess() && !reply.body.isEmpty())
+            return saveDnsFromXMLData(reply.body);
+        const CPError error = XDHttpManager::errorForRequest(QJsonDocument::fromJson(reply.body).object());
+        const bool mayPass = reply.status == 0 || reply.status >= 500;
+        if (left == 1 || !mayPass || error.errorCode == errors::RequestRefused.code)
+            return error;
+    }
+}
+
+std::optional<CPError> ServerDiscovery::saveDnsFromXMLData(const QByteArray &xml)
+{
+    const auto document = DiscoveryDocument::parse(xml);
+    if (const auto *error = std::get_if<CPError>(&document))
+        return *error;
+    const std::lock_guard guard(lock);
+    QSaveFile file(hostsFile());
+    const QByteArray enciphered = cipher::encrypt(xml).value_or(QByteArray());
+    if (!file.open(QIODevice::WriteOnly) || file.write(enciphered) != enciphered.size() || !file.commit())
+        qCWarning(chirpa, "the list of servers is not kept: %s", qPrintable(file.errorString()));
+    apply(std::get<DiscoveryDocument>(document));
+    const qint64 now = QDateTime::currentSecsSinceEpoch();
+    if (xmlOutTime <= now)
+        xmlOutTime = now + threeDays;
+    return {};
+}
+
+void ServerDiscovery::apply(const DiscoveryDocument &document)
+{
+    if (!document.fileVersion.isEmpty())
+        xmlVersion = document.fileVersion;
+    xmlOutTime = document.validBefore;
+    hosts = document.hosts;
+    const bool usingHttps = config().usingHttps;
+    for (auto &list : hosts) {
+        list.removeIf([&](const CPHostModel &host) {
+            return !usingHttps && host.protocol.compare("https", Qt::CaseInsensitive) == 0;
+        });
+        std::shuffle(list.begin(), list.end(), *QRandomGenerator::global());
+    }
+}
+
+void ServerDiscovery::setIsUseIp(bool isOn)
+{
+    const bool wasOn = CPConfigManager::shareManager().sdkConfig.change(
+        [isOn](CPSDKConfigModel &config) { return std::exchange(config.enableIPAccess, isOn); });
+    const std::lock_guard guard(lock);
+    if (wasOn && !isOn)
+        hosts = {};
+}
+
+void ServerDiscovery::cleanAllServersHosts()
+{
+    const std::lock_guard guard(lock);
+    hosts = {};
+    xmlOutTime = 0;
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QString>
+
+/// The account that is signing in or signed in.
+struct CPLoginInfo {
+    QString username;
+    QString password;
+    QString token;
+};
+
+enum class ChatOption { AutoLogin, AutoAcceptGroupInvitation, AutoFetchBuddyList, AutoLeaveChatroomWhenLogin };
+
+/// The engine's settings file, beside the accounts' stores and common to them all: who signed in last, how the chat
+/// behaves, and which version of its contact list each account has. Any thread may use it.
+namespace settingsfile {
+
+/// Password and token lie enciphered in the file.
+CPLoginInfo loadSDKLoginInfo();
+/// What is empty leaves the stored value as it is.
+void updateLoginInfo(const CPLoginInfo &info);
+void deleteLoginInfo();
+
+bool isOn(ChatOption option);
+void turn(ChatOption option, bool on);
+
+/// The name shown in push notifications. An empty one changes nothing.
+QString pushNickname();
+void updateNick(const QString &nickname);
+
+/// Empty when the account has none yet.
+QString loadRosterVersionForLoginAccount(const QString &account);
+void updateRosterVersion(const QString &version, const QString &account);
+
+}
