@@ -1,9 +1,8 @@
 #pragma once
 
-#include <QPointer>
-#include <QVariant>
+#include "app/common/Listener.h"
 
-#include <functional>
+#include <QVariant>
 
 /// What became of a request: the service's decoded answer, or the reason why there is none. Values of an answer read
 /// alike as number and as text, and a missing or null value reads as 0 or "".
@@ -50,15 +49,6 @@ public:
     Failure failure = Failure::None;
 };
 
-/// Who waits for a reply, and what it then does. Once the listener is gone, nothing is called:
+/// Who waits for a reply, and what it does with it:
 /// api().getmywalletComoleteBlock({this, [this](const Reply &reply) { show(reply.results("balance")); }});
-struct Completion {
-    QPointer<QObject> listener;
-    std::function<void(const Reply &)> done;
-
-    void operator()(const Reply &reply) const
-    {
-        if (listener)
-            done(reply);
-    }
-};
+using Completion = Listener<Reply>;

@@ -1,0 +1,122 @@
+#include "app/net/SocketIOClient.h"
+
+#include "platform/base/Configuration.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto connectTimeout = 20s;
+constexpr std::chrono::milliseconds longestDelay = 5s;
+constexpr quint64 largestMessage = 1024 * 1024;
+
+// A packet begins with a digit of Engine.IO; a message goes on with a digit of Socket.IO.
+const QString ping = "2", handshakePacket = "0", pong = "3", connectMessage = "40", disconnectMessage = "41",
+              eventMessage = "42";
+
+}
+
+SocketIOClient::SocketIOClient(QObject *parent) : QObject(parent)
+{
+    socket.setMaxAllowedIncomingMessageSize(largestMessage);
+    deadline.setSingleShot(true);
+    retry.setSingleShot(true);
+    heartbeat.setSingleShot(true);
+
+    connect(&socket, &QWebSocket::textMessageReceived, this, &SocketIOClient::readPacket);
+    connect(&socket, &QWebSocket::disconnected, this, &SocketIOClient::lost);
+    // A refused handshake leaves the socket waiting.
+    connect(&socket, qOverload<QAbstractSocket::SocketError>(&QWebSocket::error), &socket, &QWebSocket::abort,
+            Qt::QueuedConnection);
+    connect(&heartbeat, &QTimer::timeout, this, [this] {
+        socket.sendTextMessage(ping);
+        deadline.start(patience);
+    });
+    connect(&deadline, &QTimer::timeout, &socket, &QWebSocket::abort);
+    connect(&retry, &QTimer::timeout, this, &SocketIOClient::connectToServer);
+}
+
+SocketIOClient::~SocketIOClient()
+{
+    socket.disconnect(this);
+}
+
+void SocketIOClient::open(const QUrl &server)
+{
+    if (!configuration::allows(server)) {
+        qWarning("No connection to %s is allowed", qPrintable(server.host()));
+        return;
+    }
+    address = server;
+    address.setScheme(server.scheme() == "https" ? "wss" : "ws");
+    address.setPath("/socket.io/");
+    address.setQuery("EIO=3&transport=websocket");
+    connectToServer();
+}
+
+void SocketIOClient::close()
+{
+    address.clear();
+    retry.stop();
+    socket.close();
+}
+
+void SocketIOClient::send(const QString &event, const QJsonArray &arguments)
+{
+    QJsonArray message = arguments;
+    message.prepend(event);
+    socket.sendTextMessage(eventMessage + QJsonDocument(message).toJson(QJsonDocument::Compact));
+}
+
+void SocketIOClient::connectToServer()
+{
+    deadline.start(connectTimeout);
+    socket.open(address);
+}
+
+void SocketIOClient::readPacket(const QString &packet)
+{
+    if (packet.startsWith(handshakePacket)) {
+        readHandshake(packet.mid(1));
+    } else if (packet.startsWith(pong)) {
+        deadline.stop();
+        heartbeat.start();
+    } else if (packet.startsWith(connectMessage) && !isConnected) {
+        isConnected = true;
+        deadline.stop();
+        delay = firstDelay;
+        emit connected();
+    } else if (packet.startsWith(disconnectMessage)) {
+        socket.close();
+    } else if (packet.startsWith(eventMessage)) {
+        // The number of an acknowledgement may stand before the list.
+        QJsonArray event = QJsonDocument::fromJson(packet.mid(packet.indexOf('[')).toUtf8()).array();
+        if (!event.isEmpty()) {
+            const QString name = event.takeAt(0).toString();
+            emit received(name, event);
+        }
+    }
+}
+
+void SocketIOClient::readHandshake(const QString &handshake)
+{
+    const QJsonObject settings = QJsonDocument::fromJson(handshake.toUtf8()).object();
+    patience = std::chrono::milliseconds(std::max(1000, settings["pingTimeout"].toInt(60000)));
+    heartbeat.start(std::max(100, settings["pingInterval"].toInt(25000)));
+}
+
+void SocketIOClient::lost()
+{
+    heartbeat.stop();
+    deadline.stop();
+    if (!address.isEmpty()) {
+        retry.start(delay);
+        delay = std::min(delay * 2, longestDelay);
+    }
+    if (std::exchange(isConnected, false))
+        emit disconnected();
+}
