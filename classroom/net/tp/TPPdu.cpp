@@ -7,9 +7,6 @@
 
 namespace {
 
-// A peer may announce 4 GiB; nothing that the classroom sends comes near this.
-constexpr std::size_t longestMessage = 16 << 20;
-
 template <std::size_t Type>
 int decode(CDataPackage &bytes, CTPPdu &found)
 {

@@ -28,6 +28,9 @@ enum TPPduType : std::uint8_t {
     TP_PDU_RUDP_CHANNEL_DATA_SPLIT_FIRST,
 };
 
+// A peer may announce 4 GiB; nothing that the classroom sends comes near this.
+constexpr std::size_t longestMessage = 16 << 20;
+
 // The units of TP, the message protocol between the client and a conference server. On the wire each is its type byte,
 // its fields in order and, where it has one, a payload whose length the field `length` gives.
 struct CTPPduConnReq {
@@ -144,6 +147,12 @@ using CTPPdu = std::variant<CTPPduConnReq, CTPPduConnResp, CTPPduDisconnReq, CTP
     CTPPduData<TP_PDU_DATA_LONG>, CTPPduRTT<TP_PDU_RTT_REQ>, CTPPduRTT<TP_PDU_RTT_RESP>, CTPPduRUDPData,
     CTPPduRUDPDataSplitFirst, CTPPduNACK, CTPPduACK, CTPPduRTT2<TP_PDU_RTT2_REQ>, CTPPduRTT2<TP_PDU_RTT2_RESP>,
     CTPPduRUDPChannelData, CTPPduRUDPChannelDataSplitFirst>;
+
+// One function for each type of unit, for std::visit.
+template <class... Functions>
+struct Overload : Functions... {
+    using Functions::operator()...;
+};
 
 // What the field `length` of a unit counts, in bytes.
 template <class Pdu>

@@ -1,0 +1,178 @@
+#include "classroom/net/tp/TPUdpBase.h"
+
+#include "classroom/base/LogWrapper.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::int64_t largestPackSize = 1450;
+constexpr int disconnectRequests = 5; // some of them will arrive
+constexpr std::uint32_t lossPeriod = 60'000;
+
+} // namespace
+
+CTPUdpBase::CTPUdpBase(CSmartPointer<ITransport> transport, std::string multicastId)
+    : CTPBase(CONNECTION_TP_UDP, std::move(transport), std::move(multicastId))
+{
+    m_loss.enabled = true;
+    m_keepAliveInterval = std::chrono::seconds(5);
+}
+
+void CTPUdpBase::StartTimers()
+{
+    CTPBase::StartTimers();
+    m_send_buffer.StartTimer();
+}
+
+void CTPUdpBase::StopTimers()
+{
+    CTPBase::StopTimers();
+    m_send_buffer.StopTimer();
+    m_recv_buffer.StopTimer();
+    m_recv_bufferrtt.StopTimer();
+}
+
+int CTPUdpBase::SetOption(int option, const TransportValue &value)
+{
+    const auto *number = std::get_if<std::int64_t>(&value);
+    if (number && option == TP_OPT_MAX_PACK_SIZE)
+        m_nMaxPackSize = std::size_t(std::clamp<std::int64_t>(*number, 1, largestPackSize));
+    else if (number && option == TP_OPT_MAX_DELAY)
+        m_recv_bufferrtt.maximumDelay = std::uint32_t(*number);
+    else if (number && option == TP_OPT_ORDERED_DELIVERY)
+        m_recv_bufferrtt.ordered = *number != 0;
+    else
+        return CTPBase::SetOption(option, value);
+    return UC_OK;
+}
+
+int CTPUdpBase::GetOption(int option, TransportValue &value)
+{
+    if (option != TP_OPT_SEND_BUFFER_USED)
+        return CTPBase::GetOption(option, value);
+    value = std::int64_t(m_send_buffer.GetBufferedLength());
+    return UC_OK;
+}
+
+int CTPUdpBase::SendData(CDataPackage &package)
+{
+    if (!IsOpen())
+        return UC_ERROR_WRONG_STATE;
+    if (package.empty())
+        return UC_ERROR_NOT_AVAILABLE;
+    UC_CHECK(package.GetPackageLength() < m_nMaxPackSize, UC_ERROR_INVALID_ARGUMENT);
+    const int result = SendUnit(EncodeData(package));
+    if (result == UC_OK)
+        package = CDataPackage();
+    return result;
+}
+
+int CTPUdpBase::SendDataByUDP(CDataPackage &package, unsigned mode, int lifetime, std::uint8_t channel)
+{
+    if (mode == SEND_PLAIN || lifetime == 0)
+        return SendData(package);
+    if (mode == SEND_RELIABLE)
+        return SendRUDPData(package);
+    UC_CHECK(channel > 0, UC_ERROR_FAILURE);
+    return SendChannelData(package, channel);
+}
+
+int CTPUdpBase::SendRUDPData(CDataPackage &package)
+{
+    if (!IsOpen())
+        return UC_ERROR_NOT_AVAILABLE;
+    if (package.GetPackageLength() > longestMessage)
+        return UC_ERROR_TOO_LONG;
+    if (!m_send_buffer.HasRoom()) {
+        m_needOnSend = true;
+        return UC_ERROR_INSUFFICIENT;
+    }
+    m_send_buffer.SendRUDPData(std::exchange(package, {}), m_nMaxPackSize);
+    return UC_OK;
+}
+
+int CTPUdpBase::SendChannelData(CDataPackage &package, std::uint8_t channel)
+{
+    UC_CHECK(package.GetPackageLength() <= m_nMaxPackSize, UC_OK);
+    if (!IsOpen())
+        return UC_ERROR_NOT_AVAILABLE;
+    const std::uint32_t number = m_channelNumbers[channel]++;
+    SentToChannel &sent = m_send_bufferrtt[number % m_send_bufferrtt.size()];
+    sent = {number, EncodePdu(CTPPduRUDPChannelData{.number = number, .channel = channel, .payload = package})};
+    package = CDataPackage();
+    SendRaw(sent.unit);
+    return UC_OK;
+}
+
+void CTPUdpBase::ResendChannelData(const CTPPduNACK &request)
+{
+    for (std::uint32_t number : request.missing()) {
+        SentToChannel &sent = m_send_bufferrtt[number % m_send_bufferrtt.size()];
+        if (sent.number == number && !sent.unit.empty())
+            SendRaw(sent.unit);
+    }
+}
+
+int CTPUdpBase::SendRaw(CDataPackage unit)
+{
+    m_totalSent += std::uint32_t(unit.GetPackageLength());
+    return m_transport->SendData(unit);
+}
+
+template <class Pdu>
+void CTPUdpBase::OnAck(const Pdu &pdu)
+{
+    m_send_buffer.Ack(pdu);
+    if (m_send_buffer.HasRoom() && m_sink && std::exchange(m_needOnSend, false))
+        m_sink->OnSend(*this);
+}
+
+void CTPUdpBase::SendDisconn(int reason)
+{
+    for (int i = 0; i < disconnectRequests; ++i)
+        Send(CTPPduDisconnReq{std::uint32_t(reason)});
+}
+
+bool CTPUdpBase::OnPdu(CTPPdu &pdu)
+{
+    if (!IsOpen())
+        return CTPBase::OnPdu(pdu);
+    bool expected = true;
+    std::visit(
+        Overload{
+            [this](CTPPduRUDPData &data) { m_recv_buffer.RecvData(std::move(data)); },
+            [this](CTPPduRUDPDataSplitFirst &data) { m_recv_buffer.RecvData(std::move(data)); },
+            [this](CTPPduNACK &request) { request.ofChannels ? ResendChannelData(request) : OnAck(request); },
+            [this](CTPPduACK &answer) { answer.ofChannels ? void() : OnAck(answer); },
+            [this](CTPPduRUDPChannelData &data) {
+                m_recv_bufferrtt.RecvData(data.number, std::move(data.payload));
+            },
+            [this](CTPPduRUDPChannelDataSplitFirst &data) {
+                m_recv_bufferrtt.RecvData(data.number, std::move(data.payload));
+            },
+            [&](auto &) { expected = CTPBase::OnPdu(pdu); },
+        },
+        pdu);
+    return expected;
+}
+
+void CTPUdpBase::OnRecvRTT2(std::uint32_t rtt, std::uint32_t receivedByPeer)
+{
+    const std::uint32_t now = GetTickCount();
+    if (now - m_lastLossTime < lossPeriod)
+        return;
+    m_lastLossTime = now;
+    m_dwCurrentRTT = rtt;
+    m_loss.Evaluate(m_totalSent, receivedByPeer);
+    UC_LOG(Info, "CTPUdpBase::OnRecvRTT2, rtt time=" << rtt << ", dwRecvTotal=" << receivedByPeer << ", sendTotal="
+                                                     << m_totalSent << ", lost rate=" << m_loss.rate
+                                                     << ", lost rate interval=" << m_loss.intervalRate);
+}
+
+void CTPUdpBase::OnSend(ITransport &)
+{
+    m_send_buffer.SendWaiting();
+    if (m_sink)
+        m_sink->OnSend(*this);
+}

@@ -1,0 +1,116 @@
+#include "classroom/net/tp/UdpRecvBuffer.h"
+
+#include "classroom/base/LogWrapper.h"
+
+#include <utility>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr std::size_t ackAfter = 8192; // bytes
+constexpr std::size_t longestRequest = 17;
+constexpr std::uint32_t patience = 120'000;
+
+// Units further ahead are dropped, and the peer sends them again. The longest message of full units fits.
+constexpr std::uint32_t window = 0x4000;
+
+} // namespace
+
+void CUdpRecvBuffer::RecvData(std::uint32_t number, Part part)
+{
+    if (!requestTimer.IsScheduled())
+        requestTimer.Schedule(400ms, 0, [this] { CheckRequest(true); });
+    m_dwReqeustInterval.CountArrival();
+    if (number < m_nCallbackSN || held.contains(number)) {
+        UC_LOG(Info, "CUdpRecvBuffer::RecvData, re-receive data, sn=" << number << " this=" << this);
+        m_dwReqeustInterval.CountRepeat();
+        m_dwReqeustInterval.CheckRepeat();
+        return;
+    }
+    if (number - m_nCallbackSN >= window)
+        return;
+    held.emplace(number, std::move(part));
+    while (link.IsOpen() && !held.empty() && held.begin()->first == m_nCallbackSN)
+        Deliver(std::move(held.extract(held.begin()).mapped()));
+    m_dwReqeustInterval.CheckRepeat();
+    CheckRequest(false);
+}
+
+void CUdpRecvBuffer::Deliver(Part part)
+{
+    ++m_nCallbackSN;
+    const std::size_t length = part.payload.GetPackageLength();
+    unacknowledged += length;
+    const bool first = messageRest == 0;
+    if (first)
+        messageRest = part.total.value_or(length);
+    // Parts that do not add up to their message would never end it.
+    if (length > messageRest || messageRest > longestMessage || (part.total && !first)) {
+        UC_LOG(Error, "CUdpRecvBuffer::Deliver, wrong part, rest=" << messageRest << ", len=" << length
+                                                                   << " this=" << this);
+        return link.GiveUp(UC_ERROR_WRONG_STATE);
+    }
+    message.Append(std::move(part.payload));
+    messageRest -= length;
+    if (messageRest == 0)
+        link.Deliver(std::exchange(message, {}));
+}
+
+void CUdpRecvBuffer::CheckRequest(bool fromTimer)
+{
+    if (!link.IsOpen())
+        return;
+    if (unacknowledged >= ackAfter && held.empty())
+        return SendAck();
+    const std::vector<std::uint32_t> missing = CollectMissing();
+    if (missing.empty()) {
+        if (fromTimer)
+            SendAck();
+        return;
+    }
+    if (WaitedTooLong(missing.front())) {
+        UC_LOG(Error, "CUdpRecvBuffer::CheckRequest,too long to wait the re-send,disconect it, sn=" << missing.front()
+                                                                                                   << " this=" << this);
+        return link.GiveUp(UC_ERROR_DATA_LOST);
+    }
+    UC_LOG(Info, "CUdpRecvBuffer::CheckRequest, nRequestNum=" << missing.size() << ", first=" << missing.front()
+                                                             << ", last=" << missing.back()
+                                                             << ", m_nCallbackSN=" << m_nCallbackSN);
+    link.SendRaw(EncodePdu(CTPPduNACK(false, missing)));
+}
+
+std::vector<std::uint32_t> CUdpRecvBuffer::CollectMissing()
+{
+    const std::uint32_t now = GetTickCount();
+    std::vector<std::uint32_t> missing;
+    std::uint32_t next = m_nCallbackSN;
+    for (auto &[number, part] : held) {
+        if (now - part.time < m_dwReqeustInterval.milliseconds())
+            break;
+        part.time = now;
+        for (; next < number; ++next) {
+            missing.push_back(next);
+            if (missing.size() == longestRequest)
+                return missing;
+        }
+        next = number + 1;
+    }
+    return missing;
+}
+
+bool CUdpRecvBuffer::WaitedTooLong(std::uint32_t missing)
+{
+    const std::uint32_t now = GetTickCount();
+    if (watchedSince && watched == missing)
+        return now - *watchedSince >= patience;
+    watched = missing;
+    watchedSince = now;
+    return false;
+}
+
+void CUdpRecvBuffer::SendAck()
+{
+    unacknowledged = 0;
+    link.SendRaw(EncodePdu(CTPPduACK{.number = m_nCallbackSN, .ackOnly = 1}));
+}
