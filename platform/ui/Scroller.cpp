@@ -47,7 +47,12 @@ Scroller::Scroller(Qt::Orientation along, QWidget *parent)
     });
 }
 
-void Scroller::scrollToOffset(int offset, bool animated) { kinetic.moveTo(offset, animated); }
+void Scroller::scrollToOffset(int offset, bool animated)
+{
+    // A view that was not shown yet has its size, but has not heard of it.
+    setContentLength(length, lead);
+    kinetic.moveTo(offset, animated);
+}
 
 int Scroller::lastOffset() const { return std::max(0, length - viewLength()); }
 
@@ -78,7 +83,7 @@ void Scroller::wheelEvent(QWheelEvent *event)
 
 void Scroller::showMark()
 {
-    if (lastOffset() == 0)
+    if (lastOffset() == 0 || !markShown)
         return;
     const int markLength = std::max(shortestMark, viewLength() * viewLength() / length);
     const int at = (viewLength() - markLength) * qBound(0, offset(), lastOffset()) / lastOffset();

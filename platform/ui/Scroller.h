@@ -37,6 +37,7 @@ protected:
 
     /// The content's length along the axis; `before` more points in front of it may rest in view, as a spinner does.
     void setContentLength(int length, int before = 0);
+    void setMarkShown(bool shown) { markShown = shown; }
     int viewLength() const { return axis == Qt::Vertical ? height() : width(); }
 
     void resizeEvent(QResizeEvent *event) override;
@@ -53,4 +54,5 @@ private:
     int lead = 0;
     Panel *mark; // how far along the view is, seen while it moves
     QTimer markStays;
+    bool markShown = true;
 };

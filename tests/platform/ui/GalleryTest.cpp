@@ -1,4 +1,5 @@
 #include "platform/ui/Alert.h"
+#include "platform/ui/Badge.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Hints.h"
 #include "platform/ui/Label.h"
@@ -6,9 +7,16 @@
 #include "platform/ui/ListCell.h"
 #include "platform/ui/ListView.h"
 #include "platform/ui/NavigationController.h"
+#include "platform/ui/PageDots.h"
+#include "platform/ui/PageView.h"
 #include "platform/ui/Panel.h"
 #include "platform/ui/PictureView.h"
+#include "platform/ui/ScrollView.h"
+#include "platform/ui/SearchBar.h"
+#include "platform/ui/SegmentedControl.h"
+#include "platform/ui/Switch.h"
 #include "platform/ui/TabBarController.h"
+#include "platform/ui/TextArea.h"
 #include "platform/ui/TextField.h"
 #include "platform/ui/Touch.h"
 #include "tests/support/Screen.h"
@@ -114,6 +122,58 @@ private:
     const QStringList letters = QString("A B C D E F G H J K L M N P Q R S T W X Y Z #").split(' ');
 };
 
+/// The controls that Qt has no fitting one for.
+class ControlsExample : public ViewController
+{
+public:
+    void viewDidLoad() override
+    {
+        setTitleView(new SegmentedControl({"新消息", "联系人"}, nullptr));
+        navigationItem().titleView->resize(160, 28);
+        setBackground(theme::background);
+        auto *search = new SearchBar("搜索", this);
+        place(search, {0, 0, 320, 48});
+        auto *view = new ScrollView(this);
+        place(view, {0, 48, 320, 456});
+        QWidget *content = view->content();
+
+        auto *pages = new PageView(content);
+        auto *dots = new PageDots(content);
+        pages->pageCount = [] { return 3; };
+        pages->makePage = [](int page) {
+            return new Label(QString("第%1页").arg(page + 1), {.size = 24, .colour = theme::faint,
+                                                              .alignment = Qt::AlignCenter}, nullptr);
+        };
+        connect(pages, &PageView::turned, dots, &PageDots::setCurrent);
+        dots->setCount(3);
+        place(pages, {0, 0, 320, 120});
+        place(dots, {0, 100, 320, 20});
+        pages->reload();
+
+        auto *card = new Panel({.border = theme::line, .radius = 5}, content);
+        place(card, {10, 130, 300, 90});
+        auto *head = new PictureView("person_tovani", card);
+        head->setGeometry(12, 15, 50, 50);
+        auto *count = new Badge(card);
+        count->setCount(12);
+        count->moveCentre({60, 18});
+        auto *on = new Switch(card);
+        on->setChecked(true);
+        on->move(100, 25);
+        (new Switch(card))->move(170, 25);
+
+        auto *area = new TextArea("请输入您的家庭住址", content);
+        area->setLimit(50);
+        place(area, {10, 230, 300, 100});
+        auto *share = new Button("分享", {.text = theme::text, .fill = theme::clear, .size = theme::detail}, content);
+        share->setPicture("tb_message_pressed", {30, 30});
+        share->setPictureAbove(true);
+        place(share, {10, 340, 80, 60});
+        auto *bottom = new Label("最后一行", {.alignment = Qt::AlignCenter}, content);
+        place(bottom, {0, 600, 320, 30});
+    }
+};
+
 class Gallery : public testing::TestWithParam<QSize>
 {
 protected:
@@ -161,6 +221,23 @@ TEST_P(Gallery, List)
     drag(list, {250, 150}, {80, 150});
     EXPECT_TRUE(waitFor([] { return findText("删除"); }));
     save(*window, "list-actions");
+}
+
+TEST_P(Gallery, Controls)
+{
+    auto window = showScreen(new NavigationController(new ControlsExample), GetParam());
+    save(*window, "controls");
+    ActionSheet{.title = "选择照片", .choices = {"拍照", "从相册选择", "删除"}, .destructive = 2}.show();
+    save(*window, "choices");
+    ASSERT_TRUE(tapText("取消"));
+    QList<int> chosen;
+    Picker{.title = "年级", .columns = {{"初中", "高中"}, {"一年级", "二年级", "三年级"}}, .selected = {1, 1},
+           .chosen = [&](const QList<int> &rows) { chosen = rows; }}.show();
+    save(*window, "picker");
+    ASSERT_TRUE(tapText("确定"));
+    EXPECT_EQ(chosen, (QList{1, 1}));
+    tap(findText("搜索"));
+    save(*window, "search");
 }
 
 INSTANTIATE_TEST_SUITE_P(Sizes, Gallery, testing::Values(QSize(320, 568), QSize(375, 667), QSize(414, 896)),

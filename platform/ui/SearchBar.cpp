@@ -1,0 +1,79 @@
+#include "platform/ui/SearchBar.h"
+
+#include "platform/base/Texts.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/PictureView.h"
+#include "platform/ui/TextField.h"
+
+#include <QEvent>
+
+namespace {
+
+constexpr int fieldHeight = 32;
+constexpr int signSide = 18;
+
+}
+
+SearchBar::SearchBar(const QString &placeholder, QWidget *parent)
+    : QWidget(parent)
+    , input(new TextField(placeholder, this))
+    , cancel(new Button(::text("cancel"), {.text = theme::text, .fill = theme::clear}, this))
+{
+    setGround(theme::background);
+    cancel->hide();
+    input->setBorder(theme::line, fieldHeight / 2);
+    input->setTextMargins(signSide + theme::gap + 4, 0, theme::gap, 0);
+    input->installEventFilter(this);
+    auto *sign = new PictureView("search_sign", input);
+    sign->setAttribute(Qt::WA_TransparentForMouseEvents);
+    sign->setGeometry(theme::gap, (fieldHeight - signSide) / 2, signSide, signSide);
+
+    connect(input, &QLineEdit::textEdited, this, &SearchBar::edited);
+    connect(input, &QLineEdit::returnPressed, this, [this] {
+        input->clearFocus();
+        emit searched(input->text());
+    });
+    connect(cancel, &Button::clicked, this, [this] {
+        end();
+        emit cancelled();
+    });
+}
+
+QString SearchBar::text() const { return input->text(); }
+
+void SearchBar::setText(const QString &text) { input->setText(text); }
+
+void SearchBar::setGround(const QColor &colour)
+{
+    QPalette colours = palette();
+    colours.setColor(QPalette::Window, colour);
+    setPalette(colours);
+    setAutoFillBackground(true);
+}
+
+void SearchBar::end()
+{
+    input->clear();
+    input->clearFocus();
+    cancel->hide();
+    arrange();
+}
+
+bool SearchBar::eventFilter(QObject *, QEvent *event)
+{
+    if (event->type() == QEvent::FocusIn && cancel->isHidden()) {
+        cancel->show();
+        arrange();
+        emit began();
+    }
+    return false;
+}
+
+void SearchBar::resizeEvent(QResizeEvent *) { arrange(); }
+
+void SearchBar::arrange()
+{
+    const int side = cancel->isHidden() ? theme::gap : cancel->sizeHint().width() + 2 * theme::gap;
+    input->setGeometry(theme::gap, (height() - fieldHeight) / 2, width() - theme::gap - side, fieldHeight);
+    cancel->setGeometry(width() - side, 0, side, height());
+}

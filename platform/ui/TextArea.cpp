@@ -1,0 +1,68 @@
+#include "platform/ui/TextArea.h"
+
+#include "platform/ui/Theme.h"
+
+#include <QInputMethodEvent>
+#include <QKeyEvent>
+#include <QMimeData>
+
+TextArea::TextArea(QWidget *parent) : TextArea({}, parent) {}
+
+TextArea::TextArea(const QString &placeholder, QWidget *parent) : QPlainTextEdit(parent)
+{
+    setPlaceholderText(placeholder);
+    setFont(theme::font(theme::body));
+    setTabChangesFocus(true);
+    setContextMenuPolicy(Qt::NoContextMenu);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setWordWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+    setStyleSheet(QString("QPlainTextEdit { border: 1px solid %1; border-radius: %2px; background: white; "
+                          "padding: 4px; } QPlainTextEdit:focus { border-color: %3; }")
+                      .arg(theme::line.name()).arg(theme::radius).arg(theme::accent.name()));
+    connect(this, &QPlainTextEdit::textChanged, this, &TextArea::check);
+}
+
+void TextArea::setText(const QString &text)
+{
+    settingText = true;
+    setPlainText(text);
+    settingText = false;
+}
+
+void TextArea::setLimit(int characters) { limit = characters; }
+
+void TextArea::check()
+{
+    const QString now = toPlainText();
+    if (limit > 0 && now.size() > limit) {
+        // Comes back here with the text that is left.
+        QTextCursor surplus(document());
+        surplus.setPosition(limit);
+        surplus.movePosition(QTextCursor::End, QTextCursor::KeepAnchor);
+        surplus.removeSelectedText();
+    } else if (!settingText) {
+        emit edited(now);
+    }
+}
+
+void TextArea::keyPressEvent(QKeyEvent *event)
+{
+    const bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    const QString typed = isReturn ? "\n" : event->text();
+    const bool types = !typed.isEmpty() && (isReturn || typed[0].isPrint());
+    if (!types || !accepts || accepts(typed))
+        QPlainTextEdit::keyPressEvent(event);
+}
+
+void TextArea::inputMethodEvent(QInputMethodEvent *event)
+{
+    if (!event->commitString().isEmpty() && accepts && !accepts(event->commitString()))
+        event->setCommitString({});
+    QPlainTextEdit::inputMethodEvent(event);
+}
+
+void TextArea::insertFromMimeData(const QMimeData *source)
+{
+    if (source->hasText() && (!accepts || accepts(source->text())))
+        insertPlainText(source->text());
+}
