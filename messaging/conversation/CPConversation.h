@@ -1,0 +1,93 @@
+#pragma once
+
+#include "messaging/message/CPMessage.h"
+
+#include <atomic>
+#include <mutex>
+
+/// What the store knows of a conversation besides the chatter.
+struct CPConversationState {
+    bool enableUnreadMessagesCountEvent = true;
+    QJsonObject ext;
+    CPMessagePtr latestMessage;
+    qint64 unreadMessagesCount = 0;
+};
+
+/// All messages exchanged with one chatter: a user, a group or a chat room. It knows how many are unread and which is
+/// the newest, and loads, marks and removes them in the store of the signed-in account; with nobody signed in those
+/// answer false, 0 or nothing. Any thread may call.
+class CPConversation
+{
+public:
+    CPConversation(const QString &chatter, CPMessageType type, const CPConversationState &state = {});
+
+    /// In lower case.
+    QString chatter() const { return name; }
+    CPMessageType conversationType() const { return type; }
+    bool isGroup() const { return type != CPMessageType::Chat; }
+
+    qint64 unreadMessagesCount() const { return unread; }
+    CPMessagePtr latestMessage() const { return latest(); }
+
+    /// The application's own fields, kept in the store.
+    QJsonObject ext() const { return fields(); }
+    void setExt(const QJsonObject &ext);
+
+    /// Whether changes of the unread count are told; kept in the store.
+    bool enableUnreadMessagesCountEvent() const { return tellsUnread; }
+    void setEnableUnreadMessagesCountEvent(bool enable);
+
+    CPMessagePtr loadMessageWithId(const QString &id);
+    /// In the order of the ids; those that are nowhere are left out.
+    QList<CPMessagePtr> loadMessagesWithIds(const QStringList &ids);
+    /// Oldest first. Nothing while another such load of this conversation runs.
+    QList<CPMessagePtr> loadAllMessages();
+
+    /// A page, oldest first: the newest messages before the time, those before the message with the id, or, without
+    /// one, the newest of all.
+    QList<CPMessagePtr> loadNumbersOfMessages(qint64 count, qint64 before);
+    QList<CPMessagePtr> loadNumbersOfMessages(qint64 count, const QString &beforeId);
+    QList<CPMessagePtr> loadNumbersOfMessages(qint64 count, CPMessageBodyType kind, qint64 before);
+
+    /// The newest message that the chatter sent.
+    CPMessagePtr latestMessageFromOthers();
+
+    /// Stores a message whose conversationChatter is this one's. With append2Chat it becomes part of what is shown:
+    /// pooled, counted and perhaps the latest.
+    bool insertMessage(const CPMessagePtr &message, bool append2Chat, bool sendEvent = true);
+    bool insertMessages(const QList<CPMessagePtr> &messages, bool append2Chat);
+
+    bool markAllMessagesAsRead(bool read);
+    bool markMessageWithId(const QString &id, bool read);
+    bool updateMessageWithIdReadAcked(const QString &id, bool acked);
+    bool updateMessageWithIdDeliveredAcked(const QString &id, bool acked);
+
+    /// Removes messages with their files.
+    bool removeMessage(const CPMessagePtr &message);
+    bool removeMessageWithId(const QString &id);
+    int removeMessagesWithIds(const QStringList &ids);
+    bool removeAllMessages();
+
+    /// Takes the unread count and the latest message anew from the store.
+    void refresh();
+
+    bool operator==(const CPConversation &other) const { return name == other.name; }
+
+private:
+    QList<CPMessagePtr> show(const QList<CPMessagePtr> &loaded);
+    void append(const CPMessagePtr &message);
+    void tellUnread() const;
+
+    const QString name;
+    const CPMessageType type;
+    std::atomic<bool> tellsUnread;
+    std::atomic<bool> loadsAll = false;
+    std::atomic<qint64> unread;
+    Shared<QJsonObject> fields;
+    Shared<CPMessagePtr> latest;
+
+    /// Held while rows and the count or the latest message change together, so that they cannot drift apart.
+    std::mutex changing;
+};
+
+using CPConversationPtr = std::shared_ptr<CPConversation>;

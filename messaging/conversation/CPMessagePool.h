@@ -1,0 +1,22 @@
+#pragma once
+
+#include "messaging/message/CPMessage.h"
+
+/// The messages in memory, one object for each id: a flag that is changed through one holder is seen by every other.
+/// A message stays until it is removed. Any thread may call.
+namespace CPMessagePool {
+
+/// In the place of an earlier one with the same id.
+void addMessageToPool(const CPMessagePtr &message);
+CPMessagePtr messageWithMessageId(const QString &id);
+void removeMessageWithMessageId(const QString &id);
+
+/// The messages as a page shows them: those that the pool holds already in the place of their fresh copies.
+QList<CPMessagePtr> handleMessagesFromDB(const QList<CPMessagePtr> &messages);
+
+QList<CPMessagePtr> allCachedMessages();
+void removeAllMessagesForChatter(const QString &chatter);
+void markAllMessagesForChatter(const QString &chatter, bool read);
+void clearPool();
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "messaging/core/CPError.h"
+#include "messaging/message/CPMessage.h"
+
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+#include <optional>
+
+/// Where a send waits while the link is down or a login is under way. All that wait go on together, each with the link
+/// as it then is: when a login or a reconnection succeeds, when the network is lost, and when the account is left.
+/// That the network is back changes nothing yet.
+class CPMessageSendBuffer
+{
+public:
+    /// Holds the sending thread, at most for the given time. A message without an id does not wait.
+    void addMessageToBuffer(const CPMessagePtr &message, std::chrono::milliseconds timeOut);
+    void sendAllSemaphoreSignal();
+
+    void didConnectionStateChanged(bool isConnected);
+    void didAutoReconnectFinishedWithError(const std::optional<CPError> &error) { wakeUnless(error); }
+    void didLoginWithError(const std::optional<CPError> &error) { wakeUnless(error); }
+
+private:
+    void wakeUnless(const std::optional<CPError> &error);
+
+    std::mutex mutex;
+    std::condition_variable woken;
+    quint64 wakes = 0;
+};

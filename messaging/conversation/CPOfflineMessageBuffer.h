@@ -1,0 +1,55 @@
+#pragma once
+
+#include "messaging/message/CPMessage.h"
+#include "platform/base/WorkQueue.h"
+
+#include <QTimer>
+
+#include <atomic>
+
+/// Gathers the messages that arrived while the user was away and reports them in batches: one after each period in
+/// which some came, until a period brings none or the first ordinary message ends the phase. A login has one such
+/// phase; the buffer begins anew only when it is reset. Any thread may call.
+class CPOfflineMessageBuffer : public QObject
+{
+    Q_OBJECT
+
+public:
+    enum Status { NotStarted, Receiving, Finished };
+
+    CPOfflineMessageBuffer();
+    ~CPOfflineMessageBuffer() override;
+
+    Status offlineMessageStatus() const { return status; }
+
+    /// The length of a period. One that a chat-room message begins takes a second.
+    int offlineMessageCacheSeconds() const { return seconds; }
+    void setOfflineMessageCacheSeconds(int period) { seconds = period; }
+
+    void startReceiveOfflineMessage(const CPMessagePtr &message, bool isCmd);
+    void manualFinishedReceiveOfflineMessage();
+    void clearOfflineMessagesForChatter(const QString &chatter);
+    void resetOfflineMessageBuffer();
+
+signals:
+    void willReceiveOfflineMessages();
+    void didReceiveOfflineMessages(const QList<CPMessagePtr> &messages);
+    void didReceiveOfflineCmdMessages(const QList<CPMessagePtr> &messages);
+    void didUnreadMessagesCountChanged();
+    void didFinishedReceiveOfflineMessages();
+    void didFinishedReceiveOfflineCmdMessages();
+
+private:
+    void endPeriod();
+    bool reportBatch();
+    void finish();
+
+    std::atomic<int> seconds = 3;
+    std::atomic<Status> status = NotStarted;
+
+    // Everything below is used on the queue only.
+    QList<CPMessagePtr> messages;
+    QList<CPMessagePtr> commands;
+    std::unique_ptr<QTimer> period;
+    WorkQueue queue{"bufferQueue"};
+};

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "messaging/message/CPMessage.h"
+
+enum class CPReceiptType { Request, Response };
+
+/// Tells a message's sender that it was received or read.
+struct CPReceipt {
+    CPReceipt() = default;
+
+    /// Back to the sender of the message.
+    CPReceipt(const CPMessage &message, CPReceiptType type)
+        : chatId(message.messageId()), from(message.to()), to(message.from()), type(type),
+          isAnonymous(message.isAnonymous()), conversationChatter(message.conversationChatter())
+    {
+    }
+
+    /// The message that the receipt is about.
+    QString chatId;
+    QString from;
+    QString to;
+    qint64 timestamp = 0;
+    CPReceiptType type = CPReceiptType::Request;
+    bool isGroup = false;
+    bool isAnonymous = false;
+    /// Not stored.
+    QString conversationChatter;
+};

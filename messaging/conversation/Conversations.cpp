@@ -1,0 +1,254 @@
+#include "messaging/conversation/Conversations.h"
+
+#include "messaging/conversation/CPMessagePool.h"
+#include "messaging/core/CPConfigManager.h"
+#include "messaging/store/DXDBManager.h"
+
+namespace {
+
+DXDBManager &store() { return DXDBManager::sharedInstance(); }
+QString account() { return CPConfigManager::shareManager().loginAccount(); }
+
+/// Whether the application is waiting to hear that this conversation's unread messages are gone.
+bool hasUnreadToTell(const CPConversationPtr &conversation)
+{
+    return conversation && conversation->enableUnreadMessagesCountEvent() && conversation->unreadMessagesCount() > 0;
+}
+
+}
+
+Conversations &Conversations::sharedInstance()
+{
+    static Conversations conversations;
+    return conversations;
+}
+
+CPConversationPtr Conversations::conversationForChatter(const QString &name, CPMessageType type, bool append2Chat)
+{
+    const QString chatter = name.toLower();
+    if (chatter.isEmpty() || account().isEmpty())
+        return nullptr;
+
+    // Two threads that meet a new chatter at once get the same conversation.
+    const std::lock_guard lock(creating);
+    if (CPConversationPtr known = conversationForChatter(chatter))
+        return known;
+    CPConversationPtr conversation = store().conversations.fetchConversationForChatter(chatter, account());
+    const bool isNew = !conversation;
+    if (isNew) {
+        conversation = std::make_shared<CPConversation>(chatter, type);
+        // There may be messages of an earlier conversation with the chatter.
+        if (store().conversations.insertConversation(conversation, account()))
+            conversation->refresh();
+    }
+    if (append2Chat) {
+        table.change([&](auto &known) { known.insert(chatter, conversation); });
+        if (isNew)
+            emit didUpdateConversationList(conversations());
+    }
+    return conversation;
+}
+
+QList<CPConversationPtr> Conversations::loadAllConversationsFromDatabase(bool append2Chat)
+{
+    if (account().isEmpty() || store().loginAccount() != account())
+        return {};
+    const std::lock_guard lock(creating);
+    QList<CPConversationPtr> loaded = store().conversations.fetchAllConversationsForAccount(account());
+    const auto held = table();
+    QHash<QString, CPConversationPtr> next;
+    for (CPConversationPtr &conversation : loaded) {
+        // Whoever holds a conversation goes on with it.
+        if (const CPConversationPtr known = held.value(conversation->chatter())) {
+            known->refresh();
+            conversation = known;
+        }
+        next.insert(conversation->chatter(), conversation);
+    }
+    table = next;
+    if (append2Chat)
+        emit didUpdateConversationList(conversations());
+    return loaded;
+}
+
+bool Conversations::insertConversationToDB(const CPConversationPtr &conversation, bool append2Chat)
+{
+    if (!conversation || conversation->chatter().isEmpty())
+        return false;
+    return conversationForChatter(conversation->chatter()) || insertConversationsToDB({conversation}, append2Chat) == 1;
+}
+
+int Conversations::insertConversationsToDB(const QList<CPConversationPtr> &conversations, bool append2Chat)
+{
+    const std::lock_guard lock(creating);
+    int added = 0;
+    for (const CPConversationPtr &conversation : conversations) {
+        const QString chatter = conversation->chatter();
+        if (chatter.isEmpty() || conversationForChatter(chatter)
+            || !store().conversations.insertConversation(conversation, account()))
+            continue;
+        table.change([&](auto &known) { known.insert(chatter, conversation); });
+        ++added;
+    }
+    if (added > 0 && append2Chat)
+        emit didUpdateConversationList(this->conversations());
+    return added;
+}
+
+bool Conversations::removeConversationByChatter(const QString &chatter, bool deleteMessages, bool append2Chat)
+{
+    return !chatter.isEmpty() && removeConversationsByChatters({chatter}, deleteMessages, append2Chat) == 1;
+}
+
+int Conversations::removeConversationsByChatters(const QStringList &chatters, bool deleteMessages, bool append2Chat)
+{
+    if (!store().conversations.deleteConversationForChatters(chatters, deleteMessages, account()))
+        return 0;
+    bool hadUnread = false, hadAny = false;
+    for (const QString &chatter : chatters) {
+        const CPConversationPtr removed = table.change([&](auto &known) { return known.take(chatter); });
+        hadAny |= bool(removed);
+        hadUnread |= deleteMessages && hasUnreadToTell(removed);
+        if (deleteMessages)
+            CPMessagePool::removeAllMessagesForChatter(chatter);
+    }
+    if (append2Chat && hadUnread)
+        emit didUnreadMessagesCountChanged();
+    if (append2Chat && hadAny)
+        emit didUpdateConversationList(conversations());
+    return int(chatters.size());
+}
+
+bool Conversations::removeAllConversations(bool deleteMessages, bool append2Chat)
+{
+    if (!store().conversations.deleteAllConversationsForAccount(account(), deleteMessages))
+        return false;
+    clear();
+    if (deleteMessages)
+        CPMessagePool::clearPool();
+    if (append2Chat && deleteMessages)
+        emit didUnreadMessagesCountChanged();
+    if (append2Chat)
+        emit didUpdateConversationList({});
+    return true;
+}
+
+bool Conversations::removeAllMessagesByChatter(const QString &chatter, bool append2Chat)
+{
+    if (!store().messages.deleteAllMessagesForChatter(chatter, account()))
+        return false;
+    CPMessagePool::removeAllMessagesForChatter(chatter);
+    const CPConversationPtr conversation = conversationForChatter(chatter);
+    const bool hadUnread = hasUnreadToTell(conversation);
+    if (conversation)
+        conversation->refresh();
+    if (append2Chat && hadUnread)
+        emit didUnreadMessagesCountChanged();
+    return true;
+}
+
+bool Conversations::insertMessageToDB(const CPMessagePtr &message, bool append2Chat)
+{
+    if (!message)
+        return false;
+    message->groupSenderName.change([](QString &name) { name = name.toLower(); });
+    message->conversationChatter = message->to() == account() ? message->from() : message->to();
+    const CPConversationPtr conversation =
+        conversationForChatter(message->conversationChatter(), message->messageType(), append2Chat);
+    return conversation && conversation->insertMessage(message, append2Chat);
+}
+
+int Conversations::insertMessagesToDB(const QList<CPMessagePtr> &messages)
+{
+    QList<CPMessagePtr> filed;
+    QHash<QString, CPConversationPtr> fresh;
+    for (const CPMessagePtr &message : messages) {
+        const QString chatter = message->conversationChatter().toLower();
+        if (chatter.isEmpty())
+            continue;
+        message->conversationChatter = chatter;
+        filed << message;
+        // The conversation is stored first: without one a message would never be seen.
+        if (!fresh.contains(chatter) && !conversationForChatter(chatter))
+            fresh.insert(chatter, conversationForChatter(chatter, message->messageType(), false));
+    }
+    if (!store().messages.insertMessages(filed, account()))
+        return 0;
+    for (const CPConversationPtr &conversation : fresh) {
+        if (!conversation)
+            continue;
+        conversation->refresh();
+        table.change([&](auto &known) { known.insert(conversation->chatter(), conversation); });
+    }
+    return int(filed.size());
+}
+
+bool Conversations::insertMessagesToDB(const QList<CPMessagePtr> &messages, const QString &chatter, bool append2Chat)
+{
+    if (messages.isEmpty())
+        return false;
+    const CPConversationPtr conversation =
+        conversationForChatter(chatter, messages.first()->messageType(), append2Chat);
+    return conversation && conversation->insertMessages(messages, append2Chat);
+}
+
+bool Conversations::updateMessageToDB(const CPMessagePtr &message)
+{
+    if (!message || !store().messages.replaceMessage(message, message->conversationChatter()))
+        return false;
+    CPMessagePool::addMessageToPool(message);
+    const CPConversationPtr conversation =
+        conversationForChatter(message->conversationChatter(), message->messageType());
+    if (!conversation)
+        return true;
+    // Counted anew, since the message may have been there before.
+    conversation->refresh();
+    if (!message->isRead() && conversation->enableUnreadMessagesCountEvent())
+        emit didUnreadMessagesCountChanged();
+    return true;
+}
+
+qint64 Conversations::loadTotalUnreadMessagesCountFromDatabase() const
+{
+    return store().messages.unreadMessagesCount();
+}
+
+qint64 Conversations::unreadMessagesCountForConversation(const QString &chatter) const
+{
+    return store().messages.unreadMessagesCountForChatter(chatter);
+}
+
+QList<CPMessagePtr> Conversations::searchMessagesWithCriteria(const QString &criteria, const QString &chatter) const
+{
+    return CPMessagePool::handleMessagesFromDB(store().messages.searchMessagesWithCriteria(criteria, chatter));
+}
+
+void Conversations::saveMessageDownloadStatus(const CPMessagePtr &message, bool fullDownload,
+                                              CPAttachmentDownloadStatus status)
+{
+    const CPMessageBodies bodies = message->messageBodies.change([&](CPMessageBodies &bodies) {
+        for (CPMessageBody &body : bodies) {
+            CPChatFile *thumbnail = fullDownload ? nullptr : thumbnailOf(body);
+            if (CPChatFile *file = thumbnail ? thumbnail : fileOf(body))
+                file->downloadStatus = status;
+        }
+        return bodies;
+    });
+    if (status != CPAttachmentDownloadStatus::Downloading)
+        store().messages.updateMessageForID(message->messageId(), bodies);
+}
+
+void Conversations::changeAllDeliveringMessageToFailed()
+{
+    using Status = CPAttachmentDownloadStatus;
+    for (const CPMessagePtr &message : CPMessagePool::allCachedMessages()) {
+        if (message->from() != account()) {
+            if (message->changeBodiesDownloadStatus(Status::Downloading, Status::Failed))
+                store().messages.updateMessageForID(message->messageId(), message->messageBodies());
+        } else if (message->deliveryState() == CPMessageDeliveryState::Delivering) {
+            message->deliveryState = CPMessageDeliveryState::Failed;
+            store().messages.updateMessageForID(message->messageId(), CPMessageDeliveryState::Failed);
+        }
+    }
+    CPMessagePool::clearPool();
+}

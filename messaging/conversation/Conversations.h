@@ -1,0 +1,65 @@
+#pragma once
+
+#include "messaging/conversation/CPConversation.h"
+
+#include <QHash>
+#include <QObject>
+
+/// The conversations of the signed-in account, one object for each chatter, and what is done with their messages as a
+/// whole. Changes with append2Chat reach the conversations in memory and are told; others only the store.
+/// Any thread may call.
+class Conversations : public QObject
+{
+    Q_OBJECT
+
+public:
+    static Conversations &sharedInstance();
+
+    /// Those in memory, in no order.
+    QList<CPConversationPtr> conversations() const { return table().values(); }
+
+    /// Only from memory, and only by the chatter's lower-case name.
+    CPConversationPtr conversationForChatter(const QString &chatter) const { return table().value(chatter); }
+
+    /// Makes the conversation when there is none.
+    CPConversationPtr conversationForChatter(const QString &chatter, CPMessageType type, bool append2Chat = true);
+
+    /// Takes the place of what is in memory; first the conversations that have messages.
+    QList<CPConversationPtr> loadAllConversationsFromDatabase(bool append2Chat = false);
+    void clear() { table = QHash<QString, CPConversationPtr>(); }
+
+    bool insertConversationToDB(const CPConversationPtr &conversation, bool append2Chat);
+    /// How many were new.
+    int insertConversationsToDB(const QList<CPConversationPtr> &conversations, bool append2Chat);
+
+    bool removeConversationByChatter(const QString &chatter, bool deleteMessages, bool append2Chat = false);
+    int removeConversationsByChatters(const QStringList &chatters, bool deleteMessages, bool append2Chat = false);
+    bool removeAllConversations(bool deleteMessages, bool append2Chat = false);
+    bool removeAllMessagesByChatter(const QString &chatter, bool append2Chat = false);
+
+    /// Files a message under whoever is at its other end.
+    bool insertMessageToDB(const CPMessagePtr &message, bool append2Chat = false);
+    /// Files each message under its own conversationChatter; answers how many were taken.
+    int insertMessagesToDB(const QList<CPMessagePtr> &messages);
+    bool insertMessagesToDB(const QList<CPMessagePtr> &messages, const QString &chatter, bool append2Chat);
+    /// Writes the message again in full.
+    bool updateMessageToDB(const CPMessagePtr &message);
+
+    qint64 loadTotalUnreadMessagesCountFromDatabase() const;
+    qint64 unreadMessagesCountForConversation(const QString &chatter) const;
+    QList<CPMessagePtr> searchMessagesWithCriteria(const QString &criteria, const QString &chatter = {}) const;
+
+    /// The state of a message's file, or of the small picture that stands for it. That a download runs is not stored.
+    void saveMessageDownloadStatus(const CPMessagePtr &message, bool fullDownload, CPAttachmentDownloadStatus status);
+
+    /// Ends what is on its way when the account is left, and empties the pool.
+    void changeAllDeliveringMessageToFailed();
+
+signals:
+    void didUpdateConversationList(const QList<CPConversationPtr> &conversations);
+    void didUnreadMessagesCountChanged();
+
+private:
+    Shared<QHash<QString, CPConversationPtr>> table;
+    std::mutex creating;
+};

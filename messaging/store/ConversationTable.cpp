@@ -1,0 +1,123 @@
+#include "messaging/store/ConversationTable.h"
+
+#include "messaging/conversation/CPMessagePool.h"
+#include "messaging/store/MessageRow.h"
+#include "messaging/util/DirectoryUtils.h"
+
+#include <QDir>
+
+namespace {
+
+/// Each conversation with its newest message, which both come from an index that ends with the time.
+const QByteArray query = "SELECT chatter,isGroupConversation,enableUnreadMessagesCountEvent,extention,"
+    "(SELECT COUNT(*) FROM MessageV1 WHERE conversationChatter=chatter AND isRead=0),"
+    + QByteArray(messagerow::columns)
+    + " FROM Conversation LEFT JOIN MessageV1 ON MessageV1.rowid=(SELECT rowid FROM MessageV1"
+      " WHERE conversationChatter=chatter ORDER BY mtimestamp DESC, rowid DESC LIMIT 1) ";
+constexpr int messageColumn = 5;
+
+CPConversationPtr read(const SqliteRows &row)
+{
+    CPConversationState state;
+    state.enableUnreadMessagesCountEvent = row.boolean(2);
+    state.ext = messagerow::extFromText(row.utf8(3));
+    state.unreadMessagesCount = row.integer(4);
+    if (!row.isNull(messageColumn))
+        state.latestMessage = CPMessagePool::handleMessagesFromDB({messagerow::read(row, messageColumn)}).first();
+    return std::make_shared<CPConversation>(row.text(0), CPMessageType(row.integer(1)), state);
+}
+
+bool insert(SqliteDatabase &database, const CPConversation &conversation)
+{
+    return database.run("INSERT INTO Conversation (chatter,isGroupConversation,enableUnreadMessagesCountEvent,extention)"
+                        " VALUES (?,?,?,?)",
+                        conversation.chatter(), int(conversation.conversationType()),
+                        conversation.enableUnreadMessagesCountEvent(), messagerow::extText(conversation.ext()));
+}
+
+bool remove(SqliteDatabase &database, const QString &chatter, bool deleteMessages)
+{
+    return database.run("DELETE FROM Conversation WHERE chatter=?", chatter)
+        && (!deleteMessages || database.run("DELETE FROM MessageV1 WHERE conversationChatter=?", chatter));
+}
+
+}
+
+bool ConversationTable::insertConversation(const CPConversationPtr &conversation, const QString &account)
+{
+    const auto database = queue.turn(account);
+    return conversation && database && insert(*database, *conversation);
+}
+
+bool ConversationTable::insertConversations(const QList<CPConversationPtr> &conversations, const QString &account)
+{
+    const auto database = queue.turn(account);
+    return !conversations.isEmpty() && database
+        && database->forEach(conversations, [&](const auto &it) { return insert(*database, *it); });
+}
+
+bool ConversationTable::deleteConversationForChatter(const QString &chatter, bool deleteMessages,
+                                                     const QString &account)
+{
+    return !chatter.isEmpty() && deleteConversationForChatters({chatter}, deleteMessages, account);
+}
+
+bool ConversationTable::deleteConversationForChatters(const QStringList &chatters, bool deleteMessages,
+                                                      const QString &account)
+{
+    if (const auto database = queue.turn(account); chatters.isEmpty() || !database
+        || !database->forEach(chatters, [&](const auto &it) { return remove(*database, it, deleteMessages); }))
+        return false;
+    for (const QString &chatter : chatters) {
+        if (deleteMessages && !chatter.isEmpty())
+            QDir(DirectoryUtils::chatDirForChatter(chatter)).removeRecursively();
+    }
+    return true;
+}
+
+bool ConversationTable::deleteAllConversationsForAccount(const QString &account, bool deleteMessages)
+{
+    if (const auto database = queue.turn(account); !database || !database->transaction([&] {
+            return database->run("DELETE FROM Conversation")
+                && (!deleteMessages || database->run("DELETE FROM MessageV1"));
+        }))
+        return false;
+    if (deleteMessages)
+        QDir(DirectoryUtils::chatRootDir()).removeRecursively();
+    return true;
+}
+
+bool ConversationTable::updateConversationForChatter(const QString &chatter, bool unreadCountEvent,
+                                                     const QString &account)
+{
+    return queue.turn(account).run("UPDATE Conversation SET enableUnreadMessagesCountEvent=? WHERE chatter=?",
+                                   unreadCountEvent, chatter);
+}
+
+bool ConversationTable::updateConversationForChatter(const QString &chatter, const QJsonObject &ext,
+                                                     const QString &account)
+{
+    return queue.turn(account).run("UPDATE Conversation SET extention=? WHERE chatter=?", messagerow::extText(ext),
+                                   chatter);
+}
+
+CPConversationPtr ConversationTable::fetchConversationForChatter(const QString &chatter, const QString &account)
+{
+    const auto database = queue.turn(account);
+    if (!database)
+        return nullptr;
+    SqliteRows row = database->rows(query + "WHERE chatter=?", chatter);
+    return row.next() ? read(row) : nullptr;
+}
+
+QList<CPConversationPtr> ConversationTable::fetchAllConversationsForAccount(const QString &account)
+{
+    QList<CPConversationPtr> conversations;
+    const auto database = queue.turn(account);
+    if (!database)
+        return conversations;
+    SqliteRows row = database->rows(query + "ORDER BY messageId IS NULL");
+    while (row.next())
+        conversations << read(row);
+    return conversations;
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "messaging/conversation/CPConversation.h"
+#include "messaging/store/StoreQueue.h"
+
+/// The rows of Conversation, one for each chatter of the open account. Nothing is done or found unless the store of
+/// the given account is open.
+class ConversationTable
+{
+public:
+    explicit ConversationTable(StoreQueue &queue) : queue(queue) {}
+
+    /// False when the chatter has a conversation already; that one stays as it is.
+    bool insertConversation(const CPConversationPtr &conversation, const QString &account);
+    bool insertConversations(const QList<CPConversationPtr> &conversations, const QString &account);
+
+    /// With deleteMessages also the messages and the files that came with them.
+    bool deleteConversationForChatter(const QString &chatter, bool deleteMessages, const QString &account);
+    bool deleteConversationForChatters(const QStringList &chatters, bool deleteMessages, const QString &account);
+    bool deleteAllConversationsForAccount(const QString &account, bool deleteMessages);
+
+    bool updateConversationForChatter(const QString &chatter, bool unreadCountEvent, const QString &account);
+    bool updateConversationForChatter(const QString &chatter, const QJsonObject &ext, const QString &account);
+
+    /// With their latest messages and unread counts; first the conversations that have messages.
+    CPConversationPtr fetchConversationForChatter(const QString &chatter, const QString &account);
+    QList<CPConversationPtr> fetchAllConversationsForAccount(const QString &account);
+
+private:
+    StoreQueue &queue;
+};

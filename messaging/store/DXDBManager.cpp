@@ -1,0 +1,106 @@
+#include "messaging/store/DXDBManager.h"
+
+#include "messaging/conversation/CPMessagePool.h"
+#include "messaging/core/CPLogServer.h"
+#include "messaging/store/Schema.h"
+#include "messaging/util/DirectoryUtils.h"
+#include "platform/base/Folders.h"
+
+#include <QFile>
+
+namespace {
+
+const CPErrorKind &reasonOf(int sqliteCode)
+{
+    switch (sqliteCode & 0xff) {
+    case SQLITE_CORRUPT:
+    case SQLITE_NOTADB:
+        return errors::DatabaseDamaged;
+    case SQLITE_READONLY:
+    case SQLITE_CANTOPEN:
+    case SQLITE_PERM:
+        return errors::DatabaseNotWritable;
+    case SQLITE_FULL:
+        return errors::DiskFull;
+    default:
+        return errors::OpenDatabaseFailed;
+    }
+}
+
+/// Makes a fresh connection ready for the tables; answers why it could not.
+const CPErrorKind *prepare(SqliteDatabase &database)
+{
+    // Asked first, since even the way of writing is noted in the file.
+    if (database.number("PRAGMA user_version") > schema::version)
+        return &errors::DatabaseFromNewerVersion;
+    // Messages are written one by one: appended to a log they cost a tenth, and a killed process loses none.
+    if (database.run("PRAGMA journal_mode=WAL") && database.run("PRAGMA synchronous=NORMAL")
+        && database.transaction([&] { return schema::create(database); }))
+        return nullptr;
+    return &reasonOf(database.errorCode());
+}
+
+void setAside(const QString &path)
+{
+    // The log first: what is left of it would be written into the next store.
+    folders::setAside(path + "-wal");
+    folders::setAside(path);
+}
+
+}
+
+DXDBManager &DXDBManager::sharedInstance()
+{
+    static DXDBManager manager;
+    return manager;
+}
+
+std::optional<CPError> DXDBManager::openChirpaDatabaseWithAccount(const QString &account)
+{
+    const CPErrorKind *failure =
+        account.isEmpty() ? &errors::InvalidUsernameNULL : sharedInstance().open(account.toLower());
+    if (!failure)
+        return {};
+    const CPError error(*failure);
+    qCCritical(chirpa, "open database -- error::%s", qPrintable(error.description));
+    return error;
+}
+
+const CPErrorKind *DXDBManager::open(const QString &account)
+{
+    if (account == loginAccount())
+        return nullptr;
+    closeChirpaDatabase();
+    const QString path = DirectoryUtils::storeDir() + "/" + DirectoryUtils::safeName(account) + ".db";
+    auto database = std::make_unique<SqliteDatabase>(path);
+    QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner);
+    const CPErrorKind *failure = prepare(*database);
+    if (!failure) {
+        queue.open(std::move(database), account);
+    } else if (failure == &errors::DatabaseDamaged) {
+        database.reset();
+        setAside(path);
+    }
+    return failure;
+}
+
+void DXDBManager::closeChirpaDatabase()
+{
+    sharedInstance().queue.close();
+    // What is held of one account must not be found by the next.
+    CPMessagePool::clearPool();
+}
+
+bool DXDBManager::importBackupDatabase(const QString &path)
+{
+    const auto database = queue.turn();
+    // Attaching a file that is not there would make one.
+    if (!database || !QFile::exists(path) || !database->run("ATTACH ? AS backup", path))
+        return false;
+    const bool done = database->transaction([&] {
+        return schema::copyRows(*database, "backup", "Conversation", "Conversation")
+            && schema::copyRows(*database, "backup", "MessageV1", "MessageV1");
+    });
+    database->run("DETACH backup");
+    return done;
+}

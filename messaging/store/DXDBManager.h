@@ -1,0 +1,46 @@
+#pragma once
+
+#include "messaging/core/CPError.h"
+#include "messaging/store/ConversationTable.h"
+#include "messaging/store/GroupTable.h"
+#include "messaging/store/MessageTable.h"
+#include "messaging/store/PeopleTable.h"
+#include "messaging/store/ProfileTable.h"
+#include "messaging/store/ReceiptTable.h"
+
+#include <optional>
+
+/// The engine's local store: one database file for each account that has signed in, of which one is open at a time.
+/// Its tables answer from any thread; while nothing is open they find and change nothing.
+class DXDBManager
+{
+    StoreQueue queue;
+
+public:
+    static DXDBManager &sharedInstance();
+
+    /// Opens the account's store and creates it when there is none. A damaged one is set aside and reported, so that
+    /// the next time starts afresh; one that cannot be opened for another reason is left as it is.
+    [[nodiscard]] static std::optional<CPError> openChirpaDatabaseWithAccount(const QString &account);
+    static void closeChirpaDatabase();
+
+    /// The account whose store is open, in lower case; null while there is none.
+    QString loginAccount() { return queue.loginAccount(); }
+
+    /// Adds the conversations and messages of another store that are not in the open one. What is there stays.
+    bool importBackupDatabase(const QString &path);
+
+    ConversationTable conversations{queue};
+    MessageTable messages{queue};
+    GroupTable groups{queue, GroupTable::Groups};
+    GroupTable chatrooms{queue, GroupTable::Chatrooms};
+    ReceiptTable receipts{queue};
+    ProfileTable profiles{queue};
+    BuddyTable buddies{queue};
+    RobotTable robots{queue};
+
+private:
+    DXDBManager() = default;
+    /// Answers why it could not.
+    const CPErrorKind *open(const QString &account);
+};

@@ -1,0 +1,237 @@
+#include "messaging/store/MessageTable.h"
+
+#include "messaging/core/CPLogServer.h"
+#include "messaging/message/StoredBodies.h"
+#include "messaging/store/BodySearch.h"
+#include "messaging/store/MessageRow.h"
+#include "messaging/util/DirectoryUtils.h"
+
+#include <QDir>
+
+namespace {
+
+const QByteArray query = "SELECT " + QByteArray(messagerow::columns) + " FROM MessageV1 ";
+
+// Of messages from the same moment the one stored later is the newer.
+const QByteArray newestFirst = " ORDER BY mtimestamp DESC, rowid DESC";
+const QByteArray oldestFirst = " ORDER BY mtimestamp, rowid";
+
+/// The messages that the rest of the statement selects.
+template <typename... Values>
+QList<CPMessagePtr> fetch(const StoreQueue::Turn &database, const QByteArray &where, const Values &...values)
+{
+    QList<CPMessagePtr> messages;
+    if (!database)
+        return messages;
+    SqliteRows rows = database->rows(query + where, values...);
+    while (rows.next())
+        messages << messagerow::read(rows);
+    return messages;
+}
+
+QList<CPMessagePtr> reversed(QList<CPMessagePtr> messages)
+{
+    std::reverse(messages.begin(), messages.end());
+    return messages;
+}
+
+bool logged(bool done, const char *what, const SqliteDatabase &database)
+{
+    if (!done)
+        qCWarning(chirpa, "%s -- %s", what, qPrintable(database.errorText()));
+    return done;
+}
+
+bool insertAll(SqliteDatabase &database, const QList<CPMessagePtr> &messages)
+{
+    return logged(database.forEach(messages, [&](const auto &it) { return messagerow::insert(database, *it); }),
+                  "insert messages to db error", database);
+}
+
+/// One column of the row with the id.
+template <typename Value>
+bool update(const StoreQueue::Turn &database, const char *column, const QString &id, const Value &value)
+{
+    return !id.isEmpty() && database.run("UPDATE MessageV1 SET " + QByteArray(column) + "=? WHERE messageId=?", value, id);
+}
+
+}
+
+bool MessageTable::insertMessage(const CPMessagePtr &message, const QString &chatter, const QString &account)
+{
+    if (!message || chatter.isEmpty())
+        return false;
+    auto database = queue.turn(account);
+    if (!database)
+        return false;
+    message->conversationChatter = chatter;
+    return logged(messagerow::insert(*database, *message), "insert message to db error", *database);
+}
+
+bool MessageTable::insertMessages(const QList<CPMessagePtr> &messages, const QString &chatter, const QString &account)
+{
+    auto database = queue.turn(account);
+    if (messages.isEmpty() || chatter.isEmpty() || !database)
+        return false;
+    for (const CPMessagePtr &message : messages) {
+        if (message->conversationChatter().isEmpty())
+            message->conversationChatter = chatter;
+    }
+    return insertAll(*database, messages);
+}
+
+bool MessageTable::insertMessages(const QList<CPMessagePtr> &messages, const QString &account)
+{
+    auto database = queue.turn(account);
+    return !messages.isEmpty() && database && insertAll(*database, messages);
+}
+
+bool MessageTable::replaceMessage(const CPMessagePtr &message, const QString &chatter)
+{
+    if (!message || chatter.isEmpty())
+        return false;
+    message->conversationChatter = chatter;
+    auto database = queue.turn();
+    return database && messagerow::replace(*database, *message);
+}
+
+bool MessageTable::replaceMessages(const QList<CPMessagePtr> &messages)
+{
+    auto database = queue.turn();
+    return !messages.isEmpty() && database
+        && database->forEach(messages, [&](const auto &it) { return messagerow::replace(*database, *it); });
+}
+
+bool MessageTable::deleteMessagesForIDs(const QStringList &ids)
+{
+    auto database = queue.turn();
+    return !ids.isEmpty() && database
+        && logged(database->run("DELETE FROM MessageV1 WHERE messageId IN " + sqliteList, ids),
+                  "delete message for db error", *database);
+}
+
+bool MessageTable::deleteAllMessagesForChatter(const QString &chatter, const QString &account)
+{
+    if (chatter.isEmpty() || !queue.turn(account).run("DELETE FROM MessageV1 WHERE conversationChatter=?", chatter))
+        return false;
+    QDir(DirectoryUtils::chatDirForChatter(chatter)).removeRecursively();
+    return true;
+}
+
+bool MessageTable::updateMessageForID(const QString &id, CPMessageFlag flag, bool on)
+{
+    static constexpr const char *columns[] = {"isRead", "isReadAcked", "isDeliveredAcked"};
+    return update(queue.turn(), columns[int(flag)], id, on);
+}
+
+bool MessageTable::updateMessageForID(const QString &id, CPMessageDeliveryState state)
+{
+    return update(queue.turn(), "deliveryState", id, int(state));
+}
+
+bool MessageTable::updateMessageForID(const QString &id, const QJsonObject &ext)
+{
+    return update(queue.turn(), "ext", id, messagerow::extText(ext));
+}
+
+bool MessageTable::updateMessageForID(const QString &id, const CPMessageBodies &bodies)
+{
+    return !bodies.isEmpty() && update(queue.turn(), "messageBodies", id, storedBodies(bodies));
+}
+
+bool MessageTable::updateMessageForIDToNewID(const QString &id, const QString &newID)
+{
+    return !newID.isEmpty() && update(queue.turn(), "messageId", id, newID);
+}
+
+bool MessageTable::updateMessagesForIDsToRead(const QStringList &ids, bool read)
+{
+    return !ids.isEmpty()
+        && queue.turn().run("UPDATE MessageV1 SET isRead=? WHERE messageId IN " + sqliteList, read, ids);
+}
+
+bool MessageTable::updateAllMessagesForChatterToRead(const QString &chatter, bool read, const QString &account)
+{
+    return !chatter.isEmpty()
+        && queue.turn(account).run("UPDATE MessageV1 SET isRead=?1 WHERE conversationChatter=?2 AND isRead=NOT ?1", read,
+                                   chatter);
+}
+
+CPMessagePtr MessageTable::fetchMessageForID(const QString &id)
+{
+    return fetch(queue.turn(), "WHERE messageId=?", id).value(0);
+}
+
+QList<CPMessagePtr> MessageTable::fetchMessagesForIDs(const QStringList &ids)
+{
+    return fetch(queue.turn(), "WHERE messageId IN " + sqliteList, ids);
+}
+
+CPMessagePtr MessageTable::fetchLatestMessageForChatter(const QString &chatter, const QString &account)
+{
+    return fetch(queue.turn(account), "WHERE conversationChatter=?" + newestFirst + " LIMIT 1", chatter).value(0);
+}
+
+CPMessagePtr MessageTable::fetchLatestReceiveMessageForChatter(const QString &chatter, const QString &account)
+{
+    return fetch(queue.turn(account), "WHERE conversationChatter=?1 AND mfrom=?1" + newestFirst + " LIMIT 1", chatter)
+        .value(0);
+}
+
+QList<CPMessagePtr> MessageTable::fetchAllMessagesForChatter(const QString &chatter, const QString &account)
+{
+    return fetch(queue.turn(account), "WHERE conversationChatter=?" + oldestFirst, chatter);
+}
+
+QList<CPMessagePtr> MessageTable::fetchMessagesForChatter(const QString &chatter, qint64 fromTimestamp, qint64 limit,
+                                                          const QString &account)
+{
+    return reversed(fetch(queue.turn(account),
+                          "WHERE conversationChatter=? AND mtimestamp<?" + newestFirst + " LIMIT ?", chatter,
+                          fromTimestamp, std::max<qint64>(limit, 0)));
+}
+
+QList<CPMessagePtr> MessageTable::fetchMessagesForChatter(const QString &chatter, qint64 fromTimestamp, qint64 limit,
+                                                          CPMessageBodyType kind, const QString &account)
+{
+    if (kind == CPMessageBodyType::Command)
+        return {};
+    const QString pattern = QString("%\"messageBodyType\":%1%").arg(int(kind));
+    return reversed(fetch(queue.turn(account),
+                          "WHERE conversationChatter=? AND mtimestamp<? AND messageBodies LIKE ?" + newestFirst
+                              + " LIMIT ?",
+                          chatter, fromTimestamp, pattern, limit));
+}
+
+qint64 MessageTable::allMessagesCountForChatter(const QString &chatter)
+{
+    return queue.turn().number("SELECT COUNT(*) FROM MessageV1 WHERE conversationChatter=?", chatter);
+}
+
+qint64 MessageTable::unreadMessagesCountForChatter(const QString &chatter)
+{
+    return queue.turn().number("SELECT COUNT(*) FROM MessageV1 WHERE conversationChatter=? AND isRead=0", chatter);
+}
+
+qint64 MessageTable::unreadMessagesCount()
+{
+    return queue.turn().number("SELECT COUNT(*) FROM MessageV1 WHERE isRead=0");
+}
+
+QList<CPMessagePtr> MessageTable::searchMessagesWithCriteria(const QString &criteria, const QString &chatter)
+{
+    const auto database = queue.turn();
+    if (!database || criteria.isEmpty())
+        return {};
+
+    const BodySearch search(criteria);
+    const QByteArray bodies = "SELECT rowid,messageBodies FROM MessageV1";
+    SqliteRows rows = chatter.isEmpty() ? database->rows(bodies)
+                                        : database->rows(bodies + " WHERE conversationChatter=?", chatter);
+    QStringList found;
+    while (rows.next()) {
+        if (search.matches(rows.text(1)))
+            found << QString::number(rows.integer(0));
+    }
+    return fetch(database, "WHERE rowid IN " + sqliteList + oldestFirst, found);
+}

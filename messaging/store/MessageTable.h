@@ -1,0 +1,67 @@
+#pragma once
+
+#include "messaging/message/CPMessage.h"
+#include "messaging/store/StoreQueue.h"
+
+/// What is ticked off about a message.
+enum class CPMessageFlag { Read, ReadAcked, DeliveredAcked };
+
+/// The rows of MessageV1, one for each message of the open account. What takes an account does nothing unless that
+/// account's store is open; lists of messages come oldest first.
+class MessageTable
+{
+public:
+    explicit MessageTable(StoreQueue &queue) : queue(queue) {}
+
+    /// Files the message under the chatter; false when a message with its id is there already.
+    bool insertMessage(const CPMessagePtr &message, const QString &chatter, const QString &account);
+
+    /// All of them or none, except that a message which is there already stays as it is. Those without a chatter of
+    /// their own are filed under the given one.
+    bool insertMessages(const QList<CPMessagePtr> &messages, const QString &chatter, const QString &account);
+    bool insertMessages(const QList<CPMessagePtr> &messages, const QString &account);
+
+    /// Writes the whole row again, or for the first time.
+    bool replaceMessage(const CPMessagePtr &message, const QString &chatter);
+    bool replaceMessages(const QList<CPMessagePtr> &messages);
+
+    bool deleteMessageForID(const QString &id) { return deleteMessagesForIDs({id}); }
+    bool deleteMessagesForIDs(const QStringList &ids);
+
+    /// With the files that came with them.
+    bool deleteAllMessagesForChatter(const QString &chatter, const QString &account);
+
+    bool updateMessageForID(const QString &id, CPMessageFlag flag, bool on);
+    bool updateMessageForID(const QString &id, CPMessageDeliveryState state);
+    bool updateMessageForID(const QString &id, const QJsonObject &ext);
+    bool updateMessageForID(const QString &id, const CPMessageBodies &bodies);
+    bool updateMessageForIDToNewID(const QString &id, const QString &newID);
+    bool updateMessagesForIDsToRead(const QStringList &ids, bool read);
+    bool updateAllMessagesForChatterToRead(const QString &chatter, bool read, const QString &account);
+
+    CPMessagePtr fetchMessageForID(const QString &id);
+    QList<CPMessagePtr> fetchMessagesForIDs(const QStringList &ids);
+    CPMessagePtr fetchLatestMessageForChatter(const QString &chatter, const QString &account);
+
+    /// The newest message that the chatter sent.
+    CPMessagePtr fetchLatestReceiveMessageForChatter(const QString &chatter, const QString &account);
+    QList<CPMessagePtr> fetchAllMessagesForChatter(const QString &chatter, const QString &account);
+
+    /// The newest messages that are older than the time, at most as many as the limit; the second form only those with
+    /// a body of the kind. Commands are not found by kind.
+    QList<CPMessagePtr> fetchMessagesForChatter(const QString &chatter, qint64 fromTimestamp, qint64 limit,
+                                                const QString &account);
+    QList<CPMessagePtr> fetchMessagesForChatter(const QString &chatter, qint64 fromTimestamp, qint64 limit,
+                                                CPMessageBodyType kind, const QString &account);
+
+    qint64 allMessagesCountForChatter(const QString &chatter);
+    qint64 unreadMessagesCountForChatter(const QString &chatter);
+    qint64 unreadMessagesCount();
+
+    /// The messages whose text or address contains the criteria, in any letter case; those of every conversation when
+    /// there is no chatter. The criteria may be a regular expression.
+    QList<CPMessagePtr> searchMessagesWithCriteria(const QString &criteria, const QString &chatter = {});
+
+private:
+    StoreQueue &queue;
+};

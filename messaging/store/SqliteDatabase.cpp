@@ -1,0 +1,99 @@
+#include "messaging/store/SqliteDatabase.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+
+namespace {
+
+constexpr int busyMilliseconds = 5000;
+
+}
+
+SqliteRows::~SqliteRows()
+{
+    sqlite3_reset(statement);
+}
+
+QByteArray SqliteRows::utf8(int column) const
+{
+    const auto *text = reinterpret_cast<const char *>(sqlite3_column_text(statement, column));
+    return text ? QByteArray::fromRawData(text, sqlite3_column_bytes(statement, column)) : QByteArray();
+}
+
+SqliteDatabase::SqliteDatabase(const QString &path, int flags)
+{
+    code = sqlite3_open_v2(path.toUtf8().constData(), &connection, flags | SQLITE_OPEN_NOMUTEX, nullptr);
+    if (code != SQLITE_OK) {
+        // The code is to tell why, whatever is asked of the database later.
+        sqlite3_close(std::exchange(connection, nullptr));
+        return;
+    }
+    sqlite3_extended_result_codes(connection, 1);
+    sqlite3_busy_timeout(connection, busyMilliseconds);
+}
+
+SqliteDatabase::~SqliteDatabase()
+{
+    for (sqlite3_stmt *statement : std::as_const(statements))
+        sqlite3_finalize(statement);
+    sqlite3_close(connection);
+}
+
+QString SqliteDatabase::errorText() const
+{
+    return QString::fromUtf8(sqlite3_errstr(code));
+}
+
+sqlite3_stmt *SqliteDatabase::prepared(const QByteArray &sql)
+{
+    if (sqlite3_stmt *kept = statements.value(sql))
+        return kept;
+    if (!connection)
+        return nullptr;
+    sqlite3_stmt *statement = nullptr;
+    code = sqlite3_prepare_v3(connection, sql.constData(), sql.size(), SQLITE_PREPARE_PERSISTENT, &statement, nullptr);
+    if (statement)
+        statements.insert(sql, statement);
+    return statement;
+}
+
+bool SqliteDatabase::finish(sqlite3_stmt *statement)
+{
+    if (!statement)
+        return false;
+    int step;
+    do {
+        step = sqlite3_step(statement);
+    } while (step == SQLITE_ROW);
+    sqlite3_reset(statement);
+    if (step != SQLITE_DONE)
+        code = step;
+    return step == SQLITE_DONE;
+}
+
+void SqliteDatabase::rollBack()
+{
+    // Some failures, as a full disk, end the transaction by themselves.
+    const int failure = code;
+    if (!sqlite3_get_autocommit(connection))
+        run("ROLLBACK");
+    code = failure;
+}
+
+void SqliteDatabase::bind(sqlite3_stmt *statement, int place, const QString &text)
+{
+    if (text.isNull())
+        sqlite3_bind_null(statement, place);
+    else
+        bind(statement, place, text.toUtf8());
+}
+
+void SqliteDatabase::bind(sqlite3_stmt *statement, int place, const QByteArray &utf8)
+{
+    sqlite3_bind_text(statement, place, utf8.constData(), utf8.size(), SQLITE_TRANSIENT);
+}
+
+void SqliteDatabase::bind(sqlite3_stmt *statement, int place, const QStringList &list)
+{
+    bind(statement, place, QJsonDocument(QJsonArray::fromStringList(list)).toJson(QJsonDocument::Compact));
+}
