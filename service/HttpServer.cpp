@@ -40,7 +40,10 @@ HttpServer::HttpServer()
 
 bool HttpServer::handleRequest(const QHttpServerRequest &http, QTcpSocket *socket)
 {
+    // Before a web socket begins, its request comes here and must get no answer.
     const Request request = parse(http);
+    if (request.headers["upgrade"].toLower() == "websocket")
+        return bool(forPath(socketHandlers, request.path));
     requests.append(request);
 
     const auto failure = nextFailure(operationPath(request.path));
@@ -55,6 +58,11 @@ bool HttpServer::handleRequest(const QHttpServerRequest &http, QTcpSocket *socke
     return true;
 }
 
+void HttpServer::missingHandler(const QHttpServerRequest &, QTcpSocket *socket)
+{
+    send(*socket, NotFound);
+}
+
 std::optional<Failure> HttpServer::nextFailure(const QString &path)
 {
     if (auto &next = failuresToCome[path]; !next.isEmpty())
@@ -67,7 +75,7 @@ std::optional<Failure> HttpServer::nextFailure(const QString &path)
 Response HttpServer::answer(const Request &request) const
 {
     const Handler handler = forPath(handlers, operationPath(request.path));
-    return handler ? handler(request) : Response{404, "<html><body>There is nothing here.</body></html>", "text/html"};
+    return handler ? handler(request) : NotFound;
 }
 
 void HttpServer::acceptSockets()

@@ -12,6 +12,8 @@
 
 namespace service {
 
+inline const Response NotFound{404, "<html><body>There is nothing here.</body></html>", "text/html"};
+
 using Handler = std::function<Response(const Request &)>;
 using SocketHandler = std::function<void(std::unique_ptr<QWebSocket>)>;
 
@@ -31,7 +33,7 @@ public:
 
 protected:
     bool handleRequest(const QHttpServerRequest &request, QTcpSocket *socket) override;
-    void missingHandler(const QHttpServerRequest &, QTcpSocket *) override {}
+    void missingHandler(const QHttpServerRequest &request, QTcpSocket *socket) override;
 
 private:
     std::optional<Failure> nextFailure(const QString &path);

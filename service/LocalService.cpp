@@ -1,7 +1,7 @@
 #include "service/LocalService.h"
 
 #include "platform/base/WorkQueue.h"
-#include "service/HttpServer.h"
+#include "service/Files.h"
 #include "service/Operation.h"
 
 #include <QTemporaryDir>
@@ -11,38 +11,43 @@ using namespace service;
 struct LocalService::Parts {
     QTemporaryDir temporary;
     WorkQueue queue{"service"};
-    std::unique_ptr<Store> store;
+    std::unique_ptr<World> world;
     std::unique_ptr<HttpServer> server;
-    quint16 port = 0;
 };
 
 LocalService::LocalService(quint16 port, const QString &stateFolder) : parts(std::make_unique<Parts>())
 {
     parts->queue.sync([&] {
-        parts->store = std::make_unique<Store>(stateFolder.isEmpty() ? parts->temporary.path() : stateFolder);
-        parts->server = std::make_unique<HttpServer>();
-        for (const Operations *family : {&accountOperations})
+        auto &world = parts->world = std::make_unique<World>(stateFolder.isEmpty() ? parts->temporary.path() : stateFolder);
+        auto &server = parts->server = std::make_unique<HttpServer>();
+        for (const Operations *family : allOperations())
             for (const Operation &operation : *family)
-                parts->server->handlers[operation.path] = [&](const Request &request) {
-                    return answer(operation, request, *parts->store);
-                };
-        parts->port = parts->server->listen(QHostAddress::LocalHost, port);
+                server->handlers[operation.path] = [&](const Request &request) { return answer(operation, request, *world); };
+        serveFiles(*server, *world);
+        serveDesk(*server, *world);
+        server->socketHandlers["/push"] = [&](auto client) { world->pushes.add(std::move(client)); };
+        server->socketHandlers["/socket.io/"] = [&](auto client) { world->tutoring.add(std::move(client)); };
+        if (const quint16 taken = server->listen(QHostAddress::LocalHost, port))
+            world->address = "http://127.0.0.1:" + QString::number(taken);
     });
 }
 
 LocalService::~LocalService()
 {
-    parts->queue.sync([&] { parts->server.reset(); });
+    parts->queue.sync([&] {
+        parts->server.reset();
+        parts->world.reset();
+    });
 }
 
 bool LocalService::isRunning() const
 {
-    return parts->port != 0;
+    return !parts->world->address.isEmpty();
 }
 
 QString LocalService::address() const
 {
-    return "http://127.0.0.1:" + QString::number(parts->port);
+    return parts->world->address;
 }
 
 QList<Request> LocalService::requests() const
@@ -83,14 +88,27 @@ void LocalService::mend()
 QString LocalService::signIn(const QString &account)
 {
     return parts->queue.sync([&] {
-        Student *student = parts->store->withAccount(account);
-        return student ? parts->store->signIn(*student) : QString();
+        Person *person = parts->world->store.withAccount(account);
+        return person ? parts->world->store.signIn(*person) : QString();
     });
 }
 
 QString LocalService::code(const QString &receiver) const
 {
-    return parts->queue.sync([&] { return parts->store->codes.value(receiver); });
+    return parts->queue.sync([&] { return parts->world->mailbox.lastCode(receiver); });
+}
+
+int LocalService::push(const QString &text, const QString &url)
+{
+    return parts->queue.sync([&] { return parts->world->pushes.push(text, url); });
+}
+
+void LocalService::tutor(const QString &uid, const QJsonObject &message)
+{
+    parts->queue.sync([&] {
+        parts->world->tutoring.stop(uid);
+        parts->world->tutoring.send(uid, message);
+    });
 }
 
 void LocalService::serve(const QString &path, std::function<Response(const Request &)> handler)

@@ -41,6 +41,11 @@ public:
     /// The code last sent to a phone number or e-mail address.
     QString code(const QString &receiver) const;
 
+    /// Sends a push to every running client and returns how many there were.
+    int push(const QString &text, const QString &url);
+    /// Sends a message over the tutoring channel, such as {"type", "13"}, {"time", 60}.
+    void tutor(const QString &uid, const QJsonObject &message);
+
     /// Adds a path of one's own; with "/" at its end everything below it. Handlers run on the service's thread.
     void serve(const QString &path, std::function<service::Response(const service::Request &)> handler);
     void serveSocket(const QString &path, std::function<void(std::unique_ptr<QWebSocket>)> handler);

@@ -2,9 +2,10 @@
 
 #include "service/Request.h"
 #include "service/Response.h"
-#include "service/Store.h"
+#include "service/World.h"
 
 #include <concepts>
+#include <functional>
 #include <vector>
 
 namespace service {
@@ -16,6 +17,7 @@ enum Refusal {
     NotSignedIn = 2100,
     RequestIsOver = 3025,
     BalanceTooLow = 3062,
+    AlreadySigned = 4513,
     WrongPassword = 4750,
     FirstTutoring = 7000,
     TutoringBalanceTooLow = 8000,
@@ -31,12 +33,11 @@ struct Result {
     QJsonObject envelope;
 };
 
-/// One request on its way through an operation, with the student who sent it. Operations that answer anybody
-/// have no student.
+/// One request on its way through an operation, with whoever sent it. Operations that answer anybody may have nobody.
 struct Call {
     const Request &request;
-    Store &store;
-    Student *student = nullptr;
+    World &world;
+    Person *student = nullptr;
 
     QString operator[](const QString &field) const { return request[field]; }
     int number(const QString &field) const { return request.number(field); }
@@ -48,16 +49,22 @@ struct Operation {
     enum Access { SignedIn, Anybody };
 
     QString path;
-    Result (*answer)(Call &);
+    std::function<Result(Call &)> answer;
     Access access = SignedIn;
 };
 
 using Operations = std::vector<Operation>;
 
-/// Every family of operations, one file each in service/operations.
-extern const Operations accountOperations;
+/// The families, one file each in service/operations.
+extern const Operations accountOperations, friendOperations, homeworkOperations, liveOperations, notebookOperations,
+    noticeOperations, paperOperations, practiceOperations, profileOperations, questionOperations, referenceOperations,
+    tutoringOperations, walletOperations;
+std::vector<const Operations *> allOperations();
 
-/// Finds out who asks, refuses strangers, answers in the envelope and keeps what the student changed.
-Response answer(const Operation &operation, const Request &request, Store &store);
+/// Finds out who asks, refuses strangers, answers in the envelope and keeps what changed.
+Response answer(const Operation &operation, const Request &request, World &world);
+
+/// The values of a table, newest first: with the highest id first.
+QJsonArray newestFirst(const QJsonObject &table);
 
 }

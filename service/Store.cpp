@@ -1,5 +1,7 @@
 #include "service/Store.h"
 
+#include "platform/base/PropertyList.h"
+
 #include <QCryptographicHash>
 #include <QDateTime>
 #include <QDir>
@@ -47,19 +49,34 @@ QString tokenDigest(const QString &token)
     return QCryptographicHash::hash(token.toUtf8(), QCryptographicHash::Sha256).toHex();
 }
 
+QJsonObject readState(const QString &path)
+{
+    QFile file(path);
+    return file.open(QFile::ReadOnly) ? QJsonDocument::fromJson(file.readAll()).object() : QJsonObject();
 }
 
-Store::Store(const QString &folder) : folder(folder)
+void writeState(const QString &path, Record &record)
 {
-    const QJsonArray written = content("students").toArray();
+    if (!record.isChanged)
+        return;
+    QSaveFile file(path);
+    if (!file.open(QFile::WriteOnly) || !file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)
+        || file.write(QJsonDocument(record.document).toJson()) < 0 || !file.commit())
+        qWarning("%s could not be kept: %s", qPrintable(path), qPrintable(file.errorString()));
+    record.isChanged = false;
+}
+
+}
+
+Store::Store(const QString &folder) : shared(readState(folder + "/shared.json")), folder(folder)
+{
+    QDir().mkpath(folder);
+    const QJsonArray written = content("people").toArray();
     for (const auto &document : written)
         add(document.toObject()).isChanged = false;
-    for (const QString &name : QDir(folder).entryList({"*.json"}, QDir::Files)) {
-        QFile file(QDir(folder).filePath(name));
-        if (file.open(QFile::ReadOnly))
-            if (const auto document = QJsonDocument::fromJson(file.readAll()).object(); document.contains("uid"))
-                students[document["uid"].toString()] = Student(document);
-    }
+    for (const QString &name : QDir(folder).entryList({"person-*.json"}, QDir::Files))
+        if (const Person person(readState(folder + "/" + name)); !person.uid().isEmpty())
+            everybody[person.uid()] = person;
 }
 
 QJsonValue Store::content(const QString &name) const
@@ -78,70 +95,97 @@ QJsonObject Store::item(const QString &list, const QString &id) const
     return {};
 }
 
-Student *Store::student(const QString &uid)
+QJsonValue Store::table(const QString &name) const
 {
-    const auto found = students.find(uid);
-    return found == students.end() ? nullptr : &found->second;
+    const QString key = "basicdata/" + name;
+    if (!contents.contains(key)) {
+        const auto table = propertylist::read(":/basicdata/" + name + ".plist");
+        contents[key] = QJsonValue::fromVariant(table ? table->toMap()["results"] : QVariant());
+    }
+    return contents[key];
 }
 
-Student *Store::with(const QString &key, const QString &value)
+QMap<QString, QString> Store::subjects() const
 {
-    for (auto &[uid, student] : students)
-        if (!value.isEmpty() && student.text(key) == value)
-            return &student;
+    QMap<QString, QString> names;
+    const QJsonArray sections = table("Subject").toArray();
+    for (const auto &section : sections)
+        for (const auto &subject : section.toObject()["content"].toArray())
+            names[subject.toObject()["ID"].toVariant().toString()] = subject.toObject()["Subject"].toString();
+    return names;
+}
+
+QString Store::subjectId(const QString &subject) const
+{
+    for (const auto &[id, name] : subjects().asKeyValueRange())
+        if (subject.startsWith(name))
+            return id;
+    return {};
+}
+
+QString Store::subjectName(const QString &id) const
+{
+    return subjects().value(id);
+}
+
+Person *Store::person(const QString &uid)
+{
+    const auto found = everybody.find(uid);
+    return found == everybody.end() ? nullptr : &found->second;
+}
+
+Person *Store::with(const QString &key, const QString &value)
+{
+    for (auto &[uid, person] : everybody)
+        if (!value.isEmpty() && person.text(key) == value)
+            return &person;
     return nullptr;
 }
 
-Student *Store::withAccount(const QString &account)
+Person *Store::withAccount(const QString &account)
 {
-    Student *student = with("mobile", account);
-    return student ? student : with("email", account);
+    Person *person = with("mobile", account);
+    return person ? person : with("email", account);
 }
 
-Student *Store::withUserCode(const QString &code)
+Person *Store::withUserCode(const QString &userCode)
 {
-    return with("username", code);
+    return with("username", userCode);
 }
 
-Student *Store::withToken(const QString &token)
+Person *Store::withToken(const QString &token)
 {
     return with("token", tokenDigest(token));
 }
 
-Student &Store::add(const QJsonObject &document)
+Person &Store::add(const QJsonObject &document)
 {
-    Student student(document);
-    student.setSecret("pass", student.text("pass"));
-    return students[student.uid()] = student;
+    Person person(document);
+    person.setSecret("pass", person.text("pass"));
+    return everybody[person.uid()] = person;
 }
 
-QList<Student *> Store::allStudents()
+QList<Person *> Store::people()
 {
-    QList<Student *> all;
-    for (auto &[uid, student] : students)
-        all.append(&student);
+    QList<Person *> all;
+    for (auto &[uid, person] : everybody)
+        all.append(&person);
     return all;
 }
 
-QString Store::signIn(Student &student)
+QString Store::signIn(Person &person)
 {
     const QString token = QUuid::createUuid().toString(QUuid::Id128);
-    student.set("token", tokenDigest(token));
+    person.set("token", tokenDigest(token));
     save();
     return token;
 }
 
 void Store::save()
 {
-    for (auto &[uid, student] : students) {
-        if (!student.isChanged)
-            continue;
-        QSaveFile file(QDir(folder).filePath(uid + ".json"));
-        if (!file.open(QFile::WriteOnly) || !file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)
-            || file.write(QJsonDocument(student.document).toJson()) < 0 || !file.commit())
-            qWarning("What student %s changed could not be kept: %s", qPrintable(uid), qPrintable(file.errorString()));
-        student.isChanged = false;
-    }
+    writeState(folder + "/shared.json", shared);
+    for (auto &[uid, person] : everybody)
+        writeState(folder + "/person-" + uid + ".json", person);
 }
 
 }

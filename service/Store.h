@@ -1,17 +1,16 @@
 #pragma once
 
-#include "service/Student.h"
+#include "service/Record.h"
 
 #include <QHash>
-#include <QJsonArray>
 #include <QMap>
 
-#include <memory>
+#include <map>
 
 namespace service {
 
-/// What the service knows. Content is written in service/content and never changes; students change, and are kept one
-/// file each in the state folder, so that they outlive the service.
+/// What the service knows. Content is written in service/content and never changes; people do, and are kept one file
+/// each in the state folder, so that they outlive the service.
 class Store
 {
 public:
@@ -19,30 +18,37 @@ public:
 
     /// The file service/content/<name>.json.
     QJsonValue content(const QString &name) const;
-    /// The element of a content list whose "id" is the one asked for, or an empty object.
+    /// The entry of a content list whose "id" is the one asked for, or an empty object.
     QJsonObject item(const QString &list, const QString &id) const;
 
-    Student *student(const QString &uid);
-    Student *withAccount(const QString &account); ///< a phone number or e-mail address
-    Student *withUserCode(const QString &code);   ///< the name that friends and messages know
-    Student *withToken(const QString &token);
-    Student &add(const QJsonObject &document);
-    QList<Student *> allStudents();
+    /// The "results" of a reference table, from resources/basicdata.
+    QJsonValue table(const QString &name) const;
+    QString subjectId(const QString &subject) const; ///< "190" for "初中数学"
+    QString subjectName(const QString &id) const;
 
-    /// Gives the student a new login token; the one before ends.
-    QString signIn(Student &student);
+    Person *person(const QString &uid);
+    Person *withAccount(const QString &account);   ///< a phone number or e-mail address
+    Person *withUserCode(const QString &userCode); ///< the name that friends and messages know
+    Person *withToken(const QString &token);
+    Person &add(const QJsonObject &document);
+    QList<Person *> people();
 
-    /// Writes the students that changed since.
+    /// Gives the person a new login token; the one before ends.
+    QString signIn(Person &person);
+
+    /// What belongs to nobody in particular.
+    Record shared;
+
+    /// Writes what changed since.
     void save();
 
-    /// Codes sent to phone numbers and e-mail addresses, as the person trying the service reads them.
-    QMap<QString, QString> codes;
+    const QString folder;
 
 private:
-    Student *with(const QString &key, const QString &value);
+    QMap<QString, QString> subjects() const; ///< names by id
+    Person *with(const QString &key, const QString &value);
 
-    QString folder;
-    std::map<QString, Student> students;
+    std::map<QString, Person> everybody;
     mutable QHash<QString, QJsonValue> contents;
 };
 

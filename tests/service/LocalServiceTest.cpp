@@ -1,52 +1,12 @@
-#include "service/LocalService.h"
+#include "tests/service/ServiceTest.h"
 
-#include <gtest/gtest.h>
-
-#include <QHttpMultiPart>
-#include <QJsonDocument>
-#include <QNetworkAccessManager>
-#include <QNetworkReply>
-#include <QSignalSpy>
 #include <QTemporaryDir>
 
 using service::Failure;
 
 namespace {
 
-struct Answer {
-    int status = 0;
-    QNetworkReply::NetworkError error = QNetworkReply::NoError;
-    QJsonObject json;
-
-    int number() const { return json["err_no"].toInt(-1); }
-};
-
-using Fields = QMap<QString, QString>;
-
-struct LocalServiceTest : testing::Test {
-    LocalService service;
-    QNetworkAccessManager network;
-
-    Answer post(const QString &path, const Fields &fields) { return post(service, path, fields); }
-
-    Answer post(const LocalService &service, const QString &path, const Fields &fields)
-    {
-        auto *body = new QHttpMultiPart(QHttpMultiPart::FormDataType);
-        for (auto field = fields.begin(); field != fields.end(); ++field) {
-            QHttpPart part;
-            part.setHeader(QNetworkRequest::ContentDispositionHeader, "form-data; name=\"" + field.key() + "\"");
-            part.setBody(field.value().toUtf8());
-            body->append(part);
-        }
-        QNetworkRequest request(service.address() + path);
-        request.setTransferTimeout(500);
-        std::unique_ptr<QNetworkReply> reply(network.post(request, body));
-        body->setParent(reply.get());
-        QSignalSpy(reply.get(), &QNetworkReply::finished).wait();
-        return {reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(), reply->error(),
-                reply->isOpen() ? QJsonDocument::fromJson(reply->readAll()).object() : QJsonObject()};
-    }
-};
+using LocalServiceTest = ServiceTest;
 
 const Fields signIn{{"mobile", "13800000001"}, {"pass", "tovani123"}};
 
@@ -56,7 +16,7 @@ TEST_F(LocalServiceTest, SignsInWithTheRightPasswordOnly)
 {
     const Answer right = post("/v1/login/do_login", signIn);
     EXPECT_EQ(right.number(), 0);
-    EXPECT_EQ(post("/v1/login/re_login", {{"token", right.json["results"]["token"].toString()}}).number(), 0);
+    EXPECT_EQ(post("/v1/login/re_login", {{"token", right.results()["token"].toString()}}).number(), 0);
 
     EXPECT_GT(post("/v1/login/do_login", {{"mobile", "13800000001"}, {"pass", "tovani124"}}).number(), 0);
     EXPECT_EQ(post("/v1/login/re_login", {{"token", "null"}}).number(), 2100);

@@ -1,0 +1,63 @@
+#include "service/Files.h"
+
+#include <QDateTime>
+#include <QFile>
+#include <QUuid>
+
+namespace service {
+namespace {
+
+Response showState(World &world)
+{
+    QJsonArray people, codes;
+    for (const auto &value : world.store.content("people").toArray()) {
+        const QJsonObject person = value.toObject();
+        people.append(QJsonObject{{"uid", person["uid"]}, {"name", person["full_name"]}, {"account", person["mobile"]},
+                                  {"password", person["pass"]}, {"class", person["class"]}});
+    }
+    for (const QString &receiver : world.mailbox.receivers())
+        codes.append(QJsonObject{{"receiver", receiver}, {"code", world.mailbox.lastCode(receiver)}});
+    return json({{"people", people}, {"codes", codes}});
+}
+
+Response push(const Request &request, World &world)
+{
+    const int clients = world.pushes.push(request["text"], request["url"].isEmpty() ? world.address + "/pages/welcome.html" : request["url"]);
+    world.store.save();
+    return json({{"clients", clients}});
+}
+
+/// A teacher was found: the room is open, and the lesson counts from now.
+QJsonObject openRoom(const Request &request, World &world)
+{
+    const QString room = QUuid::createUuid().toString(QUuid::Id128);
+    world.store.shared.setEntry("rooms", room, {{"uid", request["uid"]}, {"opened", QDateTime::currentSecsSinceEpoch()}});
+    world.store.save();
+    return {{"type", "11"}, {"url", request["url"]}, {"number", request["number"]}, {"token", request["token"]}, {"room_id", room}};
+}
+
+Response tutor(const Request &request, World &world)
+{
+    QJsonObject message{{"type", request["type"]}, {"content", request["content"]}, {"time", request.number("time", 60)}};
+    if (request["type"] == "11")
+        message = openRoom(request, world);
+    world.tutoring.stop(request["uid"]);
+    world.tutoring.send(request["uid"], message);
+    return json(message);
+}
+
+}
+
+void serveDesk(HttpServer &server, World &world)
+{
+    server.handlers["/"] = [](const Request &request) {
+        QFile page(":/service/pages/desk.html");
+        return request.path == "/" && page.open(QFile::ReadOnly) ? Response{200, page.readAll(), "text/html; charset=utf-8"}
+                                                                 : NotFound;
+    };
+    server.handlers["/desk/state"] = [&](const Request &) { return showState(world); };
+    server.handlers["/desk/push"] = [&](const Request &request) { return push(request, world); };
+    server.handlers["/desk/tutor"] = [&](const Request &request) { return tutor(request, world); };
+}
+
+}

@@ -1,0 +1,122 @@
+#include "service/Operation.h"
+
+#include <QDateTime>
+#include <QRegularExpression>
+#include <QUuid>
+
+namespace service {
+namespace {
+
+enum Channel { Balance = 1, WeChat = 2, Alipay = 3, UnionPay = 4 };
+
+Result setPayPassword(Person &student, const QString &password, const QString &again)
+{
+    static const QRegularExpression rule("^[0-9]{6}$");
+    if (!rule.match(password).hasMatch() || password != again)
+        return {Refused, "支付密码应为两次相同的6位数字"};
+    student.setSecret("pay_pass", password);
+    return {};
+}
+
+Result setFirstPayPassword(Call &call)
+{
+    if (!call.student->text("pay_pass").isEmpty())
+        return {Refused, "您已经设置过支付密码"};
+    return setPayPassword(*call.student, call["pay_pass"], call["pay_pass2"]);
+}
+
+Result resetPayPassword(Call &call)
+{
+    const bool isOwn = QStringList{call.student->text("mobile"), call.student->text("email")}.contains(call["mobile"]);
+    if (!isOwn || !call.world.mailbox.accept(call["mobile"], call["verify"], call["verify_token"]))
+        return {Refused, "验证码错误或已失效"};
+    return setPayPassword(*call.student, call["pay_pass"], call["pay_pass2"]);
+}
+
+Result checkPayPassword(Call &call)
+{
+    return call.student->hasSecret("pay_pass", call["pay_pass"]) ? Result() : Result(WrongPayPassword, "支付密码错误，请重新输入");
+}
+
+/// An order waits in the shared record until a payment client reports it as paid at its "notify_url".
+Result order(Call &call, Channel channel, double price, const QString &subject, const QString &product)
+{
+    const QString id = QUuid::createUuid().toString(QUuid::Id128), notify = "{service}/pay/" + id;
+    call.world.store.shared.setEntry("orders", id, {{"uid", call.student->uid()}, {"price", price}, {"subject", subject}, {"product", product}});
+    if (channel == Alipay)
+        return QString(R"(out_trade_no="%1"&subject="%2"&total_fee="%3"&notify_url="%4")").arg(id, subject).arg(price, 0, 'f', 2).arg(notify);
+    return QJsonObject{{"partnerid", "tovani"}, {"prepayid", id}, {"noncestr", id.left(16)}, {"packages", "Sign=WXPay"},
+                       {"timestamp", QDateTime::currentSecsSinceEpoch()}, {"sign", id}, {"notify_url", notify},
+                       {"subject", subject}, {"total_fee", QString::number(price, 'f', 2)}};
+}
+
+Result topUp(Call &call)
+{
+    const double price = call["price"].toDouble();
+    if (price < 5 || price > 99999)
+        return {Refused, "充值金额应在5元到99999元之间"};
+    return order(call, Channel(call.number("type")), price, "余额充值", "");
+}
+
+Result buy(Call &call)
+{
+    const QJsonObject lesson = call.world.store.item("lessons", call["product_id"]);
+    if (lesson.isEmpty())
+        return {Refused, "该课程不存在"};
+    const double price = lesson["price"].toDouble();
+    if (call.number("type") != Balance)
+        return order(call, Channel(call.number("type")), price, lesson["title"].toString(), call["product_id"]);
+    if (call.student->number("balance") < price)
+        return {BalanceTooLow, "余额不足"};
+    call.student->addMoney(-price, "购买微课");
+    call.student->setEntry("lessons", call["product_id"], {{"price", price}});
+    return {};
+}
+
+/// The payment client's report. It is good once.
+Result pay(Call &call)
+{
+    Record &shared = call.world.store.shared;
+    const QString id = call.request.path.section('/', -1);
+    const QJsonObject order = shared.entry("orders", id);
+    Person *student = call.world.store.person(order["uid"].toString());
+    if (!student || !shared.removeEntry("orders", id))
+        return {Refused, "该订单不存在或已支付"};
+    if (const QString product = order["product"].toString(); !product.isEmpty())
+        student->setEntry("lessons", product, {{"price", order["price"]}});
+    else
+        student->addMoney(order["price"].toDouble(), "余额充值");
+    return {};
+}
+
+Result listPoints(Call &call)
+{
+    return QJsonObject{{"total_integral", call.student->text("points")},
+                       {"results", call.page(newestFirst(call.student->table("pointChanges")))}};
+}
+
+Result listPayments(Call &call)
+{
+    return QJsonObject{{"results", call.page(newestFirst(call.student->table("payments")))}};
+}
+
+Result showBalance(Call &call)
+{
+    return QJsonObject{{"balance", QString::number(call.student->number("balance"), 'f', 2)}};
+}
+
+}
+
+const Operations walletOperations{
+    {"/wallet/mywallet/index", showBalance},
+    {"/wallet/mywallet/get_payment", listPayments},
+    {"/wallet/mywallet/no1_pay_pass", setFirstPayPassword},
+    {"/wallet/mywallet/pay_pass_istrue", checkPayPassword},
+    {"/wallet/mywallet/forget_pay_pass", resetPayPassword},
+    {"/user/orders/recharge", topUp},
+    {"/user/orders/add", buy},
+    {"/pay/", pay, Operation::Anybody},
+    {"/user/myintegral/myintegral_show", listPoints},
+};
+
+}
