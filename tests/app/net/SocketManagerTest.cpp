@@ -1,0 +1,67 @@
+#include "app/net/SocketManager.h"
+
+#include "platform/base/UserDefaults.h"
+#include "tests/app/AppTest.h"
+
+#include <QJsonObject>
+
+class SocketManagerTest : public AppTest
+{
+protected:
+    SocketManagerTest() { UserDefaults::standard().set("uid", 4711); }
+    ~SocketManagerTest() override { SocketManager::closeSocket(); }
+
+    static SocketManager &channel() { return SocketManager::defaultSocketManager(); }
+
+    QStringList heard;
+    QObject screen;
+    Listener<QVariantMap> listener{&screen,
+                                   [this](const QVariantMap &message) { heard.append(message["type"].toString()); }};
+};
+
+TEST_F(SocketManagerTest, signsTheStudentInAndHandsOnWhatTheServerSays)
+{
+    ASSERT_FALSE(channel().isLoginSocket);
+    ASSERT_TRUE(QTest::qWaitFor([] { return channel().isLoginSocket; }));
+    EXPECT_TRUE(channel().callBackArray.isEmpty());
+
+    service.tutor("4711", {{"type", "12"}});
+    ASSERT_TRUE(QTest::qWaitFor([] { return channel().callBackArray.size() == 1; }));
+
+    // The screen that finds a teacher opens the room, which listens from then on.
+    channel().socketCallBackAction = {&screen, [this](const QVariantMap &) { channel().socketCallBackAction = listener; }};
+    service.tutor("4711", {{"type", "11"}});
+    service.tutor("4711", {{"type", "13"}, {"time", 60}});
+    ASSERT_TRUE(QTest::qWaitFor([this] { return !heard.isEmpty(); }));
+    EXPECT_EQ(heard, QStringList{"13"});
+    EXPECT_EQ(channel().callBackArray.last()["time"], 60);
+
+    channel().close();
+    EXPECT_FALSE(channel().isLoginSocket);
+    EXPECT_TRUE(channel().callBackArray.isEmpty());
+}
+
+TEST_F(SocketManagerTest, signsInAgainAfterALostConnection)
+{
+    auto server = std::make_unique<LocalService>();
+    const quint16 port = quint16(QUrl(server->address()).port());
+    configuration::set("socket", server->address());
+    ASSERT_TRUE(QTest::qWaitFor([] { return channel().isLoginSocket; }));
+
+    server.reset();
+    ASSERT_TRUE(QTest::qWaitFor([] { return !channel().isLoginSocket; }));
+    server = std::make_unique<LocalService>(port);
+    EXPECT_TRUE(QTest::qWaitFor([] { return channel().isLoginSocket; }, 10000));
+}
+
+TEST_F(SocketManagerTest, ignoresWhatIsNoMessage)
+{
+    service.serveSocket("/socket.io/", [](std::unique_ptr<QWebSocket> client) {
+        for (const char *packet : {"0{}", "40", "", "4", "42", "42[]", "42[\"new_msg\"]", "42[\"new_msg\",\"text\"]",
+                                   "42[\"new_msg\",null]", "42{", "42[\"other\",{}]", "9", "42[\"new_msg\",{}]"})
+            client->sendTextMessage(packet);
+        client.release()->deleteLater();
+    });
+    ASSERT_TRUE(QTest::qWaitFor([] { return !channel().callBackArray.isEmpty(); }));
+    EXPECT_EQ(channel().callBackArray, QList<QVariantMap>{{}});
+}

@@ -1,0 +1,134 @@
+#include "tests/app/net/NetTest.h"
+
+#include "platform/base/UserDefaults.h"
+#include "platform/ui/Hints.h"
+
+using namespace testing;
+using namespace std::chrono_literals;
+using Failure = Reply::Failure;
+
+namespace {
+
+constexpr auto wallet = "/wallet/mywallet/index";
+
+void askForWallet(const Completion &done) { api().getmywalletComoleteBlock(done); }
+
+}
+
+class TransportTest : public NetTest
+{
+protected:
+    void TearDown() override { api().timeout = 30s; }
+};
+
+TEST_F(TransportTest, tellsTheStudentWhatWentWrong)
+{
+    struct Case {
+        service::Failure failure;
+        Failure expected;
+        const char *text;
+    };
+    const auto page = service::Response{200, "<html>登录</html>", "text/html"};
+    const auto endless = service::Response{200, QByteArray(40'000'000, ' '), "application/json"};
+    const Case cases[] = {
+        {service::Failure::status(500), Failure::BadResponse, "服务器响应异常，服务器地址配置可能有误，请检查"},
+        {service::Failure::answer(page), Failure::CannotDecode, "服务器出问题了，请您稍后再试"},
+        {service::Failure::answer(endless), Failure::TooLarge, "服务器出问题了，请您稍后再试"},
+        {service::Failure::cut(), Failure::Other, "服务器出问题了，请您稍后再试"},
+        {service::Failure::silence(), Failure::TimedOut, "请求超时，可能网络不畅或服务器无响应"},
+    };
+    api().timeout = 500ms;
+    for (const Case &c : cases) {
+        SCOPED_TRACE(c.text);
+        service.failOnce(wallet, c.failure);
+        EXPECT_EQ(ask(askForWallet).failure, c.expected);
+        EXPECT_EQ(hints::current(), c.text);
+    }
+    EXPECT_TRUE(ask(askForWallet).isSuccess());
+}
+
+TEST_F(TransportTest, tellsAMissingNetworkFromAMissingServer)
+{
+    configuration::set("api", "http://127.0.0.1:1");
+    EXPECT_EQ(ask(askForWallet).failure, Failure::CannotConnect);
+    configuration::set("api", "https://service.invalid");
+    EXPECT_EQ(ask(askForWallet).failure, Failure::HostNotFound);
+    NetworkState::instance().setKind(NetworkState::Kind::None);
+    EXPECT_EQ(ask(askForWallet).failure, Failure::NotConnected);
+}
+
+TEST_F(TransportTest, takesAnswersAsTheyAre)
+{
+    struct Case {
+        const char *answer;
+        bool isAccepted;
+        const char *failureText;
+    };
+    const char *plain = "服务器出问题了，请您稍后再试";
+    const Case cases[] = {
+        {R"({"err_no": 0, "results": {"balance": 12.5}})", true, plain},
+        {R"({"err_no": "0"})", true, plain},
+        {R"({"success_response": []})", true, plain},
+        {R"({"err_no": null, "err_msg": null, "results": null})", true, plain},
+        {R"([])", true, plain},
+        {R"({"err_no": "2100", "err_msg": "请重新登录"})", false, "请重新登录"},
+        {R"({"err_no": 1019, "err_msg": null})", false, plain},
+        {R"({"err_no": "error"})", false, plain},
+    };
+    for (const Case &c : cases) {
+        SCOPED_TRACE(c.answer);
+        service.failOnce(wallet, service::Failure::answer(service::Response{200, c.answer}));
+        const Reply reply = ask(askForWallet);
+        EXPECT_TRUE(reply.isSuccess());
+        EXPECT_EQ(reply.isAccepted(), c.isAccepted);
+        EXPECT_EQ(reply.failureText(), c.failureText);
+    }
+    EXPECT_EQ(hints::current(), "");
+}
+
+TEST_F(TransportTest, leavesClosedScreensAlone)
+{
+    auto screen = std::make_unique<QObject>();
+    bool isCalled = false;
+    api().getmywalletComoleteBlock({screen.get(), [&](const Reply &) { isCalled = true; }});
+    screen.reset();
+    ask(askForWallet);
+    ask(askForWallet);
+    EXPECT_FALSE(isCalled);
+    EXPECT_EQ(service.requests(wallet).size(), 3);
+}
+
+TEST_F(TransportTest, sendsTheTokenOnlyToTheService)
+{
+    LocalService stranger;
+    configuration::set("api", "http://localhost:1");
+    const QString address = stranger.address() + "/v1/version_permissions";
+    EXPECT_FALSE(ask([&](const Completion &done) { api().downloadwithUrl(address, 1, done); }).isSuccess());
+    EXPECT_EQ(stranger.requests().size(), 0);
+
+    configuration::set("api", "http://192.0.2.1");
+    EXPECT_EQ(ask(askForWallet).failure, Failure::Other) << "plain HTTP to a host that is not allowed it";
+}
+
+TEST_F(TransportTest, uploadsAFileBesideItsFields)
+{
+    UserDefaults::standard().set("token", service.signIn("13800000001"));
+    const QByteArray picture("\xff\xd8\r\n--\0", 7);
+    const auto upload = [&](const QByteArray &data) {
+        return ask([&](const Completion &done) {
+            api().myPicAddToOTOWithac("public", data, "filename", "a\"\r\nb", "audio/mpeg", done);
+        });
+    };
+    EXPECT_EQ(upload(picture).err_msg(), "success");
+    upload({});
+
+    const auto requests = service.requests("/upload/upload4tutor");
+    ASSERT_EQ(requests.size(), 2);
+    EXPECT_EQ(requests[0].order, (QStringList{"ac", "token"}));
+    ASSERT_EQ(requests[0].files.size(), 1);
+    EXPECT_EQ(requests[0].files[0].field, "filename");
+    EXPECT_EQ(requests[0].files[0].fileName, "a%22%0D%0Ab");
+    EXPECT_EQ(requests[0].files[0].mimeType, "audio/mpeg");
+    EXPECT_EQ(requests[0].files[0].data, picture);
+    EXPECT_EQ(requests[1].files.size(), 0);
+}
