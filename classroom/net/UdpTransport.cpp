@@ -25,6 +25,9 @@ CSmartPointer<CUdpTransport> CUdpTransport::Connect(const CNetAddress &peer, con
         UC_LOG(Error, "CUdpTransport::Connect, failed! peer=" << peer.ToString() << " err=" << errno);
         return nullptr;
     }
+    // Strangers may have written between the two.
+    for (char byte; local && recv(socket.GetHandle(), &byte, 1, 0) >= 0;) {
+    }
     CSmartPointer transport(new CUdpTransport(std::move(socket), peer));
     transport->SetOption(TP_OPT_TRANSPORT_SNDBUF, 0x40000);
     transport->SetOption(TP_OPT_TRANSPORT_RCVBUF, 0x40000);

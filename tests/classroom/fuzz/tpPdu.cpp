@@ -8,7 +8,7 @@ static void fuzzOne(std::span<const std::uint8_t> input)
     CTPPdu pdu;
     while (DecodePdu(bytes, pdu) == UC_OK) {
         if (const auto *request = std::get_if<CTPPduNACK>(&pdu))
-            request->missing();
+            (void)request->missing();
     }
 }
 

@@ -44,11 +44,11 @@ protected:
     }
 
     LossyWire wire;
+    TestSink clientSink, serverSink;
+    int clientAnswer = -1, serverAnswer = -1;
     CSmartPointer<TestTransport> clientTransport = new TestTransport, serverTransport = new TestTransport;
     CSmartPointer<CUdpTPClient> client = new CUdpTPClient(clientTransport, "room");
     CSmartPointer<CUdpTPServer> server = new CUdpTPServer(serverTransport);
-    TestSink clientSink, serverSink;
-    int clientAnswer = -1, serverAnswer = -1;
 };
 
 TEST_F(TPUdpTest, carriesEveryKindOfMessageBothWays)

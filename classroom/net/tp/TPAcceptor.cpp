@@ -1,0 +1,165 @@
+#include "classroom/net/tp/TPAcceptor.h"
+
+#include "classroom/base/Reactor.h"
+#include "classroom/net/TcpTransport.h"
+#include "classroom/net/ThreadProxyTransport.h"
+#include "classroom/net/UdpTransport.h"
+#include "classroom/net/tp/TcpTPServer.h"
+#include "classroom/net/tp/UdpTPServer.h"
+
+#include <arpa/inet.h>
+
+#include <algorithm>
+#include <vector>
+
+namespace {
+
+// A socket at which clients arrive.
+struct Port : IEventHandler {
+    CIPCSap socket;
+    std::function<void()> arrived;
+
+    int GetHandle() const override { return socket.GetHandle(); }
+    bool OnInput() override { return arrived(), true; }
+};
+
+CNetAddress peerOf(ITransport &transport)
+{
+    return GetOption<CNetAddress>(transport, TP_OPT_TRANSPORT_PEER_ADDR).value_or(CNetAddress());
+}
+
+} // namespace
+
+// Lives on the network thread; `accepted` is for the user's.
+class CTPAcceptor::Ports : public std::enable_shared_from_this<Ports> {
+public:
+    explicit Ports(Accepted accepted) : accepted(std::move(accepted)) {}
+
+    int Open(const CNetAddress &local);
+    void Close();
+
+    const std::shared_ptr<CThreadWrapper> user = CThreadManager::GetCurrentThread();
+    const std::shared_ptr<CThreadWrapper> network = CThreadManager::Instance().GetDefaultNetworkThread();
+    Accepted accepted; // none once the acceptor has gone
+    CNetAddress address;
+
+private:
+    bool Bind(Port &port, int type, sockaddr_in &local);
+    void AcceptTcp();
+    void AcceptUdp();
+    void ShakeHands(CSmartPointer<CTPBase> server);
+    void HandOver(CSmartPointer<ITransport> server);
+
+    Port tcp, udp;
+    std::vector<CSmartPointer<CTPBase>> shaking;
+};
+
+int CTPAcceptor::Ports::Open(const CNetAddress &local)
+{
+    sockaddr_in native = local.GetSocketAddress();
+    if (inet_pton(AF_INET, local.GetHost().c_str(), &native.sin_addr) != 1)
+        return UC_ERROR_INVALID_ARGUMENT;
+    tcp.arrived = [this] { AcceptTcp(); };
+    udp.arrived = [this] { AcceptUdp(); };
+    if (!Bind(tcp, SOCK_STREAM, native) || !Bind(udp, SOCK_DGRAM, native)) {
+        UC_LOG(Error, "CTPAcceptor::Open, failed! local=" << local.ToString() << " err=" << errno);
+        Close();
+        return UC_ERROR_NETWORK;
+    }
+    address = CNetAddress(native);
+    return UC_OK;
+}
+
+bool CTPAcceptor::Ports::Bind(Port &port, int type, sockaddr_in &local)
+{
+    port.socket = CIPCSap::Open(AF_INET, type);
+    // Every UDP client gets a socket of its own at this port.
+    port.socket.SetOption(SOL_SOCKET, type == SOCK_DGRAM ? SO_REUSEPORT : SO_REUSEADDR, 1);
+    if (bind(port.socket.GetHandle(), reinterpret_cast<const sockaddr *>(&local), sizeof local) != 0 ||
+        (type == SOCK_STREAM && listen(port.socket.GetHandle(), SOMAXCONN) != 0))
+        return false;
+    local.sin_port = htons(port.socket.GetLocalAddr().value_or(CNetAddress()).GetPort());
+    return network->GetReactor()->RegisterHandler(port, READ_MASK) == UC_OK;
+}
+
+void CTPAcceptor::Ports::Close()
+{
+    for (Port *port : {&tcp, &udp}) {
+        if (port->socket)
+            network->GetReactor()->RemoveHandler(*port);
+        port->socket.Close();
+    }
+    for (const auto &server : std::exchange(shaking, {}))
+        server->Disconnect(UC_ERROR_QUEUE_STOPPED);
+}
+
+void CTPAcceptor::Ports::AcceptTcp()
+{
+    sockaddr_in peer = {};
+    socklen_t size = sizeof peer;
+    CIPCSap socket(accept4(
+        tcp.GetHandle(), reinterpret_cast<sockaddr *>(&peer), &size, SOCK_NONBLOCK | SOCK_CLOEXEC));
+    if (socket)
+        ShakeHands(new CTcpTPServer(new CTcpTransport(std::move(socket), CNetAddress(peer))));
+}
+
+// A client's first request opens a socket that is connected to it. The request itself is dropped: the client repeats it
+// until the new socket answers.
+void CTPAcceptor::Ports::AcceptUdp()
+{
+    TPPduType type = {};
+    sockaddr_in native = {};
+    socklen_t size = sizeof native;
+    while (recvfrom(udp.GetHandle(), &type, sizeof type, 0, reinterpret_cast<sockaddr *>(&native), &size) >= 0) {
+        const CNetAddress peer(native);
+        const auto isKnown = [&](const auto &server) { return peerOf(*server) == peer; };
+        if (type != TP_PDU_CONN_REQ || std::ranges::any_of(shaking, isKnown))
+            continue;
+        if (const auto transport = CUdpTransport::Connect(peer, address))
+            ShakeHands(new CUdpTPServer(transport));
+    }
+}
+
+void CTPAcceptor::Ports::ShakeHands(CSmartPointer<CTPBase> server)
+{
+    shaking.push_back(server);
+    server->Connect([this, server = server.get()](int result) {
+        const auto place = std::ranges::find(shaking, server, &CSmartPointer<CTPBase>::get);
+        const CSmartPointer<CTPBase> done = std::move(*place);
+        shaking.erase(place);
+        if (result == UC_OK)
+            HandOver(done);
+    });
+}
+
+void CTPAcceptor::Ports::HandOver(CSmartPointer<ITransport> server)
+{
+    int result = UC_OK;
+    if (user != network)
+        server = CThreadProxyTransport::Make(std::move(server), user, result);
+    if (result == UC_OK)
+        user->GetMsgQueue().Post([self = shared_from_this(), server] {
+            if (self->accepted)
+                self->accepted(server);
+        });
+}
+
+CTPAcceptor::CTPAcceptor(Accepted accepted) : ports(std::make_shared<Ports>(std::move(accepted)))
+{
+}
+
+CTPAcceptor::~CTPAcceptor()
+{
+    ports->accepted = nullptr;
+    ports->network->GetMsgQueue().Send([this] { ports->Close(); });
+}
+
+int CTPAcceptor::Open(const CNetAddress &local)
+{
+    return ports->network->GetMsgQueue().Send([&] { return ports->Open(local); });
+}
+
+CNetAddress CTPAcceptor::GetLocalAddr() const
+{
+    return ports->address;
+}
