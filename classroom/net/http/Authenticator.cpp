@@ -2,9 +2,12 @@
 
 #include "classroom/base/TextUtils.h"
 
+#include <openssl/rand.h>
+
 #include <algorithm>
+#include <array>
 #include <map>
-#include <random>
+#include <stdexcept>
 
 namespace {
 
@@ -73,11 +76,12 @@ std::string quote(std::string_view text)
 
 std::string makeClientNonce()
 {
-    std::random_device random;
-    std::uniform_int_distribution<std::size_t> digit(0, 14);
+    std::array<unsigned char, 16> random;
+    if (RAND_bytes(random.data(), int(random.size())) != 1)
+        throw std::runtime_error("OpenSSL has no random numbers");
     std::string nonce;
-    while (nonce.size() < 16)
-        nonce += "0123456789abcde"[digit(random)];
+    for (unsigned char byte : random)
+        nonce += "0123456789abcde"[byte % 15];
     return nonce;
 }
 

@@ -6,6 +6,9 @@
 struct HttpCredentials {
     std::string userName;
     std::string password;
+    bool takenAsBasic = false; // where they were taken this way, the next request can bring them unasked
+
+    friend bool operator==(const HttpCredentials &left, const HttpCredentials &right) = default;
 };
 
 // What a digest covers of the request that it belongs to.

@@ -128,6 +128,7 @@ bool CHttpResponseHeaderMgr::parseFirstLine(std::string_view line)
     if (line.starts_with('/')) {
         if (!line.starts_with("/1.0") && !line.starts_with("/1.1"))
             return false;
+        isOld = line[3] == '0';
         line.remove_prefix(4);
     }
     line = line.substr(std::min<std::size_t>(1, line.size()));
@@ -162,6 +163,14 @@ CHttpResponseHeaderMgr::Body CHttpResponseHeaderMgr::GetBody() const
     if (error != std::errc() || end != text->data() + text->size())
         body.kind = Length::Invalid;
     return body;
+}
+
+bool CHttpResponseHeaderMgr::KeepsConnection() const
+{
+    const std::string *connection = GetHeader("Connection");
+    if (!connection)
+        connection = GetHeader("Proxy-Connection");
+    return connection ? !EqualNoCase(*connection, "close") : !isOld;
 }
 
 bool IsHttpMethod(std::string_view name)

@@ -33,6 +33,9 @@ public:
     int status = -1; // none yet
     std::string reason;
 
+    // Whether another request can follow on the same connection.
+    [[nodiscard]] bool KeepsConnection() const;
+
     // A line of the head without its end. False for a first line that is none of HTTP/1.
     [[nodiscard]] bool ParseLine(std::string_view line);
 
@@ -46,6 +49,8 @@ public:
 private:
     bool parseFirstLine(std::string_view line);
     void parseHeaderLine(std::string_view line);
+
+    bool isOld = false; // HTTP/1.0
 };
 
 // The ten methods that a request can have.

@@ -58,7 +58,7 @@ bool CHttpParser::endHead()
         head = {};
         return true;
     }
-    if (!bodyless)
+    if (bodies == Bodies::Usual || (bodies == Bodies::OfRefusals && head.status >= 300))
         body = head.GetBody();
     state = body.kind == Length::Known && body.length == 0 ? State::Finished : State::Body;
     return body.kind != Length::Invalid;

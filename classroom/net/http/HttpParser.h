@@ -10,8 +10,10 @@
 // Makes an answer's head and body of the bytes as they arrive.
 class CHttpParser {
 public:
-    // `bodyless`: the answer to this request has no body, whatever its head says.
-    explicit CHttpParser(bool bodyless = false) : bodyless(bodyless) {}
+    // Whether an answer has a body depends on the request too: none to a HEAD, and a CONNECT that is granted is followed
+    // by the tunnel at once.
+    enum class Bodies { Usual, None, OfRefusals };
+    explicit CHttpParser(Bodies bodies = Bodies::Usual) : bodies(bodies) {}
 
     // Takes the bytes of this answer off `bytes`; what is left lies behind its end. False for what is no HTTP.
     [[nodiscard]] bool Parse(std::string_view &bytes);
@@ -40,5 +42,5 @@ private:
     std::size_t headSize = 0;
     std::string content;
     std::uint64_t contentRead = 0;
-    bool bodyless;
+    Bodies bodies;
 };

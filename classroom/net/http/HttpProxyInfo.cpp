@@ -3,15 +3,12 @@
 #include "classroom/base/TextUtils.h"
 #include "classroom/net/http/HttpUrl.h"
 
-bool CHttpProxyInfo::Init(std::string_view hostPort, ProxyType newType)
+std::shared_ptr<CHttpProxyInfo> CHttpProxyInfo::Create(std::string_view hostPort, ProxyType type)
 {
-    const auto [name, givenPort] = SplitHostPort(hostPort);
-    host = Trim(name);
-    port = givenPort;
-    type = newType;
-    if (port == 0)
-        port = IsSocks() ? 1080 : 80;
-    return !host.empty();
+    const auto [name, port] = SplitHostPort(hostPort);
+    const std::uint16_t usualPort = type == ProxyType::Http ? 80 : 1080;
+    const std::string host(Trim(name));
+    return host.empty() ? nullptr : std::make_shared<CHttpProxyInfo>(host, port ? port : usualPort, type);
 }
 
 HttpCredentials CHttpProxyInfo::GetCredentials() const

@@ -9,6 +9,9 @@
 // An http, https or file address taken apart. Its path holds the query and the fragment too.
 class CHttpUrl {
 public:
+    CHttpUrl() = default;
+    CHttpUrl(std::string host, std::uint16_t port) : scheme("http"), host(std::move(host)), port(port) {}
+
     // False for what is no such address; the object is then to be thrown away.
     [[nodiscard]] bool Initialize(std::string_view text);
     // "host" or "host:port".

@@ -64,12 +64,12 @@ TEST(HttpProxyInfo, knowsTheUsualPorts)
     struct Case { const char *text; ProxyType type; int port; };
     for (const auto &[text, type, port] : {Case{" h ", ProxyType::Socks5, 1080}, {"h", ProxyType::Http, 80},
                                            {"h:3128", ProxyType::Http, 3128}}) {
-        CHttpProxyInfo proxy;
-        ASSERT_TRUE(proxy.Init(text, type));
-        EXPECT_EQ(proxy.GetHost(), "h");
-        EXPECT_EQ(proxy.GetPort(), port);
+        const auto proxy = CHttpProxyInfo::Create(text, type);
+        ASSERT_TRUE(proxy);
+        EXPECT_EQ(proxy->GetHost(), "h");
+        EXPECT_EQ(proxy->GetPort(), port);
     }
-    EXPECT_FALSE(CHttpProxyInfo().Init("  ", ProxyType::Http));
+    EXPECT_FALSE(CHttpProxyInfo::Create("  ", ProxyType::Http));
 }
 
 } // namespace
