@@ -3,6 +3,7 @@
 #include "platform/base/WorkQueue.h"
 #include "service/Files.h"
 #include "service/Operation.h"
+#include "service/messaging/RestInterface.h"
 
 #include <QTemporaryDir>
 
@@ -25,6 +26,7 @@ LocalService::LocalService(quint16 port, const QString &stateFolder) : parts(std
                 server->handlers[operation.path] = [&](const Request &request) { return answer(operation, request, *world); };
         serveFiles(*server, *world);
         serveDesk(*server, *world);
+        serveMessaging(*server, *world);
         server->socketHandlers["/push"] = [&](auto client) { world->pushes.add(std::move(client)); };
         server->socketHandlers["/socket.io/"] = [&](auto client) { world->tutoring.add(std::move(client)); };
         if (const quint16 taken = server->listen(QHostAddress::LocalHost, port))
@@ -83,6 +85,15 @@ void LocalService::mend()
         parts->server->failures.clear();
         parts->server->failuresToCome.clear();
     });
+}
+
+QJsonArray LocalService::accounts() const
+{
+    QJsonArray accounts = parts->queue.sync([&] { return parts->world->store.content("people").toArray(); });
+    for (qsizetype index = accounts.size() - 1; index >= 0; --index)
+        if (!accounts[index].toObject().contains("about"))
+            accounts.removeAt(index);
+    return accounts;
 }
 
 QString LocalService::signIn(const QString &account)

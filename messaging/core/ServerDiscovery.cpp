@@ -173,7 +173,8 @@ void ServerDiscovery::apply(const DiscoveryDocument &document)
 {
     if (!document.fileVersion.isEmpty())
         xmlVersion = document.fileVersion;
-    xmlOutTime = document.validBefore;
+    // A document without an end is over at once, but it is there.
+    xmlOutTime = std::max<qint64>(1, document.validBefore);
     hosts = document.hosts;
     const bool usingHttps = config().usingHttps;
     for (auto &list : hosts) {

@@ -1,6 +1,7 @@
 #include "messaging/message/CPMessage.h"
 
 #include "messaging/core/CPConfigManager.h"
+#include "messaging/store/DXDBManager.h"
 
 #include <QDateTime>
 
@@ -46,4 +47,9 @@ bool CPMessage::changeBodiesDownloadStatus(CPAttachmentDownloadStatus from, CPAt
                 }
         return changed;
     });
+}
+
+bool CPMessage::updateMessageExtToDB() const
+{
+    return DXDBManager::sharedInstance().messages.updateMessageForID(messageId(), ext());
 }

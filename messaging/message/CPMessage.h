@@ -52,6 +52,9 @@ public:
 
     /// Moves every download that is in the first state to the second; false when there was none.
     bool changeBodiesDownloadStatus(CPAttachmentDownloadStatus from, CPAttachmentDownloadStatus to);
+
+    /// Writes the application's fields into the stored message.
+    bool updateMessageExtToDB() const;
 };
 
 using CPMessagePtr = std::shared_ptr<CPMessage>;

@@ -14,7 +14,7 @@ struct RestRequest {
     QString path;
     Method method = Method::Get;
     /// The body, in JSON; a GET has none.
-    QJsonObject parameters;
+    QJsonObject parameters = {};
     std::chrono::seconds timeout{40};
     /// Up to three, made while the server answers that it failed.
     int attempts = 1;

@@ -1,0 +1,208 @@
+#include "service/messaging/RestInterface.h"
+
+#include "platform/base/Configuration.h"
+
+#include <QDateTime>
+#include <QDir>
+#include <QFile>
+#include <QJsonDocument>
+#include <QUuid>
+
+namespace service {
+namespace {
+
+using Fields = QJsonObject;
+
+QString newId() { return QUuid::createUuid().toString(QUuid::WithoutBraces); }
+
+Response refusal(int status, const QString &error) { return json({{"error", error}}, status); }
+
+Response entity(const Fields &entity) { return json({{"entities", QJsonArray{entity}}}); }
+
+class RestInterface
+{
+public:
+    explicit RestInterface(World &world) : world(world) {}
+
+    /// The path as it follows the application key: "users/bob".
+    Response answer(const Request &request, const QString &path);
+
+private:
+    struct Asker {
+        const Request &request;
+        QStringList path; ///< without the name of the collection: "bob", "joined_chatgroups"
+        QString username; ///< whose token came along; empty when none did
+    };
+
+    Response token(const Fields &fields);
+    Response registerAccount(const Fields &fields);
+    Response user(const Asker &asker);
+    Response file(const Asker &asker);
+    Response keepFile(const Asker &asker);
+    Response group(const Asker &asker);
+
+    bool isAccount(const QString &username);
+    bool isPassword(const QString &username, const QString &password);
+
+    World &world;
+    QMap<QString, QString> tokens; ///< user names by token
+};
+
+Response RestInterface::answer(const Request &request, const QString &path)
+{
+    const QStringList parts = path.split('/');
+    const Fields fields = QJsonDocument::fromJson(request.body).object();
+    if (path == "token" && request.method == "POST")
+        return token(fields);
+    if (path == "users" && request.method == "POST")
+        return registerAccount(fields);
+
+    const Asker asker{request, parts.mid(1), tokens.value(request.headers["authorization"].section("Bearer ", 1))};
+    if (asker.username.isEmpty())
+        return refusal(401, "unauthorized");
+    if (parts[0] == "users")
+        return user(asker);
+    if (parts[0] == "chatfiles")
+        return request.method == "POST" ? keepFile(asker) : file(asker);
+    if (parts[0] == "chatgroups")
+        return group(asker);
+    return refusal(404, "service_resource_not_found");
+}
+
+bool RestInterface::isAccount(const QString &username)
+{
+    return world.store.withUserCode(username) || !world.store.shared.entry("chatAccounts", username).isEmpty();
+}
+
+bool RestInterface::isPassword(const QString &username, const QString &password)
+{
+    if (const Person *person = world.store.withUserCode(username))
+        return person->text("pwd") == password;
+    return Person(world.store.shared.entry("chatAccounts", username)).hasSecret("pwd", password);
+}
+
+Response RestInterface::token(const Fields &fields)
+{
+    const QString username = fields["username"].toString();
+    if (!isAccount(username))
+        return refusal(404, "organization_application_not_found");
+    if (fields["grant_type"] != "password" || !isPassword(username, fields["password"].toString()))
+        return refusal(400, "invalid_grant");
+    const QString token = newId();
+    tokens[token] = username;
+    return json({{"access_token", token}, {"expires_in", 604800}, {"user", Fields{{"username", username}}}});
+}
+
+Response RestInterface::registerAccount(const Fields &fields)
+{
+    const QString username = fields["username"].toString(), password = fields["password"].toString();
+    if (username.isEmpty() || password.isEmpty() || username != username.toLower())
+        return refusal(400, "illegal_argument");
+    if (isAccount(username))
+        return refusal(400, "duplicate_unique_property_exists");
+    Person account;
+    account.setSecret("pwd", password);
+    world.store.shared.setEntry("chatAccounts", username, account.document);
+    world.store.save();
+    return entity({{"username", username}});
+}
+
+/// What the user set for push notifications lies in the user's record, so everyone reads and writes their own only.
+Response RestInterface::user(const Asker &asker)
+{
+    if (asker.path.value(0) != asker.username)
+        return refusal(403, "forbidden");
+    if (asker.path.value(1) == "joined_chatgroups") {
+        QJsonArray joined;
+        const QJsonArray groups = world.store.content("chatgroups").toArray();
+        for (const QJsonValue &group : groups)
+            if (group["owner"] == asker.username || group["members"].toArray().contains(asker.username))
+                joined.append(Fields{{"groupid", group["id"]}, {"groupname", group["name"]}, {"owner", group["owner"]}});
+        return json({{"data", joined}});
+    }
+    Fields record = world.store.shared.entry("chatUsers", asker.username);
+    record["username"] = asker.username;
+    if (asker.request.method == "PUT") {
+        const Fields changes = QJsonDocument::fromJson(asker.request.body).object();
+        for (auto change = changes.begin(); change != changes.end(); ++change)
+            record[change.key()] = change.value();
+        world.store.shared.setEntry("chatUsers", asker.username, record);
+        world.store.save();
+    }
+    return entity(record);
+}
+
+Response RestInterface::keepFile(const Asker &asker)
+{
+    const QString id = newId(), secret = newId(), folder = world.store.folder + "/chatfiles";
+    QFile file(folder + "/" + id);
+    const QByteArray data = asker.request.files.value(0).data;
+    if (asker.request.files.isEmpty())
+        return refusal(400, "illegal_argument");
+    if (!QDir().mkpath(folder) || !file.open(QFile::WriteOnly) || file.write(data) != data.size())
+        return refusal(500, "file_not_kept");
+    world.store.shared.setEntry("chatFiles", id, {{"secret", secret}});
+    world.store.save();
+    return json({{"uri", world.address + asker.request.path},
+                 {"entities", QJsonArray{Fields{{"uuid", id}, {"type", "chatfile"}, {"share-secret", secret}}}}});
+}
+
+/// Who knows a file's secret may have it. A thumbnail is the picture itself: clients scale what they show.
+Response RestInterface::file(const Asker &asker)
+{
+    const QString id = asker.path.value(0);
+    const Fields kept = world.store.shared.entry("chatFiles", id);
+    if (kept.isEmpty())
+        return refusal(404, "service_resource_not_found");
+    if (kept["secret"] != asker.request.headers["share-secret"])
+        return refusal(403, "forbidden");
+    QFile file(world.store.folder + "/chatfiles/" + id);
+    return file.open(QFile::ReadOnly) ? Response{200, file.readAll(), "application/octet-stream"}
+                                      : refusal(404, "service_resource_not_found");
+}
+
+Response RestInterface::group(const Asker &asker)
+{
+    const Fields group = world.store.item("chatgroups", asker.path.value(0));
+    if (group.isEmpty())
+        return refusal(404, "service_resource_not_found");
+    const QJsonArray members = group["members"].toArray();
+    if (asker.path.value(1) == "users") {
+        QJsonArray users{Fields{{"owner", group["owner"]}}};
+        for (const auto &member : members)
+            users.append(Fields{{"member", member}});
+        return json({{"data", users}});
+    }
+    Fields description = group;
+    description.remove("members");
+    description["groupid"] = group["id"];
+    description["groupname"] = group["name"];
+    description["affiliations_count"] = members.size() + 1;
+    if (asker.request["needmembers"] == "true")
+        description["member"] = members;
+    return json({{"data", QJsonArray{description}}});
+}
+
+Response servers(const World &world)
+{
+    const QString here = QString("<hosts><host><ip>%1</ip><protocol>http</protocol></host></hosts>")
+                             .arg(world.address.section("//", 1));
+    const QString im = QString("<hosts><host><ip>%1</ip><port>%2</port></host></hosts>")
+                           .arg(configuration::text("CHIRPA_IM_ADDRESS"), configuration::text("CHIRPA_IM_PORT"));
+    return {200, QString("<?xml version=\"1.0\" encoding=\"UTF-8\"?><ebs><file_version>1</file_version>"
+                         "<valid_before>%3</valid_before><resolver>%1</resolver><im>%2</im><rest>%1</rest></ebs>")
+                     .arg(here, im).arg(QDateTime::currentSecsSinceEpoch() + 24 * 60 * 60).toUtf8(), "text/xml"};
+}
+
+}
+
+void serveMessaging(HttpServer &server, World &world)
+{
+    const QString root = "/" + configuration::text("messagingAppKey").replace('#', '/') + "/";
+    const auto rest = std::make_shared<RestInterface>(world);
+    server.handlers[root] = [=](const Request &request) { return rest->answer(request, request.path.mid(root.size())); };
+    server.handlers["/" + configuration::text("CHIRPA_DNS_SERVER_ID") + "/server.xml"] =
+        [&](const Request &) { return servers(world); };
+}
+
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "service/HttpServer.h"
+#include "service/World.h"
+
+namespace service {
+
+/// The messaging service's REST interface, below the path of the application key, and the document that names its
+/// servers. Accounts are the "username" and "pwd" of the people in service/content; groups are in chatgroups.json.
+void serveMessaging(HttpServer &server, World &world);
+
+}

@@ -1,0 +1,69 @@
+#include "platform/base/Configuration.h"
+#include "service/LocalService.h"
+
+#include <gtest/gtest.h>
+
+#include <QHttpMultiPart>
+#include <QJsonDocument>
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+#include <QSignalSpy>
+
+class RestInterface : public testing::Test
+{
+protected:
+    RestInterface()
+    {
+        const QJsonObject account{{"grant_type", "password"}, {"username", "stu10001"}, {"password", "im-10001"}};
+        QNetworkRequest request = at("token");
+        request.setHeader(QNetworkRequest::ContentTypeHeader, "application/json");
+        const QJsonObject answer = json(network.post(request, QJsonDocument(account).toJson()));
+        authorization = "Bearer " + answer["access_token"].toString().toUtf8();
+    }
+
+    QNetworkRequest at(const QString &path) const
+    {
+        const QString root = service.address() + "/" + configuration::text("messagingAppKey").replace('#', '/') + "/";
+        QNetworkRequest request(path.startsWith("http") ? path : root + path);
+        request.setRawHeader("Authorization", authorization);
+        return request;
+    }
+
+    static QByteArray bytes(QNetworkReply *reply)
+    {
+        QSignalSpy(reply, &QNetworkReply::finished).wait();
+        reply->deleteLater();
+        return reply->error() == QNetworkReply::NoError ? reply->readAll() : "refused";
+    }
+
+    static QJsonObject json(QNetworkReply *reply) { return QJsonDocument::fromJson(bytes(reply)).object(); }
+
+    const LocalService service;
+    QNetworkAccessManager network;
+    QByteArray authorization;
+};
+
+TEST_F(RestInterface, GivesAFileToWhoKnowsItsSecret)
+{
+    auto *form = new QHttpMultiPart(QHttpMultiPart::FormDataType);
+    QHttpPart part;
+    part.setHeader(QNetworkRequest::ContentDispositionHeader, "form-data; name=\"file\"; filename=\"a.jpg\"");
+    part.setBody("picture");
+    form->append(part);
+    QNetworkReply *reply = network.post(at("chatfiles"), form);
+    form->setParent(reply);
+    const QJsonObject kept = json(reply), file = kept["entities"][0].toObject();
+
+    QNetworkRequest request = at(kept["uri"].toString() + "/" + file["uuid"].toString());
+    EXPECT_EQ(bytes(network.get(request)), "refused");
+    request.setRawHeader("share-secret", file["share-secret"].toString().toUtf8());
+    EXPECT_EQ(bytes(network.get(request)), "picture");
+}
+
+TEST_F(RestInterface, TellsOfGroupsAndTheirMembers)
+{
+    EXPECT_EQ(json(network.get(at("users/stu10001/joined_chatgroups")))["data"][0]["groupname"], "初三(2)班");
+    EXPECT_EQ(json(network.get(at("chatgroups/3001?version=v2&needmembers=true")))["data"][0]["member"][0], "stu10001");
+    EXPECT_EQ(json(network.get(at("chatgroups/3001/users")))["data"][0]["owner"], "tea20001");
+    EXPECT_EQ(bytes(network.get(at("users/stu10002"))), "refused");
+}
