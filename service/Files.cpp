@@ -49,19 +49,6 @@ Response upload(const Request &request, World &world)
     return json({{"err_no", 0}, {"err_msg", "success"}, {"results", QJsonObject{{"url", world.address + "/files/" + name}}}});
 }
 
-QStringList printed(const QJsonObject &question, int number)
-{
-    static const QRegularExpression tag("<[^>]*>");
-    QStringList lines{QString("%1. %2").arg(number).arg(question["title"].toString().remove(tag))};
-    const QJsonArray options = question["options"].toArray();
-    for (int index = 0; index < options.size(); ++index)
-        lines.append(QString("    %1. %2").arg(QChar('A' + index)).arg(options[index].toString().remove(tag)));
-    const QJsonArray parts = question["parts"].toArray();
-    for (int index = 0; index < parts.size(); ++index)
-        lines += printed(parts[index].toObject(), index + 1);
-    return lines;
-}
-
 /// The Word document of a homework or paper.
 Response document(const Request &request, const World &world)
 {
@@ -72,8 +59,11 @@ Response document(const Request &request, const World &world)
     const QStringList ids = paper.contains("questions") ? paper["questions"].toVariant().toStringList()
                                                         : world.questions.idsOf(paper["subject"].toString());
     QStringList lines;
-    for (int index = 0; index < ids.size(); ++index)
-        lines += printed(world.questions.question(ids[index]), index + 1);
+    for (int index = 0; index < ids.size(); ++index) {
+        QStringList question = world.questions.printed(ids[index]);
+        question[0].prepend(QString("%1. ").arg(index + 1));
+        lines += question;
+    }
     return bytes(request, wordDocument(paper[homework.isEmpty() ? "paper_name" : "name"].toString(), lines),
                  "application/vnd.openxmlformats-officedocument.wordprocessingml.document");
 }

@@ -3,6 +3,8 @@
 #include "service/Request.h"
 #include "service/Response.h"
 
+#include <QJsonArray>
+
 #include <functional>
 #include <memory>
 
@@ -36,6 +38,8 @@ public:
     void failOnce(const QString &path, const service::Failure &failure); ///< the next request only; several queue up
     void mend();
 
+    /// The people worth signing in as: "mobile", "pass" and "about".
+    QJsonArray accounts() const;
     /// A valid login token of the account, as a sign-in would give it.
     QString signIn(const QString &account);
     /// The code last sent to a phone number or e-mail address.

@@ -19,10 +19,36 @@ QString html(QString text)
     return text.startsWith('<') ? text : "<p>" + text + "</p>";
 }
 
-QString plain(QString text)
+/// Small letters such as those of <sup>2</sup>, as characters of their own.
+QString withSmall(QString text, const QString &element, const QString &small)
+{
+    const QString normal = "0123456789+−n";
+    const QRegularExpression pattern("<" + element + ">([0-9+−n]*)</" + element + ">");
+    for (auto match = pattern.match(text); match.hasMatch(); match = pattern.match(text)) {
+        QString letters = match.captured(1);
+        for (QChar &letter : letters)
+            letter = small[normal.indexOf(letter)];
+        text.replace(match.capturedStart(), match.capturedLength(), letters);
+    }
+    return text;
+}
+
+QString plain(const QString &html)
 {
     static const QRegularExpression tag("<[^>]*>");
+    QString text = withSmall(withSmall(html, "sup", "⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻ⁿ"), "sub", "₀₁₂₃₄₅₆₇₈₉₊₋ₙ");
     return text.replace(root, "√\\1").replace(fraction, "\\1/\\2").replace(tag, " ").simplified();
+}
+
+QStringList print(const QJsonObject &question)
+{
+    QStringList lines{plain(question["title"].toString())};
+    const QJsonArray options = question["options"].toArray(), parts = question["parts"].toArray();
+    for (int index = 0; index < options.size(); ++index)
+        lines.append(QString("    %1. %2").arg(QChar('A' + index)).arg(plain(options[index].toString())));
+    for (const auto &part : parts)
+        lines += print(part.toObject());
+    return lines;
 }
 
 /// The options, answer and analysis of a question or part, behind its title.
@@ -143,6 +169,11 @@ QJsonArray QuestionBank::items(const QStringList &ids, const Person *reader) con
     for (const QString &id : ids)
         items.append(item(id, reader));
     return items;
+}
+
+QStringList QuestionBank::printed(const QString &id) const
+{
+    return print(question(id));
 }
 
 QStringList QuestionBank::idsOf(const QString &subject, const QString &topic) const

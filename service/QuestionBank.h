@@ -22,6 +22,9 @@ public:
     QJsonObject item(const QString &id, const Person *reader = nullptr) const;
     QJsonArray items(const QStringList &ids, const Person *reader = nullptr) const;
 
+    /// The question as lines of plain text.
+    QStringList printed(const QString &id) const;
+
     /// The ids of a subject's questions: those of the point or chapter when it has any, else all of them.
     QStringList idsOf(const QString &subject, const QString &topic = {}) const;
     QString pointName(const QString &id) const;

@@ -1,5 +1,7 @@
 #include "service/Operation.h"
 
+#include <QFileInfo>
+
 namespace service {
 namespace {
 
@@ -47,6 +49,18 @@ Result listQuestions(Call &call)
     return call.world.questions.items(paper.isEmpty() ? call["str"].split(',') : questionsOf(call, paper), call.student);
 }
 
+Result listBooks(Call &call)
+{
+    QJsonArray books;
+    for (const auto &value : call.world.store.content("books").toArray()) {
+        QJsonObject book = value.toObject();
+        const QFileInfo file(":/service/books/" + book["source_path"].toString().section('/', -1));
+        book["file_size"] = QString::number(file.size() / 1024) + "KB";
+        books.append(book);
+    }
+    return books;
+}
+
 /// Some clients read the address beside the "results", others inside.
 Result download(const QString &paper)
 {
@@ -78,7 +92,7 @@ const Operations paperOperations{
     {"/paper/paper/getPapersDetailNew", openPaper, Operation::Anybody},
     {"/question/question/getPadQuestionLists", listQuestions, Operation::Anybody},
     {"/question/question/getQuestionLists", listQuestions, Operation::Anybody},
-    {"/paper/paper/famousbookList", [](Call &call) -> Result { return call.world.store.content("books"); }, Operation::Anybody},
+    {"/paper/paper/famousbookList", listBooks, Operation::Anybody},
     {"/paper/paper/paperDownload", downloadPaper},
     {"/examples/Core/paper/student.php", downloadHomework},
     {"/examples/Core/paper/teacher.php", downloadHomework},

@@ -115,6 +115,24 @@ TEST_F(OperationsTest, UploadsComeBackFromTheirAddress)
     EXPECT_EQ(send(service.address() + "/files/..%2Fshared.json").status, 404);
 }
 
+TEST_F(OperationsTest, EveryPictureAndPageOfTheContentIsThere)
+{
+    QByteArray replies = post("/v1/optimize/optimize/fragList").body + post("/v1/paper/paper/famousbookList").body
+        + post("/v1/student/personal/myfriends").body + post("/v1/user/myinfo/getJpushList").body;
+    for (const char *state : {"1", "2", "3"})
+        replies += post("/v1/weike/weike/getDirectRoomList", {{"type", state}}).body;
+    for (const char *homework : {"601", "602", "603", "604", "605", "606", "651", "652"})
+        replies += post("/v1/optimize/optimize/homeworkDetail", {{"homework_id", homework}, {"homework_status", "1"}}).body
+            + post("/v1/optimize/optimize/homeworkDetail", {{"homework_id", homework}, {"homework_status", "3"}}).body;
+    static const QRegularExpression address("http://127[^\"\\\\]*/(pictures|pages|books|lessons)/[^\"\\\\]*");
+    QSet<QString> addresses;
+    for (const auto &match : address.globalMatch(QString::fromUtf8(replies)))
+        addresses.insert(match.captured());
+    EXPECT_GT(addresses.size(), 20);
+    for (const QString &address : addresses)
+        EXPECT_EQ(send(address).status, 200) << address.toStdString();
+}
+
 TEST_F(OperationsTest, TutoringChannelAcknowledgesTheLoginAndDeliversMessages)
 {
     QWebSocket client;
