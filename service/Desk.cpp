@@ -22,7 +22,8 @@ Response showState(World &world)
 
 Response push(const Request &request, World &world)
 {
-    const int clients = world.pushes.push(request["text"], request["url"].isEmpty() ? world.address + "/pages/welcome.html" : request["url"]);
+    const int clients = world.pushes.push(
+        request["text"], request["url"].isEmpty() ? world.address + "/pages/welcome.html" : request["url"]);
     world.store.save();
     return json({{"clients", clients}});
 }
@@ -31,14 +32,20 @@ Response push(const Request &request, World &world)
 QJsonObject openRoom(const Request &request, World &world)
 {
     const QString room = QUuid::createUuid().toString(QUuid::Id128);
-    world.store.shared.setEntry("rooms", room, {{"uid", request["uid"]}, {"opened", QDateTime::currentSecsSinceEpoch()}});
+    world.store.shared.setEntry("rooms", room,
+                                {{"uid", request["uid"]}, {"opened", QDateTime::currentSecsSinceEpoch()}});
     world.store.save();
-    return {{"type", "11"}, {"url", request["url"]}, {"number", request["number"]}, {"token", request["token"]}, {"room_id", room}};
+    return {{"type", "11"},
+            {"url", request["url"]},
+            {"number", request["number"]},
+            {"token", request["token"]},
+            {"room_id", room}};
 }
 
 Response tutor(const Request &request, World &world)
 {
-    QJsonObject message{{"type", request["type"]}, {"content", request["content"]}, {"time", request.number("time", 60)}};
+    QJsonObject message{
+        {"type", request["type"]}, {"content", request["content"]}, {"time", request.number("time", 60)}};
     if (request["type"] == "11")
         message = openRoom(request, world);
     world.tutoring.stop(request["uid"]);
@@ -52,8 +59,9 @@ void serveDesk(HttpServer &server, World &world)
 {
     server.handlers["/"] = [](const Request &request) {
         QFile page(":/service/pages/desk.html");
-        return request.path == "/" && page.open(QFile::ReadOnly) ? Response{200, page.readAll(), "text/html; charset=utf-8"}
-                                                                 : NotFound;
+        return request.path == "/" && page.open(QFile::ReadOnly)
+                   ? Response{200, page.readAll(), "text/html; charset=utf-8"}
+                   : NotFound;
     };
     server.handlers["/desk/state"] = [&](const Request &) { return showState(world); };
     server.handlers["/desk/push"] = [&](const Request &request) { return push(request, world); };

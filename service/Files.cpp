@@ -46,14 +46,16 @@ Response upload(const Request &request, World &world)
     QFile file(world.store.folder + "/files/" + name);
     if (!QDir(world.store.folder).mkpath("files") || !file.open(QFile::WriteOnly) || file.write(data) != data.size())
         return json({{"err_no", 1000}, {"err_msg", "文件保存失败"}});
-    return json({{"err_no", 0}, {"err_msg", "success"}, {"results", QJsonObject{{"url", world.address + "/files/" + name}}}});
+    return json(
+        {{"err_no", 0}, {"err_msg", "success"}, {"results", QJsonObject{{"url", world.address + "/files/" + name}}}});
 }
 
 /// The Word document of a homework or paper.
 Response document(const Request &request, const World &world)
 {
     const QString id = request.path.section('/', -1).section('.', 0, 0);
-    const QJsonObject homework = world.store.item("homework", id), paper = homework.isEmpty() ? world.store.item("papers", id) : homework;
+    const QJsonObject homework = world.store.item("homework", id),
+                      paper = homework.isEmpty() ? world.store.item("papers", id) : homework;
     if (paper.isEmpty())
         return NotFound;
     const QStringList ids = paper.contains("questions") ? paper["questions"].toVariant().toStringList()

@@ -46,7 +46,8 @@ HomeworkDesk::State HomeworkDesk::state() const
         return State::Open;
     if (!work.contains("submit_time"))
         return State::Draft;
-    const bool isCorrected = QDateTime::currentSecsSinceEpoch() - work["submit_time"].toVariant().toLongLong() > SecondsToCorrect;
+    const bool isCorrected =
+        QDateTime::currentSecsSinceEpoch() - work["submit_time"].toVariant().toLongLong() > SecondsToCorrect;
     return isCorrected && !work["waits"].toBool() ? State::Corrected : State::HandedIn;
 }
 
@@ -63,10 +64,15 @@ QJsonObject HomeworkDesk::listEntry() const
     static const QMap<State, std::pair<QString, QString>> names{{State::Open, {"未提交", ""}}, {State::Draft, {"暂存", ""}},
         {State::HandedIn, {"已提交", "批改中"}}, {State::Corrected, {"已提交", "已批改"}}};
     const auto [submitted, corrected] = names[state()];
-    return {{"id", homework["id"]}, {"homework_id", homework["id"].toString().toInt()}, {"homework_name", homework["name"]},
-            {"subject_id", world.store.subjectId(homework["subject"].toString()).toInt()}, {"teachname", homework["teacher"]},
-            {"homework_time", homework["published"]}, {"submit_time", work["submit_time"].toString()},
-            {"submit_status", submitted}, {"correct_status", corrected}};
+    return {{"id", homework["id"]},
+            {"homework_id", homework["id"].toString().toInt()},
+            {"homework_name", homework["name"]},
+            {"subject_id", world.store.subjectId(homework["subject"].toString()).toInt()},
+            {"teachname", homework["teacher"]},
+            {"homework_time", homework["published"]},
+            {"submit_time", work["submit_time"].toString()},
+            {"submit_status", submitted},
+            {"correct_status", corrected}};
 }
 
 QJsonArray HomeworkDesk::questions() const

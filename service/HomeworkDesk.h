@@ -7,7 +7,8 @@ namespace service {
 /// One homework of one student: what the teacher gave, what the student answered, and the correction.
 ///
 /// Answers are kept as clients send them, one object a question. A teacher's marks written in the content come first;
-/// where there are none, an answer is corrected by comparing it with the right one, some minutes after it was handed in.
+/// where there are none, an answer is corrected by comparing it with the right one, some minutes after it was handed
+/// in.
 class HomeworkDesk
 {
 public:

@@ -6,6 +6,8 @@
 namespace service {
 namespace {
 
+constexpr int MostRequests = 1000;
+
 template <typename Found>
 Found forPath(const QMap<QString, Found> &table, QString path)
 {
@@ -45,6 +47,8 @@ bool HttpServer::handleRequest(const QHttpServerRequest &http, QTcpSocket *socke
     if (request.headers["upgrade"].toLower() == "websocket")
         return bool(forPath(socketHandlers, request.path));
     requests.append(request);
+    if (requests.size() > MostRequests)
+        requests.removeFirst();
 
     const auto failure = nextFailure(operationPath(request.path));
     if (!failure)

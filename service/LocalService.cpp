@@ -19,11 +19,14 @@ struct LocalService::Parts {
 LocalService::LocalService(quint16 port, const QString &stateFolder) : parts(std::make_unique<Parts>())
 {
     parts->queue.sync([&] {
-        auto &world = parts->world = std::make_unique<World>(stateFolder.isEmpty() ? parts->temporary.path() : stateFolder);
+        auto &world = parts->world =
+            std::make_unique<World>(stateFolder.isEmpty() ? parts->temporary.path() : stateFolder);
         auto &server = parts->server = std::make_unique<HttpServer>();
         for (const Operations *family : allOperations())
             for (const Operation &operation : *family)
-                server->handlers[operation.path] = [&](const Request &request) { return answer(operation, request, *world); };
+                server->handlers[operation.path] = [&](const Request &request) {
+                    return answer(operation, request, *world);
+                };
         serveFiles(*server, *world);
         serveDesk(*server, *world);
         serveMessaging(*server, *world);

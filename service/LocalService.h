@@ -10,9 +10,9 @@
 
 class QWebSocket;
 
-/// The service on this machine: sign-in, homework, papers, questions, wallet and the tutoring channel, with students and
-/// content of its own. It runs on a thread of its own, so the asker may wait for it; every method may be called from
-/// any thread.
+/// The service on this machine: sign-in, homework, papers, questions, wallet and the tutoring channel, with students
+/// and content of its own. It runs on a thread of its own, so the asker may wait for it; every method may be called
+/// from any thread.
 ///
 ///     LocalService service;
 ///     configuration::set("api", service.address());
@@ -30,7 +30,7 @@ public:
     QString address() const;              ///< "http://127.0.0.1:8090"
 
     /// Paths are named as the operations name them, with or without the "/v1" before them.
-    QList<service::Request> requests() const;
+    QList<service::Request> requests() const; ///< the latest thousand
     QList<service::Request> requests(const QString &path) const;
     void forgetRequests();
 

@@ -12,8 +12,9 @@ const QRegularExpression fraction(R"(\[\[([^|\]]*)\|([^\]]*)\]\])"), root(R"(√
 QString html(QString text)
 {
     text.replace(root, R"(√<span style="border-top:1px solid;padding:0 1px">\1</span>)");
-    text.replace(fraction, R"(<span style="display:inline-block;vertical-align:middle;text-align:center;font-size:85%">)"
-                           R"(<span style="display:block;border-bottom:1px solid;padding:0 2px">\1</span>\2</span>)");
+    text.replace(fraction,
+                 R"(<span style="display:inline-block;vertical-align:middle;text-align:center;font-size:85%">)"
+                 R"(<span style="display:block;border-bottom:1px solid;padding:0 2px">\1</span>\2</span>)");
     for (int number = 1; text.contains(blank); ++number)
         text.replace(text.indexOf(blank), blank.match(text).capturedLength(), QString("<内部序号>%1</内部序号>").arg(number));
     return text.startsWith('<') ? text : "<p>" + text + "</p>";
@@ -37,7 +38,13 @@ QString plain(const QString &html)
 {
     static const QRegularExpression tag("<[^>]*>");
     QString text = withSmall(withSmall(html, "sup", "⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻ⁿ"), "sub", "₀₁₂₃₄₅₆₇₈₉₊₋ₙ");
-    return text.replace(root, "√\\1").replace(fraction, "\\1/\\2").replace(tag, " ").simplified();
+    text.remove(tag).replace(root, "√(\\1)");
+    // Only a sum needs brackets when it leaves its fraction.
+    const auto term = [](const QString &part) { return part.contains(' ') ? "(" + part + ")" : part; };
+    for (auto match = fraction.match(text); match.hasMatch(); match = fraction.match(text))
+        text.replace(match.capturedStart(), match.capturedLength(),
+                     term(match.captured(1)) + "/" + term(match.captured(2)));
+    return text.simplified();
 }
 
 QStringList print(const QJsonObject &question)
@@ -67,8 +74,10 @@ void addRest(QJsonArray &content, const QJsonObject &question, const QString &pa
 QJsonArray elements(const QJsonObject &question)
 {
     const QString id = question["id"].toString();
-    QJsonArray content{QJsonObject{
-        {"elementName", "题目"}, {"elementContent", html(question["title"].toString())}, {"docID", id}, {"parentID", "0"}}};
+    QJsonArray content{QJsonObject{{"elementName", "题目"},
+                                   {"elementContent", html(question["title"].toString())},
+                                   {"docID", id},
+                                   {"parentID", "0"}}};
     const QJsonArray parts = question["parts"].toArray();
     if (parts.isEmpty())
         addRest(content, question, id);
@@ -184,7 +193,8 @@ QStringList QuestionBank::idsOf(const QString &subject, const QString &topic) co
         if (!subject.startsWith(question["subject"].toString()))
             continue;
         ids.append(question["id"].toString());
-        if (!topicPath.isEmpty() && (pathOf(question["subject"].toString(), question["point"].toString()) + "-").startsWith(topicPath + "-"))
+        if (!topicPath.isEmpty()
+            && (pathOf(question["subject"].toString(), question["point"].toString()) + "-").startsWith(topicPath + "-"))
             fitting.append(ids.last());
     }
     return fitting.isEmpty() ? ids : fitting;

@@ -7,9 +7,9 @@ namespace service {
 /// The questions of service/content/questions, written one file a subject. Clients receive them as question items:
 /// a flat list of elements (title, options, answer, analysis), as HTML.
 ///
-/// A written question has an "id", "type", "point" (a knowledge point of its subject), "difficulty", "title", and either
-/// "options", "answer" and "analysis" or "parts", each of which has an id, a title and these three. In its texts [[a|b]] is
-/// a fraction, √[a] a root and ____ a blank.
+/// A written question has an "id", "type", "point" (a knowledge point of its subject), "difficulty", "title", and
+/// either "options", "answer" and "analysis" or "parts", each of which has an id, a title and these three. In its texts
+/// [[a|b]] is a fraction, √[a] a root and ____ a blank.
 class QuestionBank
 {
 public:

@@ -11,7 +11,8 @@ namespace {
 
 QString digest(const QString &secret, const QString &salt)
 {
-    return QPasswordDigestor::deriveKeyPbkdf2(QCryptographicHash::Sha256, secret.toUtf8(), salt.toUtf8(), 1000, 32).toHex();
+    return QPasswordDigestor::deriveKeyPbkdf2(QCryptographicHash::Sha256, secret.toUtf8(), salt.toUtf8(), 1000, 32)
+        .toHex();
 }
 
 }
@@ -71,7 +72,8 @@ bool Person::hasSecret(const QString &key, const QString &secret) const
 void Person::addMoney(double yuan, const QString &reason)
 {
     set("balance", std::round((number("balance") + yuan) * 100) / 100);
-    addEntry("payments", {{"money", yuan}, {"change_type", reason}, {"create_time", QDateTime::currentSecsSinceEpoch()}});
+    addEntry("payments",
+             {{"money", yuan}, {"change_type", reason}, {"create_time", QDateTime::currentSecsSinceEpoch()}});
 }
 
 void Person::addPoints(int points, const QString &reason)

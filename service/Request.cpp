@@ -33,7 +33,8 @@ QMap<QString, QString> parseHeaders(const QByteArray &lines)
     QMap<QString, QString> headers;
     for (const QByteArray &line : lines.split('\n'))
         if (const auto colon = line.indexOf(':'); colon > 0)
-            headers.insert(QString::fromUtf8(line.first(colon)).toLower(), QString::fromUtf8(line.mid(colon + 1)).trimmed());
+            headers.insert(QString::fromUtf8(line.first(colon)).toLower(),
+                           QString::fromUtf8(line.mid(colon + 1)).trimmed());
     return headers;
 }
 
@@ -79,7 +80,8 @@ int Request::number(const QString &field, int missing) const
 Request parse(const QHttpServerRequest &http)
 {
     Request request;
-    request.method = QString(QMetaEnum::fromType<QHttpServerRequest::Method>().valueToKey(int(http.method()))).toUpper();
+    request.method =
+        QString(QMetaEnum::fromType<QHttpServerRequest::Method>().valueToKey(int(http.method()))).toUpper();
     request.path = http.url().path();
     request.body = http.body();
     for (const auto &[name, value] : http.headers())

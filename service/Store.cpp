@@ -40,7 +40,8 @@ QJsonValue readContent(const QString &name)
     QJsonParseError error;
     const auto document = QJsonDocument::fromJson(withDates(QString::fromUtf8(file.readAll())).toUtf8(), &error);
     if (document.isNull())
-        qFatal("service/content/%s.json: %s at byte %d", qPrintable(name), qPrintable(error.errorString()), error.offset);
+        qFatal("service/content/%s.json: %s at byte %d", qPrintable(name), qPrintable(error.errorString()),
+               error.offset);
     return document.isArray() ? QJsonValue(document.array()) : QJsonValue(document.object());
 }
 

@@ -28,7 +28,8 @@ Tutoring::~Tutoring()
 void Tutoring::add(std::unique_ptr<QWebSocket> socket)
 {
     QWebSocket *client = socket.get();
-    connect(client, &QWebSocket::textMessageReceived, this, [=, this](const QString &packet) { receive(client, packet); });
+    connect(client, &QWebSocket::textMessageReceived, this,
+            [=, this](const QString &packet) { receive(client, packet); });
     connect(client, &QWebSocket::disconnected, this, [=, this] {
         client->deleteLater();
         clients[client].socket.release();

@@ -23,7 +23,8 @@ const QByteArray Relations = Declaration
 
 QString paragraph(const QString &text, const QString &style = {})
 {
-    return "<w:p><w:r><w:rPr>" + style + "</w:rPr><w:t xml:space=\"preserve\">" + text.toHtmlEscaped() + "</w:t></w:r></w:p>";
+    return "<w:p><w:r><w:rPr>" + style + "</w:rPr><w:t xml:space=\"preserve\">" + text.toHtmlEscaped()
+           + "</w:t></w:r></w:p>";
 }
 
 void add(zipFile archive, const char *name, const QByteArray &content)
@@ -40,9 +41,9 @@ QByteArray wordDocument(const QString &heading, const QStringList &paragraphs)
     QString body = paragraph(heading, R"(<w:b/><w:sz w:val="32"/>)");
     for (const QString &text : paragraphs)
         body += paragraph(text);
-    const QByteArray document = Declaration
-        + R"(<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body>)" + body.toUtf8()
-        + "</w:body></w:document>";
+    const QByteArray document =
+        Declaration + R"(<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body>)"
+        + body.toUtf8() + "</w:body></w:document>";
 
     const QTemporaryDir folder;
     const QString path = folder.filePath("document.docx");

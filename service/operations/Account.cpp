@@ -19,9 +19,9 @@ QString complaint(const QString &password, const QString &again)
 }
 
 /// What a client stores about the student who signed in. What the student never gave is null.
-QJsonObject profile(Call &call, Person &student)
+QJsonObject profile(const Person &student, const QString &token)
 {
-    QJsonObject profile{{"token", call.world.store.signIn(student)}};
+    QJsonObject profile{{"token", token}};
     for (const char *key : {"uid", "username", "pwd", "nick", "mobile", "email", "school_s"})
         profile[key] = student.text(key).isEmpty() ? QJsonValue::Null : student[key];
     profile["pay_pass"] = student.text("pay_pass").isEmpty() ? "" : "1";
@@ -34,7 +34,13 @@ Result signIn(Call &call)
     Person *student = call.world.store.withAccount(call["mobile"]);
     if (!student || call["pass"].isEmpty() || !student->hasSecret("pass", call["pass"]))
         return {Refused, "账号或密码错误"};
-    return profile(call, *student);
+    return profile(*student, call.world.store.signIn(*student));
+}
+
+/// The token stays the same: other requests of the starting client still carry it.
+Result signInAgain(Call &call)
+{
+    return profile(*call.student, call["token"]);
 }
 
 Result signOut(Call &call)
@@ -145,12 +151,14 @@ Result contact(Call &call)
 
 const Operations accountOperations{
     {"/login/do_login", signIn, Operation::Anybody},
-    {"/login/re_login", [](Call &call) -> Result { return profile(call, *call.student); }},
+    {"/login/re_login", signInAgain},
     {"/user/exits/exits_user", signOut},
     {"/user/verify/sent_verify", sendCodeToNewPhone, Operation::Anybody},
     {"/user/register/do_register", signUp, Operation::Anybody},
-    {"/user/verify/sent_verifyforget", [](Call &call) { return sendCodeToOwner(call, call["mobile"]); }, Operation::Anybody},
-    {"/setting/bindingemail/SendVerifyEmailCode", [](Call &call) { return sendCodeToOwner(call, call["email"]); }, Operation::Anybody},
+    {"/user/verify/sent_verifyforget", [](Call &call) { return sendCodeToOwner(call, call["mobile"]); },
+     Operation::Anybody},
+    {"/setting/bindingemail/SendVerifyEmailCode", [](Call &call) { return sendCodeToOwner(call, call["email"]); },
+     Operation::Anybody},
     {"/login/forget_pass", recoverByPhone, Operation::Anybody},
     {"/login/forget_pass_email", recoverByEmail, Operation::Anybody},
     {"/setting/changemobile/check_pass", checkPassword},
@@ -162,5 +170,4 @@ const Operations accountOperations{
     {"/user/myinfo/getUserMobile", contact},
     {"/user/register/getUserMobileByCode", contact},
 };
-
 }

@@ -9,9 +9,17 @@ const QString UntreatedAnswer = "0", AcceptedAnswer = "1";
 
 QJsonObject friendCard(const Person &person, const QJsonObject &friendship)
 {
-    return {{"id", person.uid()}, {"friend_id", person.uid()}, {"uuid", person.uid()}, {"user_code", person["username"]},
-            {"full_name", person.text("full_name")}, {"nickname", person.text("nick")}, {"note_name", friendship["note_name"]},
-            {"picture", person.text("pic")}, {"first_letter", person.text("letter")}, {"can_invite", "1"}, {"is_del", "0"}};
+    return {{"id", person.uid()},
+            {"friend_id", person.uid()},
+            {"uuid", person.uid()},
+            {"user_code", person["username"]},
+            {"full_name", person.text("full_name")},
+            {"nickname", person.text("nick")},
+            {"note_name", friendship["note_name"]},
+            {"picture", person.text("pic")},
+            {"first_letter", person.text("letter")},
+            {"can_invite", "1"},
+            {"is_del", "0"}};
 }
 
 Result listFriends(Call &call)
@@ -68,7 +76,9 @@ Result ask(Call &call)
         return {RequestIsOver, "你们已经是好友了"};
     if (!openRequest(*other, call.student->uid()).isEmpty())
         return {RequestIsOver, "您已经发送过申请，请等待对方确认"};
-    other->addEntry("requests", {{"uid", call.student->uid()}, {"request_msg", call["request_msg"]}, {"respond", UntreatedAnswer},
+    other->addEntry("requests", {{"uid", call.student->uid()},
+                                 {"request_msg", call["request_msg"]},
+                                 {"respond", UntreatedAnswer},
                                  {"create_time", QDateTime::currentSecsSinceEpoch()}});
     return {};
 }

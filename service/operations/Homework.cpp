@@ -12,7 +12,8 @@ Result listHomework(Call &call)
     QJsonArray list;
     for (const auto &value : call.world.store.content("homework").toArray()) {
         const QJsonObject homework = value.toObject();
-        const bool isAsked = (call.number("id") == 0 || call["id"] == call.world.store.subjectId(homework["subject"].toString()))
+        const bool isAsked =
+            (call.number("id") == 0 || call["id"] == call.world.store.subjectId(homework["subject"].toString()))
             && homework["name"].toString().contains(call["work_name"]);
         if (isAsked && homework["class"] == (*call.student)["class"])
             list.append(HomeworkDesk(call.world, *call.student, homework["id"].toString()).listEntry());

@@ -41,7 +41,8 @@ Result describeLesson(Call &call)
     const QJsonObject lesson = call.world.store.item("lessons", call["id"]);
     if (lesson.isEmpty())
         return {Refused, "该微课不存在"};
-    return QJsonObject{{"weike_title", lesson["title"]}, {"desc", lesson["text"]}, {"url", "{service}/lessons/" + call["id"]}};
+    return QJsonObject{
+        {"weike_title", lesson["title"]}, {"desc", lesson["text"]}, {"url", "{service}/lessons/" + call["id"]}};
 }
 
 }
@@ -50,8 +51,8 @@ const Operations liveOperations{
     {"/weike/weike/getDirectRoomList", listRooms, Operation::Anybody},
     {"/weike/weike/comInDirectRoom", [](Call &call) { return countViewer(call, 1); }, Operation::Anybody},
     {"/weike/weike/comOutDirectRoom", [](Call &call) { return countViewer(call, -1); }, Operation::Anybody},
-    {"/weike/weike/getAreaList", [](Call &call) -> Result { return call.world.store.table("ExaminationPaperType"); }, Operation::Anybody},
+    {"/weike/weike/getAreaList", [](Call &call) -> Result { return call.world.store.table("ExaminationPaperType"); },
+     Operation::Anybody},
     {"/paper/paper/getWkUrlv2", describeLesson, Operation::Anybody},
 };
-
 }

@@ -46,7 +46,8 @@ Result openPaper(Call &call)
 Result listQuestions(Call &call)
 {
     const QJsonObject paper = call.world.store.item("papers", call["str"]);
-    return call.world.questions.items(paper.isEmpty() ? call["str"].split(',') : questionsOf(call, paper), call.student);
+    return call.world.questions.items(paper.isEmpty() ? call["str"].split(',') : questionsOf(call, paper),
+                                      call.student);
 }
 
 Result listBooks(Call &call)
@@ -85,7 +86,8 @@ Result downloadHomework(Call &call)
 
 const Operations paperOperations{
     {"/question/question/getPapersList",
-        list("", {{"subject", "subject"}, {"paper_area", "area"}, {"paper_year", "year"}, {"source", "source"}}), Operation::Anybody},
+     list("", {{"subject", "subject"}, {"paper_area", "area"}, {"paper_year", "year"}, {"source", "source"}}),
+     Operation::Anybody},
     {"/paper/paper/teacherPapersList", list("teacher", {{"subject", "subjectName"}}), Operation::Anybody},
     {"/paper/paper/paperListBySection", list("simulation", {{"subject", "subject_name"}}), Operation::Anybody},
     {"/question/question/getListenPaper", list("listening", {{"subject", "subjectName"}}), Operation::Anybody},
@@ -97,5 +99,4 @@ const Operations paperOperations{
     {"/examples/Core/paper/student.php", downloadHomework},
     {"/examples/Core/paper/teacher.php", downloadHomework},
 };
-
 }

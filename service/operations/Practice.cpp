@@ -92,15 +92,19 @@ const Operations practiceOperations{
     {"/question/question/getSubjectList", listSubjects, Operation::Anybody},
     {"/question/question/getKnowledgeTreeList", tree("知识点_", "displayName"), Operation::Anybody},
     {"/question/question/getTeachTreeNew", tree("章节_", "id"), Operation::Anybody},
-    {"/question/question/IsSaveQuestion", [](Call &call) -> Result { return call.student->table("collection").contains(call["QuesId"]); }},
+    {"/question/question/IsSaveQuestion",
+     [](Call &call) -> Result { return call.student->table("collection").contains(call["QuesId"]); }},
     {"/question/question/getRandQuesListByKey", randomSet, Operation::Anybody},
     {"/question/question/getRandQuesListByTeach", randomSet, Operation::Anybody},
     {"/question/question/getPadQuestionList", practiceSet, Operation::Anybody},
     {"/question/question/doPadQuestion", handIn},
-    {"/question/question/addPracticeHistory", [](Call &call) -> Result { return QJsonObject{{"id", call.student->addEntry("history", historyEntry(call))}}; }},
+    {"/question/question/addPracticeHistory",
+     [](Call &call) -> Result {
+         return QJsonObject{{"id", call.student->addEntry("history", historyEntry(call))}};
+     }},
     {"/question/question/updatePracticeHistory", changeHistory},
-    {"/question/question/getPracticeHistoryList", [](Call &call) -> Result { return call.page(newestFirst(call.student->table("history"))); }},
+    {"/question/question/getPracticeHistoryList",
+     [](Call &call) -> Result { return call.page(newestFirst(call.student->table("history"))); }},
     {"/optimize/optimize/getHistoryDetail", showHistory},
 };
-
 }

@@ -5,12 +5,14 @@
 namespace service {
 namespace {
 
-const QStringList texts{"pic", "full_name", "address", "school_t"}, numbers{"sex", "province", "city", "county", "unit_id"};
+const QStringList texts{"pic", "full_name", "address", "school_t"},
+    numbers{"sex", "province", "city", "county", "unit_id"};
 
 Result showProfile(Call &call)
 {
     const Person &student = *call.student;
-    QJsonObject profile{{"user_code", student["username"]}, {"balance", QString::number(student.number("balance"), 'f', 2)}};
+    QJsonObject profile{{"user_code", student["username"]},
+                        {"balance", QString::number(student.number("balance"), 'f', 2)}};
     for (const QString &key : texts + QStringList{"mobile"})
         profile[key] = student.text(key);
     for (const QString &key : numbers)

@@ -18,7 +18,8 @@ Result listSets(Call &call)
     QJsonArray sets;
     for (const auto &section : call.world.store.table("Subject").toArray())
         for (const auto &subject : section.toObject()["content"].toArray())
-            sets.append(QJsonObject{{"subject_id", subject.toObject()["ID"]}, {"subject_name", subject.toObject()["Subject"]},
+            sets.append(QJsonObject{{"subject_id", subject.toObject()["ID"]},
+                                    {"subject_name", subject.toObject()["Subject"]},
                                     {"grade_id", sections.indexOf(section.toObject()["section"].toString()) + 1},
                                     {"grade_name", section.toObject()["section"]}});
     return sets;
@@ -32,9 +33,16 @@ Result ask(Call &call)
     if (points < 0 || points > call.student->number("points"))
         return {Refused, "您的Kubit不足"};
     const QString subject = call.world.store.subjectName(call["subject_id"]);
-    const QString id = call.student->addEntry("asks", {{"content", call["content"]}, {"pic", call["pic"]}, {"integration", call["integration"]},
-        {"grade_name", sections.value(call.number("grade_id") - 1, subject.left(2))}, {"subject_name", subject.mid(2)},
-        {"time", QDateTime::currentSecsSinceEpoch()}, {"read_num", 0}, {"type", "0"}, {"answer", QJsonArray()}});
+    const QString id =
+        call.student->addEntry("asks", {{"content", call["content"]},
+                                        {"pic", call["pic"]},
+                                        {"integration", call["integration"]},
+                                        {"grade_name", sections.value(call.number("grade_id") - 1, subject.left(2))},
+                                        {"subject_name", subject.mid(2)},
+                                        {"time", QDateTime::currentSecsSinceEpoch()},
+                                        {"read_num", 0},
+                                        {"type", "0"},
+                                        {"answer", QJsonArray()}});
     if (points > 0)
         call.student->addPoints(-points, "提问悬赏");
     return QJsonObject{{"id", id}};

@@ -19,6 +19,11 @@ std::function<Result(Call &)> tree(const QString &kind)
 // Areas are written as one tree: provinces, cities, counties, each with "id", "name" and "list"; the list of a county
 // holds the names of its schools.
 
+QJsonArray provinces(const Call &call)
+{
+    return call.world.store.content("areas").toArray();
+}
+
 QJsonArray listAreas(const QJsonArray &areas)
 {
     QJsonArray list;
@@ -44,10 +49,25 @@ QJsonArray below(const QJsonArray &areas)
     return all;
 }
 
+Result listProvinces(Call &call)
+{
+    return listAreas(provinces(call));
+}
+
+Result listCities(Call &call)
+{
+    return areasByParent(provinces(call));
+}
+
+Result listCounties(Call &call)
+{
+    return areasByParent(below(provinces(call)));
+}
+
 Result listSchools(Call &call)
 {
     QJsonArray schools;
-    for (const auto &county : below(below(call.world.store.content("areas").toArray())))
+    for (const auto &county : below(below(provinces(call))))
         if (county.toObject()["id"].toInt() == call.number("region_id"))
             for (const auto &name : county.toObject()["list"].toArray()) {
                 const int id = call.number("region_id") * 100 + int(schools.size()) + 1;
@@ -59,7 +79,8 @@ Result listSchools(Call &call)
 }
 
 const Operations referenceOperations{
-    {"/optimize/optimize/controlInterfaceVersion", [](Call &call) -> Result { return call.world.store.content("versions"); }, Operation::Anybody},
+    {"/optimize/optimize/controlInterfaceVersion",
+     [](Call &call) -> Result { return call.world.store.content("versions"); }, Operation::Anybody},
     {"/optimize/optimize/subjectList", table("Subject"), Operation::Anybody},
     {"/optimize/optimize/questionTypeList", table("QuestionType"), Operation::Anybody},
     {"/optimize/optimize/examinationTypeList", table("ExaminationPaperType"), Operation::Anybody},
@@ -67,10 +88,9 @@ const Operations referenceOperations{
     {"/optimize/optimize/getJcListBySubjectId", table("TeachVersion"), Operation::Anybody},
     {"/optimize/optimize/teachTree", tree("章节_"), Operation::Anybody},
     {"/optimize/optimize/knowledgeTree", tree("知识点_"), Operation::Anybody},
-    {"/user/area/getSchollCountryList", [](Call &call) -> Result { return listAreas(call.world.store.content("areas").toArray()); }, Operation::Anybody},
-    {"/user/area/getAllCityList", [](Call &call) -> Result { return areasByParent(call.world.store.content("areas").toArray()); }, Operation::Anybody},
-    {"/user/area/getAllAddressList", [](Call &call) -> Result { return areasByParent(below(call.world.store.content("areas").toArray())); }, Operation::Anybody},
+    {"/user/area/getSchollCountryList", listProvinces, Operation::Anybody},
+    {"/user/area/getAllCityList", listCities, Operation::Anybody},
+    {"/user/area/getAllAddressList", listCounties, Operation::Anybody},
     {"/user/area/getSchoolNameList", listSchools, Operation::Anybody},
 };
-
 }

@@ -42,9 +42,13 @@ Result checkPayPassword(Call &call)
 Result order(Call &call, Channel channel, double price, const QString &subject, const QString &product)
 {
     const QString id = QUuid::createUuid().toString(QUuid::Id128), notify = "{service}/pay/" + id;
-    call.world.store.shared.setEntry("orders", id, {{"uid", call.student->uid()}, {"price", price}, {"subject", subject}, {"product", product}});
+    call.world.store.shared.setEntry(
+        "orders", id, {{"uid", call.student->uid()}, {"price", price}, {"subject", subject}, {"product", product}});
     if (channel == Alipay)
-        return QString(R"(out_trade_no="%1"&subject="%2"&total_fee="%3"&notify_url="%4")").arg(id, subject).arg(price, 0, 'f', 2).arg(notify);
+        return QString(R"(out_trade_no="%1"&subject="%2"&total_fee="%3"&notify_url="%4")")
+            .arg(id, subject)
+            .arg(price, 0, 'f', 2)
+            .arg(notify);
     return QJsonObject{{"partnerid", "tovani"}, {"prepayid", id}, {"noncestr", id.left(16)}, {"packages", "Sign=WXPay"},
                        {"timestamp", QDateTime::currentSecsSinceEpoch()}, {"sign", id}, {"notify_url", notify},
                        {"subject", subject}, {"total_fee", QString::number(price, 'f', 2)}};

@@ -11,7 +11,9 @@ struct OperationsTest : ServiceTest {
 
     QJsonObject row(const QString &homework)
     {
-        const QJsonArray list = post("/v1/homework/manage_homepage/getStudentHomeworkList", {{"size", "50"}}).json()["success_response"].toArray();
+        const QJsonArray list = post("/v1/homework/manage_homepage/getStudentHomeworkList", {{"size", "50"}})
+                                    .json()["success_response"]
+                                    .toArray();
         for (const auto &row : list)
             if (row.toObject()["id"] == homework)
                 return row.toObject();
@@ -26,7 +28,8 @@ TEST_F(OperationsTest, AnswerInTheEnvelopeAndRefuseStrangers)
     for (const service::Operations *family : service::allOperations())
         for (const service::Operation &operation : *family) {
             const Answer stranger = post("/v1" + operation.path, {{"token", "null"}});
-            EXPECT_EQ(stranger.number() == 2100, operation.access == service::Operation::SignedIn) << operation.path.toStdString();
+            EXPECT_EQ(stranger.number() == 2100, operation.access == service::Operation::SignedIn)
+                << operation.path.toStdString();
             const Answer student = post("/v1" + operation.path);
             EXPECT_GE(student.number(), 0) << operation.path.toStdString();
             EXPECT_FALSE(student.json()["err_msg"].toString().isEmpty()) << operation.path.toStdString();
@@ -39,7 +42,8 @@ TEST_F(OperationsTest, RegistrationNeedsTheCodeThatWasSent)
 {
     const QString phone = "13712345678";
     Fields fields{{"mobile", phone}, {"pass", "abc123"}, {"pass2", "abc123"}, {"verify", "000000"}};
-    fields["verify_token"] = post("/v1/user/verify/sent_verify", {{"mobile", phone}}).results()["verify_token"].toString();
+    fields["verify_token"] =
+        post("/v1/user/verify/sent_verify", {{"mobile", phone}}).results()["verify_token"].toString();
     EXPECT_GT(post("/v1/user/register/do_register", fields).number(), 0);
     fields["verify"] = service.code(phone);
     EXPECT_EQ(post("/v1/user/register/do_register", fields).number(), 0);
@@ -49,7 +53,8 @@ TEST_F(OperationsTest, RegistrationNeedsTheCodeThatWasSent)
 
 TEST_F(OperationsTest, HomeworkGoesFromOpenOverDraftToHandedIn)
 {
-    const Fields homework{{"homework_id", "602"}, {"subject_id", "189"}, {"questions", R"([{"question_id": "18901", "answer": "B"}])"}};
+    const Fields homework{
+        {"homework_id", "602"}, {"subject_id", "189"}, {"questions", R"([{"question_id": "18901", "answer": "B"}])"}};
     const auto save = [&](const QString &status) {
         Fields fields = homework;
         fields["homework_status"] = status;
@@ -58,7 +63,8 @@ TEST_F(OperationsTest, HomeworkGoesFromOpenOverDraftToHandedIn)
     EXPECT_EQ(row("602")["submit_status"], "未提交");
     EXPECT_EQ(save("2").results(), 1);
     EXPECT_EQ(row("602")["submit_status"], "暂存");
-    const Answer draft = post("/v1/optimize/optimize/homeworkDetail", {{"homework_id", "602"}, {"homework_status", "2"}});
+    const Answer draft =
+        post("/v1/optimize/optimize/homeworkDetail", {{"homework_id", "602"}, {"homework_status", "2"}});
     EXPECT_EQ(draft.results()["content"][0]["myAnswer"], "B");
     EXPECT_EQ(save("1").results(), 1);
     EXPECT_EQ(row("602")["correct_status"], "批改中");
@@ -86,7 +92,8 @@ TEST_F(OperationsTest, WalletRefusesWhatTheBalanceCannotPay)
     token = service.signIn("13800000002");
     EXPECT_EQ(post("/v1/user/orders/add", {{"type", "1"}, {"product_id", "5"}}).number(), 3062);
 
-    const QString notify = post("/v1/user/orders/recharge", {{"type", "2"}, {"price", "50"}}).results()["notify_url"].toString();
+    const QString notify =
+        post("/v1/user/orders/recharge", {{"type", "2"}, {"price", "50"}}).results()["notify_url"].toString();
     EXPECT_EQ(post("/v1/wallet/mywallet/index").results()["balance"], "5.00") << "not paid yet";
     EXPECT_EQ(send(notify).number(), 0);
     EXPECT_GT(send(notify).number(), 0) << "an order is paid once";
@@ -122,7 +129,8 @@ TEST_F(OperationsTest, EveryPictureAndPageOfTheContentIsThere)
     for (const char *state : {"1", "2", "3"})
         replies += post("/v1/weike/weike/getDirectRoomList", {{"type", state}}).body;
     for (const char *homework : {"601", "602", "603", "604", "605", "606", "651", "652"})
-        replies += post("/v1/optimize/optimize/homeworkDetail", {{"homework_id", homework}, {"homework_status", "1"}}).body
+        replies +=
+            post("/v1/optimize/optimize/homeworkDetail", {{"homework_id", homework}, {"homework_status", "1"}}).body
             + post("/v1/optimize/optimize/homeworkDetail", {{"homework_id", homework}, {"homework_status", "3"}}).body;
     static const QRegularExpression address("http://127[^\"\\\\]*/(pictures|pages|books|lessons)/[^\"\\\\]*");
     QSet<QString> addresses;
@@ -147,7 +155,8 @@ TEST_F(OperationsTest, TutoringChannelAcknowledgesTheLoginAndDeliversMessages)
     service.tutor("10002", {{"type", "13"}, {"time", 60}});
     EXPECT_TRUE(QTest::qWaitFor([&] { return packets.size() == 5; }));
     EXPECT_TRUE(packets[0].startsWith("0{"));
-    EXPECT_EQ(packets.sliced(1), (QStringList{"40", R"(42["new_msg",{"login_uid":"10001","type":"20"}])", "3", R"(42["new_msg",{"time":60,"type":"13"}])"}));
+    EXPECT_EQ(packets.sliced(1), (QStringList{"40", R"(42["new_msg",{"login_uid":"10001","type":"20"}])", "3",
+                                              R"(42["new_msg",{"time":60,"type":"13"}])"}));
 }
 
 TEST_F(OperationsTest, PushesReachClientsAndTheList)
@@ -163,6 +172,7 @@ TEST_F(OperationsTest, PushesReachClientsAndTheList)
     const auto list = [&] { return post("/v1/user/myinfo/getJpushList", {{"device_token", "A"}}).results(); };
     const int unread = list()["pager"][0]["notRead"].toInt();
     EXPECT_EQ(list()["results"][0]["push_content"], "新的作业来啦");
-    post("/v1/user/myinfo/pushIsRead", {{"device_token", "A"}, {"id", QString::number(payload["id"].toInt())}, {"is_read", "1"}});
+    post("/v1/user/myinfo/pushIsRead",
+         {{"device_token", "A"}, {"id", QString::number(payload["id"].toInt())}, {"is_read", "1"}});
     EXPECT_EQ(list()["pager"][0]["notRead"], unread - 1);
 }
