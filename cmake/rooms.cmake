@@ -29,6 +29,18 @@ function(tovani_room folder)
   target_link_libraries(${name} PUBLIC ${ARGN})
 endfunction()
 
+# tovani_module(platform/web platform_ui LIBRARIES...): the module libplatform_web.so, which platform_ui loads only when
+# it is needed. Programs with platform_ui in them know where it is.
+function(tovani_module folder user)
+  string(REPLACE / _ name ${folder})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.h)
+  add_library(${name} MODULE ${sources})
+  target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR})
+  target_link_libraries(${name} PRIVATE ${ARGN})
+  add_dependencies(${user} ${name})
+  target_link_options(${user} INTERFACE LINKER:-rpath,$<TARGET_FILE_DIR:${name}>)
+endfunction()
+
 # Everything below resources/ is part of the program, under the same path: ":/texts/common.json".
 function(tovani_resources room)
   file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/resources resources/*)
@@ -46,7 +58,8 @@ endfunction()
 function(tovani_tests folder)
   string(REPLACE / _ name ${folder})
   set(name ${name}_tests)
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp
+    ${CMAKE_SOURCE_DIR}/tests/${folder}/*.qrc)
   if(NOT sources)
     return()
   endif()

@@ -1,3 +1,141 @@
 #include "platform/ui/WebPage.h"
 
+#include "platform/base/Configuration.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Alert.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/Panel.h"
+#include "platform/ui/WebEngine.h"
+
+#include <QJsonDocument>
+#include <QRegularExpression>
+
+namespace {
+
+bool isName(const QString &text)
+{
+    static const QRegularExpression form("^[A-Za-z_$][A-Za-z0-9_$]*$");
+    return form.match(text).hasMatch();
+}
+
+QString toScript(const QJsonArray &values)
+{
+    return QString::fromUtf8(QJsonDocument(values).toJson(QJsonDocument::Compact));
+}
+
+}
+
 WebPage::WebPage(QWidget *parent) : QWidget(parent) {}
+
+WebPage::~WebPage() = default;
+
+void WebPage::load(const QString &address)
+{
+    const QUrl url(address.trimmed());
+    if (configuration::isWebAddress(url))
+        open([url](WebEngine &engine) { engine.open(url, {}); });
+    else
+        emit loaded(false);
+}
+
+void WebPage::loadTemplate(const QString &name)
+{
+    open([this, url = QUrl("qrc:/pages/" + name)](WebEngine &engine) { engine.open(url, functionsScript()); });
+}
+
+void WebPage::showText(const QString &html)
+{
+    open([html](WebEngine &engine) { engine.showText(html); });
+}
+
+void WebPage::open(const std::function<void(WebEngine &)> &page)
+{
+    lastPage = page;
+    waiting.clear();
+    delete std::exchange(failure, nullptr);
+    if (!engine) {
+        engine.reset(WebEngine::make(this));
+        if (!engine) {
+            showFailure();
+            emit loaded(false);
+            return;
+        }
+        engine->started = [this] { emit started(); };
+        engine->loaded = [this](bool success) { finish(success); };
+        engine->titled = [this](const QString &title) { emit titleChanged(title); };
+        engine->called = [this](const QString &name, const QJsonArray &arguments) {
+            if (const auto function = functions.value(name))
+                function(arguments);
+        };
+        engine->mayOpen = [this](const QUrl &address) { return !mayOpen || mayOpen(address.toString()); };
+        engine->alerted = &ShowAlertMessage;
+        engine->crashed = [this] { showFailure(); };
+    }
+    engine->view()->setGeometry(rect());
+    engine->view()->show();
+    loading = true;
+    page(*engine);
+}
+
+void WebPage::finish(bool success)
+{
+    loading = false;
+    if (success)
+        for (const Call &call : std::exchange(waiting, {}))
+            engine->run(call.script, call.done);
+    emit loaded(success);
+}
+
+void WebPage::showFailure()
+{
+    loading = false;
+    delete failure;
+    failure = new Panel(this);
+    place(failure, [this] { return rect(); });
+    auto *message = new Label(text("web.crashed"), {.colour = theme::text, .alignment = Qt::AlignCenter}, failure);
+    place(message, [this] { return QRect(0, height() / 2 - 60, width(), 40); });
+    auto *again = new Button(text("web.reload"), outlinedButton, failure);
+    place(again, [this] { return QRect(width() / 2 - 60, height() / 2 - 10, 120, 40); });
+    // Later: loading again takes the button away, which is still being tapped.
+    connect(again, &Button::clicked, this, [this] { open(std::function(lastPage)); }, Qt::QueuedConnection);
+    failure->show();
+}
+
+void WebPage::offer(const QString &name, std::function<void(const QJsonArray &)> function)
+{
+    Q_ASSERT(isName(name));
+    functions.insert(name, std::move(function));
+}
+
+QString WebPage::functionsScript() const
+{
+    return QString("for (const name of %1) window[name] = (...values) => tovani.call(name, values);")
+        .arg(toScript(QJsonArray::fromStringList(functions.keys())));
+}
+
+void WebPage::call(const QString &function, const QJsonArray &arguments, std::function<void(const QVariant &)> done)
+{
+    if (!engine || !isName(function))
+        return;
+    const Call call{QString("window.%1(...%2)").arg(function, toScript(arguments)), std::move(done)};
+    if (loading)
+        waiting.append(call);
+    else
+        engine->run(call.script, call.done);
+}
+
+bool WebPage::canGoBack() const { return engine && engine->canGoBack(); }
+
+void WebPage::goBack()
+{
+    if (engine)
+        engine->goBack();
+}
+
+void WebPage::resizeEvent(QResizeEvent *)
+{
+    if (engine)
+        engine->view()->setGeometry(rect());
+}

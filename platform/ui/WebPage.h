@@ -1,9 +1,15 @@
 #pragma once
 
 #include <QJsonArray>
+#include <QMap>
+#include <QUrl>
+#include <QVariant>
 #include <QWidget>
 
 #include <functional>
+#include <memory>
+
+class WebEngine;
 
 /// A web page inside a screen. A page of our own may call functions that the screen offers;
 /// a foreign page gets none of them.
@@ -13,23 +19,56 @@ class WebPage : public QWidget
 
 public:
     explicit WebPage(QWidget *parent = nullptr);
+    ~WebPage() override;
 
     /// A web address (http or https only).
     void load(const QString &address);
 
-    /// A page of our own, from resources/pages/.
+    /// A page of our own, from resources/pages/. What it links to beside it is found there too; a picture in the
+    /// application's folders has the address "picture:" and its path.
     void loadTemplate(const QString &name);
 
-    /// Functions that our own page can call by name. They exist before the page's own script runs.
+    /// A text with HTML in it that came from the service: a foreign page without an address.
+    void showText(const QString &html);
+
+    /// Functions that our own page can call by name. They exist before the page's own script runs; offer them before
+    /// loading the page.
     void offer(const QString &name, std::function<void(const QJsonArray &arguments)> function);
 
-    /// Calls a function of the page; the arguments are passed as values, never as script.
+    /// Calls a function of the page; the arguments are passed as values, never as script. While the page loads, the
+    /// call waits for it.
     void call(const QString &function, const QJsonArray &arguments, std::function<void(const QVariant &)> done = {});
+
+    /// Asked before the page goes to another address; the answer no keeps it where it is. Pages of our own report
+    /// this way too.
+    std::function<bool(const QString &address)> mayOpen;
 
     bool canGoBack() const;
     void goBack();
 
 signals:
+    void started();
     void loaded(bool success);
     void titleChanged(const QString &title);
+
+protected:
+    void resizeEvent(QResizeEvent *event) override;
+
+private:
+    struct Call {
+        QString script;
+        std::function<void(const QVariant &)> done;
+    };
+
+    void open(const std::function<void(WebEngine &)> &page);
+    void finish(bool success);
+    void showFailure();
+    QString functionsScript() const;
+
+    std::unique_ptr<WebEngine> engine; // made with the first page
+    QMap<QString, std::function<void(const QJsonArray &)>> functions;
+    QList<Call> waiting;
+    std::function<void(WebEngine &)> lastPage; // to load it again
+    QWidget *failure = nullptr;
+    bool loading = false;
 };

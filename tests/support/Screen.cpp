@@ -4,12 +4,15 @@
 #include "platform/ui/ViewController.h"
 
 #include <QAbstractButton>
+#include <QDeadlineTimer>
 #include <QDir>
+#include <QEventLoop>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPixmap>
 #include <QPlainTextEdit>
 #include <QTest>
+#include <QTimer>
 
 namespace {
 
@@ -98,5 +101,16 @@ void type(QWidget *field, const QString &text)
 
 bool waitFor(const std::function<bool()> &condition, int milliseconds)
 {
-    return QTest::qWaitFor(condition, milliseconds);
+    // A loop that really runs: web pages crawl under QTest::qWaitFor(), which sleeps between its looks.
+    QEventLoop loop;
+    QTimer look;
+    const QDeadlineTimer deadline(milliseconds);
+    QObject::connect(&look, &QTimer::timeout, &loop, [&] {
+        if (condition() || deadline.hasExpired())
+            loop.quit();
+    });
+    look.start(5);
+    if (!condition())
+        loop.exec();
+    return condition();
 }

@@ -1,0 +1,60 @@
+#include "platform/ui/WebEngine.h"
+
+#include "platform/base/Folders.h"
+
+#include <QFileInfo>
+#include <QOpenGLContext>
+
+#include <dlfcn.h>
+#include <unistd.h>
+
+QT_BEGIN_NAMESPACE
+Q_GUI_EXPORT void qt_gl_set_global_share_context(QOpenGLContext *context);
+Q_GUI_EXPORT QOpenGLContext *qt_gl_global_share_context();
+QT_END_NAMESPACE
+
+namespace {
+
+using Maker = WebEngine *(*)(QWidget *parent, WebEngine::PictureFile findPicture);
+
+QString findPicture(const QString &path)
+{
+    const QString file = QFileInfo(path).canonicalFilePath();
+    for (const QString &folder : {folders::temporary(), folders::documents(), folders::caches()})
+        if (file.startsWith(QFileInfo(folder).canonicalFilePath() + '/'))
+            return file;
+    return {};
+}
+
+/// The browser asks for a graphics context that every window shares. Qt would make it at the program's start; a
+/// program that may never show a page makes it here.
+void shareGraphics()
+{
+    if (qt_gl_global_share_context())
+        return;
+    auto *context = new QOpenGLContext; // for the rest of the program's life
+    if (!context->create())
+        qputenv("QT_QUICK_BACKEND", "software");
+    qt_gl_set_global_share_context(context);
+}
+
+Maker loadModule()
+{
+    // The browser refuses to start as root with its sandbox on.
+    if (geteuid() == 0)
+        qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
+    shareGraphics();
+    void *module = dlopen("libplatform_web.so", RTLD_NOW);
+    void *maker = module ? dlsym(module, "makeWebEngine") : nullptr;
+    if (!maker)
+        qWarning("No web pages: %s", dlerror());
+    return reinterpret_cast<Maker>(maker);
+}
+
+}
+
+WebEngine *WebEngine::make(QWidget *parent)
+{
+    static const Maker maker = loadModule();
+    return maker ? maker(parent, &findPicture) : nullptr;
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QJsonArray>
+#include <QString>
+#include <QUrl>
+#include <QVariant>
+
+#include <functional>
+
+class QWidget;
+
+/// The browser behind a WebPage. It stands in a module of its own that is loaded with the first page: linked to the
+/// program, it would more than double the time until the first window is seen.
+class WebEngine
+{
+public:
+    /// The file behind the path of a "picture:" address; empty when pages may not have it.
+    using PictureFile = QString (*)(const QString &path);
+
+    /// Null, with a line in the log, when the module cannot be loaded.
+    static WebEngine *make(QWidget *parent);
+    virtual ~WebEngine() = default;
+
+    virtual QWidget *view() = 0;
+
+    /// The script runs before the page's own, and only in a page of ours.
+    virtual void open(const QUrl &address, const QString &script) = 0;
+    virtual void showText(const QString &html) = 0;
+    virtual void run(const QString &script, std::function<void(const QVariant &)> done) = 0;
+    virtual bool canGoBack() const = 0;
+    virtual void goBack() = 0;
+
+    std::function<void()> started;
+    std::function<void(bool success)> loaded;
+    std::function<void(const QString &title)> titled;
+    std::function<void(const QString &function, const QJsonArray &arguments)> called;
+    std::function<bool(const QUrl &address)> mayOpen;
+    std::function<void(const QString &message)> alerted;
+    std::function<void()> crashed;
+};

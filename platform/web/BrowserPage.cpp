@@ -1,0 +1,91 @@
+#include "platform/web/BrowserPage.h"
+
+#include "platform/web/BrowserView.h"
+
+#include <QFile>
+#include <QTimer>
+#include <QWebChannel>
+#include <QWebEngineNewWindowRequest>
+#include <QWebEngineProfile>
+#include <QWebEngineScript>
+#include <QWebEngineScriptCollection>
+
+namespace {
+
+bool isOurs(const QUrl &address) { return address.scheme() == "qrc"; }
+
+bool isWeb(const QUrl &address) { return address.scheme() == "https" || address.scheme() == "http"; }
+
+/// The channel's own script answers only after a round trip. Until then calls are kept.
+const QString connection = R"(
+const tovani = {
+    waiting: [],
+    call(name, values) { this.waiting.push([name, values]); }
+};
+new QWebChannel(qt.webChannelTransport, channel => {
+    tovani.call = (name, values) => channel.objects.functions.call(name, values);
+    tovani.waiting.forEach(each => tovani.call(...each));
+});
+)";
+
+}
+
+CalledFunctions::CalledFunctions(BrowserView *called, QObject *channel) : QObject(channel), view(called) {}
+
+void CalledFunctions::call(const QString &function, const QJsonArray &arguments) { view->called(function, arguments); }
+
+BrowserPage::BrowserPage(BrowserView *parent, const QString &script)
+    : QWebEnginePage(QWebEngineProfile::defaultProfile(), parent), view(parent), ours(!script.isEmpty())
+{
+    if (ours)
+        offerChannel(script);
+    connect(this, &QWebEnginePage::newWindowRequested, this, [this](const QWebEngineNewWindowRequest &request) {
+        if (isWeb(request.requestedUrl()))
+            setUrl(request.requestedUrl());
+    });
+}
+
+void BrowserPage::offerChannel(const QString &script)
+{
+    auto *channel = new QWebChannel(this);
+    channel->registerObject("functions", new CalledFunctions(view, channel));
+    setWebChannel(channel);
+
+    QFile library(":/qtwebchannel/qwebchannel.js");
+    if (!library.open(QIODevice::ReadOnly))
+        qWarning("The script of the web channel is missing");
+    QWebEngineScript start;
+    start.setName("functions");
+    start.setSourceCode("(() => {" + library.readAll() + connection + script + "})();");
+    start.setInjectionPoint(QWebEngineScript::DocumentCreation);
+    start.setWorldId(QWebEngineScript::MainWorld);
+    start.setRunsOnSubFrames(false);
+    scripts().insert(start);
+}
+
+bool BrowserPage::acceptNavigationRequest(const QUrl &address, NavigationType, bool isMainFrame)
+{
+    if (!isMainFrame)
+        return isWeb(address) || address.scheme() == "about" || address.scheme() == "data";
+    if (view->mayOpen && !view->mayOpen(address))
+        return false;
+    if (ours && isWeb(address)) {
+        // A foreign page must not find what this one was offered.
+        QTimer::singleShot(0, view, [view = view, address] { view->open(address, {}); });
+        return false;
+    }
+    return ours ? isOurs(address) : isWeb(address) || address.scheme() == "data";
+}
+
+void BrowserPage::javaScriptAlert(const QUrl &, const QString &message)
+{
+    if (view->alerted)
+        view->alerted(message);
+}
+
+void BrowserPage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, const QString &message, int line,
+                                           const QString &source)
+{
+    if (ours && level == ErrorMessageLevel)
+        qWarning("%s:%d: %s", qPrintable(source), line, qPrintable(message));
+}

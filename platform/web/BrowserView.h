@@ -1,0 +1,27 @@
+#pragma once
+
+#include "platform/ui/WebEngine.h"
+
+#include <QWebEngineView>
+
+class BrowserPage;
+
+/// The WebEngine on Qt's browser. Each opened page gets a page object of its own, so that nothing offered to one of
+/// our pages is left over for a foreign one.
+class BrowserView : public QWebEngineView, public WebEngine
+{
+    Q_OBJECT
+
+public:
+    explicit BrowserView(QWidget *parent);
+
+    QWidget *view() override { return this; }
+    void open(const QUrl &address, const QString &script) override;
+    void showText(const QString &html) override;
+    void run(const QString &script, std::function<void(const QVariant &)> done) override;
+    bool canGoBack() const override;
+    void goBack() override { back(); }
+
+private:
+    BrowserPage &makePage(const QString &script);
+};

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "platform/ui/WebEngine.h"
+
+#include <QWebEngineUrlSchemeHandler>
+
+/// Answers "picture:" and a path, in pages of our own, with the file that the application allows for it.
+class LocalPictures : public QWebEngineUrlSchemeHandler
+{
+    Q_OBJECT
+
+public:
+    static constexpr const char *scheme = "picture";
+
+    /// To be done once, before the browser starts.
+    static void install(WebEngine::PictureFile find);
+
+    void requestStarted(QWebEngineUrlRequestJob *job) override;
+
+private:
+    LocalPictures(WebEngine::PictureFile find, QObject *parent);
+
+    WebEngine::PictureFile find;
+};

@@ -1,0 +1,183 @@
+#include "platform/base/Folders.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/ViewController.h"
+#include "platform/ui/WebPage.h"
+#include "tests/support/Screen.h"
+
+#include <gmock/gmock.h>
+
+#include <QDir>
+#include <QJsonObject>
+#include <QTcpServer>
+#include <QTcpSocket>
+#include <QTemporaryDir>
+#include <QTest>
+
+#include <signal.h>
+#include <unistd.h>
+
+namespace {
+
+class PageScreen : public ViewController
+{
+public:
+    void viewDidLoad() override
+    {
+        page = new WebPage(this);
+        place(page, [this] { return rect(); });
+        page->offer("useCanvasWithQuesID", [this](const QJsonArray &values) { calls.append(values); });
+        page->offer("framesSee", [this](const QJsonArray &values) { framesSee = values[0].toString(); });
+        connect(page, &WebPage::loaded, this, [this](bool success) {
+            ++loads;
+            succeeded = success;
+        });
+    }
+
+    WebPage *page = nullptr;
+    QList<QJsonArray> calls;
+    QString framesSee;
+    int loads = 0;
+    bool succeeded = false;
+};
+
+QByteArray readProcess(int id, const char *file)
+{
+    QFile entry(QString("/proc/%1/%2").arg(id).arg(file));
+    return entry.open(QIODevice::ReadOnly) ? entry.readAll() : QByteArray();
+}
+
+int parentOf(int id) { return readProcess(id, "stat").split(')').last().split(' ').value(2).toInt(); }
+
+/// Ends the processes that draw this test's pages, as a page does that takes too much memory. They are the
+/// grandchildren: the browser forks them from a child that it prepares.
+int crashPages()
+{
+    int ended = 0;
+    for (const QString &entry : QDir("/proc").entryList(QDir::Dirs | QDir::NoDotAndDotDot))
+        if (const int id = entry.toInt(); id > 0 && parentOf(parentOf(id)) == getpid())
+            ended += kill(id, SIGKILL) == 0;
+    return ended;
+}
+
+class WebPageTest : public testing::Test
+{
+protected:
+    QVariant ask(const QString &function, const QJsonArray &arguments)
+    {
+        QVariant answer;
+        bool answered = false;
+        screen->page->call(function, arguments, [&](const QVariant &value) {
+            answer = value;
+            answered = true;
+        });
+        EXPECT_TRUE(waitFor([&] { return answered; }));
+        return answer;
+    }
+
+    PageScreen *screen = new PageScreen;
+    std::unique_ptr<Window> window = showScreen(screen);
+};
+
+TEST_F(WebPageTest, OurPageAndItsScreenCallEachOther)
+{
+    screen->page->loadTemplate("question.html");
+    // Asked for while the page loads. Nothing in the text may be taken for script.
+    const QString title = "</script>'\"\\\u2028${1+1} 你好";
+    EXPECT_EQ(ask("dealData", {QJsonObject{{"title", title}}}).toInt(), title.size());
+    EXPECT_TRUE(screen->succeeded);
+    ASSERT_TRUE(waitFor([&] { return !screen->calls.isEmpty(); }));
+    EXPECT_EQ(screen->calls.first(), (QJsonArray{1021, "1"}));
+    ASSERT_TRUE(waitFor([&] { return !screen->framesSee.isEmpty(); }));
+    EXPECT_EQ(screen->framesSee, "undefined,undefined");
+    QTest::qWait(200);
+    savePicture(*window, "web-page");
+}
+
+TEST_F(WebPageTest, OurPageShowsPicturesOfTheApplicationsFoldersOnly)
+{
+    const QTemporaryDir elsewhere;
+    const QString own = folders::temporary() + "/答案 1.jpg";
+    const QString foreign = elsewhere.filePath("1.jpg");
+    const QString linked = folders::temporary() + "/linked.jpg";
+    const QImage picture(40, 30, QImage::Format_RGB32);
+    ASSERT_TRUE(picture.save(own) && picture.save(foreign));
+    QFile::remove(linked);
+    ASSERT_TRUE(QFile::link(foreign, linked));
+
+    screen->page->loadTemplate("question.html");
+    ASSERT_TRUE(waitFor([&] { return screen->calls.size() == 1; }));
+    struct Case { QString address; int width; };
+    for (const auto &[address, width] : {Case{"picture:" + own, 40}, {"picture:" + foreign, 0}, {"picture:" + linked, 0},
+                                         {"picture:" + folders::temporary() + "/../../../../etc/hostname", 0},
+                                         {"file://" + own, 0}}) {
+        screen->calls.clear();
+        screen->page->call("showPicture", {address});
+        ASSERT_TRUE(waitFor([&] { return !screen->calls.isEmpty(); }));
+        EXPECT_EQ(screen->calls.first()[0].toInt(), width) << qPrintable(address);
+    }
+}
+
+TEST_F(WebPageTest, OurPageReportsByGoingElsewhere)
+{
+    QString reported;
+    screen->page->mayOpen = [&](const QString &address) {
+        if (address.contains("problem"))
+            reported = address;
+        return reported.isEmpty();
+    };
+    screen->page->loadTemplate("question.html");
+    ask("answer", {});
+    ASSERT_TRUE(waitFor([&] { return !reported.isEmpty(); }));
+    EXPECT_TRUE(reported.endsWith("?problem=1021,B"));
+    EXPECT_EQ(ask("dealData", {QJsonObject{{"title", "still here"}}}).toInt(), 10);
+}
+
+TEST_F(WebPageTest, AForeignPageFindsNoFunctions)
+{
+    QTcpServer server;
+    ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
+    QObject::connect(&server, &QTcpServer::newConnection, [&] {
+        QTcpSocket *socket = server.nextPendingConnection();
+        QObject::connect(socket, &QTcpSocket::readyRead, socket, [socket] {
+            socket->write("HTTP/1.1 200 OK\r\nContent-Type: text/html\r\nConnection: close\r\n\r\n"
+                          "<script>function seen() { return [typeof useCanvasWithQuesID, typeof qt].join() }</script>");
+            socket->disconnectFromHost();
+        });
+    });
+    screen->page->loadTemplate("question.html");
+    ask("leave", {QString("http://127.0.0.1:%1/").arg(server.serverPort())});
+    ASSERT_TRUE(waitFor([&] { return screen->loads == 2; }));
+    EXPECT_EQ(ask("seen", {}).toString(), "undefined,undefined");
+}
+
+TEST_F(WebPageTest, OnlyWebAddressesAreLoaded)
+{
+    for (const char *address : {"file:///etc/passwd", "javascript:alert(1)", "qrc:/pages/question.html", ""}) {
+        screen->succeeded = true;
+        screen->page->load(address);
+        EXPECT_FALSE(screen->succeeded) << address;
+    }
+}
+
+TEST_F(WebPageTest, APageThatCrashesCanBeLoadedAgain)
+{
+    screen->page->loadTemplate("question.html");
+    ASSERT_TRUE(waitFor([&] { return screen->loads == 1; }));
+    ASSERT_GT(crashPages(), 0);
+    ASSERT_TRUE(waitFor([] { return findText("页面无法显示"); }));
+    savePicture(*window, "web-page-crashed");
+    ASSERT_TRUE(tapText("重新加载"));
+    ASSERT_TRUE(waitFor([&] { return screen->loads == 2; }));
+    EXPECT_EQ(ask("dealData", {QJsonObject{{"title", "again"}}}).toInt(), 5);
+    EXPECT_FALSE(findText("页面无法显示"));
+}
+
+TEST_F(WebPageTest, APageThatCannotBeReachedSaysSo)
+{
+    screen->succeeded = true;
+    screen->page->load("http://127.0.0.1:1/");
+    ASSERT_TRUE(waitFor([&] { return screen->loads == 1; }));
+    EXPECT_FALSE(screen->succeeded);
+}
+
+}
