@@ -37,7 +37,7 @@ struct CPChatImage : CPChatFile {
     /// Makes the file ready for upload, once: a JPEG with the chosen part of the picture's width and height.
     void saveOptimizedImageToDisk();
 
-    QSizeF size;
+    QSizeF size{0, 0};
     double compressionQuality = 1;
 };
 
@@ -65,7 +65,7 @@ struct CPVideoMessageBody : CPChatFile {
     CPVideoMessageBody(const QString &path, const QString &displayName);
 
     qint64 duration = 0;
-    QSizeF size;
+    QSizeF size{0, 0};
     CPChatImage thumbnailImage;
 };
 

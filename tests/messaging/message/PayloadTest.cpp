@@ -27,10 +27,37 @@ protected:
 
 TEST_F(Payload, HoldsWhatThePeerReads)
 {
-    CPMessage message("bob", {CPTextMessageBody("hi"), CPCommandMessageBody()});
-    EXPECT_EQ(payloadOf(message, "alice", cryptor),
-              R"({"bodies":[{"msg":"hi","type":"txt"},{"action":"chirpa cmd chat","type":"cmd"}],)"
-              R"("from":"alice","to":"bob"})");
+    CPChatImage sent;
+    sent.remotePath = "https://f/abc";
+    sent.displayName = "a";
+    sent.secretKey = "s";
+    sent.fileLength = 7;
+    sent.size = {4, 3};
+    CPImageMessageBody image;
+    static_cast<CPChatImage &>(image) = sent;
+    image.thumbnailImage = sent;
+    CPVideoMessageBody video;
+    static_cast<CPChatFile &>(video) = sent;
+    video.duration = 9;
+    CPVoiceMessageBody voice;
+    voice.duration = 9;
+    CPCommandMessageBody command;
+    command.params = {1, "b"};
+
+    struct Case { CPMessageBody body; const char *json; };
+    for (const auto &[body, json] : {
+             Case{CPTextMessageBody("hi"), R"({"msg":"hi","type":"txt"})"},
+             Case{image, R"({"file_length":7,"filename":"a","secret":"s","size":{"height":3,"width":4},)"
+                         R"("thumb":"https://f/abc","thumb_secret":"s","type":"img","url":"https://f/abc"})"},
+             Case{video, R"({"file_length":7,"filename":"a","length":9,"secret":"s","size":{"height":0,"width":0},)"
+                         R"("type":"video","url":"https://f/abc"})"},
+             Case{CPLocationMessageBody{31.5, 121, "x"}, R"({"addr":"x","lat":31.5,"lng":121,"type":"loc"})"},
+             Case{voice, R"({"file_length":0,"length":9,"type":"audio"})"},
+             Case{CPFileMessageBody(sent), R"({"file_length":7,"filename":"a","secret":"s","type":"file",)"
+                                           R"("url":"https://f/abc"})"},
+             Case{command, R"({"action":"chirpa cmd chat","param":[1,"b"],"type":"cmd"})"}})
+        EXPECT_EQ(payloadOf(CPMessage("bob", {body}), "alice", cryptor).toStdString(),
+                  "{\"bodies\":[" + std::string(json) + "],\"from\":\"alice\",\"to\":\"bob\"}");
 }
 
 TEST_F(Payload, TravelsEncipheredWhenRequired)
