@@ -1,0 +1,97 @@
+#include "tests/classroom/support/EngineTest.h"
+#include "tests/classroom/support/Loopback.h"
+#include "tests/classroom/support/RecordingSink.h"
+
+#include "classroom/net/DetectionConnector.h"
+#include "classroom/net/tp/TPAcceptor.h"
+#include "classroom/net/tp/TPMgr.h"
+#include "classroom/net/tp/TPUdpBase.h"
+
+#include <gmock/gmock.h>
+
+using namespace std::chrono_literals;
+using namespace std::string_literals;
+using testing::ElementsAre;
+
+namespace {
+
+// Clients on the main thread, and a server in the same process.
+class TPLinkTest : public EngineTest {
+protected:
+    TPLinkTest() { EXPECT_EQ(acceptor->Open({"127.0.0.1", 0}), UC_OK); }
+    ~TPLinkTest() override { acceptor.reset(); }
+
+    // True once both ends have the connection.
+    bool connect(int type)
+    {
+        connector = CTPMgr::CreateConnector(type);
+        connector->AsyncConnect(client, acceptor->GetLocalAddr(), {.timeout = 5s, .channel = "room"});
+        return pumpUntil([&] { return client.transport && server.transport; });
+    }
+
+    RecordingSink client, server;
+    CSmartPointer<IConnector> connector;
+    std::unique_ptr<CTPAcceptor> acceptor = std::make_unique<CTPAcceptor>([this](CSmartPointer<ITransport> transport) {
+        server.transport = transport;
+        transport->Open(server);
+    });
+};
+
+class EveryTPLinkTest : public TPLinkTest, public testing::WithParamInterface<ConnectionType> {
+};
+
+TEST_P(EveryTPLinkTest, carriesMessagesBothWaysAndCloses)
+{
+    ASSERT_TRUE(connect(GetParam()));
+    EXPECT_EQ(GetOption<std::int64_t>(*client.transport, TP_OPT_TRANSPORT_TYPE), GetParam());
+    EXPECT_EQ(GetOption<std::string>(*server.transport, TP_OPT_MULTICAST_ID), "room");
+    const std::string big(100'000, 'x');
+    for (const auto &[from, to] : {std::pair(&client, &server), {&server, &client}}) {
+        CDataPackage reliable(big), plain("plain"s), voice("voice"s);
+        EXPECT_EQ(from->transport->SendDataByUDP(reliable, SEND_RELIABLE, -1, 0), UC_OK);
+        ASSERT_TRUE(pumpUntil([&] { return to->received == big; }));
+        EXPECT_EQ(from->transport->SendData(plain), UC_OK);
+        EXPECT_EQ(from->transport->SendDataByUDP(voice, SEND_CHANNEL, -1, 1), UC_OK);
+        EXPECT_TRUE(pumpUntil([&] { return to->received == big + "plainvoice"; })) << to->received.size();
+    }
+    client.transport->Disconnect(7);
+    EXPECT_TRUE(pumpUntil([&] { return !server.reasons.empty(); }));
+    EXPECT_THAT(server.reasons, ElementsAre(7));
+    EXPECT_TRUE(client.reasons.empty());
+}
+
+INSTANTIATE_TEST_SUITE_P(Over, EveryTPLinkTest, testing::Values(CONNECTION_TP_TCP, CONNECTION_TP_UDP),
+    [](const auto &type) { return type.param == CONNECTION_TP_TCP ? "Tcp" : "Udp"; });
+
+TEST_F(TPLinkTest, fallsBackFromUdpToTcp)
+{
+    const LoopbackPort deaf(SOCK_DGRAM);
+    const auto detection = CTPMgr::CreateDetectionConnector();
+    detection->AddConnection(CONNECTION_TP_UDP, deaf.address());
+    detection->AddConnection(CONNECTION_TP_TCP, acceptor->GetLocalAddr());
+    detection->StartDetectionConnect(client, {.timeout = 1s});
+    ASSERT_TRUE(pumpUntil([&] { return !client.results.empty(); }));
+    EXPECT_THAT(client.results, ElementsAre(UC_OK));
+    EXPECT_EQ(GetOption<std::int64_t>(*client.transport, TP_OPT_TRANSPORT_TYPE), CONNECTION_TP_TCP);
+}
+
+TEST_F(TPLinkTest, shutsDownWithEverythingInFlight)
+{
+    ASSERT_TRUE(connect(CONNECTION_TP_UDP));
+    const auto another = CTPMgr::CreateConnector(CONNECTION_TP_TCP);
+    another->AsyncConnect(client, acceptor->GetLocalAddr(), {});
+    CDataPackage package(std::string(200'000, 'x'));
+    client.transport->SendDataByUDP(package, SEND_RELIABLE, -1, 0);
+    acceptor.reset();
+    shutDown();
+}
+
+TEST_F(TPLinkTest, knowsItsTypes)
+{
+    struct Case { int type; bool known; };
+    for (auto [type, known] : {Case{1, true}, {2, true}, {0x20, true}, {0x21, true}, {3, false}, {0x10001, true},
+             {0x10021, true}, {0x40002, true}, {0x10020, false}, {0x10002, false}})
+        EXPECT_EQ(bool(CTPMgr::CreateConnector(type)), known) << type;
+}
+
+} // namespace
