@@ -1,14 +1,11 @@
 #include "service/Files.h"
 
 #include "platform/base/Folders.h"
-#include "service/HomeworkDesk.h"
 #include "service/WordDocument.h"
 
-#include <QDir>
 #include <QFile>
 #include <QMimeDatabase>
 #include <QRegularExpression>
-#include <QUuid>
 
 namespace service {
 namespace {
@@ -33,29 +30,13 @@ Response file(const Request &request, const QString &path)
     return bytes(request, data, QMimeDatabase().mimeTypeForFileNameAndData(path, data).name().toUtf8());
 }
 
-/// Clients name neither file nor type truly, so both come from the data.
-Response upload(const Request &request, World &world)
-{
-    if (!world.store.withToken(request["token"]))
-        return json({{"err_no", 2100}, {"err_msg", "您还没有登录，请先登录"}});
-    if (request.files.isEmpty())
-        return json({{"err_no", 1000}, {"err_msg", "没有收到文件"}});
-    const QByteArray data = request.files[0].data;
-    const QString name = QUuid::createUuid().toString(QUuid::Id128) + "."
-        + QMimeDatabase().mimeTypeForData(data).preferredSuffix();
-    QFile file(world.store.folder + "/files/" + name);
-    if (!QDir(world.store.folder).mkpath("files") || !file.open(QFile::WriteOnly) || file.write(data) != data.size())
-        return json({{"err_no", 1000}, {"err_msg", "文件保存失败"}});
-    return json(
-        {{"err_no", 0}, {"err_msg", "success"}, {"results", QJsonObject{{"url", world.address + "/files/" + name}}}});
-}
-
 /// The Word document of a homework or paper.
 Response document(const Request &request, const World &world)
 {
     const QString id = request.path.section('/', -1).section('.', 0, 0);
-    const QJsonObject homework = world.store.item("homework", id),
-                      paper = homework.isEmpty() ? world.store.item("papers", id) : homework;
+    QJsonObject paper = world.store.item("homework", id);
+    if (paper.isEmpty())
+        paper = world.store.item("papers", id);
     if (paper.isEmpty())
         return NotFound;
     const QStringList ids = paper.contains("questions") ? paper["questions"].toVariant().toStringList()
@@ -66,7 +47,7 @@ Response document(const Request &request, const World &world)
         question[0].prepend(QString("%1. ").arg(index + 1));
         lines += question;
     }
-    return bytes(request, wordDocument(paper[homework.isEmpty() ? "paper_name" : "name"].toString(), lines),
+    return bytes(request, wordDocument(paper[paper.contains("name") ? "name" : "paper_name"].toString(), lines),
                  "application/vnd.openxmlformats-officedocument.wordprocessingml.document");
 }
 
@@ -94,8 +75,6 @@ void serveFiles(HttpServer &server, World &world)
         const QString name = request.path.section('/', -1);
         return folders::isPlainName(name) ? file(request, world.store.folder + "/files/" + name) : NotFound;
     };
-    server.handlers["/upload"] = server.handlers["/upload/upload4tutor"]
-        = [&](const Request &request) { return upload(request, world); };
     server.handlers["/documents/"] = [&](const Request &request) { return document(request, world); };
     server.handlers["/lessons/"] = [&](const Request &request) { return lesson(request, world); };
 }

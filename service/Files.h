@@ -5,7 +5,7 @@
 
 namespace service {
 
-/// Uploads and everything that is fetched by its address: pictures, pages, books, documents and lessons.
+/// Everything that is fetched by its address: pictures, pages, books, uploads, documents and lessons.
 void serveFiles(HttpServer &server, World &world);
 
 /// The page at "/" on which the person trying the service reads codes and sends pushes and tutoring messages.

@@ -8,7 +8,7 @@ std::vector<const Operations *> allOperations()
 {
     return {&accountOperations, &friendOperations, &homeworkOperations, &liveOperations, &notebookOperations,
             &noticeOperations, &paperOperations, &practiceOperations, &profileOperations, &questionOperations,
-            &referenceOperations, &tutoringOperations, &walletOperations};
+            &referenceOperations, &tutoringOperations, &uploadOperations, &walletOperations};
 }
 
 QJsonArray Call::page(const QJsonArray &list) const

@@ -58,7 +58,7 @@ using Operations = std::vector<Operation>;
 /// The families, one file each in service/operations.
 extern const Operations accountOperations, friendOperations, homeworkOperations, liveOperations, notebookOperations,
     noticeOperations, paperOperations, practiceOperations, profileOperations, questionOperations, referenceOperations,
-    tutoringOperations, walletOperations;
+    tutoringOperations, uploadOperations, walletOperations;
 std::vector<const Operations *> allOperations();
 
 /// Finds out who asks, refuses strangers, answers in the envelope and keeps what changed.

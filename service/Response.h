@@ -14,7 +14,7 @@ struct Response {
 
 Response json(const QJsonObject &body, int status = 200);
 
-/// What a path does instead of answering, so that a test or a curious person sees a bad day.
+/// What a path does instead of answering, so that a test sees a bad day.
 struct Failure {
     enum class Kind { Answer, Cut, Silence, Slow };
 
