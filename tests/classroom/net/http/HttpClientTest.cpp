@@ -7,6 +7,8 @@
 
 #include <gmock/gmock.h>
 
+#include <semaphore>
+
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -255,34 +257,37 @@ TEST_F(HttpClient, trustsOnlyCertificatesForTheHost)
 
 TEST_F(HttpClient, refusesMoreThanMayWait)
 {
-    TestServer server([](TestConnection &connection) {
-        std::size_t received = 0;
-        while (received < 8'000'000)
-            received += connection.read().size();
+    std::binary_semaphore reads(0);
+    std::size_t received = 0;
+    TestServer server([&](TestConnection &connection) {
+        reads.acquire();
+        for (std::string bytes; !bytes.ends_with("the end");) {
+            bytes = connection.read();
+            received += bytes.size();
+        }
         connection.write(ok("all"));
         connection.read();
     });
     open(server.url());
     client->SetOption(TP_OPT_HTTP_STREAM_REQUEST, 1);
     client->SetOption(TP_OPT_HTTP_NO_CONTENT_LENGTH, 1);
-    asker.body = std::string(1'000'000, 'x');
+    asker.body = std::string(100'000, 'x');
     EXPECT_EQ(client->AsyncOpen(asker), UC_OK);
     EXPECT_TRUE(pumpUntil([this] { return !asker.connects.empty(); }));
-    int refusals = 0;
-    for (int sent = 1; sent < 9;) {
-        CDataPackage package(asker.body);
-        const int room = asker.room;
-        if (client->SendData(package) == UC_OK) {
-            ++sent;
-            continue;
-        }
-        ++refusals;
-        EXPECT_EQ(package.GetPackageLength(), asker.body.size());
-        ASSERT_TRUE(pumpUntil([&] { return asker.room > room; }));
-    }
+
+    std::size_t sent = asker.body.size();
+    CDataPackage package(asker.body);
+    for (; client->SendData(package) == UC_OK; package = CDataPackage(asker.body))
+        sent += asker.body.size();
+    EXPECT_EQ(package.GetPackageLength(), asker.body.size());
+    EXPECT_EQ(asker.room, 0);
+    reads.release();
+    EXPECT_TRUE(pumpUntil([this] { return asker.room > 0; }));
+    CDataPackage end("the end");
+    EXPECT_EQ(client->SendData(end), UC_OK);
     EXPECT_TRUE(pumpUntil([this] { return asker.isDone(); }));
     EXPECT_THAT(asker.answers, ElementsAre("all"));
-    EXPECT_GT(refusals, 0);
+    EXPECT_GE(received, sent);
 }
 
 } // namespace
