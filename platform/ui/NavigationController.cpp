@@ -147,7 +147,11 @@ void NavigationController::followBackDrag()
     });
 }
 
-void NavigationController::viewWillAppear() { top()->appear(); }
+void NavigationController::viewWillAppear()
+{
+    arrange(top());
+    top()->appear();
+}
 
 void NavigationController::viewDidAppear() { top()->appeared(); }
 

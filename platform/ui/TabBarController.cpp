@@ -91,6 +91,7 @@ void TabBarController::arrange()
 
 void TabBarController::viewWillAppear()
 {
+    arrange();
     if (!screens.isEmpty())
         screen(current)->appear();
 }

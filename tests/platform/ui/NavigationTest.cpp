@@ -1,0 +1,225 @@
+#include "platform/ui/Label.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/TabBarController.h"
+#include "platform/ui/Theme.h"
+#include "platform/ui/Touch.h"
+#include "tests/support/Screen.h"
+
+#include <gmock/gmock.h>
+
+#include <QTest>
+
+namespace {
+
+using testing::ElementsAre;
+
+QStringList steps; // what the screens heard, in order
+
+class Page : public ViewController
+{
+public:
+    explicit Page(const QString &title, QWidget *maker = nullptr) : ViewController(maker), name(title)
+    {
+        setTitle(name);
+    }
+    ~Page() override { steps << name + " deleted"; }
+
+    void viewDidLoad() override
+    {
+        steps << name + " loads";
+        sizeAtLoad = size();
+        place(new Label(name + " body", {}, this), {0, 0, 320, 40});
+    }
+    void viewWillAppear() override { steps << name + " appears"; }
+    void viewDidAppear() override { steps << name + " appeared"; }
+    void viewWillDisappear() override { steps << name + " disappears"; }
+
+    QString name;
+    QSize sizeAtLoad;
+};
+
+std::string heard()
+{
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    return std::exchange(steps, {}).join(", ").toStdString();
+}
+
+class NavigationTest : public testing::Test
+{
+protected:
+    ~NavigationTest() override { theme::setAnimated(false); }
+
+    void SetUp() override
+    {
+        steps.clear();
+        home = new Page("home");
+        stack = new NavigationController(home);
+        window = showScreen(stack);
+    }
+
+    Page *home = nullptr;
+    NavigationController *stack = nullptr;
+    std::unique_ptr<Window> window;
+};
+
+TEST_F(NavigationTest, ScreensLiveThroughTheirStepsInOrder)
+{
+    EXPECT_EQ(heard(), "home loads, home appears, home appeared");
+    EXPECT_EQ(home->sizeAtLoad, QSize(375, 667 - 64));
+    auto *next = new Page("next");
+    stack->push(next);
+    EXPECT_EQ(heard(), "home disappears, next loads, next appears, next appeared");
+    EXPECT_EQ(next->navigation(), stack);
+    stack->push(next);
+    stack->pop();
+    EXPECT_EQ(heard(), "next disappears, home appears, home appeared, next deleted");
+    stack->pop();
+    EXPECT_EQ(heard(), "");
+}
+
+TEST_F(NavigationTest, PopsToAScreenAndReplacesTheStack)
+{
+    auto *second = new Page("second");
+    stack->push(second);
+    stack->push(new Page("third"));
+    stack->push(new Page("fourth"));
+    EXPECT_EQ(stack->find<Page>()->name, "fourth");
+    Page stranger("stranger");
+    stack->popTo(&stranger);
+    EXPECT_EQ(stack->screens().size(), 4);
+    stack->popTo(second);
+    EXPECT_THAT(stack->screens(), ElementsAre(home, second));
+    auto *fresh = new Page("fresh");
+    stack->setScreens({fresh});
+    EXPECT_THAT(stack->screens(), ElementsAre(fresh));
+    EXPECT_TRUE(findText("fresh body"));
+}
+
+TEST_F(NavigationTest, AScreenWithAMakerKeepsItsState)
+{
+    auto *kept = new Page("kept", home);
+    EXPECT_FALSE(findText("kept body"));
+    for (int visit = 0; visit < 2; ++visit) {
+        stack->push(kept);
+        EXPECT_TRUE(findText("kept body"));
+        heard();
+        stack->pop();
+        EXPECT_EQ(heard(), "kept disappears, home appears, home appeared");
+        EXPECT_FALSE(findText("kept body"));
+    }
+    stack->push(kept);
+    EXPECT_EQ(heard(), "home disappears, kept appears, kept appeared");
+}
+
+TEST_F(NavigationTest, TheScreenHasChangedBeforeItsSlideEnds)
+{
+    theme::setAnimated(true);
+    int taps = 0;
+    onTap(findText("home body"), [&] { ++taps; });
+    heard();
+    stack->push(new Page("next"));
+    EXPECT_EQ(heard(), "home disappears, next loads, next appears");
+    QTest::qWait(100);
+    savePicture(*window, "slide");
+    stack->pop();
+    tap(home); // the slide takes it
+    ASSERT_TRUE(waitFor([&] { return steps.contains("home appeared"); }));
+    EXPECT_EQ(taps, 0);
+    tap(findText("home body"));
+    EXPECT_EQ(taps, 1);
+}
+
+TEST_F(NavigationTest, ADragFromTheEdgeGoesBack)
+{
+    stack->push(new Page("next"));
+    struct Case { int from; int to; bool goes; };
+    for (auto [from, to, goes] : {Case{100, 350, false}, {5, 100, false}, {5, 300, true}}) {
+        drag(stack, {from, 300}, {to, 300});
+        EXPECT_EQ(waitFor([&] { return stack->top() == home; }, 500), goes) << from << " to " << to;
+    }
+    EXPECT_TRUE(findText("home body"));
+
+    // A screen with a way back of its own is asked by its button alone.
+    auto *careful = new Page("careful");
+    careful->setLeftItem({.picture = "nav_back"});
+    stack->push(careful);
+    drag(stack, {5, 300}, {300, 300});
+    EXPECT_EQ(stack->top(), careful);
+}
+
+TEST_F(NavigationTest, PresentedScreensLieOverTheOthers)
+{
+    auto *login = new Page("login");
+    auto *registration = new Page("registration");
+    heard();
+    home->present(login);
+    EXPECT_EQ(heard(), "home disappears, login loads, login appears, login appeared");
+    login->present(registration);
+    EXPECT_EQ(window->top(), registration);
+    // Asked of a screen that shows another, the other leaves; asked again, the screen itself.
+    login->dismiss();
+    EXPECT_EQ(window->top(), login);
+    int done = 0;
+    login->dismiss(true, [&] { ++done; });
+    EXPECT_EQ(window->top(), stack);
+    home->dismiss(true, [&] { ++done; });
+    EXPECT_EQ(window->top(), stack);
+    EXPECT_EQ(done, 2);
+    EXPECT_TRUE(findText("home body"));
+}
+
+TEST(TabBar, LeavesWhileAScreenAsksForIt)
+{
+    steps.clear();
+    auto *tabs = new TabBarController;
+    auto *first = new NavigationController(new Page("first"));
+    auto *second = new NavigationController(new Page("second"));
+    tabs->setTabs({{first, "tb_index", "tb_index_pressed"}, {second, "tb_user", "tb_user_pressed"}});
+    auto window = showScreen(tabs);
+    EXPECT_EQ(heard(), "first loads, first appears, first appeared");
+    tap(tabs->bar()->childAt(300, 20));
+    EXPECT_EQ(tabs->selected(), 1);
+    EXPECT_EQ(heard(), "first disappears, second loads, second appears, second appeared");
+    EXPECT_EQ(second->height(), 667 - 49);
+
+    auto *full = new Page("full");
+    full->setHidesTabBar(true);
+    second->push(full);
+    second->push(new Page("above"));
+    EXPECT_FALSE(tabs->bar()->isVisible());
+    EXPECT_EQ(second->height(), 667);
+    // Another tab has its bar, and the stack keeps its place.
+    tabs->select(0);
+    EXPECT_TRUE(tabs->bar()->isVisible());
+    tabs->select(1);
+    EXPECT_FALSE(tabs->bar()->isVisible());
+    second->popToRoot();
+    EXPECT_TRUE(tabs->bar()->isVisible());
+}
+
+TEST(WindowTest, KeepsEveryFrameWhenItsSizeChanges)
+{
+    auto *screen = new Page("screen");
+    screen->setBarHidden(true);
+    auto window = showScreen(new NavigationController(screen), {320, 568});
+    auto *view = new QWidget(screen);
+    auto *inner = new QWidget(view);
+    place(view, {10, 20, 100, 50});
+    place(inner, [view] { return QRect(0, 0, view->width() / 2, view->height()); });
+    EXPECT_EQ(view->geometry(), QRect(10, 20, 100, 50));
+    EXPECT_EQ(inner->width(), 50);
+    window->resize(375, 667);
+    EXPECT_EQ(AdapterModel::myRect(10, 20, 100, 50), QRectF(11.71875, 20 * 667 / 568.0, 117.1875, 50 * 667 / 568.0));
+    EXPECT_EQ(view->geometry(), QRect(QPoint(12, 23), QPoint(128, 81)));
+    EXPECT_EQ(inner->width(), 117 / 2);
+    EXPECT_EQ(screen->size(), QSize(375, 667));
+
+    window->setLandscape(true);
+    EXPECT_EQ(window->size(), QSize(667, 375));
+    EXPECT_EQ(screen->size(), QSize(667, 375));
+    window->setLandscape(false);
+    EXPECT_EQ(window->size(), QSize(375, 667));
+}
+
+}
