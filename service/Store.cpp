@@ -13,8 +13,6 @@
 namespace service {
 namespace {
 
-/// Content names days from today, so that there is always homework for tomorrow: "@-2 18:30@" is half past six the day
-/// before yesterday, and "@-2 18:30 s@" the same in seconds since 1970.
 QString withDates(const QString &text)
 {
     static const QRegularExpression mark("@([+-]?\\d+)(?: (\\d\\d:\\d\\d))?( s)?@");

@@ -16,7 +16,9 @@ class Store
 public:
     explicit Store(const QString &folder);
 
-    /// The file service/content/<name>.json.
+    /// The file service/content/<name>.json. Days in it are counted from today, so that there is always homework for
+    /// tomorrow: "@1@" is tomorrow's date, "@-2 18:30@" half past six the day before yesterday, and "@-2 18:30 s@" the
+    /// same in seconds since 1970. "{service}" is the address that the service has when it answers.
     QJsonValue content(const QString &name) const;
     /// The entry of a content list whose "id" is the one asked for, or an empty object.
     QJsonObject item(const QString &list, const QString &id) const;
