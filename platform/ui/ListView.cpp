@@ -115,6 +115,7 @@ void ListView::reload()
 {
     closeSwipe();
     measure();
+    endSeen = endSeen && offset() >= lastOffset();
     for (ListRow *row : rows) {
         // A row that still stands for the same thing is only filled anew, so that nothing flickers.
         if (row->place >= 0)

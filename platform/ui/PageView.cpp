@@ -7,9 +7,10 @@ PageView::PageView(QWidget *parent) : Scroller(Qt::Horizontal, parent)
     setMarkShown(false);
     // However fast the swipe, it turns one page.
     kinetic.rest = [this](double end) {
-        const double pages = (end - page * width()) / std::max(1, width());
-        return (page + (pages > 0.5 ? 1 : pages < -0.5 ? -1 : 0)) * width();
+        const double pages = (end - touched * width()) / std::max(1, width());
+        return (touched + (pages > 0.5 ? 1 : pages < -0.5 ? -1 : 0)) * width();
     };
+    connect(finger, &Drag::touched, this, [this] { touched = page; });
 }
 
 void PageView::reload()

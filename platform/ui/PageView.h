@@ -38,4 +38,5 @@ private:
 
     QHash<int, QWidget *> pages;
     int page = 0;
+    int touched = 0; // the page on which the finger came down
 };

@@ -6,7 +6,7 @@
 
 #include <algorithm>
 
-/// Compares the text before and after a change. Only changes by hand are refused: Qt keeps what setText() sets.
+/// Compares the text before and after a change; Qt takes back a change by hand that it finds invalid.
 class TextField::Rule : public QValidator
 {
 public:
@@ -17,7 +17,7 @@ public:
 
     State validate(QString &text, int &) const override
     {
-        return text == last || field->allows(last, text) ? Acceptable : Invalid;
+        return field->settingText || text == last || field->allows(last, text) ? Acceptable : Invalid;
     }
 
 private:
@@ -39,6 +39,13 @@ TextField::TextField(const QString &placeholder, QWidget *parent) : QLineEdit(pa
     QPalette colours = palette();
     colours.setColor(QPalette::Base, theme::clear);
     setPalette(colours);
+}
+
+void TextField::setText(const QString &text)
+{
+    settingText = true;
+    QLineEdit::setText(text);
+    settingText = false;
 }
 
 void TextField::setSecure(bool secure) { setEchoMode(secure ? Password : Normal); }

@@ -20,6 +20,10 @@ public:
     /// `start` on. The answer no leaves the text as it is.
     std::function<bool(int start, int length, const QString &typed)> accepts;
 
+    /// What the program sets is not asked about.
+    void setText(const QString &text);
+    void clear() { setText({}); }
+
     void setSecure(bool secure);
 
     /// Takes digits alone, as a number pad does.
@@ -36,4 +40,5 @@ private:
     QColor border = theme::line;
     int radius = theme::radius;
     bool digitsOnly = false;
+    bool settingText = false;
 };

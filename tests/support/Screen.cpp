@@ -7,6 +7,7 @@
 #include <QDeadlineTimer>
 #include <QDir>
 #include <QEventLoop>
+#include <QInputMethodEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPixmap>
@@ -96,7 +97,16 @@ void fling(QWidget *view, QPoint from, QPoint to) { moveFinger(view, from, to, 0
 void type(QWidget *field, const QString &text)
 {
     tap(field);
-    QTest::keyClicks(field, text);
+    for (const QChar character : text) {
+        if (character.unicode() < 128) {
+            QTest::keyClick(field, character.toLatin1());
+            continue;
+        }
+        // Chinese comes from an input method.
+        QInputMethodEvent commit;
+        commit.setCommitString(character);
+        QCoreApplication::sendEvent(field, &commit);
+    }
 }
 
 bool waitFor(const std::function<bool()> &condition, int milliseconds)

@@ -1,0 +1,172 @@
+#include "platform/ui/Alert.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/PageView.h"
+#include "platform/ui/Panel.h"
+#include "platform/ui/TextArea.h"
+#include "platform/ui/TextField.h"
+#include "platform/ui/Touch.h"
+#include "platform/ui/ViewController.h"
+#include "tests/support/Screen.h"
+
+#include <gmock/gmock.h>
+
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QTest>
+
+namespace {
+
+class ControlsTest : public testing::Test
+{
+protected:
+    template <typename View, typename... Arguments>
+    View *add(const QRectF &frame, Arguments &&...arguments)
+    {
+        auto *view = new View(std::forward<Arguments>(arguments)..., screen);
+        place(view, frame);
+        view->show();
+        return view;
+    }
+
+    ViewController *screen = new ViewController;
+    std::unique_ptr<Window> window = showScreen(screen, {320, 568});
+};
+
+TEST_F(ControlsTest, AFieldTakesOnlyWhatItAccepts)
+{
+    struct Change { int start; int length; QString typed; bool operator==(const Change &) const = default; };
+    QList<Change> asked;
+    auto *field = add<TextField>({10, 10, 300, 40}, "name");
+    field->accepts = [&](int start, int length, const QString &typed) {
+        asked.append({start, length, typed});
+        return !typed.contains(' ');
+    };
+    field->setText("a b"); // by the program: not asked
+    EXPECT_TRUE(asked.isEmpty());
+    EXPECT_EQ(field->text(), "a b");
+
+    field->setText("abcd");
+    field->setFocus();
+    field->setSelection(1, 2);
+    QTest::keyClicks(field, "x y");
+    EXPECT_EQ(field->text(), "axyd");
+    EXPECT_EQ(asked, (QList<Change>{{1, 2, "x"}, {2, 0, " "}, {2, 0, "y"}}));
+    QGuiApplication::clipboard()->setText("no blanks");
+    field->paste();
+    EXPECT_EQ(field->text(), "axyd");
+
+    field->accepts = nullptr;
+    field->setDigitsOnly(true);
+    field->clear();
+    QTest::keyClicks(field, "1a2+3");
+    EXPECT_EQ(field->text(), "123");
+}
+
+TEST_F(ControlsTest, AnAreaCutsWhatIsTooLong)
+{
+    auto *area = add<TextArea>({10, 10, 300, 100}, "address");
+    QStringList edits;
+    QObject::connect(area, &TextArea::edited, area, [&](const QString &text) { edits.append(text); });
+    area->setLimit(5);
+    area->accepts = [](const QString &typed) { return typed != "\n"; };
+    area->setText("abc");
+    EXPECT_TRUE(edits.isEmpty());
+    area->moveCursor(QTextCursor::End);
+    QTest::keyClick(area, Qt::Key_Return);
+    QTest::keyClicks(area, "defg");
+    EXPECT_EQ(area->text(), "abcde");
+    EXPECT_EQ(edits.last(), "abcde");
+}
+
+TEST_F(ControlsTest, ATapOutsideAFieldEndsTheTyping)
+{
+    screen->setupForDismissKeyboard();
+    auto *field = add<TextField>({10, 10, 300, 40}, "name");
+    auto *button = add<Button>({10, 100, 300, 40}, "go", filledButton);
+    type(field, "abc");
+    tap(button);
+    EXPECT_TRUE(field->hasFocus());
+    tap(screen);
+    EXPECT_FALSE(field->hasFocus());
+}
+
+TEST_F(ControlsTest, ALongPressTakesTheTap)
+{
+    QStringList heard;
+    auto *panel = add<Panel>({0, 0, 200, 200});
+    auto *button = new Button("go", filledButton, panel);
+    button->setGeometry(0, 0, 100, 100);
+    button->show();
+    QObject::connect(button, &Button::clicked, panel, [&] { heard << "tap"; });
+    onLongPress(panel, [&](QPoint at) { heard << QString("press %1").arg(at.x()); }, 50);
+    tap(button);
+    QTest::mousePress(window->windowHandle(), Qt::LeftButton, {}, {20, 20});
+    EXPECT_TRUE(waitFor([&] { return heard.size() == 2; }));
+    QTest::mouseRelease(window->windowHandle(), Qt::LeftButton, {}, {20, 20});
+    drag(panel, {20, 20}, {60, 60}); // does not rest, yet ends on the button
+    EXPECT_EQ(heard, (QStringList{"tap", "press 20", "tap"}));
+}
+
+TEST_F(ControlsTest, PagesTurnOneAtATime)
+{
+    auto *pages = add<PageView>({0, 0, 320, 300});
+    int made = 0;
+    pages->pageCount = [] { return 50; };
+    pages->makePage = [&](int page) {
+        ++made;
+        return new Label(QString("page %1").arg(page), {}, nullptr);
+    };
+    pages->reload();
+    EXPECT_EQ(made, 2);
+    fling(pages, {300, 100}, {20, 100});
+    ASSERT_TRUE(waitFor([&] { return pages->offset() == 320; }));
+    EXPECT_EQ(pages->current(), 1);
+    drag(pages, {200, 100}, {150, 100});
+    ASSERT_TRUE(waitFor([&] { return pages->offset() == 320; }));
+    pages->turnTo(49, false);
+    EXPECT_TRUE(findText("page 49"));
+    EXPECT_FALSE(pages->pageAt(1));
+    window->resize(375, 667);
+    EXPECT_EQ(pages->current(), 49);
+    EXPECT_EQ(pages->pageAt(49)->geometry().topLeft(), QPoint());
+}
+
+TEST_F(ControlsTest, ANewHintReplacesTheOldOne)
+{
+    int taps = 0;
+    auto *button = add<Button>({0, 0, 320, 568}, "go", filledButton);
+    QObject::connect(button, &Button::clicked, button, [&] { ++taps; });
+    hints::showProgress("登录中...");
+    tap(button);
+    EXPECT_EQ(taps, 0);
+    hints::showError("密码错误");
+    EXPECT_EQ(hints::current(), "密码错误");
+    tap(button);
+    EXPECT_EQ(taps, 1);
+    EXPECT_TRUE(waitFor([] { return hints::current().isEmpty(); }));
+    hints::showProgress("加载中...");
+    hints::hide();
+    tap(button);
+    EXPECT_EQ(taps, 2);
+}
+
+TEST_F(ControlsTest, AnAlertAnswersWithItsButtonAndFields)
+{
+    QStringList answers;
+    const auto chosen = [&](int button, const QStringList &fields) { answers << QString::number(button) + fields[0]; };
+    const Alert question{.title = "修改备注", .message = "请输入您要修改的备注名", .buttons = {"取消", "确定"},
+                         .chosen = chosen, .fields = {{.placeholder = "备注名", .text = "小", .limit = 3}}};
+    question.show();
+    type(findText("备注名"), "明同学");
+    savePicture(*window, "alert-field");
+    tapText("确定");
+    EXPECT_FALSE(findText("修改备注"));
+    question.show();
+    tapText("取消");
+    EXPECT_EQ(answers, (QStringList{"1小明同", "0小"}));
+}
+
+}

@@ -1,0 +1,184 @@
+#include "platform/ui/Layout.h"
+#include "platform/ui/ListCell.h"
+#include "platform/ui/ListView.h"
+#include "platform/ui/ViewController.h"
+#include "tests/support/Screen.h"
+
+#include <gmock/gmock.h>
+
+#include <QSet>
+#include <QTest>
+
+namespace {
+
+class ListViewTest : public testing::Test
+{
+protected:
+    ListViewTest()
+    {
+        place(list, [this] { return screen->rect(); });
+        list->rowCount = [this] { return rows; };
+        list->rowHeight = [](int) { return 50; };
+        list->showRows<ListCell>([this](int row, ListCell &cell) {
+            cells.insert(&cell);
+            cell.setTitle(QString("row %1").arg(row));
+        });
+        list->tapped = [this](int row) { tapped.append(row); };
+        list->reload();
+        list->show();
+    }
+
+    int lastVisibleRow() const { return list->indexAt({10, list->height() - 1}).value_or(ListView::Index{0, -1}).row; }
+
+    int rows = 10000;
+    ViewController *screen = new ViewController;
+    std::unique_ptr<Window> window = showScreen(screen, {320, 600});
+    ListView *list = new ListView(screen);
+    QSet<ListCell *> cells;
+    QList<int> tapped;
+};
+
+TEST_F(ListViewTest, BuildsOnlyTheRowsInView)
+{
+    for (int offset = 0; offset < list->lastOffset(); offset += 730)
+        list->scrollToOffset(offset, false);
+    list->scrollToEnd(false);
+    EXPECT_TRUE(findText("row 9999"));
+    EXPECT_FALSE(findText("row 0"));
+    EXPECT_LE(cells.size(), 600 / 50 + 2);
+}
+
+TEST_F(ListViewTest, ATapOpensARowAndADragOnlyMovesThem)
+{
+    tapText("row 3");
+    drag(list, {100, 400}, {100, 200});
+    EXPECT_EQ(list->offset(), 200);
+    tapText("row 7");
+    EXPECT_EQ(tapped, (QList{3, 7}));
+
+    fling(list, {100, 500}, {100, 100});
+    const int atRelease = list->offset();
+    ASSERT_TRUE(waitFor([&] { return list->offset() > atRelease + 200; }));
+    tap(list); // stops the flight, and opens nothing
+    const int stopped = list->offset();
+    EXPECT_FALSE(waitFor([&] { return list->offset() != stopped; }, 100));
+    EXPECT_EQ(tapped.size(), 2);
+}
+
+TEST_F(ListViewTest, KeepsItsPlaceWhenTheRowsChange)
+{
+    list->scrollTo({0, 5000}, false);
+    EXPECT_EQ(list->offset(), 5000 * 50);
+    rows = 6000;
+    list->reload();
+    EXPECT_EQ(list->offset(), 5000 * 50);
+    rows = 20;
+    list->reload();
+    EXPECT_EQ(list->offset(), 20 * 50 - 600);
+    EXPECT_EQ(lastVisibleRow(), 19);
+    rows = 0;
+    auto *nothing = new Label("empty", {}, nullptr);
+    list->setEmptyView(nothing);
+    list->reload();
+    EXPECT_TRUE(nothing->isVisible());
+    EXPECT_FALSE(findText("row 19"));
+}
+
+TEST_F(ListViewTest, PullingDownRefreshesOnce)
+{
+    int pulls = 0;
+    list->pulled = [&] { ++pulls; };
+    drag(list, {100, 100}, {100, 150});
+    EXPECT_EQ(pulls, 0);
+    drag(list, {100, 100}, {100, 400});
+    drag(list, {100, 100}, {100, 400});
+    EXPECT_EQ(pulls, 1);
+    savePicture(*window, "list-refreshing");
+    list->endRefresh();
+    ASSERT_TRUE(waitFor([&] { return list->offset() == 0; }));
+    drag(list, {100, 100}, {100, 400});
+    EXPECT_EQ(pulls, 2);
+}
+
+TEST_F(ListViewTest, ReachingTheEndLoadsMoreUntilThereIsNone)
+{
+    int loads = 0;
+    rows = 20;
+    list->endReached = [&] { ++loads; };
+    list->reload();
+    EXPECT_EQ(loads, 0);
+    fling(list, {100, 500}, {100, 50});
+    ASSERT_TRUE(waitFor([&] { return loads > 0; }));
+    EXPECT_FALSE(waitFor([&] { return loads > 1; }, 600)); // nor while it springs back
+    rows = 40;
+    list->reload();
+    list->endLoading();
+    list->scrollToEnd(false);
+    EXPECT_EQ(loads, 2);
+    list->endLoading(false);
+    list->scrollToOffset(0, false);
+    list->scrollToEnd(false);
+    EXPECT_EQ(loads, 2);
+    EXPECT_TRUE(findText("没有更多了"));
+}
+
+TEST_F(ListViewTest, AShortListLoadsMoreOnlyWhenItIsPulledUp)
+{
+    int loads = 0;
+    rows = 3;
+    list->pulled = [this] { list->endRefresh(); };
+    list->endReached = [&] { ++loads; };
+    list->reload();
+    drag(list, {100, 100}, {100, 300});
+    EXPECT_FALSE(waitFor([&] { return loads > 0; }, 600));
+    drag(list, {100, 300}, {100, 100});
+    EXPECT_EQ(loads, 1);
+}
+
+TEST_F(ListViewTest, SectionsHaveTitlesThatStayAndLettersThatLeadToThem)
+{
+    list->sectionCount = [] { return 27; };
+    list->rowsIn = [](int section) { return section == 0 ? 2 : 5; };
+    list->sectionTitle = [](int section) { return section == 0 ? QString() : QString(QChar('@' + section)); };
+    list->indexLetters = [] {
+        QStringList letters{""};
+        for (char letter = 'A'; letter <= 'Z'; ++letter)
+            letters += QString(letter);
+        return letters;
+    };
+    list->reload();
+    // 26 letters of 16 points stand in the middle of the view; the second is B.
+    QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, {310, (600 - 26 * 16) / 2 + 20});
+    QWidget *title = findText("B", list);
+    ASSERT_TRUE(title);
+    EXPECT_EQ(title->y(), 0);
+    list->scrollToOffset(list->offset() + 100, false);
+    EXPECT_EQ(title->y(), 0);
+    EXPECT_EQ(list->indexAt({10, 30}), (ListView::Index{2, 2}));
+    list->scrollTo({3, 1}, false);
+    EXPECT_EQ(list->cellAt({3, 1})->mapTo(list, QPoint()).y(), findText("C", list)->height());
+}
+
+TEST_F(ListViewTest, ASwipeOffersTheActionsOfItsRow)
+{
+    QList<int> deleted;
+    list->rowActions = [&](ListView::Index at) {
+        return at.row == 0 ? QList<ListView::RowAction>() : QList<ListView::RowAction>{
+            {"删除", {}, [&](int, int row) { deleted.append(row); }}};
+    };
+    drag(list, {250, 25}, {100, 25});
+    EXPECT_FALSE(findText("删除"));
+    drag(list, {250, 125}, {100, 125});
+    ASSERT_TRUE(findText("删除"));
+    EXPECT_TRUE(waitFor([] { return findText("删除")->parentWidget()->childAt(310, 20) == findText("删除"); }));
+    // A touch elsewhere only puts the actions away.
+    tapped.clear();
+    tapText("row 5");
+    EXPECT_TRUE(tapped.isEmpty());
+    drag(list, {250, 175}, {100, 175});
+    ASSERT_TRUE(waitFor([&] { return list->cellAt({0, 3})->x() == -72; }));
+    QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, {310, 175});
+    EXPECT_EQ(deleted, QList{3});
+}
+
+}
