@@ -9,7 +9,11 @@ QString CPHostModel::serverPath() const
     return isPlain ? plain : "https://" + hostName();
 }
 
-bool CPHostModel::serves(const QUrl &url) const { return url.authority() == QUrl(serverPath()).authority(); }
+bool CPHostModel::serves(const QUrl &url) const
+{
+    const QString server = url.authority();
+    return !server.isEmpty() && (server == ip || server == domain);
+}
 
 void CPHostModel::nameIn(QNetworkRequest &request) const
 {

@@ -5,8 +5,8 @@
 
 /// The engine's static configuration: that of the deployment, as registration changed it.
 struct CPSDKConfigModel {
-    /// From the entries named CHIRPA_... of the deployment's configuration. A file that the service's own commands wrote
-    /// into the Library folder goes before them.
+    /// From the entries named CHIRPA_... of the deployment's configuration. A file that the service's own commands
+    /// wrote into the Library folder goes before them.
     static CPSDKConfigModel load();
 
     /// Takes over what a registration names; an empty text changes nothing.

@@ -5,10 +5,12 @@
 
 namespace {
 
+bool isAppKey(const QString &text) { return text.count('#') == 1; }
+
 std::optional<CPError> registerWith(const QString &appKey, const QString &apnsCertName,
                                     const std::function<void(CPSDKConfigModel &)> &configure)
 {
-    if (appKey.count('#') != 1)
+    if (!isAppKey(appKey))
         return errors::ConfigInvalidAppKey;
     CPConfigManager &manager = CPConfigManager::shareManager();
     manager.sdkConfig.change(configure);
@@ -29,7 +31,7 @@ Chirpa &Chirpa::sharedInstance()
 std::optional<CPError> Chirpa::registerSDKWithAppKey(const QString &appKey, const QString &apnsCertName,
                                                      const QVariantMap &options)
 {
-    if (appKey.count('#') != 1)
+    if (!isAppKey(appKey))
         return errors::ConfigInvalidAppKey;
     // The service's own command to change the key holds from the next start on.
     const QString configured = CPConfigManager::shareManager().sdkConfig().appkey;

@@ -146,8 +146,8 @@ std::optional<CPError> ServerDiscovery::fetchFrom(const QString &address)
         if (reply.isSuccess() && !reply.body.isEmpty())
             return saveDnsFromXMLData(reply.body);
         const CPError error = XDHttpManager::errorForRequest(QJsonDocument::fromJson(reply.body).object());
-        const bool mayPass = reply.status == 0 || reply.status >= 500;
-        if (left == 1 || !mayPass || error.errorCode == errors::RequestRefused.code)
+        const bool mayHelp = reply.status == 0 || reply.status >= 500;
+        if (left == 1 || !mayHelp || error.errorCode == errors::RequestRefused.code)
             return error;
     }
 }

@@ -29,7 +29,7 @@ struct RestReply {
     std::optional<CPError> error;
 };
 
-/// The client of the messaging service's REST interface. Its operations wait for the answer, so they belong on a worker.
+/// The client of the messaging service's REST interface. Its operations wait for the answer: they belong on a worker.
 namespace XDHttpManager {
 
 /// The path follows the application key: "users/bob".

@@ -54,7 +54,8 @@ QImage firstFrame(AVFormatContext *format)
         return {};
     const AVStream *stream = format->streams[index];
     const Owned<AVCodecContext> codec(avcodec_alloc_context3(decoder));
-    if (avcodec_parameters_to_context(codec.get(), stream->codecpar) < 0 || avcodec_open2(codec.get(), decoder, nullptr))
+    if (avcodec_parameters_to_context(codec.get(), stream->codecpar) < 0
+        || avcodec_open2(codec.get(), decoder, nullptr) < 0)
         return {};
     const Owned<AVPacket> packet(av_packet_alloc());
     const Owned<AVFrame> frame(av_frame_alloc());

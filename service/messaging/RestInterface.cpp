@@ -117,7 +117,7 @@ Response RestInterface::user(const Asker &asker)
         const QJsonArray groups = world.store.content("chatgroups").toArray();
         for (const QJsonValue &group : groups)
             if (group["owner"] == asker.username || group["members"].toArray().contains(asker.username))
-                joined.append(Fields{{"groupid", group["id"]}, {"groupname", group["name"]}, {"owner", group["owner"]}});
+                joined.append(Fields{{"id", group["id"]}, {"name", group["name"]}, {"owner", group["owner"]}});
         return json({{"data", joined}});
     }
     Fields record = world.store.shared.entry("chatUsers", asker.username);
@@ -200,7 +200,9 @@ void serveMessaging(HttpServer &server, World &world)
 {
     const QString root = "/" + configuration::text("messagingAppKey").replace('#', '/') + "/";
     const auto rest = std::make_shared<RestInterface>(world);
-    server.handlers[root] = [=](const Request &request) { return rest->answer(request, request.path.mid(root.size())); };
+    server.handlers[root] = [=](const Request &request) {
+        return rest->answer(request, request.path.mid(root.size()));
+    };
     server.handlers["/" + configuration::text("CHIRPA_DNS_SERVER_ID") + "/server.xml"] =
         [&](const Request &) { return servers(world); };
 }

@@ -51,7 +51,7 @@ TEST(CPSemaphoreTracker, CancelsEveryWaitWhenItsOwnerGoes)
     {
         CPSemaphoreTracker tracker;
         for (const QString key : {"a", "b", "c"})
-            waits.push_back(std::async(std::launch::async, [&tracker, key] { return tracker.wait(key, 1min, nothing); }));
+            waits.push_back(std::async(std::launch::async, [&, key] { return tracker.wait(key, 1min, nothing); }));
         waitFor([&] { return tracker.count() == 3; });
         EXPECT_TRUE(tracker.cancel("a"));
         waitFor([&] { return tracker.count() == 2; });

@@ -62,7 +62,7 @@ TEST_F(RestInterface, GivesAFileToWhoKnowsItsSecret)
 
 TEST_F(RestInterface, TellsOfGroupsAndTheirMembers)
 {
-    EXPECT_EQ(json(network.get(at("users/stu10001/joined_chatgroups")))["data"][0]["groupname"], "初三(2)班");
+    EXPECT_EQ(json(network.get(at("users/stu10001/joined_chatgroups")))["data"][0]["name"], "初三(2)班");
     EXPECT_EQ(json(network.get(at("chatgroups/3001?version=v2&needmembers=true")))["data"][0]["member"][0], "stu10001");
     EXPECT_EQ(json(network.get(at("chatgroups/3001/users")))["data"][0]["owner"], "tea20001");
     EXPECT_EQ(bytes(network.get(at("users/stu10002"))), "refused");
