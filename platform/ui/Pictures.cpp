@@ -47,45 +47,77 @@ QBrush groundOf(const QJsonValue &ground, const QRectF &area)
     return gradient;
 }
 
-QRectF squareIn(const QRectF &area, double share)
+void drawGround(QPainter &painter, const QJsonObject &picture, const QRectF &area)
 {
-    const double side = std::min(area.width(), area.height()) * share;
-    return {area.center() - QPointF(side, side) / 2, QSizeF(side, side)};
+    const QString shape = picture["shape"].toString("disc");
+    const double side = std::min(area.width(), area.height());
+    painter.setBrush(groundOf(picture["ground"], area));
+    if (shape == "full")
+        painter.drawRect(area);
+    else if (shape == "round")
+        painter.drawRoundedRect(area, side / 6, side / 6);
+    else
+        painter.drawEllipse(area.center(), side / 2, side / 2);
 }
 
-void drawFile(QPainter &painter, const QString &name, const QRectF &area)
+/// The outline, as large as the place allows, in its middle.
+void drawFitted(QPainter &painter, const QPainterPath &outline, const QRectF &bounds, const QRectF &place)
 {
-    QSvgRenderer drawing(":/pictures/" + name);
-    drawing.setAspectRatioMode(Qt::KeepAspectRatio);
-    drawing.render(&painter, area);
+    const double scale = std::min(place.width() / bounds.width(), place.height() / bounds.height());
+    painter.save();
+    painter.translate(place.center());
+    painter.scale(scale, scale);
+    painter.translate(-bounds.center());
+    painter.drawPath(outline);
+    painter.restore();
+}
+
+void drawLetter(QPainter &painter, const QString &letter, const QRectF &place)
+{
+    QPainterPath outline;
+    outline.addText(0, 0, theme::font(100, true), letter);
+    drawFitted(painter, outline, outline.boundingRect(), place);
+}
+
+void drawCaption(QPainter &painter, const QString &caption, const QRectF &area)
+{
+    painter.setFont(theme::font(int(area.width() / 18)));
+    painter.setPen(painter.brush().color());
+    painter.drawText(area.adjusted(0, area.height() * 0.62, 0, 0), Qt::AlignHCenter | Qt::TextWordWrap, caption);
 }
 
 void draw(QPainter &painter, const QJsonObject &picture, const QRectF &area)
 {
     painter.setRenderHint(QPainter::Antialiasing);
+    painter.setOpacity(picture["opacity"].toDouble(1));
     painter.setPen(Qt::NoPen);
     const bool onGround = picture.contains("ground");
-    if (onGround) {
-        painter.setBrush(groundOf(picture["ground"], area));
-        if (picture["shape"] == "full")
-            painter.drawRect(area);
-        else
-            painter.drawEllipse(squareIn(area, 1));
+    if (onGround)
+        drawGround(painter, picture, area);
+
+    const double margin = (1 - picture["share"].toDouble(onGround ? 0.6 : 1)) / 2;
+    const QRectF place = area.adjusted(area.width() * margin, area.height() * margin, -area.width() * margin,
+                                       -area.height() * margin);
+    painter.setBrush(colorWithHexString(picture["colour"].toString("666666")));
+    if (picture.contains("icon"))
+        drawFitted(painter, IconFont::instance().glyph(picture["icon"].toString()), {0, 0, 1, 1}, place);
+    if (picture.contains("letter"))
+        drawLetter(painter, picture["letter"].toString(), place);
+    if (picture.contains("file")) {
+        QSvgRenderer drawing(":/pictures/" + picture["file"].toString());
+        drawing.setAspectRatioMode(Qt::KeepAspectRatio);
+        drawing.render(&painter, area);
     }
-    if (picture.contains("file"))
-        drawFile(painter, picture["file"].toString(), area);
-    if (picture.contains("icon")) {
-        const QRectF square = squareIn(area, picture["share"].toDouble(onGround ? 0.6 : 1));
-        painter.translate(square.topLeft());
-        painter.scale(square.width(), square.height());
-        painter.setBrush(colorWithHexString(picture["colour"].toString("666666")));
-        painter.drawPath(IconFont::instance().glyph(picture["icon"].toString()));
-    }
+    if (picture.contains("caption"))
+        drawCaption(painter, picture["caption"].toString(), area);
 }
+
+/// Some names come with the ending of a file that is not there.
+QString plain(const QString &name) { return name.endsWith(".png") ? name.chopped(4) : name; }
 
 }
 
-bool exists(const QString &name) { return table().contains(name); }
+bool exists(const QString &name) { return table().contains(plain(name)); }
 
 QPixmap named(const QString &name, QSize size)
 {
@@ -97,7 +129,7 @@ QPixmap named(const QString &name, QSize size)
     if (QPixmapCache::find(key, &pixmap))
         return pixmap;
 
-    const auto picture = table().find(name);
+    const auto picture = table().find(plain(name));
     if (picture == table().end()) {
         qWarning("No picture is named %s", qPrintable(name));
         return {};

@@ -6,11 +6,17 @@
 
 class PictureView;
 
-/// Pictures by name. The tables are resources/pictures/*.json, one for each area of the application; an entry is
-///     "name": {"icon": "home", "colour": "f5a000"}                      a glyph of the Material Design Icons font
-///     "name": {"icon": "home", "colour": "ffffff", "ground": "f5a000"}  the same on a disc
-///     "name": {"ground": ["ffb52e", "f5a000"], "shape": "full"}         a plain ground, or one that runs over
-///     "name": {"file": "name.svg"}                                      a drawing of our own beside the tables
+/// Pictures by name. The tables are resources/pictures/*.json, one for each area of the application. An entry has one
+/// mark, and perhaps a ground under it and a caption below it:
+///     "icon": "home"              a glyph of the Material Design Icons font, by its name there
+///     "letter": "物"              a short text
+///     "file": "name.svg"          a drawing of our own, beside the tables
+///     "colour": "f5a000"          of the icon or letter
+///     "ground": "f5a000"          a colour, or two that run over from top to bottom
+///     "shape": "disc"             of the ground; "round" is a square with round corners, "full" fills the picture
+///     "share": 0.6                how much of the picture's shorter side the mark takes
+///     "caption": "开始学习"
+///     "opacity": 0.5
 namespace pictures {
 
 /// The picture fitted into a size, sharp on every screen. A name that no table has gives an empty picture.

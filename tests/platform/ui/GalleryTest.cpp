@@ -23,6 +23,10 @@
 
 #include <gmock/gmock.h>
 
+#include <QDir>
+#include <QJsonDocument>
+#include <QJsonObject>
+
 // One example of each kind of screen, saved at every size as a picture to look at. A new screen may start as a copy.
 
 namespace {
@@ -238,6 +242,29 @@ TEST_P(Gallery, Controls)
     EXPECT_EQ(chosen, (QList{1, 1}));
     tap(findText("搜索"));
     save(*window, "search");
+}
+
+/// Every picture that the tables have, with its name.
+TEST(PictureGallery, Tables)
+{
+    theme::apply();
+    constexpr int columns = 14;
+    constexpr QSize cell(90, 84);
+    for (const QFileInfo &table : QDir(":/pictures").entryInfoList({"*.json"})) {
+        QFile file(table.filePath());
+        ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+        const QStringList names = QJsonDocument::fromJson(file.readAll()).object().keys();
+        Panel sheet({.fill = QColor(0xdd, 0xe4, 0xec)}, nullptr);
+        sheet.resize(columns * cell.width(), (int(names.size()) / columns + 1) * cell.height());
+        for (int index = 0; index < names.size(); ++index) {
+            const QRect place(QPoint(index % columns * cell.width(), index / columns * cell.height()), cell);
+            auto *picture = new PictureView(names[index], &sheet);
+            picture->setGeometry(place.adjusted(15, 4, -15, -20));
+            auto *name = new Label(names[index], {.size = 10, .alignment = Qt::AlignCenter}, &sheet);
+            name->setGeometry(place.adjusted(2, 64, -2, 0));
+        }
+        savePicture(sheet, "pictures-" + table.baseName());
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Sizes, Gallery, testing::Values(QSize(320, 568), QSize(375, 667), QSize(414, 896)),
