@@ -18,7 +18,7 @@ namespace CPLogServer {
 namespace {
 
 Shared<std::shared_ptr<LogFiles>> files, statisticFiles;
-QtMessageHandler systemLog = nullptr;
+std::atomic<QtMessageHandler> systemLog = nullptr;
 std::atomic<bool> isOnConsole = false;
 
 /// "CPMessage::changeBodies -- text": the names of the file and the operation go before.
@@ -37,8 +37,9 @@ void handle(QtMsgType type, const QMessageLogContext &context, const QString &te
         if (const auto target = isStatistic ? statisticFiles() : files())
             target->write(lineOf(context, text));
     // The system's log is the console that the application was started from, so everyday lines have to be asked for.
-    if (!isOurs || isOnConsole || (type != QtDebugMsg && type != QtInfoMsg))
-        systemLog(type, context, text);
+    const bool isShown = !isOurs || isOnConsole || (type != QtDebugMsg && type != QtInfoMsg);
+    if (const QtMessageHandler next = systemLog; next && isShown)
+        next(type, context, text);
 }
 
 void report(const char *reason)
