@@ -9,10 +9,11 @@ void ListLayout::clear(int start)
     rows = 0;
 }
 
-void ListLayout::add(ListIndex index, int height)
+void ListLayout::add(ListIndex index, int height, int column)
 {
-    all.push_back({index, bottom, height});
-    bottom += height;
+    if (column == 0)
+        bottom += height;
+    all.push_back({index, bottom - height, height, column});
     rows += index.row >= 0;
 }
 

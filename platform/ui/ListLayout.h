@@ -18,10 +18,13 @@ public:
         ListIndex index;
         int top = 0;
         int height = 0;
+        int column = 0;
     };
 
     void clear(int start);
-    void add(ListIndex index, int height);
+
+    /// Below the last place; in a column after the first, beside it.
+    void add(ListIndex index, int height, int column = 0);
 
     int end() const { return bottom; }
     int rowCount() const { return rows; }

@@ -105,7 +105,7 @@ void ListView::measure()
             layout.add({section, -1}, above);
         const int count = rowsIn ? rowsIn(section) : rowCount ? rowCount() : 0;
         for (int row = 0; row < count; ++row)
-            layout.add({section, row}, height({section, row}));
+            layout.add({section, row}, height({section, row}), row % columns);
     }
     const int more = endReached && layout.rowCount() > 0 ? loadingHeight : 0;
     setContentLength(layout.end() + (footer ? footer->height() : 0) + more, isRefreshing ? refreshHeight : 0);
@@ -166,7 +166,7 @@ ListRow *ListView::rowFor(int place)
     }
     free->place = place;
     free->close(false);
-    free->resize(width(), layout.places()[place].height);
+    free->resize(width() / columns, layout.places()[place].height);
     fill(*free);
     return free;
 }
@@ -194,7 +194,9 @@ void ListView::arrangeRows()
             continue;
         ListRow *row = rowFor(place);
         row->setMargin(letters->isHidden() ? 0 : ListLetters::stripWidth - theme::gap);
-        row->setGeometry(0, places[place].top - top, width(), places[place].height);
+        const int left = width() * places[place].column / columns;
+        const int right = width() * (places[place].column + 1) / columns;
+        row->setGeometry(left, places[place].top - top, right - left, places[place].height);
         row->show();
     }
     for (ListRow *row : rows)

@@ -52,6 +52,9 @@ public:
     std::function<int(Index)> heightAt;
     std::function<void(Index)> tappedAt;
 
+    /// How many rows stand side by side, as cards do. Rows in one line have the same height.
+    int columns = 1;
+
     /// A titled section has a header that stays in view; a height without a title is a gap between groups.
     std::function<QString(int section)> sectionTitle;
     std::function<int(int section)> sectionHeight;

@@ -47,6 +47,19 @@ QBrush groundOf(const QJsonValue &ground, const QRectF &area)
     return gradient;
 }
 
+/// The tip stands beside the first line of text, however high the bubble is.
+void drawBubble(QPainter &painter, const QRectF &area, bool tipRight)
+{
+    constexpr double tip = 7;
+    constexpr double tipHeight = 21;
+    QPainterPath bubble;
+    bubble.addRoundedRect(area.adjusted(tipRight ? 0.5 : tip, 0.5, tipRight ? -tip : -0.5, -0.5), 6, 6);
+    const double edge = tipRight ? area.right() - tip - 1 : area.left() + tip + 1;
+    const double point = tipRight ? area.right() : area.left();
+    bubble.addPolygon(QPolygonF({{edge, tipHeight - 6}, {point, tipHeight}, {edge, tipHeight + 6}, {edge, tipHeight - 6}}));
+    painter.drawPath(bubble.simplified());
+}
+
 void drawGround(QPainter &painter, const QJsonObject &picture, const QRectF &area)
 {
     const QString shape = picture["shape"].toString("disc");
@@ -56,6 +69,8 @@ void drawGround(QPainter &painter, const QJsonObject &picture, const QRectF &are
         painter.drawRect(area);
     else if (shape == "round")
         painter.drawRoundedRect(area, side / 6, side / 6);
+    else if (shape == "left" || shape == "right")
+        drawBubble(painter, area, shape == "right");
     else
         painter.drawEllipse(area.center(), side / 2, side / 2);
 }

@@ -13,7 +13,8 @@ class PictureView;
 ///     "file": "name.svg"          a drawing of our own, beside the tables
 ///     "colour": "f5a000"          of the icon or letter
 ///     "ground": "f5a000"          a colour, or two that run over from top to bottom
-///     "shape": "disc"             of the ground; "round" is a square with round corners, "full" fills the picture
+///     "shape": "disc"             of the ground; "round" is a square with round corners, "full" fills the picture,
+///                                 "left" and "right" are speech bubbles with their tip on that side
 ///     "share": 0.6                how much of the picture's shorter side the mark takes
 ///     "caption": "开始学习"
 ///     "opacity": 0.5

@@ -159,6 +159,21 @@ TEST_F(ListViewTest, SectionsHaveTitlesThatStayAndLettersThatLeadToThem)
     EXPECT_EQ(list->cellAt({3, 1})->mapTo(list, QPoint()).y(), findText("C", list)->height());
 }
 
+TEST_F(ListViewTest, CardsStandSideBySide)
+{
+    rows = 5;
+    list->columns = 2;
+    list->reload();
+    EXPECT_EQ(list->contentLength(), 150);
+    EXPECT_EQ(list->indexAt({200, 60}), (ListView::Index{0, 3}));
+    tapText("row 3");
+    EXPECT_EQ(tapped, QList{3});
+    rows = 10001;
+    list->reload();
+    list->scrollToEnd(false);
+    EXPECT_TRUE(findText("row 10000") && findText("row 9999"));
+}
+
 TEST_F(ListViewTest, ASwipeOffersTheActionsOfItsRow)
 {
     QList<int> deleted;
