@@ -109,7 +109,7 @@ bool CMsgQueue::ProcessMsgs(EngineClock::duration atMost)
 bool CMsgQueue::BeginIdle()
 {
     const std::lock_guard guard(mutex);
-    idle = pending.empty();
+    idle = pending.empty() && done == taken.size();
     return idle;
 }
 

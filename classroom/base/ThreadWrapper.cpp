@@ -109,7 +109,7 @@ void CThreadWrapper::Sleep()
     const EngineClock::duration wait = idle ? timers.GetIdleTime() : 0s;
     if (reactor) {
         reactor->HandleEvents(wait);
-    } else {
+    } else if (wait > 0s) { // even a wait for no time costs a turn of the scheduler
         event.Wait(wait);
     }
     queue.EndIdle();

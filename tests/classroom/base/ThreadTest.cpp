@@ -60,6 +60,21 @@ TEST_F(ThreadTest, leavesWorkForTheNextPumpWhenTheTimeIsUp)
     EXPECT_TRUE(pumpUntil([&] { return handled == 10; }));
 }
 
+TEST_F(ThreadTest, doesNotSleepOnWorkThatTookTooLong)
+{
+    FakeClock clock;
+    for (const auto &thread : {task, network}) {
+        CEventWrapper begin, end;
+        thread->GetMsgQueue().Post([&] { begin.Wait(); });
+        for (int i = 0; i < 10; ++i) {
+            thread->GetMsgQueue().Post([&] { clock.advance(20ms); });
+        }
+        thread->GetMsgQueue().Post([&] { end.Signal(); });
+        begin.Signal();
+        EXPECT_TRUE(end.Wait(10s));
+    }
+}
+
 TEST_F(ThreadTest, workPostedByWorkWaitsForTheNextPump)
 {
     int rounds = 0;
