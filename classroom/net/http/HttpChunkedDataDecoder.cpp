@@ -26,12 +26,12 @@ bool CHttpChunkedDataDecoder::HandleChunkedContent(std::string_view &bytes, std:
             state = State::DataEnd;
             continue;
         }
-        const bool whole = takeLine(bytes);
+        const bool whole = TakeLine(bytes);
         if (line.size() > longestLine)
             return false;
         if (!whole) // behind a chunk nothing but a line end can come
             return state != State::DataEnd || line.size() <= 1;
-        if (!handleLine())
+        if (!HandleLine())
             return false;
         line.clear();
     }
@@ -39,7 +39,7 @@ bool CHttpChunkedDataDecoder::HandleChunkedContent(std::string_view &bytes, std:
 }
 
 // True once the line has its end, which is left out of it.
-bool CHttpChunkedDataDecoder::takeLine(std::string_view &bytes)
+bool CHttpChunkedDataDecoder::TakeLine(std::string_view &bytes)
 {
     const std::size_t end = bytes.find('\n');
     line += bytes.substr(0, end);
@@ -51,7 +51,7 @@ bool CHttpChunkedDataDecoder::takeLine(std::string_view &bytes)
     return true;
 }
 
-bool CHttpChunkedDataDecoder::handleLine()
+bool CHttpChunkedDataDecoder::HandleLine()
 {
     if (state == State::DataEnd) {
         state = State::Size;

@@ -14,8 +14,8 @@ public:
 private:
     enum class State { Size, Data, DataEnd, Trailer, Done };
 
-    bool takeLine(std::string_view &bytes);
-    bool handleLine();
+    bool TakeLine(std::string_view &bytes);
+    bool HandleLine();
 
     State state = State::Size;
     std::string line;

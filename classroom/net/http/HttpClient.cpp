@@ -47,6 +47,7 @@ CSmartPointer<ITransport> CHttpClient::DetachTransport()
 int CHttpClient::AsyncOpen(IHttpClientSink &newSink)
 {
     UC_CHECK(url.GetScheme() != "file", UC_ERROR_INVALID_ARGUMENT);
+    UC_CHECK(CThreadManager::GetCurrentThread(), UC_ERROR_NO_TARGET);
     CloseConnection(UC_OK);
     sink = &newSink;
     redirects = 0;
@@ -178,6 +179,7 @@ bool CHttpClient::ConnectThroughNextProxy(int lastResult)
         return false;
     proxy = nextProxies->front();
     proxyLogin.reset();
+    request.SetHeader("Proxy-Authorization", "");
     nextProxies->erase(nextProxies->begin());
     Connect();
     return true;
@@ -189,6 +191,9 @@ void CHttpClient::CloseConnection(int reason)
         last->CancelConnect();
     if (const auto last = std::exchange(transport, nullptr))
         last->Disconnect(reason);
+    for (auto *login : {&serverLogin, &proxyLogin})
+        if (*login)
+            (*login)->Withdraw();
     pending = {};
     sendRefused = false;
     headSent = false;
@@ -211,11 +216,14 @@ std::string CHttpClient::MakeRequestUri() const
 int CHttpClient::SendRequest(CDataPackage body)
 {
     request.uri = MakeRequestUri();
-    request.SetHeader("Content-Length", noContentLength ? "" : std::to_string(body.GetPackageLength()));
+    if (!noContentLength)
+        request.SetHeader("Content-Length", std::to_string(body.GetPackageLength()));
     if (SpeaksToProxy()) {
         if (!proxyLogin)
             proxyLogin.emplace(CHttpLogin::Place::Proxy, proxy);
         proxyLogin->Prepare(request);
+    } else {
+        request.SetHeader("Proxy-Authorization", "");
     }
     if (!IsTunnelRequest()) {
         if (!serverLogin)

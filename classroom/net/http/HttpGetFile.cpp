@@ -89,6 +89,7 @@ private:
 
 int CHttpGetFile::Add(Job newJob, std::initializer_list<std::string> sources)
 {
+    UC_CHECK(CThreadManager::GetCurrentThread(), UC_ERROR_NO_TARGET);
     for (const std::string &address : sources) {
         CHttpUrl &url = newJob.sources.emplace_back();
         UC_CHECK(url.Initialize(address) && url.GetScheme() != "file", UC_ERROR_INVALID_ARGUMENT);
@@ -149,7 +150,7 @@ void CHttpGetFile::OnConnect(int result, IHttpClient &)
         source = (source + 1) % job.sources.size();
         if (source > 0)
             Reconnect(0s);
-        else if (job.options.retry)
+        else if (job.options.retry && result != UC_ERROR_PROXY_REFUSED)
             Reconnect(1s);
         else
             End(result);
@@ -239,15 +240,17 @@ bool CHttpGetFile::Save()
 
 void CHttpGetFile::OnDisconnect(int reason, ITransport &)
 {
-    UC_LOG(Info, "CHttpGetFile::OnDisconnect, inReason=" << reason << ", m_dwRecved=" << target.GetSize() + buffer.size()
-                                                         << ", m_dwLength=" << total.value_or(0) << " this=" << this);
+    UC_LOG(Info, "CHttpGetFile::OnDisconnect, inReason="
+                     << reason << ", m_dwRecved=" << target.GetSize() + buffer.size()
+                     << ", m_dwLength=" << total.value_or(0) << " this=" << this);
     CloseConnection();
     if (!buffer.empty() && !Save()) {
         End(UC_ERROR_FILE_OPEN);
     } else if (!canResume) {
         target.Remove();
         End(UC_ERROR_FAILURE);
-    } else if ((hasBegun || job.options.retry) && ++barrenConnections <= mostBarrenConnections) {
+    } else if (reason != UC_ERROR_PROXY_REFUSED && (hasBegun || job.options.retry) &&
+               ++barrenConnections <= mostBarrenConnections) {
         Reconnect(1s);
     } else {
         End(reason);

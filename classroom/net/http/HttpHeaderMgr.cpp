@@ -50,6 +50,11 @@ std::string_view usualSpelling(std::string_view name)
     return name;
 }
 
+auto findHeader(auto &headers, std::string_view name)
+{
+    return std::ranges::find_if(headers, [&](const auto &header) { return EqualNoCase(header.first, name); });
+}
+
 bool isName(std::string_view name)
 {
     return !name.empty() &&
@@ -77,7 +82,7 @@ bool CHttpHeaderMgr::SetHeader(std::string_view name, std::string_view value)
     value = Trim(value);
     if (!isName(name) || !staysOnItsLine(value))
         return false;
-    const auto header = std::ranges::find_if(headers, [&](const auto &known) { return EqualNoCase(known.first, name); });
+    const auto header = findHeader(headers, name);
     if (value.empty()) {
         if (header != headers.end())
             headers.erase(header);
@@ -94,7 +99,7 @@ bool CHttpHeaderMgr::SetHeader(std::string_view name, std::string_view value)
 
 const std::string *CHttpHeaderMgr::GetHeader(std::string_view name) const
 {
-    const auto header = std::ranges::find_if(headers, [&](const auto &known) { return EqualNoCase(known.first, name); });
+    const auto header = findHeader(headers, name);
     return header == headers.end() ? nullptr : &header->second;
 }
 
@@ -114,13 +119,13 @@ std::string CHttpRequestHeaderMgr::BuildHead() const
 bool CHttpResponseHeaderMgr::ParseLine(std::string_view line)
 {
     if (status < 0)
-        return parseFirstLine(line);
-    parseHeaderLine(line);
+        return ParseFirstLine(line);
+    ParseHeaderLine(line);
     return true;
 }
 
 // "HTTP/1.1 200 OK"; very old servers write "HTTP 200 OK".
-bool CHttpResponseHeaderMgr::parseFirstLine(std::string_view line)
+bool CHttpResponseHeaderMgr::ParseFirstLine(std::string_view line)
 {
     if (!StartsWithNoCase(line, "HTTP"))
         return false;
@@ -138,7 +143,7 @@ bool CHttpResponseHeaderMgr::parseFirstLine(std::string_view line)
     return status >= 100;
 }
 
-void CHttpResponseHeaderMgr::parseHeaderLine(std::string_view line)
+void CHttpResponseHeaderMgr::ParseHeaderLine(std::string_view line)
 {
     for (char separator : {':', ' ', '\t', '='}) {
         const std::size_t end = line.find(separator);

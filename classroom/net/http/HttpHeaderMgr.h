@@ -47,8 +47,8 @@ public:
     [[nodiscard]] Body GetBody() const;
 
 private:
-    bool parseFirstLine(std::string_view line);
-    void parseHeaderLine(std::string_view line);
+    bool ParseFirstLine(std::string_view line);
+    void ParseHeaderLine(std::string_view line);
 
     bool isOld = false; // HTTP/1.0
 };

@@ -18,6 +18,7 @@ public:
     using Done = std::function<void(int result)>;
     void Answer(const CHttpResponseHeaderMgr &response, CHttpRequestHeaderMgr &request, Done done);
     bool IsAsking() const { return question != nullptr; }
+    void Withdraw() { question.reset(); }
 
     // Brings the credentials unasked, where that is known to work.
     void Prepare(CHttpRequestHeaderMgr &request);

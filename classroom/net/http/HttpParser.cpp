@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr std::size_t largestHead = 256 * 1024;
+constexpr std::size_t largestHead = 64 * 1024;
 
 } // namespace
 
@@ -14,9 +14,9 @@ using Length = CHttpResponseHeaderMgr::Length;
 bool CHttpParser::Parse(std::string_view &bytes)
 {
     while (state == State::Head && !bytes.empty())
-        if (!parseHead(bytes))
+        if (!ParseHead(bytes))
             return false;
-    return state != State::Body || parseBody(bytes);
+    return state != State::Body || ParseBody(bytes);
 }
 
 bool CHttpParser::ParseEnd()
@@ -26,12 +26,17 @@ bool CHttpParser::ParseEnd()
     return IsFinished();
 }
 
+bool CHttpParser::RunsUntilClose() const
+{
+    return state == State::Body && body.kind == Length::UntilClose;
+}
+
 std::string CHttpParser::TakeContent()
 {
     return std::exchange(content, {});
 }
 
-bool CHttpParser::parseHead(std::string_view &bytes)
+bool CHttpParser::ParseHead(std::string_view &bytes)
 {
     const std::size_t length = std::min(bytes.find('\n'), bytes.size() - 1) + 1;
     line += bytes.substr(0, length);
@@ -45,12 +50,12 @@ bool CHttpParser::parseHead(std::string_view &bytes)
         return false;
     line.resize(line.size() - 2);
     const bool ended = line.empty();
-    const bool good = ended ? endHead() : head.ParseLine(line);
+    const bool good = ended ? EndHead() : head.ParseLine(line);
     line.clear();
     return good;
 }
 
-bool CHttpParser::endHead()
+bool CHttpParser::EndHead()
 {
     if (head.status < 0)
         return false;
@@ -64,7 +69,7 @@ bool CHttpParser::endHead()
     return body.kind != Length::Invalid;
 }
 
-bool CHttpParser::parseBody(std::string_view &bytes)
+bool CHttpParser::ParseBody(std::string_view &bytes)
 {
     if (body.kind == Length::Chunked) {
         if (!decoder.HandleChunkedContent(bytes, content))

@@ -10,8 +10,8 @@
 // Makes an answer's head and body of the bytes as they arrive.
 class CHttpParser {
 public:
-    // Whether an answer has a body depends on the request too: none to a HEAD, and a CONNECT that is granted is followed
-    // by the tunnel at once.
+    // Whether an answer has a body depends on the request too: there is none to a HEAD, and when a CONNECT is granted
+    // the tunnel begins at once.
     enum class Bodies { Usual, None, OfRefusals };
     explicit CHttpParser(Bodies bodies = Bodies::Usual) : bodies(bodies) {}
 
@@ -23,16 +23,17 @@ public:
     const CHttpResponseHeaderMgr &GetHead() const { return head; }
     bool HasHead() const { return state != State::Head; }
     bool IsFinished() const { return state == State::Finished; }
-    bool RunsUntilClose() const { return state == State::Body && body.kind == CHttpResponseHeaderMgr::Length::UntilClose; }
+    // No length tells where the body ends, only the connection does.
+    bool RunsUntilClose() const;
     // What has arrived of the body since the last call.
     [[nodiscard]] std::string TakeContent();
 
 private:
     enum class State { Head, Body, Finished };
 
-    bool parseHead(std::string_view &bytes);
-    bool parseBody(std::string_view &bytes);
-    bool endHead();
+    bool ParseHead(std::string_view &bytes);
+    bool ParseBody(std::string_view &bytes);
+    bool EndHead();
 
     CHttpResponseHeaderMgr head;
     CHttpResponseHeaderMgr::Body body;

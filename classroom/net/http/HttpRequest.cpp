@@ -38,7 +38,7 @@ private:
     int Start(const std::string &address, IHttpRequestSink &asker, Job newJob);
     void Connect();
     void WatchSilence();
-    void RetryOrEnd(int cost);
+    void RetryOrEnd(int reason, int cost);
     void End(int result, CDataPackage &data);
     void Close();
 
@@ -58,12 +58,13 @@ private:
 int CNetHttpRequest::Start(const std::string &address, IHttpRequestSink &asker, Job newJob)
 {
     if (sink) {
-        UC_LOG(Warn, "CNetHttpRequest::Start,wrong status,save url=" << MaskUrl(url.GetFullText())
-                                                                     << ",strURL=" << MaskUrl(address) << " this=" << this);
+        UC_LOG(Warn, "CNetHttpRequest::Start,wrong status,save url="
+                         << MaskUrl(url.GetFullText()) << ",strURL=" << MaskUrl(address) << " this=" << this);
         return UC_ERROR_NOT_AVAILABLE;
     }
     CHttpUrl parsed;
     UC_CHECK(parsed.Initialize(address) && parsed.GetScheme() != "file", UC_ERROR_FAILURE);
+    UC_CHECK(CThreadManager::GetCurrentThread(), UC_ERROR_NO_TARGET);
     url = parsed;
     sink = &asker;
     job = std::move(newJob);
@@ -86,7 +87,7 @@ void CNetHttpRequest::OnConnect(int result, IHttpClient &)
 {
     UC_LOG(Info, "CNetHttpRequest::OnConnect,inResult=" << result << " this=" << this);
     if (result != UC_OK) {
-        RetryOrEnd(1);
+        RetryOrEnd(result, 1);
         return;
     }
     job.retries = std::max(0, job.retries - 1);
@@ -109,7 +110,7 @@ void CNetHttpRequest::OnReceive(CDataPackage &package, ITransport &)
 void CNetHttpRequest::OnDisconnect(int reason, ITransport &)
 {
     UC_LOG(Info, "CNetHttpRequest::OnDisconnect,reason=" << reason << " this=" << this);
-    RetryOrEnd(0);
+    RetryOrEnd(reason, 0);
 }
 
 void CNetHttpRequest::WatchSilence()
@@ -117,9 +118,10 @@ void CNetHttpRequest::WatchSilence()
     timer.Schedule(longestSilence, 1, [this] { OnDisconnect(UC_ERROR_TIMED_OUT, *client); });
 }
 
-void CNetHttpRequest::RetryOrEnd(int cost)
+void CNetHttpRequest::RetryOrEnd(int reason, int cost)
 {
-    if (job.retries > 0) {
+    // Whoever did not want to log in is not asked again and again.
+    if (job.retries > 0 && reason != UC_ERROR_PROXY_REFUSED) {
         job.retries -= cost;
         Close();
         timer.Schedule(1s, 1, [this] { Connect(); });

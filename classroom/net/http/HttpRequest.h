@@ -8,8 +8,8 @@ class IHttpRequest;
 
 class IHttpRequestSink {
 public:
-    // UC_OK and the whole body. With part callbacks: HTTP_REQUEST_PART and a part while more follows, UC_OK and the last.
-    // UC_ERROR_HTTP_STATUS for a status other than 200, UC_ERROR_FAILURE when there is no answer to be had.
+    // UC_OK and the whole body; with part callbacks, HTTP_REQUEST_PART and a part while more follows, then UC_OK and
+    // the last one. UC_ERROR_HTTP_STATUS for a status other than 200, UC_ERROR_FAILURE when there is no answer to be had.
     // The data is good for this call only.
     virtual void OnRequestEnd(int result, IHttpRequest &request, CDataPackage &data) = 0;
 

@@ -14,8 +14,6 @@ public:
 
     // False for what is no such address; the object is then to be thrown away.
     [[nodiscard]] bool Initialize(std::string_view text);
-    // "host" or "host:port".
-    [[nodiscard]] bool SetNameAndPort(std::string_view nameAndPort);
     void SetPath(std::string_view newPath);
     // The address that a Location header names, seen from this one.
     [[nodiscard]] std::optional<CHttpUrl> Resolve(std::string_view location) const;
@@ -32,6 +30,8 @@ public:
     bool HasSameOrigin(const CHttpUrl &other) const;
 
 private:
+    bool SetNameAndPort(std::string_view nameAndPort);
+
     std::string scheme;
     std::string host;
     std::uint16_t port = 0;

@@ -2,7 +2,8 @@
 
 #include "classroom/base/Error.h"
 
-void CTlsConnector::AsyncConnect(IAcceptorConnectorSink &newSink, const CNetAddress &peer, const ConnectOptions &options)
+void CTlsConnector::AsyncConnect(IAcceptorConnectorSink &newSink, const CNetAddress &peer,
+                                 const ConnectOptions &options)
 {
     CancelConnect();
     sink = &newSink;

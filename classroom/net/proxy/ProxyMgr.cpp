@@ -17,16 +17,18 @@ struct Scheme {
     ProxyType type;
 };
 
-constexpr Scheme schemes[] = {{"http", ProxyType::Http},     {"socks4", ProxyType::Socks4}, {"socks4a", ProxyType::Socks4},
-                              {"socks", ProxyType::Socks5},  {"socks5", ProxyType::Socks5}, {"socks5h", ProxyType::Socks5}};
+constexpr Scheme schemes[] = {
+    {"http", ProxyType::Http},    {"socks4", ProxyType::Socks4}, {"socks4a", ProxyType::Socks4},
+    {"socks", ProxyType::Socks5}, {"socks5", ProxyType::Socks5}, {"socks5h", ProxyType::Socks5},
+};
 
 std::string decodePercents(std::string_view text)
 {
     std::string decoded;
     for (std::size_t at = 0; at < text.size(); ++at) {
         unsigned char byte = 0;
-        const char *digits = text.data() + at + 1;
-        if (text[at] == '%' && at + 2 < text.size() && std::from_chars(digits, digits + 2, byte, 16).ptr == digits + 2) {
+        const char *const digits = text.data() + at + 1, *const end = digits + 2;
+        if (text[at] == '%' && at + 2 < text.size() && std::from_chars(digits, end, byte, 16).ptr == end) {
             decoded += char(byte);
             at += 2;
         } else {
@@ -63,7 +65,7 @@ std::string readVariable(std::string name)
 {
     const char *value = std::getenv(name.c_str());
     if (!value) {
-        std::ranges::transform(name, name.begin(), [](char c) { return c >= 'a' && c <= 'z' ? char(c - 'a' + 'A') : c; });
+        std::ranges::transform(name, name.begin(), [](char c) { return c == '_' ? c : char(c - 'a' + 'A'); });
         value = std::getenv(name.c_str());
     }
     return value ? value : "";

@@ -15,8 +15,8 @@ public:
 
     CProxyManager();
 
-    // Takes "[http://|socks4://|socks5://][name:password@]host[:port]", the preferred one first, in place of what was set
-    // before. Texts that are none of these are left out.
+    // Takes "[http://|socks4://|socks5://][name:password@]host[:port]", the preferred one first, in place of what was
+    // set before. Texts that are none of these are left out.
     void SetProxies(const std::vector<std::string> &texts);
     [[nodiscard]] bool IsProxyUsed() const;
 

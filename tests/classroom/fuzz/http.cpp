@@ -17,9 +17,10 @@ static void parseAnswer(std::span<const std::uint8_t> input)
     if (input.empty())
         return;
     const std::string_view answer = text(input.subspan(1));
+    const std::size_t cut = std::min<std::size_t>(input[0], answer.size());
     CHttpParser parser;
     std::size_t length = 0;
-    for (std::string_view part : {answer.substr(0, input[0]), answer.substr(std::min<std::size_t>(input[0], answer.size()))}) {
+    for (std::string_view part : {answer.substr(0, cut), answer.substr(cut)}) {
         if (!parser.Parse(part))
             return;
         length += parser.TakeContent().size();

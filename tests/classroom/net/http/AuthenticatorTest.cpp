@@ -39,8 +39,9 @@ TEST(Authenticator, answersDigestWithProtection)
     const std::string user = MD5HexString(MD5Digest("a\"b:r:p") + ":n:" + nonce);
     const std::string response =
         MD5HexString(user + ":n:00000001:" + nonce + ":auth:" + MD5HexString("GET:/dir/index.html"));
-    EXPECT_EQ(answer, "Digest username=\"a\\\"b\", realm=\"r\", nonce=\"n\", uri=\"/dir/index.html\", algorithm=MD5-sess, "
-                      "response=\"" + response + "\", qop=auth, nc=00000001, cnonce=\"" + nonce + "\"");
+    EXPECT_EQ(answer, "Digest username=\"a\\\"b\", realm=\"r\", nonce=\"n\", uri=\"/dir/index.html\", "
+                      "algorithm=MD5-sess, response=\"" + response + "\", qop=auth, nc=00000001, cnonce=\"" +
+                      nonce + "\"");
 }
 
 TEST(Authenticator, leavesWhatItCannotAnswer)

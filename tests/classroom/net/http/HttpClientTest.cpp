@@ -36,7 +36,10 @@ struct Asker : IHttpClientSink {
     void OnSend(ITransport &) override { ++room; }
     void OnDisconnect(int reason, ITransport &) override { reasons.push_back(reason); }
 
-    bool isDone() const { return !answers.empty() || !reasons.empty() || (!connects.empty() && connects.back() != UC_OK); }
+    bool isDone() const
+    {
+        return !answers.empty() || !reasons.empty() || (!connects.empty() && connects.back() != UC_OK);
+    }
 
     std::string body;
     std::vector<int> connects, reasons;
@@ -74,7 +77,7 @@ protected:
     // A person who types these.
     void answerLogins(std::vector<HttpCredentials> typed)
     {
-        CSingletonT<CAuthInfoGetter>::Instance().SetDialog([this, typed](const std::string &prompt, const auto &answer) {
+        CSingletonT<CAuthInfoGetter>::Instance().SetDialog([this, typed](const auto &prompt, const auto &answer) {
             prompts.push_back(prompt);
             answer(prompts.size() <= typed.size() ? std::optional(typed[prompts.size() - 1]) : std::nullopt);
         });
@@ -117,11 +120,11 @@ TEST_F(HttpClient, sendsTheHeadersInOrder)
 TEST_F(HttpClient, givesOneAnswerWhateverTheLength)
 {
     struct Case { std::string answer; std::vector<std::string> bodies; std::vector<int> reasons; };
-    const std::string close = "Connection: close\r\n";
+    const std::string close = "Connection: close\r\n", much(300000, 'x');
     for (const auto &[answer, bodies, reasons] : {
              Case{"HTTP/1.1 204 None\r\n\r\n", {""}, {}},
              {"HTTP/1.1 404 None\r\nContent-Length: 4\r\n\r\nnone", {"none"}, {}},
-             {"HTTP/1.1 200 OK\r\n" + close + "\r\n" + std::string(300000, 'x'), {std::string(300000, 'x')}, {UC_ERROR_NETWORK}},
+             {"HTTP/1.1 200 OK\r\n" + close + "\r\n" + much, {much}, {UC_ERROR_NETWORK}},
              {"HTTP/1.1 200 OK\r\n" + close + "Content-Length: 9\r\n\r\ncut", {}, {UC_ERROR_NETWORK}},
              {"", {}, {UC_ERROR_NETWORK}},
              {"HTTP/1.1 302 Away\r\nContent-Length: 0\r\n\r\n", {}, {UC_ERROR_BAD_RESPONSE}},
@@ -209,8 +212,9 @@ TEST_F(HttpClient, logsInOnTheSameConnection)
 TEST_F(HttpClient, sendsTheCurrentBodyAgainAfterAChallenge)
 {
     answerLogins({{"user", "right"}});
-    TestServer server({ok("1"), "HTTP/1.1 401 No\r\nWWW-Authenticate: Digest realm=r, nonce=n\r\nConnection: close\r\n\r\n",
-                       ok("2")});
+    const std::string digest = "HTTP/1.1 401 No\r\nWWW-Authenticate: Digest realm=r, nonce=n\r\n"
+                               "Connection: close\r\n\r\n";
+    TestServer server({ok("1"), digest, ok("2")});
     open(server.url());
     asker.body = "first";
     finish();
@@ -232,6 +236,22 @@ TEST_F(HttpClient, endsWhenNobodyLogsIn)
     fetch(server.url());
     EXPECT_THAT(asker.reasons, ElementsAre(UC_ERROR_FAILURE));
     EXPECT_THAT(prompts, SizeIs(4));
+}
+
+TEST_F(HttpClient, forgetsALoginThatNobodyWaitsFor)
+{
+    CAuthInfoGetter::Answer answer;
+    CSingletonT<CAuthInfoGetter>::Instance().SetDialog([&](const std::string &, const auto &given) { answer = given; });
+    TestServer server({basic, ok("in")});
+    open(server.url())->AsyncOpen(asker);
+    EXPECT_TRUE(pumpUntil([&] { return answer != nullptr; }));
+    client->Disconnect(UC_OK);
+    answer(HttpCredentials{"user", "right"});
+    pump();
+    EXPECT_EQ(server.connections(), 1);
+
+    fetch(server.url()); // which has heard the answer all the same
+    EXPECT_THAT(asker.answers, ElementsAre("in"));
 }
 
 TEST_F(HttpClient, speaksTls)

@@ -201,7 +201,8 @@ TEST_F(HttpGetFile, comesThroughEveryProxy)
 
 TEST_F(HttpGetFile, leavesCleanlyInFullFlight)
 {
-    TestServer server(fileServer(content(10'000'000), 10'000'000)), secure(fileServer(content(10'000'000), 10'000'000), true);
+    const TestServer::Talk talk = fileServer(content(10'000'000), 10'000'000);
+    const TestServer server(talk), secure(talk, true);
     for (int round = 0; round < 20; ++round) {
         std::vector<CSmartPointer<IHttpGetFile>> downloads;
         for (const TestServer *each : {&server, &secure, &server, &secure}) {

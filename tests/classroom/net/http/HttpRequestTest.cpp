@@ -2,7 +2,9 @@
 #include "tests/classroom/support/EngineTest.h"
 #include "tests/classroom/support/FakeClock.h"
 
+#include "classroom/base/Singleton.h"
 #include "classroom/net/http/HttpRequest.h"
+#include "classroom/net/proxy/AuthInfoGetter.h"
 
 #include <gmock/gmock.h>
 
@@ -84,6 +86,17 @@ TEST_F(HttpRequest, doesNotWaitForeverForASilentServer)
     EXPECT_EQ(request->Get(server.url(), *this, 1), UC_OK);
     EXPECT_TRUE(finish());
     EXPECT_THAT(ends, ElementsAre(Pair(UC_ERROR_FAILURE, "")));
+}
+
+TEST_F(HttpRequest, asksNobodyTwiceToLogIn)
+{
+    int dialogs = 0;
+    CSingletonT<CAuthInfoGetter>::Instance().SetDialog([&](const std::string &, const auto &) { ++dialogs; });
+    TestServer server({"HTTP/1.1 401 Who?\r\nWWW-Authenticate: Basic\r\nContent-Length: 0\r\n\r\n"});
+    EXPECT_EQ(request->Get(server.url(), *this, 100), UC_OK);
+    EXPECT_TRUE(finish());
+    EXPECT_THAT(ends, ElementsAre(Pair(UC_ERROR_FAILURE, "")));
+    EXPECT_EQ(dialogs, 1);
 }
 
 TEST_F(HttpRequest, handsOverParts)

@@ -29,7 +29,8 @@ TEST(HttpUrl, takesAddressesApart)
 
 TEST(HttpUrl, refusesWhatItCannotReach)
 {
-    for (const char *text : {"", "host/path", "ftp://host/", "http://:80/", "http://", "http://a\r\nb/", "http://u:p@h/"})
+    for (const char *text :
+         {"", "host/path", "ftp://host/", "http://:80/", "http://", "http://a\r\nb/", "http://u:p@h/"})
         EXPECT_FALSE(CHttpUrl().Initialize(text)) << text;
 }
 

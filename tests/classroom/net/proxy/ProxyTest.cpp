@@ -23,7 +23,8 @@ std::string describe(const CProxyManager::Proxies &proxies)
 {
     std::string text;
     for (const auto &proxy : proxies)
-        text += std::to_string(int(proxy->GetType())) + ":" + proxy->GetHost() + ":" + std::to_string(proxy->GetPort()) + " ";
+        text += std::to_string(int(proxy->GetType())) + ":" + proxy->GetHost() + ":" +
+                std::to_string(proxy->GetPort()) + " ";
     return text;
 }
 
