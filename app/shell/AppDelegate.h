@@ -1,0 +1,45 @@
+#pragma once
+
+#include <QObject>
+#include <QVariantMap>
+
+class CustomViewController;
+class Window;
+
+/// Runs the client from its start: what the window shows first, whether the stored sign-in still holds, and what to do
+/// when the account is used elsewhere. There is one, beside the window; the screens reach it through instance().
+class AppDelegate : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit AppDelegate(Window &window);
+    static AppDelegate &instance();
+
+    /// The steps of a start, in their order. A start from a push brings its payload.
+    void didFinishLaunchingWithOptions(const QVariantMap &remoteNotification = {});
+
+    Window &window;
+
+    /// The tabs, also while the guide pages still stand before them.
+    CustomViewController *customTab = nullptr;
+
+    /// Whether this start came from a push.
+    bool isPushView = false;
+
+    /// What follows the guide pages.
+    void showTabs();
+
+    /// Starts over with new tabs, after a logout.
+    void showNewTabs();
+
+    /// Lets the window turn to landscape, for a full-screen player, and back.
+    void setAllowRotation(bool allow);
+
+private:
+    void startAction();
+    void loginValidation();
+    void createVersion();
+    void isNetWorkReachable();
+    void didLoginFromOtherDevice();
+};

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "app/common/Listener.h"
+#include "messaging/core/CPError.h"
+#include "messaging/message/CPMessage.h"
+
+#include <QObject>
+
+#include <optional>
+
+/// Who waits for the messaging engine, and what it then does; no error means that it worked.
+using ChatCompletion = Listener<std::optional<CPError>>;
+
+/// The chat side of the messaging engine, as far as signing in and the shell around the screens need it.
+/// The account signs in at the messaging service and its store opens, but there is no link yet over which messages
+/// come and go: isConnected() says so.
+class ChatManager : public QObject
+{
+    Q_OBJECT
+
+public:
+    static ChatManager &sharedInstance();
+
+    void asyncLoginWithUsername(const QString &username, const QString &password, const ChatCompletion &done);
+
+    /// Error 1002 when nobody is signed in.
+    void asyncLogoffWithUnbindDeviceToken(bool unbind, const ChatCompletion &done);
+
+    bool isLoggedIn() const;
+    bool isConnected() const { return false; }
+
+signals:
+    void didAutoLoginWithInfo(const std::optional<CPError> &error);
+    void didLoginFromOtherDevice();
+    void didBindDeviceWithError(const std::optional<CPError> &error);
+
+    void didReceiveCmdMessage(const CPMessagePtr &message);
+    void didReceiveOfflineCmdMessages(const QList<CPMessagePtr> &messages);
+    void didReceiveBuddyRequest(const QString &username, const QString &message);
+
+    /// Reasons: 1 the account was removed from the group, 3 the group is no more.
+    void didLeaveGroup(const QString &groupSubject, int reason);
+    void didReceiveRejectApplyToJoinGroup(const QString &groupname, const QString &reason);
+    void didReceiveApplyToJoinGroup(const QString &groupId, const QString &groupname, const QString &username,
+                                    const QString &reason, const std::optional<CPError> &error);
+    void didAcceptInvitationFromGroup(const QString &groupSubject, const std::optional<CPError> &error);
+
+private:
+    using QObject::QObject;
+};

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "platform/ui/ViewController.h"
+
+/// Stands where a screen is still being made, and says so in one friendly sentence.
+class ComingSoonViewController : public ViewController
+{
+    Q_OBJECT
+
+public:
+    explicit ComingSoonViewController(const QString &title, QWidget *parent = nullptr);
+
+    void viewDidLoad() override;
+};

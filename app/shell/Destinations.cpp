@@ -1,0 +1,33 @@
+#include "app/shell/Destinations.h"
+
+#include "app/shell/ComingSoonViewController.h"
+#include "app/shell/MyViewController.h"
+
+namespace destinations {
+namespace {
+
+ViewController *comingSoon(const QString &title) { return new ComingSoonViewController(title); }
+
+}
+
+ViewController *home() { return comingSoon("首页"); }
+ViewController *messages() { return comingSoon("消息"); }
+ViewController *me() { return new MyViewController; }
+
+ViewController *practice() { return comingSoon("练与测"); }
+ViewController *listening() { return comingSoon("听力突破"); }
+ViewController *classics() { return comingSoon("名著阅读"); }
+ViewController *homework() { return comingSoon("我的作业"); }
+ViewController *lives() { return comingSoon("直播课"); }
+ViewController *tutoringCamera() { return comingSoon("拍照答疑"); }
+ViewController *askQuestion() { return comingSoon("提问"); }
+ViewController *scan() { return comingSoon("扫一扫"); }
+
+ViewController *login() { return comingSoon("登录"); }
+ViewController *registration() { return comingSoon("注册"); }
+ViewController *schoolPicker() { return comingSoon("学校选择"); }
+
+ViewController *guide() { return comingSoon("欢迎"); }
+ViewController *call() { return comingSoon("通话"); }
+
+}

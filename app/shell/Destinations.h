@@ -1,0 +1,32 @@
+#pragma once
+
+class ViewController;
+
+/// The screens that one area of the client opens in another. Whoever builds one of them replaces its line in
+/// Destinations.cpp; until then it says that it is still being made.
+namespace destinations {
+
+// The tabs
+ViewController *home();
+ViewController *messages();
+ViewController *me();
+
+// The home page's menu
+ViewController *practice();
+ViewController *listening();
+ViewController *classics();
+ViewController *homework();
+ViewController *lives();
+ViewController *tutoringCamera();
+ViewController *askQuestion();
+ViewController *scan();
+
+// The account. The login screen closes itself after a sign-in.
+ViewController *login();
+ViewController *registration();
+ViewController *schoolPicker();
+
+ViewController *guide();
+ViewController *call();
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QTimer>
+#include <QVariantMap>
+#include <QWebSocket>
+
+/// Registers this installation for pushes and receives them. The push network is stood in for by a feed: a web socket
+/// that sends each push as one JSON text. A lost feed is opened anew.
+class PushClient : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit PushClient(QObject *parent = nullptr);
+    ~PushClient() override;
+
+    /// Takes the http or https address of the feed's server, and the application's key there.
+    void start(const QUrl &server, const QString &key);
+
+signals:
+    void registered(const QByteArray &deviceToken);
+    void received(const QVariantMap &payload);
+
+private:
+    void open();
+    void read(const QString &text);
+
+    QUrl address;
+    QWebSocket socket;
+    QTimer retry;
+};
