@@ -3,23 +3,23 @@
 #include "messaging/message/StoredBodies.h"
 
 BodySearch::BodySearch(const QString &criteria)
-    : criteria(criteria),
-      expression(criteria, QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption)
+    : expression(criteria, QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption)
 {
     if (!expression.isValid())
         expression.setPattern(QRegularExpression::escape(criteria));
     expression.optimize();
 
-    // Such words stand in the stored text just as they were said.
+    // LIKE takes words as they stand in the stored text, and knows the two cases of ASCII letters only.
     static const QRegularExpression special(R"([\x00-\x1f"\\^$.|?*+()\[{])");
-    isPlain = !criteria.contains(special);
+    const bool hasOtherCases = std::any_of(criteria.begin(), criteria.end(), [](QChar letter) {
+        return letter.unicode() > 127 && letter.toLower() != letter.toUpper();
+    });
+    if (!criteria.contains(special) && !hasOtherCases)
+        like = "%" + QString(criteria).replace('%', "\\%").replace('_', "\\_") + "%";
 }
 
 bool BodySearch::matches(const QString &storedBodies) const
 {
-    // Most messages are ruled out here, without taking their bodies apart.
-    if (isPlain && !storedBodies.contains(criteria, Qt::CaseInsensitive))
-        return false;
     for (const CPMessageBody &body : bodiesFromStored(storedBodies)) {
         if (const auto *text = std::get_if<CPTextMessageBody>(&body); text && finds(text->text))
             return true;

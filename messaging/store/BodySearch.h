@@ -9,12 +9,14 @@ class BodySearch
 public:
     explicit BodySearch(const QString &criteria);
 
+    /// For LIKE with the escape '\': rules out most messages without taking their bodies apart.
+    QString pattern() const { return like; }
+
     [[nodiscard]] bool matches(const QString &storedBodies) const;
 
 private:
     bool finds(const QString &text) const { return expression.match(text).hasMatch(); }
 
-    QString criteria;
     QRegularExpression expression;
-    bool isPlain;
+    QString like = "%";
 };

@@ -29,8 +29,8 @@ CPConversationPtr read(const SqliteRows &row)
 
 bool insert(SqliteDatabase &database, const CPConversation &conversation)
 {
-    return database.run("INSERT INTO Conversation (chatter,isGroupConversation,enableUnreadMessagesCountEvent,extention)"
-                        " VALUES (?,?,?,?)",
+    return database.run("INSERT INTO Conversation"
+                        " (chatter,isGroupConversation,enableUnreadMessagesCountEvent,extention) VALUES (?,?,?,?)",
                         conversation.chatter(), int(conversation.conversationType()),
                         conversation.enableUnreadMessagesCountEvent(), messagerow::extText(conversation.ext()));
 }

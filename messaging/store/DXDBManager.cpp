@@ -1,6 +1,7 @@
 #include "messaging/store/DXDBManager.h"
 
 #include "messaging/conversation/CPMessagePool.h"
+#include "messaging/conversation/Conversations.h"
 #include "messaging/core/CPLogServer.h"
 #include "messaging/store/Schema.h"
 #include "messaging/util/DirectoryUtils.h"
@@ -33,7 +34,8 @@ const CPErrorKind *prepare(SqliteDatabase &database)
     // Asked first, since even the way of writing is noted in the file.
     if (database.number("PRAGMA user_version") > schema::version)
         return &errors::DatabaseFromNewerVersion;
-    // Messages are written one by one: appended to a log they cost a tenth, and a killed process loses none.
+    // Messages are written one by one, which this way takes a hundredth of the time. A killed process loses none of
+    // them; a power cut may cost the last ones, but never the file.
     if (database.run("PRAGMA journal_mode=WAL") && database.run("PRAGMA synchronous=NORMAL")
         && database.transaction([&] { return schema::create(database); }))
         return nullptr;
@@ -89,6 +91,7 @@ void DXDBManager::closeChirpaDatabase()
     sharedInstance().queue.close();
     // What is held of one account must not be found by the next.
     CPMessagePool::clearPool();
+    Conversations::sharedInstance().clear();
 }
 
 bool DXDBManager::importBackupDatabase(const QString &path)

@@ -14,6 +14,7 @@
 /// Its tables answer from any thread; while nothing is open they find and change nothing.
 class DXDBManager
 {
+    // Before the tables, which hold on to it.
     StoreQueue queue;
 
 public:
@@ -25,7 +26,7 @@ public:
     static void closeChirpaDatabase();
 
     /// The account whose store is open, in lower case; null while there is none.
-    QString loginAccount() { return queue.loginAccount(); }
+    QString loginAccount() const { return queue.loginAccount(); }
 
     /// Adds the conversations and messages of another store that are not in the open one. What is there stays.
     bool importBackupDatabase(const QString &path);

@@ -34,12 +34,13 @@ QJsonObject read(const SqliteRows &row, int column, const QJsonObject &) { retur
 template <typename Number>
 Number read(const SqliteRows &row, int column, Number) { return Number(row.integer(column)); }
 
-bool write(SqliteDatabase &database, const QByteArray &verb, const CPMessage &message)
+// Only group messages have a sender besides the one in mfrom.
+const QByteArray into = " INTO MessageV1 (" + QByteArray(columns)
+    + ") VALUES (?1,?2,?3,?4,?5,CASE ?5 WHEN 0 THEN '' ELSE ?6 END,?7,?8,?9,?10,?11,?12,?13,?14,?15,?16)";
+
+bool write(SqliteDatabase &database, const QByteArray &statement, const CPMessage &message)
 {
-    // Only group messages have a sender besides the one in mfrom.
-    static const QByteArray into = " INTO MessageV1 (" + QByteArray(columns)
-        + ") VALUES (?1,?2,?3,?4,?5,CASE ?5 WHEN 0 THEN '' ELSE ?6 END,?7,?8,?9,?10,?11,?12,?13,?14,?15,?16)";
-    return std::apply([&](const auto &...field) { return database.run(verb + into, stored(field())...); },
+    return std::apply([&](const auto &...field) { return database.run(statement, stored(field())...); },
                       fields(message));
 }
 
@@ -53,8 +54,17 @@ CPMessagePtr read(const SqliteRows &row, int first)
     return message;
 }
 
-bool insert(SqliteDatabase &database, const CPMessage &message) { return write(database, "INSERT", message); }
-bool replace(SqliteDatabase &database, const CPMessage &message) { return write(database, "REPLACE", message); }
+bool insert(SqliteDatabase &database, const CPMessage &message)
+{
+    static const QByteArray statement = "INSERT" + into;
+    return write(database, statement, message);
+}
+
+bool replace(SqliteDatabase &database, const CPMessage &message)
+{
+    static const QByteArray statement = "REPLACE" + into;
+    return write(database, statement, message);
+}
 
 QString extText(const QJsonObject &ext)
 {

@@ -52,7 +52,8 @@ bool insertAll(SqliteDatabase &database, const QList<CPMessagePtr> &messages)
 template <typename Value>
 bool update(const StoreQueue::Turn &database, const char *column, const QString &id, const Value &value)
 {
-    return !id.isEmpty() && database.run("UPDATE MessageV1 SET " + QByteArray(column) + "=? WHERE messageId=?", value, id);
+    return !id.isEmpty()
+        && database.run("UPDATE MessageV1 SET " + QByteArray(column) + "=? WHERE messageId=?", value, id);
 }
 
 }
@@ -153,8 +154,8 @@ bool MessageTable::updateMessagesForIDsToRead(const QStringList &ids, bool read)
 bool MessageTable::updateAllMessagesForChatterToRead(const QString &chatter, bool read, const QString &account)
 {
     return !chatter.isEmpty()
-        && queue.turn(account).run("UPDATE MessageV1 SET isRead=?1 WHERE conversationChatter=?2 AND isRead=NOT ?1", read,
-                                   chatter);
+        && queue.turn(account).run("UPDATE MessageV1 SET isRead=?1 WHERE conversationChatter=?2 AND isRead<>?1",
+                                   read, chatter);
 }
 
 CPMessagePtr MessageTable::fetchMessageForID(const QString &id)
@@ -225,9 +226,10 @@ QList<CPMessagePtr> MessageTable::searchMessagesWithCriteria(const QString &crit
         return {};
 
     const BodySearch search(criteria);
-    const QByteArray bodies = "SELECT rowid,messageBodies FROM MessageV1";
-    SqliteRows rows = chatter.isEmpty() ? database->rows(bodies)
-                                        : database->rows(bodies + " WHERE conversationChatter=?", chatter);
+    const QByteArray candidates = "SELECT rowid,messageBodies FROM MessageV1 WHERE messageBodies LIKE ? ESCAPE '\\'";
+    SqliteRows rows = chatter.isEmpty()
+        ? database->rows(candidates, search.pattern())
+        : database->rows(candidates + " AND conversationChatter=?", search.pattern(), chatter);
     QStringList found;
     while (rows.next()) {
         if (search.matches(rows.text(1)))

@@ -68,7 +68,7 @@ bool copyRows(SqliteDatabase &database, const QString &file, const QString &tabl
     common.removeIf([&](const QString &column) { return !theirs.contains(column, Qt::CaseInsensitive); });
     if (common.isEmpty())
         return true;
-    const QString columns = common.join(',');
+    const QString columns = "\"" + common.join("\",\"") + "\"";
     return database.run(QString("INSERT OR IGNORE INTO main.%1 (%2) SELECT %2 FROM %3.%4 ORDER BY rowid")
                             .arg(into, columns, file, table)
                             .toUtf8());

@@ -1,5 +1,7 @@
 #include "messaging/store/SqliteDatabase.h"
 
+#include "messaging/core/CPLogServer.h"
+
 #include <QJsonArray>
 #include <QJsonDocument>
 
@@ -12,6 +14,14 @@ constexpr int busyMilliseconds = 5000;
 SqliteRows::~SqliteRows()
 {
     sqlite3_reset(statement);
+}
+
+bool SqliteRows::next()
+{
+    const int result = sqlite3_step(statement);
+    if (result != SQLITE_ROW && result != SQLITE_DONE)
+        qCWarning(chirpa, "read from db error -- %s", sqlite3_errstr(result));
+    return result == SQLITE_ROW;
 }
 
 QByteArray SqliteRows::utf8(int column) const

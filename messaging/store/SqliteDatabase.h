@@ -23,10 +23,7 @@ public:
     SqliteRows(SqliteRows &&other) : statement(std::exchange(other.statement, nullptr)) {}
     ~SqliteRows();
 
-    bool next() { return (result = sqlite3_step(statement)) == SQLITE_ROW; }
-
-    /// Whether the rows ended because there are no more, and not because one could not be read.
-    bool wereAllRead() const { return result == SQLITE_DONE; }
+    bool next();
 
     QString text(int column) const { return QString::fromUtf8(utf8(column)); }
     /// The bytes themselves, good until the next row.
@@ -50,7 +47,6 @@ private:
     }
 
     sqlite3_stmt *statement;
-    int result = SQLITE_OK;
 };
 
 /// One connection to a SQLite file. Statements are prepared once and kept; values are bound, never written into them.

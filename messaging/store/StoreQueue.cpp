@@ -23,7 +23,7 @@ void StoreQueue::open(std::unique_ptr<SqliteDatabase> opened, const QString &ope
     account = openedAccount;
 }
 
-QString StoreQueue::loginAccount()
+QString StoreQueue::loginAccount() const
 {
     const std::lock_guard lock(mutex);
     return account;

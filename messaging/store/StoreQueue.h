@@ -44,10 +44,10 @@ public:
     void close() { open(nullptr, {}); }
 
     /// The account whose store is open, in lower case; null while there is none.
-    QString loginAccount();
+    QString loginAccount() const;
 
 private:
-    std::mutex mutex;
+    mutable std::mutex mutex;
     std::unique_ptr<SqliteDatabase> database;
     QString account;
 };

@@ -98,7 +98,8 @@ TEST_F(OpenStore, TakesAnyNameForAnAccount)
     }
     signOut();
     EXPECT_EQ(QDir(file("")).entryList({"*.db"}).size(), 5);
-    EXPECT_EQ(QDir(home.filePath("Library")).entryList(QDir::AllEntries | QDir::NoDotAndDotDot), QStringList{"chirpaDB"});
+    EXPECT_EQ(QDir(home.filePath("Library")).entryList(QDir::AllEntries | QDir::NoDotAndDotDot),
+              QStringList{"chirpaDB"});
 }
 
 TEST_F(OpenStore, TakesOverTheStoresOfEarlierVersions)

@@ -155,7 +155,8 @@ TEST_F(MessageTableTest, DeletesTheFilesOfAChatterAndNoOthers)
         insert({message(chatter, chatter, "alice", 1)}, chatter);
         QFile file(attachment(chatter));
         ASSERT_TRUE(file.open(QIODevice::WriteOnly)) << qPrintable(chatter);
-        EXPECT_TRUE(QFileInfo(file).canonicalFilePath().startsWith(QDir(home.path()).canonicalPath() + "/Library/appdata/"));
+        EXPECT_TRUE(QFileInfo(file).canonicalFilePath().startsWith(QDir(home.path()).canonicalPath()
+                                                                   + "/Library/appdata/"));
     }
     for (const QString &chatter : chatters.first(4)) {
         EXPECT_TRUE(store.messages.deleteAllMessagesForChatter(chatter, "alice"));

@@ -28,13 +28,14 @@ TEST_F(OtherTablesTest, ConversationsComeWithTheirNewestMessage)
     CPConversationState quiet;
     quiet.enableUnreadMessagesCountEvent = false;
     quiet.ext = {{"totalname", "Class 7"}};
-    EXPECT_TRUE(store.conversations.insertConversation(conversation("class7", CPMessageType::GroupChat, quiet), "alice"));
+    const CPConversationPtr class7 = conversation("class7", CPMessageType::GroupChat, quiet);
+    EXPECT_TRUE(store.conversations.insertConversation(class7, "alice"));
     EXPECT_FALSE(store.conversations.insertConversation(conversation("class7"), "alice"));
     EXPECT_TRUE(store.conversations.insertConversations({conversation("bob"), conversation("class7")}, "alice"));
     const auto read = message("b", "bob", "alice", 30);
     read->isRead = true;
-    ASSERT_TRUE(store.messages.insertMessages({message("a", "bob", "alice", 10), read, message("c", "bob", "alice", 20)},
-                                              "bob", "alice"));
+    ASSERT_TRUE(store.messages.insertMessages(
+        {message("a", "bob", "alice", 10), read, message("c", "bob", "alice", 20)}, "bob", "alice"));
 
     const auto all = store.conversations.fetchAllConversationsForAccount("alice");
     ASSERT_EQ(all.size(), 2);
@@ -98,7 +99,8 @@ TEST_F(OtherTablesTest, ReceiptsWaitUntilTheyAreSent)
     const CPReceipt receipt(*message("it's", "bob", "alice", 1), CPReceiptType::Response);
     EXPECT_EQ(receipt.to, "bob");
     EXPECT_TRUE(store.receipts.insertReceipt(receipt));
-    EXPECT_TRUE(store.receipts.insertReceipts({receipt, CPReceipt(*message("2", "bob", "alice", 1), CPReceiptType::Request)}));
+    const CPReceipt request(*message("2", "bob", "alice", 1), CPReceiptType::Request);
+    EXPECT_TRUE(store.receipts.insertReceipts({receipt, request}));
     EXPECT_EQ(store.receipts.fetchReceiptsForIDs({"it's", "", "x"}, CPReceiptType::Response).size(), 2);
     EXPECT_EQ(store.receipts.fetchReceiptForID("2", CPReceiptType::Request)->to, "bob");
     EXPECT_TRUE(store.receipts.deleteReceipt(receipt));

@@ -1,0 +1,123 @@
+#include "tests/messaging/store/OpenStore.h"
+
+#include "messaging/conversation/CPMessagePool.h"
+#include "messaging/conversation/Conversations.h"
+
+#include <QSignalSpy>
+
+namespace {
+
+class ConversationsTest : public OpenStore
+{
+protected:
+    ConversationsTest() { EXPECT_FALSE(signIn("alice")); }
+
+    Conversations &all = Conversations::sharedInstance();
+    QSignalSpy lists{&all, &Conversations::didUpdateConversationList};
+    QSignalSpy unreadChanges{&all, &Conversations::didUnreadMessagesCountChanged};
+};
+
+}
+
+TEST_F(ConversationsTest, HaveOneObjectForEachChatter)
+{
+    const CPConversationPtr bob = all.conversationForChatter("Bob", CPMessageType::Chat);
+    ASSERT_TRUE(bob);
+    EXPECT_EQ(bob->chatter(), "bob");
+    EXPECT_EQ(all.conversationForChatter("bob", CPMessageType::Chat), bob);
+    EXPECT_EQ(lists.size(), 1);
+    EXPECT_FALSE(all.conversationForChatter("Bob"));
+    EXPECT_FALSE(all.conversationForChatter("", CPMessageType::Chat));
+
+    EXPECT_EQ(all.insertConversationsToDB({std::make_shared<CPConversation>("bob", CPMessageType::Chat),
+                                           std::make_shared<CPConversation>("carol", CPMessageType::Chat)},
+                                          true),
+              1);
+    EXPECT_EQ(lists.size(), 2);
+    EXPECT_EQ(all.loadAllConversationsFromDatabase(true).size(), 2);
+    EXPECT_EQ(all.conversationForChatter("bob"), bob);
+
+    signOut();
+    EXPECT_TRUE(all.conversations().isEmpty());
+    EXPECT_FALSE(all.conversationForChatter("bob", CPMessageType::Chat));
+}
+
+TEST_F(ConversationsTest, FileAMessageUnderWhoeverIsAtTheOtherEnd)
+{
+    EXPECT_TRUE(all.insertMessageToDB(message("a", "Bob", "alice", 1), true));
+    EXPECT_TRUE(all.insertMessageToDB(message("b", "alice", "Bob", 2), true));
+    const CPConversationPtr bob = all.conversationForChatter("bob");
+    ASSERT_TRUE(bob);
+    EXPECT_EQ(bob->unreadMessagesCount(), 2);
+    EXPECT_EQ(bob->latestMessage()->messageId(), "b");
+
+    const CPMessagePtr first = message("c", "room", "alice", 3), second = message("d", "room", "alice", 4);
+    for (const CPMessagePtr &message : {first, second}) {
+        message->conversationChatter = "Room";
+        message->messageType = CPMessageType::ChatRoom;
+    }
+    const auto told = lists.size();
+    EXPECT_EQ(all.insertMessagesToDB({first, second, message("e", "x", "alice", 5)}), 2);
+    const CPConversationPtr room = all.conversationForChatter("room");
+    ASSERT_TRUE(room);
+    EXPECT_EQ(room->conversationType(), CPMessageType::ChatRoom);
+    EXPECT_EQ(room->unreadMessagesCount(), 2);
+    EXPECT_EQ(lists.size(), told);
+    EXPECT_EQ(all.loadTotalUnreadMessagesCountFromDatabase(), 4);
+}
+
+TEST_F(ConversationsTest, CountARewrittenMessageOnce)
+{
+    const CPMessagePtr sent = message("a", "bob", "alice", 1);
+    ASSERT_TRUE(all.insertMessageToDB(sent, true));
+    sent->ext = QJsonObject{{"changed", true}};
+    EXPECT_TRUE(all.updateMessageToDB(sent));
+    EXPECT_EQ(all.conversationForChatter("bob")->unreadMessagesCount(), 1);
+    EXPECT_EQ(all.conversationForChatter("bob")->latestMessage(), sent);
+    EXPECT_EQ(store.messages.fetchMessageForID("a")->ext(), sent->ext());
+}
+
+TEST_F(ConversationsTest, AreRemovedWithOrWithoutTheirMessages)
+{
+    for (const char *chatter : {"bob", "carol", "dave"})
+        ASSERT_TRUE(all.insertMessageToDB(message(chatter, chatter, "alice", 1), true));
+    lists.clear();
+    unreadChanges.clear();
+
+    EXPECT_TRUE(all.removeConversationByChatter("bob", false, true));
+    EXPECT_EQ(lists.size(), 1);
+    EXPECT_EQ(unreadChanges.size(), 0);
+    EXPECT_TRUE(store.messages.fetchMessageForID("bob"));
+    // What was left of it counts when the chatter writes again.
+    EXPECT_EQ(all.conversationForChatter("bob", CPMessageType::Chat)->unreadMessagesCount(), 1);
+
+    EXPECT_EQ(all.removeConversationsByChatters({"bob", "", "carol"}, true, true), 3);
+    EXPECT_EQ(unreadChanges.size(), 1);
+    EXPECT_FALSE(CPMessagePool::messageWithMessageId("bob"));
+    EXPECT_FALSE(store.messages.fetchMessageForID("carol"));
+
+    EXPECT_TRUE(all.removeAllMessagesByChatter("dave", true));
+    EXPECT_EQ(unreadChanges.size(), 2);
+    EXPECT_FALSE(all.conversationForChatter("dave")->latestMessage());
+    EXPECT_TRUE(all.removeAllConversations(true));
+    EXPECT_TRUE(all.conversations().isEmpty());
+}
+
+TEST_F(ConversationsTest, SettleWhatIsOnItsWay)
+{
+    const CPMessagePtr sent = message("a", "alice", "bob", 1);
+    sent->deliveryState = CPMessageDeliveryState::Delivering;
+    CPImageMessageBody image;
+    image.downloadStatus = CPAttachmentDownloadStatus::Pending;
+    const CPMessagePtr picture = message("b", "bob", "alice", 2, {image});
+    ASSERT_TRUE(all.insertMessageToDB(sent, true) && all.insertMessageToDB(picture, true));
+    all.saveMessageDownloadStatus(picture, true, CPAttachmentDownloadStatus::Succeeded);
+    all.changeAllDeliveringMessageToFailed();
+
+    EXPECT_TRUE(CPMessagePool::allCachedMessages().isEmpty());
+    EXPECT_EQ(store.messages.fetchMessageForID("a")->deliveryState(), CPMessageDeliveryState::Failed);
+    const CPMessageBodies bodies = store.messages.fetchMessageForID("b")->messageBodies();
+    const auto &stored = std::get<CPImageMessageBody>(bodies[0]);
+    EXPECT_EQ(stored.downloadStatus, CPAttachmentDownloadStatus::Succeeded);
+    EXPECT_EQ(stored.thumbnailImage.downloadStatus, CPAttachmentDownloadStatus::Failed);
+}
