@@ -7,15 +7,35 @@
 #include "platform/ui/Hints.h"
 
 #include <QCoreApplication>
+#include <QDeadlineTimer>
 #include <QHttpMultiPart>
 #include <QJsonDocument>
 #include <QNetworkReply>
+
+using namespace std::chrono_literals;
 
 namespace {
 
 constexpr qint64 largestReply = 32 * 1024 * 1024;
 
 QString orElse(const QString &text, const QString &otherwise) { return text.isEmpty() ? otherwise : text; }
+
+/// What the machine says of itself. Reading its interfaces takes a good part of a request's time, so it is asked only
+/// now and then.
+const QVariantMap &machineFields()
+{
+    static QVariantMap fields;
+    static QDeadlineTimer nextLook;
+    if (nextLook.hasExpired()) {
+        fields = {
+            {"cip", orElse(device::networkAddress(), "error")},
+            {"mcode", orElse(device::hardwareAddress(), "020000000000")},
+            {"models", device::modelName()},
+        };
+        nextLook.setRemainingTime(2s);
+    }
+    return fields;
+}
 
 QHttpPart formPart(const QString &name, const QByteArray &body, const QString &filename = {})
 {
@@ -83,15 +103,11 @@ void XGAsyncRequestManager::showProgressHUDWith(const Reply &reply)
 
 QVariantMap XGAsyncRequestManager::urlParameters(const QVariantMap &own)
 {
-    QVariantMap fields{
-        {"cip", orElse(device::networkAddress(), "error")},
-        {"mcode", orElse(device::hardwareAddress(), "020000000000")},
-        {"token", orElse(UserDefaults::standard().text("token"), "null")},
-        {"sv", QCoreApplication::applicationVersion()},
-        {"models", device::modelName()},
-        {"sys", "2"},
-        {"edition", 1},
-    };
+    QVariantMap fields = machineFields();
+    fields.insert("token", orElse(UserDefaults::standard().text("token"), "null"));
+    fields.insert("sv", QCoreApplication::applicationVersion());
+    fields.insert("sys", "2");
+    fields.insert("edition", 1);
     fields.insert(own);
     return fields;
 }
