@@ -15,7 +15,7 @@ NavigationController::NavigationController(ViewController *root, QWidget *parent
     : ViewController(parent), bar(new NavigationBar(this))
 {
     followBackDrag();
-    change({root}, Slide::Way::Push, false);
+    replace({root});
 }
 
 // Screens with a maker of their own outlive the stack.
@@ -27,60 +27,66 @@ NavigationController::~NavigationController()
 
 void NavigationController::push(ViewController *screen, bool animated)
 {
-    if (!stack.contains(screen))
-        change(stack + QList{screen}, Slide::Way::Push, animated);
+    change(Slide::Way::Push, animated, [screen](const Stack &now) {
+        return now.contains(screen) ? now : now + Stack{screen};
+    });
 }
 
 void NavigationController::pop(bool animated)
 {
-    if (stack.size() > 1)
-        change(stack.first(stack.size() - 1), Slide::Way::Pop, animated);
+    change(Slide::Way::Pop, animated, [](const Stack &now) { return now.first(std::max<qsizetype>(1, now.size() - 1)); });
 }
 
 void NavigationController::popToRoot(bool animated) { popTo(stack.first(), animated); }
 
 void NavigationController::popTo(ViewController *screen, bool animated)
 {
-    const qsizetype at = stack.indexOf(screen);
-    if (at >= 0 && at + 1 < stack.size())
-        change(stack.first(at + 1), Slide::Way::Pop, animated);
+    change(Slide::Way::Pop, animated, [screen](const Stack &now) {
+        return now.contains(screen) ? now.first(now.indexOf(screen) + 1) : now;
+    });
 }
 
 void NavigationController::setScreens(const QList<ViewController *> &screens, bool animated)
 {
-    if (!screens.isEmpty())
-        change(screens, stack.contains(screens.last()) ? Slide::Way::Pop : Slide::Way::Push, animated);
+    const bool back = !screens.isEmpty() && stack.contains(screens.last());
+    change(back ? Slide::Way::Pop : Slide::Way::Push, animated, [screens](const Stack &now) {
+        return screens.isEmpty() ? now : screens;
+    });
 }
 
-void NavigationController::change(const QList<ViewController *> &screens, Slide::Way way, bool animated)
+void NavigationController::change(Slide::Way way, bool animated, const std::function<Stack(const Stack &)> &next)
 {
-    Slide::play(stage(), way, animated && isOnScreen(), [=, this] {
-        const QList<ViewController *> before = std::exchange(stack, screens);
-        if (!before.isEmpty() && before.last() != top())
-            before.last()->disappear();
-        for (ViewController *screen : screens) {
-            if (before.contains(screen))
-                continue;
-            screen->enter(this);
-            screen->hide();
-            connect(screen, &ViewController::barChanged, this, [=, this] {
-                if (screen == top())
-                    arrange(screen);
-            });
-        }
-        arrange(top());
-        if (isOnScreen())
-            top()->appear();
-        for (ViewController *screen : before) {
-            if (screens.contains(screen))
-                continue;
-            disconnect(screen, nullptr, this, nullptr);
-            screen->leave();
-        }
-    }, [this, screen = QPointer(screens.last())] {
-        if (screen && screen == top() && isOnScreen())
-            screen->appeared();
-    });
+    const bool moves = next(stack) != stack;
+    Slide::play(stage(), way, animated && moves && isOnScreen(), [=, this] {
+        if (const Stack screens = next(stack); screens != stack)
+            replace(screens);
+    }, [this] { top()->appeared(); });
+}
+
+void NavigationController::replace(const Stack &screens)
+{
+    const Stack before = std::exchange(stack, screens);
+    if (!before.isEmpty() && before.last() != top())
+        before.last()->disappear();
+    for (ViewController *screen : screens) {
+        if (before.contains(screen))
+            continue;
+        screen->enter(this);
+        screen->hide();
+        connect(screen, &ViewController::barChanged, this, [=, this] {
+            if (screen == top())
+                arrange(screen);
+        });
+    }
+    arrange(top());
+    if (isOnScreen())
+        top()->appear();
+    for (ViewController *screen : before) {
+        if (screens.contains(screen))
+            continue;
+        disconnect(screen, nullptr, this, nullptr);
+        screen->leave();
+    }
 }
 
 void NavigationController::arrange(ViewController *screen)

@@ -47,13 +47,15 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
 
 private:
-    void change(const QList<ViewController *> &screens, Slide::Way way, bool animated);
+    using Stack = QList<ViewController *>;
+    void change(Slide::Way way, bool animated, const std::function<Stack(const Stack &)> &next);
+    void replace(const Stack &screens);
     void arrange(ViewController *screen);
     void followBackDrag();
     bool canGoBack(const ViewController *screen) const;
     QWidget &stage();
 
-    QList<ViewController *> stack;
+    Stack stack;
     NavigationBar *bar;
     QPointer<Slide> backDrag;
 };

@@ -4,6 +4,7 @@
 
 #include <QLinearGradient>
 #include <QPainter>
+#include <QPointer>
 
 namespace {
 
@@ -18,21 +19,46 @@ void paintShadow(QPainter &painter, int x, int height)
     painter.fillRect(x - shadowWidth, 0, shadowWidth, height, shadow);
 }
 
+bool changing = false;
+QList<std::function<void()>> postponed;
+
+void make(const std::function<void()> &change)
+{
+    changing = true;
+    change();
+    changing = false;
+}
+
 }
 
 void Slide::play(QWidget &stage, Way way, bool animated, const std::function<void()> &change,
                  std::function<void()> done)
 {
+    if (changing) {
+        postponed.append([=, stage = QPointer(&stage)] {
+            if (stage)
+                play(*stage, way, animated, change, done);
+        });
+        return;
+    }
+    playNow(stage, way, animated, change, std::move(done));
+    if (!postponed.isEmpty())
+        postponed.takeFirst()(); // which takes the next
+}
+
+void Slide::playNow(QWidget &stage, Way way, bool animated, const std::function<void()> &change,
+                    std::function<void()> done)
+{
     if (auto *running = stage.findChild<Slide *>({}, Qt::FindDirectChildrenOnly))
         running->finish();
     if (!animated || !theme::isAnimated() || !stage.isVisible()) {
-        change();
+        make(change);
         if (done)
             done();
         return;
     }
     const QPixmap before = stage.grab();
-    change();
+    make(change);
     const QPixmap after = stage.grab();
     (new Slide(stage, way, before, after))->settle(1, std::move(done));
 }

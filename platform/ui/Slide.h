@@ -15,7 +15,8 @@ class Slide : public QWidget
 public:
     enum class Way { Push, Pop, Rise, Sink };
 
-    /// Makes a change within a view and plays it. Without animation the change is seen at once.
+    /// Makes a change within a view and plays it. Without animation the change is seen at once. What a screen asks for
+    /// while it appears, a login over it for example, comes after the change that it is part of.
     static void play(QWidget &stage, Way way, bool animated, const std::function<void()> &change,
                      std::function<void()> done = {});
 
@@ -29,6 +30,8 @@ protected:
     void paintEvent(QPaintEvent *event) override;
 
 private:
+    static void playNow(QWidget &stage, Way way, bool animated, const std::function<void()> &change,
+                        std::function<void()> done);
     void finish();
 
     Way way;

@@ -55,13 +55,13 @@ void TabBarController::select(int index)
 {
     if (index == current || !screen(index))
         return;
-    screen(current)->disappear();
-    current = index;
-    arrange();
-    if (!isOnScreen())
-        return;
-    screen(current)->appear();
-    screen(current)->appeared();
+    Slide::play(*this, Slide::Way::Push, false, [=, this] {
+        screen(current)->disappear();
+        current = index;
+        arrange();
+        if (isOnScreen())
+            screen(current)->appear();
+    }, [this] { screen(current)->appeared(); });
 }
 
 void TabBarController::setBarHidden(bool hidden)

@@ -100,6 +100,23 @@ void ViewController::dismiss(bool animated, std::function<void()> done)
     host()->dismiss(this, animated, std::move(done));
 }
 
+void ViewController::embed(ViewController *screen)
+{
+    if (embedded == screen)
+        return;
+    if (embedded) {
+        embedded->disappear();
+        embedded->hide();
+    }
+    embedded = screen;
+    if (screen->parentWidget() != this)
+        screen->setParent(this);
+    if (onScreen) {
+        screen->appear();
+        screen->appeared();
+    }
+}
+
 void ViewController::showHud(const QString &hint)
 {
     hideHud();
@@ -133,23 +150,32 @@ void ViewController::appear()
 {
     if (onScreen)
         return;
-    onScreen = true;
     if (!std::exchange(loaded, true))
         viewDidLoad();
+    onScreen = true;
+    arriving = true;
     viewWillAppear();
+    if (embedded)
+        embedded->appear();
     show();
 }
 
 void ViewController::appeared()
 {
-    if (onScreen)
-        viewDidAppear();
+    if (!onScreen || !std::exchange(arriving, false))
+        return;
+    viewDidAppear();
+    if (embedded)
+        embedded->appeared();
 }
 
 void ViewController::disappear()
 {
-    if (std::exchange(onScreen, false))
-        viewWillDisappear();
+    if (!std::exchange(onScreen, false))
+        return;
+    viewWillDisappear();
+    if (embedded)
+        embedded->disappear();
 }
 
 void ViewController::childEvent(QChildEvent *event)

@@ -69,6 +69,10 @@ public:
     void present(ViewController *screen, bool animated = true, std::function<void()> done = {});
     void dismiss(bool animated = true, std::function<void()> done = {});
 
+    /// Shows a screen within this one, in place of the one before: the views behind a segmented choice. place() gives
+    /// it its frame. Each belongs to this screen from then on and keeps its state.
+    void embed(ViewController *screen);
+
     /// The screen's own progress hint: a new one replaces the old.
     void showHud(const QString &hint);
     void hideHud();
@@ -96,8 +100,10 @@ private:
 
     NavigationItem item;
     QPointer<QWidget> maker;
+    QPointer<ViewController> embedded;
     QPointer<HintPanel> hud;
     bool loaded = false;
     bool onScreen = false;
+    bool arriving = false; // between appear() and appeared()
     bool kept = false;
 };

@@ -23,7 +23,7 @@ public:
 
     virtual QWidget *view() = 0;
 
-    /// The script runs before the page's own, and only in a page of ours.
+    /// The script runs before the page's own, and only for as long as the page stays at this address's host.
     virtual void open(const QUrl &address, const QString &script) = 0;
     virtual void showText(const QString &html) = 0;
     virtual void run(const QString &script, std::function<void(const QVariant &)> done) = 0;

@@ -31,11 +31,15 @@ WebPage::WebPage(QWidget *parent) : QWidget(parent) {}
 
 WebPage::~WebPage() = default;
 
-void WebPage::load(const QString &address)
+void WebPage::load(const QString &address) { load(address, {}); }
+
+void WebPage::loadTrusted(const QString &address) { load(address, functionsScript()); }
+
+void WebPage::load(const QString &address, const QString &script)
 {
     const QUrl url(address.trimmed());
     if (configuration::isWebAddress(url))
-        open([url](WebEngine &engine) { engine.open(url, {}); });
+        open([url, script](WebEngine &engine) { engine.open(url, script); });
     else
         emit loaded(false);
 }

@@ -11,8 +11,8 @@
 
 class WebEngine;
 
-/// A web page inside a screen. A page of our own may call functions that the screen offers;
-/// a foreign page gets none of them.
+/// A web page inside a screen. A page of our own may call functions that the screen offers, and so may one that is
+/// loaded as trusted; a foreign page gets none of them.
 class WebPage : public QWidget
 {
     Q_OBJECT
@@ -23,6 +23,9 @@ public:
 
     /// A web address (http or https only).
     void load(const QString &address);
+
+    /// A web page that may call the offered functions too, until it leaves its host.
+    void loadTrusted(const QString &address);
 
     /// A page of our own, from resources/pages/. What it links to beside it is found there too; a picture in the
     /// application's folders has the address "picture:" and its path.
@@ -60,6 +63,7 @@ private:
         std::function<void(const QVariant &)> done;
     };
 
+    void load(const QString &address, const QString &script);
     void open(const std::function<void(WebEngine &)> &page);
     void finish(bool success);
     void showFailure();

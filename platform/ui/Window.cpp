@@ -8,6 +8,8 @@
 
 #include <QPointer>
 
+#include <algorithm>
+
 namespace {
 
 constexpr QSize design(320, 568);
@@ -36,12 +38,16 @@ ViewController *Window::top() const { return screens.isEmpty() ? nullptr : scree
 
 void Window::setRoot(ViewController *screen)
 {
-    for (ViewController *old : std::exchange(screens, {screen}))
-        old->leave();
-    screen->enter(stage);
-    screen->setGeometry(stage->rect());
-    screen->appear();
-    screen->appeared();
+    Slide::play(*stage, Slide::Way::Rise, false, [=, this] {
+        for (ViewController *old : std::exchange(screens, {screen}))
+            old->leave();
+        screen->enter(stage);
+        screen->setGeometry(stage->rect());
+        screen->appear();
+    }, [screen = QPointer(screen)] {
+        if (screen)
+            screen->appeared();
+    });
 }
 
 void Window::present(ViewController *screen, bool animated, std::function<void()> done)
@@ -67,17 +73,10 @@ void Window::present(ViewController *screen, bool animated, std::function<void()
 
 void Window::dismiss(ViewController *screen, bool animated, std::function<void()> done)
 {
-    qsizetype first = 0;
-    while (first < screens.size() && screens[first] != screen && !screens[first]->isAncestorOf(screen))
-        ++first;
-    if (first + 1 < screens.size())
-        ++first;
-    if (first == 0 || first >= screens.size()) {
-        if (done)
-            done();
-        return;
-    }
-    Slide::play(*stage, Slide::Way::Sink, animated, [=, this] {
+    Slide::play(*stage, Slide::Way::Sink, animated && firstToLeave(screen) > 0, [=, this] {
+        const qsizetype first = firstToLeave(screen);
+        if (first == 0)
+            return;
         const QList<ViewController *> leaving = screens.mid(first);
         screens.resize(first);
         for (ViewController *old : leaving)
@@ -89,6 +88,17 @@ void Window::dismiss(ViewController *screen, bool animated, std::function<void()
         if (done)
             done();
     });
+}
+
+/// What was presented over the screen, else the presented screen that it is or stands in; 0 when that is the root.
+qsizetype Window::firstToLeave(const ViewController *screen) const
+{
+    const auto own = std::find_if(screens.begin(), screens.end(), [screen](const ViewController *each) {
+        return each == screen || each->isAncestorOf(screen);
+    });
+    if (own == screens.end())
+        return 0;
+    return std::min(own - screens.begin() + 1, screens.size() - 1);
 }
 
 void Window::addOverlay(QWidget *view)

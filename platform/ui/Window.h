@@ -44,6 +44,7 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
 
 private:
+    qsizetype firstToLeave(const ViewController *screen) const;
     void limitSize();
 
     QWidget *stage;

@@ -148,6 +148,24 @@ TEST_F(NavigationTest, ADragFromTheEdgeGoesBack)
     EXPECT_EQ(stack->top(), careful);
 }
 
+TEST_F(NavigationTest, AnEmbeddedScreenLivesWithTheOneAroundIt)
+{
+    auto *chats = new Page("chats");
+    auto *friends = new Page("friends");
+    heard();
+    home->embed(chats);
+    EXPECT_EQ(heard(), "chats loads, chats appears, chats appeared");
+    home->embed(friends);
+    EXPECT_EQ(heard(), "chats disappears, friends loads, friends appears, friends appeared");
+    EXPECT_EQ(friends->navigation(), stack);
+    stack->push(new Page("next"));
+    stack->pop();
+    EXPECT_EQ(heard(), "home disappears, friends disappears, next loads, next appears, next appeared, "
+                       "next disappears, home appears, friends appears, home appeared, friends appeared, next deleted");
+    EXPECT_TRUE(findText("friends body"));
+    EXPECT_FALSE(findText("chats body"));
+}
+
 TEST_F(NavigationTest, PresentedScreensLieOverTheOthers)
 {
     auto *login = new Page("login");
@@ -167,6 +185,50 @@ TEST_F(NavigationTest, PresentedScreensLieOverTheOthers)
     EXPECT_EQ(window->top(), stack);
     EXPECT_EQ(done, 2);
     EXPECT_TRUE(findText("home body"));
+}
+
+/// Sends students without a login away as soon as it appears, as a tab that needs one does.
+class Guarded : public Page
+{
+public:
+    using Page::Page;
+
+    void viewDidLoad() override
+    {
+        Page::viewDidLoad();
+        if (pushes)
+            navigation()->push(new Page("pushed"));
+    }
+
+    void viewWillAppear() override
+    {
+        Page::viewWillAppear();
+        if (!std::exchange(signedIn, true))
+            present(new Page("login"));
+    }
+
+    bool pushes = false;
+    bool signedIn = false;
+};
+
+TEST_F(NavigationTest, WhatAScreenShowsWhileItAppearsComesOverIt)
+{
+    heard();
+    auto *guarded = new Guarded("guarded");
+    stack->push(guarded);
+    EXPECT_EQ(window->top()->navigationItem().title, "login");
+    EXPECT_TRUE(findText("login body"));
+    guarded->dismiss();
+    EXPECT_EQ(heard(), "home disappears, guarded loads, guarded appears, guarded appeared, "
+                       "guarded disappears, login loads, login appears, login appeared, "
+                       "login disappears, guarded appears, guarded appeared, login deleted");
+    EXPECT_TRUE(findText("guarded body"));
+
+    auto *two = new Guarded("two");
+    two->pushes = true;
+    stack->push(two);
+    EXPECT_EQ(stack->top()->navigationItem().title, "pushed");
+    EXPECT_EQ(window->top()->navigationItem().title, "login");
 }
 
 TEST(TabBar, LeavesWhileAScreenAsksForIt)

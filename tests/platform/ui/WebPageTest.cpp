@@ -132,21 +132,47 @@ TEST_F(WebPageTest, OurPageReportsByGoingElsewhere)
     EXPECT_EQ(ask("dealData", {QJsonObject{{"title", "still here"}}}).toInt(), 10);
 }
 
+/// A web site with one page, which tells what it finds.
+class Site : public QTcpServer
+{
+public:
+    Site()
+    {
+        listen(QHostAddress::LocalHost);
+        connect(this, &QTcpServer::newConnection, this, [this] {
+            QTcpSocket *socket = nextPendingConnection();
+            connect(socket, &QTcpSocket::readyRead, socket, [socket] {
+                socket->write("HTTP/1.1 200 OK\r\nContent-Type: text/html\r\nConnection: close\r\n\r\n"
+                              "<script>function seen() { return [typeof useCanvasWithQuesID, typeof qt].join() }\n"
+                              "function leave(address) { location.href = address }</script>");
+                socket->disconnectFromHost();
+            });
+        });
+    }
+
+    QString address() const { return QString("http://127.0.0.1:%1/").arg(serverPort()); }
+};
+
 TEST_F(WebPageTest, AForeignPageFindsNoFunctions)
 {
-    QTcpServer server;
-    ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
-    QObject::connect(&server, &QTcpServer::newConnection, [&] {
-        QTcpSocket *socket = server.nextPendingConnection();
-        QObject::connect(socket, &QTcpSocket::readyRead, socket, [socket] {
-            socket->write("HTTP/1.1 200 OK\r\nContent-Type: text/html\r\nConnection: close\r\n\r\n"
-                          "<script>function seen() { return [typeof useCanvasWithQuesID, typeof qt].join() }</script>");
-            socket->disconnectFromHost();
-        });
-    });
+    const Site site;
     screen->page->loadTemplate("question.html");
-    ask("leave", {QString("http://127.0.0.1:%1/").arg(server.serverPort())});
+    ask("leave", {site.address()});
     ASSERT_TRUE(waitFor([&] { return screen->loads == 2; }));
+    EXPECT_EQ(ask("seen", {}).toString(), "undefined,undefined");
+}
+
+TEST_F(WebPageTest, ATrustedPageFindsThemUntilItLeavesItsHost)
+{
+    const Site site;
+    const Site other;
+    screen->page->loadTrusted(site.address());
+    EXPECT_EQ(ask("seen", {}).toString(), "function,object");
+    screen->page->call("leave", {site.address() + "next"});
+    ASSERT_TRUE(waitFor([&] { return screen->loads == 2; }));
+    EXPECT_EQ(ask("seen", {}).toString(), "function,object");
+    screen->page->call("leave", {other.address()});
+    ASSERT_TRUE(waitFor([&] { return screen->loads == 3; }));
     EXPECT_EQ(ask("seen", {}).toString(), "undefined,undefined");
 }
 
