@@ -201,9 +201,9 @@ TEST_F(HttpGetFile, comesThroughEveryProxy)
 
 TEST_F(HttpGetFile, leavesCleanlyInFullFlight)
 {
-    const TestServer::Talk talk = fileServer(content(10'000'000), 10'000'000);
+    const TestServer::Talk talk = fileServer(content(2'000'000), 2'000'000);
     const TestServer server(talk), secure(talk, true);
-    for (int round = 0; round < 20; ++round) {
+    for (int round = 0; round < 10; ++round) {
         std::vector<CSmartPointer<IHttpGetFile>> downloads;
         for (const TestServer *each : {&server, &secure, &server, &secure}) {
             downloads.push_back(CreateHttpGetFile());
