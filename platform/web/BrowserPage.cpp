@@ -12,8 +12,6 @@
 
 namespace {
 
-bool isOurs(const QUrl &address) { return address.scheme() == "qrc"; }
-
 bool isWeb(const QUrl &address) { return address.scheme() == "https" || address.scheme() == "http"; }
 
 /// The channel's own script answers only after a round trip. Until then calls are kept.
@@ -34,10 +32,10 @@ CalledFunctions::CalledFunctions(BrowserView *called, QObject *channel) : QObjec
 
 void CalledFunctions::call(const QString &function, const QJsonArray &arguments) { view->called(function, arguments); }
 
-BrowserPage::BrowserPage(BrowserView *parent, const QString &script)
-    : QWebEnginePage(QWebEngineProfile::defaultProfile(), parent), view(parent), ours(!script.isEmpty())
+BrowserPage::BrowserPage(BrowserView *parent, const QUrl &address, const QString &script)
+    : QWebEnginePage(QWebEngineProfile::defaultProfile(), parent), view(parent), home(script.isEmpty() ? QUrl() : address)
 {
-    if (ours)
+    if (!home.isEmpty())
         offerChannel(script);
     connect(this, &QWebEnginePage::newWindowRequested, this, [this](const QWebEngineNewWindowRequest &request) {
         if (isWeb(request.requestedUrl()))
@@ -69,12 +67,14 @@ bool BrowserPage::acceptNavigationRequest(const QUrl &address, NavigationType, b
         return isWeb(address) || address.scheme() == "about" || address.scheme() == "data";
     if (view->mayOpen && !view->mayOpen(address))
         return false;
-    if (ours && isWeb(address)) {
-        // A foreign page must not find what this one was offered.
+    if (home.isEmpty())
+        return isWeb(address) || address.scheme() == "data";
+    if (address.scheme() == home.scheme() && address.authority() == home.authority())
+        return true;
+    // A foreign page must not find what this one was offered.
+    if (isWeb(address))
         QTimer::singleShot(0, view, [view = view, address] { view->open(address, {}); });
-        return false;
-    }
-    return ours ? isOurs(address) : isWeb(address) || address.scheme() == "data";
+    return false;
 }
 
 void BrowserPage::javaScriptAlert(const QUrl &, const QString &message)
@@ -86,6 +86,6 @@ void BrowserPage::javaScriptAlert(const QUrl &, const QString &message)
 void BrowserPage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, const QString &message, int line,
                                            const QString &source)
 {
-    if (ours && level == ErrorMessageLevel)
+    if (home.scheme() == "qrc" && level == ErrorMessageLevel)
         qWarning("%s:%d: %s", qPrintable(source), line, qPrintable(message));
 }

@@ -24,8 +24,8 @@ class BrowserPage : public QWebEnginePage
     Q_OBJECT
 
 public:
-    /// A page with a script is one of ours, and has a channel to the view.
-    BrowserPage(BrowserView *view, const QString &script);
+    /// A page with a script has a channel to the view, for as long as it stays where it was opened.
+    BrowserPage(BrowserView *view, const QUrl &address, const QString &script);
 
 protected:
     bool acceptNavigationRequest(const QUrl &address, NavigationType type, bool isMainFrame) override;
@@ -41,5 +41,5 @@ private:
     void offerChannel(const QString &script);
 
     BrowserView *view;
-    bool ours;
+    QUrl home; // of a page with a channel
 };

@@ -18,17 +18,17 @@ BrowserView::BrowserView(QWidget *parent) : QWebEngineView(parent)
     });
 }
 
-BrowserPage &BrowserView::makePage(const QString &script)
+BrowserPage &BrowserView::makePage(const QUrl &address, const QString &script)
 {
-    auto *page = new BrowserPage(this, script);
+    auto *page = new BrowserPage(this, address, script);
     page->settings()->setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
     setPage(page); // and deletes the one before
     return *page;
 }
 
-void BrowserView::open(const QUrl &address, const QString &script) { makePage(script).load(address); }
+void BrowserView::open(const QUrl &address, const QString &script) { makePage(address, script).load(address); }
 
-void BrowserView::showText(const QString &html) { makePage({}).setHtml(html); }
+void BrowserView::showText(const QString &html) { makePage({}, {}).setHtml(html); }
 
 void BrowserView::run(const QString &script, std::function<void(const QVariant &)> done)
 {

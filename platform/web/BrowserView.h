@@ -23,5 +23,5 @@ public:
     void goBack() override { back(); }
 
 private:
-    BrowserPage &makePage(const QString &script);
+    BrowserPage &makePage(const QUrl &address, const QString &script);
 };
