@@ -1,19 +1,18 @@
 #pragma once
 
 #include <QImage>
+#include <QObject>
 
 #include <functional>
 
-/// Photos from this machine's camera and from its disk.
+/// Photos from this machine's camera and from its disk. What was taken or chosen comes later, once, and only while the
+/// asker lives; a student who leaves without a photo is not reported.
 namespace photos {
 
-[[nodiscard]] bool hasCamera();
-
-/// Opens the camera over the window, or, without one, lets the student choose a picture file. Not called when the
-/// student leaves without a photo, nor once the asker is gone.
+/// Opens the camera; without one, the student chooses a picture file.
 void take(QObject *asker, std::function<void(const QImage &)> taken);
 
-/// Lets the student choose picture files, at most so many.
+/// Lets the student choose pictures from the disk, at most so many.
 void choose(QObject *asker, int most, std::function<void(const QList<QImage> &)> chosen);
 
 }

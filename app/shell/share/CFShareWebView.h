@@ -1,0 +1,26 @@
+#pragma once
+
+#include "app/shell/share/CFWebViewController.h"
+#include "platform/device/Sharing.h"
+
+/// The page of a start notice. One that may be shared has a button for it, and its page can ask for it too. What is
+/// shared is an invitation: its link names the student, who must be signed in for that.
+class CFShareWebView : public CFWebViewController
+{
+    Q_OBJECT
+
+public:
+    CFShareWebView(const QVariantMap &notice, bool mayShare);
+
+    void viewDidLoad() override;
+
+protected:
+    void load(WebPage &page) override;
+
+private:
+    void shareBtn();
+    sharing::Content content() const;
+
+    QVariantMap notice;
+    bool mayShare;
+};

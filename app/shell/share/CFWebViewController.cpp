@@ -1,0 +1,42 @@
+#include "app/shell/share/CFWebViewController.h"
+
+#include "app/net/XGAsyncRequestManager.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/WebPage.h"
+
+CFWebViewController::CFWebViewController(const QString &address, const QString &navTitle) : url(address)
+{
+    setTitle(navTitle);
+}
+
+CFWebViewController::CFWebViewController(Article wanted, const QString &navTitle) : article(wanted)
+{
+    setTitle(navTitle);
+}
+
+void CFWebViewController::viewDidLoad()
+{
+    if (navigation() && navigation()->screens().first() == this)
+        setLeftItem({.picture = "nav_back", .tapped = [this] { dismiss(); }});
+    auto *page = new WebPage(this);
+    place(page, [this] { return rect(); });
+    connect(page, &WebPage::started, this, [this] { showHud("加载中..."); });
+    connect(page, &WebPage::loaded, this, [this](bool success) {
+        hideHud();
+        if (!success)
+            hints::showError("加载失败");
+    });
+    load(*page);
+}
+
+void CFWebViewController::load(WebPage &page)
+{
+    if (article == Article())
+        return page.load(url);
+    api().getHelpinfoDetailWithID(int(article), {&page, [&page](const Reply &reply) {
+        if (reply.isAccepted() && !reply.rows().isEmpty())
+            page.showText(reply.rows().first().toMap()["content"].toString());
+    }});
+}

@@ -1,0 +1,64 @@
+#include "app/shell/share/CnTopShareView.h"
+
+#include "platform/ui/Button.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/Panel.h"
+#include "platform/ui/Window.h"
+
+namespace {
+
+struct Channel {
+    sharing::App app;
+    const char *picture;
+    const char *name;
+};
+
+constexpr Channel channels[] = {
+    {sharing::App::WeChat, "pengyouquan64", "朋友圈"},
+    {sharing::App::WeChat, "wenxin64", "微信好友"},
+    {sharing::App::QQ, "qq-64", "QQ好友"},
+    {sharing::App::QQ, "qqkj", "QQ空间"},
+};
+
+constexpr int channelsHeight = 110;
+constexpr int cancelHeight = 44;
+constexpr int pictureSide = 50;
+
+constexpr ButtonLook cancelLook{.text = theme::text, .fill = theme::background, .size = 16, .radius = 0};
+constexpr ButtonLook channelLook{.text = theme::text, .fill = theme::clear, .size = theme::detail};
+
+}
+
+void CnTopShareView::show(const sharing::Content &content)
+{
+    if (!Window::key()->findChild<CnTopShareView *>())
+        (new CnTopShareView(content))->open();
+}
+
+CnTopShareView::CnTopShareView(const sharing::Content &shared)
+    : Sheet(channelsHeight + cancelHeight), content(shared)
+{
+    auto *ground = new Panel(panel());
+    place(ground, [this] { return QRect(0, 0, panel()->width(), channelsHeight); });
+    int column = 0;
+    for (const auto &[app, picture, name] : channels)
+        if (sharing::isInstalled(app))
+            addChannel(picture, name, column++);
+    auto *cancel = new Button("取消", cancelLook, panel());
+    place(cancel, [this] { return QRect(0, channelsHeight, panel()->width(), cancelHeight); });
+    connect(cancel, &Button::clicked, this, [this] { leave(); });
+}
+
+void CnTopShareView::addChannel(const QString &picture, const QString &name, int column)
+{
+    auto *button = new Button(name, channelLook, panel());
+    button->setPicture(picture, {pictureSide, pictureSide});
+    button->setPictureAbove(true);
+    place(button, [=, this] {
+        const int width = panel()->width() / int(std::size(channels));
+        return QRect(column * width, 0, width, channelsHeight);
+    });
+    connect(button, &Button::clicked, this, [=, this] {
+        leave([name, content = content] { sharing::share(name, content); });
+    });
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "platform/device/Sharing.h"
+#include "platform/ui/Sheet.h"
+
+/// The programs that a student may share with: a sheet at the bottom of the window, upright or turned to landscape.
+/// Only installed ones are offered. A tap on one hands it the content.
+class CnTopShareView : public Sheet
+{
+    Q_OBJECT
+
+public:
+    /// Does nothing while the sheet is open already.
+    static void show(const sharing::Content &content);
+
+private:
+    explicit CnTopShareView(const sharing::Content &content);
+    void addChannel(const QString &picture, const QString &name, int column);
+
+    sharing::Content content;
+};

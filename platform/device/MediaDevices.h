@@ -1,0 +1,9 @@
+#pragma once
+
+/// What this machine has to see and hear with.
+namespace device {
+
+[[nodiscard]] bool hasCamera();
+[[nodiscard]] bool hasMicrophone();
+
+}

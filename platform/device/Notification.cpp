@@ -1,0 +1,38 @@
+#include "platform/device/Notification.h"
+
+#include "platform/ui/Drag.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/Panel.h"
+#include "platform/ui/PictureView.h"
+#include "platform/ui/Touch.h"
+#include "platform/ui/Window.h"
+
+#include <QApplication>
+#include <QPointer>
+
+namespace {
+
+QPointer<Panel> shown;
+
+}
+
+void showNotification(const QString &text, std::function<void()> tapped)
+{
+    Window *window = Window::key();
+    if (!window)
+        return;
+    delete shown;
+    shown = new Panel({.border = theme::line, .radius = 10}, window);
+    place(shown, [=] { return QRect(8, 24, window->width() - 16, 60); });
+    (new PictureView("icon_share", shown))->setGeometry(12, 12, 36, 36);
+    place(new Label(text, {.size = theme::detail, .lines = 2}, shown), [] { return shown->rect().adjusted(60, 8, -12, -8); });
+    onTap(shown, [tapped = std::move(tapped)] {
+        shown->deleteLater();
+        tapped();
+    });
+    QObject::connect(new Drag(shown, Drag::Axis::Vertical), &Drag::ended, shown, &QObject::deleteLater);
+    shown->show();
+    shown->raise();
+    QApplication::alert(window);
+}

@@ -1,0 +1,96 @@
+#include "platform/device/Photos.h"
+
+#include "platform/base/Texts.h"
+#include "platform/device/CameraView.h"
+#include "platform/device/MediaDevices.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/ViewController.h"
+#include "platform/ui/Window.h"
+
+#include <QFileDialog>
+#include <QImageReader>
+#include <QPointer>
+#include <QStandardPaths>
+#include <QtConcurrentRun>
+
+namespace photos {
+namespace {
+
+/// Upright, whichever way the camera was held. Pictures that cannot be read are left out.
+QList<QImage> read(const QStringList &files)
+{
+    QList<QImage> pictures;
+    for (const QString &file : files) {
+        QImageReader reader(file);
+        reader.setAutoTransform(true);
+        if (const QImage picture = reader.read(); !picture.isNull())
+            pictures.append(picture);
+    }
+    return pictures;
+}
+
+class CameraScreen : public ViewController
+{
+public:
+    explicit CameraScreen(std::function<void(const QImage &)> taken) : taken(std::move(taken))
+    {
+        setBackground(Qt::black);
+    }
+
+    void viewDidLoad() override
+    {
+        auto *camera = new CameraView(this);
+        place(camera, {0, 0, 320, 470});
+        connect(camera, &CameraView::failed, this, [this](const QString &reason) {
+            dismiss();
+            hints::showError(reason);
+        });
+        auto *shutter = new Button(text("photo.take"), filledButton, this);
+        place(shutter, {110, 490, 100, 50});
+        connect(shutter, &Button::clicked, this, [=, this] {
+            const QImage picture = camera->picture();
+            if (!picture.isNull())
+                dismiss(true, [=, taken = taken] { taken(picture); });
+        });
+        auto *cancel = new Button(text("cancel"), {.fill = theme::clear}, this);
+        place(cancel, {15, 490, 80, 50});
+        connect(cancel, &Button::clicked, this, [this] { dismiss(); });
+    }
+
+private:
+    std::function<void(const QImage &)> taken;
+};
+
+}
+
+void take(QObject *asker, std::function<void(const QImage &)> taken)
+{
+    if (!device::hasCamera())
+        return choose(asker, 1, [=](const QList<QImage> &pictures) { taken(pictures.first()); });
+    Window::key()->present(new CameraScreen([asker = QPointer(asker), taken](const QImage &picture) {
+        if (asker)
+            taken(picture);
+    }));
+}
+
+void choose(QObject *asker, int most, std::function<void(const QList<QImage> &)> chosen)
+{
+    auto *dialog = new QFileDialog(Window::key(), text("photo.choose"),
+                                   QStandardPaths::writableLocation(QStandardPaths::PicturesLocation),
+                                   text("photo.files") + " (*.png *.jpg *.jpeg *.gif *.bmp *.webp)");
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->setFileMode(most > 1 ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
+    QObject::connect(dialog, &QFileDialog::filesSelected, asker, [=](const QStringList &files) {
+        QtConcurrent::run(read, files.mid(0, most)).then(asker, [=](const QList<QImage> &pictures) {
+            if (pictures.isEmpty())
+                hints::showError(text("photo.unreadable"));
+            else
+                chosen(pictures);
+        });
+    });
+    dialog->open();
+}
+
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "app/common/VUDFileHelper.h"
+#include "app/shell/AppDelegate.h"
+#include "messaging/core/CPConfigManager.h"
+#include "platform/ui/Theme.h"
+#include "tests/app/AppTest.h"
+#include "tests/support/Screen.h"
+
+/// A test of the client from its start, or of screens that need the client around them. Nobody is signed in and the
+/// guide pages were seen; a test that wants it otherwise says so in the settings first.
+class ShellTest : public AppTest
+{
+protected:
+    ShellTest()
+    {
+        theme::setAnimated(false);
+        configuration::set("push", service.address());
+        for (const char *host : {"CHIRPA_API_ADDRESS", "CHIRPA_DNS_ADDRESS"})
+            configuration::set(host, service.address().section("//", 1));
+        CPConfigManager &messaging = CPConfigManager::shareManager();
+        messaging.sdkConfig = CPSDKConfigModel::load();
+        messaging.servers.cleanAllServersHosts();
+
+        for (const char *key : {keys::token, keys::bLogin, keys::bLoginCX, keys::pay_pass, keys::school_s,
+                                keys::unreadMessagesCount, keys::addFriend, keys::notRead, keys::account})
+            settings.remove(key);
+        settings.set(keys::firstStart_1, true);
+    }
+
+    /// As a student who signed in at an earlier start.
+    void signIn(const QString &mobile = "13800000001")
+    {
+        settings.set(keys::token, service.signIn(mobile));
+        settings.set(keys::account, mobile);
+        settings.set(keys::username, "stu10001");
+        settings.set(keys::pwd, "im-10001");
+        settings.set(keys::nick, "小雨");
+        settings.set(keys::school_s, true);
+    }
+
+    UserDefaults &settings = VUDFileHelper::userDefaults();
+    AppDelegate delegate{window};
+};
