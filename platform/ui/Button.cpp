@@ -2,6 +2,7 @@
 
 #include "platform/ui/Pictures.h"
 
+#include <QFocusEvent>
 #include <QPainter>
 
 namespace {
@@ -62,38 +63,61 @@ QSize Button::sizeHint() const
             std::max(words.height(), drawing.height())};
 }
 
+void Button::focusInEvent(QFocusEvent *event)
+{
+    reachedByKey = event->reason() == Qt::TabFocusReason || event->reason() == Qt::BacktabFocusReason;
+    QAbstractButton::focusInEvent(event);
+}
+
 void Button::paintEvent(QPaintEvent *)
 {
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
-    const bool solid = look.fill.alpha() > 0;
     if (!isEnabled())
         painter.setOpacity(disabledOpacity);
-    else if (isDown() && !solid)
+    else if (isDown() && look.fill.alpha() == 0)
         painter.setOpacity(pressedOpacity);
+    paintGround(painter);
+    paintContent(painter);
+}
 
-    if (solid || look.border.alpha() > 0) {
-        painter.setBrush(isDown() && solid ? theme::pressed(look.fill) : look.fill);
-        painter.setPen(look.border.alpha() > 0 ? QPen(look.border) : QPen(Qt::NoPen));
-        const double inset = look.border.alpha() > 0 ? 0.5 : 0;
-        painter.drawRoundedRect(QRectF(rect()).adjusted(inset, inset, -inset, -inset), look.radius, look.radius);
-    }
+void Button::paintGround(QPainter &painter) const
+{
+    const bool ringed = hasFocus() && reachedByKey;
+    const QColor border = ringed ? theme::title : look.border;
+    const double inset = border.alpha() > 0 ? 0.5 : 0;
+    painter.setBrush(isDown() && look.fill.alpha() > 0 ? theme::pressed(look.fill) : look.fill);
+    painter.setPen(border.alpha() > 0 ? QPen(border) : QPen(Qt::NoPen));
+    painter.drawRoundedRect(QRectF(rect()).adjusted(inset, inset, -inset, -inset), look.radius, look.radius);
+}
 
+/// Picture and text stand together in the middle.
+void Button::paintContent(QPainter &painter) const
+{
     const QSize drawing = pictureExtent();
     const int gap = drawing.isEmpty() || text().isEmpty() ? 0 : textGap;
-    const QSize words = text().isEmpty() ? QSize() : fontMetrics().size(Qt::TextSingleLine, text());
-    const int textWidth = std::min(words.width(), width() - (pictureAbove ? 0 : drawing.width() + gap));
+    const QSize words = text().isEmpty() ? QSize(0, 0) : fontMetrics().size(Qt::TextSingleLine, text());
+    const int room = pictureAbove ? width() : width() - drawing.width() - gap;
+    const int textWidth = std::min(words.width(), room);
+
+    QRect whole(QPoint(), pictureAbove
+        ? QSize(std::max(drawing.width(), textWidth), drawing.height() + gap + words.height())
+        : QSize(drawing.width() + gap + textWidth, std::max(drawing.height(), words.height())));
+    whole.moveCenter(rect().center());
     QRect place({}, drawing);
     QRect textPlace(0, 0, textWidth, words.height());
+    place.moveCenter(whole.center());
+    textPlace.moveCenter(whole.center());
     if (pictureAbove) {
-        place.moveTopLeft({(width() - drawing.width()) / 2, (height() - drawing.height() - gap - words.height()) / 2});
-        textPlace.moveTopLeft({(width() - textWidth) / 2, place.bottom() + 1 + gap});
+        place.moveTop(whole.top());
+        textPlace.moveBottom(whole.bottom());
     } else {
-        place.moveTopLeft({(width() - drawing.width() - gap - textWidth) / 2, (height() - drawing.height()) / 2});
-        textPlace.moveTopLeft({place.left() + drawing.width() + gap, (height() - words.height()) / 2});
+        place.moveLeft(whole.left());
+        textPlace.moveRight(whole.right());
     }
     if (!drawing.isEmpty())
         painter.drawPixmap(place.topLeft(), pictures::named(pictureName, drawing));
     painter.setPen(look.text);
-    painter.drawText(textPlace, Qt::AlignCenter, fontMetrics().elidedText(text(), Qt::ElideRight, textWidth));
+    painter.drawText(textPlace, Qt::AlignCenter | Qt::TextDontClip,
+                     fontMetrics().elidedText(text(), Qt::ElideRight, room));
 }

@@ -37,12 +37,16 @@ public:
 
 protected:
     void paintEvent(QPaintEvent *event) override;
+    void focusInEvent(QFocusEvent *event) override;
 
 private:
     QSize pictureExtent() const;
+    void paintGround(QPainter &painter) const;
+    void paintContent(QPainter &painter) const;
 
     ButtonLook look;
     QString pictureName;
     QSize pictureSize;
     bool pictureAbove = false;
+    bool reachedByKey = false;
 };

@@ -12,6 +12,7 @@ constexpr int itemHeight = 44;
 constexpr int pictureSide = 26;
 constexpr int smallestItem = 44; // what a finger can hit
 constexpr int edge = 4;
+constexpr int textMargin = 18; // both sides together: a text ends where the screen's own views do
 
 // By value: what is called may give the bar other items.
 void call(std::function<void()> action) { action(); }
@@ -61,7 +62,7 @@ void NavigationBar::arrange()
     for (Button *button : {left, right}) {
         if (button->isHidden())
             continue;
-        const int width = std::max(smallestItem, button->sizeHint().width() + (button->text().isEmpty() ? 0 : 2 * edge));
+        const int width = std::max(smallestItem, button->sizeHint().width() + (button->text().isEmpty() ? 0 : textMargin));
         button->setGeometry(button == left ? edge : this->width() - edge - width, statusHeight, width, itemHeight);
         side = std::max(side, width + 2 * edge);
     }
