@@ -21,3 +21,20 @@ QString Reply::failureText() const
     default: return err_msg().isEmpty() ? "服务器出问题了，请您稍后再试" : err_msg();
     }
 }
+
+std::variant<QVariant, ServiceError> parseJsonResponse(const QVariant &response)
+{
+    if (response.typeId() == QMetaType::QVariantList)
+        return response;
+    const QVariantMap reply = response.toMap();
+    if (reply.isEmpty())
+        return ServiceError{"无效数据", 0};
+    if (!reply.contains("response_error_data"))
+        return reply.value("response_success_data", reply);
+
+    const QVariant error = reply["response_error_data"];
+    const QVariantMap first = (error.typeId() == QMetaType::QVariantList ? error.toList().value(0) : error).toMap();
+    if (first.isEmpty())
+        return ServiceError{"服务器异常", -1};
+    return ServiceError{first["message"].toString(), first["code"].toInt()};
+}

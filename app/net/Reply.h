@@ -4,6 +4,8 @@
 
 #include <QVariant>
 
+#include <variant>
+
 /// What became of a request: the service's decoded answer, or the reason why there is none. Values of an answer read
 /// alike as number and as text, and a missing or null value reads as 0 or "".
 class Reply
@@ -48,6 +50,14 @@ public:
     QVariant response;
     Failure failure = Failure::None;
 };
+
+struct ServiceError {
+    QString domain;
+    int code = 0;
+};
+
+/// What an older interface of the service wraps in "response_success_data" or "response_error_data".
+std::variant<QVariant, ServiceError> parseJsonResponse(const QVariant &response);
 
 /// Who waits for a reply, and what it does with it:
 /// api().getmywalletComoleteBlock({this, [this](const Reply &reply) { show(reply.results("balance")); }});

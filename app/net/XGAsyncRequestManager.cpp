@@ -11,12 +11,14 @@
 #include <QHttpMultiPart>
 #include <QJsonDocument>
 #include <QNetworkReply>
+#include <QtConcurrent>
 
 using namespace std::chrono_literals;
 
 namespace {
 
 constexpr qint64 largestReply = 32 * 1024 * 1024;
+constexpr qint64 longRead = 256 * 1024; // reading more than this would stop the window for a moment
 
 QString orElse(const QString &text, const QString &otherwise) { return text.isEmpty() ? otherwise : text; }
 
@@ -80,11 +82,9 @@ Reply::Failure failureOf(const QNetworkReply &reply)
     }
 }
 
-Reply decoded(QNetworkReply &reply)
+Reply decoded(const QByteArray &json)
 {
-    if (const Reply::Failure failure = failureOf(reply); failure != Reply::Failure::None)
-        return Reply(failure);
-    const QJsonDocument document = QJsonDocument::fromJson(reply.readAll());
+    const QJsonDocument document = QJsonDocument::fromJson(json);
     return document.isNull() ? Reply(Reply::Failure::CannotDecode) : Reply(document.toVariant());
 }
 
@@ -112,10 +112,16 @@ QVariantMap XGAsyncRequestManager::urlParameters(const QVariantMap &own)
     return fields;
 }
 
-QString XGAsyncRequestManager::urlPHPString(const QString &path)
+QVariantMap XGAsyncRequestManager::urlParameters1(const QVariantMap &own)
 {
-    return configuration::text("api") + "/v1" + path;
+    QVariantMap fields{{"edition", 0}};
+    fields.insert(own);
+    return urlParameters(fields);
 }
+
+QString XGAsyncRequestManager::urlPHPString(const QString &path) { return configuration::text("api") + "/v1" + path; }
+QString XGAsyncRequestManager::urlPAYString(const QString &path) { return configuration::text("payApi") + path; }
+QString XGAsyncRequestManager::urlTKAPIString(const QString &path) { return configuration::text("questionApi") + path; }
 
 void XGAsyncRequestManager::post(const QString &path, const QVariantMap &own, const Completion &done)
 {
@@ -177,9 +183,14 @@ void XGAsyncRequestManager::await(QNetworkReply *reply, std::function<void(const
         if (reply->bytesAvailable() > largestReply)
             stop(reply, Reply::Failure::TooLarge);
     });
-    connect(reply, &QNetworkReply::finished, this, [reply, done = std::move(done)] {
+    connect(reply, &QNetworkReply::finished, this, [this, reply, done = std::move(done)] {
         reply->deleteLater();
-        done(decoded(*reply));
+        if (const auto failure = failureOf(*reply); failure != Reply::Failure::None)
+            return done(Reply(failure));
+        const QByteArray json = reply->readAll();
+        if (json.size() < longRead)
+            return done(decoded(json));
+        QtConcurrent::run(decoded, json).then(this, done);
     });
 }
 

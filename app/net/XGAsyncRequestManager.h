@@ -213,7 +213,12 @@ public:
 
     /// The fields that go with most requests, with the operation's own over them.
     static QVariantMap urlParameters(const QVariantMap &own = {});
+    static QVariantMap urlParameters1(const QVariantMap &own = {}); ///< for the other edition
+
+    /// Addresses on the main interface, the payment interface and the question bank.
     static QString urlPHPString(const QString &path);
+    static QString urlPAYString(const QString &path);
+    static QString urlTKAPIString(const QString &path);
 
     /// Fields travel in ascending order of their names. The block may append further parts to the form.
     void sendPostMethod(const QString &url, const QVariantMap &fields, const Completion &done);

@@ -3,6 +3,8 @@
 #include "platform/base/UserDefaults.h"
 #include "platform/ui/Hints.h"
 
+#include <QJsonDocument>
+
 using namespace testing;
 using namespace std::chrono_literals;
 using Failure = Reply::Failure;
@@ -84,6 +86,38 @@ TEST_F(TransportTest, takesAnswersAsTheyAre)
         EXPECT_EQ(reply.failureText(), c.failureText);
     }
     EXPECT_EQ(hints::current(), "");
+}
+
+TEST_F(TransportTest, readsLongAnswersBesideTheWindow)
+{
+    const QByteArray text(1'000'000, 'a');
+    service.failOnce(wallet, service::Failure::answer(service::Response{200, R"({"results": ")" + text + "\"}"}));
+    EXPECT_EQ(ask(askForWallet).results(), QString(text));
+}
+
+TEST(parseJsonResponse, unwrapsDataAndErrors)
+{
+    const auto dataOf = [](const char *json) {
+        return std::get<QVariant>(parseJsonResponse(QJsonDocument::fromJson(json).toVariant()));
+    };
+    EXPECT_EQ(dataOf(R"([1])"), QVariantList{1});
+    EXPECT_EQ(dataOf(R"({"a": 1})"), (QVariantMap{{"a", 1}}));
+    EXPECT_EQ(dataOf(R"({"response_success_data": [2]})"), QVariantList{2});
+
+    struct Case {
+        const char *json, *domain;
+        int code;
+    };
+    for (auto [json, domain, code] : {Case{"", "无效数据", 0},
+                                      {"{}", "无效数据", 0},
+                                      {R"({"response_error_data": {"message": "过期", "code": "7"}})", "过期", 7},
+                                      {R"({"response_error_data": [{"message": "过期", "code": 7}]})", "过期", 7},
+                                      {R"({"response_error_data": []})", "服务器异常", -1},
+                                      {R"({"response_error_data": "?"})", "服务器异常", -1}}) {
+        const auto error = std::get<ServiceError>(parseJsonResponse(QJsonDocument::fromJson(json).toVariant()));
+        EXPECT_EQ(error.domain, domain) << json;
+        EXPECT_EQ(error.code, code) << json;
+    }
 }
 
 TEST_F(TransportTest, leavesClosedScreensAlone)
