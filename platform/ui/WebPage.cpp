@@ -33,7 +33,11 @@ WebPage::~WebPage() = default;
 
 void WebPage::load(const QString &address) { load(address, {}); }
 
-void WebPage::loadTrusted(const QString &address) { load(address, functionsScript()); }
+void WebPage::loadTrusted(const QString &address)
+{
+    // What comes over a plain connection may be anybody's page.
+    load(address, configuration::allows(QUrl(address.trimmed())) ? functionsScript() : QString());
+}
 
 void WebPage::load(const QString &address, const QString &script)
 {

@@ -24,7 +24,8 @@ public:
     /// A web address (http or https only).
     void load(const QString &address);
 
-    /// A web page that may call the offered functions too, until it leaves its host.
+    /// A web page that may call the offered functions too, until it leaves its host. Over a plain connection it may
+    /// only when the configuration allows its host.
     void loadTrusted(const QString &address);
 
     /// A page of our own, from resources/pages/. What it links to beside it is found there too; a picture in the

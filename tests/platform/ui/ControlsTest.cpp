@@ -9,6 +9,7 @@
 #include "platform/ui/TextField.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/ViewController.h"
+#include "platform/ui/ZoomView.h"
 #include "tests/support/Screen.h"
 
 #include <gmock/gmock.h>
@@ -132,6 +133,22 @@ TEST_F(ControlsTest, PagesTurnOneAtATime)
     window->resize(375, 667);
     EXPECT_EQ(pages->current(), 49);
     EXPECT_EQ(pages->pageAt(49)->geometry().topLeft(), QPoint());
+}
+
+TEST_F(ControlsTest, AZoomedContentKeepsThePointUnderTheFinger)
+{
+    auto *view = add<ZoomView>({0, 0, 320, 400}, new Panel);
+    QWidget *content = view->content();
+    EXPECT_EQ(content->geometry(), QRect(0, 0, 320, 400));
+    QTest::mouseDClick(window->windowHandle(), Qt::LeftButton, {}, {80, 100});
+    EXPECT_EQ(content->geometry(), QRect(-120, -150, 800, 1000));
+    drag(view, {100, 100}, {300, 90});
+    EXPECT_EQ(content->pos(), QPoint(0, -160)); // no further than its edge
+    view->zoomTo(100, {0, 0});
+    EXPECT_EQ(view->zoom(), 4);
+    view->reset();
+    drag(view, {100, 100}, {200, 200});
+    EXPECT_EQ(content->geometry(), QRect(0, 0, 320, 400));
 }
 
 TEST_F(ControlsTest, ANewHintReplacesTheOldOne)

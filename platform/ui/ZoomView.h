@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QPointF>
+#include <QWidget>
+
+/// A view whose content can be looked at more closely: by two fingers, the wheel or a double tap. A finger moves what
+/// is larger than the view. The content is given its larger size, so that it can draw itself sharply.
+class ZoomView : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit ZoomView(QWidget *content, QWidget *parent = nullptr);
+
+    QWidget *content() const { return inner; }
+
+    double zoom() const { return scale; }
+    void setLargest(double zoom) { largest = zoom; }
+    void setZoomEnabled(bool enabled);
+
+    /// Zooms to a point of the view, which stays where it is.
+    void zoomTo(double zoom, QPointF at);
+    void reset() { zoomTo(1, {}); }
+
+protected:
+    bool event(QEvent *event) override;
+    bool eventFilter(QObject *object, QEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+    void wheelEvent(QWheelEvent *event) override;
+
+private:
+    void moveTo(QPointF corner);
+
+    QWidget *inner;
+    double scale = 1;
+    double largest = 4;
+    bool enabled = true;
+    QPointF corner; // of the content, in the view
+    QPointF grabbed;
+};
