@@ -10,9 +10,9 @@ class CThreadProxyTransport::Far : public ITransportSink, public std::enable_sha
 public:
     struct Parcel {
         CDataPackage package;
-        unsigned mode;
-        int lifetime;
-        std::uint8_t channel;
+        unsigned mode = SEND_PLAIN;
+        int lifetime = 0;
+        std::uint8_t channel = 0;
     };
 
     Far(CSmartPointer<ITransport> transport, std::shared_ptr<CThreadWrapper> user)
@@ -23,6 +23,10 @@ public:
     }
 
     int Open() { return transport->Open(*this); }
+    // Over TCP there is but one way to send. Elsewhere data of a channel, such as voice, is of no use later, so it neither
+    // waits behind the rest nor is refused with it.
+    bool IsPlain(unsigned mode) const { return mode == SEND_PLAIN || (type & CONNECTION_TCP); }
+    bool CanWait(unsigned mode) const { return IsPlain(mode) || mode == SEND_RELIABLE; }
     void Send(Parcel parcel);
     void Close(int reason);
     int SetOption(int option, const TransportValue &value)
@@ -54,7 +58,8 @@ private:
 
 void CThreadProxyTransport::Far::Send(Parcel parcel)
 {
-    if (waiting.empty() && Transmit(parcel) != UC_ERROR_INSUFFICIENT) {
+    const bool canWait = CanWait(parcel.mode);
+    if ((waiting.empty() || !canWait) && (Transmit(parcel) != UC_ERROR_INSUFFICIENT || !canWait)) {
         return;
     }
     cannotSend = true;
@@ -66,10 +71,9 @@ int CThreadProxyTransport::Far::Transmit(Parcel &parcel)
     if (!transport) {
         return UC_ERROR_WRONG_STATE;
     }
-    // Over TCP there is but one way to send.
-    const bool plain = parcel.mode == 0 || (type & CONNECTION_TCP);
-    const int result = plain ? transport->SendData(parcel.package)
-                             : transport->SendDataByUDP(parcel.package, parcel.mode, parcel.lifetime, parcel.channel);
+    const int result = IsPlain(parcel.mode)
+        ? transport->SendData(parcel.package)
+        : transport->SendDataByUDP(parcel.package, parcel.mode, parcel.lifetime, parcel.channel);
     if (result != UC_OK && result != UC_ERROR_INSUFFICIENT) {
         UC_LOG(Error, "CThreadProxyTransport::Transmit, send data failed! rv=" << result << " this=" << this);
     }
@@ -162,7 +166,7 @@ int CThreadProxyTransport::SendDataByUDP(
     if (!far) {
         return UC_ERROR_WRONG_STATE;
     }
-    if (far->cannotSend) {
+    if (far->cannotSend && far->CanWait(mode)) {
         return UC_ERROR_INSUFFICIENT;
     }
     // A copy owns its bytes, whoever owns those of the package.

@@ -15,7 +15,7 @@ public:
 
     int Open(ITransportSink &sink) override;
     [[nodiscard]] ITransportSink *GetSink() const override { return sink; }
-    int SendData(CDataPackage &package) override { return SendDataByUDP(package, 0, -1, 0); }
+    int SendData(CDataPackage &package) override { return SendDataByUDP(package, SEND_PLAIN, 0, 0); }
     int SendDataByUDP(CDataPackage &package, unsigned mode, int lifetime, std::uint8_t channel) override;
     int SetOption(int option, const TransportValue &value) override;
     // Waits for the network thread, unless the answer never changes.

@@ -34,6 +34,9 @@ enum TransportOption : int {
     TP_OPT_TRANSPORT_RCVLOWAT = 1033,
 };
 
+// How SendDataByUDP sends; every other mode is for data of a channel.
+enum SendMode : unsigned { SEND_PLAIN = 0, SEND_CHANNEL = 2, SEND_RELIABLE = 3 };
+
 // Moves a transport to another network thread, where the messages run next.
 struct BindThread {
     std::shared_ptr<CThreadWrapper> thread;

@@ -15,9 +15,6 @@ enum TPUdpOption : int {
     TP_OPT_ORDERED_DELIVERY = 1032, // whether channel data goes up in order
 };
 
-// How SendDataByUDP sends; every other mode is for data of a channel.
-enum SendMode : unsigned { SEND_PLAIN = 0, SEND_CHANNEL = 2, SEND_RELIABLE = 3 };
-
 // A TP endpoint over a UDP transport. Beside plain messages, which may get lost, it carries a reliable stream of any
 // length and, for voice and the like, a channel whose messages are sent again only as long as they are of use.
 class CTPUdpBase : public CTPBase, private IUdpLink {
