@@ -2,6 +2,7 @@
 
 #include "classroom/base/Error.h"
 #include "classroom/base/ReferenceControlTimerDelete.h"
+#include "classroom/base/TextUtils.h"
 #include "classroom/base/TimerWrapper.h"
 #include "classroom/net/http/DownloadTarget.h"
 #include "classroom/net/http/HttpApi.h"
@@ -199,16 +200,16 @@ bool CHttpGetFile::Accept()
         End(status == 404 ? UC_ERROR_NOT_FOUND : UC_ERROR_FAILURE);
         return false;
     }
-    if (status == 200) { // the whole file, whatever we asked for
-        target.Remove();
-        start = 0;
-    }
     const std::optional<std::uint64_t> length = GetContentLength();
-    if (!length && !client->GetResponseHeader("Transfer-Encoding")) {
+    if (!length && !EqualNoCase(client->GetResponseHeader("Transfer-Encoding").value_or(""), "chunked")) {
         // Such a file ends with the connection, and so does one that is cut off.
         UC_LOG(Error, "CHttpGetFile::Accept, no length, url=" << MaskUrl(job.url) << " this=" << this);
         End(UC_ERROR_FAILURE);
         return false;
+    }
+    if (status == 200) { // the whole file, whatever we asked for
+        target.Remove();
+        start = 0;
     }
     total = length ? std::optional(target.GetSize() + *length) : std::nullopt;
     canResume = status == 206 || client->GetResponseHeader("Accept-Ranges").value_or("none") != "none";
