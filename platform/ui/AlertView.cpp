@@ -7,6 +7,7 @@
 #include "platform/ui/TextField.h"
 #include "platform/ui/Window.h"
 
+#include <QKeyEvent>
 #include <QPainter>
 
 namespace {
@@ -63,6 +64,14 @@ void AlertView::choose(int button)
     close();
     if (answer)
         answer(button, texts);
+}
+
+void AlertView::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() == Qt::Key_Escape)
+        choose(0);
+    else if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+        choose(int(buttons.size()) - 1);
 }
 
 int AlertView::arrangeButtons(int y)

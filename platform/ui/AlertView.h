@@ -21,6 +21,7 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
     void mousePressEvent(QMouseEvent *) override {}
+    void keyPressEvent(QKeyEvent *event) override;
 
 private:
     void addFields(const QList<Alert::Field> &wanted);

@@ -1,7 +1,6 @@
 #include "platform/ui/Label.h"
 
 #include <QPainter>
-#include <QTextLayout>
 
 #include <cmath>
 
@@ -11,9 +10,9 @@ constexpr double endless = 1e6;
 constexpr QChar ellipsis(0x2026);
 
 /// Breaks the text into lines of a width; answers how many there are room for, at least one.
-int breakLines(QTextLayout &layout, double width, double height, int limit)
+int breakLines(QTextLayout &layout, double width, double height, int limit, Qt::Alignment alignment = Qt::AlignLeft)
 {
-    QTextOption option;
+    QTextOption option(alignment);
     option.setWrapMode(limit == 1 ? QTextOption::NoWrap : QTextOption::WrapAtWordBoundaryOrAnywhere);
     layout.setTextOption(option);
     layout.beginLayout();
@@ -52,6 +51,24 @@ void Label::setStyle(const TextStyle &look)
     update();
 }
 
+void Label::setRuns(const QList<TextRun> &runs)
+{
+    QString whole;
+    formats.clear();
+    for (const TextRun &run : runs) {
+        QTextCharFormat format;
+        if (run.colour.isValid())
+            format.setForeground(run.colour);
+        if (run.size > 0 || run.bold)
+            format.setFont(theme::font(run.size > 0 ? run.size : style.size, run.bold || style.bold));
+        if (!format.isEmpty())
+            formats.append({int(whole.size()), int(run.text.size()), format});
+        whole += run.text;
+    }
+    QLabel::setText(whole);
+    update();
+}
+
 int Label::heightForWidth(int width) const
 {
     return int(std::ceil(textSizeWithFont(text(), font(), style.lines == 1 ? 0 : width).height()));
@@ -67,7 +84,8 @@ void Label::paintEvent(QPaintEvent *)
 {
     const QRectF area = contentsRect();
     QTextLayout layout(withLineSeparators(text()), font(), this);
-    const int fitting = breakLines(layout, area.width(), area.height(), style.lines);
+    layout.setFormats(formats);
+    const int fitting = breakLines(layout, area.width(), area.height(), style.lines, style.alignment);
     if (layout.lineCount() == 0)
         return;
 
@@ -81,20 +99,24 @@ void Label::paintEvent(QPaintEvent *)
 
     QPainter painter(this);
     painter.setPen(isEnabled() ? style.colour : theme::faint);
-    const QFontMetricsF metrics(font(), this);
-    for (int index = 0; index < fitting; ++index) {
-        const QTextLine line = layout.lineAt(index);
-        const bool more = index == fitting - 1 && layout.lineCount() > fitting;
-        const bool wide = line.naturalTextWidth() > area.width() + 0.5;
-        QString shown = layout.text().mid(line.textStart(), more ? -1 : line.textLength());
-        shown.replace(QChar::LineSeparator, ' ');
-        if (more || wide)
-            shown = metrics.elidedText(shown, Qt::ElideRight, area.width());
-        if (more && !shown.endsWith(ellipsis))
-            shown += ellipsis;
-        painter.drawText(QRectF(area.left(), y + line.y(), area.width(), line.height()),
-                         int(style.alignment & Qt::AlignHorizontal_Mask) | Qt::TextSingleLine | Qt::TextDontClip, shown);
-    }
+    for (int index = 0; index + 1 < fitting; ++index)
+        layout.lineAt(index).draw(&painter, {area.left(), y});
+    if (layout.lineCount() == fitting && last.naturalTextWidth() <= area.width() + 0.5)
+        last.draw(&painter, {area.left(), y});
+    else
+        paintShortened(painter, layout.text().mid(last.textStart()),
+                       {area.left(), y + last.y(), area.width(), last.height()});
+}
+
+/// The last line that fits stands for all that is left of the text.
+void Label::paintShortened(QPainter &painter, QString rest, const QRectF &place) const
+{
+    rest.replace(QChar::LineSeparator, ' ');
+    QString shown = QFontMetricsF(font(), this).elidedText(rest, Qt::ElideRight, place.width());
+    if (!shown.endsWith(ellipsis))
+        shown += ellipsis;
+    painter.drawText(place, int(style.alignment & Qt::AlignHorizontal_Mask) | Qt::TextSingleLine | Qt::TextDontClip,
+                     shown);
 }
 
 QSizeF textSizeWithFont(const QString &text, const QFont &font, double width)

@@ -1,10 +1,10 @@
 #include "platform/ui/ListView.h"
 
 #include "platform/base/Texts.h"
-#include "platform/ui/Drag.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/ListLetters.h"
 #include "platform/ui/ListRow.h"
+#include "platform/ui/ListSwipe.h"
 #include "platform/ui/Spinner.h"
 
 #include <QEvent>
@@ -29,6 +29,7 @@ void setGround(QWidget &view, const QColor &colour)
 
 ListView::ListView(QWidget *parent)
     : Scroller(Qt::Vertical, parent)
+    , swipe(new ListSwipe(this))
     , letters(new ListLetters(this))
     , refreshing(new Spinner(theme::faint, this))
     , loading(new Spinner(theme::faint, this))
@@ -45,7 +46,6 @@ ListView::ListView(QWidget *parent)
         if (offset() < -refreshHeight && pulled && !isRefreshing)
             beginRefresh();
     });
-    followSwipes();
 }
 
 ListView::~ListView() = default;
@@ -113,7 +113,7 @@ void ListView::measure()
 
 void ListView::reload()
 {
-    closeSwipe();
+    swipe->close();
     measure();
     endSeen = endSeen && offset() >= lastOffset();
     for (ListRow *row : rows) {
@@ -349,45 +349,4 @@ void ListView::endLoading(bool more)
 {
     loadState = more ? Loading::Idle : Loading::Finished;
     arrangeEnds();
-}
-
-void ListView::closeSwipe()
-{
-    if (swiped)
-        swiped->close(true);
-    swiped = nullptr;
-}
-
-void ListView::followSwipes()
-{
-    auto *swipe = new Drag(this, Drag::Axis::Horizontal);
-    swipe->mayBegin = [this](QPoint start, QPoint offset) {
-        const auto index = indexAt(start);
-        return rowActions && index && offset.x() < 0 && !rowActions(*index).isEmpty();
-    };
-    // While actions are out, a touch anywhere else only puts them away.
-    connect(swipe, &Drag::touched, this, [this](QPoint at) {
-        if (!swiped || (swiped->geometry().contains(at) && at.x() > width() - swiped->shift()->position()))
-            return;
-        closeSwipe();
-        finger->claim();
-    });
-    connect(swipe, &Drag::began, this, [this](QPoint at) {
-        const auto index = indexAt(at);
-        for (ListRow *row : rows) {
-            if (row->place >= 0 && index && row->index == *index && rowActions) {
-                row->showActions(rowActions(*index));
-                row->shift()->grab();
-                swiped = row;
-            }
-        }
-    });
-    connect(swipe, &Drag::moved, this, [this](QPoint offset) {
-        if (swiped)
-            swiped->shift()->drag(offset.x());
-    });
-    connect(swipe, &Drag::ended, this, [this](QPointF velocity) {
-        if (swiped)
-            swiped->shift()->release(velocity.x());
-    });
 }

@@ -12,6 +12,7 @@
 
 class ListLetters;
 class ListRow;
+class ListSwipe;
 class Label;
 class Spinner;
 
@@ -122,8 +123,6 @@ private:
 
     void beginRefresh();
     void reachEnd();
-    void followSwipes();
-    void closeSwipe();
 
     std::vector<Kind> kinds;
     Look look;
@@ -133,7 +132,7 @@ private:
     QPointer<QWidget> header;
     QPointer<QWidget> footer;
     QPointer<QWidget> emptyView;
-    QPointer<ListRow> swiped;
+    ListSwipe *swipe;
     ListLetters *letters;
     Spinner *refreshing;
     Spinner *loading;

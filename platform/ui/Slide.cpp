@@ -42,8 +42,8 @@ void Slide::play(QWidget &stage, Way way, bool animated, const std::function<voi
         return;
     }
     playNow(stage, way, animated, change, std::move(done));
-    if (!postponed.isEmpty())
-        postponed.takeFirst()(); // which takes the next
+    while (!postponed.isEmpty())
+        postponed.takeFirst()();
 }
 
 void Slide::playNow(QWidget &stage, Way way, bool animated, const std::function<void()> &change,

@@ -1,0 +1,68 @@
+#include "platform/ui/Label.h"
+
+#include <gmock/gmock.h>
+
+#include <QImage>
+
+namespace {
+
+QImage drawn(Label &label)
+{
+    QImage image(label.size(), QImage::Format_RGB32);
+    image.fill(Qt::white);
+    label.render(&image);
+    return image;
+}
+
+/// The columns up to the last that holds something else than white.
+int inkWidth(const QImage &image)
+{
+    int last = -1;
+    for (int x = 0; x < image.width(); ++x)
+        for (int y = 0; y < image.height(); ++y)
+            if (image.pixel(x, y) != qRgb(255, 255, 255))
+                last = x;
+    return last + 1;
+}
+
+TEST(LabelTest, ALongTextEndsWithinItsFrame)
+{
+    for (int lines : {1, 2, 0}) {
+        Label label(QString("很长的文字").repeated(30), {.lines = lines}, nullptr);
+        label.resize(120, 46);
+        const QImage image = drawn(label);
+        EXPECT_GT(inkWidth(image), 100) << lines;
+        EXPECT_LE(inkWidth(image), 120) << lines;
+    }
+}
+
+TEST(LabelTest, TagsAreShownAndNotObeyed)
+{
+    Label label("<b>bold</b>", {}, nullptr);
+    EXPECT_GT(label.sizeHint().width(), Label("bold", {.bold = true}, nullptr).sizeHint().width());
+}
+
+TEST(LabelTest, RunsLookDifferent)
+{
+    Label label("", {.size = 16, .colour = Qt::black}, nullptr);
+    label.resize(200, 30);
+    label.setRuns({{.text = "12.50"}, {.text = "元", .colour = Qt::red, .size = 10}});
+    EXPECT_EQ(label.text(), "12.50元");
+    const QImage image = drawn(label);
+    int red = 0;
+    for (int x = 0; x < image.width(); ++x)
+        for (int y = 0; y < image.height(); ++y)
+            red += qRed(image.pixel(x, y)) > 200 && qGreen(image.pixel(x, y)) < 80;
+    EXPECT_GT(red, 10);
+    label.setText("12.50元");
+    EXPECT_NE(image, drawn(label));
+}
+
+TEST(LabelTest, MeasuresWrappedText)
+{
+    const QFont font = theme::font(13);
+    const QSizeF line = textSizeWithFont("一二三四五六七八九十", font);
+    EXPECT_EQ(textSizeWithFont("一二三四五六七八九十", font, line.width() / 2 + 1).height(), 2 * line.height());
+}
+
+}
