@@ -42,8 +42,10 @@ int CUdpTransport::SendData(CDataPackage &package)
     if (cannotSend) {
         return UC_ERROR_INSUFFICIENT;
     }
+    // In one piece, because a datagram cannot be continued where a list of blocks ends.
+    const std::string datagram = package.FlattenPackage();
     std::size_t sent = 0;
-    const int result = Send(package, sent);
+    const int result = Send(CDataPackage::Wrap(datagram), sent);
     if (result == UC_OK) {
         package.AdvancePackageReadPtr(sent);
     }

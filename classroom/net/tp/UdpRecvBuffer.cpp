@@ -2,6 +2,7 @@
 
 #include "classroom/base/LogWrapper.h"
 
+#include <algorithm>
 #include <utility>
 
 using namespace std::chrono_literals;
@@ -9,6 +10,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr std::size_t ackAfter = 8192; // bytes
+constexpr std::size_t leastCounted = 256; // for a unit, so that small ones are confirmed in time, too
 constexpr std::size_t longestRequest = 17;
 constexpr std::uint32_t patience = 120'000;
 
@@ -41,7 +43,7 @@ void CUdpRecvBuffer::Deliver(Part part)
 {
     ++m_nCallbackSN;
     const std::size_t length = part.payload.GetPackageLength();
-    unacknowledged += length;
+    unacknowledged += std::max(length, leastCounted);
     const bool first = messageRest == 0;
     if (first)
         messageRest = part.total.value_or(length);

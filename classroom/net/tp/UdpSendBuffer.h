@@ -10,16 +10,13 @@
 // them, and sends again what got lost.
 class CUdpSendBuffer {
 public:
-    static constexpr std::size_t capacity = 0x40000;
+    explicit CUdpSendBuffer(IUdpLink &link) : link(link) {}
 
-    explicit CUdpSendBuffer(IUdpLink &link);
-
-    // The units carry at most `maxPackSize` bytes of the message.
-    void SendRUDPData(CDataPackage message, std::size_t maxPackSize);
-    [[nodiscard]] bool HasRoom() const { return m_dwCurrentBuffer < capacity; }
+    [[nodiscard]] bool HasRoom() const;
     [[nodiscard]] std::size_t GetBufferedLength() const { return m_dwCurrentBuffer; }
-
-    // The transport has room again: sends the units that it refused.
+    // Takes a message of any length. The units carry at most `maxPackSize` bytes of it.
+    void SendRUDPData(CDataPackage message, std::size_t maxPackSize);
+    // Sends what waits, as far as the socket and the peer can take it.
     void SendWaiting();
 
     void Ack(const CTPPduACK &pdu);
@@ -31,22 +28,23 @@ public:
 private:
     struct Sent {
         CDataPackage unit;
-        std::uint32_t number;
         std::uint32_t time;
     };
 
-    void AddData(CDataPackage unit);
+    template <class Pdu>
+    void AddData(Pdu pdu);
+    // Everything before this number has arrived.
     void Acknowledge(std::uint32_t next);
     // The bytes sent.
-    std::size_t SendAgain(Sent &sent);
-    // Sends the oldest units again when the peer has not answered for a while.
+    std::size_t SendAgain(std::size_t place);
     void OnTimer();
 
     IUdpLink &link;
-    std::deque<Sent> waiting; // their numbers follow each other
-    std::size_t refused = 0;  // the last of them, which the transport had no room for
-    std::size_t m_dwCurrentBuffer = 0;
     std::uint32_t nextNumber = 0;
-    std::uint32_t lastProgress;
+    std::deque<CDataPackage> waiting;
+    std::deque<Sent> underway; // those that the peer has not confirmed, without gaps
+    std::uint32_t firstUnderway = 0;
+    std::size_t m_dwCurrentBuffer = 0;
+    std::uint32_t lastProgress = GetTickCount();
     CTimerWrapper resendTimer;
 };
