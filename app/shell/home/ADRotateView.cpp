@@ -1,0 +1,125 @@
+#include "app/shell/home/ADRotateView.h"
+
+#include "platform/ui/Button.h"
+#include "platform/ui/Drag.h"
+#include "platform/ui/Pictures.h"
+
+#include <QPainter>
+
+#include <numbers>
+
+namespace {
+
+constexpr int settling = 250; // milliseconds from where a turn ends to the items' places
+constexpr int frame = 16;     // milliseconds between the finger's positions that count
+
+// Of the menu's width, as the design has them
+constexpr double itemWidth = 64 / 280.0;
+constexpr double itemHeight = 68 / 280.0;
+constexpr double itemPicture = 44 / 280.0;
+
+}
+
+ADItem::ADItem(const QString &title, const QString &name, QWidget *parent) : QAbstractButton(parent), picture(name)
+{
+    setText(title);
+    setFont(theme::font(theme::detail));
+}
+
+void ADItem::paintEvent(QPaintEvent *)
+{
+    const int side = qRound(itemPicture / itemWidth * width());
+    QPainter painter(this);
+    painter.drawPixmap((width() - side) / 2, 2, pictures::named(picture, {side, side}));
+    painter.setPen(theme::title);
+    painter.drawText(rect().adjusted(0, side + 4, 0, 0), Qt::AlignHCenter | Qt::AlignTop, text());
+}
+
+ADRotateView::ADRotateView(const QList<Item> &items, const QString &centrePicture, QWidget *parent)
+    : QWidget(parent), centre(new Button(this)), motion(int(items.size()))
+{
+    centre->setPicture(centrePicture);
+    connect(centre, &Button::clicked, this, [this] { emit didSelectedItem(int(btnArray.size())); });
+    for (int index = 0; index < items.size(); ++index) {
+        auto *item = new ADItem(items[index].title, items[index].picture, this);
+        connect(item, &ADItem::clicked, this, [=, this] { emit didSelectedItem(index); });
+        btnArray.append(item);
+    }
+    connect(&turning, &QVariantAnimation::valueChanged, this, [this](const QVariant &angle) {
+        shownAngle = angle.toDouble();
+        layoutBtn();
+    });
+    connect(&turning, &QVariantAnimation::finished, this, &ADRotateView::runOn);
+    followFinger();
+}
+
+void ADRotateView::followFinger()
+{
+    auto *drag = new Drag(this, Drag::Axis::Any);
+    connect(drag, &Drag::began, this, [this, drag](QPoint at) {
+        turning.stop();
+        motion.begin(fromCentre(at));
+        drag->setProperty("start", at);
+        touchTime.start();
+        moveTime.start();
+    });
+    // A mouse may report every millisecond; the speed of a swipe is that of the last frame.
+    connect(drag, &Drag::moved, this, [this, drag](QPoint offset) {
+        if (moveTime.elapsed() < frame)
+            return;
+        moveTime.start();
+        motion.move(fromCentre(drag->property("start").toPoint() + offset));
+        shownAngle = motion.startAngle();
+        layoutBtn();
+    });
+    connect(drag, &Drag::ended, this, [this] {
+        motion.end(touchTime.elapsed() / 1000.0);
+        if (motion.isPlaying())
+            runOn();
+        else
+            turnTo(motion.startAngle(), settling, QEasingCurve::OutCubic);
+    });
+}
+
+void ADRotateView::runOn()
+{
+    if (!motion.isPlaying())
+        return;
+    motion.step();
+    if (motion.isPlaying())
+        turnTo(motion.startAngle(), int(RotateMotion::tick * 1000), QEasingCurve::Linear);
+    else
+        turnTo(motion.startAngle(), settling, QEasingCurve::OutCubic);
+}
+
+void ADRotateView::turnTo(double angle, int milliseconds, QEasingCurve::Type curve)
+{
+    turning.setStartValue(shownAngle);
+    turning.setEndValue(angle);
+    turning.setEasingCurve(curve);
+    turning.setDuration(theme::isAnimated() ? milliseconds : 0);
+    turning.start();
+}
+
+QPointF ADRotateView::fromCentre(QPoint at) const { return at - QPointF(width(), height()) / 2; }
+
+void ADRotateView::resizeEvent(QResizeEvent *)
+{
+    centre->resize(size() / 3);
+    centre->move(rect().center() - centre->rect().center());
+    for (ADItem *item : btnArray)
+        item->resize(qRound(width() * itemWidth), qRound(width() * itemHeight));
+    layoutBtn();
+}
+
+void ADRotateView::layoutBtn()
+{
+    const double orbit = height() / 4.0 + 10;
+    const double place = 2 * std::numbers::pi / double(btnArray.size());
+    double angle = shownAngle - place / 4;
+    for (ADItem *item : btnArray) {
+        const QPointF middle = QPointF(width(), height()) / 2 + orbit * QPointF(std::cos(angle), std::sin(angle));
+        item->move((middle - QPointF(item->width(), item->height()) / 2).toPoint());
+        angle += place;
+    }
+}

@@ -1,0 +1,191 @@
+#include "app/shell/home/XGIndexViewController.h"
+
+#include "app/common/Notifications.h"
+#include "app/common/TextForm.h"
+#include "app/common/VUDFileHelper.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "app/shell/AppDelegate.h"
+#include "app/shell/Destinations.h"
+#include "app/shell/Session.h"
+#include "app/shell/home/ADRotateView.h"
+#include "app/shell/home/CustomizeCameraSinglenton.h"
+#include "app/shell/home/NoticeView.h"
+#include "app/shell/home/SchoolPrompt.h"
+#include "app/shell/home/ServiceManager.h"
+#include "app/shell/home/StartNotices.h"
+#include "app/shell/push/CFJpushListViewController.h"
+#include "app/shell/share/CFShareWebView.h"
+#include "platform/base/Configuration.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Alert.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/PictureView.h"
+#include "platform/ui/Theme.h"
+#include "platform/ui/Window.h"
+
+#include <QDesktopServices>
+
+namespace {
+
+struct Entry {
+    const char *title;
+    const char *picture;
+    ViewController *(*screen)();
+    bool needsLogin = false;
+};
+
+constexpr Entry entries[] = {
+    {"练与测", "lianyuce", &destinations::practice},
+    {"听力突破", "tinglitupo", &destinations::listening},
+    {"名著阅读", "mingzhudaodu", &destinations::classics},
+    {"我的作业", "wodezhuoye", &destinations::homework, true},
+    {"直播课", "ziboke", &destinations::lives},
+};
+
+constexpr int notLoggedIn = 2100;
+
+void openOutside(const QString &address)
+{
+    if (const QUrl url(address); configuration::isWebAddress(url))
+        QDesktopServices::openUrl(url);
+}
+
+}
+
+void XGIndexViewController::viewDidLoad()
+{
+    auto *title = new PictureView("nav_tovani", nullptr);
+    title->resize(92, 30);
+    setTitleView(title);
+    setBackground(theme::background);
+    setLeftItem({.picture = "scan3", .tapped = [this] { open(destinations::scan()); }});
+    showPushButton();
+    TurntableView();
+    loadRollPicture();
+
+    const Notifications &notifications = Notifications::instance();
+    connect(&notifications, &Notifications::notRead, this, &XGIndexViewController::showPushButton);
+    connect(&notifications, &Notifications::read, this, &XGIndexViewController::showPushButton);
+    connect(&notifications, &Notifications::PresentViewPaper, this, [this] { open(destinations::homework()); });
+}
+
+void XGIndexViewController::viewWillAppear()
+{
+    if (!session::isSignedIn())
+        return;
+    showNoticeView = VUDFileHelper::userDefaults().boolean(keys::school_s);
+    if (!showNoticeView)
+        createShcoolDz();
+}
+
+void XGIndexViewController::viewWillDisappear() { delete schoolPrompt; }
+
+void XGIndexViewController::showPushButton()
+{
+    const bool unread = VUDFileHelper::userDefaults().boolean(keys::notRead);
+    setRightItem({.picture = unread ? "icon-PushMsg5" : "tongzhi",
+                  .tapped = [this] { open(new CFJpushListViewController); }});
+}
+
+void XGIndexViewController::TurntableView()
+{
+    place(new PictureView("index_background", this), [this] { return rect(); });
+    // The sky and the hills keep their shape however long the window is.
+    const auto strip = [this](int top) { return QRect(0, top, width(), width() * 2 / 5); };
+    place(new PictureView("index_sky", this), [=] { return strip(0); });
+    place(new PictureView("index_hills", this), [=, this] { return strip(height() - width() * 2 / 5); });
+
+    const auto middle = [this] {
+        const int side = width() - 40;
+        return QRect(20, (height() - side) / 2, side, side);
+    };
+    place(new PictureView("sehuan", this), middle);
+    QList<ADRotateView::Item> items;
+    for (const Entry &entry : entries)
+        items.append(ADRotateView::Item{entry.title, entry.picture});
+    auto *menu = new ADRotateView(items, "saoyisao", this);
+    place(menu, middle);
+    connect(menu, &ADRotateView::didSelectedItem, this, &XGIndexViewController::select);
+}
+
+void XGIndexViewController::select(int item)
+{
+    const bool isTutoring = item == std::ssize(entries);
+    if ((isTutoring || entries[item].needsLogin) && !session::isSignedIn())
+        return present(destinations::login());
+    if (isTutoring)
+        startTutoring();
+    else
+        open(entries[item].screen());
+}
+
+void XGIndexViewController::open(ViewController *screen)
+{
+    screen->setHidesTabBar(true);
+    navigation()->push(screen);
+}
+
+void XGIndexViewController::startTutoring()
+{
+    showHud(text("wait"));
+    api().getOTOVersionCompleteBlock({this, [this](const Reply &reply) {
+        hideHud();
+        if (!reply.isSuccess())
+            return;
+        if (reply.err_no() == notLoggedIn)
+            return present(destinations::login());
+        if (!reply.isAccepted())
+            return api().showProgressHUDWith(reply);
+        const QVariantMap state = reply.results("ios").toMap();
+        if (state["open_type"].toInt() != 1)
+            return Alert{.message = reply.results("time").toString(), .buttons = {"我知道了"}}.show();
+        if (state["tutor_version"].toInt() != 1)
+            return Alert{.message = text("tutoring.update"), .buttons = {text("cancel"), "立即升级"},
+                         .chosen = [](int button, const QStringList &) {
+                             if (button == 1)
+                                 openOutside(configuration::text("storePage"));
+                         }}.show();
+        ServiceManager::defaultServiceManager().banIDArray = reply.results("set").toStringList();
+        CustomizeCameraSinglenton::ShowControllerWithViewController(*this);
+    }});
+}
+
+void XGIndexViewController::loadRollPicture()
+{
+    api().rollPicWithCompleteBlock({this, [this](const Reply &reply) {
+        const QVariantList notices = reply.results("jump_banner").toList();
+        if (!reply.isAccepted() || notices.isEmpty())
+            return;
+        // Who comes for a push, or has gone on already, is not held up.
+        const bool mayShow = showNoticeView && isOnScreen() && !AppDelegate::instance().isPushView;
+        if (const auto notice = startnotices::next(notices, mayShow))
+            showNotice(*notice);
+    }});
+}
+
+void XGIndexViewController::showNotice(const QVariantMap &notice)
+{
+    NoticeView::showInView(notice, this, [=, this] { openNotice(notice); });
+}
+
+void XGIndexViewController::openNotice(const QVariantMap &notice)
+{
+    using startnotices::Mode;
+    const QString address = notice["url"].toString();
+    const Mode mode = startnotices::modeOf(notice);
+    if (!configuration::isWebAddress(QUrl(address)))
+        return;
+    if (mode != Mode::Version)
+        return open(new CFShareWebView(notice, mode == Mode::SharedPage));
+    if (textForm(notice["version_code"]).size() > 2)
+        openOutside(address);
+}
+
+void XGIndexViewController::createShcoolDz()
+{
+    if (schoolPrompt)
+        return;
+    schoolPrompt = new SchoolPrompt([this] { open(destinations::schoolPicker()); });
+    Window::key()->addOverlay(schoolPrompt);
+}

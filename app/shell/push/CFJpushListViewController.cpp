@@ -1,0 +1,83 @@
+#include "app/shell/push/CFJpushListViewController.h"
+
+#include "app/net/XGAsyncRequestManager.h"
+#include "app/shell/push/CFPushMsgListCell.h"
+#include "app/shell/push/Push.h"
+#include "app/shell/share/CFWebViewController.h"
+#include "platform/base/DeviceFacts.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/ListView.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/PictureView.h"
+
+namespace {
+
+constexpr int sizeNum = 10;
+constexpr double rowHeight = 64;
+
+QWidget *noDataView(const QString &message)
+{
+    auto *view = new QWidget;
+    auto *smile = new PictureView("icon_smile", view);
+    place(smile, [view] { return QRect(view->width() / 2 - 46, 130, 92, 92); });
+    auto *label = new Label(message, {.size = theme::detail, .colour = theme::text, .alignment = Qt::AlignCenter}, view);
+    place(label, [view] { return QRect(0, 232, view->width(), 24); });
+    return view;
+}
+
+}
+
+void CFJpushListViewController::viewDidLoad()
+{
+    setTitle("消息");
+    list = new ListView(this);
+    place(list, [this] { return rect(); });
+    list->rowCount = [this] { return int(dataSource.size()); };
+    list->rowHeight = [](int) { return rowHeight; };
+    list->showRows<CFPushMsgListCell>([this](int row, CFPushMsgListCell &cell) { cell.show(dataSource[row].toMap()); });
+    list->tapped = [this](int row) { open(row); };
+    list->pulled = [this] { load(1); };
+    list->endReached = [this] { load(pageNum + 1); };
+}
+
+void CFJpushListViewController::viewWillAppear() { load(1); }
+
+void CFJpushListViewController::load(int page)
+{
+    if (dataSource.isEmpty())
+        showHud("加载中...");
+    const auto answered = [=, this](const Reply &reply) {
+        hideHud();
+        list->endRefresh();
+        takeUnreadPushes(reply);
+        if (reply.isAccepted())
+            return take(page, reply.results("results").toList());
+        list->endLoading();
+        if (reply.isSuccess())
+            api().showProgressHUDWith(reply);
+    };
+    api().getPushListWithdevice_token(device::identifier(), page, sizeNum, {this, answered});
+}
+
+void CFJpushListViewController::take(int page, const QVariantList &rows)
+{
+    if (page == 1)
+        dataSource.clear();
+    else if (page != pageNum + 1)
+        return; // the list was loaded anew meanwhile
+    if (page == 1 || !rows.isEmpty())
+        pageNum = page;
+    dataSource += rows;
+    if (dataSource.isEmpty())
+        list->setEmptyView(noDataView("暂时还没有通知哦~"));
+    list->reload();
+    list->endLoading(rows.size() == sizeNum);
+}
+
+void CFJpushListViewController::open(int row)
+{
+    const QVariantMap message = dataSource[row].toMap();
+    const Push push{message["id"].toLongLong(), message["push_content"].toString(), message["push_url"].toString()};
+    push.open(this, [this](CFWebViewController *page) { navigation()->push(page); });
+}
