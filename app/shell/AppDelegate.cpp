@@ -1,16 +1,22 @@
 #include "app/shell/AppDelegate.h"
 
+#include "app/basicdata/BasicData.h"
 #include "app/common/Notifications.h"
 #include "app/common/VUDFileHelper.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/shell/CustomViewController.h"
 #include "app/shell/Destinations.h"
 #include "app/shell/Session.h"
+#include "platform/base/Configuration.h"
 #include "platform/base/DeviceFacts.h"
 #include "platform/base/NetworkState.h"
 #include "platform/base/Texts.h"
+#include "platform/device/Analytics.h"
+#include "platform/device/Notification.h"
 #include "platform/ui/Alert.h"
 #include "platform/ui/Window.h"
+
+#include <QWindowStateChangeEvent>
 
 namespace {
 
@@ -20,7 +26,13 @@ UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
 
 }
 
-AppDelegate::AppDelegate(Window &window) : window(window) { current = this; }
+AppDelegate::AppDelegate(Window &window) : window(window)
+{
+    current = this;
+    window.installEventFilter(this);
+    connect(&ChatManager::sharedInstance(), &ChatManager::didLoginFromOtherDevice, this,
+            &AppDelegate::didLoginFromOtherDevice);
+}
 
 AppDelegate &AppDelegate::instance()
 {
@@ -31,17 +43,28 @@ AppDelegate &AppDelegate::instance()
 void AppDelegate::didFinishLaunchingWithOptions(const QVariantMap &remoteNotification)
 {
     customTab = new CustomViewController(&window);
+    pushHandler.start();
+    setupAnalytics();
+    chatEvents.start();
     isPushView = !remoteNotification.isEmpty();
+    if (!settings().contains(keys::LoadBasicData_3) && basicdata::loadBase())
+        settings().set(keys::LoadBasicData_3, "Yes");
     startAction();
     createVersion();
     isNetWorkReachable();
     window.show();
-    connect(&ChatManager::sharedInstance(), &ChatManager::didLoginFromOtherDevice, this,
-            &AppDelegate::didLoginFromOtherDevice);
+}
+
+void AppDelegate::setupAnalytics()
+{
+    // Only the build that students get is counted.
+    if (configuration::text("bundleIdentifier") == configuration::text("storeBundleIdentifier"))
+        analytics::start(configuration::text("analyticsKey"));
 }
 
 void AppDelegate::startAction()
 {
+    basicdata::checkVersion();
     if (!settings().boolean(keys::firstStart_1))
         return window.setRoot(destinations::guide());
     loginValidation();
@@ -106,4 +129,22 @@ void AppDelegate::didLoginFromOtherDevice()
             showNewTabs();
         }}.show();
     }});
+}
+
+bool AppDelegate::isActive() const { return !window.isMinimized(); }
+
+bool AppDelegate::eventFilter(QObject *, QEvent *event)
+{
+    if (event->type() == QEvent::WindowStateChange) {
+        const bool wasAway = static_cast<QWindowStateChangeEvent *>(event)->oldState() & Qt::WindowMinimized;
+        if (wasAway && isActive())
+            applicationWillEnterForeground();
+    }
+    return false;
+}
+
+void AppDelegate::applicationWillEnterForeground()
+{
+    emit Notifications::instance().EnterForegroundActivateSpeaker(false);
+    setBadgeNumber(0);
 }

@@ -1,6 +1,8 @@
 #pragma once
 
-#include <QObject>
+#include "app/shell/ChatEvents.h"
+#include "app/shell/PushHandler.h"
+
 #include <QVariantMap>
 
 class CustomViewController;
@@ -27,6 +29,9 @@ public:
     /// Whether this start came from a push.
     bool isPushView = false;
 
+    /// Whether the student can see the window.
+    bool isActive() const;
+
     /// What follows the guide pages.
     void showTabs();
 
@@ -36,10 +41,17 @@ public:
     /// Lets the window turn to landscape, for a full-screen player, and back.
     void setAllowRotation(bool allow);
 
+    bool eventFilter(QObject *object, QEvent *event) override;
+
 private:
+    void setupAnalytics();
     void startAction();
     void loginValidation();
     void createVersion();
     void isNetWorkReachable();
     void didLoginFromOtherDevice();
+    void applicationWillEnterForeground();
+
+    ChatEvents chatEvents;
+    PushHandler pushHandler;
 };

@@ -2,6 +2,7 @@
 
 #include "app/common/Listener.h"
 #include "messaging/core/CPError.h"
+#include "messaging/group/CPGroup.h"
 #include "messaging/message/CPMessage.h"
 
 #include <QObject>
@@ -36,14 +37,13 @@ signals:
 
     void didReceiveCmdMessage(const CPMessagePtr &message);
     void didReceiveOfflineCmdMessages(const QList<CPMessagePtr> &messages);
-    void didReceiveBuddyRequest(const QString &username, const QString &message);
 
     /// Reasons: 1 the account was removed from the group, 3 the group is no more.
-    void didLeaveGroup(const QString &groupSubject, int reason);
+    void didLeaveGroup(const CPGroupPtr &group, int reason);
+    void didAcceptInvitationFromGroup(const CPGroupPtr &group, const std::optional<CPError> &error);
     void didReceiveRejectApplyToJoinGroup(const QString &groupname, const QString &reason);
-    void didReceiveApplyToJoinGroup(const QString &groupId, const QString &groupname, const QString &username,
-                                    const QString &reason, const std::optional<CPError> &error);
-    void didAcceptInvitationFromGroup(const QString &groupSubject, const std::optional<CPError> &error);
+    void didReceiveApplyToJoinGroup(const QString &groupname, const QString &username, const QString &reason,
+                                    const std::optional<CPError> &error);
 
 private:
     using QObject::QObject;

@@ -1,13 +1,31 @@
 #include "app/shell/CustomViewController.h"
 
+#include "app/common/Notifications.h"
+#include "app/common/VUDFileHelper.h"
+#include "app/shell/Calls.h"
 #include "app/shell/Destinations.h"
+#include "app/shell/SignedInToday.h"
+#include "app/shell/push/UnReadBubbleView.h"
+#include "platform/ui/Layout.h"
 #include "platform/ui/NavigationController.h"
+#include "platform/ui/Window.h"
 
-CustomViewController::CustomViewController(QWidget *parent) : TabBarController(parent)
+CustomViewController::CustomViewController(QWidget *parent)
+    : TabBarController(parent)
+    , unreadView_message(new UnReadBubbleView({.bubbleWidth = 7, .allowPan = false}, bar()))
 {
     setTabs({{new NavigationController(destinations::home()), "tb_index", "tb_index_pressed", "首页"},
              {new NavigationController(destinations::messages()), "tb_message", "tb_message_pressed", "消息"},
              {new NavigationController(destinations::me()), "tb_user", "tb_user_pressed", "我的"}});
+    place(unreadView_message, [this] { return QRect(width() * 167 / 320, 5, 7, 7); });
+    showUnread();
+
+    const Notifications &notifications = Notifications::instance();
+    connect(&notifications, &Notifications::red_news, this, &CustomViewController::showUnread);
+    connect(&notifications, &Notifications::applycountIsEmpty, this, &CustomViewController::showUnread);
+    connect(&notifications, &Notifications::MessagesCountChanged, this, &CustomViewController::showUnread);
+    connect(&notifications, &Notifications::customAlertView, this, [] { Window::key()->addOverlay(new SignedInToday); });
+    new Calls(this);
 }
 
 void CustomViewController::openAtHome(ViewController *page)
@@ -15,4 +33,11 @@ void CustomViewController::openAtHome(ViewController *page)
     select(0);
     page->setHidesTabBar(true);
     static_cast<NavigationController *>(screen(0))->push(page);
+}
+
+void CustomViewController::showUnread()
+{
+    const UserDefaults &settings = VUDFileHelper::userDefaults();
+    unreadView_message->setVisible(settings.boolean(keys::addFriend) || settings.integer(keys::unreadMessagesCount) > 0);
+    unreadView_message->raise();
 }

@@ -2,9 +2,10 @@
 
 #include "platform/ui/TabBarController.h"
 
-class NavigationController;
+class UnReadBubbleView;
 
-/// The client's three tabs: home, messages, me.
+/// The client's three tabs: home, messages, me. A dot on the message tab says that there are unread messages or friend
+/// requests.
 class CustomViewController : public TabBarController
 {
     Q_OBJECT
@@ -12,6 +13,11 @@ class CustomViewController : public TabBarController
 public:
     explicit CustomViewController(QWidget *parent = nullptr);
 
-    /// Brings the home tab forward and opens a screen on it, with the tab bar away.
-    void openAtHome(ViewController *screen);
+    /// Brings the home tab forward and opens a page on it, with the tab bar away.
+    void openAtHome(ViewController *page);
+
+private:
+    void showUnread();
+
+    UnReadBubbleView *unreadView_message;
 };

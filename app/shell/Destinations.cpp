@@ -28,6 +28,6 @@ ViewController *registration() { return comingSoon("注册"); }
 ViewController *schoolPicker() { return comingSoon("学校选择"); }
 
 ViewController *guide() { return comingSoon("欢迎"); }
-ViewController *call() { return comingSoon("通话"); }
+ViewController *call(const CPCallSession &, const QString &, const QString &) { return comingSoon("通话"); }
 
 }

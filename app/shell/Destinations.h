@@ -1,6 +1,9 @@
 #pragma once
 
+#include <QString>
+
 class ViewController;
+struct CPCallSession;
 
 /// The screens that one area of the client opens in another. Whoever builds one of them replaces its line in
 /// Destinations.cpp; until then it says that it is still being made.
@@ -27,6 +30,6 @@ ViewController *registration();
 ViewController *schoolPicker();
 
 ViewController *guide();
-ViewController *call();
+ViewController *call(const CPCallSession &session, const QString &name, const QString &headerPic);
 
 }

@@ -35,4 +35,11 @@ void showNotification(const QString &text, std::function<void()> tapped)
     shown->show();
     shown->raise();
     QApplication::alert(window);
+    setBadgeNumber(1);
+}
+
+void setBadgeNumber(int number)
+{
+    if (Window *window = Window::key())
+        window->setWindowTitle(number ? QString("(%1) Tovani").arg(number) : "Tovani");
 }

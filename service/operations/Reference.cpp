@@ -79,8 +79,7 @@ Result listSchools(Call &call)
 }
 
 const Operations referenceOperations{
-    {"/optimize/optimize/controlInterfaceVersion",
-     [](Call &call) -> Result { return call.world.store.content("versions"); }, Operation::Anybody},
+    {"/optimize/optimize/controlInterfaceVersion", table("Versions"), Operation::Anybody},
     {"/optimize/optimize/subjectList", table("Subject"), Operation::Anybody},
     {"/optimize/optimize/questionTypeList", table("QuestionType"), Operation::Anybody},
     {"/optimize/optimize/examinationTypeList", table("ExaminationPaperType"), Operation::Anybody},

@@ -3,9 +3,12 @@
 #include "app/common/VUDFileHelper.h"
 #include "app/shell/AppDelegate.h"
 #include "messaging/core/CPConfigManager.h"
+#include "messaging/util/DirectoryUtils.h"
 #include "platform/ui/Theme.h"
 #include "tests/app/AppTest.h"
 #include "tests/support/Screen.h"
+
+#include <QFile>
 
 /// A test of the client from its start, or of screens that need the client around them. Nobody is signed in and the
 /// guide pages were seen; a test that wants it otherwise says so in the settings first.
@@ -21,6 +24,7 @@ protected:
         CPConfigManager &messaging = CPConfigManager::shareManager();
         messaging.sdkConfig = CPSDKConfigModel::load();
         messaging.servers.cleanAllServersHosts();
+        QFile::remove(DirectoryUtils::storeDir() + "/chirpaHosts.xml"); // it names the service of the test before
 
         for (const char *key : {keys::token, keys::bLogin, keys::bLoginCX, keys::pay_pass, keys::school_s,
                                 keys::unreadMessagesCount, keys::addFriend, keys::notRead, keys::account})

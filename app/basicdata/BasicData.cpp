@@ -1,0 +1,99 @@
+#include "app/basicdata/BasicData.h"
+
+#include "app/common/VUDFileHelper.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "platform/base/Folders.h"
+#include "platform/base/PropertyList.h"
+
+#include <QDir>
+
+namespace basicdata {
+namespace {
+
+using Api = XGAsyncRequestManager;
+
+struct Table {
+    QString name;
+    std::function<void(const Completion &)> fetch;
+};
+
+struct NamedTable {
+    const char *interface;
+    const char *name;
+    void (Api::*fetch)(const Completion &);
+};
+
+constexpr NamedTable namedTables[] = {
+    {"subjectList", "Subject", &Api::getSubjectListCompleteBlock},
+    {"questionTypeList", "QuestionType", &Api::getQuestionTypeListCompleteBlock},
+    {"otherDataList", "AreaAndType", &Api::getOtherDataListCompleteBlock},
+    {"examinationTypeList", "ExaminationPaperType", &Api::getExaminationTypeListCompleteBlock},
+    {"teachVersion", "TeachVersion", &Api::getSubjectToTeachVersionCompleteBlock},
+};
+
+/// The table behind an interface of the service; none for one that this client does not know.
+std::optional<Table> tableOf(const QString &interface, const QString &subject)
+{
+    for (const NamedTable &table : namedTables)
+        if (interface == table.interface)
+            return Table{table.name, [&table](const Completion &done) { (api().*table.fetch)(done); }};
+    if (interface.contains("teach"))
+        return Table{"章节_" + subject, [=](const Completion &done) { api().getTeachTreeWith(subject, done); }};
+    if (interface.contains("knowledge"))
+        return Table{"知识点_" + subject, [=](const Completion &done) { api().getKnowledgeTreeWith(subject, done); }};
+    return {};
+}
+
+bool updateBasicDataWithJson(const QVariant &json, const QString &table)
+{
+    return QDir().mkpath(QFileInfo(pathOf(table)).path()) && propertylist::write(pathOf(table), json);
+}
+
+void refresh(const QString &interface, const QString &subject, const QString &version)
+{
+    const auto table = tableOf(interface, subject);
+    if (!table || !folders::isPlainName(table->name + ".plist")
+        || VUDFileHelper::userDefaults().text(interface) == version)
+        return;
+    table->fetch({&api(), [=, name = table->name](const Reply &reply) {
+        if (reply.isAccepted() && !reply.results().isNull() && updateBasicDataWithJson(reply.response, name))
+            VUDFileHelper::userDefaults().set(interface, version);
+    }});
+}
+
+QVariantMap ownTable(const QString &name)
+{
+    return propertylist::read(":/basicdata/" + name + ".plist").value_or(QVariant()).toMap();
+}
+
+}
+
+QString pathOf(const QString &table) { return VUDFileHelper::filePath("BasicData/" + table + ".plist"); }
+
+bool loadBase()
+{
+    bool isComplete = true;
+    for (const QVariant &value : ownTable("Versions")["results"].toList()) {
+        const QVariantMap entry = value.toMap();
+        const QString interface = entry["interface_name"].toString();
+        const QString table = tableOf(interface, entry["interface_upsubject"].toString())->name;
+        isComplete &= updateBasicDataWithJson(ownTable(table), table);
+        VUDFileHelper::userDefaults().set(interface, entry["interface_version"]);
+    }
+    return isComplete;
+}
+
+void checkVersion()
+{
+    api().getDataVersionCompleteBlock({&api(), [](const Reply &reply) {
+        if (!reply.isAccepted())
+            return;
+        for (const QVariant &value : reply.rows()) {
+            const QVariantMap entry = value.toMap();
+            refresh(entry["interface_name"].toString(), entry["interface_upsubject"].toString(),
+                    entry["interface_version"].toString());
+        }
+    }});
+}
+
+}

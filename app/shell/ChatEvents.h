@@ -1,0 +1,28 @@
+#pragma once
+
+#include "messaging/core/CPError.h"
+#include "messaging/group/CPGroup.h"
+
+#include <QObject>
+
+#include <optional>
+
+/// Starts the messaging engine with the client's settings, and tells the student and the screens what it reports.
+class ChatEvents : public QObject
+{
+    Q_OBJECT
+
+public:
+    ChatEvents();
+
+    /// Registers with the public messaging servers, or with those that the settings name.
+    void start();
+
+private:
+    void didLeaveGroup(const CPGroupPtr &group, int reason);
+    void didAcceptInvitationFromGroup(const CPGroupPtr &group, const std::optional<CPError> &error);
+    void didReceiveRejectApplyToJoinGroup(const QString &groupname, const QString &reason);
+    void didReceiveApplyToJoinGroup(const QString &groupname, const QString &username, const QString &reason,
+                                    const std::optional<CPError> &error);
+    void didUnreadMessagesCountChanged();
+};

@@ -1,0 +1,75 @@
+#include "app/shell/PushHandler.h"
+
+#include "app/common/Notifications.h"
+#include "app/common/VUDFileHelper.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "app/shell/AppDelegate.h"
+#include "app/shell/ChatManager.h"
+#include "app/shell/CustomViewController.h"
+#include "app/shell/push/Push.h"
+#include "app/shell/share/CFWebViewController.h"
+#include "platform/base/Configuration.h"
+#include "platform/base/DeviceFacts.h"
+#include "platform/device/Notification.h"
+
+PushHandler::PushHandler()
+{
+    connect(&client, &PushClient::registered, this, [this](const QByteArray &token) {
+        MYdeviceToken = token.toHex();
+        createPushMsg();
+    });
+    connect(&client, &PushClient::received, this, &PushHandler::didReceiveRemoteNotification);
+
+    const ChatManager &chat = ChatManager::sharedInstance();
+    connect(&chat, &ChatManager::didReceiveCmdMessage, this, &PushHandler::didReceiveCmdMessage);
+    connect(&chat, &ChatManager::didReceiveOfflineCmdMessages, this, [this](const QList<CPMessagePtr> &messages) {
+        if (!messages.isEmpty())
+            didReceiveCmdMessage(messages.first());
+    });
+}
+
+void PushHandler::start() { client.start(configuration::text("push"), configuration::text("pushKey")); }
+
+void PushHandler::createPushMsg()
+{
+    api().getPushListWithdevice_token(device::identifier(), 1, 10, {this, takeUnreadPushes});
+}
+
+void PushHandler::didReceiveRemoteNotification(const QVariantMap &payload)
+{
+    if (AppDelegate::instance().isActive())
+        return receiveNotificationDo(payload);
+    showNotification(Push::fromPayload(payload).title, [=, this] { receiveNotificationDo(payload); });
+    createPushMsg();
+}
+
+void PushHandler::receiveNotificationDo(const QVariantMap &payload)
+{
+    Push::fromPayload(payload).open(this, [](CFWebViewController *page) {
+        AppDelegate::instance().customTab->openAtHome(page);
+    });
+}
+
+void PushHandler::didReceiveCmdMessage(const CPMessagePtr &message)
+{
+    const QJsonObject ext = message->ext();
+    if (ext["show_type"] != "red_news")
+        return;
+    const QString act = ext["act"].toString();
+    if (act == "addFriend")
+        VUDFileHelper::userDefaults().set(keys::addFriend, true);
+    registerLocalNotification(act);
+    emit Notifications::instance().red_news();
+}
+
+void PushHandler::registerLocalNotification(const QString &act)
+{
+    static const QMap<QString, QString> texts{{"public_homework", "您有新的作业"},
+                                              {"correct", "您的作业被老师批改了，请注意查看"}};
+    if (!texts.contains(act) || AppDelegate::instance().isActive())
+        return;
+    showNotification(texts[act], [] {
+        AppDelegate::instance().customTab->select(0);
+        emit Notifications::instance().PresentViewPaper();
+    });
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "messaging/message/CPMessage.h"
+#include "platform/device/PushClient.h"
+
+class CustomViewController;
+
+/// What becomes of pushes and of the engine's command messages: the page behind a push opens on the home tab, homework
+/// is announced, and the screens are told what is new.
+class PushHandler : public QObject
+{
+    Q_OBJECT
+
+public:
+    PushHandler();
+
+    /// Registers this device. Once that worked, the service is asked for unread pushes.
+    void start();
+
+    /// This device's name in the push network, in hexadecimal digits; empty until it is registered.
+    QString MYdeviceToken;
+
+    /// What the student hears of while the window is away waits as a notification; what arrives before the student's
+    /// eyes opens at once.
+    void didReceiveRemoteNotification(const QVariantMap &payload);
+
+    void didReceiveCmdMessage(const CPMessagePtr &message);
+
+private:
+    void createPushMsg();
+    void receiveNotificationDo(const QVariantMap &payload);
+    void registerLocalNotification(const QString &act);
+
+    PushClient client;
+};

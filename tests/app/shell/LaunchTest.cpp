@@ -1,0 +1,183 @@
+#include "app/common/Notifications.h"
+#include "app/shell/ChatManager.h"
+#include "app/shell/CustomViewController.h"
+#include "app/shell/Session.h"
+#include "platform/base/DeviceFacts.h"
+#include "platform/ui/Hints.h"
+#include "tests/app/shell/ShellTest.h"
+
+#include <QSignalSpy>
+
+namespace {
+
+using service::Failure;
+using testing::Contains;
+using testing::IsSupersetOf;
+using testing::Not;
+
+class LaunchTest : public ShellTest
+{
+protected:
+    ~LaunchTest() override
+    {
+        // Nobody stays signed in to messaging for the next test.
+        bool left = false;
+        session::leaveMessaging(true, {&delegate, [&](const auto &) { left = true; }});
+        EXPECT_TRUE(waitFor([&] { return left; }));
+    }
+
+    bool asked(const QString &path) const { return !service.requests(path).isEmpty(); }
+    bool isSignedIn() const { return settings.integer(keys::bLogin) && settings.integer(keys::bLoginCX); }
+
+    QSignalSpy loginStates{&Notifications::instance(), &Notifications::loginStateChange};
+    QSignalSpy friendLoads{&Notifications::instance(), &Notifications::loadFriendListData};
+};
+
+TEST_F(LaunchTest, TheFirstStartShowsTheGuideAndAsksForNoLogin)
+{
+    settings.remove(keys::firstStart_1);
+    signIn();
+    delegate.didFinishLaunchingWithOptions();
+    EXPECT_NE(window.root(), delegate.customTab);
+    EXPECT_TRUE(waitFor([&] { return asked("/version_permissions"); }));
+    EXPECT_TRUE(waitFor([&] { return asked("/optimize/optimize/controlInterfaceVersion"); }));
+    EXPECT_FALSE(asked("/login/re_login"));
+}
+
+TEST_F(LaunchTest, AStrangerSeesTheTabs)
+{
+    delegate.didFinishLaunchingWithOptions();
+    EXPECT_EQ(window.root(), delegate.customTab);
+    EXPECT_TRUE(waitFor([&] { return settings.boolean(keys::pay) && settings.boolean(keys::recharge); }));
+    EXPECT_FALSE(asked("/login/re_login"));
+}
+
+TEST_F(LaunchTest, TheStoredLoginIsRenewedAtTheServiceAndForMessages)
+{
+    signIn();
+    settings.remove(keys::email);
+    delegate.didFinishLaunchingWithOptions();
+    ASSERT_TRUE(waitFor([&] { return isSignedIn(); }));
+    EXPECT_EQ(service.requests("/login/re_login")[0]["mcode"], device::modelName());
+    EXPECT_EQ(settings.text(keys::StuMobile), "13800000001");
+    EXPECT_EQ(settings.text(keys::email), "xiaoyu@tovani.example");
+    EXPECT_EQ(loginStates.value(0), QVariantList{false});
+    EXPECT_EQ(friendLoads.size(), 1);
+    EXPECT_TRUE(ChatManager::sharedInstance().isLoggedIn());
+    EXPECT_FALSE(findText("确定"));
+}
+
+TEST_F(LaunchTest, ARefusedLoginIsForgottenQuietly)
+{
+    signIn();
+    service.fail("/login/re_login", Failure::error(2100, "请重新登录"));
+    delegate.didFinishLaunchingWithOptions();
+    EXPECT_TRUE(waitFor([&] { return !session::isSignedIn(); }));
+    EXPECT_FALSE(isSignedIn());
+    EXPECT_EQ(hints::current(), "");
+}
+
+TEST_F(LaunchTest, AnUnreachableServiceChangesNothing)
+{
+    signIn();
+    settings.set(keys::bLogin, 1);
+    for (const char *path : {"/login/re_login", "/version_permissions", "/optimize/optimize/controlInterfaceVersion"})
+        service.fail(path, Failure::cut());
+    delegate.didFinishLaunchingWithOptions();
+    EXPECT_TRUE(waitFor([] { return !hints::current().isEmpty(); }));
+    EXPECT_TRUE(waitFor([&] { return asked("/login/re_login"); }));
+    QTest::qWait(100);
+    EXPECT_TRUE(session::isSignedIn());
+    EXPECT_EQ(settings.integer(keys::bLogin), 1);
+    EXPECT_FALSE(ChatManager::sharedInstance().isLoggedIn());
+}
+
+TEST_F(LaunchTest, NullsInTheProfileLeaveSoundSettings)
+{
+    const QJsonValue null;
+    QJsonObject profile{{"token", "t7"}, {"mobile", null}, {"email", "a@b.cn"}, {"school_s", null},
+                        {"pay_pass", null}, {"sign_status", null}};
+    settings.set(keys::pay_pass, true);
+    settings.set(keys::sign_status, "1");
+    EXPECT_TRUE(session::keepProfile(profile.toVariantMap()));
+    EXPECT_EQ(settings.text(keys::token), "t7");
+    EXPECT_EQ(settings.text(keys::StuMobile), "a@b.cn");
+    EXPECT_FALSE(settings.boolean(keys::school_s));
+    EXPECT_TRUE(settings.boolean(keys::pay_pass));
+    EXPECT_FALSE(settings.contains(keys::sign_status));
+
+    profile["email"] = null;
+    EXPECT_TRUE(session::keepProfile(profile.toVariantMap()));
+    EXPECT_EQ(settings.value(keys::email), "");
+    EXPECT_TRUE(settings.synchronize());
+
+    profile["token"] = null;
+    EXPECT_FALSE(session::keepProfile(profile.toVariantMap()));
+    EXPECT_EQ(settings.text(keys::token), "t7");
+}
+
+TEST_F(LaunchTest, WithoutMessagesTheStudentIsToldAndKeepsTheToken)
+{
+    const QString token = "/" + configuration::text("messagingAppKey").replace('#', '/') + "/token";
+    signIn();
+    service.fail(token, Failure::status(404));
+    delegate.didFinishLaunchingWithOptions();
+    EXPECT_TRUE(waitFor([] { return findText("用户不存在"); }));
+    EXPECT_TRUE(session::isSignedIn());
+    EXPECT_EQ(settings.value(keys::bLogin), 0);
+    EXPECT_EQ(friendLoads.size(), 0);
+}
+
+TEST_F(LaunchTest, ALoginElsewhereStartsOver)
+{
+    signIn();
+    delegate.didFinishLaunchingWithOptions();
+    ASSERT_TRUE(waitFor([&] { return isSignedIn(); }));
+    loginStates.clear();
+    delegate.customTab->select(2);
+    const QPointer<CustomViewController> before = delegate.customTab;
+
+    emit ChatManager::sharedInstance().didLoginFromOtherDevice();
+    ASSERT_TRUE(waitFor([] { return findText("提示"); }));
+    EXPECT_FALSE(session::isSignedIn());
+    EXPECT_EQ(window.root(), before);
+    ASSERT_TRUE(tapText("确定"));
+    EXPECT_EQ(loginStates.value(0), QVariantList{false});
+    EXPECT_NE(delegate.customTab, before);
+    EXPECT_EQ(window.root(), delegate.customTab);
+    EXPECT_EQ(delegate.customTab->selected(), 0);
+    EXPECT_TRUE(waitFor([&] { return !before; }));
+}
+
+TEST_F(LaunchTest, EveryLossOfTheNetworkIsTold)
+{
+    NetworkState::instance().setKind(NetworkState::Kind::None);
+    delegate.didFinishLaunchingWithOptions();
+    for (int loss = 0; loss < 2; ++loss) {
+        ASSERT_TRUE(findText("请检查你的网络状态"));
+        tapText("确定");
+        NetworkState::instance().setKind(NetworkState::Kind::Wifi);
+        EXPECT_FALSE(findText("请检查你的网络状态"));
+        NetworkState::instance().setKind(NetworkState::Kind::None);
+    }
+    NetworkState::instance().setKind(NetworkState::Kind::Wifi);
+}
+
+TEST_F(LaunchTest, TheMeTabShowsWhoIsSignedInAndTheWayOut)
+{
+    signIn();
+    delegate.didFinishLaunchingWithOptions();
+    ASSERT_TRUE(waitFor([&] { return isSignedIn(); }));
+    delegate.customTab->select(2);
+    EXPECT_TRUE(findText("小雨"));
+    savePicture(window, "me-signed-in");
+    ASSERT_TRUE(tapText("退出登录"));
+    ASSERT_TRUE(waitFor([&] { return !session::isSignedIn(); }));
+    EXPECT_EQ(delegate.customTab->selected(), 0);
+    delegate.customTab->select(2);
+    EXPECT_TRUE(findText("还没有登录"));
+    savePicture(window, "me-signed-out");
+    EXPECT_TRUE(waitFor([] { return !ChatManager::sharedInstance().isLoggedIn(); }));
+}
+
+}
