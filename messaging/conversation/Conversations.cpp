@@ -30,7 +30,7 @@ CPConversationPtr Conversations::conversationForChatter(const QString &name, CPM
         return nullptr;
 
     // Two threads that meet a new chatter at once get the same conversation.
-    const std::lock_guard lock(creating);
+    std::unique_lock lock(creating);
     if (CPConversationPtr known = conversationForChatter(chatter))
         return known;
     CPConversationPtr conversation = store().conversations.fetchConversationForChatter(chatter, account());
@@ -41,11 +41,12 @@ CPConversationPtr Conversations::conversationForChatter(const QString &name, CPM
         if (store().conversations.insertConversation(conversation, account()))
             conversation->refresh();
     }
-    if (append2Chat) {
-        table.change([&](auto &known) { known.insert(chatter, conversation); });
-        if (isNew)
-            emit didUpdateConversationList(conversations());
-    }
+    if (!append2Chat)
+        return conversation;
+    table.change([&](auto &known) { known.insert(chatter, conversation); });
+    lock.unlock();
+    if (isNew)
+        emit didUpdateConversationList(conversations());
     return conversation;
 }
 
@@ -53,7 +54,7 @@ QList<CPConversationPtr> Conversations::loadAllConversationsFromDatabase(bool ap
 {
     if (account().isEmpty() || store().loginAccount() != account())
         return {};
-    const std::lock_guard lock(creating);
+    std::unique_lock lock(creating);
     QList<CPConversationPtr> loaded = store().conversations.fetchAllConversationsForAccount(account());
     const auto held = table();
     QHash<QString, CPConversationPtr> next;
@@ -66,6 +67,7 @@ QList<CPConversationPtr> Conversations::loadAllConversationsFromDatabase(bool ap
         next.insert(conversation->chatter(), conversation);
     }
     table = next;
+    lock.unlock();
     if (append2Chat)
         emit didUpdateConversationList(conversations());
     return loaded;
@@ -80,7 +82,7 @@ bool Conversations::insertConversationToDB(const CPConversationPtr &conversation
 
 int Conversations::insertConversationsToDB(const QList<CPConversationPtr> &conversations, bool append2Chat)
 {
-    const std::lock_guard lock(creating);
+    std::unique_lock lock(creating);
     int added = 0;
     for (const CPConversationPtr &conversation : conversations) {
         const QString chatter = conversation->chatter();
@@ -90,6 +92,7 @@ int Conversations::insertConversationsToDB(const QList<CPConversationPtr> &conve
         table.change([&](auto &known) { known.insert(chatter, conversation); });
         ++added;
     }
+    lock.unlock();
     if (added > 0 && append2Chat)
         emit didUpdateConversationList(this->conversations());
     return added;
@@ -178,7 +181,10 @@ int Conversations::insertMessagesToDB(const QList<CPMessagePtr> &messages)
         if (!conversation)
             continue;
         conversation->refresh();
-        table.change([&](auto &known) { known.insert(conversation->chatter(), conversation); });
+        table.change([&](auto &known) {
+            if (!known.contains(conversation->chatter()))
+                known.insert(conversation->chatter(), conversation);
+        });
     }
     return int(filed.size());
 }

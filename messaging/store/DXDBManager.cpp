@@ -37,7 +37,7 @@ const CPErrorKind *prepare(SqliteDatabase &database)
     // Messages are written one by one, which this way takes a hundredth of the time. A killed process loses none of
     // them; a power cut may cost the last ones, but never the file.
     if (database.run("PRAGMA journal_mode=WAL") && database.run("PRAGMA synchronous=NORMAL")
-        && database.transaction([&] { return schema::create(database); }))
+        && database.transaction([&] { return schema::create(database); }) && schema::isReadable(database))
         return nullptr;
     return &reasonOf(database.errorCode());
 }

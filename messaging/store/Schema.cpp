@@ -61,6 +61,12 @@ bool create(SqliteDatabase &database)
         || database.run("PRAGMA user_version=" + QByteArray::number(version));
 }
 
+bool isReadable(SqliteDatabase &database)
+{
+    return database.run("SELECT extention,(SELECT messageBodies FROM MessageV1 WHERE conversationChatter=chatter"
+                        " ORDER BY mtimestamp DESC LIMIT 1) FROM Conversation");
+}
+
 bool copyRows(SqliteDatabase &database, const QString &file, const QString &table, const QString &into)
 {
     const QStringList theirs = columnsOf(database, file, table);

@@ -11,6 +11,9 @@ inline constexpr int version = 1;
 /// Creates what is missing and brings an older file up to date; what is there stays as it is.
 [[nodiscard]] bool create(SqliteDatabase &database);
 
+/// Reads what every login shows first, the newest message of each conversation: a damaged file often opens well.
+[[nodiscard]] bool isReadable(SqliteDatabase &database);
+
 /// Copies the rows of a table, perhaps of another attached file, into one of ours. Columns that only one of them has
 /// are left out, and so are rows whose keys are there already. A table that does not exist has no rows.
 [[nodiscard]] bool copyRows(SqliteDatabase &database, const QString &file, const QString &table, const QString &into);

@@ -18,6 +18,8 @@ SqliteRows::~SqliteRows()
 
 bool SqliteRows::next()
 {
+    if (!statement)
+        return false;
     const int result = sqlite3_step(statement);
     if (result != SQLITE_ROW && result != SQLITE_DONE)
         qCWarning(chirpa, "read from db error -- %s", sqlite3_errstr(result));

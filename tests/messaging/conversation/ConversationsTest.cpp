@@ -42,6 +42,17 @@ TEST_F(ConversationsTest, HaveOneObjectForEachChatter)
     EXPECT_FALSE(all.conversationForChatter("bob", CPMessageType::Chat));
 }
 
+TEST_F(ConversationsTest, MayBeAskedByWhoeverIsTold)
+{
+    QObject listener;
+    const auto ask = [this] { EXPECT_TRUE(all.conversationForChatter("bob", CPMessageType::Chat)); };
+    QObject::connect(&all, &Conversations::didUpdateConversationList, &listener, ask);
+    QObject::connect(&all, &Conversations::didUnreadMessagesCountChanged, &listener, ask);
+    EXPECT_TRUE(all.insertMessageToDB(message("a", "bob", "alice", 1), true));
+    EXPECT_TRUE(all.conversationForChatter("bob")->markAllMessagesAsRead(true));
+    EXPECT_EQ(all.loadAllConversationsFromDatabase(true).size(), 1);
+}
+
 TEST_F(ConversationsTest, FileAMessageUnderWhoeverIsAtTheOtherEnd)
 {
     EXPECT_TRUE(all.insertMessageToDB(message("a", "Bob", "alice", 1), true));

@@ -128,17 +128,28 @@ TEST_F(OpenStore, TakesOverTheStoresOfEarlierVersions)
 
 TEST_F(OpenStore, SetsADamagedFileAside)
 {
-    const QByteArray damaged = QByteArray("no database at all ").repeated(100);
-    ASSERT_TRUE(write(file("alice.db"), damaged));
-    const auto error = signIn("alice");
-    ASSERT_TRUE(error);
-    EXPECT_EQ(error->errorCode, 1500);
-    EXPECT_FALSE(error->description.isEmpty());
+    ASSERT_FALSE(signIn("alice"));
+    const auto bob = std::make_shared<CPConversation>("bob", CPMessageType::Chat);
+    ASSERT_TRUE(store.conversations.insertConversation(bob, "alice"));
+    signOut();
+    const QByteArray sound = contents(file("alice.db"));
+    const qsizetype page = 4096;
+    // Another file altogether, one cut short, and one that is sound except for its first table.
+    for (const QByteArray &damaged : {QByteArray("no database at all ").repeated(100), sound.first(page),
+                                      QByteArray(sound).replace(page, page, QByteArray(page, 'x'))}) {
+        ASSERT_TRUE(write(file("alice.db"), damaged));
+        const auto error = signIn("alice");
+        ASSERT_TRUE(error);
+        EXPECT_EQ(error->errorCode, 1500);
+        EXPECT_EQ(error->description, CPError(errors::DatabaseDamaged).description);
 
-    const QStringList aside = QDir(file("")).entryList({"alice.db.damaged-*"});
-    ASSERT_EQ(aside.size(), 1);
-    EXPECT_EQ(contents(file(aside[0])), damaged);
-    EXPECT_FALSE(signIn("alice"));
+        const QStringList aside = QDir(file("")).entryList({"alice.db.damaged-*"});
+        ASSERT_EQ(aside.size(), 1);
+        EXPECT_EQ(contents(file(aside[0])), damaged);
+        EXPECT_FALSE(signIn("alice"));
+        signOut();
+        ASSERT_TRUE(QFile::remove(file(aside[0])));
+    }
 }
 
 TEST_F(OpenStore, LeavesTheFileOfANewerVersionAlone)
