@@ -27,9 +27,9 @@ void ActionSheet::show() const
     const auto addRow = [=](QWidget *view, int y, int height) {
         place(view, [=] { return QRect(0, y, list->width(), height); });
     };
+    const TextStyle titleStyle{.size = theme::detail, .colour = theme::faint, .alignment = Qt::AlignCenter, .lines = 2};
     if (titled)
-        addRow(new Label(title, {.size = theme::detail, .colour = theme::faint, .alignment = Qt::AlignCenter, .lines = 2},
-                         list->content()), 0, titled);
+        addRow(new Label(title, titleStyle, list->content()), 0, titled);
     for (int choice = 0; choice < choices.size(); ++choice) {
         const QColor colour = choice == destructive ? theme::danger : theme::title;
         auto *button = new Button(choices[choice], {.text = colour, .fill = theme::white, .size = 16, .radius = 0},

@@ -29,8 +29,8 @@ QWidget *makeSign(HintPanel::Kind kind, QWidget *parent)
 {
     switch (kind) {
     case HintPanel::Kind::Progress: return new Spinner(theme::white, parent);
-    case HintPanel::Kind::Success: return new PictureView("hint_success", parent);
-    case HintPanel::Kind::Error: return new PictureView("hint_error", parent);
+    case HintPanel::Kind::Success: return new PictureView("success", parent);
+    case HintPanel::Kind::Error: return new PictureView("error", parent);
     case HintPanel::Kind::Text: break;
     }
     return nullptr;

@@ -62,7 +62,8 @@ void NavigationBar::arrange()
     for (Button *button : {left, right}) {
         if (button->isHidden())
             continue;
-        const int width = std::max(smallestItem, button->sizeHint().width() + (button->text().isEmpty() ? 0 : textMargin));
+        const int margin = button->text().isEmpty() ? 0 : textMargin;
+        const int width = std::max(smallestItem, button->sizeHint().width() + margin);
         button->setGeometry(button == left ? edge : this->width() - edge - width, statusHeight, width, itemHeight);
         side = std::max(side, width + 2 * edge);
     }

@@ -34,7 +34,9 @@ void NavigationController::push(ViewController *screen, bool animated)
 
 void NavigationController::pop(bool animated)
 {
-    change(Slide::Way::Pop, animated, [](const Stack &now) { return now.first(std::max<qsizetype>(1, now.size() - 1)); });
+    change(Slide::Way::Pop, animated, [](const Stack &now) {
+        return now.first(std::max<qsizetype>(1, now.size() - 1));
+    });
 }
 
 void NavigationController::popToRoot(bool animated) { popTo(stack.first(), animated); }

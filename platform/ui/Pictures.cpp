@@ -52,12 +52,14 @@ void drawBubble(QPainter &painter, const QRectF &area, bool tipRight)
 {
     constexpr double tip = 7;
     constexpr double tipHeight = 21;
-    QPainterPath bubble;
-    bubble.addRoundedRect(area.adjusted(tipRight ? 0.5 : tip, 0.5, tipRight ? -tip : -0.5, -0.5), 6, 6);
+    QPainterPath body;
+    body.addRoundedRect(area.adjusted(tipRight ? 0.5 : tip, 0.5, tipRight ? -tip : -0.5, -0.5), 6, 6);
     const double edge = tipRight ? area.right() - tip - 1 : area.left() + tip + 1;
-    const double point = tipRight ? area.right() : area.left();
-    bubble.addPolygon(QPolygonF({{edge, tipHeight - 6}, {point, tipHeight}, {edge, tipHeight + 6}, {edge, tipHeight - 6}}));
-    painter.drawPath(bubble.simplified());
+    QPainterPath point;
+    point.moveTo(edge, tipHeight - 6);
+    point.lineTo(tipRight ? area.right() : area.left(), tipHeight);
+    point.lineTo(edge, tipHeight + 6);
+    painter.drawPath(body.united(point));
 }
 
 void drawGround(QPainter &painter, const QJsonObject &picture, const QRectF &area)

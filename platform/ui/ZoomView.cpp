@@ -41,7 +41,8 @@ void ZoomView::zoomTo(double zoom, QPointF at)
 void ZoomView::moveTo(QPointF wanted)
 {
     const QSizeF size = QSizeF(this->size()) * scale;
-    corner = {std::clamp(wanted.x(), width() - size.width(), 0.0), std::clamp(wanted.y(), height() - size.height(), 0.0)};
+    corner = {std::clamp(wanted.x(), width() - size.width(), 0.0),
+              std::clamp(wanted.y(), height() - size.height(), 0.0)};
     inner->setGeometry(QRect(corner.toPoint(), size.toSize()));
 }
 

@@ -107,9 +107,9 @@ TEST_F(WebPageTest, OurPageShowsPicturesOfTheApplicationsFoldersOnly)
     screen->page->loadTemplate("question.html");
     ASSERT_TRUE(waitFor([&] { return screen->calls.size() == 1; }));
     struct Case { QString address; int width; };
+    const QString above = folders::temporary() + "/../../../../etc/hostname";
     for (const auto &[address, width] : {Case{"picture:" + own, 40}, {"picture:" + foreign, 0}, {"picture:" + linked, 0},
-                                         {"picture:" + folders::temporary() + "/../../../../etc/hostname", 0},
-                                         {"file://" + own, 0}}) {
+                                         {"picture:" + above, 0}, {"file://" + own, 0}}) {
         screen->calls.clear();
         screen->page->call("showPicture", {address});
         ASSERT_TRUE(waitFor([&] { return !screen->calls.isEmpty(); }));
