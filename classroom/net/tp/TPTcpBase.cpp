@@ -25,9 +25,12 @@ int CTPTcpBase::SendData(CDataPackage &package)
     return UC_OK;
 }
 
+// While something waits, nothing is added: a peer that asks and does not read would fill the memory with answers.
 int CTPTcpBase::SendUnit(CDataPackage unit)
 {
-    m_sendData.Append(std::move(unit));
+    if (const int result = Flush(); result != UC_OK)
+        return result;
+    m_sendData = std::move(unit);
     return Flush();
 }
 

@@ -39,7 +39,7 @@ int CTPUdpBase::SetOption(int option, const TransportValue &value)
     if (number && option == TP_OPT_MAX_PACK_SIZE)
         m_nMaxPackSize = std::size_t(std::clamp<std::int64_t>(*number, 1, largestPackSize));
     else if (number && option == TP_OPT_MAX_DELAY)
-        m_recv_bufferrtt.maximumDelay = std::uint32_t(*number);
+        m_recv_bufferrtt.maximumDelay = std::uint16_t(*number);
     else if (number && option == TP_OPT_ORDERED_DELIVERY)
         m_recv_bufferrtt.ordered = *number != 0;
     else
@@ -88,15 +88,17 @@ int CTPUdpBase::SendRUDPData(CDataPackage &package)
         m_needOnSend = true;
         return UC_ERROR_INSUFFICIENT;
     }
-    m_send_buffer.SendRUDPData(std::exchange(package, {}), m_nMaxPackSize);
+    // A copy, because it is kept for longer than the caller's bytes are there.
+    m_send_buffer.SendRUDPData(package, m_nMaxPackSize);
+    package = CDataPackage();
     return UC_OK;
 }
 
 int CTPUdpBase::SendChannelData(CDataPackage &package, std::uint8_t channel)
 {
-    UC_CHECK(package.GetPackageLength() <= m_nMaxPackSize, UC_OK);
     if (!IsOpen())
         return UC_ERROR_NOT_AVAILABLE;
+    UC_CHECK(package.GetPackageLength() <= m_nMaxPackSize, UC_ERROR_INVALID_ARGUMENT);
     const std::uint32_t number = m_channelNumbers[channel]++;
     SentToChannel &sent = m_send_bufferrtt[number % m_send_bufferrtt.size()];
     sent = {number, EncodePdu(CTPPduRUDPChannelData{.number = number, .channel = channel, .payload = package})};

@@ -16,7 +16,7 @@ public:
 
     // In order, a message waits for those before it, but not longer than the maximum delay. Else each goes up at once.
     bool ordered = false;
-    std::uint32_t maximumDelay = 1000;
+    std::uint16_t maximumDelay = 1000; // milliseconds
 
     void RecvData(std::uint32_t number, CDataPackage payload);
 

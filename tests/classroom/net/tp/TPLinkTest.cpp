@@ -60,6 +60,34 @@ TEST_P(EveryTPLinkTest, carriesMessagesBothWaysAndCloses)
     EXPECT_TRUE(client.reasons.empty());
 }
 
+TEST_P(EveryTPLinkTest, movesToAnotherNetworkThread)
+{
+    const auto first = CThreadManager::Instance().GetDefaultNetworkThread();
+    const auto second = CThreadManager::Instance().CreateNetworkThread();
+    std::unique_ptr<RecordingSink> mover;
+    first->GetMsgQueue().Send([&] {
+        mover = std::make_unique<RecordingSink>();
+        connector = CTPMgr::CreateConnector(GetParam());
+        connector->AsyncConnect(*mover, acceptor->GetLocalAddr(), {});
+    });
+    ASSERT_TRUE(pumpUntil([&] { return bool(server.transport); }));
+    bool moved = false;
+    first->GetMsgQueue().Send([&] {
+        BindThread request{second, {}, {}};
+        request.messages.push_back(MakeMsg([&] { moved = true; }));
+        EXPECT_EQ(mover->transport->SetOption(TP_OPT_BIND_THREAD, &request), UC_OK);
+    });
+    CDataPackage package("hello"s);
+    EXPECT_EQ(server.transport->SendData(package), UC_OK);
+    const auto received = [&] { return second->GetMsgQueue().Send([&] { return moved && mover->received == "hello"; }); };
+    EXPECT_TRUE(pumpUntil(received));
+    second->GetMsgQueue().Send([&] {
+        mover->transport->Disconnect(7);
+        mover.reset();
+    });
+    EXPECT_TRUE(pumpUntil([&] { return !server.reasons.empty(); }));
+}
+
 INSTANTIATE_TEST_SUITE_P(Over, EveryTPLinkTest, testing::Values(CONNECTION_TP_TCP, CONNECTION_TP_UDP),
     [](const auto &type) { return type.param == CONNECTION_TP_TCP ? "Tcp" : "Udp"; });
 

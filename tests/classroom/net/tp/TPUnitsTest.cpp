@@ -169,11 +169,13 @@ TEST_F(UdpTPClientTest, waitsForRoomInTheSocket)
 {
     open();
     transport->full = true;
-    CDataPackage package(std::string(2000, 'x'));
+    std::string message = "hello";
+    CDataPackage package = CDataPackage::Wrap(message);
     EXPECT_EQ(client->SendDataByUDP(package, SEND_RELIABLE, -1, 0), UC_OK);
+    message = "later"; // the bytes are the caller's again
     transport->full = false;
     transport->GetSink()->OnSend(*transport);
-    EXPECT_THAT(sent, SizeIs(2));
+    EXPECT_THAT(sent, ElementsAre(reliable(0, "hello")));
 }
 
 TEST_F(UdpTPClientTest, putsTheStreamInOrder)
@@ -241,15 +243,16 @@ TEST_F(UdpTPClientTest, sendsChannelDataAgain)
     EXPECT_THAT(sent, ElementsAre(voice(599)));
 }
 
-TEST_F(UdpTPClientTest, refusesPlainMessagesThatDoNotFit)
+TEST_F(UdpTPClientTest, refusesMessagesThatDoNotFitADatagram)
 {
     open();
-    client->SetOption(TP_OPT_MAX_PACK_SIZE, 2000);
-    struct Case { std::size_t length; int result; };
-    for (auto [length, result] :
-        {Case{0, UC_ERROR_NOT_AVAILABLE}, {1449, UC_OK}, {1450, UC_ERROR_INVALID_ARGUMENT}}) {
+    client->SetOption(TP_OPT_MAX_PACK_SIZE, 2000); // 1450 is the most
+    struct Case { unsigned mode; std::size_t length; int result; };
+    for (auto [mode, length, result] : {Case{SEND_PLAIN, 0, UC_ERROR_NOT_AVAILABLE}, {SEND_PLAIN, 1449, UC_OK},
+             {SEND_PLAIN, 1450, UC_ERROR_INVALID_ARGUMENT}, {SEND_CHANNEL, 1450, UC_OK},
+             {SEND_CHANNEL, 1451, UC_ERROR_INVALID_ARGUMENT}}) {
         CDataPackage package(std::string(length, 'x'));
-        EXPECT_EQ(client->SendData(package), result) << length;
+        EXPECT_EQ(client->SendDataByUDP(package, mode, -1, 1), result) << length;
     }
 }
 
