@@ -2,7 +2,7 @@
 
 #include "platform/ui/Pictures.h"
 
-#include <QFocusEvent>
+#include <QKeyEvent>
 #include <QPainter>
 
 namespace {
@@ -65,8 +65,16 @@ QSize Button::sizeHint() const
 
 void Button::focusInEvent(QFocusEvent *event)
 {
-    reachedByKey = event->reason() == Qt::TabFocusReason || event->reason() == Qt::BacktabFocusReason;
+    reachedByKey = false;
     QAbstractButton::focusInEvent(event);
+}
+
+// Focus also moves on, as if by a key, when the view that has it is hidden. Only after a key does its release come here.
+void Button::keyReleaseEvent(QKeyEvent *event)
+{
+    reachedByKey |= event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab;
+    update();
+    QAbstractButton::keyReleaseEvent(event);
 }
 
 void Button::paintEvent(QPaintEvent *)
