@@ -41,6 +41,8 @@ public:
     /// Lets the window turn to landscape, for a full-screen player, and back.
     void setAllowRotation(bool allow);
 
+    PushHandler pushHandler;
+
     bool eventFilter(QObject *object, QEvent *event) override;
 
 private:
@@ -53,5 +55,4 @@ private:
     void applicationWillEnterForeground();
 
     ChatEvents chatEvents;
-    PushHandler pushHandler;
 };

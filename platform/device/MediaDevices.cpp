@@ -4,6 +4,24 @@
 #include <QCameraDevice>
 #include <QMediaDevices>
 
-bool device::hasCamera() { return !QMediaDevices::videoInputs().isEmpty(); }
+#include <optional>
 
-bool device::hasMicrophone() { return !QMediaDevices::audioInputs().isEmpty(); }
+namespace device {
+namespace {
+
+std::optional<bool> fixedCamera;
+std::optional<bool> fixedMicrophone;
+
+}
+
+bool hasCamera() { return fixedCamera ? *fixedCamera : !QMediaDevices::videoInputs().isEmpty(); }
+
+bool hasMicrophone() { return fixedMicrophone ? *fixedMicrophone : !QMediaDevices::audioInputs().isEmpty(); }
+
+void setMediaDevices(bool camera, bool microphone)
+{
+    fixedCamera = camera;
+    fixedMicrophone = microphone;
+}
+
+}

@@ -6,4 +6,7 @@ namespace device {
 [[nodiscard]] bool hasCamera();
 [[nodiscard]] bool hasMicrophone();
 
+/// Fixes the answers, for tests.
+void setMediaDevices(bool camera, bool microphone);
+
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/common/VUDFileHelper.h"
+#include "app/net/XGAsyncRequestManager.h"
 #include "app/shell/AppDelegate.h"
 #include "messaging/core/CPConfigManager.h"
 #include "messaging/util/DirectoryUtils.h"
@@ -31,6 +32,8 @@ protected:
             settings.remove(key);
         settings.set(keys::firstStart_1, true);
     }
+
+    ~ShellTest() override { api().cancelAllOperations(); }
 
     /// As a student who signed in at an earlier start.
     void signIn(const QString &mobile = "13800000001")

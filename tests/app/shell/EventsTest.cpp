@@ -1,0 +1,249 @@
+#include "app/common/Notifications.h"
+#include "app/shell/CallManager.h"
+#include "app/shell/ChatManager.h"
+#include "app/shell/CustomViewController.h"
+#include "app/shell/WeChatPay.h"
+#include "app/shell/push/UnReadBubbleView.h"
+#include "messaging/core/Chirpa.h"
+#include "platform/device/MediaDevices.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/NavigationController.h"
+#include "tests/app/shell/ShellTest.h"
+
+#include <QSignalSpy>
+
+namespace {
+
+using service::Failure;
+
+/// The started client, and what reaches it from outside.
+class EventsTest : public ShellTest
+{
+protected:
+    EventsTest()
+    {
+        service.fail("/optimize/optimize/fragList", Failure::error(1000, "没有公告"));
+        delegate.didFinishLaunchingWithOptions();
+        EXPECT_TRUE(waitFor([this] { return !delegate.pushHandler.MYdeviceToken.isEmpty(); }));
+    }
+
+    ViewController *topOfHome() const
+    {
+        return static_cast<NavigationController *>(delegate.customTab->screen(0))->top();
+    }
+
+    bool hasDot() const { return delegate.customTab->findChild<UnReadBubbleView *>()->isVisible(); }
+
+    static void command(const QString &showType, const QString &act)
+    {
+        auto message = std::make_shared<CPMessage>("1", "service", "stu10001", CPMessageBodies());
+        message->ext = QJsonObject{{"show_type", showType}, {"act", act}};
+        emit ChatManager::sharedInstance().didReceiveCmdMessage(message);
+    }
+
+    ChatManager &chat = ChatManager::sharedInstance();
+    Notifications &notifications = Notifications::instance();
+};
+
+TEST_F(EventsTest, APushOpensItsPageAtHome)
+{
+    delegate.customTab->select(2);
+    service.forgetRequests();
+    EXPECT_EQ(service.push("新的作业来啦", service.address() + "/pages/welcome.html"), 1);
+    ASSERT_TRUE(waitFor([this] { return topOfHome()->navigationItem().title == "新的作业来啦"; }));
+    EXPECT_EQ(delegate.customTab->selected(), 0);
+    EXPECT_FALSE(delegate.customTab->bar()->isVisible());
+    EXPECT_EQ(service.requests("/user/myinfo/pushIsRead")[0]["is_read"], "1");
+}
+
+TEST_F(EventsTest, APushWaitsWhileTheWindowIsAway)
+{
+    QSignalSpy unread(&notifications, &Notifications::notRead);
+    window.showMinimized();
+    service.push("新的作业来啦", service.address() + "/pages/welcome.html");
+    ASSERT_TRUE(waitFor([&] { return unread.size() > 0 && window.windowTitle() == "(1) Tovani"; }));
+    QSignalSpy returned(&notifications, &Notifications::EnterForegroundActivateSpeaker);
+    window.showNormal();
+    EXPECT_TRUE(waitFor([&] { return returned.size() == 1; }));
+    EXPECT_EQ(window.windowTitle(), "Tovani");
+    EXPECT_TRUE(service.requests("/user/myinfo/pushIsRead").isEmpty());
+    savePicture(window, "push-waiting");
+    ASSERT_TRUE(tapText("新的作业来啦"));
+    EXPECT_TRUE(waitFor([this] { return topOfHome()->navigationItem().title == "新的作业来啦"; }));
+}
+
+TEST_F(EventsTest, APushWithoutItsKeysHarmsNothing)
+{
+    for (const QVariantMap &payload : {QVariantMap(), {{"aps", 7}, {"id", "x"}, {"url", QVariantList{1}}},
+                                       {{"aps", QVariantMap{{"alert", QVariantMap()}}}, {"url", "file:///etc/passwd"}}}) {
+        service.forgetRequests();
+        delegate.pushHandler.didReceiveRemoteNotification(payload);
+        EXPECT_TRUE(waitFor([this] { return !service.requests("/user/myinfo/pushIsRead").isEmpty(); }));
+        QTest::qWait(50);
+    }
+    delegate.customTab->select(2);
+    EXPECT_TRUE(findText("登录"));
+}
+
+TEST_F(EventsTest, CommandMessagesRaiseTheDotAndAnnounceHomework)
+{
+    QSignalSpy news(&notifications, &Notifications::red_news);
+    QSignalSpy papers(&notifications, &Notifications::PresentViewPaper);
+    command("sys_news", "addFriend");
+    EXPECT_EQ(news.size(), 0);
+    command("red_news", "downpaper");
+    EXPECT_EQ(news.size(), 1);
+    EXPECT_FALSE(hasDot());
+    command("red_news", "addFriend");
+    EXPECT_TRUE(hasDot());
+
+    command("red_news", "correct");
+    EXPECT_FALSE(findText("您的作业被老师批改了，请注意查看"));
+    window.showMinimized();
+    command("red_news", "correct");
+    window.showNormal();
+    delegate.customTab->select(1);
+    ASSERT_TRUE(tapText("您的作业被老师批改了，请注意查看"));
+    EXPECT_EQ(delegate.customTab->selected(), 0);
+    EXPECT_EQ(papers.size(), 1);
+}
+
+TEST_F(EventsTest, TheDotStaysWhileSomethingIsUnread)
+{
+    struct Case { bool request; int messages; bool dot; };
+    for (const auto &[request, messages, dot] : {Case{false, 3, true}, {false, 0, false}, {true, 0, true}, {true, 2, true}}) {
+        settings.set(keys::addFriend, request);
+        settings.set(keys::unreadMessagesCount, messages);
+        emit notifications.MessagesCountChanged();
+        EXPECT_EQ(hasDot(), dot) << request << messages;
+    }
+    savePicture(window, "tabs-unread");
+    settings.set(keys::addFriend, false);
+    settings.set(keys::unreadMessagesCount, 0);
+    emit notifications.applycountIsEmpty();
+    EXPECT_FALSE(hasDot());
+}
+
+TEST_F(EventsTest, GroupNewsAreTold)
+{
+    const auto told = [](const QString &text) {
+        const bool isTold = findText(text);
+        tapText("OK") || tapText("确定");
+        return isTold;
+    };
+    const CPGroupPtr group = CPGroup::groupWithId("g1");
+    group->info.change([](CPGroupInfo &info) { info.groupSubject = "数学组"; });
+    emit chat.didLeaveGroup(group, 3);
+    EXPECT_FALSE(findText("OK"));
+    emit chat.didLeaveGroup(group, 1);
+    EXPECT_TRUE(told("你已被移出群组「数学组」"));
+    emit chat.didReceiveRejectApplyToJoinGroup("数学组", "人数已满");
+    EXPECT_TRUE(told("人数已满"));
+    emit chat.didReceiveRejectApplyToJoinGroup("数学组", "");
+    EXPECT_TRUE(told("加入群组「数学组」的申请没有通过"));
+    emit chat.didAcceptInvitationFromGroup(CPGroup::groupWithId("g2"), {});
+    EXPECT_TRUE(told("你已加入群组「g2」"));
+    emit chat.didReceiveApplyToJoinGroup("数学组", "bob", "%2", errors::ServerTimeout);
+    EXPECT_TRUE(told("bob 申请加入群组「数学组」：%2（申请没有送达：服务器响应超时，请稍后重试）"));
+    emit chat.didBindDeviceWithError(errors::APNSRegistrationFailureToken);
+    EXPECT_TRUE(told("消息推送没有开通，不在线时可能收不到新消息提醒"));
+}
+
+TEST_F(EventsTest, CallsComeInOneAtATimeAndOnlyWhenTheyCanBeAnswered)
+{
+    CallManager &calls = CallManager::sharedInstance();
+    QSignalSpy changes(&calls, &CallManager::callSessionStatusChanged);
+    const auto ring = [&](CPCallType type) {
+        changes.clear();
+        emit calls.callSessionStatusChanged({"s1", "stu10007", type, CPCallStatus::Connected}, CPCallReason::None);
+        return changes.size() == 1; // another one ends the call
+    };
+    device::setMediaDevices(false, false);
+    EXPECT_FALSE(ring(CPCallType::Voice));
+    ASSERT_TRUE(findText("无法使用麦克风"));
+    tapText("确定");
+    device::setMediaDevices(false, true);
+    EXPECT_FALSE(ring(CPCallType::Video));
+    ASSERT_TRUE(findText("无法使用摄像头"));
+    tapText("确定");
+    settings.set(keys::isShowPicker, true);
+    EXPECT_FALSE(ring(CPCallType::Voice));
+    settings.remove(keys::isShowPicker);
+    EXPECT_EQ(window.top(), delegate.customTab);
+
+    for (int call = 0; call < 2; ++call) {
+        EXPECT_TRUE(ring(CPCallType::Voice));
+        ViewController *shown = window.top();
+        EXPECT_NE(shown, delegate.customTab);
+        EXPECT_TRUE(ring(CPCallType::Voice));
+        EXPECT_EQ(window.top(), shown);
+        shown->dismiss();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
+}
+
+TEST_F(EventsTest, ACallWithoutALinkSaysWhy)
+{
+    device::setMediaDevices(true, true);
+    emit notifications.callOutWithChatter("stu10007", Notifications::Call::Video, "周子墨", "");
+    EXPECT_EQ(hints::current(), "无法连接到消息服务器");
+}
+
+TEST_F(EventsTest, ThePaidOrderOrTopUpIsAnnounced)
+{
+    QSignalSpy orders(&notifications, &Notifications::weiXinNotification);
+    QSignalSpy topUps(&notifications, &Notifications::weiXinNotification1);
+    service.serve("/paid", [](const service::Request &) { return service::json({{"err_no", 0}}); });
+    settings.remove(keys::picChange);
+    const auto pay = [&](const char *what, const char *button) {
+        settings.set(keys::weiXinZhiFu, what);
+        payWithWeChat({{"notify_url", service.address() + "/paid"}});
+        ASSERT_TRUE(tapText(button));
+    };
+    pay("1", "立即支付");
+    ASSERT_TRUE(waitFor([&] { return orders.size() == 1; }));
+    EXPECT_FALSE(settings.boolean(keys::picChange));
+    pay("2", "立即支付");
+    ASSERT_TRUE(waitFor([&] { return topUps.size() == 1; }));
+    EXPECT_TRUE(settings.boolean(keys::picChange));
+    hints::hide();
+    pay("1", "取消");
+    EXPECT_EQ(hints::current(), "");
+    pay("1", "模拟支付失败");
+    EXPECT_EQ(hints::current(), "充值失败");
+    EXPECT_EQ(orders.size(), 1);
+}
+
+TEST_F(EventsTest, TheDailySignInIsConfirmedEachTime)
+{
+    for (int day = 0; day < 2; ++day) {
+        emit notifications.customAlertView();
+        ASSERT_TRUE(findText("签到成功"));
+        savePicture(window, "signed-in-today");
+        tapText("确定");
+        EXPECT_FALSE(findText("签到成功"));
+    }
+}
+
+TEST_F(ShellTest, MessagingStartsWithThePublicOrAPrivateServer)
+{
+    const CPConfigManager &engine = CPConfigManager::shareManager();
+    for (const char *key : {keys::identifier_enable, keys::identifier_import, keys::identifier_imserver})
+        settings.remove(key);
+    settings.set(keys::identifier_appkey, "old#key");
+    ChatEvents().start();
+    EXPECT_EQ(settings.text(keys::identifier_appkey), configuration::text("messagingAppKey"));
+    EXPECT_EQ(settings.value(keys::identifier_enable), false);
+    EXPECT_EQ(settings.text(keys::identifier_import), "443");
+    EXPECT_TRUE(engine.sdkConfig().enableIPAccess);
+
+    settings.set(keys::identifier_enable, true);
+    settings.set(keys::identifier_imserver, "im.school.example");
+    ChatEvents().start();
+    EXPECT_EQ(engine.sdkConfig().imAddress, "im.school.example");
+    EXPECT_EQ(engine.sdkConfig().imPort, 443);
+    EXPECT_FALSE(engine.sdkConfig().enableIPAccess);
+    settings.remove(keys::identifier_enable);
+}
+
+}
