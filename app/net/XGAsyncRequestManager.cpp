@@ -39,17 +39,13 @@ const QVariantMap &machineFields()
     return fields;
 }
 
-QHttpPart formPart(const QString &name, const QByteArray &body, const QString &filename = {})
+QHttpPart formPart(const QString &name, const QByteArray &body, QString filename = {})
 {
-    // A quote or a line break would end the name.
-    const auto quoted = [](const QString &text) {
-        return '"' + QString(text).replace('"', "%22").replace('\r', "%0D").replace('\n', "%0A").toUtf8() + '"';
-    };
-    QByteArray disposition = "form-data; name=" + quoted(name);
-    if (!filename.isNull())
-        disposition += "; filename=" + quoted(filename);
+    QString disposition = "form-data; name=\"" + name + '"';
+    if (!filename.isNull()) // a quote or a line break would end it
+        disposition += "; filename=\"" + filename.replace('"', "%22").replace('\r', "%0D").replace('\n', "%0A") + '"';
     QHttpPart part;
-    part.setRawHeader("Content-Disposition", disposition);
+    part.setRawHeader("Content-Disposition", disposition.toUtf8());
     part.setBody(body);
     return part;
 }

@@ -173,8 +173,8 @@ const Operation operations[] = {
     {ASK(errorQuestionListWithPage(1, 2, 3, done)), "GET /question/question/getErrorQuestionList",
      "page=1 size=2 subject_id=3"},
 
-    {ASK(getHomeWorkListWithWork_name("a+b&c=d", 1, 2, 3, done)), "GET /homework/manage_homepage/getStudentHomeworkList",
-     "work_name=a+b&c=d page=1 size=2 id=3"},
+    {ASK(getHomeWorkListWithWork_name("a+b&c=d", 1, 2, 3, done)),
+     "GET /homework/manage_homepage/getStudentHomeworkList", "work_name=a+b&c=d page=1 size=2 id=3"},
     {ASK(getHomeworkDetailWithHomeworkID("1", "2", done)), "POST /optimize/optimize/homeworkDetail",
      "homework_id=1 homework_status=2"},
     {ASK(homeworkSaveWithHomeworkID("1", "2", "3", "4", done)), "POST /optimize/optimize/homeworkSave",
