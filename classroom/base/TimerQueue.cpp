@@ -2,6 +2,8 @@
 
 #include "classroom/base/TimerWrapper.h"
 
+#include <algorithm>
+
 using namespace std::chrono_literals;
 
 void CTimerQueue::CheckExpire()
@@ -21,6 +23,11 @@ EngineClock::duration CTimerQueue::GetIdleTime() const
         return 1h;
     }
     return std::clamp<EngineClock::duration>(timers.begin()->first.expiry - EngineClock::now(), 0s, 1h);
+}
+
+EngineClock::time_point CTimerQueue::GetEarliest() const
+{
+    return std::max(EngineClock::now(), lastPass + EngineClock::duration(1));
 }
 
 CTimerQueue::Timers::iterator CTimerQueue::Add(EngineClock::time_point expiry, CTimerWrapper &timer)

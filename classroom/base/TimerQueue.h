@@ -26,7 +26,7 @@ private:
     using Timers = std::map<Place, CTimerWrapper *>;
 
     // Never before the next pass, so that timers without delay cannot hold up the thread by renewing each other.
-    EngineClock::time_point GetEarliest() const { return std::max(EngineClock::now(), lastPass + EngineClock::duration(1)); }
+    EngineClock::time_point GetEarliest() const;
     Timers::iterator Add(EngineClock::time_point expiry, CTimerWrapper &timer);
 
     Timers timers;

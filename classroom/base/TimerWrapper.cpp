@@ -12,7 +12,7 @@ int CTimerWrapper::Schedule(EngineClock::duration interval, int count, Function 
         UC_LOG(Warn, "CTimerWrapper::Schedule, timerQueue is null! this=" << this);
         return UC_ERROR_NO_TARGET;
     }
-    if (thread && thread != current) {
+    if (thread && thread != current && !thread->IsStopped()) {
         UC_LOG(Error, "CTimerWrapper::Schedule, thread not match! open thread=" << thread.get() << " this=" << this);
         return UC_ERROR_FAILURE;
     }
@@ -27,17 +27,20 @@ int CTimerWrapper::Schedule(EngineClock::duration interval, int count, Function 
     return UC_OK;
 }
 
-int CTimerWrapper::Cancel()
+void CTimerWrapper::Cancel()
 {
     if (!thread) {
-        return UC_OK;
+        return;
     }
     if (!thread->IsCurrent()) {
-        return thread->GetMsgQueue().Send([this] { return Cancel(); });
+        // A thread that refuses this has stopped, and runs no more timers.
+        const auto owner = thread;
+        owner->GetMsgQueue().Send([this] { Cancel(); });
+        thread.reset();
+        return;
     }
     thread->GetTimerQueue().timers.erase(place);
     thread.reset();
-    return UC_OK;
 }
 
 CTimerWrapper::Function CTimerWrapper::Expire(EngineClock::time_point now)

@@ -22,7 +22,7 @@ public:
     // UC_ERROR_FAILURE while it is scheduled on another one.
     int Schedule(EngineClock::duration interval, int count, Function function);
     // From another thread this waits until the timer's own thread has taken it out.
-    int Cancel();
+    void Cancel();
     [[nodiscard]] bool IsScheduled() const { return thread != nullptr; }
 
 private:

@@ -23,8 +23,8 @@ public:
     }
 
     int Open() { return transport->Open(*this); }
-    // Over TCP there is but one way to send. Elsewhere data of a channel, such as voice, is of no use later, so it neither
-    // waits behind the rest nor is refused with it.
+    // Over TCP there is but one way to send. Elsewhere data of a channel, such as voice, is of no use later, so it
+    // neither waits behind the rest nor is refused with it.
     bool IsPlain(unsigned mode) const { return mode == SEND_PLAIN || (type & CONNECTION_TCP); }
     bool CanWait(unsigned mode) const { return IsPlain(mode) || mode == SEND_RELIABLE; }
     void Send(Parcel parcel);
@@ -170,8 +170,9 @@ int CThreadProxyTransport::SendDataByUDP(
         return UC_ERROR_INSUFFICIENT;
     }
     // A copy owns its bytes, whoever owns those of the package.
+    Far::Parcel parcel{package, mode, lifetime, channel};
     const int result = far->network->GetMsgQueue().Post(
-        [far = far, parcel = Far::Parcel{package, mode, lifetime, channel}]() mutable { far->Send(std::move(parcel)); });
+        [far = far, parcel = std::move(parcel)]() mutable { far->Send(std::move(parcel)); });
     if (result == UC_OK) {
         package = CDataPackage();
     }

@@ -6,7 +6,7 @@
 #include <memory>
 
 // Lets one thread use a transport that lives on a network thread: calls go there as messages, and what the transport
-// reports comes back the same way. It belongs to its user's thread; packages may be sent from any.
+// reports comes back the same way. It belongs to its user's thread.
 class CThreadProxyTransport final : public CReferenceControlTimerDeleteT<ITransport> {
 public:
     // To be called on the transport's thread. Null when the transport does not open; `result` tells why.

@@ -15,8 +15,8 @@
 class CThreadWrapper;
 class ITransport;
 
-// What can be asked of and told to a transport. Numbers and flags travel as std::int64_t; the protocols above the sockets
-// have options of their own.
+// What can be asked of and told to a transport. Numbers and flags travel as std::int64_t; the protocols above the
+// sockets have options of their own.
 enum TransportOption : int {
     TP_OPT_TRANSPORT_FIO_NREAD = 1001, // bytes that wait in the socket
     TP_OPT_TRANSPORT_FD = 1003,        // the socket; setting -1 makes the transport forget it without closing it

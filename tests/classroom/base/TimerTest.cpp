@@ -87,8 +87,13 @@ TEST_F(TimerTest, belongsToTheThreadThatScheduledIt)
 
     CTimerWrapper elsewhere;
     task->GetMsgQueue().Send([&] { return elsewhere.Schedule(1h, 1, [] {}); });
-    EXPECT_EQ(elsewhere.Cancel(), UC_OK);
+    elsewhere.Cancel();
     EXPECT_FALSE(elsewhere.IsScheduled());
+
+    // An ended thread holds nobody back.
+    task->GetMsgQueue().Send([&] { return elsewhere.Schedule(1h, 1, [] {}); });
+    task->Destory();
+    EXPECT_EQ(elsewhere.Schedule(1h, 1, [] {}), UC_OK);
 }
 
 TEST_F(EngineTest, timersWakeTheirThreads)

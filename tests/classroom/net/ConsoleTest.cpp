@@ -1,0 +1,48 @@
+#include "tests/classroom/support/Loopback.h"
+#include "tests/classroom/support/RecordingSink.h"
+
+#include "classroom/base/Error.h"
+#include "classroom/base/TimerWrapper.h"
+#include "classroom/net/tp/TPMgr.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// How a program uses the engine: it pumps the main thread every 20 ms, and may leave at any moment.
+[[noreturn]] void consoleProgram()
+{
+    CThreadManager::Instance().Initialize();
+    const auto main = CThreadManager::Instance().GetMainThread();
+    const auto worker = CThreadManager::Instance().CreateTaskThread();
+
+    Listener listener;
+    RecordingSink link, unanswered;
+    const auto connector = CTPMgr::CreateConnector(CONNECTION_TCP);
+    connector->AsyncConnect(link, listener.address(), {.timeout = 5s});
+    const auto patient = CTPMgr::CreateConnector(CONNECTION_TP_UDP);
+    patient->AsyncConnect(unanswered, LoopbackPort(SOCK_DGRAM).address(), {});
+
+    int ticks = 0, answers = 0;
+    CTimerWrapper timer;
+    timer.Schedule(50ms, 0, [&] {
+        ++ticks;
+        worker->GetMsgQueue().Post([&] { main->GetMsgQueue().Post([&] { ++answers; }); });
+    });
+
+    while (ticks < 3 || answers < 2 || !link.transport) {
+        main->HeartBeatOnce();
+        std::this_thread::sleep_for(20ms);
+    }
+    CDataPackage package("last words");
+    link.transport->SendData(package);
+    std::exit(link.results == std::vector{int(UC_OK)} ? EXIT_SUCCESS : EXIT_FAILURE);
+}
+
+} // namespace
+
+TEST(Console, leavesInGoodOrderWithEverythingInFlight)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT(consoleProgram(), testing::ExitedWithCode(EXIT_SUCCESS), "program exit.*CThreadManager::Shutdown, end");
+}
