@@ -27,6 +27,13 @@ bool validateUserEmail(const QString &text)
 
 bool validateUserPhone(const QString &text) { return matches(text, R"(1[34578][0-9]{9})"); }
 
+bool validatePassword(const QString &text)
+{
+    // Without regard to case, "ſ" would be a letter of the Latin alphabet too.
+    static const QRegularExpression rule(QRegularExpression::anchoredPattern("[a-zA-Z0-9]{6,20}"));
+    return rule.match(text).hasMatch();
+}
+
 bool validatePositiveNumber(const QString &text) { return matches(text, R"(([1-9]\d*|0)(\.\d{1,2})?)"); }
 
 bool validateMoney(const QString &text) { return matches(text, R"(([0-9]*[.])?[0-9]+)"); }

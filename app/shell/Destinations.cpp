@@ -1,7 +1,11 @@
 #include "app/shell/Destinations.h"
 
+#include "app/account/HYLoginViewController.h"
 #include "app/shell/ComingSoonViewController.h"
 #include "app/shell/MyViewController.h"
+#include "app/shell/home/StartPageViewController.h"
+#include "app/shell/home/XGIndexViewController.h"
+#include "platform/ui/NavigationController.h"
 
 namespace destinations {
 namespace {
@@ -10,7 +14,7 @@ ViewController *comingSoon(const QString &title) { return new ComingSoonViewCont
 
 }
 
-ViewController *home() { return comingSoon("首页"); }
+ViewController *home() { return new XGIndexViewController; }
 ViewController *messages() { return comingSoon("消息"); }
 ViewController *me() { return new MyViewController; }
 
@@ -23,11 +27,17 @@ ViewController *tutoringCamera() { return comingSoon("拍照答疑"); }
 ViewController *askQuestion() { return comingSoon("提问"); }
 ViewController *scan() { return comingSoon("扫一扫"); }
 
-ViewController *login() { return comingSoon("登录"); }
+ViewController *login(bool backView)
+{
+    auto *screen = new HYLoginViewController;
+    screen->backView = backView;
+    return new NavigationController(screen);
+}
+
 ViewController *registration() { return comingSoon("注册"); }
 ViewController *schoolPicker() { return comingSoon("学校选择"); }
 
-ViewController *guide() { return comingSoon("欢迎"); }
+ViewController *guide() { return new StartPageViewController; }
 ViewController *call(const CPCallSession &, const QString &, const QString &) { return comingSoon("通话"); }
 
 }

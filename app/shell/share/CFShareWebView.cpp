@@ -49,7 +49,7 @@ void CFShareWebView::shareBtn()
     Alert{.title = "提示", .message = "您还没有登录，去登录？只有登录成功才能分享哦!", .buttons = {"确定", "取消"},
           .chosen = [self = QPointer(this)](int button, const QStringList &) {
               if (self && button == 0)
-                  self->present(destinations::login());
+                  self->present(destinations::login(true));
           }}.show();
 }
 

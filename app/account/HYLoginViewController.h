@@ -1,0 +1,32 @@
+#pragma once
+
+#include "platform/ui/ViewController.h"
+
+class Reply;
+class TextField;
+
+/// Where a student signs in with a phone number or an e-mail address; it closes itself once that has worked.
+/// A navigation stack of its own gives it its title and the way back, as in destinations::login().
+class HYLoginViewController : public ViewController
+{
+    Q_OBJECT
+
+public:
+    /// Whether the way back leads to the screen that asked for the sign-in, in place of new tabs.
+    bool backView = false;
+
+    void viewDidLoad() override;
+
+private:
+    void navigtionBarLeftDidTap();
+    void returnFromPassword();
+
+    void loginAction();
+    void loginWithUsername(const QString &username, const QString &password);
+    void receiveProfile(const QString &account, const Reply &reply);
+    void enterMessaging();
+    void logoutAction();
+
+    TextField *usernameTextField = nullptr;
+    TextField *passwordTextField = nullptr;
+};

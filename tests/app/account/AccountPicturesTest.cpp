@@ -1,0 +1,63 @@
+#include "app/account/AlertLoginView.h"
+#include "app/account/ForgetCodeViewController.h"
+#include "app/account/SendCodeButton.h"
+#include "app/shell/Destinations.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/TextField.h"
+#include "tests/app/shell/ShellTest.h"
+
+#include <QSignalSpy>
+
+namespace {
+
+class AccountPictures : public ShellTest, public testing::WithParamInterface<QSize>
+{
+protected:
+    AccountPictures()
+    {
+        window.resize(GetParam());
+        window.setRoot(new ViewController);
+        window.show();
+        (void)QTest::qWaitForWindowExposed(&window);
+    }
+
+    void save(const QString &name) { savePicture(window, QString("account-%1-%2").arg(name).arg(window.width())); }
+};
+
+TEST_P(AccountPictures, Login)
+{
+    window.present(destinations::login());
+    save("login");
+    type(findText("手机号/邮箱"), "13800000001");
+    type(findText("密码"), "abc12");
+    QTest::keyClick(window.focusWidget(), Qt::Key_Return);
+    EXPECT_EQ(hints::current(), "密码格式不正确");
+    save("login-refused");
+}
+
+TEST_P(AccountPictures, Recovery)
+{
+    window.present(new NavigationController(new ForgetCodeViewController));
+    save("recovery");
+    window.top()->findChild<SendCodeButton *>()->countTime();
+    save("recovery-code-sent");
+}
+
+TEST_P(AccountPictures, Prompt)
+{
+    for (const bool login : {true, false}) {
+        auto *prompt = new AlertLoginView;
+        QSignalSpy answered(prompt, &AlertLoginView::isYesLogin);
+        window.addOverlay(prompt);
+        save("prompt");
+        ASSERT_TRUE(tapText(login ? "登录" : "取消"));
+        EXPECT_EQ(answered.value(0), QVariantList{login});
+        EXPECT_FALSE(findText("未登录,请您先登录"));
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Sizes, AccountPictures, testing::Values(QSize(320, 568), QSize(375, 667), QSize(414, 896)),
+                         [](const auto &info) { return "W" + std::to_string(info.param.width()); });
+
+}
