@@ -27,5 +27,5 @@ void SendCodeButton::showLeft(int seconds)
     if (isOver)
         timer.stop();
     setText(isOver ? "重新发送" : QString("(%1秒)").arg(left, 2, 10, QChar('0')));
-    setLook(isOver ? ButtonLook{.size = 16} : ButtonLook{.fill = Qt::lightGray, .size = 14});
+    setLook(isOver ? ButtonLook{.size = 16} : ButtonLook{.text = Qt::black, .fill = Qt::lightGray, .size = 14});
 }

@@ -33,12 +33,11 @@ ListView::ListView(QWidget *parent)
     , letters(new ListLetters(this))
     , refreshing(new Spinner(theme::faint, this))
     , loading(new Spinner(theme::faint, this))
-    , noMore(new Label(text("noMore"), {.size = theme::detail, .colour = theme::faint, .alignment = Qt::AlignCenter},
-                       this))
+    , endNote(new Label({}, {.size = theme::detail, .colour = theme::faint, .alignment = Qt::AlignCenter}, this))
 {
     refreshing->hide();
     loading->hide();
-    noMore->hide();
+    endNote->hide();
     setGround(*this, look.ground);
     connect(letters, &ListLetters::chosen, this, [this](int section) { scrollTo({section, -1}, false); });
     connect(this, &Scroller::scrolled, this, &ListView::reachEnd);
@@ -247,8 +246,9 @@ void ListView::arrangeEnds()
     const QRect more(0, contentLength() - loadingHeight - top, width(), loadingHeight);
     const bool empty = layout.rowCount() == 0;
     loading->setVisible(loadState == Loading::Running && !empty);
-    noMore->setVisible(loadState == Loading::Finished && !empty && lastOffset() > 0);
-    noMore->setGeometry(more);
+    const bool hasNote = loadState == Loading::Finished || loadState == Loading::Failed;
+    endNote->setVisible(hasNote && !empty && lastOffset() > 0);
+    endNote->setGeometry(more);
     QRect spinner(0, 0, spinnerSide, spinnerSide);
     spinner.moveCenter(more.center());
     loading->setGeometry(spinner);
@@ -338,15 +338,21 @@ void ListView::reachEnd()
 {
     // A list that is shorter than the view has an end only for a finger that pulls it up.
     const bool atEnd = offset() >= std::max(1, lastOffset());
-    if (!std::exchange(endSeen, atEnd) && atEnd && endReached && loadState == Loading::Idle && layout.rowCount() > 0) {
+    const bool mayLoad = loadState == Loading::Idle || loadState == Loading::Failed;
+    if (!std::exchange(endSeen, atEnd) && atEnd && endReached && mayLoad && layout.rowCount() > 0) {
         loadState = Loading::Running;
         arrangeEnds();
         endReached();
     }
 }
 
-void ListView::endLoading(bool more)
+void ListView::endLoading(bool more) { showEnd(more ? Loading::Idle : Loading::Finished); }
+
+void ListView::failLoading() { showEnd(Loading::Failed); }
+
+void ListView::showEnd(Loading state)
 {
-    loadState = more ? Loading::Idle : Loading::Finished;
+    loadState = state;
+    endNote->setText(text(state == Loading::Failed ? "loadDataFailed" : "noMore"));
     arrangeEnds();
 }

@@ -70,6 +70,9 @@ public:
     void endRefresh();
     void endLoading(bool more = true);
 
+    /// Loading has failed: the list's end says so, and reaching it again is another try.
+    void failLoading();
+
     /// Says which widget shows a row and how it is filled: list->showRows<Cell>([](int row, Cell &cell) { … });
     /// A list with several kinds of rows calls it once for each kind, and kindAt says which of them a row is.
     template <typename Cell, typename Fill>
@@ -108,6 +111,8 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
 
 private:
+    enum class Loading { Idle, Running, Finished, Failed };
+
     struct Kind {
         std::function<QWidget *(QWidget *row)> make;
         std::function<void(Index, QWidget &cell)> fill;
@@ -123,6 +128,7 @@ private:
 
     void beginRefresh();
     void reachEnd();
+    void showEnd(Loading state);
 
     std::vector<Kind> kinds;
     Look look;
@@ -136,8 +142,8 @@ private:
     ListLetters *letters;
     Spinner *refreshing;
     Spinner *loading;
-    Label *noMore;
-    enum class Loading { Idle, Running, Finished } loadState = Loading::Idle;
+    Label *endNote;
+    Loading loadState = Loading::Idle;
     bool isRefreshing = false;
     bool endSeen = false;
 };

@@ -115,10 +115,15 @@ TEST_F(ListViewTest, ReachingTheEndLoadsMoreUntilThereIsNone)
     list->endLoading();
     list->scrollToEnd(false);
     EXPECT_EQ(loads, 2);
+    list->failLoading();
+    EXPECT_TRUE(findText("加载失败，请稍后再试"));
+    list->scrollToOffset(0, false);
+    list->scrollToEnd(false);
+    EXPECT_EQ(loads, 3);
     list->endLoading(false);
     list->scrollToOffset(0, false);
     list->scrollToEnd(false);
-    EXPECT_EQ(loads, 2);
+    EXPECT_EQ(loads, 3);
     EXPECT_TRUE(findText("没有更多了"));
 }
 
