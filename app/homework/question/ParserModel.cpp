@@ -1,0 +1,87 @@
+#include "app/homework/question/ParserModel.h"
+
+#include <optional>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class Tree
+{
+public:
+    void startTitle(const QString &text)
+    {
+        finishTitle();
+        title = {text, {}};
+        detail = {};
+    }
+
+    void startSubQuestion(const QString &id, const QString &text)
+    {
+        finishSubQuestion();
+        subQuestion = {id, text, {}};
+    }
+
+    void add(const QString &name, const QString &text)
+    {
+        if (name.startsWith(u"选项"_s))
+            detail.choiceContent.append(text);
+        else if (name == u"答案"_s)
+            detail.answerStep = text;
+        else if (name == u"解析"_s)
+            detail.analysisStep = text;
+    }
+
+    ChoiceModelFirstStep finish()
+    {
+        finishTitle();
+        return std::move(result);
+    }
+
+private:
+    void finishSubQuestion()
+    {
+        if (!subQuestion)
+            return;
+        subQuestion->forthStep = std::exchange(detail, {});
+        if (title)
+            title->elementContent.push_back(std::move(*subQuestion));
+        subQuestion.reset();
+    }
+
+    void finishTitle()
+    {
+        finishSubQuestion();
+        if (title)
+            result.contentAry.push_back(std::move(*title));
+        title.reset();
+    }
+
+    ChoiceModelFirstStep result;
+    std::optional<ChoiceModelSecondStep> title;
+    std::optional<ChoiceModelThirdStep> subQuestion;
+    ChoiceModelForthStep detail; // may come before its sub-question
+};
+
+}
+
+ChoiceModelFirstStep ParserModel::parserContentArray(const QVariantList &elements)
+{
+    Tree tree;
+    for (qsizetype position = 0; position < elements.size(); ++position) {
+        const QVariantMap element = elements[position].toMap();
+        const QString name = element.value(u"elementName"_s).toString();
+        const QString text = element.value(u"elementContent"_s).toString();
+        if (name == u"题目"_s) {
+            tree.startTitle(text);
+        } else if (name == u"子题目"_s) {
+            tree.startSubQuestion(element.value(u"tqID"_s).toString(), text);
+        } else {
+            // A question without sub-questions: what follows its title belongs to itself.
+            if (position == 1)
+                tree.startSubQuestion({}, {});
+            tree.add(name, text);
+        }
+    }
+    return tree.finish();
+}

@@ -1,0 +1,154 @@
+#include "app/homework/question/XGQuestionModel.h"
+
+#include "app/homework/question/ParserModel.h"
+
+#include <QRegularExpression>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+using Question = XGQuestionModel;
+
+constexpr Question::Field fields[] = {{"origDocID", &Question::questionID},
+                                      {"origSubjID", &Question::quesSubjectID},
+                                      {"subject", &Question::quesSubject},
+                                      {"text", &Question::quesText},
+                                      {"type", &Question::quesType},
+                                      {"subQstNum", &Question::quesSubNum},
+                                      {"createdAt", &Question::createdAt},
+                                      {"difficulty", &Question::difficulty},
+                                      {"origKeyID", &Question::origKeyID},
+                                      {"origKeyCascadeID", &Question::origKeyCascadeID}};
+
+/// The letters A to H in a text, in the case in which they stand there.
+QString lettersIn(QString html)
+{
+    static const QRegularExpression markup("<[^>]*>|&#?\\w+;");
+    html.remove(markup);
+    QStringList letters;
+    for (char letter = 'A'; letter <= 'H'; ++letter)
+        for (const QChar form : {QChar(letter), QChar(letter).toLower()})
+            if (html.contains(form)) {
+                letters.append(form);
+                break;
+            }
+    return letters.join(',');
+}
+
+/// What stands in the first element: an explanation may follow the letters.
+QString firstText(const QString &html)
+{
+    const qsizetype end = html.indexOf("</"_L1);
+    const qsizetype start = html.indexOf('>'_L1) + 1;
+    return 0 < start && start <= end ? html.mid(start, end - start) : html;
+}
+
+/// Blanks come as elements that no browser knows.
+QString withNumberedBlanks(QString title)
+{
+    if (!title.contains(u"内部序号"_s))
+        return title;
+    QStringList pieces = title.remove(u"/内部序号"_s).remove(u"内部序号"_s).split(u"<>"_s);
+    for (qsizetype blank = 1; blank < pieces.size(); blank += 2)
+        pieces[blank] = u"<u val=\"\">%1</u>"_s.arg(blank / 2 + 1);
+    return pieces.join(QString());
+}
+
+XGSubQuestionModel subQuestion(const ChoiceModelThirdStep &part)
+{
+    const ChoiceModelForthStep &detail = part.forthStep;
+    XGSubQuestionModel model{.questionID = part.subQuesID, .subTitle = part.quesTitle,
+                             .subOptions = detail.choiceContent, .subIsChoose = !detail.choiceContent.isEmpty(),
+                             .subAnswer = detail.answerStep, .subParse = detail.analysisStep,
+                             .subAnswerModel = {.ID = part.subQuesID}};
+    if (model.subIsChoose) {
+        model.subAnswer = lettersIn(firstText(detail.answerStep));
+        model.subIsManyChoose = model.subAnswer.size() > 1;
+    }
+    return model;
+}
+
+void fill(XGQuestionModel &question, const ChoiceModelForthStep &detail)
+{
+    question.quesOptions = detail.choiceContent;
+    question.quesAnswer = detail.answerStep;
+    question.quesParse = detail.analysisStep;
+    question.isChoose = !detail.choiceContent.isEmpty();
+    if (question.isChoose && !detail.answerStep.isNull()) {
+        question.quesAnswer = lettersIn(firstText(detail.answerStep).toUpper());
+        question.isManyChoose = question.quesAnswer.size() > 1;
+    }
+}
+
+void judge(XGQuesAnswerModel &answer, const QString &right)
+{
+    answer.examResult = isRightChoice(answer.answer, right) ? "1" : "2";
+}
+
+}
+
+XGQuestionModel XGQuestionModel::initWithItem(const QVariantMap &item)
+{
+    const bool isGone = item.value("error").toMap().value("statusCode").toInt() == 404;
+    XGQuestionModel question = parsed(isGone ? QVariantMap() : item, fields);
+    question.item = item;
+    question.isCollection = item.value("isCollection").toBool();
+    question.quesAnswerModel.ID = question.questionID;
+    const ChoiceModelFirstStep tree = ParserModel::parserContentArray(item.value("content").toList());
+    if (tree.contentAry.empty())
+        return question;
+    const ChoiceModelSecondStep &title = tree.contentAry.front();
+    question.quesTitle = withNumberedBlanks(title.quesTitle);
+    const std::vector<ChoiceModelThirdStep> &parts = title.elementContent;
+    if (parts.size() == 1)
+        fill(question, parts.front().forthStep);
+    if (parts.size() > 1)
+        for (const ChoiceModelThirdStep &part : parts) {
+            question.subQuesArray.push_back(subQuestion(part));
+            question.isChoose |= question.subQuesArray.back().subIsChoose;
+        }
+    return question;
+}
+
+std::vector<XGQuesAnswerModel *> XGQuestionModel::answers()
+{
+    if (!haveChild())
+        return {&quesAnswerModel};
+    std::vector<XGQuesAnswerModel *> answers;
+    for (XGSubQuestionModel &part : subQuesArray)
+        answers.push_back(&part.subAnswerModel);
+    return answers;
+}
+
+XGQuesAnswerModel *XGQuestionModel::answerTo(const QString &id)
+{
+    if (!haveChild())
+        return &quesAnswerModel;
+    for (XGSubQuestionModel &part : subQuesArray)
+        if (part.questionID == id)
+            return &part.subAnswerModel;
+    return nullptr;
+}
+
+void XGQuestionModel::setAnswer(const QString &id, const QString &answer)
+{
+    if (!haveChild()) {
+        quesAnswerModel.answer = answer;
+        if (isChoose)
+            judge(quesAnswerModel, quesAnswer);
+    }
+    for (XGSubQuestionModel &part : subQuesArray) {
+        if (part.questionID != id)
+            continue;
+        part.subAnswerModel.answer = answer;
+        if (part.subIsChoose)
+            judge(part.subAnswerModel, part.subAnswer);
+    }
+}
+
+bool isRightChoice(const QString &answer, const QString &right)
+{
+    const QString letters = lettersIn(right.toUpper());
+    return !letters.isEmpty() && lettersIn(answer.toUpper()) == letters;
+}

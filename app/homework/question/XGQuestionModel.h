@@ -1,0 +1,77 @@
+#pragma once
+
+#include "app/common/modelBase.h"
+
+#include <vector>
+
+/// A student's answer to a question or sub-question, and what the teacher made of it.
+struct XGQuesAnswerModel {
+    QString ID = {};            // of the question or sub-question
+    QString answer = {};        // the letters of a choice, else what the student wrote
+    QString answer_pic = {};    // its address; until it is uploaded, its path among the answer pictures
+    QString answerPicFrom = {}; // "1" drawn on the scratch paper, "2" photographed
+    QString answer_voi = {};
+    QString judging = {};
+    QString judging_pic = {};
+    QString judging_voi = {};
+    QString examResult = {}; // "1" right, "2" wrong, "0" left out, "3" left out in a corrected homework
+    QString ch_score = {};
+};
+
+struct XGSubQuestionModel {
+    QString questionID;
+    QString subTitle;
+    QStringList subOptions;
+    bool subIsChoose = false;
+    bool subIsManyChoose = false;
+    QString subAnswer; // the right one
+    QString subParse;
+    XGQuesAnswerModel subAnswerModel;
+};
+
+/// One question of the service's question bank, with the student's answers to it. Titles, options, right answers and
+/// analyses are HTML, as the service sends them; the right answer to a choice is its letters, such as "A,C".
+struct XGQuestionModel : modelBase<XGQuestionModel> {
+    /// A question that the service no longer has comes as an item without content; it makes an empty question.
+    static XGQuestionModel initWithItem(const QVariantMap &item);
+
+    /// Whether the sub-questions are answered, not the question. quesSubNum is only what the service counted.
+    bool haveChild() const { return !subQuesArray.empty(); }
+
+    /// The answers that count: one for each sub-question, else the question's own.
+    std::vector<XGQuesAnswerModel *> answers();
+
+    /// Null when no sub-question has the id. A question without sub-questions has one answer, whatever the id.
+    XGQuesAnswerModel *answerTo(const QString &id);
+
+    /// Keeps an answer, and judges it when it is a choice.
+    void setAnswer(const QString &id, const QString &answer);
+
+    QVariantMap item; // as it came, for the question page
+
+    QString questionID;
+    QString quesTitle;
+    QString quesText; // the title as plain text, for lists
+    QString quesType;
+    QString quesSubject;
+    qint64 quesSubjectID = 0;
+    QString origKeyID;
+    QString origKeyCascadeID;
+    QString createdAt;
+    QString difficulty;
+    qint64 quesSubNum = 0;
+    bool isCollection = false;
+    bool isParsing = false; // shown with its analysis
+    bool isChoose = false;  // there are options, be it in a sub-question
+    std::vector<XGSubQuestionModel> subQuesArray;
+
+    // Of a question without sub-questions
+    QStringList quesOptions;
+    bool isManyChoose = false;
+    QString quesAnswer; // the right one
+    QString quesParse;
+    XGQuesAnswerModel quesAnswerModel;
+};
+
+/// A choice is right when it has all the right letters and no other, in any order.
+[[nodiscard]] bool isRightChoice(const QString &answer, const QString &right);
