@@ -1,30 +1,19 @@
 #include "app/shell/push/CFJpushListViewController.h"
 
+#include "app/common/views/XGNoDataView.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/shell/push/CFPushMsgListCell.h"
 #include "app/shell/push/Push.h"
 #include "app/shell/share/CFWebViewController.h"
 #include "platform/base/DeviceFacts.h"
-#include "platform/ui/Label.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/ListView.h"
 #include "platform/ui/NavigationController.h"
-#include "platform/ui/PictureView.h"
 
 namespace {
 
 constexpr int sizeNum = 10;
 constexpr double rowHeight = 64;
-
-QWidget *noDataView(const QString &message)
-{
-    auto *view = new QWidget;
-    auto *smile = new PictureView("icon_smile", view);
-    place(smile, [view] { return QRect(view->width() / 2 - 46, 130, 92, 92); });
-    auto *label = new Label(message, {.size = theme::detail, .colour = theme::text, .alignment = Qt::AlignCenter}, view);
-    place(label, [view] { return QRect(0, 232, view->width(), 24); });
-    return view;
-}
 
 }
 
@@ -53,7 +42,8 @@ void CFJpushListViewController::load(int page)
         takeUnreadPushes(reply);
         if (reply.isAccepted())
             return take(page, reply.results("results").toList());
-        list->endLoading();
+        if (page > 1)
+            list->failLoading();
         if (reply.isSuccess())
             api().showProgressHUDWith(reply);
     };
@@ -70,7 +60,7 @@ void CFJpushListViewController::take(int page, const QVariantList &rows)
         pageNum = page;
     dataSource += rows;
     if (dataSource.isEmpty())
-        list->setEmptyView(noDataView("暂时还没有通知哦~"));
+        list->setEmptyView(new XGNoDataView("icon_smile", "暂时还没有通知哦~"));
     list->reload();
     list->endLoading(rows.size() == sizeNum);
 }

@@ -1,0 +1,101 @@
+#include "app/common/views/CropView.h"
+
+#include "platform/ui/Drag.h"
+
+#include <QPainter>
+#include <QPainterPath>
+
+namespace {
+
+constexpr double inset = 15; // of the first frame, in points
+constexpr double closest = 24; // that two lines come
+constexpr double reach = 22; // of a finger
+constexpr int cornerLength = 18;
+constexpr int largestSide = 2048; // a larger photo shows nothing more in the window
+
+QImage reduced(const QImage &photo)
+{
+    const QSize most(largestSide, largestSide);
+    const bool fits = photo.size().boundedTo(most) == photo.size();
+    return fits ? photo : photo.scaled(most, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+}
+
+/// The nearer of two lines, when a finger there reaches it.
+Qt::Edges reached(double at, double first, double last, Qt::Edge firstEdge, Qt::Edge lastEdge)
+{
+    const double toFirst = std::abs(at - first);
+    const double toLast = std::abs(at - last);
+    return std::min(toFirst, toLast) > reach ? Qt::Edges() : toFirst < toLast ? firstEdge : lastEdge;
+}
+
+}
+
+CropView::CropView(const QImage &picture) : photo(reduced(picture))
+{
+    auto *drag = new Drag(this, Drag::Axis::Any);
+    drag->mayBegin = [this](QPoint start, QPoint) { return linesAt(start) != Qt::Edges(); };
+    connect(drag, &Drag::began, this, [this](QPoint at) {
+        held = linesAt(at);
+        frameBefore = frame;
+    });
+    connect(drag, &Drag::moved, this, &CropView::moveLines);
+}
+
+QRectF CropView::lines() const
+{
+    return {frame.x() * width(), frame.y() * height(), frame.width() * width(), frame.height() * height()};
+}
+
+Qt::Edges CropView::linesAt(QPointF at) const
+{
+    const QRectF now = lines();
+    if (!now.adjusted(-reach, -reach, reach, reach).contains(at))
+        return {};
+    return reached(at.x(), now.left(), now.right(), Qt::LeftEdge, Qt::RightEdge)
+        | reached(at.y(), now.top(), now.bottom(), Qt::TopEdge, Qt::BottomEdge);
+}
+
+void CropView::moveLines(QPointF offset)
+{
+    const QPointF by(offset.x() / width(), offset.y() / height());
+    const QSizeF least(std::min(closest / width(), 0.5), std::min(closest / height(), 0.5));
+    frame = frameBefore;
+    if (held & Qt::LeftEdge)
+        frame.setLeft(std::max(0.0, std::min(frame.right() - least.width(), frame.left() + by.x())));
+    if (held & Qt::RightEdge)
+        frame.setRight(std::min(1.0, std::max(frame.left() + least.width(), frame.right() + by.x())));
+    if (held & Qt::TopEdge)
+        frame.setTop(std::max(0.0, std::min(frame.bottom() - least.height(), frame.top() + by.y())));
+    if (held & Qt::BottomEdge)
+        frame.setBottom(std::min(1.0, std::max(frame.top() + least.height(), frame.bottom() + by.y())));
+    update();
+}
+
+void CropView::resizeEvent(QResizeEvent *)
+{
+    if (frame.isNull()) {
+        const double across = std::min(inset / width(), 0.25);
+        const double down = std::min(inset / height(), 0.25);
+        frame = {across, down, 1 - 2 * across, 1 - 2 * down};
+    }
+    shown = QPixmap::fromImage(photo.scaled(size() * devicePixelRatio(), Qt::IgnoreAspectRatio,
+                                            Qt::SmoothTransformation));
+}
+
+void CropView::paintEvent(QPaintEvent *)
+{
+    QPainter painter(this);
+    painter.drawPixmap(rect(), shown);
+    const QRect inside = lines().toRect();
+    painter.setClipRegion(QRegion(rect()) - inside);
+    painter.fillRect(rect(), QColor(0, 0, 0, 130));
+    painter.setClipping(false);
+    painter.setPen(Qt::white);
+    painter.drawRect(inside);
+    painter.setPen(QPen(Qt::white, 3));
+    for (const auto &[corner, x, y] : {std::tuple(inside.topLeft(), 1, 1), {inside.topRight(), -1, 1},
+                                       {inside.bottomLeft(), 1, -1}, {inside.bottomRight(), -1, -1}}) {
+        painter.drawLine(corner, corner + QPoint(x * cornerLength, 0));
+        painter.drawLine(corner, corner + QPoint(0, y * cornerLength));
+    }
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QWidget>
+
+class Panel;
+
+/// Options to choose from, on a light panel with a title. Show it with Window::addOverlay(); a choice or a tap beside
+/// the panel closes it.
+class PopListView : public QWidget
+{
+    Q_OBJECT
+
+public:
+    PopListView(const QString &title, const QStringList &options);
+
+signals:
+    void didSelectedIndex(int index);
+    void didCancel();
+
+protected:
+    void paintEvent(QPaintEvent *event) override;
+};

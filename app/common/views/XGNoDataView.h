@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QWidget>
+
+/// Stands in an empty list, as ListView::setEmptyView() shows it: a picture and a friendly sentence.
+class XGNoDataView : public QWidget
+{
+    Q_OBJECT
+
+public:
+    enum class Kind { Asks, Collection, Wrong, Practice, Homework, Answers, Downloads };
+
+    explicit XGNoDataView(Kind kind);
+    XGNoDataView(const QString &icon_name, const QString &msg);
+};

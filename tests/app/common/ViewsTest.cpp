@@ -1,0 +1,187 @@
+#include "app/common/utils/VUDMessageHelper.h"
+#include "app/common/views/HYAvatarBrowser.h"
+#include "app/common/views/ImageViewController.h"
+#include "app/common/views/PopListView.h"
+#include "app/common/views/RKCropImageController.h"
+#include "app/common/views/XGNoDataView.h"
+#include "app/common/views/ZPDFReaderController.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/ListView.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/PageView.h"
+#include "platform/ui/PictureView.h"
+#include "platform/ui/ZoomView.h"
+#include "tests/support/Screen.h"
+
+#include <gmock/gmock.h>
+
+#include <QDesktopServices>
+#include <QPainter>
+#include <QSignalSpy>
+#include <QTemporaryFile>
+#include <QTest>
+#include <QUrl>
+#include <QUrlQuery>
+
+namespace {
+
+/// Each hundredth of the photo's width and height has a colour of its own.
+QImage photo(QSize size)
+{
+    QImage picture(size, QImage::Format_RGB32);
+    for (int y = 0; y < size.height(); ++y)
+        for (int x = 0; x < size.width(); ++x)
+            picture.setPixel(x, y, qRgb(x * 100 / size.width(), 150, y * 100 / size.height()));
+    return picture;
+}
+
+class ViewsTest : public testing::TestWithParam<QSize>
+{
+protected:
+    void save(const QString &name)
+    {
+        savePicture(*window, QString("view-%1-%2").arg(name).arg(window->width()));
+    }
+
+    std::unique_ptr<Window> window = showScreen(new ViewController, GetParam());
+};
+
+TEST_P(ViewsTest, AnEmptyListSaysSo)
+{
+    auto *screen = new ViewController;
+    auto *list = new ListView(screen);
+    place(list, [screen] { return screen->rect(); });
+    window->setRoot(new NavigationController(screen));
+    list->setEmptyView(new XGNoDataView(XGNoDataView::Kind::Practice));
+    list->reload();
+    EXPECT_TRUE(findText("您还没有任何练习记录，刷题当学霸，快去“练与测”刷题吧~"));
+    save("no-data");
+}
+
+TEST_P(ViewsTest, OneOptionIsChosenOrNone)
+{
+    for (const char *choice : {"高二", ""}) {
+        auto *options = new PopListView("选择年级", {"高一", "高二", "高三"});
+        QSignalSpy chosen(options, &PopListView::didSelectedIndex);
+        QSignalSpy cancelled(options, &PopListView::didCancel);
+        window->addOverlay(options);
+        save("options");
+        if (*choice)
+            tapText(choice);
+        else
+            QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, {10, 10});
+        EXPECT_EQ(chosen.value(0), *choice ? QVariantList{1} : QVariantList());
+        EXPECT_EQ(cancelled.size(), *choice ? 0 : 1);
+        EXPECT_FALSE(findText("选择年级"));
+    }
+}
+
+TEST_P(ViewsTest, APhotoIsCutWhereItsLinesStand)
+{
+    const QImage whole = photo({600, 800});
+    auto *screen = new RKCropImageController(whole);
+    QImage cropped;
+    QObject::connect(screen, &RKCropImageController::cropImageViewControllerDidFinished,
+                     [&](const QImage &part) { cropped = part; });
+    window->present(screen);
+    auto *view = screen->findChild<ZoomView *>();
+    const int w = view->width(), h = view->height();
+    drag(view, {15, 15}, {w / 2, h / 2}); // the corner
+    drag(view, {w * 3 / 4, h - 15}, {w * 3 / 4, h + 20}); // the line below stops at the photo's end
+    save("crop");
+    ASSERT_TRUE(tapText("确定"));
+    EXPECT_NE(window->top(), screen);
+    EXPECT_NEAR(cropped.height(), 400, 8);
+    EXPECT_NEAR(cropped.width(), 300 - 15 * 600 / w, 8);
+    EXPECT_NEAR(qRed(cropped.pixel(0, 0)), 50, 2);
+    EXPECT_NEAR(qBlue(cropped.pixel(0, cropped.height() - 1)), 99, 1);
+}
+
+TEST_P(ViewsTest, ADocumentIsReadPageByPage)
+{
+    auto *screen = new ZPDFReaderController("论语", ":/service/books/lunyu.pdf");
+    window->setRoot(new NavigationController(screen));
+    auto *pages = screen->findChild<PageView *>();
+    ASSERT_TRUE(pages);
+    ASSERT_GT(pages->pageCount(), 1);
+    fling(pages, {250, 200}, {50, 200});
+    EXPECT_TRUE(waitFor([&] { return pages->current() == 1; }));
+    QTest::qWait(500);
+    save("pdf");
+}
+
+TEST_P(ViewsTest, APictureOpensOverTheWindow)
+{
+    auto *head = new PictureView(window->root());
+    head->setPicture(QPixmap::fromImage(photo({300, 300})));
+    head->setGeometry(20, 80, 60, 60);
+    HYAvatarBrowser::showImage(*head);
+    save("avatar");
+    auto *browser = window->findChild<HYAvatarBrowser *>();
+    ASSERT_TRUE(browser);
+    tap(browser);
+    EXPECT_FALSE(browser->isVisible());
+}
+
+INSTANTIATE_TEST_SUITE_P(Sizes, ViewsTest, testing::Values(QSize(320, 568), QSize(375, 667), QSize(414, 896)),
+                         [](const auto &info) { return "W" + std::to_string(info.param.width()); });
+
+TEST(CropTest, LinesKeepApartAndInsideAnyPhoto)
+{
+    for (const QSize size : {QSize(2000, 20), QSize(20, 2000), QSize(1, 1), QSize(640, 480)}) {
+        auto *screen = new RKCropImageController(photo(size));
+        const auto window = showScreen(new ViewController);
+        window->present(screen);
+        auto *view = screen->findChild<ZoomView *>();
+        QImage cropped;
+        QObject::connect(screen, &RKCropImageController::cropImageViewControllerDidFinished,
+                         [&](const QImage &part) { cropped = part; });
+        const QPoint end = view->rect().bottomRight();
+        drag(view, {std::min(15, end.x() / 4), std::min(15, end.y() / 4)}, end);
+        tapText("确定");
+        EXPECT_FALSE(cropped.isNull()) << size.width();
+        EXPECT_EQ(cropped.size().boundedTo(size), cropped.size()) << size.width();
+    }
+}
+
+TEST(DocumentTest, WhatIsNoDocumentIsNotOpened)
+{
+    QTemporaryFile text;
+    ASSERT_TRUE(text.open());
+    text.write("homework");
+    text.flush();
+    for (const QString &file : {text.fileName(), QString("/nowhere.pdf"), QString()}) {
+        const auto window = showScreen(new ZPDFReaderController("作业", file));
+        EXPECT_TRUE(findText("这份文档打不开，文件可能已损坏"));
+    }
+}
+
+/// Stands in for the system's mail program.
+class MailProgram : public QObject
+{
+    Q_OBJECT
+
+public:
+    MailProgram() { QDesktopServices::setUrlHandler("mailto", this, "open"); }
+    ~MailProgram() override { QDesktopServices::unsetUrlHandler("mailto"); }
+
+    QUrl opened;
+
+public slots:
+    void open(const QUrl &address) { opened = address; }
+};
+
+TEST(MailTest, EachValueStaysInItsField)
+{
+    MailProgram program;
+    EXPECT_TRUE(VUDMessageHelper::presentMail({"wang@tovani.example", "作业 & 答案", "a&bcc=b@c.cn?#%20+", "/tmp/作业&1.docx"}));
+    EXPECT_EQ(program.opened.path(), "wang@tovani.example");
+    const auto fields = QUrlQuery(program.opened).queryItems(QUrl::FullyDecoded);
+    EXPECT_EQ(fields, (QList<std::pair<QString, QString>>{{"subject", "作业 & 答案"},
+                                                          {"body", "a&bcc=b@c.cn?#%20+"},
+                                                          {"attach", "/tmp/作业&1.docx"}}));
+}
+
+}
+
+#include "ViewsTest.moc"
