@@ -22,6 +22,7 @@ BrowserPage &BrowserView::makePage(const QUrl &address, const QString &script)
 {
     auto *page = new BrowserPage(this, address, script);
     page->settings()->setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
+    page->settings()->setAttribute(QWebEngineSettings::ShowScrollBars, false);
     setPage(page); // and deletes the one before
     return *page;
 }

@@ -56,19 +56,19 @@ ADRotateView::ADRotateView(const QList<Item> &items, const QString &centrePictur
 void ADRotateView::followFinger()
 {
     auto *drag = new Drag(this, Drag::Axis::Any);
-    connect(drag, &Drag::began, this, [this, drag](QPoint at) {
+    connect(drag, &Drag::began, this, [this](QPoint at) {
         turning.stop();
         motion.begin(fromCentre(at));
-        drag->setProperty("start", at);
+        touched = at;
         touchTime.start();
         moveTime.start();
     });
     // A mouse may report every millisecond; the speed of a swipe is that of the last frame.
-    connect(drag, &Drag::moved, this, [this, drag](QPoint offset) {
+    connect(drag, &Drag::moved, this, [this](QPoint offset) {
         if (moveTime.elapsed() < frame)
             return;
         moveTime.start();
-        motion.move(fromCentre(drag->property("start").toPoint() + offset));
+        motion.move(fromCentre(touched + offset));
         shownAngle = motion.startAngle();
         layoutBtn();
     });

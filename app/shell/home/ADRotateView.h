@@ -56,6 +56,7 @@ private:
     RotateMotion motion;
     QVariantAnimation turning;
     double shownAngle = 0;
+    QPoint touched;
     QElapsedTimer touchTime;
     QElapsedTimer moveTime;
 };

@@ -46,19 +46,20 @@ NoticeView::NoticeView(const QVariantMap &notice, std::function<void()> tapped)
 void NoticeView::showInView(const QVariantMap &notice, QObject *owner, std::function<void()> tapped)
 {
     auto *view = new NoticeView(notice, std::move(tapped));
+    view->setObjectName("notice");
     connect(owner, &QObject::destroyed, view, &QWidget::close);
     Window::key()->addOverlay(view);
-    view->move(1, dropTime);
+    view->slideCard(1, dropTime);
 }
 
 void NoticeView::dismissFloatView()
 {
     setAttribute(Qt::WA_TransparentForMouseEvents);
     connect(&movement, &QVariantAnimation::finished, this, &QWidget::close);
-    move(2, leaveTime);
+    slideCard(2, leaveTime);
 }
 
-void NoticeView::move(double to, int milliseconds)
+void NoticeView::slideCard(double to, int milliseconds)
 {
     movement.setStartValue(way);
     movement.setEndValue(to);

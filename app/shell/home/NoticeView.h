@@ -28,7 +28,7 @@ protected:
 private:
     NoticeView(const QVariantMap &notice, std::function<void()> tapped);
     void dismissFloatView();
-    void move(double to, int milliseconds);
+    void slideCard(double to, int milliseconds);
     void arrange();
 
     Panel *card;

@@ -79,7 +79,11 @@ void XGIndexViewController::viewWillAppear()
         createShcoolDz();
 }
 
-void XGIndexViewController::viewWillDisappear() { delete schoolPrompt; }
+void XGIndexViewController::viewWillDisappear()
+{
+    if (QWidget *prompt = std::exchange(schoolPrompt, nullptr))
+        prompt->close();
+}
 
 void XGIndexViewController::showPushButton()
 {
@@ -184,8 +188,6 @@ void XGIndexViewController::openNotice(const QVariantMap &notice)
 
 void XGIndexViewController::createShcoolDz()
 {
-    if (schoolPrompt)
-        return;
     schoolPrompt = new SchoolPrompt([this] { open(destinations::schoolPicker()); });
     Window::key()->addOverlay(schoolPrompt);
 }

@@ -71,17 +71,15 @@ UnReadBubbleView::UnReadBubbleView(const Bubble &look, QWidget *parent) : QWidge
     if (!bubble.allowPan)
         return;
     auto *drag = new Drag(this, Drag::Axis::Any);
-    connect(drag, &Drag::began, this, [this, drag](QPoint start) {
+    connect(drag, &Drag::began, this, [this](QPoint start) {
         spring.stop();
         floating.stop();
         scale = {1, 1};
         critical = 0;
         bridged = true;
-        drag->setProperty("start", start);
+        touched = start;
     });
-    connect(drag, &Drag::moved, this, [this, drag](QPoint offset) {
-        dragMe(mapToParent(drag->property("start").toPoint() + offset));
-    });
+    connect(drag, &Drag::moved, this, [this](QPoint offset) { dragMe(mapToParent(touched + offset)); });
     connect(drag, &Drag::ended, this, &UnReadBubbleView::letGo);
 }
 

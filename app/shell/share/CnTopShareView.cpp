@@ -27,6 +27,14 @@ constexpr int pictureSide = 50;
 constexpr ButtonLook cancelLook{.text = theme::text, .fill = theme::background, .size = 16, .radius = 0};
 constexpr ButtonLook channelLook{.text = theme::text, .fill = theme::clear, .size = theme::detail};
 
+QList<Channel> installedChannels()
+{
+    QList<Channel> installed;
+    std::copy_if(std::begin(channels), std::end(channels), std::back_inserter(installed),
+                 [](const Channel &channel) { return sharing::isInstalled(channel.app); });
+    return installed;
+}
+
 }
 
 void CnTopShareView::show(const sharing::Content &content)
@@ -36,16 +44,15 @@ void CnTopShareView::show(const sharing::Content &content)
 }
 
 CnTopShareView::CnTopShareView(const sharing::Content &shared)
-    : Sheet(channelsHeight + cancelHeight), content(shared)
+    : Sheet(cancelHeight + (installedChannels().isEmpty() ? 0 : channelsHeight)), content(shared)
 {
     auto *ground = new Panel(panel());
-    place(ground, [this] { return QRect(0, 0, panel()->width(), channelsHeight); });
+    place(ground, [this] { return panel()->rect(); });
     int column = 0;
-    for (const auto &[app, picture, name] : channels)
-        if (sharing::isInstalled(app))
-            addChannel(picture, name, column++);
+    for (const Channel &channel : installedChannels())
+        addChannel(channel.picture, channel.name, column++);
     auto *cancel = new Button("取消", cancelLook, panel());
-    place(cancel, [this] { return QRect(0, channelsHeight, panel()->width(), cancelHeight); });
+    place(cancel, [this] { return QRect(0, panel()->height() - cancelHeight, panel()->width(), cancelHeight); });
     connect(cancel, &Button::clicked, this, [this] { leave(); });
 }
 
