@@ -30,16 +30,15 @@ void ForgetCodeViewController::viewDidLoad()
     setBackground(theme::background);
     setupForDismissKeyboard();
 
-    obtainBtn = new SendCodeButton(this);
-    connect(obtainBtn, &Button::clicked, this, &ForgetCodeViewController::sendCode);
-    place(obtainBtn, {220, 10, 90, 44});
-
     const auto addField = [this](const QString &placeholder, const QRectF &frame) {
         auto *field = new TextField(placeholder, this);
         place(field, frame);
         return field;
     };
     putMobileNum = addField("请输入手机号/邮箱", {10, 10, 200, 44});
+    obtainBtn = new SendCodeButton(this);
+    connect(obtainBtn, &Button::clicked, this, &ForgetCodeViewController::sendCode);
+    place(obtainBtn, {220, 10, 90, 44});
     verifyNum = addField("请输入验证码", {10, 64, 300, 44});
     codeField1 = addField("输入您的新密码", {10, 118, 300, 44});
     codeField2 = addField("确认您的新密码", {10, 172, 300, 44});

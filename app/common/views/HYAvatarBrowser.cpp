@@ -50,6 +50,8 @@ HYAvatarBrowser::HYAvatarBrowser(const PictureView &imageView)
 
 void HYAvatarBrowser::hideImage()
 {
+    if (opening.direction() == QAbstractAnimation::Backward)
+        return;
     photo->reset();
     connect(&opening, &QVariantAnimation::valueChanged, this, [this](const QVariant &progress) {
         photo->setGeometry(between(source, rect(), progress.toDouble()));

@@ -112,8 +112,9 @@ TEST_P(ViewsTest, ADocumentIsReadPageByPage)
 
 TEST_P(ViewsTest, APictureOpensOverTheWindow)
 {
+    const QPixmap picture = QPixmap::fromImage(photo({300, 300}));
     auto *head = new PictureView(window->root());
-    head->setPicture(QPixmap::fromImage(photo({300, 300})));
+    head->setPicture(picture);
     head->setGeometry(20, 80, 60, 60);
     HYAvatarBrowser::showImage(*head);
     save("avatar");
@@ -121,6 +122,9 @@ TEST_P(ViewsTest, APictureOpensOverTheWindow)
     ASSERT_TRUE(browser);
     tap(browser);
     EXPECT_FALSE(browser->isVisible());
+
+    window->present(new ImageViewController(picture));
+    EXPECT_EQ(window->grab().toImage().pixelColor(window->rect().center()).green(), 150);
 }
 
 INSTANTIATE_TEST_SUITE_P(Sizes, ViewsTest, testing::Values(QSize(320, 568), QSize(375, 667), QSize(414, 896)),
@@ -174,7 +178,8 @@ public slots:
 TEST(MailTest, EachValueStaysInItsField)
 {
     MailProgram program;
-    EXPECT_TRUE(VUDMessageHelper::presentMail({"wang@tovani.example", "作业 & 答案", "a&bcc=b@c.cn?#%20+", "/tmp/作业&1.docx"}));
+    EXPECT_TRUE(VUDMessageHelper::presentMail({.address = "wang@tovani.example", .subject = "作业 & 答案",
+                                               .body = "a&bcc=b@c.cn?#%20+", .attachment = "/tmp/作业&1.docx"}));
     EXPECT_EQ(program.opened.path(), "wang@tovani.example");
     const auto fields = QUrlQuery(program.opened).queryItems(QUrl::FullyDecoded);
     EXPECT_EQ(fields, (QList<std::pair<QString, QString>>{{"subject", "作业 & 答案"},
