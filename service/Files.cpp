@@ -18,7 +18,10 @@ Response bytes(const Request &request, const QByteArray &data, const QByteArray 
     if (!match.hasMatch())
         return {200, data, type};
     const qint64 from = match.captured(1).toLongLong();
-    return from < data.size() ? Response{206, data.sliced(from), type} : Response{416, "", type};
+    if (from >= data.size())
+        return {416, "", type};
+    const QString sent = QString("bytes %1-%2/%3").arg(from).arg(data.size() - 1).arg(data.size());
+    return {206, data.sliced(from), type, sent.toUtf8()};
 }
 
 Response file(const Request &request, const QString &path)

@@ -16,10 +16,19 @@ Found forPath(const QMap<QString, Found> &table, QString path)
     return table.value(path);
 }
 
-void send(QTcpSocket &socket, const Response &response)
+void send(QTcpSocket &socket, const Response &response, int parts = 1)
 {
-    socket.write("HTTP/1.1 " + QByteArray::number(response.status) + " \r\nContent-Type: " + response.type
-                 + "\r\nContent-Length: " + QByteArray::number(response.body.size()) + "\r\n\r\n" + response.body);
+    const QByteArray range = response.range.isEmpty() ? "" : "\r\nContent-Range: " + response.range;
+    socket.write("HTTP/1.1 " + QByteArray::number(response.status) + " \r\nContent-Type: " + response.type + range
+                 + "\r\nContent-Length: " + QByteArray::number(response.body.size()) + "\r\n\r\n"
+                 + response.body.first(response.body.size() / parts));
+}
+
+/// The break comes once the half has arrived: a client that has seen nothing of an answer asks again by itself.
+void sendHalf(QTcpSocket &socket, const Response &response)
+{
+    send(socket, response, 2);
+    QTimer::singleShot(200, &socket, [&socket] { socket.disconnectFromHost(); });
 }
 
 void cut(QTcpSocket &socket)
@@ -57,6 +66,8 @@ bool HttpServer::handleRequest(const QHttpServerRequest &http, QTcpSocket *socke
         send(*socket, failure->response);
     else if (failure->kind == Failure::Kind::Cut)
         cut(*socket);
+    else if (failure->kind == Failure::Kind::Half)
+        sendHalf(*socket, answer(request));
     else if (failure->kind == Failure::Kind::Slow)
         QTimer::singleShot(failure->delay, socket, [=, this] { send(*socket, answer(request)); });
     return true;

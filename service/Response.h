@@ -10,19 +10,21 @@ struct Response {
     int status = 200;
     QByteArray body;
     QByteArray type = "application/json";
+    QByteArray range = {}; ///< which bytes of a file these are: "bytes 2048-4095/4096"
 };
 
 Response json(const QJsonObject &body, int status = 200);
 
 /// What a path does instead of answering, so that a test sees a bad day.
 struct Failure {
-    enum class Kind { Answer, Cut, Silence, Slow };
+    enum class Kind { Answer, Cut, Half, Silence, Slow };
 
     static Failure error(int number, const QString &message);   ///< the envelope with an err_no of its own
     static Failure status(int status);                          ///< a bare HTTP status
     static Failure answer(const Response &response);            ///< any bytes at all
     static Failure answer(const QJsonObject &body);
     static Failure cut() { return {Kind::Cut}; }                ///< half an answer, then the connection breaks
+    static Failure half() { return {Kind::Half}; }              ///< the same with half of the true answer
     static Failure silence() { return {Kind::Silence}; }        ///< no answer, ever
     static Failure slow(int milliseconds) { return {Kind::Slow, {}, milliseconds}; } ///< the true answer, late
 

@@ -1,0 +1,132 @@
+#include "app/homework/papers/FileDownload.h"
+
+#include "platform/base/Configuration.h"
+#include "platform/base/Folders.h"
+
+#include <QCryptographicHash>
+#include <QDateTime>
+#include <QNetworkReply>
+#include <QRegularExpression>
+
+#include <filesystem>
+
+namespace {
+
+constexpr qint64 largest = 512 * 1024 * 1024;
+constexpr int longestSilence = 10'000; // milliseconds
+
+QString partOf(const QUrl &address)
+{
+    const QByteArray name = QCryptographicHash::hash(address.toEncoded(), QCryptographicHash::Sha256).toHex();
+    return folders::caches() + "/" + name + ".part";
+}
+
+QByteArray httpDate(const QDateTime &date)
+{
+    return QLocale::c().toString(date.toUTC(), "ddd, dd MMM yyyy HH:mm:ss 'GMT'").toLatin1();
+}
+
+int statusOf(const QNetworkReply &reply)
+{
+    return reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+}
+
+struct Range {
+    qint64 start = -1;
+    qint64 total = -1;
+};
+
+/// Which bytes an answer holds; a start of -1 when it holds none of the file.
+Range rangeOf(const QNetworkReply &reply)
+{
+    if (statusOf(reply) == 200) {
+        const QVariant length = reply.header(QNetworkRequest::ContentLengthHeader);
+        return {0, length.isValid() ? length.toLongLong() : -1};
+    }
+    static const QRegularExpression form("^bytes (\\d+)-\\d+/(\\d+)$");
+    const auto range = form.match(reply.rawHeader("Content-Range"));
+    if (statusOf(reply) != 206 || !range.hasMatch())
+        return {};
+    return {range.captured(1).toLongLong(), range.captured(2).toLongLong()};
+}
+
+}
+
+FileDownload::FileDownload(const QUrl &from, const QString &to, QObject *owner)
+    : QObject(owner), address(from), path(to), part(partOf(from)), lock(part.fileName() + ".lock")
+{
+    lock.setStaleLockTime(0); // a long download is no dead one
+    if (configuration::isWebAddress(address) && lock.tryLock(0) && part.open(QIODevice::Append))
+        request();
+    else
+        QMetaObject::invokeMethod(this, [this] { finish(false); }, Qt::QueuedConnection);
+}
+
+void FileDownload::request()
+{
+    QNetworkRequest request(address);
+    request.setTransferTimeout(longestSilence);
+    request.setRawHeader("Accept-Encoding", "identity"); // else a range would count compressed bytes
+    if (part.size() > 0) {
+        request.setRawHeader("Range", "bytes=" + QByteArray::number(part.size()) + "-");
+        request.setRawHeader("If-Unmodified-Since", httpDate(part.fileTime(QFile::FileModificationTime)));
+    }
+    isTaking = false;
+    reply = network.sendCustomRequest(request, "POST");
+    connect(reply, &QNetworkReply::readyRead, this, &FileDownload::take);
+    connect(reply, &QNetworkReply::finished, this, &FileDownload::end);
+}
+
+/// Whether the answer goes on where the part ends. One that holds the whole file begins it anew.
+bool FileDownload::begin()
+{
+    const Range range = rangeOf(*reply);
+    if (range.start == 0)
+        part.resize(0);
+    total = range.total;
+    return range.start == part.size();
+}
+
+void FileDownload::take()
+{
+    if (!isTaking && !(isTaking = begin())) {
+        if (statusOf(*reply) == 206)
+            reply->abort(); // bytes from another place; all else that comes here are the words of an error
+        return;
+    }
+    const QByteArray bytes = reply->readAll();
+    if (part.size() + bytes.size() > largest) {
+        part.resize(0);
+        return reply->abort();
+    }
+    if (part.write(bytes) != bytes.size())
+        return reply->abort();
+    if (total > 0)
+        emit progressed(int(part.size() * 100 / total));
+}
+
+void FileDownload::end()
+{
+    reply->deleteLater();
+    const int status = statusOf(*reply);
+    if (part.size() > 0 && !isTaking && (status == 206 || status == 412 || status == 416)) {
+        part.resize(0); // the file is another one by now
+        return request();
+    }
+    finish(isTaking && reply->error() == QNetworkReply::NoError && (total < 0 || part.size() == total));
+}
+
+void FileDownload::finish(bool success)
+{
+    part.close();
+    if (success) {
+        const std::filesystem::path file = path.toStdString();
+        std::error_code failure;
+        std::filesystem::create_directories(file.parent_path(), failure);
+        std::filesystem::rename(part.fileName().toStdString(), file, failure);
+        success = !failure;
+    }
+    lock.unlock();
+    emit finished(success);
+    deleteLater();
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QFile>
+#include <QLockFile>
+#include <QNetworkAccessManager>
+#include <QUrl>
+
+/// One file on its way from the web. What has come waits in the caches under its address, so that the next download of
+/// the same address goes on after a break; only a whole file gets its name. A download stops with its owner, and
+/// deletes itself once it has finished.
+class FileDownload : public QObject
+{
+    Q_OBJECT
+
+public:
+    FileDownload(const QUrl &address, const QString &path, QObject *owner);
+
+signals:
+    void progressed(int percent);
+    void finished(bool success);
+
+private:
+    void request();
+    bool begin();
+    void take();
+    void end();
+    void finish(bool success);
+
+    QUrl address;
+    QString path;
+    QFile part;
+    QLockFile lock; // two downloads would write into the same part
+    QNetworkAccessManager network;
+    QNetworkReply *reply = nullptr;
+    qint64 total = -1; // of the whole file; -1 while nobody has said it
+    bool isTaking = false;
+};
