@@ -51,6 +51,15 @@ void openOutside(const QString &address)
         QDesktopServices::openUrl(url);
 }
 
+void askForUpdate()
+{
+    Alert{.message = text("tutoring.update"), .buttons = {text("cancel"), "立即升级"},
+          .chosen = [](int button, const QStringList &) {
+              if (button == 1)
+                  openOutside(configuration::text("storePage"));
+          }}.show();
+}
+
 }
 
 void XGIndexViewController::viewDidLoad()
@@ -135,7 +144,7 @@ void XGIndexViewController::startTutoring()
     showHud(text("wait"));
     api().getOTOVersionCompleteBlock({this, [this](const Reply &reply) {
         hideHud();
-        if (!reply.isSuccess())
+        if (!reply.isSuccess() || !isOnScreen())
             return;
         if (reply.err_no() == notLoggedIn)
             return present(destinations::login());
@@ -145,11 +154,7 @@ void XGIndexViewController::startTutoring()
         if (state["open_type"].toInt() != 1)
             return Alert{.message = reply.results("time").toString(), .buttons = {"我知道了"}}.show();
         if (state["tutor_version"].toInt() != 1)
-            return Alert{.message = text("tutoring.update"), .buttons = {text("cancel"), "立即升级"},
-                         .chosen = [](int button, const QStringList &) {
-                             if (button == 1)
-                                 openOutside(configuration::text("storePage"));
-                         }}.show();
+            return askForUpdate();
         ServiceManager::defaultServiceManager().banIDArray = reply.results("set").toStringList();
         CustomizeCameraSinglenton::ShowControllerWithViewController(*this);
     }});
