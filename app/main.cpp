@@ -2,14 +2,27 @@
 #include "platform/ui/Window.h"
 
 #include <QApplication>
+#include <QCommandLineParser>
+#include <QJsonDocument>
 
 int main(int argc, char **argv)
 {
     QApplication application(argc, argv);
     application.setApplicationName("tovani");
-    application.setApplicationVersion("1.0.0");
+    application.setApplicationVersion(TOVANI_VERSION);
+
+    QCommandLineParser options;
+    options.setApplicationDescription("The student client of the Tovani education service.");
+    options.addHelpOption();
+    options.addVersionOption();
+    options.addOption({"push", "Starts as if this push had been tapped, in JSON as the push network sends it.", "payload"});
+    options.process(application);
+    const QVariantMap push = QJsonDocument::fromJson(options.value("push").toUtf8()).toVariant().toMap();
+
     Window window;
     AppDelegate delegate(window);
-    delegate.didFinishLaunchingWithOptions();
+    delegate.didFinishLaunchingWithOptions(push);
+    if (!push.isEmpty())
+        delegate.pushHandler.didReceiveRemoteNotification(push);
     return application.exec();
 }
