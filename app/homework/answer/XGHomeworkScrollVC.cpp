@@ -1,9 +1,150 @@
 #include "app/homework/answer/XGHomeworkScrollVC.h"
 
-XGHomeworkScrollVC::XGHomeworkScrollVC(const QString &homework, const QString &subject,
-                                       std::vector<XGQuestionModel> questions)
-    : homeworkID(homework), subjectID(subject), quesArray(std::move(questions))
-{
+#include "app/common/VUDFileHelper.h"
+#include "app/homework/answer/LeavePanel.h"
+#include "app/homework/answer/QuestionTabs.h"
+#include "app/homework/answer/XGHomeworkDetailVC.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Alert.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/PageView.h"
+#include "platform/ui/Window.h"
+
+using State = HomeworkAnswers::State;
+
+namespace {
+
+constexpr int tabsHeight = 49;
+constexpr int collectWidth = 100;
+
 }
 
-void XGHomeworkScrollVC::viewDidLoad() {}
+XGHomeworkScrollVC::XGHomeworkScrollVC(const QString &homeworkID, const QString &subjectID,
+                                       std::vector<XGQuestionModel> questions)
+    : answers(homeworkID, subjectID, std::move(questions))
+{
+    setHidesTabBar(true);
+}
+
+void XGHomeworkScrollVC::viewDidLoad()
+{
+    setLeftItem({.picture = "nav_back", .tapped = [this] { leave(); }});
+    setRightItem({.text = "提交", .tapped = [this] { sendAcitonWithState(State::Submitted); }});
+    auto *bar = new QWidget;
+    bar->resize(QWIDGETSIZE_MAX, 44);
+    collectButton = new Button({}, {.text = theme::title, .fill = theme::clear, .size = theme::detail}, bar);
+    place(collectButton, [bar] { return QRect(bar->width() - collectWidth, 0, collectWidth, bar->height()); });
+    connect(collectButton, &Button::clicked, this, &XGHomeworkScrollVC::collect);
+    setTitleView(bar);
+
+    const int count = int(answers.questions.size());
+    tabs = new QuestionTabs(count, this);
+    place(tabs, [this] { return QRect(0, height() - tabsHeight, width(), tabsHeight); });
+    connect(tabs, &QuestionTabs::tapped, this, &XGHomeworkScrollVC::turnTo);
+
+    pages = new PageView(this);
+    pages->pageCount = [count] { return count; };
+    pages->makePage = [this](int index) {
+        auto *page = new XGHomeworkDetailVC(answers.questions[index], answers, *this);
+        connect(page, &QuestionPage::hasAnswerFinish, this, [=, this] { turnTo(index + 1); });
+        return page;
+    };
+    place(pages, [this] { return rect().adjusted(0, 0, 0, -tabsHeight); });
+    connect(pages, &PageView::turned, this, &XGHomeworkScrollVC::showQuestion);
+    pages->reload();
+    showQuestion(0);
+}
+
+XGQuestionModel &XGHomeworkScrollVC::currQuesModel() { return answers.questions[pages->current()]; }
+
+XGHomeworkDetailVC *XGHomeworkScrollVC::page() const
+{
+    return static_cast<XGHomeworkDetailVC *>(pages->pageAt(pages->current()));
+}
+
+void XGHomeworkScrollVC::turnTo(int index)
+{
+    if (index < int(answers.questions.size()))
+        page()->finishAnswers([=, this] { pages->turnTo(index, std::abs(index - pages->current()) == 1); });
+}
+
+void XGHomeworkScrollVC::showQuestion(int index)
+{
+    tabs->setCurrent(index);
+    setCollected(currQuesModel(), currQuesModel().isCollection);
+}
+
+// The collection
+
+void XGHomeworkScrollVC::setCollected(XGQuestionModel &question, bool isCollected)
+{
+    question.isCollection = isCollected;
+    collectButton->setText(currQuesModel().isCollection ? "取消收藏" : "收藏");
+    collectButton->setPicture(currQuesModel().isCollection ? "nav_collection_pressed" : "nav_collection", {22, 22});
+}
+
+void XGHomeworkScrollVC::collect()
+{
+    if (!VUDFileHelper::userDefaults().boolean(keys::bLogin))
+        return Alert{.title = text("prompt"), .message = "您还没有登录，登录后才能收藏试题", .buttons = {text("cancel"), "去登录"}}
+            .show();
+    XGQuestionModel &question = currQuesModel();
+    const bool wanted = !question.isCollection;
+    const Completion done{this, [=, this, &question](const Reply &reply) {
+        if (!reply.isSuccess())
+            return; // the student has been told why
+        if (!reply.isAccepted())
+            return hints::showError(wanted ? "收藏失败！" : "取消收藏失败！");
+        hints::showSuccess(wanted ? "已收藏！" : "取消收藏！");
+        setCollected(question, wanted);
+    }};
+    if (wanted)
+        api().addPadCollectionWithSujectID(question.quesSubjectID, question.questionID, question.origKeyID,
+                                           question.origKeyCascadeID, question.quesType, done);
+    else
+        api().cancelPadCollectionWithQuesID(question.questionID, done);
+}
+
+// Leaving and sending
+
+void XGHomeworkScrollVC::leave()
+{
+    auto *panel = new LeavePanel;
+    connect(panel, &LeavePanel::wantsDraft, this, [this] { sendAcitonWithState(State::Draft); });
+    connect(panel, &LeavePanel::gaveUp, this, [this] {
+        // Who could not save or submit wants to leave, not to lose the answers.
+        if (hasFailed) {
+            hints::showText(text("answers.keptHere"));
+            emit refreshDataList();
+        } else {
+            answers.giveUp();
+        }
+        navigation()->pop();
+    });
+    Window::key()->addOverlay(panel);
+}
+
+void XGHomeworkScrollVC::sendAcitonWithState(State state)
+{
+    hints::showProgress("正在提交中...");
+    page()->finishAnswers([=, this] {
+        answers.send(state, [=, this](bool isAccepted, const QString &error) { finish(state, isAccepted, error); });
+    });
+}
+
+void XGHomeworkScrollVC::finish(State state, bool isAccepted, const QString &error)
+{
+    hasFailed = !isAccepted;
+    if (!isAccepted) {
+        if (!error.isEmpty())
+            hints::showError(error);
+        return;
+    }
+    hints::showSuccess(state == State::Submitted ? "提交成功" : "暂存成功");
+    emit refreshDataList();
+    navigation()->pop();
+}

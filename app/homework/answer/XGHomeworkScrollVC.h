@@ -1,7 +1,12 @@
 #pragma once
 
-#include "app/homework/question/XGQuestionModel.h"
+#include "app/homework/answer/HomeworkAnswers.h"
 #include "platform/ui/ViewController.h"
+
+class Button;
+class PageView;
+class QuestionTabs;
+class XGHomeworkDetailVC;
 
 /// Answering a homework: a page for each question, and a way to save a draft or to submit.
 class XGHomeworkScrollVC : public ViewController
@@ -15,11 +20,25 @@ public:
     void viewDidLoad() override;
 
 signals:
-    /// The service has accepted a draft or the submission.
+    /// The service has accepted a draft or the submission, or may have.
     void refreshDataList();
 
 private:
-    QString homeworkID;
-    QString subjectID;
-    std::vector<XGQuestionModel> quesArray;
+    XGQuestionModel &currQuesModel();
+    XGHomeworkDetailVC *page() const;
+    void turnTo(int index);
+    void showQuestion(int index);
+
+    void setCollected(XGQuestionModel &question, bool isCollected);
+    void collect();
+
+    void leave();
+    void sendAcitonWithState(HomeworkAnswers::State state);
+    void finish(HomeworkAnswers::State state, bool isAccepted, const QString &error);
+
+    HomeworkAnswers answers;
+    PageView *pages = nullptr;
+    QuestionTabs *tabs = nullptr;
+    Button *collectButton = nullptr;
+    bool hasFailed = false; // to send: what became of the answers is not known for sure
 };

@@ -81,9 +81,13 @@ void fill(XGQuestionModel &question, const ChoiceModelForthStep &detail)
     }
 }
 
-void judge(XGQuesAnswerModel &answer, const QString &right)
+void set(XGQuesAnswerModel &model, const QString &answer, bool isChoice, const QString &right)
 {
-    answer.examResult = isRightChoice(answer.answer, right) ? "1" : "2";
+    model.answer = answer;
+    if (!isChoice)
+        return;
+    model.answer.replace(',', '.'); // the service knows the letters so
+    model.examResult = isRightChoice(answer, right) ? "1" : "2";
 }
 
 }
@@ -131,20 +135,23 @@ XGQuesAnswerModel *XGQuestionModel::answerTo(const QString &id)
     return nullptr;
 }
 
+QString XGQuestionModel::pairs(const std::function<QString(const XGQuesAnswerModel &)> &value) const
+{
+    if (!haveChild())
+        return questionID + '.' + value(quesAnswerModel);
+    QStringList pairs;
+    for (const XGSubQuestionModel &part : subQuesArray)
+        pairs.append(part.questionID + '.' + value(part.subAnswerModel));
+    return pairs.join(',');
+}
+
 void XGQuestionModel::setAnswer(const QString &id, const QString &answer)
 {
-    if (!haveChild()) {
-        quesAnswerModel.answer = answer;
-        if (isChoose)
-            judge(quesAnswerModel, quesAnswer);
-    }
-    for (XGSubQuestionModel &part : subQuesArray) {
-        if (part.questionID != id)
-            continue;
-        part.subAnswerModel.answer = answer;
-        if (part.subIsChoose)
-            judge(part.subAnswerModel, part.subAnswer);
-    }
+    if (!haveChild())
+        set(quesAnswerModel, answer, isChoose, quesAnswer);
+    for (XGSubQuestionModel &part : subQuesArray)
+        if (part.questionID == id)
+            set(part.subAnswerModel, answer, part.subIsChoose, part.subAnswer);
 }
 
 bool isRightChoice(const QString &answer, const QString &right)

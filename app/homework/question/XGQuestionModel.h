@@ -2,6 +2,7 @@
 
 #include "app/common/modelBase.h"
 
+#include <functional>
 #include <vector>
 
 /// A student's answer to a question or sub-question, and what the teacher made of it.
@@ -43,6 +44,9 @@ struct XGQuestionModel : modelBase<XGQuestionModel> {
 
     /// Null when no sub-question has the id. A question without sub-questions has one answer, whatever the id.
     XGQuesAnswerModel *answerTo(const QString &id);
+
+    /// A value of each answer with its id, as they travel together: "5001.A,5002.".
+    QString pairs(const std::function<QString(const XGQuesAnswerModel &)> &value) const;
 
     /// Keeps an answer, and judges it when it is a choice.
     void setAnswer(const QString &id, const QString &answer);

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "app/homework/question/XGQuestionModel.h"
+
+#include <QJsonObject>
+
+class QImage;
+
+/// The folder in which a student's answers to one homework stay until the service has them, whatever becomes of the
+/// client: a picture for each answer that has one, and what was not sent yet.
+class AnswerFolder
+{
+public:
+    explicit AnswerFolder(const QString &homeworkID);
+
+    /// Puts what was not sent yet into the questions.
+    void restore(std::vector<XGQuestionModel> &questions) const;
+
+    /// Writes on a thread of its own, in order.
+    void keep(const XGQuesAnswerModel &answer);
+
+    /// The service has the answers, or the student gave them up. Their pictures stay.
+    void forgetAnswers();
+    void remove();
+
+    /// The picture of an answer, as the answer names it until it has a web address. Blocking; empty when it could not
+    /// be written.
+    [[nodiscard]] QString savePicture(const QString &id, const QImage &picture) const;
+
+    /// The file of an answer's picture is to be found at a web address too; at none, once it is about to change.
+    void setUploaded(const QString &id, const QString &address);
+
+    /// Where to find the picture of an answer: the file, as long as it holds that picture, else the web address.
+    QString pictureOf(const XGQuesAnswerModel &answer) const;
+
+private:
+    QString pathOf(const QString &picture) const { return student + '/' + picture; }
+    void write() const;
+
+    QString student; // the folder of all that this student has not sent yet
+    QString homework; // below it; empty when the homework's id is no name for a folder
+    QJsonObject answers; // by id
+    QJsonObject uploaded; // web addresses of the pictures, by id
+};
+
+/// Whether a picture still waits to be uploaded.
+[[nodiscard]] bool isInFolder(const QString &picture);

@@ -1,0 +1,103 @@
+#include "app/homework/answer/DrawWallView.h"
+
+#include <QMouseEvent>
+#include <QPainter>
+
+namespace {
+
+constexpr int widths[] = {5, 20, 30, 40};
+constexpr Qt::GlobalColor colours[] = {Qt::white, Qt::blue, Qt::red, Qt::black, Qt::green};
+constexpr double smallestScale = 2; // a drawing is looked at more closely than it was made
+
+template <typename Stroke>
+void moveLast(std::vector<Stroke> &from, std::vector<Stroke> &to)
+{
+    if (from.empty())
+        return;
+    to.push_back(std::move(from.back()));
+    from.pop_back();
+}
+
+}
+
+void DrawWallView::setPicture(const QImage &drawing)
+{
+    background = drawing.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    for (int y = 0; y < background.height(); ++y) {
+        auto *line = reinterpret_cast<QRgb *>(background.scanLine(y));
+        for (int x = 0; x < background.width(); ++x)
+            line[x] = qRgba(qRed(line[x]), qGreen(line[x]), qBlue(line[x]),
+                            std::max({qRed(line[x]), qGreen(line[x]), qBlue(line[x])}));
+    }
+    update();
+}
+
+QPen DrawWallView::pen() const
+{
+    return {colours[colour], double(widths[width]), Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin};
+}
+
+void DrawWallView::mouseMoveEvent(QMouseEvent *event)
+{
+    current.append(event->position());
+    update();
+}
+
+void DrawWallView::mouseReleaseEvent(QMouseEvent *)
+{
+    strokes.push_back({std::exchange(current, {}), pen()});
+    update();
+}
+
+void DrawWallView::revocation()
+{
+    moveLast(strokes, undone);
+    update();
+}
+
+void DrawWallView::refrom()
+{
+    moveLast(undone, strokes);
+    update();
+}
+
+void DrawWallView::clear()
+{
+    background = {};
+    strokes.clear();
+    undone.clear();
+    current.clear();
+    width = colour = 0;
+    update();
+}
+
+void DrawWallView::paint(QPainter &painter) const
+{
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    QRectF frame({}, QSizeF(background.size()).scaled(size(), Qt::KeepAspectRatio));
+    frame.moveCenter(QRectF(rect()).center());
+    painter.drawImage(frame, background);
+    for (const Stroke &stroke : strokes) {
+        painter.setPen(stroke.pen);
+        painter.drawPolyline(stroke.points);
+    }
+    painter.setPen(pen());
+    painter.drawPolyline(current);
+}
+
+void DrawWallView::paintEvent(QPaintEvent *)
+{
+    QPainter painter(this);
+    paint(painter);
+}
+
+QImage DrawWallView::picture() const
+{
+    const double scale = std::max(smallestScale, devicePixelRatioF());
+    QImage picture(size() * scale, QImage::Format_RGB32);
+    picture.fill(Qt::black);
+    QPainter painter(&picture);
+    painter.scale(scale, scale);
+    paint(painter);
+    return picture;
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <QImage>
+#include <QPen>
+#include <QPolygonF>
+#include <QWidget>
+
+#include <vector>
+
+/// A sheet to draw on with a finger, over a picture that is perhaps there already. Whatever lies below shows through.
+class DrawWallView : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit DrawWallView(QWidget *parent = nullptr) : QWidget(parent) {}
+
+    /// A drawing that was saved before: its black ground becomes clear again.
+    void setPicture(const QImage &drawing);
+
+    /// Of the strokes from now on, by their numbers: 0 to 3 is thin to thick; white, blue, red, black and green.
+    void setlineWidth(int width) { this->width = width; }
+    void setLineColor(int colour) { this->colour = colour; }
+
+    void revocation();
+    void refrom();
+
+    /// Takes everything away, for good.
+    void clear();
+
+    /// The drawing on black.
+    QImage picture() const;
+
+protected:
+    void mousePressEvent(QMouseEvent *) override {}
+    void mouseMoveEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
+    void paintEvent(QPaintEvent *event) override;
+
+private:
+    struct Stroke {
+        QPolygonF points;
+        QPen pen;
+    };
+
+    QPen pen() const;
+    void paint(QPainter &painter) const;
+
+    QImage background;
+    std::vector<Stroke> strokes;
+    std::vector<Stroke> undone;
+    QPolygonF current;
+    int width = 0;
+    int colour = 0;
+};

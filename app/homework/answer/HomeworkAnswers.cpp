@@ -1,0 +1,198 @@
+#include "app/homework/answer/HomeworkAnswers.h"
+
+#include "app/common/XGHelper.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Hints.h"
+
+#include <QBuffer>
+#include <QFile>
+#include <QImage>
+#include <QtConcurrent>
+
+namespace {
+
+constexpr int KiB = 1024;
+constexpr std::pair<qint64, int> uploadQualities[] = {{1025 * KiB, 100}, {2048 * KiB, 50}, {4096 * KiB, 20}};
+constexpr int coarsest = 10;
+
+/// Counts what is written to it and stops when no more counts.
+class Measure : public QIODevice
+{
+public:
+    Measure() { open(WriteOnly); }
+    qint64 size() const override { return written; }
+
+protected:
+    qint64 readData(char *, qint64) override { return -1; }
+    qint64 writeData(const char *, qint64 size) override
+    {
+        written += size;
+        return written < 4096 * KiB ? size : -1;
+    }
+
+private:
+    qint64 written = 0;
+};
+
+QByteArray encoded(const QImage &picture)
+{
+    Measure png;
+    picture.save(&png, "PNG");
+    QBuffer jpeg;
+    jpeg.open(QIODevice::WriteOnly);
+    picture.save(&jpeg, "JPEG", uploadQuality(png.size()));
+    return jpeg.data();
+}
+
+QByteArray contents(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+QVariantMap entry(const QString &id, const XGQuesAnswerModel &answer, bool isChoice)
+{
+    return {{"question_id", id}, {"answer", answer.answer}, {"answer_pic", isChoice ? QString() : answer.answer_pic},
+            {"answer_voi", answer.answer_voi}};
+}
+
+}
+
+int uploadQuality(qint64 bytes)
+{
+    for (const auto &[limit, quality] : uploadQualities)
+        if (bytes < limit)
+            return quality;
+    return coarsest;
+}
+
+QVariantList answersToSend(const std::vector<XGQuestionModel> &questions)
+{
+    QVariantList entries;
+    for (const XGQuestionModel &question : questions) {
+        QVariantMap own = entry(question.questionID, question.quesAnswerModel, question.isChoose);
+        own["subquestion"] = own["myAnswerPicFrom"] = "";
+        if (question.haveChild()) {
+            QVariantList parts;
+            for (const XGSubQuestionModel &part : question.subQuesArray)
+                parts.append(entry(part.questionID, part.subAnswerModel, part.subIsChoose));
+            own["answer"] = "";
+            own["answer_pic"] = question.pairs(&XGQuesAnswerModel::answer_pic);
+            own["myAnswerPicFrom"] = question.pairs(&XGQuesAnswerModel::answerPicFrom);
+            own["subquestion"] = parts;
+        }
+        entries.append(own);
+    }
+    return entries;
+}
+
+HomeworkAnswers::HomeworkAnswers(const QString &homework, const QString &subject, std::vector<XGQuestionModel> given)
+    : questions(std::move(given)), homeworkID(homework), subjectID(subject), folder(homework)
+{
+    folder.restore(questions);
+}
+
+std::vector<XGQuesAnswerModel *> HomeworkAnswers::answers()
+{
+    std::vector<XGQuesAnswerModel *> all;
+    for (XGQuestionModel &question : questions)
+        std::ranges::copy(question.answers(), std::back_inserter(all));
+    return all;
+}
+
+XGQuesAnswerModel *HomeworkAnswers::answerTo(const QString &id)
+{
+    for (XGQuesAnswerModel *answer : answers())
+        if (answer->ID == id)
+            return answer;
+    return nullptr;
+}
+
+void HomeworkAnswers::keep(const QString &id)
+{
+    if (const XGQuesAnswerModel *answer = answerTo(id))
+        folder.keep(*answer);
+}
+
+// Pictures
+
+void HomeworkAnswers::setPicture(const QString &id, const QImage &picture, int source)
+{
+    const int version = ++versions[id];
+    uploading.insert(id);
+    folder.setUploaded(id, {});
+    QtConcurrent::run([folder = folder, id, picture] { return folder.savePicture(id, picture); })
+        .then(this, [=, this](const QString &name) {
+            XGQuesAnswerModel *answer = answerTo(id);
+            if (version != versions[id])
+                return;
+            if (!answer || name.isEmpty()) {
+                hints::showError(text("answers.pictureNotSaved"));
+                return finishUpload(id);
+            }
+            answer->answer_pic = name;
+            answer->answerPicFrom = QString::number(source);
+            folder.keep(*answer);
+            emit pictureKept(id, folder.pictureOf(*answer), source);
+            upload(id, QtConcurrent::run(encoded, picture));
+        });
+}
+
+void HomeworkAnswers::upload(const QString &id, QFuture<QByteArray> picture)
+{
+    const int version = versions[id];
+    uploading.insert(id);
+    picture.then(this, [=, this](const QByteArray &jpeg) {
+        api().myFilesAddWithac("public", jpeg, "filename", "homework", "image/jpeg", {this, [=, this](const Reply &reply) {
+            XGQuesAnswerModel *answer = answerTo(id);
+            const QString address = reply.results("url").toString();
+            if (version != versions[id] || !answer)
+                return;
+            if (reply.err_msg() == "success" && !address.isEmpty()) {
+                answer->answer_pic = address;
+                folder.setUploaded(id, address);
+                folder.keep(*answer);
+            }
+            finishUpload(id);
+        }});
+    });
+}
+
+void HomeworkAnswers::finishUpload(const QString &id)
+{
+    uploading.remove(id);
+    sendAnswers();
+}
+
+// Sending
+
+void HomeworkAnswers::send(State state, const Sent &done)
+{
+    sending = {state, done};
+    for (const XGQuesAnswerModel *answer : answers())
+        if (isInFolder(answer->answer_pic) && !uploading.contains(answer->ID))
+            upload(answer->ID, QtConcurrent::run(contents, folder.pictureOf(*answer)));
+    sendAnswers();
+}
+
+void HomeworkAnswers::sendAnswers()
+{
+    if (!sending || !uploading.isEmpty())
+        return;
+    const auto [state, done] = *std::exchange(sending, {});
+    for (const XGQuesAnswerModel *answer : answers())
+        if (isInFolder(answer->answer_pic))
+            return done(false, text("answers.pictureNotUploaded"));
+    const QString json = QString::fromUtf8(XGHelper::toJSONData(answersToSend(questions)));
+    api().homeworkSaveWithHomeworkID(homeworkID, subjectID, QString::number(int(state)), json,
+                                     {this, [=, this](const Reply &reply) {
+        const bool isAccepted = reply.isAccepted() && reply.results().toInt() == 1;
+        if (isAccepted)
+            state == State::Submitted ? folder.remove() : folder.forgetAnswers();
+        if (reply.isAccepted())
+            done(isAccepted, state == State::Submitted ? "提交失败" : "暂存失败");
+        else
+            done(false, reply.isSuccess() ? reply.failureText() : QString());
+    }});
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "app/homework/answer/AnswerFolder.h"
+
+#include <QFuture>
+#include <QHash>
+#include <QObject>
+#include <QSet>
+
+#include <optional>
+
+/// A student's answers to one homework, from the first one until the service has them. What a client that ended too
+/// early has left on disk is among them.
+class HomeworkAnswers : public QObject
+{
+    Q_OBJECT
+
+public:
+    /// As the service numbers them.
+    enum class State { Submitted = 1, Draft = 2 };
+
+    /// The error is empty when the student has seen it already.
+    using Sent = std::function<void(bool isAccepted, const QString &error)>;
+
+    HomeworkAnswers(const QString &homeworkID, const QString &subjectID, std::vector<XGQuestionModel> questions);
+
+    std::vector<XGQuestionModel> questions;
+
+    /// An answer has changed.
+    void keep(const QString &id);
+
+    /// Takes a picture as the answer, drawn (1) or photographed (2), and uploads it.
+    void setPicture(const QString &id, const QImage &picture, int source);
+    QString pictureOf(const XGQuesAnswerModel &answer) const { return folder.pictureOf(answer); }
+
+    /// Sends all answers once their pictures are uploaded; without one of those it sends nothing.
+    void send(State state, const Sent &done);
+
+    /// The student leaves without a draft.
+    void giveUp() { folder.forgetAnswers(); }
+
+signals:
+    void pictureKept(const QString &id, const QString &path, int source);
+
+private:
+    std::vector<XGQuesAnswerModel *> answers();
+    XGQuesAnswerModel *answerTo(const QString &id);
+    void upload(const QString &id, QFuture<QByteArray> picture);
+    void finishUpload(const QString &id);
+    void sendAnswers();
+
+    const QString homeworkID;
+    const QString subjectID;
+    AnswerFolder folder;
+
+    QHash<QString, int> versions; // of the pictures, by answer: the reply to an older upload means nothing
+    QSet<QString> uploading;
+    struct Sending {
+        State state;
+        Sent done;
+    };
+    std::optional<Sending> sending; // waits for the uploads
+};
+
+/// The answers as the service takes them, one entry a question.
+[[nodiscard]] QVariantList answersToSend(const std::vector<XGQuestionModel> &questions);
+
+/// The JPEG quality for uploading a picture of so many bytes as PNG: the larger, the coarser.
+[[nodiscard]] int uploadQuality(qint64 bytes);

@@ -1,0 +1,90 @@
+#include "app/homework/answer/XGHomeworkDetailVC.h"
+
+#include "app/common/views/RKCropImageController.h"
+#include "app/homework/answer/HomeworkAnswers.h"
+#include "app/homework/answer/ScratchPaperVC.h"
+#include "app/homework/question/AnswerPicture.h"
+#include "app/shell/share/CFWebViewController.h"
+#include "platform/base/Texts.h"
+#include "platform/device/Photos.h"
+#include "platform/ui/Alert.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/Window.h"
+
+namespace {
+
+constexpr int noPicture = 10; // characters; no address is as short
+
+}
+
+XGHomeworkDetailVC::XGHomeworkDetailVC(XGQuestionModel &question, HomeworkAnswers &homework, ViewController &screen)
+    : QuestionPage(question), quesModel(question), answers(homework), host(screen)
+{
+    pictureOf = [this](const XGQuesAnswerModel &answer) { return answers.pictureOf(answer); };
+    connect(this, &QuestionPage::answered, this, [this](const QString &id) { answers.keep(id); });
+    connect(this, &QuestionPage::useCanvasWithQuesID, this, [this](const QString &id, const QString &mode) {
+        draw(id, mode == "1");
+    });
+    connect(this, &QuestionPage::usePhotoWithQuesID, this, &XGHomeworkDetailVC::photograph);
+    connect(this, &QuestionPage::lookPicWithQuesID, this, [this](const QString &id, const QString &kind) {
+        if (kind == "1")
+            draw(id, true);
+        else if (kind == "2" && !picture(id).isEmpty())
+            answerpicture::show(picture(id), this);
+    });
+    connect(this, &QuestionPage::showWkList, this, [this] { getWkUrlWith(0); });
+    connect(this, &QuestionPage::linkTapped, this, [this](const QString &address) {
+        host.navigation()->push(new CFWebViewController(address, {}));
+    });
+    connect(&answers, &HomeworkAnswers::pictureKept, this, &QuestionPage::saveCanvas);
+}
+
+QString XGHomeworkDetailVC::picture(const QString &id) const
+{
+    const XGQuesAnswerModel *answer = quesModel.answerTo(id);
+    return answer && answer->answer_pic.size() > noPicture ? answers.pictureOf(*answer) : QString();
+}
+
+void XGHomeworkDetailVC::draw(const QString &id, bool goesOn)
+{
+    const QString before = goesOn ? picture(id) : QString();
+    if (before.isEmpty())
+        return openPaper(id, {});
+    answerpicture::fetch(before, this, [=, this](const QPixmap &drawing) { openPaper(id, drawing.toImage()); });
+}
+
+void XGHomeworkDetailVC::openPaper(const QString &id, const QImage &before)
+{
+    auto *paper = new ScratchPaperVC;
+    if (!before.isNull())
+        paper->getBKImage(before);
+    connect(paper, &ScratchPaperVC::getImageTapAction, this, [=, this](const QImage &drawing) {
+        answers.setPicture(id, drawing, 1);
+    });
+    Window::key()->addOverlay(paper);
+}
+
+void XGHomeworkDetailVC::photograph(const QString &id)
+{
+    const auto crop = [=, this](const QImage &photo) {
+        auto *screen = new RKCropImageController(photo);
+        connect(screen, &RKCropImageController::cropImageViewControllerDidFinished, this, [=, this](const QImage &part) {
+            answers.setPicture(id, part, 2);
+        });
+        host.present(screen);
+    };
+    Alert{.title = "请选择方式", .buttons = {"拍照", "相册", text("cancel")},
+          .chosen = [=, page = QPointer(this)](int button, const QStringList &) {
+        if (page && button == 0)
+            photos::take(page, crop);
+        else if (page && button == 1)
+            photos::choose(page, 1, [=](const QList<QImage> &chosen) { crop(chosen.first()); });
+    }}.show();
+}
+
+void XGHomeworkDetailVC::getWkUrlWith(int index)
+{
+    const QVariantList lessons = quesModel.item["wkData"].toList();
+    if (index < lessons.size())
+        host.navigation()->push(new CFWebViewController(lessons[index].toMap()["wk_url"].toString(), "Tovani微课堂"));
+}

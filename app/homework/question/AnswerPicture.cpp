@@ -1,0 +1,35 @@
+#include "app/homework/question/AnswerPicture.h"
+
+#include "app/common/views/HYAvatarBrowser.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/PictureLoader.h"
+#include "platform/ui/PictureView.h"
+
+namespace answerpicture {
+
+void fetch(const QString &place, QObject *asker, std::function<void(const QPixmap &)> done)
+{
+    const auto give = [done = std::move(done)](const QPixmap &picture) {
+        if (picture.isNull())
+            hints::showError(text("answers.pictureUnreachable"));
+        else
+            done(picture);
+    };
+    if (place.startsWith('/'))
+        give(QPixmap(place));
+    else
+        PictureLoader::instance().fetch(QUrl(place), asker, give);
+}
+
+void show(const QString &place, QWidget *page)
+{
+    fetch(place, page, [page](const QPixmap &picture) {
+        PictureView view(page);
+        view.setPicture(picture);
+        view.setGeometry(QRect(page->rect().center(), QSize(1, 1)));
+        HYAvatarBrowser::showImage(view);
+    });
+}
+
+}

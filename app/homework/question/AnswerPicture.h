@@ -1,0 +1,16 @@
+#pragma once
+
+#include <QPixmap>
+
+#include <functional>
+
+/// The picture of an answer: a file of the client, or an address on the web.
+namespace answerpicture {
+
+/// Only while the asker lives. When there is no such picture, the student is told and nothing is handed over.
+void fetch(const QString &place, QObject *asker, std::function<void(const QPixmap &)> done);
+
+/// Shows it over the whole window.
+void show(const QString &place, QWidget *page);
+
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "app/homework/question/XGQuestionModel.h"
+#include "platform/ui/WebPage.h"
+
+/// One question to answer, drawn by the page "lianyuce.html". Each answer is in the question's model as soon as the
+/// student gives it. What a page cannot do itself, such as taking a photo, it asks of its screen by signals.
+class QuestionPage : public WebPage
+{
+    Q_OBJECT
+
+public:
+    explicit QuestionPage(XGQuestionModel &question, QWidget *parent = nullptr);
+
+    /// Where the page finds the picture of an answer: its path or address. Unset: as the answer has it.
+    std::function<QString(const XGQuesAnswerModel &answer)> pictureOf;
+
+    /// The student has a new picture for an answer.
+    void saveCanvas(const QString &id, const QString &path, int source);
+
+    /// Answers reach the model a moment after they were given. This waits for the last of them.
+    void finishAnswers(const std::function<void()> &done);
+
+signals:
+    void answered(const QString &id);
+
+    /// The question needs nothing more: its only choice is made.
+    void hasAnswerFinish();
+
+    /// The mode "1" goes on with the picture that the answer has.
+    void useCanvasWithQuesID(const QString &id, const QString &mode);
+    void usePhotoWithQuesID(const QString &id);
+    void lookPicWithQuesID(const QString &id, const QString &kind);
+    void showWkList();
+    void linkTapped(const QString &address);
+
+private:
+    bool mayGo(const QString &address);
+    void take(const QString &report);
+    void take(const QString &id, const QString &answer);
+    QVariantMap pageData() const;
+
+    XGQuestionModel &question;
+    bool isShown = false; // and may have answers
+};

@@ -1,0 +1,96 @@
+"use strict";
+
+// What both pages know of a question as the service sends it, and of the texts that its answers travel in.
+
+/// A question's title and its parts: what is answered, each with its id, title, options, answer and analysis.
+/// The client reads questions by the same rules.
+function readQuestion(item) {
+    const question = { title: "", parts: [] };
+    const [title, ...others] = item.content ?? [];
+    question.title = title?.elementContent ?? "";
+    for (const { elementName: name, elementContent: text, tqID: id } of others) {
+        if (name === "题目")
+            break;
+        if (name === "子题目")
+            question.parts.push({ id, title: text ?? "", options: [] });
+        else if (question.parts.length === 0)
+            question.parts.push({ id: "", title: "", options: [] });
+        const part = question.parts[question.parts.length - 1];
+        if (name.startsWith("选项"))
+            part.options.push({ letter: name.slice(2) || "ABCDEFGH"[part.options.length], text });
+        else if (name === "答案")
+            part.answer = text;
+        else if (name === "解析")
+            part.analysis = text;
+    }
+    // A question without sub-questions is its own only part.
+    if (question.parts.length < 2) {
+        const [part = { title: "", options: [] }] = question.parts;
+        question.parts = [{ ...part, id: item.origDocID, title: question.title + part.title }];
+        question.title = "";
+    }
+    return question;
+}
+
+/// The letters of a choice: of an answer, or of the text that holds the right one.
+function letters(text = "") {
+    const start = text.indexOf(">") + 1;
+    const end = text.indexOf("</");
+    const plain = document.createElement("template");
+    plain.innerHTML = 0 < start && start <= end ? text.slice(start, end) : text;
+    return [..."ABCDEFGH"].filter(letter => plain.content.textContent.toUpperCase().includes(letter));
+}
+
+/// The values of a text such as "5001.A,5002.3.5, 4", by id. Values hold commas and full stops themselves.
+function readPairs(text = "", parts) {
+    const values = {};
+    parts.forEach(({ id }, index) => {
+        if (!text.startsWith(`${id}.`))
+            return;
+        const next = parts[index + 1] ? text.indexOf(`,${parts[index + 1].id}.`) : -1;
+        const end = next < 0 ? text.length : next;
+        values[id] = text.slice(`${id}.`.length, end);
+        text = text.slice(end + 1);
+    });
+    return values;
+}
+
+/// Makes an element with a class and children. A text among the children is only a text.
+function make(tag, name, ...children) {
+    const element = document.createElement(tag);
+    element.className = name;
+    element.append(...children);
+    return element;
+}
+
+/// A text of the question, with its markup. `blank` makes what stands in the place of each blank.
+function makeText(html = "", blank = number => make("u", "number", number)) {
+    const text = make("div", "text");
+    let count = 0;
+    text.innerHTML = html.replace(/<内部序号>.*?<\/内部序号>/gs, "<u class=blank></u>");
+    for (const place of text.querySelectorAll(".blank"))
+        place.replaceWith(blank(++count));
+    return text;
+}
+
+/// An answer that a student wrote: its text and its pictures. Those given on a computer have markup in them.
+function readWritten(answer) {
+    const pictures = answer.match(/<img\b[^>]*>/gi) ?? [];
+    if (!pictures.length && !/^\s*<(\w+)\b[^]*<\/\1>\s*$/.test(answer))
+        return { text: answer, pictures };
+    const plain = document.createElement("template");
+    plain.innerHTML = answer.replace(/<br\b[^>]*>|<\/(p|div)>/gi, "\n");
+    return { text: plain.content.textContent.trimEnd(), pictures };
+}
+
+/// The right answer and the analysis of a part.
+function makeNotes({ answer, analysis, options }) {
+    const notes = options.length ? [["答案", letters(answer).join("、")]] : [["答案", answer]];
+    return [...notes, ["解析", analysis]].filter(([, text]) => text)
+        .map(([title, text]) => make("div", "note", make("b", "", title), makeText(text)));
+}
+
+/// The address at which a page finds a picture: one on the web, or a file of the client.
+function pictureAddress(picture) {
+    return picture.startsWith("/") ? `picture:${encodeURI(picture)}` : picture;
+}
