@@ -3,9 +3,14 @@
 say() { printf '%s\n' "$*" >&2; }
 stop() { say "$*"; exit 1; }
 
+mkdir -p build 2>/dev/null && [ -w build ] || stop "The folder build cannot be written; perhaps another user made it."
+
 as_root() {
     if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi
 }
+
+# first_complaint PATTERN LOG: the first line of the log that tells what went wrong, and where the rest is.
+first_complaint() { echo "$(grep -m1 -E "$1" "$2" || tail -n 1 "$2") (the whole story is in $2)"; }
 
 # Installs the packages of scripts/packages.txt that are missing, and nothing when all are there.
 install_packages() {
@@ -18,18 +23,16 @@ install_packages() {
     [ "$(id -u)" = 0 ] || command -v sudo >/dev/null ||
         stop "These packages are missing, and without sudo only root can install them:$missing"
     say "Installing packages:$missing"
-    mkdir -p build
+    # A machine that has just started may be installing its own updates, and holds the lock meanwhile.
     { as_root apt-get update && as_root env DEBIAN_FRONTEND=noninteractive \
-        apt-get install -y --no-install-recommends $missing; } >build/packages.log 2>&1 ||
-        stop "The packages could not be installed: $(grep -m1 '^E:' build/packages.log || echo 'see build/packages.log')"
+        apt-get -o DPkg::Lock::Timeout=300 install -y --no-install-recommends $missing; } >build/packages.log 2>&1 ||
+        stop "The packages could not be installed: $(first_complaint '^E:|sudo' build/packages.log)"
 }
 
 # build TARGET...: builds the targets, optimised, in build/release.
 build() {
-    mkdir -p build
     say "Building (the first time takes some minutes)..."
     { cmake -S . -B build/release -G Ninja -DCMAKE_BUILD_TYPE=Release &&
-        cmake --build build/release --target "$@"; } >build/build.log 2>&1 && return
-    grep -m1 -A12 -E 'error:|FAILED|CMake Error' build/build.log >&2
-    stop "The build failed; the whole story is in build/build.log."
+        cmake --build build/release --target "$@"; } >build/build.log 2>&1 ||
+        stop "The build failed: $(first_complaint 'error:|undefined reference|CMake Error' build/build.log)"
 }
