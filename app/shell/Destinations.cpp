@@ -1,6 +1,7 @@
 #include "app/shell/Destinations.h"
 
 #include "app/account/HYLoginViewController.h"
+#include "app/homework/list/HomeWorkListViewController.h"
 #include "app/shell/ComingSoonViewController.h"
 #include "app/shell/MyViewController.h"
 #include "app/shell/home/StartPageViewController.h"
@@ -21,7 +22,7 @@ ViewController *me() { return new MyViewController; }
 ViewController *practice() { return comingSoon("练与测"); }
 ViewController *listening() { return comingSoon("听力突破"); }
 ViewController *classics() { return comingSoon("名著阅读"); }
-ViewController *homework() { return comingSoon("我的作业"); }
+ViewController *homework() { return new HomeWorkListViewController; }
 ViewController *lives() { return comingSoon("直播课"); }
 ViewController *tutoringCamera() { return comingSoon("拍照答疑"); }
 ViewController *askQuestion() { return comingSoon("提问"); }

@@ -21,7 +21,13 @@ void show(const HintPanel::Hint &hint)
 
 void showError(const QString &text) { show({.text = text, .kind = HintPanel::Kind::Error}); }
 void showSuccess(const QString &text) { show({.text = text, .kind = HintPanel::Kind::Success}); }
-void showProgress(const QString &text) { show({.text = text, .kind = HintPanel::Kind::Progress}); }
+
+void showProgress(const QString &text, QObject *waiter)
+{
+    show({.text = text, .kind = HintPanel::Kind::Progress});
+    if (panel && waiter)
+        QObject::connect(waiter, &QObject::destroyed, panel, &HintPanel::leave);
+}
 
 void showText(const QString &text, int offset)
 {

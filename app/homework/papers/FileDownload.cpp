@@ -5,10 +5,11 @@
 
 #include <QCryptographicHash>
 #include <QDateTime>
+#include <QDir>
 #include <QNetworkReply>
 #include <QRegularExpression>
 
-#include <filesystem>
+#include <cstdio>
 
 namespace {
 
@@ -50,7 +51,18 @@ Range rangeOf(const QNetworkReply &reply)
     return {range.captured(1).toLongLong(), range.captured(2).toLongLong()};
 }
 
+/// In two steps: the caches may be on another disk, and then the first step is a copy.
+bool moveTo(const QString &path, QFile &file)
+{
+    const QString beside = path + ".new";
+    QFile::remove(beside);
+    return QDir().mkpath(QFileInfo(path).path()) && file.rename(beside)
+        && std::rename(QFile::encodeName(beside), QFile::encodeName(path)) == 0;
 }
+
+}
+
+QString FileDownload::pathOf(const QString &name) { return folders::documents() + "/filesFolder/" + name; }
 
 FileDownload::FileDownload(const QUrl &from, const QString &to, QObject *owner)
     : QObject(owner), address(from), path(to), part(partOf(from)), lock(part.fileName() + ".lock")
@@ -66,6 +78,7 @@ void FileDownload::request()
 {
     QNetworkRequest request(address);
     request.setTransferTimeout(longestSilence);
+    request.setHeader(QNetworkRequest::ContentLengthHeader, 0); // some servers take no POST without it
     request.setRawHeader("Accept-Encoding", "identity"); // else a range would count compressed bytes
     if (part.size() > 0) {
         request.setRawHeader("Range", "bytes=" + QByteArray::number(part.size()) + "-");
@@ -81,6 +94,8 @@ void FileDownload::request()
 bool FileDownload::begin()
 {
     const Range range = rangeOf(*reply);
+    if (range.total > largest)
+        return false;
     if (range.start == 0)
         part.resize(0);
     total = range.total;
@@ -89,11 +104,9 @@ bool FileDownload::begin()
 
 void FileDownload::take()
 {
-    if (!isTaking && !(isTaking = begin())) {
-        if (statusOf(*reply) == 206)
-            reply->abort(); // bytes from another place; all else that comes here are the words of an error
-        return;
-    }
+    isTaking = isTaking || begin();
+    if (!isTaking)
+        return reply->abort(); // bytes from another place, or the words of an error
     const QByteArray bytes = reply->readAll();
     if (part.size() + bytes.size() > largest) {
         part.resize(0);
@@ -116,16 +129,12 @@ void FileDownload::end()
     finish(isTaking && reply->error() == QNetworkReply::NoError && (total < 0 || part.size() == total));
 }
 
-void FileDownload::finish(bool success)
+void FileDownload::finish(bool isWhole)
 {
+    const bool success = isWhole && part.flush() && moveTo(path, part);
+    if (part.isOpen() && part.size() == 0)
+        part.remove();
     part.close();
-    if (success) {
-        const std::filesystem::path file = path.toStdString();
-        std::error_code failure;
-        std::filesystem::create_directories(file.parent_path(), failure);
-        std::filesystem::rename(part.fileName().toStdString(), file, failure);
-        success = !failure;
-    }
     lock.unlock();
     emit finished(success);
     deleteLater();

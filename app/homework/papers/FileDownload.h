@@ -13,6 +13,9 @@ class FileDownload : public QObject
     Q_OBJECT
 
 public:
+    /// Where a download of this name is kept.
+    static QString pathOf(const QString &name);
+
     FileDownload(const QUrl &address, const QString &path, QObject *owner);
 
 signals:
@@ -24,7 +27,7 @@ private:
     bool begin();
     void take();
     void end();
-    void finish(bool success);
+    void finish(bool isWhole);
 
     QUrl address;
     QString path;

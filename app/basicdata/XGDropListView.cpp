@@ -1,0 +1,94 @@
+#include "app/basicdata/XGDropListView.h"
+
+#include "platform/ui/Label.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/ListView.h"
+#include "platform/ui/Panel.h"
+#include "platform/ui/PictureView.h"
+#include "platform/ui/Touch.h"
+
+#include <QGraphicsOpacityEffect>
+#include <QPainter>
+#include <QPropertyAnimation>
+
+namespace {
+
+constexpr int listHeight = 300;
+constexpr int rowHeight = 30;
+constexpr int arrowHeight = 5;
+constexpr int fading = 500;
+
+/// A subject's name; the ground is the panel's.
+class SubjectCell : public Label
+{
+public:
+    explicit SubjectCell(QWidget *parent) : Label({}, {.size = 12, .colour = theme::text}, parent)
+    {
+        setContentsMargins(theme::margin, 0, theme::radius, 0);
+    }
+};
+
+}
+
+XGDropListView::XGDropListView(const QVariantList &subjects)
+{
+    const QVariantList arrayList = QVariantList{QVariantMap{{"Subject", "全部"}, {"ID", 0}}} + subjects;
+    auto *arrow = new PictureView("sanjiaoBackground", this);
+    arrow->setFit(PictureView::Fit::Stretched);
+    place(arrow, [this] { return QRect(width() - 37, 0, 12, arrowHeight); });
+    auto *childView = new Panel({.fill = theme::background, .radius = theme::radius}, this);
+    place(childView, [this, rows = int(arrayList.size())] {
+        const int tall = std::min({rows * rowHeight + 2 * theme::radius, listHeight, height() - 2 * arrowHeight});
+        return QRect(width() - width() / 3 - 5, arrowHeight, width() / 3, tall);
+    });
+
+    auto *tableList = new ListView(childView);
+    tableList->setLook({.ground = theme::background, .row = theme::background});
+    place(tableList, [childView] { return childView->rect().adjusted(0, theme::radius, 0, -theme::radius); });
+    tableList->rowCount = [arrayList] { return int(arrayList.size()); };
+    tableList->rowHeight = [](int) { return rowHeight; };
+    tableList->showRows<SubjectCell>([arrayList](int row, SubjectCell &cell) {
+        cell.setText(arrayList[row].toMap()["Subject"].toString());
+    });
+    tableList->tapped = [=, this](int row) {
+        const QVariantMap subject = arrayList[row].toMap();
+        emit chosen(subject["Subject"].toString(), subject["ID"].toLongLong());
+        dismissFloatView();
+    };
+    tableList->reload();
+    onTap(this, [this] { dismissFloatView(); });
+    onTap(childView, [] {});
+}
+
+void XGDropListView::showInView(QWidget *view)
+{
+    setParent(view);
+    place(this, [view] { return view->rect(); });
+    show();
+    raise();
+    fade(0, 1);
+}
+
+void XGDropListView::dismissFloatView()
+{
+    setAttribute(Qt::WA_TransparentForMouseEvents);
+    fade(1, 0, [this] { deleteLater(); });
+}
+
+void XGDropListView::fade(double from, double to, std::function<void()> done)
+{
+    auto *effect = new QGraphicsOpacityEffect(this);
+    setGraphicsEffect(effect);
+    auto *animation = new QPropertyAnimation(effect, "opacity", effect);
+    animation->setDuration(theme::isAnimated() ? fading : 0);
+    animation->setStartValue(from);
+    animation->setEndValue(to);
+    connect(animation, &QPropertyAnimation::finished, this, [=, this] {
+        setGraphicsEffect(nullptr); // and deletes it: views draw faster without
+        if (done)
+            done();
+    });
+    animation->start();
+}
+
+void XGDropListView::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), QColor(0, 0, 0, 51)); }

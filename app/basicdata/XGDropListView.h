@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QVariant>
+#include <QWidget>
+
+/// The subjects to choose from, in a panel that drops down from the button at the end of the bar. A choice or a tap
+/// beside the panel closes it.
+class XGDropListView : public QWidget
+{
+    Q_OBJECT
+
+public:
+    /// Subject records with "Subject" and "ID". A first row for all subjects is added to them.
+    explicit XGDropListView(const QVariantList &arrayList);
+
+    void showInView(QWidget *view);
+    void dismissFloatView();
+
+signals:
+    /// All subjects have the id 0.
+    void chosen(const QString &subject, qint64 subjectID);
+
+protected:
+    void paintEvent(QPaintEvent *event) override;
+
+private:
+    void fade(double from, double to, std::function<void()> done = {});
+};

@@ -1,0 +1,234 @@
+#include "app/homework/list/HomeWorkListViewController.h"
+
+#include "app/basicdata/CFReadlocData.h"
+#include "app/basicdata/XGDropListView.h"
+#include "app/common/VUDFileHelper.h"
+#include "app/common/views/XGNoDataView.h"
+#include "app/homework/answer/XGHomeworkScrollVC.h"
+#include "app/homework/list/HomeWorkListViewCell.h"
+#include "app/homework/list/HomeworkDetail.h"
+#include "app/homework/papers/PaperDownload.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/ListView.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/PageDots.h"
+#include "platform/ui/PictureView.h"
+#include "platform/ui/SearchBar.h"
+#include "platform/ui/Touch.h"
+
+namespace {
+
+constexpr int sizeNum = 5;
+constexpr int searchHeight = 49;
+constexpr int rowHeight = 122;
+constexpr int guidePages = 4;
+constexpr char loading[] = "数据加载中...";
+
+/// The subjects that homework may have: the combined ones are papers of their own.
+QVariantList subjects()
+{
+    QVariantList subjects;
+    for (const QVariant &section : CFReadlocData::getArrayBasicDataWithFileName("Subject"))
+        for (const QVariant &subject : section.toMap()["content"].toList())
+            if (const QString name = subject.toMap()["Subject"].toString(); name != "高中理综" && name != "高中文综")
+                subjects.append(subject);
+    return subjects;
+}
+
+}
+
+void HomeWorkListViewController::viewDidLoad()
+{
+    setTitle("我的作业");
+    setBackground(theme::background);
+    if (VUDFileHelper::userDefaults().contains("homeGaide"))
+        return loadbasdUIAndData();
+    VUDFileHelper::userDefaults().set("homeGaide", "one");
+    loadGuideView();
+}
+
+void HomeWorkListViewController::loadGuideView()
+{
+    setBarHidden(true);
+    auto *guide = new PictureView("homeGaide0", this);
+    place(guide, [this] { return rect(); });
+    place(new Label(text("homework.guide"), {.size = theme::detail, .colour = theme::white,
+                                             .alignment = Qt::AlignCenter}, guide), {0, 490, 320, 22});
+    auto *dots = new PageDots(guide);
+    dots->setCount(guidePages);
+    dots->setColours(theme::white, QColor(255, 255, 255, 110));
+    place(dots, {0, 516, 320, 20});
+    onTap(guide, [=, this] {
+        if (++tapCount < guidePages) {
+            dots->setCurrent(tapCount);
+            return guide->setPicture(QString("homeGaide%1").arg(tapCount));
+        }
+        guide->hide();
+        setBarHidden(false);
+        loadbasdUIAndData();
+    });
+}
+
+void HomeWorkListViewController::loadbasdUIAndData()
+{
+    setRightItem({.text = "筛选", .tapped = [this] { navigtionBarRightDidTap(); }});
+    addSearch();
+    addList();
+    loadListData(1);
+}
+
+void HomeWorkListViewController::addSearch()
+{
+    auto *bar = new SearchBar("搜索", this);
+    bar->setGround(theme::white);
+    place(bar, [this] { return QRect(0, 0, width(), searchHeight); });
+    connect(bar, &SearchBar::searched, this, &HomeWorkListViewController::search);
+    connect(bar, &SearchBar::cancelled, this, [this] { search({}); });
+}
+
+void HomeWorkListViewController::addList()
+{
+    list = new ListView(this);
+    place(list, [this] { return rect().adjusted(0, searchHeight, 0, 0); });
+    list->setLook({.ground = theme::background, .row = theme::background, .lines = false, .highlights = false});
+    list->rowCount = [this] { return int(resultList.size()); };
+    list->rowHeight = [](int) { return rowHeight; };
+    list->showRows<HomeWorkListViewCell>([this](int row, HomeWorkListViewCell &cell) {
+        cell.setupCell(resultList[row]);
+        cell.homeworkButtonTapAction = [this, row] { open(resultList[row]); };
+        cell.downLoadButtonTapAction = [this, row] { downLoadWithModel(resultList[row], this); };
+    });
+    list->pulled = [this] { loadListData(1); };
+    list->endReached = [this] { loadListData(pageNum + 1); };
+}
+
+void HomeWorkListViewController::loadListData(int page)
+{
+    hints::showProgress(loading, this);
+    const auto answered = [=, this, request = ++requests](const Reply &reply) {
+        if (request != requests)
+            return;
+        list->endRefresh();
+        const QVariant rows = reply["success_response"];
+        if (rows.isNull() && !reply.isAccepted())
+            return fail(reply);
+        if (hints::current() == loading) // after a submission its success is still to be read
+            hints::hide();
+        take(page, rows.toList());
+    };
+    api().getHomeWorkListWithWork_name(search_name, page, sizeNum, subjectID, {this, answered});
+}
+
+void HomeWorkListViewController::take(int page, const QVariantList &rows)
+{
+    if (page == 1) {
+        resultList.clear();
+        list->scrollToOffset(0, false);
+    }
+    if (page == 1 || !rows.isEmpty())
+        pageNum = page;
+    for (const QVariant &row : rows)
+        resultList.append(CommonModel::initWithHomeWorkItem(row.toMap()));
+    list->setEmptyView(new XGNoDataView("nodata_homework", "您当前还没有收到作业\n请联系老师布置哦~"));
+    list->reload();
+    list->endLoading(!rows.isEmpty());
+    // In a tall window a page is seen to its end at once, with nothing to scroll.
+    if (rows.size() == sizeNum && list->lastOffset() == 0)
+        loadListData(pageNum + 1);
+}
+
+void HomeWorkListViewController::fail(const Reply &reply)
+{
+    list->setEmptyView(new XGNoDataView("nodata_homework", text("homework.notLoaded")));
+    list->failLoading();
+    api().showProgressHUDWith(reply);
+}
+
+void HomeWorkListViewController::search(const QString &name)
+{
+    search_name = name;
+    resultList.clear();
+    list->setEmptyView(nullptr);
+    list->reload();
+    loadListData(1);
+}
+
+void HomeWorkListViewController::navigtionBarRightDidTap()
+{
+    if (xgDropListView)
+        xgDropListView->dismissFloatView();
+    xgDropListView = new XGDropListView(subjects());
+    connect(xgDropListView, &XGDropListView::chosen, this, &HomeWorkListViewController::chooseSubject);
+    xgDropListView->showInView(this);
+}
+
+void HomeWorkListViewController::chooseSubject(const QString &name, qint64 id)
+{
+    setRightItem({.text = name, .tapped = [this] { navigtionBarRightDidTap(); }});
+    subjectID = id;
+    pageNum = 0;
+    loadListData(1);
+}
+
+void HomeWorkListViewController::open(const CommonModel &homework)
+{
+    switch (stateOf(homework)) {
+    case HomeworkState::Open: return answerQuestionWithModel(homework);
+    case HomeworkState::Draft: return tempHomeWorkWithModel(homework);
+    case HomeworkState::Corrected: return yulanHomework(homework);
+    case HomeworkState::HandedIn:
+    case HomeworkState::Unknown: break;
+    }
+}
+
+void HomeWorkListViewController::answerQuestionWithModel(const CommonModel &homework)
+{
+    loadDetail(homework, "1", [=, this](const QJsonObject &results) {
+        showPager(homework, homeworkdetail::questions(results));
+    });
+}
+
+void HomeWorkListViewController::tempHomeWorkWithModel(const CommonModel &homework)
+{
+    loadDetail(homework, "2", [=, this](const QJsonObject &results) {
+        showPager(homework, homeworkdetail::draft(results));
+    });
+}
+
+void HomeWorkListViewController::yulanHomework(const CommonModel &homework)
+{
+    loadDetail(homework, "3", [this](const QJsonObject &results) {
+        Correction correction = homeworkdetail::correction(results);
+        if (correction.quesArray.empty())
+            return hints::showError(text("homework.empty"));
+        navigation()->push(new XGLookCorrectionVC(std::move(correction)));
+    });
+}
+
+void HomeWorkListViewController::loadDetail(const CommonModel &homework, const QString &mode,
+                                            std::function<void(const QJsonObject &)> show)
+{
+    hints::showProgress(mode == "1" ? loading : "正在加载中...", this);
+    const auto answered = [show = std::move(show)](const Reply &reply) {
+        hints::hide();
+        if (reply.isAccepted())
+            show(reply.response["results"].toObject());
+        else if (reply.isSuccess())
+            api().showProgressHUDWith(reply);
+    };
+    api().getHomeworkDetailWithHomeworkID(homework.homework_ID, mode, {this, answered});
+}
+
+void HomeWorkListViewController::showPager(const CommonModel &homework, std::vector<XGQuestionModel> questions)
+{
+    if (questions.empty())
+        return hints::showError(text("homework.empty"));
+    auto *pager = new XGHomeworkScrollVC(homework.homework_ID, QString::number(homework.subject_id),
+                                         std::move(questions));
+    connect(pager, &XGHomeworkScrollVC::refreshDataList, this, &HomeWorkListViewController::refreshDataList);
+    navigation()->push(pager);
+}

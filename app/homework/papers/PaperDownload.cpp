@@ -1,0 +1,66 @@
+#include "app/homework/papers/PaperDownload.h"
+
+#include "app/common/VUDFileHelper.h"
+#include "app/homework/list/HomeworkState.h"
+#include "app/homework/papers/FileDownload.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "platform/base/Configuration.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Alert.h"
+#include "platform/ui/Hints.h"
+
+#include <QDateTime>
+
+namespace {
+
+constexpr int paperPort = 81; // a service that names its port, as the local one does, has everything on that one
+
+qint64 student() { return VUDFileHelper::userDefaults().integer(keys::uid); }
+
+QString now(const QString &pattern) { return QDateTime::currentDateTime().toString(pattern); }
+
+/// The papers with the solutions are for those who have handed in their own.
+QString paperService(const CommonModel &homework)
+{
+    QUrl address(configuration::text("api"));
+    address.setPort(address.port(paperPort));
+    address.setPath(isHandedIn(homework) ? "/examples/Core/paper/teacher.php" : "/examples/Core/paper/student.php");
+    return address.toString();
+}
+
+void fetch(const CommonModel &homework, const QString &downurl, QObject *owner)
+{
+    const QString fileID = now("yyyyMMddHHmmss") + QString::number(homework.paperID);
+    auto *download = new FileDownload(QUrl(downurl), DownloadedPapers::pathOf(fileID), owner);
+    QObject::connect(download, &FileDownload::finished, owner, [=](bool isWhole) {
+        if (!isWhole || !DownloadedPapers().add(homework, fileID))
+            return hints::showError("下载失败");
+        hints::hide();
+        Alert{.title = text("prompt"), .message = "下载成功，您可以去个人中心我的下载中查看", .buttons = {text("ok")}}.show();
+    });
+}
+
+}
+
+void downLoadWithModel(const CommonModel &homework, QObject *owner)
+{
+    hints::showProgress("正在下载中...", owner);
+    api().downloadwithUrl(paperService(homework), homework.paperID, {owner, [=](const Reply &reply) {
+        if (reply.isAccepted())
+            fetch(homework, reply["downurl"].toString(), owner);
+        else if (reply.failure == Reply::Failure::CannotDecode)
+            hints::showError("下载失败");
+        else
+            api().showProgressHUDWith(reply);
+    }});
+}
+
+QString DownloadedPapers::pathOf(const QString &fileID) { return FileDownload::pathOf(fileID + ".docx"); }
+
+bool DownloadedPapers::add(const CommonModel &homework, const QString &fileID)
+{
+    return insertFileWithFileID(fileID, student(), homework.paperID, homework.homework_name,
+                                homework.homework_ID.toLongLong(), homework.homework_name, now("yyyy-MM-dd HH:mm:ss"));
+}
+
+QList<XGFileModel> DownloadedPapers::own() const { return resultFileListByUserID(student()); }

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "app/common/XGScheme.h"
+
+class CommonModel;
+class QObject;
+
+/// Fetches a homework's paper as a Word document and adds it to the student's downloads. The window tells how it goes,
+/// and takes no touches until it is over. The download stops with its owner.
+void downLoadWithModel(const CommonModel &homework, QObject *owner);
+
+/// The papers that were downloaded on this machine.
+class DownloadedPapers : public XGScheme
+{
+public:
+    DownloadedPapers() : XGScheme("tovani.db") { createFileTable(); }
+
+    static QString pathOf(const QString &fileID);
+
+    /// Of the student who is signed in.
+    [[nodiscard]] bool add(const CommonModel &homework, const QString &fileID);
+    QList<XGFileModel> own() const;
+};
