@@ -25,8 +25,8 @@ int main(int argc, char **argv)
 
     const auto read = [&json] {
         std::vector<XGQuestionModel> questions;
-        for (const QVariant &item : QJsonDocument::fromJson(json).toVariant().toList())
-            questions.push_back(XGQuestionModel::initWithItem(item.toMap()));
+        for (const QJsonValue item : QJsonDocument::fromJson(json).array())
+            questions.push_back(XGQuestionModel::initWithItem(item.toObject()));
     };
     compare("10,000 question items", read, [&json] { (void)QJsonDocument::fromJson(json); });
 }

@@ -56,7 +56,8 @@ void refresh(const QString &interface, const QString &subject, const QString &ve
         || VUDFileHelper::userDefaults().text(interface) == version)
         return;
     table->fetch({&api(), [=, name = table->name](const Reply &reply) {
-        if (reply.isAccepted() && !reply.results().isNull() && updateBasicDataWithJson(reply.response, name))
+        const QVariantMap answer = reply.response.toVariant().toMap();
+        if (reply.isAccepted() && !answer["results"].isNull() && updateBasicDataWithJson(answer, name))
             VUDFileHelper::userDefaults().set(interface, version);
     }});
 }

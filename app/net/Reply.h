@@ -2,6 +2,7 @@
 
 #include "app/common/Listener.h"
 
+#include <QJsonValue>
 #include <QVariant>
 
 #include <variant>
@@ -24,7 +25,7 @@ public:
         Other = -1,
     };
 
-    explicit Reply(const QVariant &response) : response(response) {}
+    explicit Reply(const QJsonValue &response) : response(response) {}
     explicit Reply(Failure failure) : failure(failure) {}
 
     /// Whether the service answered. Its answer may still be a refusal.
@@ -38,16 +39,16 @@ public:
 
     /// The answer's data: as a whole, one entry of it, or its rows.
     QVariant results() const { return (*this)["results"]; }
-    QVariant results(const QString &key) const { return results().toMap().value(key); }
+    QVariant results(const QString &key) const { return response["results"][key].toVariant(); }
     QVariantList rows() const { return results().toList(); }
 
     /// An entry beside the data, such as "success_response".
-    QVariant operator[](const QString &key) const { return response.toMap().value(key); }
+    QVariant operator[](const QString &key) const { return response[key].toVariant(); }
 
     /// What to tell the student when the request was not accepted.
     QString failureText() const;
 
-    QVariant response;
+    QJsonValue response; // for long answers: making variants takes several times as long as reading the text
     Failure failure = Failure::None;
 };
 

@@ -9,7 +9,9 @@
 #include <QCoreApplication>
 #include <QDeadlineTimer>
 #include <QHttpMultiPart>
+#include <QJsonArray>
 #include <QJsonDocument>
+#include <QJsonObject>
 #include <QNetworkReply>
 #include <QtConcurrent>
 
@@ -81,7 +83,9 @@ Reply::Failure failureOf(const QNetworkReply &reply)
 Reply decoded(const QByteArray &json)
 {
     const QJsonDocument document = QJsonDocument::fromJson(json);
-    return document.isNull() ? Reply(Reply::Failure::CannotDecode) : Reply(document.toVariant());
+    if (document.isNull())
+        return Reply(Reply::Failure::CannotDecode);
+    return document.isArray() ? Reply(document.array()) : Reply(document.object());
 }
 
 }

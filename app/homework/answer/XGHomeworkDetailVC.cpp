@@ -84,7 +84,7 @@ void XGHomeworkDetailVC::photograph(const QString &id)
 
 void XGHomeworkDetailVC::getWkUrlWith(int index)
 {
-    const QVariantList lessons = quesModel.item["wkData"].toList();
+    const QJsonArray lessons = quesModel.item.value("wkData").toArray();
     if (index < lessons.size())
-        host.navigation()->push(new CFWebViewController(lessons[index].toMap()["wk_url"].toString(), "Tovani微课堂"));
+        host.navigation()->push(new CFWebViewController(lessons[index]["wk_url"].toString(), "Tovani微课堂"));
 }

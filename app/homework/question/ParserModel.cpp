@@ -1,5 +1,7 @@
 #include "app/homework/question/ParserModel.h"
 
+#include <QJsonObject>
+
 #include <optional>
 
 using namespace Qt::StringLiterals;
@@ -65,17 +67,17 @@ private:
 
 }
 
-ChoiceModelFirstStep ParserModel::parserContentArray(const QVariantList &elements)
+ChoiceModelFirstStep ParserModel::parserContentArray(const QJsonArray &elements)
 {
     Tree tree;
     for (qsizetype position = 0; position < elements.size(); ++position) {
-        const QVariantMap element = elements[position].toMap();
-        const QString name = element.value(u"elementName"_s).toString();
-        const QString text = element.value(u"elementContent"_s).toString();
+        const QJsonObject element = elements[position].toObject();
+        const QString name = element["elementName"_L1].toString();
+        const QString text = element["elementContent"_L1].toString();
         if (name == u"题目"_s) {
             tree.startTitle(text);
         } else if (name == u"子题目"_s) {
-            tree.startSubQuestion(element.value(u"tqID"_s).toString(), text);
+            tree.startSubQuestion(element["tqID"_L1].toVariant().toString(), text);
         } else {
             // A question without sub-questions: what follows its title belongs to itself.
             if (position == 1)

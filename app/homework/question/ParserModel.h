@@ -1,6 +1,7 @@
 #pragma once
 
-#include <QVariant>
+#include <QJsonArray>
+#include <QStringList>
 
 #include <vector>
 
@@ -29,5 +30,5 @@ struct ChoiceModelFirstStep {
 
 /// Makes a tree of the flat list of elements in which the service sends a question.
 struct ParserModel {
-    static ChoiceModelFirstStep parserContentArray(const QVariantList &elements);
+    static ChoiceModelFirstStep parserContentArray(const QJsonArray &elements);
 };

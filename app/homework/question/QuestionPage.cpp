@@ -31,15 +31,15 @@ QuestionPage::QuestionPage(XGQuestionModel &shown, QWidget *parent) : WebPage(pa
     connect(this, &WebPage::loaded, this, [this](bool success) {
         if (!success)
             return; // an answer that was told
-        call("dealData", {QJsonObject::fromVariantMap(pageData())});
+        call("dealData", {pageData()});
         isShown = true;
     });
     loadTemplate("lianyuce.html");
 }
 
-QVariantMap QuestionPage::pageData() const
+QJsonObject QuestionPage::pageData() const
 {
-    QVariantMap data = question.item;
+    QJsonObject data = question.item;
     data["myAnswer"] = question.pairs(&XGQuesAnswerModel::answer);
     data["myAnswerPic"] = question.pairs(pictureOf ? pictureOf : &XGQuesAnswerModel::answer_pic);
     data["myAnswerPicFrom"] = question.pairs(&XGQuesAnswerModel::answerPicFrom);

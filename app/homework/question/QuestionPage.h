@@ -38,7 +38,7 @@ private:
     bool mayGo(const QString &address);
     void take(const QString &report);
     void take(const QString &id, const QString &answer);
-    QVariantMap pageData() const;
+    QJsonObject pageData() const;
 
     XGQuestionModel &question;
     bool isShown = false; // and may have answers

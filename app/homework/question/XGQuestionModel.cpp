@@ -8,18 +8,16 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-using Question = XGQuestionModel;
-
-constexpr Question::Field fields[] = {{"origDocID", &Question::questionID},
-                                      {"origSubjID", &Question::quesSubjectID},
-                                      {"subject", &Question::quesSubject},
-                                      {"text", &Question::quesText},
-                                      {"type", &Question::quesType},
-                                      {"subQstNum", &Question::quesSubNum},
-                                      {"createdAt", &Question::createdAt},
-                                      {"difficulty", &Question::difficulty},
-                                      {"origKeyID", &Question::origKeyID},
-                                      {"origKeyCascadeID", &Question::origKeyCascadeID}};
+constexpr std::pair<QLatin1StringView, QString XGQuestionModel::*> textFields[] = {
+    {"origDocID"_L1, &XGQuestionModel::questionID},
+    {"subject"_L1, &XGQuestionModel::quesSubject},
+    {"text"_L1, &XGQuestionModel::quesText},
+    {"type"_L1, &XGQuestionModel::quesType},
+    {"createdAt"_L1, &XGQuestionModel::createdAt},
+    {"difficulty"_L1, &XGQuestionModel::difficulty},
+    {"origKeyID"_L1, &XGQuestionModel::origKeyID},
+    {"origKeyCascadeID"_L1, &XGQuestionModel::origKeyCascadeID},
+};
 
 /// The letters A to H in a text, in the case in which they stand there.
 QString lettersIn(QString html)
@@ -92,14 +90,21 @@ void set(XGQuesAnswerModel &model, const QString &answer, bool isChoice, const Q
 
 }
 
-XGQuestionModel XGQuestionModel::initWithItem(const QVariantMap &item)
+XGQuestionModel XGQuestionModel::initWithItem(const QJsonObject &item)
 {
-    const bool isGone = item.value("error").toMap().value("statusCode").toInt() == 404;
-    XGQuestionModel question = parsed(isGone ? QVariantMap() : item, fields);
+    XGQuestionModel question;
+    if (item["error"_L1]["statusCode"_L1].toVariant().toInt() == 404)
+        return question;
     question.item = item;
-    question.isCollection = item.value("isCollection").toBool();
+    // As variants, since the service sends numbers as texts and texts as numbers.
+    for (const auto &[key, field] : textFields)
+        question.*field = item[key].toVariant().toString();
+    question.quesSubjectID = item["origSubjID"_L1].toVariant().toLongLong();
+    question.quesSubNum = item["subQstNum"_L1].toVariant().toLongLong();
+    question.isCollection = item["isCollection"_L1].toVariant().toBool();
     question.quesAnswerModel.ID = question.questionID;
-    const ChoiceModelFirstStep tree = ParserModel::parserContentArray(item.value("content").toList());
+
+    const ChoiceModelFirstStep tree = ParserModel::parserContentArray(item["content"_L1].toArray());
     if (tree.contentAry.empty())
         return question;
     const ChoiceModelSecondStep &title = tree.contentAry.front();
@@ -148,7 +153,7 @@ QString XGQuestionModel::pairs(const std::function<QString(const XGQuesAnswerMod
 void XGQuestionModel::setAnswer(const QString &id, const QString &answer)
 {
     if (!haveChild())
-        set(quesAnswerModel, answer, isChoose, quesAnswer);
+        return set(quesAnswerModel, answer, hasOptions(), quesAnswer);
     for (XGSubQuestionModel &part : subQuesArray)
         if (part.questionID == id)
             set(part.subAnswerModel, answer, part.subIsChoose, part.subAnswer);

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "app/common/modelBase.h"
+#include <QJsonObject>
+#include <QStringList>
 
 #include <functional>
 #include <vector>
@@ -32,12 +33,15 @@ struct XGSubQuestionModel {
 
 /// One question of the service's question bank, with the student's answers to it. Titles, options, right answers and
 /// analyses are HTML, as the service sends them; the right answer to a choice is its letters, such as "A,C".
-struct XGQuestionModel : modelBase<XGQuestionModel> {
+struct XGQuestionModel {
     /// A question that the service no longer has comes as an item without content; it makes an empty question.
-    static XGQuestionModel initWithItem(const QVariantMap &item);
+    static XGQuestionModel initWithItem(const QJsonObject &item);
 
-    /// Whether the sub-questions are answered, not the question. quesSubNum is only what the service counted.
-    bool haveChild() const { return !subQuesArray.empty(); }
+    /// Whether the sub-questions are answered, not the question: the service counts some, and has sent them too.
+    bool haveChild() const { return quesSubNum > 0 && !subQuesArray.empty(); }
+
+    /// Whether the question itself is answered by choosing among options.
+    bool hasOptions() const { return !quesOptions.isEmpty(); }
 
     /// The answers that count: one for each sub-question, else the question's own.
     std::vector<XGQuesAnswerModel *> answers();
@@ -51,7 +55,7 @@ struct XGQuestionModel : modelBase<XGQuestionModel> {
     /// Keeps an answer, and judges it when it is a choice.
     void setAnswer(const QString &id, const QString &answer);
 
-    QVariantMap item; // as it came, for the question page
+    QJsonObject item; // as it came, for the question page
 
     QString questionID;
     QString quesTitle;

@@ -105,7 +105,7 @@ TEST_F(PushListTest, TheUnreadCountIsKeptAndTold)
     const QSignalSpy unread(&Notifications::instance(), &Notifications::notRead);
     const QSignalSpy read(&Notifications::instance(), &Notifications::read);
     const auto reply = [](int number, const QVariantList &pager) {
-        return Reply(QVariantMap{{"err_no", number}, {"results", QVariantMap{{"pager", pager}}}});
+        return Reply(QJsonObject::fromVariantMap({{"err_no", number}, {"results", QVariantMap{{"pager", pager}}}}));
     };
     const auto count = [](int count) { return QVariantList{QVariantMap{{"notRead", count}}}; };
     takeUnreadPushes(reply(0, count(3)));

@@ -10,12 +10,12 @@ namespace {
 using Elements = QList<std::pair<QString, QString>>;
 
 /// The content of a question item. Sub-questions are numbered from 1.
-QVariantList content(const Elements &elements)
+QJsonArray content(const Elements &elements)
 {
-    QVariantList content;
+    QJsonArray content;
     int parts = 0;
     for (const auto &[name, text] : elements) {
-        QVariantMap element{{"elementName", name}, {"elementContent", text}};
+        QJsonObject element{{"elementName", name}, {"elementContent", text}};
         if (name == "子题目")
             element.insert("tqID", QString::number(++parts));
         content.append(element);
@@ -93,7 +93,13 @@ TEST(QuestionModel, TheItemsCountDoesNotLoseAnswers)
     EXPECT_EQ(single.quesAnswerModel.answer, "A");
     EXPECT_EQ(single.quesAnswerModel.examResult, "1");
 
-    XGQuestionModel nested = question({{"题目", "T"}, {"子题目", "S"}, {"选项A", "a"}, {"答案", "A"}, {"子题目", "S"}}, 0);
+    const Elements parts{{"题目", "T"}, {"子题目", "S"}, {"选项A", "a"}, {"答案", "A"}, {"子题目", "S"}};
+    XGQuestionModel uncounted = question(parts, 0);
+    EXPECT_FALSE(uncounted.haveChild());
+    uncounted.setAnswer("1021", "A, 因为");
+    EXPECT_EQ(uncounted.quesAnswerModel.answer, "A, 因为");
+
+    XGQuestionModel nested = question(parts, 2);
     nested.setAnswer("1", "B");
     nested.setAnswer("2", "因为");
     nested.setAnswer("3", "nobody's");
@@ -112,7 +118,7 @@ TEST(QuestionModel, BlanksAreNumbered)
 
 TEST(QuestionModel, AQuestionThatIsGoneIsEmpty)
 {
-    const auto gone = XGQuestionModel::initWithItem({{"origDocID", "7"}, {"error", QVariantMap{{"statusCode", 404}}}});
+    const auto gone = XGQuestionModel::initWithItem({{"origDocID", "7"}, {"error", QJsonObject{{"statusCode", 404}}}});
     EXPECT_TRUE(gone.questionID.isNull());
     EXPECT_FALSE(gone.haveChild());
 }
