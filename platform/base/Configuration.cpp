@@ -51,4 +51,14 @@ bool allows(const QUrl &url)
         && (url.scheme() == "https" || text("plainHttpHosts").split(' ', Qt::SkipEmptyParts).contains(url.host()));
 }
 
+QUrl secured(QUrl url)
+{
+    if (url.scheme() != "http" || allows(url))
+        return url;
+    url.setScheme("https");
+    if (url.port() == 80)
+        url.setPort(-1);
+    return url;
+}
+
 }

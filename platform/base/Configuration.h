@@ -15,6 +15,9 @@ void set(const QString &key, const QString &value);
 /// Whether a request may go to the address: https anywhere, http only to the hosts listed under "plainHttpHosts".
 [[nodiscard]] bool allows(const QUrl &url);
 
+/// The address as it may be fetched: with https where plain http is not allowed.
+[[nodiscard]] QUrl secured(QUrl url);
+
 /// Whether an address that came from outside may be opened or fetched at all: http or https, with a host.
 [[nodiscard]] bool isWebAddress(const QUrl &url);
 

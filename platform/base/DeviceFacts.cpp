@@ -8,6 +8,19 @@
 #include <QUuid>
 
 namespace device {
+namespace {
+
+QList<QByteArrayList> routes(const QString &table)
+{
+    QFile file(table);
+    QList<QByteArrayList> routes;
+    if (file.open(QIODevice::ReadOnly))
+        for (const QByteArray &line : file.readAll().split('\n'))
+            routes.append(line.simplified().split(' '));
+    return routes;
+}
+
+}
 
 QString modelName()
 {
@@ -31,15 +44,13 @@ QString identifier()
 
 QString defaultInterface()
 {
-    QFile routes("/proc/net/route");
-    if (!routes.open(QIODevice::ReadOnly))
-        return {};
-    const QList<QByteArray> lines = routes.readAll().split('\n');
-    for (const QByteArray &line : lines) {
-        const QList<QByteArray> fields = line.split('\t');
-        if (fields.size() > 7 && fields[1] == "00000000" && fields[7] == "00000000")
-            return fields[0];
-    }
+    for (const QByteArrayList &route : routes("/proc/net/route"))
+        if (route.value(1) == "00000000" && route.value(7) == "00000000")
+            return route[0];
+    // Some networks have IPv6 alone. Its table ends in a route over the loopback that refuses everything.
+    for (const QByteArrayList &route : routes("/proc/net/ipv6_route"))
+        if (route.value(1) == "00" && route.last() != "lo")
+            return route.last();
     return {};
 }
 

@@ -16,7 +16,7 @@ public:
     Kind kind() const { return current; }
     bool isReachable() const { return current != Kind::None; }
 
-    /// Fixes the kind: for tests, and when every server is on this machine and no network is needed.
+    /// Fixes the kind, for tests.
     void setKind(Kind kind);
 
 signals:

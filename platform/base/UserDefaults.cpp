@@ -36,7 +36,8 @@ void UserDefaults::set(const QString &key, const QVariant &value)
         return;
     if (!none)
         values.insert(key, value);
-    if (!changed && QCoreApplication::instance())
+    // Also when a write is due already: that may be one that has failed.
+    if (QCoreApplication::instance())
         QTimer::singleShot(0, this, &UserDefaults::synchronize);
     changed = true;
 }

@@ -71,7 +71,20 @@ void AlertView::keyPressEvent(QKeyEvent *event)
     if (event->key() == Qt::Key_Escape)
         choose(0);
     else if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
-        choose(int(buttons.size()) - 1);
+        choose(int(buttons.contains(focusWidget()) ? buttons.indexOf(focusWidget()) : buttons.size() - 1));
+}
+
+/// The Tab key goes round within the alert.
+bool AlertView::focusNextPrevChild(bool next)
+{
+    QList<QWidget *> stops(fields.begin(), fields.end());
+    for (Button *button : buttons)
+        stops.append(button);
+    if (!next)
+        std::reverse(stops.begin(), stops.end());
+    if (isVisible())
+        stops[(stops.indexOf(focusWidget()) + 1) % stops.size()]->setFocus(Qt::TabFocusReason);
+    return isVisible();
 }
 
 int AlertView::arrangeButtons(int y)

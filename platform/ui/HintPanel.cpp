@@ -1,9 +1,11 @@
 #include "platform/ui/HintPanel.h"
 
+#include "platform/ui/KeyShield.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/PictureView.h"
 #include "platform/ui/Spinner.h"
 #include "platform/ui/Theme.h"
+#include "platform/ui/Window.h"
 
 #include <QGraphicsOpacityEffect>
 #include <QPainter>
@@ -12,22 +14,26 @@
 
 namespace {
 
-constexpr int padding = 15;
 constexpr int signSide = 34;
 constexpr int widest = 220;
 constexpr int smallest = 90;
 constexpr int fading = 200;
 constexpr int textStays = 2000;
+constexpr int iconStays = 700;
 
 // Long enough to read: a Chinese reader takes in some ten characters a second.
 int stay(const HintPanel::Hint &hint)
 {
+    if (hint.stays > 0)
+        return hint.stays;
     return hint.kind == HintPanel::Kind::Text ? textStays : std::clamp(700 + int(hint.text.size()) * 100, 1500, 5000);
 }
 
-QWidget *makeSign(HintPanel::Kind kind, QWidget *parent)
+QWidget *makeSign(const HintPanel::Hint &hint, QWidget *parent)
 {
-    switch (kind) {
+    if (!hint.icon.isEmpty())
+        return new PictureView(hint.icon, parent);
+    switch (hint.kind) {
     case HintPanel::Kind::Progress: return new Spinner(theme::white, parent);
     case HintPanel::Kind::Success: return new PictureView("success", parent);
     case HintPanel::Kind::Error: return new PictureView("error", parent);
@@ -39,15 +45,27 @@ QWidget *makeSign(HintPanel::Kind kind, QWidget *parent)
 }
 
 HintPanel::HintPanel(QWidget *view, const Hint &shown)
-    : QWidget(view), hint(shown), sign(makeSign(shown.kind, this))
+    : QWidget(view), hint(shown), sign(makeSign(shown, this))
 {
     setFont(theme::font(theme::body));
     setAttribute(Qt::WA_TransparentForMouseEvents, hint.kind != Kind::Progress);
     place(this, [view] { return view->rect(); });
-    show();
+    QWidget::show();
     raise();
-    if (hint.kind != Kind::Progress)
+    if (hint.kind == Kind::Progress)
+        new KeyShield(this);
+    else
         QTimer::singleShot(stay(hint), this, &HintPanel::leave);
+}
+
+void HintPanel::show(const QString &text, const QString &icon, QWidget *view)
+{
+    new HintPanel(view ? view : Window::key(), {.text = text, .icon = icon, .stays = iconStays});
+}
+
+HintPanel *HintPanel::showMessag(const QString &text, QWidget *view)
+{
+    return new HintPanel(view ? view : Window::key(), {.text = text, .kind = Kind::Progress, .dims = true});
 }
 
 void HintPanel::leave()
@@ -70,6 +88,7 @@ void HintPanel::leave()
 
 void HintPanel::resizeEvent(QResizeEvent *)
 {
+    const int padding = sign ? 15 : 10;
     words = fontMetrics().boundingRect(QRect(0, 0, std::min(widest, width() - 4 * padding), height()),
                                        Qt::AlignHCenter | Qt::TextWordWrap, hint.text);
     const int signHeight = sign ? signSide + (hint.text.isEmpty() ? 0 : padding * 2 / 3) : 0;
@@ -77,6 +96,7 @@ void HintPanel::resizeEvent(QResizeEvent *)
     box.setSize({std::max(words.width() + 2 * padding, side),
                  std::max(signHeight + words.height() + 2 * padding, sign ? side : 0)});
     box.moveCenter(rect().center() + QPoint(0, hint.below));
+    box.moveBottom(std::min(box.bottom(), height() - padding)); // a window on its side has less room below its middle
     const int top = box.top() + (box.height() - signHeight - words.height()) / 2;
     words.moveTopLeft({box.center().x() - words.width() / 2, top + signHeight});
     if (sign)
@@ -86,6 +106,8 @@ void HintPanel::resizeEvent(QResizeEvent *)
 void HintPanel::paintEvent(QPaintEvent *)
 {
     QPainter painter(this);
+    if (hint.dims)
+        painter.fillRect(rect(), QColor(0, 0, 0, 100));
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(Qt::NoPen);
     painter.setBrush(QColor(0, 0, 0, 200));

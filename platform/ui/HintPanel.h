@@ -15,9 +15,18 @@ public:
         QString text = {};
         Kind kind = Kind::Text;
         int below = 0; // distance from the view's middle
+        QString icon = {}; // a picture in place of the kind's own
+        int stays = 0; // milliseconds; 0: long enough to read
+        bool dims = false; // the view around the panel
     };
 
     HintPanel(QWidget *view, const Hint &hint);
+
+    /// Hints on one view, else on the window. Those with a picture leave after a moment, the last one when it is told.
+    static void show(const QString &text, const QString &icon, QWidget *view);
+    static void showError(const QString &text, QWidget *view) { show(text, "error", view); }
+    static void showSuccess(const QString &text, QWidget *view) { show(text, "success", view); }
+    [[nodiscard]] static HintPanel *showMessag(const QString &text, QWidget *view);
 
     const QString &text() const { return hint.text; }
     void leave();

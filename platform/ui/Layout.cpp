@@ -1,5 +1,6 @@
 #include "platform/ui/Layout.h"
 
+#include "platform/ui/NavigationBar.h"
 #include "platform/ui/Placement.h"
 #include "platform/ui/Window.h"
 
@@ -16,6 +17,8 @@ QRectF AdapterModel::myRect(double x, double y, double width, double height)
     const double down = screen.height() / 568.0;
     return {x * across, y * down, width * across, height * down};
 }
+
+double AdapterModel::returnnavheight() { return myRect(0, 0, 0, NavigationBar::itemHeight).height(); }
 
 void place(QWidget *view, const QRectF &designFrame)
 {

@@ -7,7 +7,7 @@
 #include "platform/ui/ListSwipe.h"
 #include "platform/ui/Spinner.h"
 
-#include <QEvent>
+#include <QWheelEvent>
 
 namespace {
 
@@ -106,6 +106,10 @@ void ListView::measure()
         for (int row = 0; row < count; ++row)
             layout.add({section, row}, height({section, row}), row % columns);
     }
+    // Before anything moves: a new length may scroll the list, and that looks at the rows' places.
+    for (ListRow *row : rows)
+        if (row->place >= 0)
+            row->place = layout.find(row->index);
     const int more = endReached && layout.rowCount() > 0 ? loadingHeight : 0;
     setContentLength(layout.end() + (footer ? footer->height() : 0) + more, isRefreshing ? refreshHeight : 0);
 }
@@ -117,8 +121,6 @@ void ListView::reload()
     endSeen = endSeen && offset() >= lastOffset();
     for (ListRow *row : rows) {
         // A row that still stands for the same thing is only filled anew, so that nothing flickers.
-        if (row->place >= 0)
-            row->place = layout.find(row->index);
         if (row->place >= 0 && row->kind != (kindAt ? kindAt(row->index) : 0))
             row->place = -1;
         if (row->place >= 0)
@@ -270,6 +272,14 @@ void ListView::resizeEvent(QResizeEvent *event)
     Scroller::resizeEvent(event);
 }
 
+void ListView::wheelEvent(QWheelEvent *event)
+{
+    // A list that is shorter than the view does not move for a wheel, which cannot pull as a finger can.
+    if (event->angleDelta().y() < 0 && lastOffset() == 0)
+        loadMore();
+    Scroller::wheelEvent(event);
+}
+
 bool ListView::eventFilter(QObject *view, QEvent *event)
 {
     if (event->type() == QEvent::Resize && (view == header || view == footer)) {
@@ -338,12 +348,17 @@ void ListView::reachEnd()
 {
     // A list that is shorter than the view has an end only for a finger that pulls it up.
     const bool atEnd = offset() >= std::max(1, lastOffset());
-    const bool mayLoad = loadState == Loading::Idle || loadState == Loading::Failed;
-    if (!std::exchange(endSeen, atEnd) && atEnd && endReached && mayLoad && layout.rowCount() > 0) {
-        loadState = Loading::Running;
-        arrangeEnds();
-        endReached();
-    }
+    if (!std::exchange(endSeen, atEnd) && atEnd)
+        loadMore();
+}
+
+void ListView::loadMore()
+{
+    if (!endReached || loadState == Loading::Running || loadState == Loading::Finished || layout.rowCount() == 0)
+        return;
+    loadState = Loading::Running;
+    arrangeEnds();
+    endReached();
 }
 
 void ListView::endLoading(bool more) { showEnd(more ? Loading::Idle : Loading::Finished); }

@@ -109,6 +109,7 @@ public:
 protected:
     void arrange() override;
     void resizeEvent(QResizeEvent *event) override;
+    void wheelEvent(QWheelEvent *event) override;
 
 private:
     enum class Loading { Idle, Running, Finished, Failed };
@@ -128,6 +129,7 @@ private:
 
     void beginRefresh();
     void reachEnd();
+    void loadMore();
     void showEnd(Loading state);
 
     std::vector<Kind> kinds;

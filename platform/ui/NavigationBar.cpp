@@ -7,8 +7,7 @@
 
 namespace {
 
-constexpr int statusHeight = 20;
-constexpr int itemHeight = 44;
+constexpr int statusHeight = NavigationBar::barHeight - NavigationBar::itemHeight;
 constexpr int pictureSide = 26;
 constexpr int smallestItem = 44; // what a finger can hit
 constexpr int edge = 4;

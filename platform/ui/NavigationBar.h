@@ -12,6 +12,7 @@ class NavigationBar : public QWidget
 
 public:
     static constexpr int barHeight = 64; // the upper 20 points belong to a phone's status line
+    static constexpr int itemHeight = 44;
 
     explicit NavigationBar(QWidget *parent);
 

@@ -59,10 +59,15 @@ void NavigationController::setScreens(const QList<ViewController *> &screens, bo
 void NavigationController::change(Slide::Way way, bool animated, const std::function<Stack(const Stack &)> &next)
 {
     const bool moves = next(stack) != stack;
+    // The slide plays on the tabs, which may outlive this stack.
+    const QPointer self(this);
     Slide::play(stage(), way, animated && moves && isOnScreen(), [=, this] {
-        if (const Stack screens = next(stack); screens != stack)
-            replace(screens);
-    }, [this] { top()->appeared(); });
+        if (self && next(stack) != stack)
+            replace(next(stack));
+    }, [self] {
+        if (self)
+            self->top()->appeared();
+    });
 }
 
 void NavigationController::replace(const Stack &screens)
@@ -148,9 +153,9 @@ void NavigationController::followBackDrag()
         if (!backDrag)
             return;
         const bool leaves = velocity.x() > fling || (velocity.x() > -fling && backDrag->position() > 0.5);
-        backDrag->settle(leaves ? 1 : 0, [=, this] {
-            if (leaves)
-                pop(false);
+        backDrag->settle(leaves ? 1 : 0, [leaves, screen = QPointer(top())] {
+            if (leaves && screen && screen->isOnScreen())
+                screen->navigation()->pop(false);
         });
     });
 }

@@ -33,11 +33,11 @@ QImage decode(QByteArray file)
 
 PictureLoader &PictureLoader::instance()
 {
-    static auto *loader = new PictureLoader;
+    static auto *loader = new PictureLoader(qApp);
     return *loader;
 }
 
-PictureLoader::PictureLoader() : QObject(qApp), memory(memoryLimit)
+PictureLoader::PictureLoader(QObject *parent) : QObject(parent), memory(memoryLimit)
 {
     auto *disk = new QNetworkDiskCache(this);
     disk->setCacheDirectory(folders::caches() + "/pictures");
@@ -49,20 +49,32 @@ void PictureLoader::fetch(QUrl address, QObject *asker, Done done)
 {
     if (!configuration::isWebAddress(address))
         return done({});
-    if (!configuration::allows(address))
-        address.setScheme("https");
+    address = configuration::secured(address);
     if (const QPixmap *picture = memory.object(address))
         return done(*picture);
     const bool running = waiting.contains(address);
     waiting[address].append({asker, std::move(done)});
-    if (!running)
+    if (running)
+        return;
+    if (const QByteArray file = fromDisk(address); !file.isEmpty())
+        read(address, file);
+    else
         request(address);
+}
+
+/// Left to itself, Qt fetches anew whatever came without a word on how long it is good. Here that is good for ever.
+QByteArray PictureLoader::fromDisk(const QUrl &address)
+{
+    const QDateTime end = network.cache()->metaData(address).expirationDate();
+    if (end.isValid() && end < QDateTime::currentDateTimeUtc())
+        return {};
+    const std::unique_ptr<QIODevice> file(network.cache()->data(address));
+    return file ? file->readAll() : QByteArray();
 }
 
 void PictureLoader::request(const QUrl &address)
 {
     QNetworkRequest request(address);
-    request.setAttribute(QNetworkRequest::CacheLoadControlAttribute, QNetworkRequest::PreferCache);
     request.setTransferTimeout(timeLimit);
     QNetworkReply *reply = network.get(request);
     connect(reply, &QNetworkReply::downloadProgress, reply, [reply](qint64 received, qint64 total) {
@@ -71,11 +83,19 @@ void PictureLoader::request(const QUrl &address)
     });
     connect(reply, &QNetworkReply::finished, this, [=, this] {
         reply->deleteLater();
-        if (reply->error() != QNetworkReply::NoError)
-            return finish(address, {});
-        QtConcurrent::run(decode, reply->readAll()).then(this, [=, this](const QImage &picture) {
-            finish(address, QPixmap::fromImage(picture));
-        });
+        if (reply->error() == QNetworkReply::NoError)
+            read(address, reply->readAll());
+        else
+            finish(address, {});
+    });
+}
+
+void PictureLoader::read(const QUrl &address, const QByteArray &file)
+{
+    QtConcurrent::run(decode, file).then(this, [=, this](const QImage &picture) {
+        if (picture.isNull())
+            network.cache()->remove(address);
+        finish(address, QPixmap::fromImage(picture));
     });
 }
 

@@ -16,6 +16,7 @@ class PictureLoader : public QObject
 public:
     using Done = std::function<void(const QPixmap &)>;
 
+    explicit PictureLoader(QObject *parent = nullptr);
     static PictureLoader &instance();
 
     /// Hands over the picture, at once when it is in memory, else later and only while the asker lives. A picture
@@ -28,8 +29,9 @@ private:
         Done done;
     };
 
-    PictureLoader();
+    QByteArray fromDisk(const QUrl &address);
     void request(const QUrl &address);
+    void read(const QUrl &address, const QByteArray &file);
     void finish(const QUrl &address, const QPixmap &picture);
 
     QNetworkAccessManager network;

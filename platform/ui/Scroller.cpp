@@ -86,7 +86,7 @@ void Scroller::showMark()
     if (lastOffset() == 0 || !markShown)
         return;
     const int markLength = std::max(shortestMark, viewLength() * viewLength() / length);
-    const int at = (viewLength() - markLength) * qBound(0, offset(), lastOffset()) / lastOffset();
+    const int at = qRound((viewLength() - markLength) * qBound(0.0, double(offset()) / lastOffset(), 1.0));
     mark->setGeometry(axis == Qt::Vertical ? QRect(width() - markWidth - 2, at, markWidth, markLength)
                                            : QRect(at, height() - markWidth - 2, markLength, markWidth));
     mark->show();

@@ -37,7 +37,7 @@ void TextArea::check()
     if (limit > 0 && now.size() > limit) {
         // Comes back here with the text that is left.
         QTextCursor surplus(document());
-        surplus.setPosition(limit);
+        surplus.setPosition(now[limit].isLowSurrogate() ? limit - 1 : limit); // never half an emoji
         surplus.movePosition(QTextCursor::End, QTextCursor::KeepAnchor);
         surplus.removeSelectedText();
     } else if (!settingText) {

@@ -49,9 +49,12 @@ QColor colorWithHexString(const QString &text, double alpha)
 {
     static const QRegularExpression form("^(0x)?#?([0-9a-f]{6})$", QRegularExpression::CaseInsensitiveOption);
     const auto match = form.match(text.trimmed());
-    if (!match.hasMatch())
-        return theme::clear;
-    QColor colour(QRgb(match.captured(2).toUInt(nullptr, 16)));
+    return match.hasMatch() ? colorWithRGBHex(match.captured(2).toUInt(nullptr, 16), alpha) : theme::clear;
+}
+
+QColor colorWithRGBHex(quint32 value, double alpha)
+{
+    QColor colour = QColor::fromRgb(value);
     colour.setAlphaF(float(alpha));
     return colour;
 }

@@ -14,6 +14,8 @@ inline constexpr QColor line{0xe8, 0xe8, 0xe8};
 inline constexpr QColor background{0xf5, 0xf5, 0xf5};
 inline constexpr QColor white{0xff, 0xff, 0xff};
 inline constexpr QColor clear{0, 0, 0, 0};
+inline constexpr QColor lighterGrayCustom{0xf2, 0xf2, 0xf2}, cinzaSuperClaro = lighterGrayCustom;
+inline constexpr QColor lightGrayCustom{0xe6, 0xe6, 0xe6}, cinzaClaro = lightGrayCustom;
 inline constexpr QColor danger{0xe6, 0x43, 0x40};
 
 // Type sizes and distances in points.
@@ -41,3 +43,6 @@ bool isAnimated();
 
 /// A colour from six hexadecimal digits, with or without "#" or "0x"; transparent when the text is anything else.
 QColor colorWithHexString(const QString &text, double alpha = 1);
+
+/// A colour from the lower three bytes of a number: 0xf5a000.
+QColor colorWithRGBHex(quint32 value, double alpha = 1);

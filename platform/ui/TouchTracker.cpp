@@ -19,11 +19,7 @@ TouchTracker &TouchTracker::instance()
     return *tracker;
 }
 
-TouchTracker::TouchTracker()
-{
-    clock.start();
-    qApp->installEventFilter(this);
-}
+TouchTracker::TouchTracker() { qApp->installEventFilter(this); }
 
 void TouchTracker::add(Drag *drag) { drags.insert(drag->view(), drag); }
 
@@ -54,7 +50,7 @@ bool TouchTracker::press(QWidget *target, const QMouseEvent &event)
     owner = nullptr;
     pressed = nullptr;
     samples.clear();
-    sample(start);
+    sample(event);
     candidates.clear();
     for (const QWidget *view = target; view; view = view->isWindow() ? nullptr : view->parentWidget())
         for (Drag *drag : drags.values(view))
@@ -68,7 +64,7 @@ bool TouchTracker::press(QWidget *target, const QMouseEvent &event)
 
 bool TouchTracker::move(const QMouseEvent &event)
 {
-    sample(event.globalPosition());
+    sample(event);
     const QPoint offset = (event.globalPosition() - start).toPoint();
     if (!owner && offset.manhattanLength() > slop) {
         for (const auto &drag : QList(candidates)) {
@@ -106,7 +102,7 @@ void TouchTracker::claim(Drag *drag)
 bool TouchTracker::release(const QMouseEvent &event)
 {
     down = false;
-    sample(event.globalPosition());
+    sample(event);
     if (owner) {
         emit owner->ended(velocity());
         return true;
@@ -117,10 +113,11 @@ bool TouchTracker::release(const QMouseEvent &event)
     return false;
 }
 
-void TouchTracker::sample(QPointF at)
+/// By the time at which the finger moved: a busy window hears of many movements at once.
+void TouchTracker::sample(const QMouseEvent &event)
 {
-    const qint64 now = clock.elapsed();
-    samples.append({now, at});
+    const auto now = qint64(event.timestamp());
+    samples.append({now, event.globalPosition()});
     while (now - samples.first().time > speedTime)
         samples.removeFirst();
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QElapsedTimer>
 #include <QHash>
 #include <QObject>
 #include <QPointF>
@@ -34,7 +33,7 @@ private:
     bool press(QWidget *target, const QMouseEvent &event);
     bool move(const QMouseEvent &event);
     bool release(const QMouseEvent &event);
-    void sample(QPointF at);
+    void sample(const QMouseEvent &event);
     QPointF velocity() const;
 
     QMultiHash<const QWidget *, Drag *> drags;
@@ -45,6 +44,5 @@ private:
     quint64 pressTime = 0;
     bool down = false;
     bool cancelling = false;
-    QElapsedTimer clock;
     QList<Sample> samples;
 };

@@ -126,7 +126,7 @@ void ViewController::showHud(const QString &hint)
 void ViewController::hideHud()
 {
     if (hud)
-        hud->leave();
+        std::exchange(hud, nullptr)->leave();
 }
 
 void ViewController::setupForDismissKeyboard()

@@ -1,5 +1,6 @@
 #include "platform/ui/WebEngine.h"
 
+#include "platform/base/Configuration.h"
 #include "platform/base/Folders.h"
 
 #include <QFileInfo>
@@ -15,7 +16,7 @@ QT_END_NAMESPACE
 
 namespace {
 
-using Maker = WebEngine *(*)(QWidget *parent, WebEngine::PictureFile findPicture);
+using Maker = WebEngine *(*)(QWidget *parent, WebEngine::PictureFile findPicture, WebEngine::Secured secured);
 
 QString findPicture(const QString &path)
 {
@@ -56,5 +57,5 @@ Maker loadModule()
 WebEngine *WebEngine::make(QWidget *parent)
 {
     static const Maker maker = loadModule();
-    return maker ? maker(parent, &findPicture) : nullptr;
+    return maker ? maker(parent, &findPicture, &configuration::secured) : nullptr;
 }

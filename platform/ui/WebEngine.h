@@ -17,6 +17,9 @@ public:
     /// The file behind the path of a "picture:" address; empty when pages may not have it.
     using PictureFile = QString (*)(const QString &path);
 
+    /// The address that is fetched in place of the one that a page asks for.
+    using Secured = QUrl (*)(QUrl address);
+
     /// Null, with a line in the log, when the module cannot be loaded.
     static WebEngine *make(QWidget *parent);
     virtual ~WebEngine() = default;

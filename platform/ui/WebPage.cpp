@@ -11,6 +11,7 @@
 
 #include <QJsonDocument>
 #include <QRegularExpression>
+#include <QTimer>
 
 namespace {
 
@@ -33,15 +34,11 @@ WebPage::~WebPage() = default;
 
 void WebPage::load(const QString &address) { load(address, {}); }
 
-void WebPage::loadTrusted(const QString &address)
-{
-    // What comes over a plain connection may be anybody's page.
-    load(address, configuration::allows(QUrl(address.trimmed())) ? functionsScript() : QString());
-}
+void WebPage::loadTrusted(const QString &address) { load(address, functionsScript()); }
 
 void WebPage::load(const QString &address, const QString &script)
 {
-    const QUrl url(address.trimmed());
+    const QUrl url = configuration::secured(address.trimmed());
     if (configuration::isWebAddress(url))
         open([url, script](WebEngine &engine) { engine.open(url, script); });
     else
@@ -61,7 +58,7 @@ void WebPage::showText(const QString &html)
 void WebPage::open(const std::function<void(WebEngine &)> &page)
 {
     lastPage = page;
-    waiting.clear();
+    endWaiting();
     delete std::exchange(failure, nullptr);
     if (!engine) {
         engine.reset(WebEngine::make(this));
@@ -90,15 +87,25 @@ void WebPage::open(const std::function<void(WebEngine &)> &page)
 void WebPage::finish(bool success)
 {
     loading = false;
-    if (success)
-        for (const Call &call : std::exchange(waiting, {}))
-            engine->run(call.script, call.done);
+    if (!success)
+        endWaiting();
+    for (const Call &call : std::exchange(waiting, {}))
+        engine->run(call.script, call.done);
     emit loaded(success);
+}
+
+/// The calls were meant for a page that will not come.
+void WebPage::endWaiting()
+{
+    for (const Call &call : std::exchange(waiting, {}))
+        if (call.done)
+            QTimer::singleShot(0, this, [done = call.done] { done({}); });
 }
 
 void WebPage::showFailure()
 {
     loading = false;
+    endWaiting();
     delete failure;
     failure = new Panel(this);
     place(failure, [this] { return rect(); });
@@ -125,13 +132,13 @@ QString WebPage::functionsScript() const
 
 void WebPage::call(const QString &function, const QJsonArray &arguments, std::function<void(const QVariant &)> done)
 {
-    if (!engine || !isName(function))
-        return;
-    const Call call{QString("window.%1(...%2)").arg(function, toScript(arguments)), std::move(done)};
-    if (loading)
-        waiting.append(call);
-    else
-        engine->run(call.script, call.done);
+    const Call call{isName(function) ? QString("window.%1(...%2)").arg(function, toScript(arguments)) : QString(),
+                    std::move(done)};
+    if (engine && !failure && !loading)
+        return engine->run(call.script, call.done);
+    waiting.append(call);
+    if (!loading)
+        endWaiting();
 }
 
 bool WebPage::canGoBack() const { return engine && engine->canGoBack(); }

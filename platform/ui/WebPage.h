@@ -21,11 +21,11 @@ public:
     explicit WebPage(QWidget *parent = nullptr);
     ~WebPage() override;
 
-    /// A web address (http or https only).
+    /// A web address (http or https only). Whatever a page fetches goes over https, unless the configuration allows
+    /// plain http for its host.
     void load(const QString &address);
 
-    /// A web page that may call the offered functions too, until it leaves its host. Over a plain connection it may
-    /// only when the configuration allows its host.
+    /// A web page that may call the offered functions too, until it leaves its host.
     void loadTrusted(const QString &address);
 
     /// A page of our own, from resources/pages/. What it links to beside it is found there too; a picture in the
@@ -40,7 +40,7 @@ public:
     void offer(const QString &name, std::function<void(const QJsonArray &arguments)> function);
 
     /// Calls a function of the page; the arguments are passed as values, never as script. While the page loads, the
-    /// call waits for it.
+    /// call waits for it. A page that fails answers with an invalid value.
     void call(const QString &function, const QJsonArray &arguments, std::function<void(const QVariant &)> done = {});
 
     /// Asked before the page goes to another address; the answer no keeps it where it is. Pages of our own report
@@ -67,6 +67,7 @@ private:
     void load(const QString &address, const QString &script);
     void open(const std::function<void(WebEngine &)> &page);
     void finish(bool success);
+    void endWaiting();
     void showFailure();
     QString functionsScript() const;
 

@@ -1,5 +1,6 @@
 #include "platform/ui/Window.h"
 
+#include "platform/ui/KeyShield.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/Placement.h"
 #include "platform/ui/Slide.h"
@@ -106,6 +107,7 @@ void Window::addOverlay(QWidget *view)
     view->setParent(this);
     view->setAttribute(Qt::WA_DeleteOnClose);
     place(view, [this] { return rect(); });
+    new KeyShield(view);
     view->show();
     view->raise();
 }

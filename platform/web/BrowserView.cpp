@@ -4,7 +4,29 @@
 #include "platform/web/LocalPictures.h"
 
 #include <QWebEngineHistory>
+#include <QWebEngineProfile>
 #include <QWebEngineSettings>
+#include <QWebEngineUrlRequestInterceptor>
+
+namespace {
+
+/// Sees to it that what a page links to, shows or is sent on to travels as safely as the page itself.
+class Securing : public QWebEngineUrlRequestInterceptor
+{
+public:
+    Securing(WebEngine::Secured secured, QObject *parent) : QWebEngineUrlRequestInterceptor(parent), secured(secured) {}
+
+    void interceptRequest(QWebEngineUrlRequestInfo &request) override
+    {
+        if (const QUrl address = secured(request.requestUrl()); address != request.requestUrl())
+            request.redirect(address);
+    }
+
+private:
+    WebEngine::Secured secured;
+};
+
+}
 
 BrowserView::BrowserView(QWidget *parent) : QWebEngineView(parent)
 {
@@ -17,6 +39,9 @@ BrowserView::BrowserView(QWidget *parent) : QWebEngineView(parent)
             crashed();
     });
 }
+
+// The page still reports while it is taken down, when nobody is left to hear it.
+BrowserView::~BrowserView() { disconnect(this); }
 
 BrowserPage &BrowserView::makePage(const QUrl &address, const QString &script)
 {
@@ -33,17 +58,21 @@ void BrowserView::showText(const QString &html) { makePage({}, {}).setHtml(html)
 
 void BrowserView::run(const QString &script, std::function<void(const QVariant &)> done)
 {
-    page()->runJavaScript(script, [done = std::move(done)](const QVariant &result) {
-        if (done)
+    page()->runJavaScript(script, [done = std::move(done), view = std::weak_ptr(life)](const QVariant &result) {
+        if (done && !view.expired())
             done(result);
     });
 }
 
 bool BrowserView::canGoBack() const { return history()->canGoBack(); }
 
-extern "C" Q_DECL_EXPORT WebEngine *makeWebEngine(QWidget *parent, WebEngine::PictureFile findPicture)
+extern "C" Q_DECL_EXPORT WebEngine *makeWebEngine(QWidget *parent, WebEngine::PictureFile findPicture,
+                                                  WebEngine::Secured secured)
 {
-    static const bool installed = (LocalPictures::install(findPicture), true);
-    Q_UNUSED(installed);
+    if (static bool installed = false; !std::exchange(installed, true)) {
+        LocalPictures::install(findPicture);
+        QWebEngineProfile *profile = QWebEngineProfile::defaultProfile();
+        profile->setUrlRequestInterceptor(new Securing(secured, profile));
+    }
     return new BrowserView(parent);
 }

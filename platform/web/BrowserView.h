@@ -4,6 +4,8 @@
 
 #include <QWebEngineView>
 
+#include <memory>
+
 class BrowserPage;
 
 /// The WebEngine on Qt's browser. Each opened page gets a page object of its own, so that nothing offered to one of
@@ -14,6 +16,7 @@ class BrowserView : public QWebEngineView, public WebEngine
 
 public:
     explicit BrowserView(QWidget *parent);
+    ~BrowserView() override;
 
     QWidget *view() override { return this; }
     void open(const QUrl &address, const QString &script) override;
@@ -24,4 +27,7 @@ public:
 
 private:
     BrowserPage &makePage(const QUrl &address, const QString &script);
+
+    // Ends before the page does, which answers every open call as it goes: by then the asker's screen is half gone.
+    std::shared_ptr<bool> life = std::make_shared<bool>();
 };

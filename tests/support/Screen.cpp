@@ -37,12 +37,10 @@ void moveFinger(QWidget *view, QPoint from, QPoint to, int rest)
     constexpr int steps = 10;
     QWindow *window = view->window()->windowHandle();
     QTest::mousePress(window, Qt::LeftButton, {}, onWindow(view, from));
-    for (int step = 1; step <= steps; ++step) {
-        QTest::qWait(10);
-        QTest::mouseMove(window, onWindow(view, from + (to - from) * step / steps));
-    }
-    QTest::qWait(rest);
-    QTest::mouseRelease(window, Qt::LeftButton, {}, onWindow(view, to));
+    // These milliseconds are not waited for: they only pass on the clock of the events.
+    for (int step = 1; step <= steps; ++step)
+        QTest::mouseMove(window, onWindow(view, from + (to - from) * step / steps), 10);
+    QTest::mouseRelease(window, Qt::LeftButton, {}, onWindow(view, to), rest);
 }
 
 }
