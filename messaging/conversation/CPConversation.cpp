@@ -5,9 +5,9 @@
 #include "messaging/core/CPConfigManager.h"
 #include "messaging/core/CPLogServer.h"
 #include "messaging/store/DXDBManager.h"
+#include "messaging/util/DirectoryUtils.h"
 
-#include <QFile>
-#include <QFileInfo>
+#include <QSet>
 
 namespace {
 
@@ -16,14 +16,27 @@ QString account() { return CPConfigManager::shareManager().loginAccount(); }
 
 qint64 timeOf(const CPMessagePtr &message) { return message ? message->timestamp() : 0; }
 
-void removeFile(const QString &path)
+CPMessagePtr pooled(const CPMessagePtr &stored)
 {
-    // A path that names a folder or a link is no attachment of ours.
-    const QFileInfo file(path);
-    if (path.isEmpty() || !file.exists())
-        return;
-    if (!file.isFile() || file.isSymLink() || !QFile::remove(path))
-        qCWarning(chirpa, "remove file failed:%s.", qPrintable(path));
+    return stored ? CPMessagePool::handleMessagesFromDB({stored}).first() : nullptr;
+}
+
+/// Those that the store does not hold yet, each id once.
+QList<CPMessagePtr> newAmong(const QList<CPMessagePtr> &messages)
+{
+    QStringList ids;
+    for (const CPMessagePtr &message : messages)
+        ids << message->messageId();
+    QSet<QString> taken;
+    for (const CPMessagePtr &stored : store().messages.fetchMessagesForIDs(ids))
+        taken << stored->messageId();
+    QList<CPMessagePtr> fresh;
+    for (const CPMessagePtr &message : messages) {
+        if (!taken.contains(message->messageId()))
+            fresh << message;
+        taken << message->messageId();
+    }
+    return fresh;
 }
 
 void removeFiles(const CPMessagePtr &message)
@@ -31,13 +44,13 @@ void removeFiles(const CPMessagePtr &message)
     CPMessageBodies bodies = message->messageBodies();
     for (CPMessageBody &body : bodies) {
         for (const CPChatFile *file : filesOf(body))
-            removeFile(file->localPath);
+            DirectoryUtils::removeAttachment(file->localPath);
     }
 }
 
 }
 
-CPConversation::CPConversation(const QString &chatter, CPMessageType type, const CPConversationState &state)
+CPConversation::CPConversation(const QString &chatter, CPConversationType type, const CPConversationState &state)
     : name(chatter.toLower()), type(type), tellsUnread(state.enableUnreadMessagesCountEvent),
       unread(state.unreadMessagesCount), fields(state.ext), latest(state.latestMessage)
 {
@@ -59,10 +72,8 @@ CPMessagePtr CPConversation::loadMessageWithId(const QString &id)
 {
     if (id.isEmpty() || account().isEmpty())
         return nullptr;
-    if (CPMessagePtr pooled = CPMessagePool::messageWithMessageId(id))
-        return pooled;
-    const CPMessagePtr stored = store().messages.fetchMessageForID(id);
-    return stored ? CPMessagePool::handleMessagesFromDB({stored}).first() : nullptr;
+    const CPMessagePtr known = CPMessagePool::messageWithMessageId(id);
+    return known ? known : pooled(store().messages.fetchMessageForID(id));
 }
 
 QList<CPMessagePtr> CPConversation::loadMessagesWithIds(const QStringList &ids)
@@ -91,8 +102,10 @@ QList<CPMessagePtr> CPConversation::loadNumbersOfMessages(qint64 count, qint64 b
 
 QList<CPMessagePtr> CPConversation::loadNumbersOfMessages(qint64 count, const QString &beforeId)
 {
-    return loadNumbersOfMessages(count,
-                                 beforeId.isNull() ? timeOf(latest()) + 1 : timeOf(loadMessageWithId(beforeId)));
+    if (beforeId.isEmpty())
+        return loadNumbersOfMessages(count, timeOf(latest()) + 1);
+    const CPMessagePtr next = loadMessageWithId(beforeId);
+    return next ? show(store().messages.fetchMessagesForChatter(name, *next, count, account())) : QList<CPMessagePtr>();
 }
 
 QList<CPMessagePtr> CPConversation::loadNumbersOfMessages(qint64 count, CPMessageBodyType kind, qint64 before)
@@ -114,44 +127,44 @@ QList<CPMessagePtr> CPConversation::show(const QList<CPMessagePtr> &loaded)
 
 CPMessagePtr CPConversation::latestMessageFromOthers()
 {
-    const CPMessagePtr message = store().messages.fetchLatestReceiveMessageForChatter(name, account());
-    return message ? CPMessagePool::handleMessagesFromDB({message}).first() : nullptr;
+    return pooled(store().messages.fetchLatestReceiveMessageForChatter(name, account()));
 }
 
 bool CPConversation::insertMessage(const CPMessagePtr &message, bool append2Chat, bool sendEvent)
 {
     if (!message || message->conversationChatter() != name)
         return false;
-    {
-        const std::lock_guard lock(changing);
-        if (!store().messages.insertMessage(message, name, account()))
-            return false;
-        if (!append2Chat)
-            return true;
+    const QString user = account(), id = message->messageId();
+    qCDebug(chirpa, "begin insert message to chatter::%s, messageId::%s", qPrintable(name), qPrintable(id));
+    std::unique_lock lock(changing);
+    const auto insert = [&] { return store().messages.insertMessage(message, name, user); };
+    // A disk that was busy or full may not be so a moment later.
+    const bool stored = insert() || insert();
+    if (stored && append2Chat)
         append(message);
-    }
-    if (sendEvent)
+    lock.unlock();
+    qCDebug(chirpa, "end insert message with account::%s, to chatter::%s, messageId::%s, result::%s",
+            qPrintable(user), qPrintable(name), qPrintable(id), stored ? "YES" : "NO");
+    if (stored && append2Chat && sendEvent)
         tellUnread();
-    return true;
+    return stored;
 }
 
 bool CPConversation::insertMessages(const QList<CPMessagePtr> &messages, bool append2Chat)
 {
+    for (const CPMessagePtr &message : messages)
+        message->conversationChatter = name;
+    std::unique_lock lock(changing);
+    // A copy of a stored message is neither counted again nor takes the place of the one that people hold.
+    const QList<CPMessagePtr> shown = append2Chat ? newAmong(messages) : QList<CPMessagePtr>();
+    if (!store().messages.insertMessages(messages, name, account()))
+        return false;
     const qint64 before = unread;
-    {
-        const std::lock_guard lock(changing);
-        for (const CPMessagePtr &message : messages)
-            message->conversationChatter = name;
-        if (!store().messages.insertMessages(messages, name, account()))
-            return false;
-        if (!append2Chat)
-            return true;
-        for (const CPMessagePtr &message : messages)
-            append(message);
-        // Some may have been there already.
-        unread = store().messages.unreadMessagesCountForChatter(name);
-    }
-    if (unread != before)
+    for (const CPMessagePtr &message : shown)
+        append(message);
+    const bool hasMoreUnread = unread != before;
+    lock.unlock();
+    if (hasMoreUnread)
         tellUnread();
     return true;
 }
@@ -173,7 +186,7 @@ bool CPConversation::markAllMessagesAsRead(bool read)
         return false;
     {
         const std::lock_guard lock(changing);
-        if (!store().messages.updateAllMessagesForChatterToRead(name, read, account()))
+        if (!store().messages.updateAllMessagesForChatter(name, read, account()))
             return false;
         unread = read ? 0 : store().messages.allMessagesCountForChatter(name);
         CPMessagePool::markAllMessagesForChatter(name, read);
@@ -191,28 +204,21 @@ bool CPConversation::markMessageWithId(const QString &id, bool read)
             || !store().messages.updateMessageForID(id, CPMessageFlag::Read, read))
             return false;
         message->isRead = read;
-        unread = std::max<qint64>(unread + (read ? -1 : 1), 0);
+        unread = store().messages.unreadMessagesCountForChatter(name);
     }
     tellUnread();
     return true;
 }
 
-bool CPConversation::updateMessageWithIdReadAcked(const QString &id, bool acked)
+bool CPConversation::updateMessageWithId(const QString &id, CPMessageFlag flag, bool on)
 {
+    if (flag == CPMessageFlag::Read)
+        return markMessageWithId(id, on);
     if (account().isEmpty())
         return false;
     if (const CPMessagePtr message = CPMessagePool::messageWithMessageId(id))
-        message->isReadAcked = acked;
-    return store().messages.updateMessageForID(id, CPMessageFlag::ReadAcked, acked);
-}
-
-bool CPConversation::updateMessageWithIdDeliveredAcked(const QString &id, bool acked)
-{
-    if (account().isEmpty())
-        return false;
-    if (const CPMessagePtr message = CPMessagePool::messageWithMessageId(id))
-        message->isDeliveredAcked = acked;
-    return store().messages.updateMessageForID(id, CPMessageFlag::DeliveredAcked, acked);
+        (flag == CPMessageFlag::ReadAcked ? message->isReadAcked : message->isDeliveredAcked) = on;
+    return store().messages.updateMessageForID(id, flag, on);
 }
 
 bool CPConversation::removeMessage(const CPMessagePtr &message)
@@ -220,23 +226,20 @@ bool CPConversation::removeMessage(const CPMessagePtr &message)
     if (!message || message->conversationChatter() != name || account().isEmpty())
         return false;
     const QString id = message->messageId();
-    const bool wasRead = message->isRead();
-    bool wasLatest = false;
+    bool isChanged = false;
     {
         const std::lock_guard lock(changing);
         if (!store().messages.deleteMessageForID(id))
             return false;
         CPMessagePool::removeMessageWithMessageId(id);
-        if (!wasRead)
-            unread = std::max<qint64>(unread - 1, 0);
-        const CPMessagePtr newest = latest();
-        wasLatest = newest && newest->messageId() == id;
-        if (wasLatest)
-            latest = store().messages.fetchLatestMessageForChatter(name, account());
+        // The store is asked, since the message may be gone already or an outdated copy.
+        const auto before = std::pair(unreadMessagesCount(), latestMessage());
+        recount();
+        isChanged = before != std::pair(unreadMessagesCount(), latestMessage());
     }
     // Last, so that a message that could not be removed keeps its files.
     removeFiles(message);
-    if (wasLatest || !wasRead)
+    if (isChanged)
         tellUnread();
     return true;
 }
@@ -271,8 +274,12 @@ bool CPConversation::removeAllMessages()
 void CPConversation::refresh()
 {
     const std::lock_guard lock(changing);
-    const CPMessagePtr newest = store().messages.fetchLatestMessageForChatter(name, account());
-    latest = newest ? CPMessagePool::handleMessagesFromDB({newest}).first() : nullptr;
+    recount();
+}
+
+void CPConversation::recount()
+{
+    latest = pooled(store().messages.fetchLatestMessageForChatter(name, account()));
     unread = store().messages.unreadMessagesCountForChatter(name);
 }
 

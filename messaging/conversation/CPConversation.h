@@ -5,6 +5,9 @@
 #include <atomic>
 #include <mutex>
 
+/// A conversation is of the type of its messages.
+using CPConversationType = CPMessageType;
+
 /// What the store knows of a conversation besides the chatter.
 struct CPConversationState {
     bool enableUnreadMessagesCountEvent = true;
@@ -19,11 +22,11 @@ struct CPConversationState {
 class CPConversation
 {
 public:
-    CPConversation(const QString &chatter, CPMessageType type, const CPConversationState &state = {});
+    CPConversation(const QString &chatter, CPConversationType type, const CPConversationState &state = {});
 
     /// In lower case.
     QString chatter() const { return name; }
-    CPMessageType conversationType() const { return type; }
+    CPConversationType conversationType() const { return type; }
     bool isGroup() const { return type != CPMessageType::Chat; }
 
     qint64 unreadMessagesCount() const { return unread; }
@@ -36,6 +39,9 @@ public:
     /// Whether changes of the unread count are told; kept in the store.
     bool enableUnreadMessagesCountEvent() const { return tellsUnread; }
     void setEnableUnreadMessagesCountEvent(bool enable);
+
+    /// The application's own; the engine never looks at it.
+    std::atomic<bool> enableReceiveMessage = false;
 
     CPMessagePtr loadMessageWithId(const QString &id);
     /// In the order of the ids; those that are nowhere are left out.
@@ -59,8 +65,10 @@ public:
 
     bool markAllMessagesAsRead(bool read);
     bool markMessageWithId(const QString &id, bool read);
-    bool updateMessageWithIdReadAcked(const QString &id, bool acked);
-    bool updateMessageWithIdDeliveredAcked(const QString &id, bool acked);
+    bool markMessage(const CPMessage &message, bool read) { return markMessageWithId(message.messageId(), read); }
+
+    /// Ticks a message off, in the store and in memory.
+    bool updateMessageWithId(const QString &id, CPMessageFlag flag, bool on);
 
     /// Removes messages with their files.
     bool removeMessage(const CPMessagePtr &message);
@@ -71,15 +79,22 @@ public:
     /// Takes the unread count and the latest message anew from the store.
     void refresh();
 
+    /// The same under older names.
+    CPMessagePtr loadMessage(const QString &id) { return loadMessageWithId(id); }
+    QList<CPMessagePtr> loadMessages(const QStringList &ids) { return loadMessagesWithIds(ids); }
+    int removeMessages(const QStringList &ids) { return removeMessagesWithIds(ids); }
+    bool markMessagesAsRead(bool read) { return markAllMessagesAsRead(read); }
+
     bool operator==(const CPConversation &other) const { return name == other.name; }
 
 private:
     QList<CPMessagePtr> show(const QList<CPMessagePtr> &loaded);
     void append(const CPMessagePtr &message);
+    void recount();
     void tellUnread() const;
 
     const QString name;
-    const CPMessageType type;
+    const CPConversationType type;
     std::atomic<bool> tellsUnread;
     std::atomic<bool> loadsAll = false;
     std::atomic<qint64> unread;

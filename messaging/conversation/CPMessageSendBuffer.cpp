@@ -5,7 +5,15 @@ void CPMessageSendBuffer::addMessageToBuffer(const CPMessagePtr &message, std::c
     if (!message || message->messageId().isEmpty())
         return;
     std::unique_lock lock(mutex);
-    woken.wait_for(lock, timeOut, [this, before = wakes] { return wakes != before; });
+    ++waiting;
+    if (!woken.wait_for(lock, timeOut, [this, before = wakes] { return wakes != before; }))
+        --waiting;
+}
+
+int CPMessageSendBuffer::count() const
+{
+    const std::lock_guard lock(mutex);
+    return waiting;
 }
 
 void CPMessageSendBuffer::sendAllSemaphoreSignal()
@@ -13,6 +21,7 @@ void CPMessageSendBuffer::sendAllSemaphoreSignal()
     {
         const std::lock_guard lock(mutex);
         ++wakes;
+        waiting = 0;
     }
     woken.notify_all();
 }

@@ -17,15 +17,20 @@ public:
     /// Holds the sending thread, at most for the given time. A message without an id does not wait.
     void addMessageToBuffer(const CPMessagePtr &message, std::chrono::milliseconds timeOut);
     void sendAllSemaphoreSignal();
+    void clearAllBuffer() { sendAllSemaphoreSignal(); }
+
+    /// How many sends wait and have not been woken.
+    int count() const;
 
     void didConnectionStateChanged(bool isConnected);
     void didAutoReconnectFinishedWithError(const std::optional<CPError> &error) { wakeUnless(error); }
-    void didLoginWithError(const std::optional<CPError> &error) { wakeUnless(error); }
+    void didLoginWithInfo(const std::optional<CPError> &error) { wakeUnless(error); }
 
 private:
     void wakeUnless(const std::optional<CPError> &error);
 
-    std::mutex mutex;
+    mutable std::mutex mutex;
     std::condition_variable woken;
     quint64 wakes = 0;
+    int waiting = 0;
 };

@@ -2,25 +2,17 @@
 
 CPOfflineMessageBuffer::CPOfflineMessageBuffer()
 {
-    queue.sync([this] {
-        period = std::make_unique<QTimer>();
-        period->setSingleShot(true);
-        connect(period.get(), &QTimer::timeout, period.get(), [this] { endPeriod(); });
-    });
-}
-
-CPOfflineMessageBuffer::~CPOfflineMessageBuffer()
-{
-    queue.sync([this] { period.reset(); });
+    period.setSingleShot(true);
+    connect(&period, &QTimer::timeout, this, &CPOfflineMessageBuffer::endPeriod);
 }
 
 void CPOfflineMessageBuffer::startReceiveOfflineMessage(const CPMessagePtr &message, bool isCmd)
 {
-    queue.async([=, this] {
+    post([=, this] {
         if (status != Receiving) {
             status = Receiving;
             const bool fromChatRoom = message->messageType() == CPMessageType::ChatRoom;
-            period->start(std::chrono::seconds(fromChatRoom ? 1 : seconds.load()));
+            period.start(std::chrono::seconds(fromChatRoom ? 1 : seconds.load()));
             emit willReceiveOfflineMessages();
         }
         (isCmd ? commands : messages) << message;
@@ -33,13 +25,13 @@ void CPOfflineMessageBuffer::endPeriod()
         finish();
         return;
     }
-    period->start();
+    period.start();
     emit didUnreadMessagesCountChanged();
 }
 
 void CPOfflineMessageBuffer::manualFinishedReceiveOfflineMessage()
 {
-    queue.async([this] {
+    post([this] {
         if (status != Receiving)
             return;
         const bool hadSome = reportBatch();
@@ -61,7 +53,7 @@ bool CPOfflineMessageBuffer::reportBatch()
 
 void CPOfflineMessageBuffer::finish()
 {
-    period->stop();
+    period.stop();
     status = Finished;
     emit didFinishedReceiveOfflineMessages();
     emit didFinishedReceiveOfflineCmdMessages();
@@ -69,7 +61,7 @@ void CPOfflineMessageBuffer::finish()
 
 void CPOfflineMessageBuffer::clearOfflineMessagesForChatter(const QString &chatter)
 {
-    queue.async([=, this] {
+    post([=, this] {
         for (QList<CPMessagePtr> *list : {&messages, &commands})
             list->removeIf([&](const CPMessagePtr &message) { return message->conversationChatter() == chatter; });
     });
@@ -77,8 +69,8 @@ void CPOfflineMessageBuffer::clearOfflineMessagesForChatter(const QString &chatt
 
 void CPOfflineMessageBuffer::resetOfflineMessageBuffer()
 {
-    queue.async([this] {
-        period->stop();
+    post([this] {
+        period.stop();
         status = NotStarted;
         messages.clear();
         commands.clear();

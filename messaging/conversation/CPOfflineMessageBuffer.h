@@ -1,7 +1,6 @@
 #pragma once
 
 #include "messaging/message/CPMessage.h"
-#include "platform/base/WorkQueue.h"
 
 #include <QTimer>
 
@@ -9,7 +8,8 @@
 
 /// Gathers the messages that arrived while the user was away and reports them in batches: one after each period in
 /// which some came, until a period brings none or the first ordinary message ends the phase. A login has one such
-/// phase; the buffer begins anew only when it is reset. Any thread may call.
+/// phase; the buffer begins anew only when it is reset. Any thread may call; the work is done, in order, on the
+/// thread of the buffer.
 class CPOfflineMessageBuffer : public QObject
 {
     Q_OBJECT
@@ -18,7 +18,6 @@ public:
     enum Status { NotStarted, Receiving, Finished };
 
     CPOfflineMessageBuffer();
-    ~CPOfflineMessageBuffer() override;
 
     Status offlineMessageStatus() const { return status; }
 
@@ -40,6 +39,7 @@ signals:
     void didFinishedReceiveOfflineCmdMessages();
 
 private:
+    void post(auto work) { QMetaObject::invokeMethod(this, work, Qt::QueuedConnection); }
     void endPeriod();
     bool reportBatch();
     void finish();
@@ -47,9 +47,8 @@ private:
     std::atomic<int> seconds = 3;
     std::atomic<Status> status = NotStarted;
 
-    // Everything below is used on the queue only.
+    // Everything below is used on the thread of the buffer only.
     QList<CPMessagePtr> messages;
     QList<CPMessagePtr> commands;
-    std::unique_ptr<QTimer> period;
-    WorkQueue queue{"bufferQueue"};
+    QTimer period{this};
 };

@@ -23,7 +23,7 @@ Conversations &Conversations::sharedInstance()
     return conversations;
 }
 
-CPConversationPtr Conversations::conversationForChatter(const QString &name, CPMessageType type, bool append2Chat)
+CPConversationPtr Conversations::conversationForChatter(const QString &name, CPConversationType type, bool append2Chat)
 {
     const QString chatter = name.toLower();
     if (chatter.isEmpty() || account().isEmpty())
@@ -66,6 +66,7 @@ QList<CPConversationPtr> Conversations::loadAllConversationsFromDatabase(bool ap
         }
         next.insert(conversation->chatter(), conversation);
     }
+    next.remove("");
     table = next;
     lock.unlock();
     if (append2Chat)
@@ -100,13 +101,25 @@ int Conversations::insertConversationsToDB(const QList<CPConversationPtr> &conve
 
 bool Conversations::removeConversationByChatter(const QString &chatter, bool deleteMessages, bool append2Chat)
 {
-    return !chatter.isEmpty() && removeConversationsByChatters({chatter}, deleteMessages, append2Chat) == 1;
+    if (!store().conversations.deleteConversationForChatter(chatter, deleteMessages, account()))
+        return false;
+    if (forget({chatter}, deleteMessages, append2Chat) && append2Chat)
+        emit didUpdateConversationList(conversations());
+    return true;
 }
 
 int Conversations::removeConversationsByChatters(const QStringList &chatters, bool deleteMessages, bool append2Chat)
 {
     if (!store().conversations.deleteConversationForChatters(chatters, deleteMessages, account()))
         return 0;
+    forget(chatters, deleteMessages, append2Chat);
+    if (append2Chat)
+        emit didUpdateConversationList(conversations());
+    return int(chatters.size());
+}
+
+bool Conversations::forget(const QStringList &chatters, bool deleteMessages, bool append2Chat)
+{
     bool hadUnread = false, hadAny = false;
     for (const QString &chatter : chatters) {
         const CPConversationPtr removed = table.change([&](auto &known) { return known.take(chatter); });
@@ -117,12 +130,10 @@ int Conversations::removeConversationsByChatters(const QStringList &chatters, bo
     }
     if (append2Chat && hadUnread)
         emit didUnreadMessagesCountChanged();
-    if (append2Chat && hadAny)
-        emit didUpdateConversationList(conversations());
-    return int(chatters.size());
+    return hadAny;
 }
 
-bool Conversations::removeAllConversations(bool deleteMessages, bool append2Chat)
+bool Conversations::removeAllConversationsWithDeleteMessages(bool deleteMessages, bool append2Chat)
 {
     if (!store().conversations.deleteAllConversationsForAccount(account(), deleteMessages))
         return false;
@@ -232,29 +243,20 @@ QList<CPMessagePtr> Conversations::searchMessagesWithCriteria(const QString &cri
 void Conversations::saveMessageDownloadStatus(const CPMessagePtr &message, bool fullDownload,
                                               CPAttachmentDownloadStatus status)
 {
-    const CPMessageBodies bodies = message->messageBodies.change([&](CPMessageBodies &bodies) {
+    message->messageBodies.change([&](CPMessageBodies &bodies) {
         for (CPMessageBody &body : bodies) {
             CPChatFile *thumbnail = fullDownload ? nullptr : thumbnailOf(body);
             if (CPChatFile *file = thumbnail ? thumbnail : fileOf(body))
                 file->downloadStatus = status;
         }
-        return bodies;
     });
     if (status != CPAttachmentDownloadStatus::Downloading)
-        store().messages.updateMessageForID(message->messageId(), bodies);
+        message->updateMessageBodiesToDB();
 }
 
 void Conversations::changeAllDeliveringMessageToFailed()
 {
-    using Status = CPAttachmentDownloadStatus;
-    for (const CPMessagePtr &message : CPMessagePool::allCachedMessages()) {
-        if (message->from() != account()) {
-            if (message->changeBodiesDownloadStatus(Status::Downloading, Status::Failed))
-                store().messages.updateMessageForID(message->messageId(), message->messageBodies());
-        } else if (message->deliveryState() == CPMessageDeliveryState::Delivering) {
-            message->deliveryState = CPMessageDeliveryState::Failed;
-            store().messages.updateMessageForID(message->messageId(), CPMessageDeliveryState::Failed);
-        }
-    }
+    for (const CPMessagePtr &message : CPMessagePool::allCachedMessages())
+        message->updateMessageStatusFailedToDB();
     CPMessagePool::clearPool();
 }

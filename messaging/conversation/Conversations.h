@@ -22,7 +22,7 @@ public:
     CPConversationPtr conversationForChatter(const QString &chatter) const { return table().value(chatter); }
 
     /// Makes the conversation when there is none.
-    CPConversationPtr conversationForChatter(const QString &chatter, CPMessageType type, bool append2Chat = true);
+    CPConversationPtr conversationForChatter(const QString &chatter, CPConversationType type, bool append2Chat = true);
 
     /// Takes the place of what is in memory; first the conversations that have messages.
     QList<CPConversationPtr> loadAllConversationsFromDatabase(bool append2Chat = false);
@@ -34,7 +34,7 @@ public:
 
     bool removeConversationByChatter(const QString &chatter, bool deleteMessages, bool append2Chat = false);
     int removeConversationsByChatters(const QStringList &chatters, bool deleteMessages, bool append2Chat = false);
-    bool removeAllConversations(bool deleteMessages, bool append2Chat = false);
+    bool removeAllConversationsWithDeleteMessages(bool deleteMessages, bool append2Chat = false);
     bool removeAllMessagesByChatter(const QString &chatter, bool append2Chat = false);
 
     /// Files a message under whoever is at its other end.
@@ -60,6 +60,9 @@ signals:
     void didUnreadMessagesCountChanged();
 
 private:
+    /// Forgets conversations that have left the store; answers whether one of them was in memory.
+    bool forget(const QStringList &chatters, bool deleteMessages, bool append2Chat);
+
     Shared<QHash<QString, CPConversationPtr>> table;
     std::mutex creating;
 };

@@ -7,16 +7,15 @@ namespace {
 
 std::optional<CPError> tokenError(const RestReply &reply)
 {
-    switch (reply.status) {
+    // An answer without a token, as that of a sign-in page between us and the service, is no success.
+    if (!reply.error && !reply.body["access_token"].toString().isEmpty())
+        return {};
+    switch (reply.error ? reply.error->errorCode : reply.status) {
     case 0: return errors::ServerTimeout;
     case 400: return errors::AuthenticationFailure;
     case 404: return errors::NotFoundUser;
-    default: break;
+    default: return errors::ServerNotReachable;
     }
-    // An answer without a token, as that of a sign-in page between us and the service, is none either.
-    if (reply.error || reply.body["access_token"].toString().isEmpty())
-        return errors::ServerNotReachable;
-    return {};
 }
 
 }
@@ -36,7 +35,7 @@ QString CPConfigManager::restToken() const
 std::optional<CPError> CPConfigManager::fetchTokenFromServer()
 {
     const CPLoginInfo info = loginInfo();
-    const RestReply reply = XDHttpManager::httpWithApiAfterAppkey({
+    const RestReply reply = XDHttpManager::synchronousWithApiAfterAppkey({
         .path = "token",
         .method = RestRequest::Method::Post,
         .parameters = {{"grant_type", "password"}, {"username", info.username}, {"password", info.password}},
@@ -44,7 +43,7 @@ std::optional<CPError> CPConfigManager::fetchTokenFromServer()
         .withToken = false,
     });
     if (const auto error = tokenError(reply)) {
-        qCCritical(chirpa, "no token: %s", qPrintable(error->description));
+        qCCritical(chirpa, "error: %s", qPrintable(error->description));
         return error;
     }
     const CPLoginInfo signedIn{info.username, info.password, reply.body["access_token"].toString()};

@@ -27,6 +27,10 @@ public:
     /// The value of the "Authorization" header; empty without a token.
     QString restToken() const;
 
+    /// Which version of its contact list the account has; kept in the settings file.
+    QString rosterVersion() const { return settingsfile::loadRosterVersionForLoginAccount(loginAccount()); }
+    void setRosterVersion(const QString &version) { settingsfile::updateRosterVersion(version, loginAccount()); }
+
     /// Fetches a REST token for the account of loginInfo and keeps it there and in the settings file.
     std::optional<CPError> fetchTokenFromServer();
 };

@@ -15,6 +15,11 @@ CPConnectionType typeOf(NetworkState::Kind kind)
 
 }
 
+QString connectionType2String(CPConnectionType type)
+{
+    return QStringList{"None", "WWAN", "WIFI", "2G", "3G", "4G"}.value(int(type), "");
+}
+
 CPDeviceManager::CPDeviceManager(NetworkState &state) : current(typeOf(state.kind()))
 {
     connect(&state, &NetworkState::changed, this, &CPDeviceManager::follow);

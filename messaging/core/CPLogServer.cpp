@@ -11,7 +11,7 @@
 #include <atomic>
 #include <exception>
 
-Q_LOGGING_CATEGORY(chirpa, "chirpa")
+Q_LOGGING_CATEGORY(chirpa, "chirpa", QtInfoMsg)
 Q_LOGGING_CATEGORY(chirpaStatistic, "chirpa.statistic")
 
 namespace CPLogServer {
@@ -74,11 +74,20 @@ void startLogger()
     stopStatisticLogger();
     files = std::make_shared<LogFiles>(DirectoryUtils::logDir());
     isOnConsole = CPConfigManager::shareManager().sdkConfig().enableConsoleLogger;
-    if (!systemLog)
-        systemLog = qInstallMessageHandler(handle);
+    // Before there are files for them, the finest lines would only flood the console.
+    const_cast<QLoggingCategory &>(chirpa()).setEnabled(QtDebugMsg, true);
+    if (systemLog)
+        return;
+    systemLog = qInstallMessageHandler(handle);
+    // A line that is written while the program ends must not find the files half destroyed.
+    std::atexit([] { qInstallMessageHandler(systemLog); });
 }
 
-void stopLogger() { files = nullptr; }
+void stopLogger()
+{
+    files = nullptr;
+    isOnConsole = false;
+}
 
 void startStatisticLogger() { statisticFiles = std::make_shared<LogFiles>(DirectoryUtils::statisticLogDir()); }
 

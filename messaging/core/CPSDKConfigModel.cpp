@@ -15,44 +15,46 @@ using Config = CPSDKConfigModel;
 
 struct Entry {
     const char *key;
-    /// The option of a registration that changes the field; null when none may.
-    const char *option;
     std::variant<QString Config::*, qint64 Config::*, bool Config::*> field;
+    /// Whether a private server names it, under the same key.
+    bool isParameter = false;
+    /// The option that changes it in any registration.
+    const char *option = nullptr;
 };
 
 const Entry entries[] = {
-    {"CHIRPA_APPKEY", nullptr, &Config::appkey},
-    {"CHIRPA_LOGIN_RESOURCE", nullptr, &Config::loginResource},
-    {"CHIRPA_CHAT_DOMAIN", "CHIRPA_CHAT_DOMAIN", &Config::chatDomain},
-    {"CHIRPA_GROUP_DOMAIN", "CHIRPA_GROUP_DOMAIN", &Config::groupDomain},
-    {"CHIRPA_BOT_ADDRESS", nullptr, &Config::botAddress},
-    {"CHIRPA_ENABLE_IP_ACCESS", "CHIRPA_ENABLE_IP_ACCESS", &Config::enableIPAccess},
-    {"CHIRPA_DNS_ADDRESS", "CHIRPA_CONFIG_DNSADDRESS", &Config::dnsAddress},
-    {"CHIRPA_DNS_SERVER_ID", "CHIRPA_CONFIG_DNSSERVERID", &Config::dnsServerId},
-    {"CHIRPA_USING_HTTPS", "CHIRPA_CONFIG_USEHTTPS", &Config::usingHttps},
-    {"CHIRPA_API_ADDRESS", "CHIRPA_API_ADDRESS", &Config::apiAddress},
-    {"CHIRPA_IM_ADDRESS", "CHIRPA_IM_ADDRESS", &Config::imAddress},
-    {"CHIRPA_IM_PORT", "CHIRPA_IM_PORT", &Config::imPort},
-    {"CHIRPA_USING_SSL", nullptr, &Config::usingSSL},
-    {"CHIRPA_ENABLE_XMPP_COMPRESSION", nullptr, &Config::enableXMPPCompression},
-    {"CHIRPA_PING_INTERVAL_WIFI", "CHIRPA_PING_INTERVAL_WIFI", &Config::pingIntervalWIFI},
-    {"CHIRPA_PING_INTERVAL_WWAN", "CHIRPA_PING_INTERVAL_WWAN", &Config::pingIntervalWWAN},
-    {"CHIRPA_ENABLE_CONSOLE_LOGGER", "CHIRPA_CONFIG_ENABLECONSOLELOGGER", &Config::enableConsoleLogger},
+    {"CHIRPA_APPKEY", &Config::appkey},
+    {"CHIRPA_LOGIN_RESOURCE", &Config::loginResource},
+    {"CHIRPA_BOT_ADDRESS", &Config::botAddress},
+    {"CHIRPA_USING_SSL", &Config::usingSSL},
+    {"CHIRPA_ENABLE_XMPP_COMPRESSION", &Config::enableXMPPCompression},
+    {"CHIRPA_CHAT_DOMAIN", &Config::chatDomain, true},
+    {"CHIRPA_GROUP_DOMAIN", &Config::groupDomain, true},
+    {"CHIRPA_ENABLE_IP_ACCESS", &Config::enableIPAccess, true},
+    {"CHIRPA_API_ADDRESS", &Config::apiAddress, true},
+    {"CHIRPA_IM_ADDRESS", &Config::imAddress, true},
+    {"CHIRPA_IM_PORT", &Config::imPort, true},
+    {"CHIRPA_PING_INTERVAL_WIFI", &Config::pingIntervalWIFI, true},
+    {"CHIRPA_PING_INTERVAL_WWAN", &Config::pingIntervalWWAN, true},
+    {"CHIRPA_DNS_ADDRESS", &Config::dnsAddress, false, "CHIRPA_CONFIG_DNSADDRESS"},
+    {"CHIRPA_DNS_SERVER_ID", &Config::dnsServerId, false, "CHIRPA_CONFIG_DNSSERVERID"},
+    {"CHIRPA_USING_HTTPS", &Config::usingHttps, false, "CHIRPA_CONFIG_USEHTTPS"},
+    {"CHIRPA_ENABLE_CONSOLE_LOGGER", &Config::enableConsoleLogger, false, "CHIRPA_CONFIG_ENABLECONSOLELOGGER"},
 };
 
 void set(Config &config, const Entry &entry, const QVariant &value)
 {
-    if (value.toString().isEmpty())
-        return;
     std::visit([&](auto field) {
         config.*field = value.value<std::remove_reference_t<decltype(config.*field)>>();
     }, entry.field);
 }
 
+QString ownFile() { return folders::library() + "/SDKConfig.plist"; }
+
 /// Deciphered in memory only.
 QVariantMap ownEntries()
 {
-    QFile file(folders::library() + "/SDKConfig.plist");
+    QFile file(ownFile());
     if (!file.open(QIODevice::ReadOnly))
         return {};
     const auto plain = cipher::decrypt(file.readAll());
@@ -72,9 +74,27 @@ CPSDKConfigModel CPSDKConfigModel::load()
     return config;
 }
 
-void CPSDKConfigModel::apply(const QVariantMap &options)
+void CPSDKConfigModel::cleanAndReinitConfig()
 {
+    QFile::remove(ownFile());
+    *this = load();
+}
+
+void CPSDKConfigModel::applyOptions(const QVariantMap &options)
+{
+    for (const Entry &entry : entries) {
+        const QVariant value = entry.option ? options.value(entry.option) : QVariant();
+        const bool needsText = std::holds_alternative<QString Config::*>(entry.field);
+        if (needsText ? value.typeId() == QMetaType::QString : value.isValid())
+            set(*this, entry, value);
+    }
+}
+
+void CPSDKConfigModel::applyParameters(const QVariantMap &parameters)
+{
+    enableIPAccess = false;
     for (const Entry &entry : entries)
-        if (entry.option)
-            set(*this, entry, options.value(entry.option));
+        if (entry.isParameter && !parameters[entry.key].toString().isEmpty())
+            set(*this, entry, parameters[entry.key]);
+    applyOptions(parameters);
 }

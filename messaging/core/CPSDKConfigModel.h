@@ -9,8 +9,13 @@ struct CPSDKConfigModel {
     /// wrote into the Library folder goes before them.
     static CPSDKConfigModel load();
 
-    /// Takes over what a registration names; an empty text changes nothing.
-    void apply(const QVariantMap &options);
+    /// Forgets what those commands wrote, and what registration changed.
+    void cleanAndReinitConfig();
+
+    /// Take over what a registration names: its options, or the parameters of a private server, which include them.
+    /// An empty parameter changes nothing.
+    void applyOptions(const QVariantMap &options);
+    void applyParameters(const QVariantMap &parameters);
 
     /// Stands in for the application's own key when there is one.
     QString appkey;

@@ -22,6 +22,8 @@ CPSemaphoreWaitInfo CPSemaphoreTracker::wait(const QString &key, std::chrono::mi
                                              const std::function<void()> &send)
 {
     CPSemaphoreWaitInfo wait;
+    if (key.isEmpty() || timeout <= timeout.zero())
+        return wait;
     std::unique_lock guard(lock);
     if (waits.contains(key))
         return {CPSemaphoreWaitInfo::Cancelled, {}};

@@ -31,7 +31,7 @@ public:
     ~CPSemaphoreTracker();
 
     /// Sends the request once the wait is known, so that no answer is too early, and ends at the latest with the time.
-    /// Never call it on the thread that brings the answers.
+    /// Without a key or without time nothing is sent. Never call it on the thread that brings the answers.
     [[nodiscard]] CPSemaphoreWaitInfo wait(const QString &key, std::chrono::milliseconds timeout,
                                            const std::function<void()> &send);
 

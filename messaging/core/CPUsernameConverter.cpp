@@ -30,7 +30,7 @@ QString username2Key(const QString &username)
 QString key2Username(const QString &address)
 {
     const CPSDKConfigModel config = CPUsernameConverter::config();
-    return address == config.botAddress ? "bot" : toName(address, config.chatDomain);
+    return !address.isEmpty() && address == config.botAddress ? "bot" : toName(address, config.chatDomain);
 }
 
 QString groupId2Key(const QString &groupId) { return toAddress(groupId, config().groupDomain); }

@@ -2,15 +2,14 @@
 
 #include "messaging/core/CPConfigManager.h"
 #include "messaging/core/CPLogServer.h"
+#include "messaging/util/TextUtils.h"
 
 namespace {
-
-bool isAppKey(const QString &text) { return text.count('#') == 1; }
 
 std::optional<CPError> registerWith(const QString &appKey, const QString &apnsCertName,
                                     const std::function<void(CPSDKConfigModel &)> &configure)
 {
-    if (!isAppKey(appKey))
+    if (!cp_isAppkey(appKey))
         return errors::ConfigInvalidAppKey;
     CPConfigManager &manager = CPConfigManager::shareManager();
     manager.sdkConfig.change(configure);
@@ -31,12 +30,12 @@ Chirpa &Chirpa::sharedInstance()
 std::optional<CPError> Chirpa::registerSDKWithAppKey(const QString &appKey, const QString &apnsCertName,
                                                      const QVariantMap &options)
 {
-    if (!isAppKey(appKey))
+    if (!cp_isAppkey(appKey))
         return errors::ConfigInvalidAppKey;
     // The service's own command to change the key holds from the next start on.
     const QString configured = CPConfigManager::shareManager().sdkConfig().appkey;
     return registerWith(configured.isEmpty() ? appKey : configured, apnsCertName, [&](CPSDKConfigModel &config) {
-        config.apply(options);
+        config.applyOptions(options);
         config.enableIPAccess |= !options.isEmpty();
     });
 }
@@ -46,10 +45,14 @@ std::optional<CPError> Chirpa::registerPrivateServerWithParams(const QVariantMap
     if (parameters.isEmpty())
         return {};
     return registerWith(parameters["CHIRPA_APPKEY"].toString(), parameters["CHIRPA_APNSCERTNAME"].toString(),
-                        [&](CPSDKConfigModel &config) {
-        config.apply(parameters);
-        config.enableIPAccess = parameters["CHIRPA_ENABLE_IP_ACCESS"].toBool();
-    });
+                        [&](CPSDKConfigModel &config) { config.applyParameters(parameters); });
 }
 
 QString Chirpa::sdkVersion() const { return CPConfigManager::shareManager().sdkConfig().sdkVersion; }
+
+std::optional<CPError> Chirpa::fetchTokenFromServer()
+{
+    if (!chatManager.isLoggedIn())
+        return errors::NotLogin;
+    return CPConfigManager::shareManager().fetchTokenFromServer();
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "messaging/chat/CPChatManager.h"
 #include "messaging/core/CPDeviceManager.h"
 #include "messaging/core/CPError.h"
 
@@ -15,6 +16,7 @@ public:
     static Chirpa &sharedInstance();
 
     CPDeviceManager deviceManager{NetworkState::instance()};
+    CPChatManager chatManager{deviceManager};
 
     /// The application key is "organisation#application". Any option turns server discovery on.
     std::optional<CPError> registerSDKWithAppKey(const QString &appKey, const QString &apnsCertName = {},
@@ -24,6 +26,9 @@ public:
     std::optional<CPError> registerPrivateServerWithParams(const QVariantMap &parameters);
 
     QString sdkVersion() const;
+
+    /// Renews the REST token of the signed-in account, and waits for that.
+    std::optional<CPError> fetchTokenFromServer();
 
 private:
     Chirpa() = default;

@@ -1,23 +1,33 @@
 #include "messaging/core/DiscoveryDocument.h"
 
+#include <QSet>
 #include <QXmlStreamReader>
 
 namespace {
 
-CPHostModel readHost(QXmlStreamReader &xml)
+/// Lets read take each child that is the first of its name; it answers false for one that it does not know.
+void readChildren(QXmlStreamReader &xml, auto read)
 {
-    CPHostModel host;
+    QSet<QString> seen;
     while (xml.readNextStartElement()) {
         const QString name = xml.name().toString();
-        const QString text = xml.readElementText(QXmlStreamReader::SkipChildElements).trimmed();
-        if (text.isEmpty())
-            continue;
-        for (auto &[field, value] : {std::pair{"domain", &host.domain}, {"ip", &host.ip}, {"port", &host.port},
-                                     {"protocol", &host.protocol}})
-            if (name == field)
-                *value = text;
+        if (seen.contains(name) || !read(name))
+            xml.skipCurrentElement();
+        seen << name;
     }
-    return host;
+}
+
+QString readText(QXmlStreamReader &xml) { return xml.readElementText(QXmlStreamReader::SkipChildElements).trimmed(); }
+
+CPHostModel readHost(QXmlStreamReader &xml)
+{
+    QHash<QString, QString> fields;
+    readChildren(xml, [&](const QString &name) {
+        if (const QString text = readText(xml); !text.isEmpty())
+            fields.insert(name, text);
+        return true;
+    });
+    return {fields["domain"], fields["ip"], fields["port"], fields.value("protocol", "http")};
 }
 
 QList<CPHostModel> readHosts(QXmlStreamReader &xml)
@@ -35,16 +45,32 @@ QList<CPHostModel> readHosts(QXmlStreamReader &xml)
     return hosts;
 }
 
-QList<CPHostModel> readSection(QXmlStreamReader &xml)
+std::optional<QList<CPHostModel>> readSection(QXmlStreamReader &xml)
 {
-    QList<CPHostModel> hosts;
-    while (xml.readNextStartElement()) {
-        if (xml.name() == u"hosts")
-            hosts += readHosts(xml);
-        else
-            xml.skipCurrentElement();
-    }
+    std::optional<QList<CPHostModel>> hosts;
+    readChildren(xml, [&](const QString &name) {
+        if (name == "hosts")
+            hosts = readHosts(xml);
+        return name == "hosts";
+    });
     return hosts;
+}
+
+DiscoveryDocument readRoot(QXmlStreamReader &xml)
+{
+    DiscoveryDocument document;
+    readChildren(xml, [&](const QString &name) {
+        if (const qsizetype type = QStringList{"resolver", "im", "rest"}.indexOf(name); type >= 0)
+            document.hosts[type] = readSection(xml);
+        else if (name == "file_version")
+            document.fileVersion = readText(xml);
+        else if (name == "valid_before")
+            document.validBefore = readText(xml).toLongLong();
+        else
+            return false;
+        return true;
+    });
+    return document;
 }
 
 }
@@ -52,23 +78,12 @@ QList<CPHostModel> readSection(QXmlStreamReader &xml)
 std::variant<DiscoveryDocument, CPError> DiscoveryDocument::parse(const QByteArray &text)
 {
     QXmlStreamReader xml(text);
-    DiscoveryDocument document;
     // Entities could blow a small document up, and they can only be declared before the root.
     while (!xml.atEnd() && !xml.isStartElement())
         if (xml.readNext() == QXmlStreamReader::DTD)
             xml.raiseError("a document type is not allowed");
     const bool isRoot = xml.isStartElement() && xml.name() == u"ebs";
-    while (isRoot && xml.readNextStartElement()) {
-        const QString name = xml.name().toString();
-        if (const qsizetype type = QStringList{"resolver", "im", "rest"}.indexOf(name); type >= 0)
-            document.hosts[type] = readSection(xml);
-        else if (name == "file_version")
-            document.fileVersion = xml.readElementText();
-        else if (name == "valid_before")
-            document.validBefore = xml.readElementText().toLongLong();
-        else
-            xml.skipCurrentElement();
-    }
+    const DiscoveryDocument document = isRoot ? readRoot(xml) : DiscoveryDocument();
     if (xml.hasError())
         return CPError(xml.error(), xml.errorString());
     if (!isRoot)

@@ -6,12 +6,10 @@
 #include <QList>
 
 #include <array>
+#include <optional>
 #include <variant>
 
 enum class ServerType { Resolver, IM, REST };
-
-/// The hosts of each type of server; the first is the one in use.
-using HostLists = std::array<QList<CPHostModel>, 3>;
 
 /// The document in which the service names its servers.
 struct DiscoveryDocument {
@@ -22,5 +20,6 @@ struct DiscoveryDocument {
     QString fileVersion;
     /// In seconds since 1970.
     qint64 validBefore = 0;
-    HostLists hosts;
+    /// Nothing for a type of which the document does not speak.
+    std::array<std::optional<QList<CPHostModel>>, 3> hosts;
 };

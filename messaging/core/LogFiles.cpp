@@ -1,5 +1,7 @@
 #include "messaging/core/LogFiles.h"
 
+#include "platform/base/Configuration.h"
+
 #include <QCoreApplication>
 #include <QDateTime>
 #include <QDir>
@@ -11,6 +13,12 @@ constexpr int mostFiles = 3;
 constexpr qint64 mostBytes = 20 << 20;
 
 const QString timeFormat = "yyyy-MM-dd HH-mm";
+
+QString programName()
+{
+    const QString identifier = configuration::text("bundleIdentifier");
+    return identifier.isEmpty() ? QCoreApplication::applicationName() : identifier;
+}
 
 }
 
@@ -27,7 +35,7 @@ void LogFiles::openNext()
 {
     const QDateTime now = QDateTime::currentDateTime();
     const QFileInfoList newestFirst = QDir(folder).entryInfoList({"*.log"}, QDir::Files, QDir::Time);
-    QString name = QCoreApplication::applicationName() + " " + now.toString(timeFormat) + ".log";
+    QString name = programName() + " " + now.toString(timeFormat) + ".log";
     opened = now.toSecsSinceEpoch();
     if (!newestFirst.isEmpty()) {
         // A file that an earlier run began today goes on.

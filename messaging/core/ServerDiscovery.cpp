@@ -13,7 +13,6 @@
 #include <QJsonDocument>
 #include <QRandomGenerator>
 #include <QSaveFile>
-#include <QUrlQuery>
 
 #include <algorithm>
 
@@ -38,17 +37,24 @@ std::variant<CPHostModel, CPError> ServerDiscovery::getHostWithType(ServerType t
         return *error;
     if (const auto host = hostInUse(type))
         return *host;
+    if (type == ServerType::Resolver)
+        return resolver();
     return errors::ServerNotReachable;
 }
 
 std::variant<CPHostModel, CPError> ServerDiscovery::getNextHostWithType(ServerType type)
 {
-    {
-        const std::lock_guard guard(lock);
-        if (auto &list = hosts[int(type)]; !list.isEmpty())
-            list.removeFirst();
-    }
+    giveUpHost(type);
     return getHostWithType(type);
+}
+
+bool ServerDiscovery::giveUpHost(ServerType type)
+{
+    const std::lock_guard guard(lock);
+    auto &list = hosts[int(type)];
+    if (!list.isEmpty())
+        list.removeFirst();
+    return !list.isEmpty();
 }
 
 std::variant<CPHostModel, CPError> ServerDiscovery::fixedHost(ServerType type) const
@@ -107,40 +113,37 @@ std::optional<CPError> ServerDiscovery::fetchHostsFromServer(const QString &addr
     if (config().dnsServerId.isEmpty())
         return errors::FailureServerId;
     while (true) {
-        const auto error = fetchFrom(address.isEmpty() ? resolver().serverPath() : address);
+        const QNetworkRequest request = requestFor(address);
+        const auto error = fetch(request);
         if (!error)
             return {};
-        qCCritical(chirpa, "no list of servers: %s", qPrintable(error->description));
-        if (error->errorCode != errors::RequestRefused.code)
+        qCCritical(chirpa, "path:%s --  error: %s", qPrintable(request.url().authority()),
+                   qPrintable(error->description));
+        if (error->errorCode != errors::RequestRefused.code || !giveUpHost(ServerType::Resolver))
             return error;
-        const std::lock_guard guard(lock);
-        auto &resolvers = hosts[int(ServerType::Resolver)];
-        if (resolvers.size() < 2)
-            return error;
-        resolvers.removeFirst();
     }
 }
 
-QUrl ServerDiscovery::documentAt(const QString &address)
+QNetworkRequest ServerDiscovery::requestFor(const QString &address)
 {
-    QUrlQuery query;
-    query.addQueryItem("sdk_version", config().sdkVersion);
-    query.addQueryItem("app_key", QUrl::toPercentEncoding(CPConfigManager::shareManager().appkey()));
+    const CPHostModel host = resolver();
     const std::lock_guard guard(lock);
-    query.addQueryItem("file_version", xmlVersion);
-    QUrl url(address + "/" + config().dnsServerId + "/server.xml");
-    url.setQuery(query);
-    return url;
-}
-
-std::optional<CPError> ServerDiscovery::fetchFrom(const QString &address)
-{
-    const QUrl url = documentAt(address);
-    if (!configuration::allows(url))
-        return errors::InitFailure;
-    QNetworkRequest request(url);
+    QNetworkRequest request(QUrl(QString("%1/%2/server.xml?sdk_version=%3&app_key=%4&file_version=%5")
+                                     .arg(address.isEmpty() ? host.serverPath() : address, config().dnsServerId,
+                                          config().sdkVersion,
+                                          QUrl::toPercentEncoding(CPConfigManager::shareManager().appkey()),
+                                          QUrl::toPercentEncoding(xmlVersion))));
     request.setTransferTimeout(40'000);
     request.setHeader(QNetworkRequest::UserAgentHeader, XDHttpManager::httpHeaderUserAgent());
+    if (host.serves(request.url()))
+        host.nameIn(request);
+    return request;
+}
+
+std::optional<CPError> ServerDiscovery::fetch(const QNetworkRequest &request)
+{
+    if (!configuration::allows(request.url()))
+        return errors::InitFailure;
     for (int left = 3;; --left) {
         const HttpReply reply = HttpExchange::instance().send(request, "GET");
         if (reply.isSuccess() && !reply.body.isEmpty())
@@ -175,9 +178,11 @@ void ServerDiscovery::apply(const DiscoveryDocument &document)
         xmlVersion = document.fileVersion;
     // A document without an end is over at once, but it is there.
     xmlOutTime = std::max<qint64>(1, document.validBefore);
-    hosts = document.hosts;
     const bool usingHttps = config().usingHttps;
-    for (auto &list : hosts) {
+    for (std::size_t type = 0; type < hosts.size(); ++type) {
+        if (!document.hosts[type])
+            continue;
+        auto &list = hosts[type] = *document.hosts[type];
         list.removeIf([&](const CPHostModel &host) {
             return !usingHttps && host.protocol.compare("https", Qt::CaseInsensitive) == 0;
         });

@@ -28,18 +28,21 @@ public:
 private:
     std::variant<CPHostModel, CPError> fixedHost(ServerType type) const;
     std::optional<CPHostModel> hostInUse(ServerType type);
+    /// Answers whether another is left.
+    bool giveUpHost(ServerType type);
     CPHostModel resolver();
     void checkDNS();
     void loadHostsFromLocal();
-    QUrl documentAt(const QString &address);
-    std::optional<CPError> fetchFrom(const QString &address);
+    QNetworkRequest requestFor(const QString &address);
+    std::optional<CPError> fetch(const QNetworkRequest &request);
     std::optional<CPError> saveDnsFromXMLData(const QByteArray &xml);
     void apply(const DiscoveryDocument &document);
 
     std::mutex fetching;
 
     std::mutex lock;
-    HostLists hosts;
+    /// Of each type of server; the first is the one in use.
+    std::array<QList<CPHostModel>, 3> hosts;
     QString xmlVersion;
     /// In seconds since 1970; 0 as long as there is no document.
     qint64 xmlOutTime = 0;

@@ -75,7 +75,11 @@ void updateLoginInfo(const CPLoginInfo &info)
     change(changes);
 }
 
-void deleteLoginInfo() { change({{"username", ""}, {"password", ""}, {"token", ""}}); }
+void deleteLoginInfo()
+{
+    if (QFileInfo::exists(path()))
+        change({{"username", ""}, {"password", ""}, {"token", ""}});
+}
 
 bool isOn(ChatOption option)
 {

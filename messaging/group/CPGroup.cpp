@@ -6,6 +6,12 @@
 #include <QJsonObject>
 #include <QRegularExpression>
 
+namespace {
+
+Shared<QHash<QString, std::weak_ptr<CPGroup>>> registry;
+
+}
+
 QString occupantMapToJSONString(const CPGroupOccupantMap &occupants)
 {
     QJsonArray list;
@@ -35,7 +41,6 @@ std::shared_ptr<CPGroup> CPGroup::groupWithId(const QString &id)
 {
     if (!isValidGroupId(id))
         return nullptr;
-    static Shared<QHash<QString, std::weak_ptr<CPGroup>>> registry;
     return registry.change([&](auto &groups) {
         std::weak_ptr<CPGroup> &known = groups[id];
         std::shared_ptr<CPGroup> group = known.lock();
@@ -43,4 +48,9 @@ std::shared_ptr<CPGroup> CPGroup::groupWithId(const QString &id)
             known = group = std::shared_ptr<CPGroup>(new CPGroup(id));
         return group;
     });
+}
+
+void CPGroup::forgetAll()
+{
+    registry.change([](auto &groups) { groups.clear(); });
 }

@@ -18,7 +18,7 @@ struct CPGroupStyleSetting {
     bool isPublic() const { return groupStyle > CPGroupStyle::MembersInvite; }
 
     /// Keeps the number of members within what the service allows.
-    void limitMaxUsersCount(qint64 count) { groupMaxUsersCount = std::clamp<qint64>(count, 3, 500); }
+    void setgroupMaxUsersCount(qint64 count) { groupMaxUsersCount = std::clamp<qint64>(count, 3, 500); }
 };
 
 /// The members of an anonymous group: their nicknames by user name.
@@ -50,6 +50,9 @@ class CPGroup
 public:
     /// Null for an id that no group can have.
     static std::shared_ptr<CPGroup> groupWithId(const QString &id);
+
+    /// From now on every id gets a new object: what one account knows of a group is not for the next.
+    static void forgetAll();
 
     const QString groupId;
     Shared<CPGroupInfo> info;

@@ -1,6 +1,7 @@
 #include "messaging/group/RoomRecords.h"
 
 #include "messaging/core/CPUsernameConverter.h"
+#include "messaging/util/TextUtils.h"
 
 #include <QSet>
 
@@ -9,14 +10,12 @@ namespace {
 /// The description by which the service marks a room whose members appear under nicknames.
 constexpr QLatin1String anonymousMark("true");
 
-// The service writes numbers and truth values as such or as texts.
-qint64 number(const QJsonValue &value) { return value.toVariant().toLongLong(); }
+/// The service writes truth values as such or as texts.
 bool truth(const QJsonValue &value) { return value.toVariant().toBool(); }
 
 QString firstOf(const QJsonObject &object, const char *key, const char *otherKey)
 {
-    const QJsonValue value = object[QLatin1String(key)];
-    return (value.isUndefined() ? object[QLatin1String(otherKey)] : value).toVariant().toString();
+    return safeStringValueForKey(object, object.contains(key) ? key : otherKey);
 }
 
 }
@@ -34,17 +33,17 @@ QMap<QString, QList<XMPPRoomOccupantChirpa>> roomOccupantMapFromDictionaries(con
     return occupants;
 }
 
-std::optional<XMPPRoomRoughInfo> XMPPRoomRoughInfo::fromDictionary(const QJsonObject &group)
+std::optional<XMPPRoomRoughInfo> XMPPRoomRoughInfo::roomRoughInfoFromDictionary(const QJsonObject &group)
 {
     if (group.isEmpty())
         return {};
     XMPPRoomRoughInfo room;
-    room.roomJid = CPUsernameConverter::groupId2Key(group["groupid"].toVariant().toString());
+    room.roomJid = CPUsernameConverter::groupId2Key(safeStringValueForKey(group, "groupid"));
     room.roomOwner = CPUsernameConverter::username2Key(group["owner"].toString()).section('@', 0, 0);
     room.roomSubject = group["groupname"].toString();
     room.roomDescription = group["description"].toString();
-    room.maxUsers = number(group["maxusers"]);
-    room.occupantsCount = number(group["affiliations_count"]);
+    room.maxUsers = safeIntegerValueForKey(group, "maxusers");
+    room.occupantsCount = safeIntegerValueForKey(group, "affiliations_count");
     room.onlineOccupantsCount = 1;
     room.isPublic = truth(group["public"]);
     room.isMemberByDefault = true;
@@ -54,7 +53,7 @@ std::optional<XMPPRoomRoughInfo> XMPPRoomRoughInfo::fromDictionary(const QJsonOb
     return room;
 }
 
-XMPPRoomRoughInfo XMPPRoomRoughInfo::fromIQ(QXmlStreamReader &stanza)
+XMPPRoomRoughInfo XMPPRoomRoughInfo::generateRoughInfoFromIQ(QXmlStreamReader &stanza)
 {
     XMPPRoomRoughInfo room;
     room.roomJid = stanza.attributes().value("from").toString();

@@ -31,10 +31,10 @@ QMap<QString, QList<XMPPRoomOccupantChirpa>> roomOccupantMapFromDictionaries(con
 /// The summary of one room.
 struct XMPPRoomRoughInfo {
     /// From an entry of a REST answer; nothing when it is empty.
-    static std::optional<XMPPRoomRoughInfo> fromDictionary(const QJsonObject &group);
+    static std::optional<XMPPRoomRoughInfo> roomRoughInfoFromDictionary(const QJsonObject &group);
 
     /// From the answer to a disco#info request: the reader stands at the start of the iq.
-    static XMPPRoomRoughInfo fromIQ(QXmlStreamReader &stanza);
+    static XMPPRoomRoughInfo generateRoughInfoFromIQ(QXmlStreamReader &stanza);
 
     CPGroupStyle groupStyle() const;
 

@@ -1,112 +1,141 @@
 #include "messaging/message/BodyForm.h"
 
+#include <QJsonDocument>
+
+#include <array>
+
 namespace {
 
-/// Tells each field of a body once, with its key in the store and its key on the wire (null: not part of that form).
-/// The same telling writes a body and reads it.
+/// In the order of CPMessageBodyType.
+const QStringList kindNames{"txt", "img", "video", "loc", "audio", "file", "cmd"};
+
+/// A field's key in each form, in the order of BodyForm; null where it is no part of the form.
+using Keys = std::array<const char *, 3>;
+
+/// Tells each field of a body once, with its keys. The same telling writes a body and reads it.
+/// A null text is never written; an empty one is, unless the field says otherwise.
 class Fields
 {
 public:
     Fields(BodyForm form, bool reading, QJsonObject &object) : form(form), reading(reading), object(object) {}
 
-    void operator()(CPTextMessageBody &body) { field("text", "msg", body.text); }
+    void operator()(CPTextMessageBody &body)
+    {
+        field({"text", "msg", "msg"}, body.text);
+        if (reading)
+            body = CPTextMessageBody(body.text);
+    }
 
     void operator()(CPImageMessageBody &body)
     {
-        file(body);
-        status("attachmentDownloadStatus", body);
-        thumbnail(body.thumbnailImage);
-        size("size", "size", body.size, "width", "height");
-        field("thumbFilename", nullptr, body.thumbnailImage.displayName);
-        field("thumbFileLength", nullptr, body.thumbnailImage.fileLength);
-        size("thumbSize", nullptr, body.thumbnailImage.size, "thumbWidth", "thumbHeight");
+        CPChatImage &small = body.thumbnailImage;
+        download(body);
+        size({"size", "size", "size"}, body.size);
+        field({"thumbUrl", "thumb", "thumb"}, small.remotePath);
+        field({"thumbFilename", nullptr, "thumbnail_displayname"}, small.displayName);
+        field({"thumbLocalPath", nullptr, "thumbnail_local"}, small.localPath);
+        field({"thumbFileLength", nullptr, "thumbnail_file_length"}, small.fileLength);
+        secret({"thumbSecret", "thumb_secret"}, small.secretKey);
+        size({"thumbSize", nullptr, "thumbnail_size"}, small.size, {"thumbWidth", nullptr, "thumbnail_size_width"},
+             {"thumbHeight", nullptr, "thumbnail_size_height"});
+        status({"thumbnailDownloadStatus"}, small);
     }
 
     void operator()(CPVideoMessageBody &body)
     {
-        file(body);
-        status("attachmentDownloadStatus", body);
-        thumbnail(body.thumbnailImage);
-        size("size", "size", body.size, "width", "height");
-        field("duration", "length", body.duration);
+        CPChatImage &cover = body.thumbnailImage;
+        download(body);
+        size({"size", "size", "size"}, body.size);
+        field({"duration", "length", "length"}, body.duration);
+        sentUnlessEmpty({"thumbUrl", "thumb"}, cover.remotePath);
+        field({"thumbLocalPath"}, cover.localPath);
+        sentUnlessEmpty({"thumbSecret", "thumb_secret"}, cover.secretKey);
+        status({"thumbnailDownloadStatus"}, cover);
     }
 
     void operator()(CPLocationMessageBody &body)
     {
-        field("address", "addr", body.address);
-        field("latitude", "lat", body.latitude);
-        field("longitude", "lng", body.longitude);
+        field({"address", "addr", "addr"}, body.address);
+        field({"latitude", "lat", "lat"}, body.latitude);
+        field({"longitude", "lng", "lng"}, body.longitude);
     }
 
     void operator()(CPVoiceMessageBody &body)
     {
-        file(body);
-        status("attachmentDownloadStatus", body);
-        field("duration", "length", body.duration);
+        download(body);
+        field({"duration", "length", "length"}, body.duration);
     }
 
-    void operator()(CPFileMessageBody &body) { file(body); }
+    void operator()(CPFileMessageBody &body)
+    {
+        field({"url", "url", "url"}, body.remotePath);
+        field({"filename", "filename", "filename"}, body.displayName);
+        field({"localPath", nullptr, "local"}, body.localPath);
+        field({"length", "file_length", "file_length"}, body.fileLength);
+        secret({"secret", "secret"}, body.secretKey);
+    }
 
     void operator()(CPCommandMessageBody &body)
     {
-        field("action", "action", body.action);
+        if (reading || form != BodyForm::Stored || !body.action.isEmpty())
+            field({"action", "action", "action"}, body.action);
         if (reading || !body.params.isEmpty())
-            field(nullptr, "param", body.params);
+            field({nullptr, "param", "param"}, body.params);
     }
 
 private:
-    void file(CPChatFile &file)
+    /// A file whose download the store remembers.
+    void download(CPChatFile &file)
     {
-        field("url", "url", file.remotePath);
-        field("filename", "filename", file.displayName);
-        field("localPath", nullptr, file.localPath);
-        field("length", "file_length", file.fileLength);
-        secret("secret", "secret", file.secretKey);
-    }
-
-    void thumbnail(CPChatImage &thumbnail)
-    {
-        secret("thumbUrl", "thumb", thumbnail.remotePath);
-        field("thumbLocalPath", nullptr, thumbnail.localPath);
-        secret("thumbSecret", "thumb_secret", thumbnail.secretKey);
-        status("thumbnailDownloadStatus", thumbnail);
+        (*this)(file);
+        status({"attachmentDownloadStatus"}, file);
     }
 
     template <typename T>
-    void field(const char *stored, const char *wire, T &value)
+    void field(const Keys &keys, T &value)
     {
-        const char *key = form == BodyForm::Stored ? stored : wire;
-        if (!key)
+        const QLatin1String name(keys[int(form)]);
+        if (name.isNull())
             return;
-        const QLatin1String name(key);
         if (reading)
             read(object.value(name), value);
         else
             write(name, value);
     }
 
-    /// An empty one is as good as none, and peers take a given one at its word.
-    void secret(const char *stored, const char *wire, QString &value)
+    /// Peers take one that is given at its word.
+    void sentUnlessEmpty(const Keys &keys, QString &value)
     {
-        if (reading || !value.isEmpty())
-            field(stored, wire, value);
+        if (reading || form != BodyForm::Wire || !value.isEmpty())
+            field(keys, value);
     }
 
-    void status(const char *stored, CPChatFile &file)
+    /// One that is missing reads as empty.
+    void secret(const Keys &keys, QString &value)
+    {
+        if (reading)
+            value = "";
+        sentUnlessEmpty(keys, value);
+    }
+
+    void status(const Keys &keys, CPChatFile &file)
     {
         auto number = qint64(file.downloadStatus);
-        field(stored, nullptr, number);
+        field(keys, number);
         file.downloadStatus = CPAttachmentDownloadStatus(std::clamp<qint64>(number, 0, 3));
     }
 
-    void size(const char *stored, const char *wire, QSizeF &value, const char *width, const char *height)
+    void size(const Keys &keys, QSizeF &value, const Keys &width = {"width", "width", "width"},
+              const Keys &height = {"height", "height", "height"})
     {
         QJsonObject sides;
-        if (!reading)
-            sides = {{width, value.width()}, {height, value.height()}};
-        field(stored, wire, sides);
         if (reading)
-            value = {sides.value(QLatin1String(width)).toDouble(), sides.value(QLatin1String(height)).toDouble()};
+            field(keys, sides);
+        Fields inner(form, reading, sides);
+        inner.field(width, value.rwidth());
+        inner.field(height, value.rheight());
+        if (!reading)
+            field(keys, sides);
     }
 
     template <typename T>
@@ -141,6 +170,8 @@ QJsonObject fieldsOf(const CPMessageBody &body, BodyForm form)
     QJsonObject fields;
     CPMessageBody copy = body;
     std::visit(Fields(form, false, fields), copy);
+    if (form != BodyForm::Stored)
+        fields.insert("type", messageBodyTypeToString(messageBodyType(body)));
     return fields;
 }
 
@@ -153,4 +184,17 @@ CPMessageBody bodyFromFields(const QJsonObject &fields, CPMessageBodyType kind, 
     QJsonObject source = fields;
     std::visit(Fields(form, true, source), body);
     return body;
+}
+
+QString messageBodyTypeToString(CPMessageBodyType kind) { return kindNames.value(int(kind) - 1, ""); }
+
+std::optional<CPMessageBodyType> messageBodyTypeFromString(const QString &name)
+{
+    const qsizetype found = kindNames.indexOf(name);
+    return found < 0 ? std::nullopt : std::optional(CPMessageBodyType(found + 1));
+}
+
+QString compactJson(const QJsonObject &object)
+{
+    return QString::fromUtf8(QJsonDocument(object).toJson(QJsonDocument::Compact));
 }

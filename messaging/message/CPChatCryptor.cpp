@@ -9,7 +9,7 @@ QString ICPChatCryptor::encryptString(const QString &text, const CPMessage &mess
 
 QString ICPChatCryptor::decryptString(const QString &base64, const CPMessage &message)
 {
-    return QString::fromUtf8(decryptData(QByteArray::fromBase64(base64.toLatin1()), message).value_or(QByteArray()));
+    return cipher::plainText(decryptData(QByteArray::fromBase64(base64.toLatin1()), message));
 }
 
 std::optional<QByteArray> CPChatCryptor::encryptData(const QByteArray &data, const CPMessage &)

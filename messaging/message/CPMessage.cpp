@@ -1,31 +1,34 @@
 #include "messaging/message/CPMessage.h"
 
+#include "messaging/conversation/CPMessagePool.h"
 #include "messaging/core/CPConfigManager.h"
+#include "messaging/message/BodyForm.h"
 #include "messaging/store/DXDBManager.h"
 
 #include <QDateTime>
 
-#include <atomic>
-
 namespace {
 
 /// The time is a message's id too, so no two messages get the same one.
-qint64 nextTime()
-{
-    static std::atomic<qint64> last = 0;
-    qint64 before = last, next;
-    do
-        next = std::max(before + 1, QDateTime::currentMSecsSinceEpoch());
-    while (!last.compare_exchange_weak(before, next));
-    return next;
-}
+Shared<qint64> lastTime;
+
+DXDBManager &store() { return DXDBManager::sharedInstance(); }
+QString account() { return CPConfigManager::shareManager().loginAccount(); }
 
 }
 
 CPMessage::CPMessage(const QString &receiver, const CPMessageBodies &bodies)
-    : CPMessage({}, CPConfigManager::shareManager().loginAccount(), receiver, bodies)
+    : CPMessage(receiver.toLower(), account(), bodies)
 {
-    timestamp = nextTime();
+}
+
+CPMessage::CPMessage(const QString &receiver, const QString &sender, const CPMessageBodies &bodies)
+    : CPMessage({}, sender, receiver, bodies)
+{
+    conversationChatter = receiver;
+    timestamp = lastTime.change([](qint64 &last) {
+        return last = std::max(last + 1, QDateTime::currentMSecsSinceEpoch());
+    });
     messageId = QString::number(timestamp(), 16);
 }
 
@@ -35,7 +38,17 @@ CPMessage::CPMessage(const QString &messageId, const QString &sender, const QStr
 {
 }
 
-bool CPMessage::changeBodiesDownloadStatus(CPAttachmentDownloadStatus from, CPAttachmentDownloadStatus to)
+void CPMessage::continueAfter(qint64 time)
+{
+    lastTime.change([time](qint64 &last) { last = std::max(last, time); });
+}
+
+CPConversationPtr CPMessage::conversation() const
+{
+    return store().conversations.fetchConversationForChatter(conversationChatter(), account());
+}
+
+bool CPMessage::changeBodiesDownloadStatusFrom(CPAttachmentDownloadStatus from, CPAttachmentDownloadStatus to)
 {
     return messageBodies.change([=](CPMessageBodies &bodies) {
         bool changed = false;
@@ -49,7 +62,48 @@ bool CPMessage::changeBodiesDownloadStatus(CPAttachmentDownloadStatus from, CPAt
     });
 }
 
-bool CPMessage::updateMessageExtToDB() const
+bool CPMessage::updateMessageDeliveryStateToDB()
 {
-    return DXDBManager::sharedInstance().messages.updateMessageForID(messageId(), ext());
+    return pooledIf(store().messages.updateMessageForID(messageId(), deliveryState()));
+}
+
+bool CPMessage::updateMessageExtToDB() { return pooledIf(store().messages.updateMessageForID(messageId(), ext())); }
+
+bool CPMessage::updateMessageBodiesToDB()
+{
+    return pooledIf(store().messages.updateMessageForID(messageId(), messageBodies()));
+}
+
+bool CPMessage::updateMessageStatusFailedToDB()
+{
+    using Status = CPAttachmentDownloadStatus;
+    if (from() != account())
+        return changeBodiesDownloadStatusFrom(Status::Downloading, Status::Failed) && updateMessageBodiesToDB();
+    if (deliveryState() != CPMessageDeliveryState::Delivering)
+        return false;
+    deliveryState = CPMessageDeliveryState::Failed;
+    return updateMessageDeliveryStateToDB();
+}
+
+bool CPMessage::pooledIf(bool stored)
+{
+    if (stored)
+        CPMessagePool::addMessageToPool(weak_from_this().lock());
+    return stored;
+}
+
+QString CPMessage::description() const
+{
+    QJsonArray bodies;
+    for (const CPMessageBody &body : messageBodies())
+        bodies.append(compactJson(fieldsOf(body, BodyForm::Description)));
+    QJsonObject fields{{"requireEncryption", requireEncryption()}, {"timestamp", timestamp()},
+                       {"messageType", int(messageType())}, {"isAcked", isReadAcked()}, {"bodies", bodies}};
+    for (const auto &[key, name] : {std::pair{"from", from()}, {"to", to()}, {"messageId", messageId()},
+                                    {"groupSenderName", isGroup() ? groupSenderName() : QString()}})
+        if (!name.isNull())
+            fields.insert(key, name);
+    if (!ext().isEmpty())
+        fields.insert("ext", ext());
+    return compactJson(fields);
 }

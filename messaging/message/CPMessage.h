@@ -7,20 +7,31 @@
 
 #include <memory>
 
+class CPConversation;
+
 enum class CPMessageType { Chat, GroupChat, ChatRoom };
 
 enum class CPMessageDeliveryState { Pending, Delivering, Delivered, Failed };
 
+/// What is ticked off about a message.
+enum class CPMessageFlag { Read, ReadAcked, DeliveredAcked };
+
 /// One chat message. Screens, the send and receive roads and the store hold the same object, each on a thread of its
 /// own: any of them may read a field, message->isRead(), and write it, message->isRead = true.
-class CPMessage
+class CPMessage : public std::enable_shared_from_this<CPMessage>
 {
 public:
     /// A new message of the signed-in account, with an id and a time of its own.
     CPMessage(const QString &receiver, const CPMessageBodies &bodies);
 
+    /// The same from another sender; the chatter keeps the case of the receiver.
+    CPMessage(const QString &receiver, const QString &sender, const CPMessageBodies &bodies);
+
     /// A message that came in or was stored. Its other fields follow.
     CPMessage(const QString &messageId, const QString &sender, const QString &receiver, const CPMessageBodies &bodies);
+
+    /// New messages get later times, and so other ids, than this one.
+    static void continueAfter(qint64 time);
 
     /// For a received group or chat-room message the sender is the group; groupSenderName is the member who wrote it.
     SharedName from;
@@ -50,11 +61,25 @@ public:
 
     bool isGroup() const { return messageType() != CPMessageType::Chat; }
 
-    /// Moves every download that is in the first state to the second; false when there was none.
-    bool changeBodiesDownloadStatus(CPAttachmentDownloadStatus from, CPAttachmentDownloadStatus to);
+    /// A fresh object from the store each time; null when there is none.
+    std::shared_ptr<CPConversation> conversation() const;
 
-    /// Writes the application's fields into the stored message.
-    bool updateMessageExtToDB() const;
+    /// Moves every download that is in the first state to the second; false when there was none.
+    bool changeBodiesDownloadStatusFrom(CPAttachmentDownloadStatus from, CPAttachmentDownloadStatus to);
+
+    /// Each writes one field into the stored message, and makes this the object that everybody gets for the id.
+    bool updateMessageDeliveryStateToDB();
+    bool updateMessageExtToDB();
+    bool updateMessageBodiesToDB();
+
+    /// Fails what is on its way: the sending of an own message, the downloads of another's. False when nothing was.
+    bool updateMessageStatusFailedToDB();
+
+    /// JSON for a developer to read. It holds what the message says, so it belongs in no log.
+    QString description() const;
+
+private:
+    bool pooledIf(bool stored);
 };
 
 using CPMessagePtr = std::shared_ptr<CPMessage>;

@@ -5,8 +5,9 @@
 #include "messaging/util/Picture.h"
 #include "messaging/util/Video.h"
 
-#include <QDateTime>
+#include <QBuffer>
 #include <QFileInfo>
+#include <QImageReader>
 #include <QRegularExpression>
 #include <QSaveFile>
 
@@ -17,8 +18,8 @@ constexpr QSizeF videoThumbnailBound(120, 90);
 
 QString newPath(const QString &extension)
 {
-    const QString path = DirectoryUtils::chatBufferDir() + "/" + DirectoryUtils::generateTrimmedUUID() + "_"
-        + QString::number(QDateTime::currentMSecsSinceEpoch());
+    const QString path = DirectoryUtils::chatBufferDir() + "/"
+        + DirectoryUtils::generateTimeBasedStringForString(DirectoryUtils::generateTrimmedUUID() + "_");
     return extension.isEmpty() ? path : path + "." + extension;
 }
 
@@ -27,6 +28,30 @@ bool take(const QString &source, const QString &target)
 {
     const bool ours = QFileInfo(source).absolutePath() == QFileInfo(target).absolutePath();
     return ours ? QFile::rename(source, target) : QFile::copy(source, target);
+}
+
+QImage decoded(QByteArray data)
+{
+    QBuffer buffer(&data);
+    QImageReader reader(&buffer);
+    reader.setAutoTransform(true);
+    return reader.read();
+}
+
+void measure(CPChatImage &image)
+{
+    image.fileLength = QFileInfo(image.localPath).size();
+    image.size = picture::sizeOf(image.localPath);
+}
+
+void keep(CPChatImage &image, const QImage &picture, const QString &path)
+{
+    if (!picture::saveImage(picture, path)) {
+        qCCritical(chirpa, "can't write a picture");
+        return;
+    }
+    image.localPath = path;
+    measure(image);
 }
 
 }
@@ -67,22 +92,20 @@ CPChatImage::CPChatImage(const QString &path, const QString &displayName)
 CPChatImage::CPChatImage(const QImage &picture, const QString &displayName)
 {
     this->displayName = displayName;
-    const QString path = newPath("jpg");
-    if (!picture::saveJpeg(picture, path))
-        return;
-    localPath = path;
-    fileLength = QFileInfo(path).size();
-    size = picture::sizeOf(path);
+    keep(*this, picture, newPath("jpg"));
+}
+
+CPChatImage::CPChatImage(const QByteArray &data, const QString &displayName) : CPChatImage(decoded(data), displayName)
+{
 }
 
 void CPChatImage::saveOptimizedImageToDisk()
 {
-    // A second sending of the same message must not shrink its picture again.
-    const double part = std::exchange(compressionQuality, 0);
-    if (part <= 0 || !picture::shrinkFile(localPath, part))
+    if (!picture::shrinkFile(localPath, compressionQuality))
         return;
-    fileLength = QFileInfo(localPath).size();
-    size = picture::sizeOf(localPath);
+    // A second sending of the same message must not shrink its picture again.
+    compressionQuality = 1;
+    measure(*this);
 }
 
 CPTextMessageBody::CPTextMessageBody(const QString &text) : text(text)
@@ -91,8 +114,12 @@ CPTextMessageBody::CPTextMessageBody(const QString &text) : text(text)
     this->text.remove(controls);
 }
 
-CPImageMessageBody::CPImageMessageBody(const CPChatImage &image) : CPChatImage(image)
+CPImageMessageBody::CPImageMessageBody(const CPChatImage &image, const CPChatImage &thumbnail) : CPChatImage(image)
 {
+    if (!thumbnail.localPath.isEmpty() && thumbnail.localPath != localPath) {
+        thumbnailImage = thumbnail;
+        return;
+    }
     const QImage small = picture::read(localPath, imageThumbnailBound);
     if (!small.isNull())
         thumbnailImage = CPChatImage(small, "thumbnail_" + displayName);
@@ -104,11 +131,15 @@ CPVideoMessageBody::CPVideoMessageBody(const QString &path, const QString &displ
         return;
     const VideoFacts video = readVideo(localPath);
     duration = video.seconds;
-    if (video.firstFrame.isNull())
+    if (video.firstFrame.isNull()) {
+        qCCritical(chirpa, "thumbnailImageGenerationError no frame can be read");
         return;
+    }
     const QImage small = picture::fitted(video.firstFrame, videoThumbnailBound);
-    thumbnailImage = CPChatImage(small, "coverImage");
     size = small.size();
+    const QFileInfo file(localPath);
+    thumbnailImage.displayName = "coverImage";
+    keep(thumbnailImage, small, file.path() + "/thumbnail_" + file.completeBaseName() + ".jpg");
 }
 
 CPChatFile *fileOf(CPMessageBody &body)

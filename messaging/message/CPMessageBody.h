@@ -32,9 +32,13 @@ struct CPChatFile {
 struct CPChatImage : CPChatFile {
     CPChatImage() = default;
     CPChatImage(const QString &path, const QString &displayName);
-    CPChatImage(const QImage &picture, const QString &displayName);
 
-    /// Makes the file ready for upload, once: a JPEG with the chosen part of the picture's width and height.
+    /// These two keep the picture as a JPEG, whatever it was.
+    CPChatImage(const QImage &picture, const QString &displayName);
+    CPChatImage(const QByteArray &data, const QString &displayName);
+
+    /// Makes the file ready for upload: a JPEG with that part of the picture's width and height which
+    /// compressionQuality names. Only the first time shrinks it.
     void saveOptimizedImageToDisk();
 
     QSizeF size{0, 0};
@@ -53,7 +57,9 @@ struct CPTextMessageBody {
 /// The picture itself, and the small one that the chat shows.
 struct CPImageMessageBody : CPChatImage {
     CPImageMessageBody() = default;
-    explicit CPImageMessageBody(const CPChatImage &image);
+
+    /// Makes a thumbnail unless one with a file of its own is given.
+    explicit CPImageMessageBody(const CPChatImage &image, const CPChatImage &thumbnail = {});
 
     CPChatImage thumbnailImage;
 };
@@ -63,6 +69,8 @@ struct CPVideoMessageBody : CPChatFile {
 
     /// Takes thumbnail, size and length from the video.
     CPVideoMessageBody(const QString &path, const QString &displayName);
+    /// Leaves them to the caller.
+    CPVideoMessageBody(const QByteArray &data, const QString &displayName) : CPChatFile(data, displayName) {}
 
     qint64 duration = 0;
     QSizeF size{0, 0};
@@ -76,7 +84,9 @@ struct CPLocationMessageBody {
 };
 
 struct CPVoiceMessageBody : CPChatFile {
-    using CPChatFile::CPChatFile;
+    CPVoiceMessageBody() = default;
+    CPVoiceMessageBody(const QString &path, const QString &displayName) : CPChatFile(path, displayName) {}
+    CPVoiceMessageBody(const QByteArray &data, const QString &displayName) : CPChatFile(data, displayName, "amr") {}
 
     /// In whole seconds, as the recorder tells it.
     qint64 duration = 0;

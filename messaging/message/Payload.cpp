@@ -1,6 +1,7 @@
 #include "messaging/message/Payload.h"
 
 #include "messaging/core/CPConfigManager.h"
+#include "messaging/core/CPLogServer.h"
 #include "messaging/message/BodyForm.h"
 #include "messaging/util/DirectoryUtils.h"
 #include "messaging/util/Picture.h"
@@ -9,17 +10,7 @@
 
 namespace {
 
-/// In the order of CPMessageBodyType.
-const QStringList kindNames{"", "txt", "img", "video", "loc", "audio", "file", "cmd"};
-
 constexpr QSizeF thumbnailBound(120, 90);
-
-QJsonObject toWire(const CPMessageBody &body)
-{
-    QJsonObject object = fieldsOf(body, BodyForm::Wire);
-    object.insert("type", kindNames[int(messageBodyType(body))]);
-    return object;
-}
 
 /// A file without an address has no place: the folder itself would be taken for it, and deleted with the message.
 void place(CPChatFile &file, const QString &folder, const QString &name)
@@ -42,12 +33,12 @@ void placeThumbnail(CPChatImage &thumbnail, const CPChatFile &file, const QStrin
 
 std::optional<CPMessageBody> fromWire(const QJsonObject &object, const QString &chatter)
 {
-    const qsizetype kind = kindNames.indexOf(object["type"].toString());
-    if (kind < 1)
+    const auto kind = messageBodyTypeFromString(object["type"].toString());
+    if (!kind)
         return {};
-    CPMessageBody body = bodyFromFields(object, CPMessageBodyType(kind), BodyForm::Wire);
+    CPMessageBody body = bodyFromFields(object, *kind, BodyForm::Wire);
     if (CPChatFile *file = fileOf(body)) {
-        const bool isVideo = CPMessageBodyType(kind) == CPMessageBodyType::Video;
+        const bool isVideo = kind == CPMessageBodyType::Video;
         const QString name = isVideo ? file->uuid() + ".mp4" : file->uuid();
         const QString folder = DirectoryUtils::chatDirForChatter(chatter);
         place(*file, folder, name);
@@ -67,11 +58,11 @@ QString payloadOf(const CPMessage &message, const QString &from, ICPChatCryptor 
 {
     QJsonArray bodies;
     for (const CPMessageBody &body : message.messageBodies())
-        bodies.append(toWire(body));
+        bodies.append(fieldsOf(body, BodyForm::Wire));
     QJsonObject envelope{{"from", from}, {"to", message.to()}, {"bodies", bodies}};
     if (const QJsonObject ext = message.ext(); !ext.isEmpty())
         envelope.insert("ext", ext);
-    const QString json = QString::fromUtf8(QJsonDocument(envelope).toJson(QJsonDocument::Compact));
+    const QString json = compactJson(envelope);
     return message.requireEncryption() ? cryptor.encryptString(json, message) : json;
 }
 
@@ -98,4 +89,21 @@ CPMessagePtr messageFromPayload(const QString &json, CPMessageType type)
     if (isGroup)
         message->groupSenderName = from;
     return message;
+}
+
+std::optional<CPMessageBody> messageBodyFromBodyDict(CPMessageBodyType kind, QJsonObject object, const QString &chatter)
+{
+    const QString type = messageBodyTypeToString(kind);
+    const char *invalid = chatter.isEmpty()                                  ? "chatter"
+        : object.contains("type") && object.value("type").toString() != type ? "body type"
+        : object.value("url").toString().isEmpty()                           ? "url"
+                                                                             : nullptr;
+    if (invalid) {
+        qCCritical(chirpa, "invalid %s", invalid);
+        return {};
+    }
+    object.insert("type", type);
+    if (!object.value("size").isObject() && object.contains("width") && object.contains("height"))
+        object.insert("size", QJsonObject{{"width", object.value("width")}, {"height", object.value("height")}});
+    return fromWire(object, chatter.toLower());
 }

@@ -10,3 +10,8 @@
 /// folder and wait to be downloaded. Id, time and flags are the stanza's to tell, and so is who sent it: the names in a
 /// payload are only the sender's word.
 [[nodiscard]] CPMessagePtr messageFromPayload(const QString &json, CPMessageType type);
+
+/// The body of a picture, video, voice or file that came some other way than in a payload, as in a message's ext.
+/// Its "type" may be missing, and "width" and "height" may stand for its "size". Nothing without a chatter or a "url".
+[[nodiscard]] std::optional<CPMessageBody> messageBodyFromBodyDict(CPMessageBodyType kind, QJsonObject object,
+                                                                   const QString &chatter);

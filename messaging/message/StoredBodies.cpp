@@ -22,7 +22,7 @@ QByteArray storedBody(const CPMessageBody &body)
 QString storedBodies(const CPMessageBodies &bodies)
 {
     if (bodies.isEmpty())
-        return {};
+        return "";
     QByteArrayList objects;
     for (const CPMessageBody &body : bodies)
         objects.append(storedBody(body));

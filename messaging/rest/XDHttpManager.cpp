@@ -5,6 +5,7 @@
 #include "messaging/rest/HttpExchange.h"
 #include "platform/base/Configuration.h"
 
+#include <QJsonArray>
 #include <QJsonDocument>
 
 namespace XDHttpManager {
@@ -13,91 +14,115 @@ namespace {
 /// In the order of RestRequest::Method.
 constexpr const char *methods[] = {"GET", "PUT", "DELETE", "POST"};
 
+/// What tells a caller why a request failed.
+enum class ErrorsBy { Text, Status };
+
 QNetworkRequest prepared(const QUrl &url, const RestRequest &request, const CPHostModel &host)
 {
     QNetworkRequest prepared(url);
-    prepared.setTransferTimeout(int(std::chrono::milliseconds(request.timeout).count()));
+    const auto timeout = request.timeout.count() < 0 ? RestRequest::usualTimeout : request.timeout;
+    prepared.setTransferTimeout(int(std::chrono::milliseconds(timeout).count()));
     prepared.setHeader(QNetworkRequest::ContentTypeHeader, "application/json");
     prepared.setHeader(QNetworkRequest::UserAgentHeader, httpHeaderUserAgent());
-    if (!host.serves(url))
-        return prepared;
-    host.nameIn(prepared);
-    if (const QString token = CPConfigManager::shareManager().restToken(); request.withToken && !token.isEmpty())
+    const bool isOurs = host.serves(url);
+    if (isOurs)
+        host.nameIn(prepared);
+    for (const auto &[name, value] : request.headers.asKeyValueRange())
+        prepared.setRawHeader(name, value);
+    const QString token = CPConfigManager::shareManager().restToken();
+    if (isOurs && request.withToken && !token.isEmpty())
         prepared.setRawHeader("Authorization", token.toUtf8());
     return prepared;
 }
 
-RestReply attempt(const QNetworkRequest &request, const RestRequest &what)
+QByteArray bodyOf(const RestRequest &request)
 {
-    const bool hasBody = what.method != RestRequest::Method::Get && !what.parameters.isEmpty();
-    const HttpReply answer = HttpExchange::instance().send(
-        request, methods[int(what.method)],
-        hasBody ? QJsonDocument(what.parameters).toJson(QJsonDocument::Compact) : QByteArray());
-    RestReply reply{answer.status, QJsonDocument::fromJson(answer.body).object(), {}};
-    if (answer.status == 401)
-        reply.error = errors::Unauthorized;
-    else if (!answer.isSuccess())
-        reply.error = errorForRequest(reply.body);
+    if (request.method == RestRequest::Method::Get || request.parameters.isEmpty())
+        return {};
+    if (request.headers.value("Content-Type") != "application/x-www-form-urlencoded")
+        return QJsonDocument(request.parameters).toJson(QJsonDocument::Compact);
+    QByteArrayList fields;
+    for (auto field = request.parameters.begin(); field != request.parameters.end(); ++field)
+        if (!field->isNull())
+            fields << QUrl::toPercentEncoding(field.key()) + "=" + QUrl::toPercentEncoding(field->toVariant().toString());
+    return fields.join('&');
+}
+
+RestReply replyOf(const HttpReply &answer, ErrorsBy errorsBy)
+{
+    QJsonParseError parsing;
+    const auto json = QJsonDocument::fromJson(answer.body, &parsing);
+    RestReply reply{answer.status, json.isArray() ? json.array() : json.isObject() ? json.object() : QJsonValue(), {}};
+    if (errorsBy == ErrorsBy::Text) {
+        if (!answer.isSuccess())
+            reply.error = answer.status == 401 ? errors::Unauthorized : errorForRequest(reply.body);
+    } else if (!answer.body.isEmpty() && json.isNull()) {
+        reply.error = CPError(answer.status, parsing.errorString());
+    } else if (!answer.isSuccess()) {
+        reply.error = CPError(answer.status, "The connection fails.");
+    }
     return reply;
 }
 
-RestReply pass(const QNetworkRequest &request, const RestRequest &what)
+RestReply pass(const QNetworkRequest &request, const RestRequest &what, ErrorsBy errorsBy)
 {
     RestReply reply;
     for (int left = std::clamp(what.attempts, 1, 3); left > 0; --left) {
-        reply = attempt(request, what);
-        if (reply.status < 500 || reply.error->errorCode == errors::RequestRefused.code)
+        reply = replyOf(HttpExchange::instance().send(request, methods[int(what.method)], bodyOf(what)), errorsBy);
+        if (reply.status / 100 != 5 || reply.error->errorCode == errors::RequestRefused.code)
             break;
     }
-    if (reply.error)
-        qCCritical(chirpa, "%s: %s", qPrintable(request.url().path()), qPrintable(reply.error->description));
+    if (reply.error && errorsBy == ErrorsBy::Text)
+        qCCritical(chirpa, "%s error: %s", qPrintable(request.url().path()), qPrintable(reply.error->description));
     return reply;
 }
 
-RestReply run(const QString &address, const RestRequest &request, const CPHostModel &host)
+/// Runs the request at the address that the current REST host gives it.
+RestReply run(const RestRequest &request, ErrorsBy errorsBy, auto address)
 {
-    const QUrl url(address, QUrl::StrictMode);
-    if (request.path.isEmpty() || !configuration::allows(url))
+    if (request.path.isEmpty())
         return {0, {}, errors::IllegalURI};
-    const RestReply reply = pass(prepared(url, request, host), request);
+    CPConfigManager &manager = CPConfigManager::shareManager();
+    const auto found = manager.servers.getHostWithType(ServerType::REST);
+    if (const auto *error = std::get_if<CPError>(&found))
+        return {0, {}, *error};
+    const auto &host = std::get<CPHostModel>(found);
+    const QUrl url(address(host), QUrl::StrictMode);
+    if (!configuration::allows(url))
+        return {0, {}, errors::IllegalURI};
+
+    const RestReply reply = pass(prepared(url, request, host), request, errorsBy);
     if (reply.status != 401 || !request.withToken || !host.serves(url))
         return reply;
-    if (const auto error = CPConfigManager::shareManager().fetchTokenFromServer())
-        return {reply.status, reply.body, error};
-    return pass(prepared(url, request, host), request);
+    if (const auto error = manager.fetchTokenFromServer())
+        return {reply.status, reply.body, errorsBy == ErrorsBy::Text ? error : reply.error};
+    return pass(prepared(url, request, host), request, errorsBy);
 }
 
-/// Runs the request at the address that the current REST host gives it.
-template <typename Address>
-RestReply atHost(const RestRequest &request, Address address)
+RestReply afterAppkey(const RestRequest &request, ErrorsBy errorsBy)
 {
-    const auto host = CPConfigManager::shareManager().servers.getHostWithType(ServerType::REST);
-    if (const auto *error = std::get_if<CPError>(&host))
-        return {0, {}, *error};
-    const auto &found = std::get<CPHostModel>(host);
-    return run(address(found), request, found);
-}
-
-}
-
-RestReply httpWithApiAfterAppkey(const RestRequest &request)
-{
-    return atHost(request, [&](const CPHostModel &host) {
+    return run(request, errorsBy, [&](const CPHostModel &host) {
         return host.serverPath() + "/" + CPConfigManager::shareManager().urlAppkey() + "/" + request.path;
     });
 }
 
+}
+
+RestReply httpWithApiAfterAppkey(const RestRequest &request) { return afterAppkey(request, ErrorsBy::Text); }
+
+RestReply synchronousWithApiAfterAppkey(const RestRequest &request) { return afterAppkey(request, ErrorsBy::Status); }
+
 RestReply httpWithApiAfterServerAddress(const RestRequest &request)
 {
-    return atHost(request, [&](const CPHostModel &host) { return host.serverPath() + "/" + request.path; });
+    return run(request, ErrorsBy::Text, [&](const CPHostModel &host) { return host.serverPath() + "/" + request.path; });
 }
 
 RestReply httpWithFullPath(const RestRequest &request)
 {
-    return atHost(request, [&](const CPHostModel &) { return request.path; });
+    return run(request, ErrorsBy::Text, [&](const CPHostModel &) { return request.path; });
 }
 
-CPError errorForRequest(const QJsonObject &reply)
+CPError errorForRequest(const QJsonValue &reply)
 {
     const QString error = reply["error"].toString();
     if (error == "invalid_grant")

@@ -3,6 +3,7 @@
 #include "messaging/core/CPError.h"
 
 #include <QJsonObject>
+#include <QMap>
 
 #include <chrono>
 #include <optional>
@@ -10,12 +11,16 @@
 /// A request of the messaging service's REST interface.
 struct RestRequest {
     enum class Method { Get, Put, Delete, Post };
+    static constexpr std::chrono::seconds usualTimeout{40};
 
     QString path;
     Method method = Method::Get;
-    /// The body, in JSON; a GET has none.
+    /// They go before the client's own.
+    QMap<QByteArray, QByteArray> headers = {};
+    /// The body: JSON, or a form when the "Content-Type" of the headers asks for one. A GET has none.
     QJsonObject parameters = {};
-    std::chrono::seconds timeout{40};
+    /// A negative one is the usual.
+    std::chrono::seconds timeout = usualTimeout;
     /// Up to three, made while the server answers that it failed.
     int attempts = 1;
     /// Sends the account's token. A token that the service refuses is replaced, and the request made once more.
@@ -25,7 +30,8 @@ struct RestRequest {
 /// The decoded answer; a refusal has one too. Status 0: there was no answer.
 struct RestReply {
     int status = 0;
-    QJsonObject body;
+    /// Null when it was no JSON.
+    QJsonValue body;
     std::optional<CPError> error;
 };
 
@@ -39,8 +45,12 @@ namespace XDHttpManager {
 /// The path is a whole address. The token goes to the service's own host only.
 [[nodiscard]] RestReply httpWithFullPath(const RestRequest &request);
 
+/// Like httpWithApiAfterAppkey, for callers that go by the status: that is the code of the error, and an answer that is
+/// no JSON is an error too.
+[[nodiscard]] RestReply synchronousWithApiAfterAppkey(const RestRequest &request);
+
 /// What the text under "error" in a refusal means.
-CPError errorForRequest(const QJsonObject &reply);
+CPError errorForRequest(const QJsonValue &reply);
 
 QByteArray httpHeaderUserAgent();
 

@@ -70,7 +70,7 @@ bool ConversationTable::deleteConversationForChatters(const QStringList &chatter
         return false;
     for (const QString &chatter : chatters) {
         if (deleteMessages && !chatter.isEmpty())
-            QDir(DirectoryUtils::chatDirForChatter(chatter)).removeRecursively();
+            DirectoryUtils::emptyChatDirForChatter(chatter);
     }
     return true;
 }

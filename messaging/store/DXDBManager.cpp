@@ -3,10 +3,12 @@
 #include "messaging/conversation/CPMessagePool.h"
 #include "messaging/conversation/Conversations.h"
 #include "messaging/core/CPLogServer.h"
+#include "messaging/store/MessageRow.h"
 #include "messaging/store/Schema.h"
 #include "messaging/util/DirectoryUtils.h"
 #include "platform/base/Folders.h"
 
+#include <QDateTime>
 #include <QFile>
 
 namespace {
@@ -42,6 +44,15 @@ const CPErrorKind *prepare(SqliteDatabase &database)
     return &reasonOf(database.errorCode());
 }
 
+/// A burst of new messages runs ahead of the clock, so the last run may have used ids that are still to come.
+qint64 lastOwnTime(SqliteDatabase &database)
+{
+    const qint64 now = QDateTime::currentMSecsSinceEpoch(), mostAhead = 10 * 60 * 1000;
+    return database.number("SELECT MAX(mtimestamp) FROM MessageV1 WHERE messageId BETWEEN ? AND ?"
+                           " AND messageId=printf('%x',mtimestamp)",
+                           QString::number(now, 16), QString::number(now + mostAhead, 16));
+}
+
 void setAside(const QString &path)
 {
     // The log first: what is left of it would be written into the next store.
@@ -64,7 +75,7 @@ std::optional<CPError> DXDBManager::openChirpaDatabaseWithAccount(const QString 
     if (!failure)
         return {};
     const CPError error(*failure);
-    qCCritical(chirpa, "open database -- error::%s", qPrintable(error.description));
+    qCCritical(chirpa, "open database ---%s error::%s", qPrintable(account), qPrintable(error.description));
     return error;
 }
 
@@ -78,6 +89,7 @@ const CPErrorKind *DXDBManager::open(const QString &account)
     QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner);
     const CPErrorKind *failure = prepare(*database);
     if (!failure) {
+        CPMessage::continueAfter(lastOwnTime(*database));
         queue.open(std::move(database), account);
     } else if (failure == &errors::DatabaseDamaged) {
         database.reset();
@@ -92,6 +104,7 @@ void DXDBManager::closeChirpaDatabase()
     // What is held of one account must not be found by the next.
     CPMessagePool::clearPool();
     Conversations::sharedInstance().clear();
+    CPGroup::forgetAll();
 }
 
 bool DXDBManager::importBackupDatabase(const QString &path)
@@ -106,4 +119,14 @@ bool DXDBManager::importBackupDatabase(const QString &path)
     });
     database->run("DETACH backup");
     return done;
+}
+
+QList<CPMessagePtr> DXDBManager::allMessageForDatabase(const QString &path)
+{
+    QList<CPMessagePtr> messages;
+    SqliteDatabase database(path, SQLITE_OPEN_READONLY);
+    SqliteRows row = database.rows("SELECT " + QByteArray(messagerow::columns) + " FROM MessageV1");
+    while (row.next())
+        messages << messagerow::read(row);
+    return messages;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "messaging/core/CPError.h"
+#include "messaging/store/ChatroomTable.h"
 #include "messaging/store/ConversationTable.h"
 #include "messaging/store/GroupTable.h"
 #include "messaging/store/MessageTable.h"
@@ -31,10 +32,13 @@ public:
     /// Adds the conversations and messages of another store that are not in the open one. What is there stays.
     bool importBackupDatabase(const QString &path);
 
+    /// The messages of another store; none when it cannot be read.
+    static QList<CPMessagePtr> allMessageForDatabase(const QString &path);
+
     ConversationTable conversations{queue};
     MessageTable messages{queue};
-    GroupTable groups{queue, GroupTable::Groups};
-    GroupTable chatrooms{queue, GroupTable::Chatrooms};
+    GroupTable groups{queue};
+    ChatroomTable chatrooms{queue};
     ReceiptTable receipts{queue};
     ProfileTable profiles{queue};
     BuddyTable buddies{queue};

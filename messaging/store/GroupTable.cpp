@@ -94,6 +94,11 @@ bool GroupTable::replaceGroup(const CPGroupPtr &group)
     return group && database && write(*database, "REPLACE", *group);
 }
 
+bool GroupTable::deleteGroup(const QString &groupId, bool deleteConversation)
+{
+    return !groupId.isEmpty() && deleteGroupIds({groupId}, deleteConversation);
+}
+
 bool GroupTable::deleteGroupIds(const QStringList &ids, bool deleteConversations)
 {
     const auto database = queue.turn();

@@ -11,7 +11,7 @@ class GroupTable
 {
 public:
     enum Kind { Groups, Chatrooms };
-    GroupTable(StoreQueue &queue, Kind kind);
+    explicit GroupTable(StoreQueue &queue, Kind kind = Groups);
 
     /// False when the group is there already; its row stays as it is.
     bool insertGroup(const CPGroupPtr &group);
@@ -19,7 +19,7 @@ public:
     bool replaceGroup(const CPGroupPtr &group);
 
     /// With the row of its conversation, but without the messages.
-    bool deleteGroup(const QString &id, bool deleteConversation) { return deleteGroupIds({id}, deleteConversation); }
+    bool deleteGroup(const QString &id, bool deleteConversation);
     bool deleteGroupIds(const QStringList &ids, bool deleteConversations);
     bool deleteAllGroupsForLoginAccount(const QString &account);
 
@@ -28,7 +28,7 @@ public:
     bool updateGroupBans(const CPGroupPtr &group);
 
     /// Subject, description, style and largest number of members.
-    bool updateGroupInfo(const CPGroupPtr &group) { return updateGroupsInfo({group}); }
+    bool updateGroupInfo(const CPGroupPtr &group) { return group && updateGroupsInfo({group}); }
     bool updateGroupsInfo(const QList<CPGroupPtr> &groups);
 
     CPGroupPtr fetchGroupForID(const QString &id);

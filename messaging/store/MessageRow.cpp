@@ -1,5 +1,6 @@
 #include "messaging/store/MessageRow.h"
 
+#include "messaging/message/BodyForm.h"
 #include "messaging/message/StoredBodies.h"
 
 #include <QJsonDocument>
@@ -68,7 +69,7 @@ bool replace(SqliteDatabase &database, const CPMessage &message)
 
 QString extText(const QJsonObject &ext)
 {
-    return ext.isEmpty() ? QString("") : QString::fromUtf8(QJsonDocument(ext).toJson(QJsonDocument::Compact));
+    return ext.isEmpty() ? QString("") : compactJson(ext);
 }
 
 QJsonObject extFromText(const QByteArray &text)

@@ -6,8 +6,6 @@
 #include "messaging/store/MessageRow.h"
 #include "messaging/util/DirectoryUtils.h"
 
-#include <QDir>
-
 namespace {
 
 const QByteArray query = "SELECT " + QByteArray(messagerow::columns) + " FROM MessageV1 ";
@@ -111,11 +109,19 @@ bool MessageTable::deleteMessagesForIDs(const QStringList &ids)
                   "delete message for db error", *database);
 }
 
+bool MessageTable::deleteMessages(const QList<CPMessagePtr> &messages)
+{
+    QStringList ids;
+    for (const CPMessagePtr &message : messages)
+        ids << message->messageId();
+    return deleteMessagesForIDs(ids);
+}
+
 bool MessageTable::deleteAllMessagesForChatter(const QString &chatter, const QString &account)
 {
     if (chatter.isEmpty() || !queue.turn(account).run("DELETE FROM MessageV1 WHERE conversationChatter=?", chatter))
         return false;
-    QDir(DirectoryUtils::chatDirForChatter(chatter)).removeRecursively();
+    DirectoryUtils::emptyChatDirForChatter(chatter);
     return true;
 }
 
@@ -145,13 +151,13 @@ bool MessageTable::updateMessageForIDToNewID(const QString &id, const QString &n
     return !newID.isEmpty() && update(queue.turn(), "messageId", id, newID);
 }
 
-bool MessageTable::updateMessagesForIDsToRead(const QStringList &ids, bool read)
+bool MessageTable::updateMessagesForIDs(const QStringList &ids, bool read)
 {
     return !ids.isEmpty()
         && queue.turn().run("UPDATE MessageV1 SET isRead=? WHERE messageId IN " + sqliteList, read, ids);
 }
 
-bool MessageTable::updateAllMessagesForChatterToRead(const QString &chatter, bool read, const QString &account)
+bool MessageTable::updateAllMessagesForChatter(const QString &chatter, bool read, const QString &account)
 {
     return !chatter.isEmpty()
         && queue.turn(account).run("UPDATE MessageV1 SET isRead=?1 WHERE conversationChatter=?2 AND isRead<>?1",
@@ -202,6 +208,16 @@ QList<CPMessagePtr> MessageTable::fetchMessagesForChatter(const QString &chatter
                           "WHERE conversationChatter=? AND mtimestamp<? AND messageBodies LIKE ?" + newestFirst
                               + " LIMIT ?",
                           chatter, fromTimestamp, pattern, limit));
+}
+
+QList<CPMessagePtr> MessageTable::fetchMessagesForChatter(const QString &chatter, const CPMessage &next, qint64 limit,
+                                                          const QString &account)
+{
+    return reversed(fetch(queue.turn(account),
+                          "WHERE conversationChatter=?1 AND mtimestamp<=?2"
+                          " AND (mtimestamp<?2 OR rowid<(SELECT rowid FROM MessageV1 WHERE messageId=?3))"
+                              + newestFirst + " LIMIT ?4",
+                          chatter, next.timestamp(), next.messageId(), std::max<qint64>(limit, 0)));
 }
 
 qint64 MessageTable::allMessagesCountForChatter(const QString &chatter)

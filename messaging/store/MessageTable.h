@@ -3,9 +3,6 @@
 #include "messaging/message/CPMessage.h"
 #include "messaging/store/StoreQueue.h"
 
-/// What is ticked off about a message.
-enum class CPMessageFlag { Read, ReadAcked, DeliveredAcked };
-
 /// The rows of MessageV1, one for each message of the open account. What takes an account does nothing unless that
 /// account's store is open; lists of messages come oldest first.
 class MessageTable
@@ -27,6 +24,7 @@ public:
 
     bool deleteMessageForID(const QString &id) { return deleteMessagesForIDs({id}); }
     bool deleteMessagesForIDs(const QStringList &ids);
+    bool deleteMessages(const QList<CPMessagePtr> &messages);
 
     /// With the files that came with them.
     bool deleteAllMessagesForChatter(const QString &chatter, const QString &account);
@@ -36,8 +34,8 @@ public:
     bool updateMessageForID(const QString &id, const QJsonObject &ext);
     bool updateMessageForID(const QString &id, const CPMessageBodies &bodies);
     bool updateMessageForIDToNewID(const QString &id, const QString &newID);
-    bool updateMessagesForIDsToRead(const QStringList &ids, bool read);
-    bool updateAllMessagesForChatterToRead(const QString &chatter, bool read, const QString &account);
+    bool updateMessagesForIDs(const QStringList &ids, bool read);
+    bool updateAllMessagesForChatter(const QString &chatter, bool read, const QString &account);
 
     CPMessagePtr fetchMessageForID(const QString &id);
     QList<CPMessagePtr> fetchMessagesForIDs(const QStringList &ids);
@@ -53,6 +51,10 @@ public:
                                                 const QString &account);
     QList<CPMessagePtr> fetchMessagesForChatter(const QString &chatter, qint64 fromTimestamp, qint64 limit,
                                                 CPMessageBodyType kind, const QString &account);
+
+    /// The newest before the given message, with those that are from the same moment and were stored earlier.
+    QList<CPMessagePtr> fetchMessagesForChatter(const QString &chatter, const CPMessage &next, qint64 limit,
+                                                const QString &account);
 
     qint64 allMessagesCountForChatter(const QString &chatter);
     qint64 unreadMessagesCountForChatter(const QString &chatter);

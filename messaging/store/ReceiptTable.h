@@ -14,6 +14,10 @@ public:
     bool insertReceipt(const CPReceipt &receipt);
     bool insertReceipts(const QList<CPReceipt> &receipts);
 
+    /// The table has no key, so these add rows too.
+    bool replaceReceipt(const CPReceipt &receipt) { return insertReceipt(receipt); }
+    bool replaceReceipts(const QList<CPReceipt> &receipts) { return insertReceipts(receipts); }
+
     /// Every row about the same message that is of the same type.
     bool deleteReceipt(const CPReceipt &receipt) { return deleteReceipts({receipt}); }
     bool deleteReceipts(const QList<CPReceipt> &receipts);

@@ -14,8 +14,8 @@ inline constexpr int version = 1;
 /// Reads what every login shows first, the newest message of each conversation: a damaged file often opens well.
 [[nodiscard]] bool isReadable(SqliteDatabase &database);
 
-/// Copies the rows of a table, perhaps of another attached file, into one of ours. Columns that only one of them has
-/// are left out, and so are rows whose keys are there already. A table that does not exist has no rows.
+/// Copies the rows of a table, perhaps of another attached file, into one of ours. Columns that we do not have are
+/// left out, and so are rows whose keys are there already. A table that does not exist has no rows.
 [[nodiscard]] bool copyRows(SqliteDatabase &database, const QString &file, const QString &table, const QString &into);
 
 }

@@ -42,9 +42,11 @@ QString encryptText(const QString &text)
     return QString::fromLatin1(encrypt(text.toUtf8()).value_or(QByteArray()).toBase64());
 }
 
-QString decryptText(const QString &base64)
+QString decryptText(const QString &base64) { return plainText(decrypt(QByteArray::fromBase64(base64.toLatin1()))); }
+
+QString plainText(const std::optional<QByteArray> &deciphered)
 {
-    QByteArray text = decrypt(QByteArray::fromBase64(base64.toLatin1())).value_or(QByteArray());
+    QByteArray text = deciphered.value_or(QByteArray());
     while (text.endsWith('\0'))
         text.chop(1);
     return QString::fromUtf8(text);

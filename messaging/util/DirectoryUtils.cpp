@@ -5,15 +5,16 @@
 #include "platform/base/Folders.h"
 
 #include <QCryptographicHash>
+#include <QDateTime>
 #include <QDir>
 #include <QUuid>
 
 namespace DirectoryUtils {
 namespace {
 
-QString made(const QString &below)
+QString made(const QString &below, const QString &root = folders::library())
 {
-    const QString path = folders::library() + "/" + below;
+    const QString path = root + "/" + below;
     const QFileInfo found(path);
     if (found.isDir())
         return path;
@@ -60,6 +61,26 @@ QString chatDirForChatter(const QString &chatter)
                 + "/messages");
 }
 
+void emptyChatDirForChatter(const QString &chatter)
+{
+    const QString folder = chatDirForChatter(chatter);
+    if (!QDir(folder).removeRecursively())
+        qCWarning(chirpa, "remove file failed:%s.", qPrintable(folder));
+    QDir().mkpath(folder);
+}
+
+QString imageCacheDir() { return made("appdata/imageCache", folders::caches()); }
+
+void removeAttachment(const QString &path)
+{
+    const QFileInfo file(path);
+    if (!file.exists())
+        return;
+    const bool isOurs = QDir::cleanPath(path).startsWith(folders::library() + "/appdata/");
+    if (!isOurs || !file.isFile() || file.isSymLink() || !QFile::remove(path))
+        qCWarning(chirpa, "remove file failed:%s.", qPrintable(path));
+}
+
 QString safeName(const QString &name)
 {
     // Room for an extension, and a mark that keeps the replacements apart from names that are safe.
@@ -76,10 +97,12 @@ QString currentPath(const QString &recorded)
     const QString path = QDir::cleanPath(recorded);
     if (path.startsWith(library + "/"))
         return path;
-    // A chatter may be called "library" too, so the folder of all attachments is what tells the place.
-    const QString attachments = "/Library/appdata/";
-    const qsizetype found = path.lastIndexOf(attachments, -1, Qt::CaseInsensitive);
-    const QString below = found < 0 ? path : "appdata/" + path.mid(found + attachments.size());
+    // A chatter may be called "library" too, so the folder of all attachments is the first to tell the place.
+    const QString mark = "/Library/";
+    qsizetype found = path.lastIndexOf(mark + "appdata/", -1, Qt::CaseInsensitive);
+    if (found < 0)
+        found = path.lastIndexOf(mark, -1, Qt::CaseInsensitive);
+    const QString below = found < 0 ? path : path.mid(found + mark.size());
     const QString moved = QDir::cleanPath(library + "/" + below);
     return moved.startsWith(library + "/") ? moved : QString();
 }
@@ -89,9 +112,18 @@ QString lastComponent(const QString &path)
     return path.section('/', -1, -1, QString::SectionSkipEmpty);
 }
 
-QString generateTrimmedUUID()
+QString generateUUID() { return QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(); }
+
+QString generateTrimmedUUID() { return generateUUID().remove('-'); }
+
+QString generateTimeBasedStringForString(const QString &text)
 {
-    return QUuid::createUuid().toString(QUuid::Id128).toUpper();
+    return text + QString::number(QDateTime::currentMSecsSinceEpoch());
+}
+
+QString generateTimeBasedFileNameForUser(const QString &user, const QString &fileName)
+{
+    return generateTimeBasedStringForString(user) + "." + QFileInfo(fileName).suffix();
 }
 
 }

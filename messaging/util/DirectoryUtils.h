@@ -17,6 +17,13 @@ QString chatBufferDir();
 /// The attachments of the signed-in account, and those of its messages with one chatter.
 QString chatRootDir();
 QString chatDirForChatter(const QString &chatter);
+void emptyChatDirForChatter(const QString &chatter);
+
+/// Pictures that can be made again; this one is below the Caches folder.
+QString imageCacheDir();
+
+/// Removes the file of a message. Whatever else the path names stays: a folder, a link, a file that is no attachment.
+void removeAttachment(const QString &path);
 
 /// The account, chatter or file name as one path component. Names that are safe stay as they are.
 [[nodiscard]] QString safeName(const QString &name);
@@ -28,6 +35,12 @@ QString chatDirForChatter(const QString &chatter);
 /// The last part of an address or path: the file server names its files by it.
 [[nodiscard]] QString lastComponent(const QString &path);
 
+/// In upper case, with its hyphens and without.
+QString generateUUID();
 QString generateTrimmedUUID();
+
+/// With the milliseconds since 1970 at the end; the file name gives only its extension.
+QString generateTimeBasedStringForString(const QString &text);
+QString generateTimeBasedFileNameForUser(const QString &user, const QString &fileName);
 
 }

@@ -1,5 +1,7 @@
 #include "messaging/util/Picture.h"
 
+#include "messaging/util/DirectoryUtils.h"
+
 #include <QImageReader>
 #include <QPainter>
 #include <QSaveFile>
@@ -35,13 +37,13 @@ QImage onWhite(const QImage &image)
 
 double allowedScale(const QSizeF &size, double part)
 {
-    return std::min(part, std::sqrt(mostPixels / (size.width() * size.height())));
+    return std::min(part > 0 ? part : 1, std::sqrt(mostPixels / (size.width() * size.height())));
 }
 
 bool write(const QImage &image, const QString &path, double scale)
 {
     QSaveFile file(path);
-    return file.open(QIODevice::WriteOnly) && onWhite(image).save(&file, "JPG", int(scale * 50)) && file.commit();
+    return file.open(QIODevice::WriteOnly) && onWhite(image).save(&file, "JPG", qRound(scale * 50)) && file.commit();
 }
 
 }
@@ -77,7 +79,9 @@ QImage read(const QString &path, const QSizeF &bound)
     return reader.read();
 }
 
-bool saveJpeg(const QImage &image, const QString &path, double part)
+QImage optimizeImageForJPEG(const QImage &image) { return fitted(image, {960, 720}); }
+
+bool saveImage(const QImage &image, const QString &path, double part)
 {
     const double scale = allowedScale(image.size(), part);
     const QSize size = (QSizeF(image.size()) * scale).toSize();
@@ -89,6 +93,12 @@ bool shrinkFile(const QString &path, double part)
     const QSizeF size = sizeOf(path);
     const double scale = allowedScale(size, part);
     return write(read(path, size * scale), path, scale);
+}
+
+QString saveImageToDisk(const QImage &image, const QString &fileName)
+{
+    const QString path = DirectoryUtils::imageCacheDir() + "/" + DirectoryUtils::safeName(fileName);
+    return saveImage(image, path, 0.6) ? path : QString();
 }
 
 }

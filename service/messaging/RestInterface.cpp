@@ -77,7 +77,7 @@ bool RestInterface::isAccount(const QString &username)
 bool RestInterface::isPassword(const QString &username, const QString &password)
 {
     if (const Person *person = world.store.withUserCode(username))
-        return person->text("pwd") == password;
+        return !password.isEmpty() && person->text("pwd") == password;
     return Person(world.store.shared.entry("chatAccounts", username)).hasSecret("pwd", password);
 }
 

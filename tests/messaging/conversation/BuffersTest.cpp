@@ -88,9 +88,9 @@ TEST(CPMessageSendBuffer, HoldsSendsUntilTheLinkChanges)
     };
     const CPError error(errors::ServerTimeout);
     EXPECT_TRUE(waits([&] { buffer.didConnectionStateChanged(true); }));
-    EXPECT_TRUE(waits([&] { buffer.didLoginWithError(error); }));
+    EXPECT_TRUE(waits([&] { buffer.didLoginWithInfo(error); }));
     EXPECT_FALSE(waits([&] { buffer.didConnectionStateChanged(false); }));
-    EXPECT_FALSE(waits([&] { buffer.didLoginWithError({}); }));
+    EXPECT_FALSE(waits([&] { buffer.didLoginWithInfo({}); }));
     EXPECT_FALSE(waits([&] { buffer.didAutoReconnectFinishedWithError({}); }));
 
     const auto before = std::chrono::steady_clock::now();

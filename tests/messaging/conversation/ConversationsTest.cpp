@@ -110,7 +110,7 @@ TEST_F(ConversationsTest, AreRemovedWithOrWithoutTheirMessages)
     EXPECT_TRUE(all.removeAllMessagesByChatter("dave", true));
     EXPECT_EQ(unreadChanges.size(), 2);
     EXPECT_FALSE(all.conversationForChatter("dave")->latestMessage());
-    EXPECT_TRUE(all.removeAllConversations(true));
+    EXPECT_TRUE(all.removeAllConversationsWithDeleteMessages(true));
     EXPECT_TRUE(all.conversations().isEmpty());
 }
 

@@ -12,11 +12,11 @@ TEST(DiscoveryDocument, NamesTheServersOfEachType)
     const auto &document = std::get<DiscoveryDocument>(found);
     EXPECT_EQ(document.fileVersion, "7");
     EXPECT_EQ(document.validBefore, 1700000000);
-    ASSERT_EQ(document.hosts[int(ServerType::IM)].size(), 1);
-    EXPECT_EQ(document.hosts[int(ServerType::IM)][0].hostName(), "192.0.2.1");
-    EXPECT_EQ(document.hosts[int(ServerType::IM)][0].port, "5222");
-    EXPECT_EQ(document.hosts[int(ServerType::REST)][0].serverPath(), "https://rest.example.com");
-    EXPECT_TRUE(document.hosts[int(ServerType::Resolver)].isEmpty());
+    ASSERT_EQ(document.hosts[int(ServerType::IM)].value().size(), 1);
+    EXPECT_EQ(document.hosts[int(ServerType::IM)].value()[0].hostName(), "192.0.2.1");
+    EXPECT_EQ(document.hosts[int(ServerType::IM)].value()[0].port, "5222");
+    EXPECT_EQ(document.hosts[int(ServerType::REST)].value()[0].serverPath(), "https://rest.example.com");
+    EXPECT_FALSE(document.hosts[int(ServerType::Resolver)]);
 }
 
 TEST(DiscoveryDocument, RefusesWhatIsNone)

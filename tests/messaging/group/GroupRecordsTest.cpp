@@ -42,7 +42,7 @@ TEST(XMPPRoomRoughInfo, TellsTheStyleFromTheRoomsFeatures)
                    .arg(description);
         QXmlStreamReader reader(xml);
         ASSERT_TRUE(reader.readNextStartElement());
-        const auto room = XMPPRoomRoughInfo::fromIQ(reader);
+        const auto room = XMPPRoomRoughInfo::generateRoughInfoFromIQ(reader);
         EXPECT_EQ(int(room.groupStyle()), style) << features;
         EXPECT_EQ(room.roomJid, "k_1@g");
         EXPECT_EQ(room.roomSubject, "Class 7");
@@ -55,13 +55,13 @@ TEST(XMPPRoomRoughInfo, TellsTheStyleFromTheRoomsFeatures)
 TEST(RoomRecords, ReadWhatTheServiceAnswers)
 {
     const auto json = [](const char *text) { return QJsonDocument::fromJson(text); };
-    const auto room = XMPPRoomRoughInfo::fromDictionary(
+    const auto room = XMPPRoomRoughInfo::roomRoughInfoFromDictionary(
         json(R"({"groupid":"17","groupname":"Chess","description":"true","public":true,"maxusers":"40"})").object());
     ASSERT_TRUE(room);
     EXPECT_EQ(room->roomJid, CPUsernameConverter::groupId2Key("17"));
     EXPECT_EQ(room->groupStyle(), CPGroupStyle::Anonymous);
     EXPECT_EQ(room->maxUsers, 40);
-    EXPECT_FALSE(XMPPRoomRoughInfo::fromDictionary({}));
+    EXPECT_FALSE(XMPPRoomRoughInfo::roomRoughInfoFromDictionary({}));
 
     const auto groups = groupRoughInfoListFromDictionaries(
         json(R"([{"id":"1","groupid":"2","groupname":"A"},{"groupid":"3","name":"B"},{"name":"C"}])").array());

@@ -73,8 +73,8 @@ TEST(CPMessage, FailsTheDownloadsThatWereRunning)
     image.downloadStatus = CPAttachmentDownloadStatus::Pending;
     CPMessage message("bob", {CPTextMessageBody("hi"), image});
     const auto running = CPAttachmentDownloadStatus::Downloading, failed = CPAttachmentDownloadStatus::Failed;
-    EXPECT_TRUE(message.changeBodiesDownloadStatus(running, failed));
-    EXPECT_FALSE(message.changeBodiesDownloadStatus(running, failed));
+    EXPECT_TRUE(message.changeBodiesDownloadStatusFrom(running, failed));
+    EXPECT_FALSE(message.changeBodiesDownloadStatusFrom(running, failed));
     const auto found = std::get<CPImageMessageBody>(message.messageBodies()[1]);
     EXPECT_EQ(found.downloadStatus, CPAttachmentDownloadStatus::Pending);
     EXPECT_EQ(found.thumbnailImage.downloadStatus, failed);

@@ -73,12 +73,12 @@ TEST_F(OpenStore, NeverShowsOneAccountTheDataOfAnother)
 {
     ASSERT_FALSE(signIn("alice"));
     ASSERT_TRUE(store.messages.insertMessage(message("1", "bob", "alice", 1), "bob", "alice"));
-    ASSERT_TRUE(store.buddies.insert(CPBuddy{"bob"}));
+    ASSERT_TRUE(store.buddies.insertBuddy(CPBuddy{"bob"}));
 
     ASSERT_FALSE(signIn("carol"));
     EXPECT_FALSE(store.messages.fetchMessageForID("1"));
     EXPECT_TRUE(store.messages.fetchAllMessagesForChatter("bob", "alice").isEmpty());
-    EXPECT_TRUE(store.buddies.fetchAll("carol").isEmpty());
+    EXPECT_TRUE(store.buddies.fetchBuddiesForLoginAccount("carol").isEmpty());
     EXPECT_FALSE(store.messages.insertMessage(message("2", "bob", "alice", 2), "bob", "alice"));
     EXPECT_EQ(store.messages.unreadMessagesCount(), 0);
 
@@ -87,7 +87,7 @@ TEST_F(OpenStore, NeverShowsOneAccountTheDataOfAnother)
 
     signOut();
     EXPECT_EQ(store.messages.unreadMessagesCount(), 0);
-    EXPECT_FALSE(store.buddies.insert(CPBuddy{"dave"}));
+    EXPECT_FALSE(store.buddies.insertBuddy(CPBuddy{"dave"}));
 }
 
 TEST_F(OpenStore, TakesAnyNameForAnAccount)
@@ -155,7 +155,7 @@ TEST_F(OpenStore, SetsADamagedFileAside)
 TEST_F(OpenStore, LeavesTheFileOfANewerVersionAlone)
 {
     ASSERT_FALSE(signIn("alice"));
-    ASSERT_TRUE(store.buddies.insert(CPBuddy{"bob"}));
+    ASSERT_TRUE(store.buddies.insertBuddy(CPBuddy{"bob"}));
     signOut();
     ASSERT_TRUE(SqliteDatabase(file("alice.db")).run("PRAGMA user_version=2"));
     const QByteArray before = contents(file("alice.db"));
@@ -188,7 +188,7 @@ TEST_F(OpenStore, KeepsWhatItHasWhenTheDiskIsFull)
 TEST_F(OpenStore, SaysThatItsFolderCannotBeWritten)
 {
     ASSERT_FALSE(signIn("alice"));
-    ASSERT_TRUE(store.buddies.insert(CPBuddy{"bob"}));
+    ASSERT_TRUE(store.buddies.insertBuddy(CPBuddy{"bob"}));
     signOut();
     {
         const FaultyDisk writeProtected("open", sqlite3_syscall_ptr(readOnly));
@@ -199,7 +199,7 @@ TEST_F(OpenStore, SaysThatItsFolderCannotBeWritten)
         }
     }
     ASSERT_FALSE(signIn("alice"));
-    EXPECT_EQ(store.buddies.fetchAll("alice").size(), 1);
+    EXPECT_EQ(store.buddies.fetchBuddiesForLoginAccount("alice").size(), 1);
 }
 
 TEST_F(OpenStore, AddsWhatABackupHasAndItDoesNot)

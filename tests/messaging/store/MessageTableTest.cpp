@@ -113,12 +113,12 @@ TEST_F(MessageTableTest, CountsAndMarksWhatIsUnread)
 {
     insert({message("a", "bob", "alice", 1), message("b", "bob", "alice", 2), message("c", "bob", "alice", 3)}, "bob");
     insert({message("d", "carol", "alice", 4)}, "carol");
-    EXPECT_TRUE(store.messages.updateMessagesForIDsToRead({"a", ""}, true));
+    EXPECT_TRUE(store.messages.updateMessagesForIDs({"a", ""}, true));
     EXPECT_EQ(store.messages.unreadMessagesCountForChatter("bob"), 2);
     EXPECT_EQ(store.messages.unreadMessagesCount(), 3);
-    EXPECT_TRUE(store.messages.updateAllMessagesForChatterToRead("bob", true, "alice"));
+    EXPECT_TRUE(store.messages.updateAllMessagesForChatter("bob", true, "alice"));
     EXPECT_EQ(store.messages.unreadMessagesCount(), 1);
-    EXPECT_TRUE(store.messages.updateAllMessagesForChatterToRead("bob", false, "alice"));
+    EXPECT_TRUE(store.messages.updateAllMessagesForChatter("bob", false, "alice"));
     EXPECT_EQ(store.messages.unreadMessagesCountForChatter("bob"), 3);
 }
 

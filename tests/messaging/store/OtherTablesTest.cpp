@@ -64,16 +64,18 @@ TEST_F(OtherTablesTest, GroupsHideTheirMembers)
     info.members = {"mia", "max", "moe"};
     info.bans = {"bad"};
     info.occupants = {{"mia", "Fox"}};
-    for (GroupTable *table : {&store.groups, &store.chatrooms}) {
-        {
-            const CPGroupPtr group = CPGroup::groupWithId("7");
-            group->info = info;
-            EXPECT_TRUE(table->insertGroup(group));
-            EXPECT_FALSE(table->insertGroup(group));
-            group->info.change([](CPGroupInfo &info) { info.groupSubject = "Renamed"; info.bans = {"bad", "worse"}; });
-            EXPECT_TRUE(table->updateGroupInfo(group) && table->updateGroupBans(group));
-        }
-        const auto found = table->fetchAllGroupsForAccount("alice");
+    {
+        const CPGroupPtr group = CPGroup::groupWithId("7");
+        group->info = info;
+        EXPECT_TRUE(store.groups.insertGroup(group) && store.chatrooms.insertChatroom(group));
+        EXPECT_FALSE(store.groups.insertGroup(group));
+        group->info.change([](CPGroupInfo &info) { info.groupSubject = "Renamed"; info.bans = {"bad", "worse"}; });
+        EXPECT_TRUE(store.groups.updateGroupInfo(group) && store.groups.updateGroupBans(group));
+        EXPECT_TRUE(store.chatrooms.replaceChatroom(group) && store.chatrooms.updateChatroomInfo(group));
+    }
+    for (const bool isChatroom : {false, true}) {
+        const auto found = isChatroom ? store.chatrooms.fetchAllChatroomsForAccount("alice")
+                                      : store.groups.fetchAllGroupsForAccount("alice");
         ASSERT_EQ(found.size(), 1);
         EXPECT_EQ(found[0], CPGroup::groupWithId("7"));
         const CPGroupInfo read = found[0]->info();
@@ -90,7 +92,7 @@ TEST_F(OtherTablesTest, GroupsHideTheirMembers)
     ASSERT_TRUE(store.conversations.insertConversation(conversation("7", CPMessageType::GroupChat), "alice"));
     EXPECT_TRUE(store.groups.deleteGroup("7", true));
     EXPECT_FALSE(store.groups.fetchGroupForID("7"));
-    EXPECT_TRUE(store.chatrooms.fetchGroupForID("7"));
+    EXPECT_TRUE(store.chatrooms.fetchChatroomForID("7"));
     EXPECT_FALSE(store.conversations.fetchConversationForChatter("7", "alice"));
 }
 
@@ -112,19 +114,19 @@ TEST_F(OtherTablesTest, ReceiptsWaitUntilTheyAreSent)
 
 TEST_F(OtherTablesTest, PeopleAreKnownByTheirNames)
 {
-    EXPECT_FALSE(store.buddies.insert(CPBuddy{}));
-    EXPECT_TRUE(store.buddies.insert({CPBuddy{"bob"}, CPBuddy{}, CPBuddy{"carol", CPBuddyFollowState::Both, true}}));
-    EXPECT_FALSE(store.buddies.insert(CPBuddy{"bob"}));
-    EXPECT_TRUE(store.buddies.replace(CPBuddy{"bob", CPBuddyFollowState::From}));
-    EXPECT_TRUE(store.buddies.remove(CPBuddy{"carol"}));
-    const QList<CPBuddy> buddies = store.buddies.fetchAll("alice");
+    EXPECT_FALSE(store.buddies.insertBuddy(CPBuddy{}));
+    EXPECT_TRUE(store.buddies.insertBuddies({CPBuddy{"bob"}, CPBuddy{}, CPBuddy{"carol", CPBuddyFollowState::Both, true}}));
+    EXPECT_FALSE(store.buddies.insertBuddy(CPBuddy{"bob"}));
+    EXPECT_TRUE(store.buddies.replaceBuddy(CPBuddy{"bob", CPBuddyFollowState::From}));
+    EXPECT_TRUE(store.buddies.deleteBuddy(CPBuddy{"carol"}));
+    const QList<CPBuddy> buddies = store.buddies.fetchBuddiesForLoginAccount("alice");
     ASSERT_EQ(buddies.size(), 1);
     EXPECT_EQ(buddies[0].followState, CPBuddyFollowState::From);
 
-    EXPECT_TRUE(store.robots.insert(CPRobot{"r2", "Artoo", true}));
-    EXPECT_EQ(store.robots.fetchAll("alice")[0].nickname, "Artoo");
-    EXPECT_TRUE(store.robots.removeAll("alice"));
-    EXPECT_TRUE(store.robots.fetchAll("alice").isEmpty());
+    EXPECT_TRUE(store.robots.insertRobot(CPRobot{"r2", "Artoo", true}));
+    EXPECT_EQ(store.robots.fetchRobotsForLoginAccount("alice")[0].nickname, "Artoo");
+    EXPECT_TRUE(store.robots.deleteAllRobotsForAccount("alice"));
+    EXPECT_TRUE(store.robots.fetchRobotsForLoginAccount("alice").isEmpty());
 }
 
 TEST_F(OtherTablesTest, ProfileRemembersIgnoredGroups)
