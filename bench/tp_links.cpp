@@ -12,6 +12,7 @@
 
 #include <arpa/inet.h>
 #include <fcntl.h>
+#include <netinet/tcp.h>
 
 #include <atomic>
 #include <thread>
@@ -121,14 +122,16 @@ private:
     CEventWrapper connected, accepted, done;
 };
 
-// The same over two blocking sockets and nothing else. Datagrams get lost when the receiver falls too far behind, so the
-// sender keeps an eye on it.
+// The same over two blocking sockets and nothing else. They send each message at once, as our links do. Datagrams get
+// lost when the receiver falls too far behind, so the sender keeps an eye on it.
 class BareLink {
 public:
     BareLink(int type, std::size_t length) : length(length), sockets(makePair(type)), datagrams(type == SOCK_DGRAM)
     {
-        for (const CIPCSap *socket : {&sockets.first, &sockets.second})
+        for (CIPCSap *socket : {&sockets.first, &sockets.second}) {
             fcntl(socket->GetHandle(), F_SETFL, 0);
+            socket->SetOption(IPPROTO_TCP, TCP_NODELAY, 1);
+        }
     }
 
     void transfer(std::size_t messages)
@@ -151,7 +154,7 @@ public:
 
 private:
     const std::size_t length;
-    const std::pair<CIPCSap, CIPCSap> sockets;
+    std::pair<CIPCSap, CIPCSap> sockets;
     const bool datagrams;
 };
 

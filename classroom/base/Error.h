@@ -12,6 +12,7 @@ enum UcError : int {
     UC_ERROR_NO_TARGET = 10005, // the object or the timer queue to act on is missing
     UC_ERROR_TOO_LONG = 10006,
     UC_ERROR_SYSTEM_CALL = 10006,
+    UC_ERROR_NOT_SUPPORTED = 10006, // Open of an HTTP client
     UC_ERROR_EXCEPTION = 10007,
     UC_ERROR_INVALID_ARGUMENT = 10008,
     UC_ERROR_WRONG_STATE = 10009, // not connected, stopped, closed, or closed for invalid input

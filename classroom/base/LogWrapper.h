@@ -14,6 +14,8 @@ enum class LogLevel { Nothing = -1, Error, Warn, Info, State, Func };
 // The log of the classroom engine: one line an event on standard error, from any thread. Write with UC_LOG and
 // UC_CHECK below.
 class CLogWrapper {
+    static constexpr std::size_t longestText = 4032;
+
 public:
     // Puts one line together on the stack; what does not fit is cut.
     class CRecorder {
@@ -40,7 +42,7 @@ public:
         [[nodiscard]] std::string_view text() const { return {buffer.data(), length}; }
 
     private:
-        std::array<char, 4032> buffer;
+        std::array<char, longestText> buffer;
         std::size_t length = 0;
     };
 

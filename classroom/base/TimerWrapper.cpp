@@ -12,35 +12,36 @@ int CTimerWrapper::Schedule(EngineClock::duration interval, int count, Function 
         UC_LOG(Warn, "CTimerWrapper::Schedule, timerQueue is null! this=" << this);
         return UC_ERROR_NO_TARGET;
     }
-    if (thread && thread != current && !thread->IsStopped()) {
+    if (scheduled && thread != current && !thread->IsStopped()) {
         UC_LOG(Error, "CTimerWrapper::Schedule, thread not match! open thread=" << thread.get() << " this=" << this);
         return UC_ERROR_FAILURE;
     }
-    Cancel();
-
-    thread = current;
+    if (thread != current) {
+        thread = current;
+    } else if (scheduled) {
+        thread->GetTimerQueue().timers.erase(place);
+    }
     this->interval = interval;
     this->count = count;
     this->function = std::move(function);
     CTimerQueue &queue = thread->GetTimerQueue();
     place = queue.Add(queue.GetEarliest() + interval, *this);
+    scheduled = true;
     return UC_OK;
 }
 
 void CTimerWrapper::Cancel()
 {
-    if (!thread) {
+    if (!scheduled) {
         return;
     }
-    if (!thread->IsCurrent()) {
+    if (thread->IsCurrent()) {
+        thread->GetTimerQueue().timers.erase(place);
+    } else {
         // A thread that refuses this has stopped, and runs no more timers.
-        const auto owner = thread;
-        owner->GetMsgQueue().Send([this] { Cancel(); });
-        thread.reset();
-        return;
+        thread->GetMsgQueue().Send([this] { Cancel(); });
     }
-    thread->GetTimerQueue().timers.erase(place);
-    thread.reset();
+    scheduled = false;
 }
 
 CTimerWrapper::Function CTimerWrapper::Expire(EngineClock::time_point now)
@@ -48,8 +49,9 @@ CTimerWrapper::Function CTimerWrapper::Expire(EngineClock::time_point now)
     CTimerQueue::Timers &timers = thread->GetTimerQueue().timers;
     auto node = timers.extract(place);
     if (count == 1) {
-        thread.reset();
-        return std::move(function);
+        Function last = std::move(function);
+        scheduled = false; // from here on another thread may destroy the timer
+        return last;
     }
     count -= count > 0;
     const auto missed = (now - node.key().expiry) / interval;

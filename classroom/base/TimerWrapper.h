@@ -2,6 +2,7 @@
 
 #include "classroom/base/TimerQueue.h"
 
+#include <atomic>
 #include <functional>
 #include <memory>
 
@@ -23,7 +24,7 @@ public:
     int Schedule(EngineClock::duration interval, int count, Function function);
     // From another thread this waits until the timer's own thread has taken it out.
     void Cancel();
-    [[nodiscard]] bool IsScheduled() const { return thread != nullptr; }
+    [[nodiscard]] bool IsScheduled() const { return scheduled; }
 
 private:
     friend class CTimerQueue;
@@ -31,7 +32,9 @@ private:
     // The thread's queue has taken the timer out because it is due.
     Function Expire(EngineClock::time_point now);
 
-    std::shared_ptr<CThreadWrapper> thread; // while scheduled
+    // The last to schedule it. It stays when the timer runs out: another thread may be about to cancel just then.
+    std::shared_ptr<CThreadWrapper> thread;
+    std::atomic<bool> scheduled = false;
     CTimerQueue::Timers::iterator place;
     EngineClock::duration interval = {};
     int count = 0;

@@ -1,6 +1,7 @@
 #include "classroom/base/UCFile.h"
 
 #include "classroom/base/Error.h"
+#include "classroom/base/LogWrapper.h"
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -21,17 +22,27 @@ public:
         if (stream)
             return UC_ERROR_ALREADY_INITIALIZED;
         fileName = name;
-        stream.reset(std::fopen(name.c_str(), mode.c_str()));
-        return stream ? UC_OK : UC_ERROR_FILE_OPEN;
+        stream.reset(std::fopen(name.c_str(), (mode + 'e').c_str())); // a child process would keep the lock
+        if (stream)
+            return UC_OK;
+        UC_LOG(Warn, "CUCFileSimple::fopen,file=" << name << ",flag=" << mode << ",err=" << std::strerror(errno));
+        return UC_ERROR_FILE_OPEN;
     }
-    int fclose() override { return !stream || std::fclose(stream.release()) == 0 ? UC_OK : UC_ERROR_FAILURE; }
+    int fclose() override
+    {
+        if (!stream)
+            return UC_OK;
+        const bool failed = std::ferror(stream.get());
+        return std::fclose(stream.release()) == 0 && !failed ? UC_OK : UC_ERROR_FAILURE;
+    }
     int fseek(std::int64_t offset, int origin) override
     {
         return result([&] { return ::fseeko(stream.get(), offset, origin); });
     }
     int fflush() override
     {
-        return result([&] { return std::fflush(stream.get()); });
+        // A write that failed earlier has thrown its bytes away, so that flushing alone would succeed.
+        return result([&] { return std::fflush(stream.get()) || std::ferror(stream.get()); });
     }
     std::size_t fwrite(std::string_view bytes) override
     {

@@ -4,12 +4,18 @@
 
 using namespace std::chrono_literals;
 
+namespace {
+
+constexpr EngineClock::duration watchdog = 10s;
+
+} // namespace
+
 void CDetectionConnector::StartDetectionConnect(IAcceptorConnectorSink &sink, const ConnectOptions &options)
 {
     CancelConnect();
     this->sink = &sink;
     this->options = options;
-    this->options.timeout = 10s;
+    this->options.timeout = watchdog;
     if (options.timeout > 0s && !ways.empty()) {
         this->options.timeout = std::min(this->options.timeout, options.timeout / int(ways.size()));
     }
@@ -41,7 +47,8 @@ void CDetectionConnector::OnConnectIndication(int result, CSmartPointer<ITranspo
     if (result == UC_OK) {
         Answer(result, std::move(transport));
     } else {
-        TryNext(result);
+        // It is a time-out only when the time was the caller's.
+        TryNext(result == UC_ERROR_CONNECT_TIMEOUT && options.timeout == watchdog ? int(UC_ERROR_FAILURE) : result);
     }
 }
 

@@ -11,13 +11,9 @@ void CSocketConnector::AsyncConnect(
     this->peer = peer;
     local = options.local;
     request = CSingletonT<CDnsManager>::Instance().AsyncResolve(
-        peer.GetHost(), [this](int result, const CDnsManager::Addresses &found) {
-            if (result != UC_OK) {
-                Answer(result, nullptr);
-                return;
-            }
+        peer.GetHost(), [this](int, const CDnsManager::Addresses &found) {
             addresses.assign(found.rbegin(), found.rend());
-            TryNext();
+            TryNext(unreachable);
         });
 }
 
@@ -28,10 +24,11 @@ void CSocketConnector::CancelConnect()
     addresses.clear();
 }
 
-void CSocketConnector::TryNext()
+void CSocketConnector::TryNext(int result)
 {
+    failure = result;
     if (addresses.empty()) {
-        Answer(UC_ERROR_NETWORK, nullptr);
+        Answer(failure, nullptr);
         return;
     }
     SocketAddress next = addresses.back();

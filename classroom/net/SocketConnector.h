@@ -11,10 +11,14 @@ public:
     void CancelConnect() override;
 
 protected:
+    // `unreachable` is the answer when no address is found, or none with which a connect even starts.
+    explicit CSocketConnector(int unreachable) : unreachable(unreachable) {}
+
     // Begins with this address, and ends with Answer or, when that fails, TryNext.
     virtual void Connect(const SocketAddress &address) = 0;
     void Answer(int result, CSmartPointer<ITransport> transport);
-    void TryNext();
+    void TryNext() { TryNext(failure); }
+    void TryNext(int result);
 
     CNetAddress peer;
     std::optional<CNetAddress> local;
@@ -22,6 +26,8 @@ protected:
 private:
     void OnReleased() override { CancelConnect(); }
 
+    const int unreachable;
+    int failure = UC_OK; // the answer when no address is left
     IAcceptorConnectorSink *sink = nullptr;
     CDnsManager::Request request;
     std::vector<SocketAddress> addresses; // still to try, the next one last

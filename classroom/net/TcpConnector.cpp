@@ -32,7 +32,7 @@ bool CTcpConnector::OnOutput()
         UC_LOG(Error, "CTcpConnector::OnOutput, peer=" << peer.ToString() << " error=" << error << ", reason="
                                                       << std::strerror(error) << " this=" << this);
         CloseSocket();
-        TryNext();
+        TryNext(UC_ERROR_NETWORK);
         return true;
     }
     thread->GetReactor()->RemoveHandler(*this);

@@ -6,6 +6,8 @@
 
 class CTcpConnector final : public CSocketConnector, private IEventHandler {
 public:
+    CTcpConnector() : CSocketConnector(UC_ERROR_CONNECT_FAILED) {}
+
     void CancelConnect() override;
 
 private:

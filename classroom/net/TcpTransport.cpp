@@ -13,6 +13,16 @@ CTcpTransport::CTcpTransport(CIPCSap socket, CNetAddress peer) : CTransportBase(
     SetOption(TP_OPT_TRANSPORT_TCP_NODELAY, 1);
 }
 
+CSmartPointer<ITransport> CTcpTransport::TakeOver(ITransport &tunnel, const CNetAddress &peer)
+{
+    const auto handle = ::GetOption<std::int64_t>(tunnel, TP_OPT_TRANSPORT_FD);
+    if (!handle || ::GetOption<std::int64_t>(tunnel, TP_OPT_TRANSPORT_ALIVE) != 1) {
+        return nullptr;
+    }
+    tunnel.SetOption(TP_OPT_TRANSPORT_FD, -1);
+    return new CTcpTransport(CIPCSap(int(*handle)), peer);
+}
+
 int CTcpTransport::SendData(CDataPackage &package)
 {
     if (!socket) {

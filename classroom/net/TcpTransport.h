@@ -6,6 +6,9 @@
 class CTcpTransport final : public CTransportBase {
 public:
     CTcpTransport(CIPCSap socket, CNetAddress peer);
+    // A new transport on the socket of one that has opened a tunnel to the peer, so that nothing of that talk hears
+    // what comes through it. Null when the tunnel has fallen in already.
+    [[nodiscard]] static CSmartPointer<ITransport> TakeOver(ITransport &tunnel, const CNetAddress &peer);
 
     int SendData(CDataPackage &package) override;
 

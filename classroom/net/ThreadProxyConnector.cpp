@@ -25,6 +25,7 @@ public:
 
 private:
     void OnConnectIndication(int result, CSmartPointer<ITransport> transport, IConnector &) override;
+    void Deliver(int result, const CSmartPointer<ITransport> &transport); // on the user's thread
 
     CSmartPointer<IConnector> connector;
     CTimerWrapper timeout;
@@ -66,7 +67,12 @@ void CThreadProxyConnector::Attempt::OnConnectIndication(int result, CSmartPoint
     if (transport) {
         transport->SetOption(TP_OPT_BIND_THREAD, &request);
     }
-    if (transport && user != network) {
+    if (user == network) {
+        // At once: what came in with the answer is handed up next, and nobody would hear it.
+        Deliver(result, transport);
+        return;
+    }
+    if (transport) {
         transport = CThreadProxyTransport::Make(std::move(transport), user, result);
     }
     Tell(result, std::move(transport));
@@ -74,15 +80,18 @@ void CThreadProxyConnector::Attempt::OnConnectIndication(int result, CSmartPoint
 
 void CThreadProxyConnector::Attempt::Tell(int result, CSmartPointer<ITransport> transport)
 {
-    user->GetMsgQueue().Post([self = shared_from_this(), result, transport = std::move(transport)] {
-        CThreadProxyConnector *const connector = std::exchange(self->asker, nullptr);
-        if (connector) {
-            connector->attempt.reset();
-            self->sink.OnConnectIndication(result, transport, *connector);
-        } else if (transport) {
-            transport->Disconnect(UC_ERROR_QUEUE_STOPPED);
-        }
-    });
+    user->GetMsgQueue().Post(
+        [self = shared_from_this(), result, transport = std::move(transport)] { self->Deliver(result, transport); });
+}
+
+void CThreadProxyConnector::Attempt::Deliver(int result, const CSmartPointer<ITransport> &transport)
+{
+    if (CThreadProxyConnector *const connector = std::exchange(asker, nullptr)) {
+        const auto self = std::move(connector->attempt);
+        sink.OnConnectIndication(result, transport, *connector);
+    } else if (transport) {
+        transport->Disconnect(UC_ERROR_QUEUE_STOPPED);
+    }
 }
 
 void CThreadProxyConnector::AsyncConnect(

@@ -29,6 +29,8 @@ enum TransportOption : int {
     TP_OPT_TRANSPORT_SNDBUF = 1010,
     TP_OPT_TRANSPORT_TOS = 1012,
     TP_OPT_BIND_THREAD = 1014, // BindThread *; asking gives the std::shared_ptr<CThreadWrapper>
+    TP_OPT_SERVER_INFO = 1016,          // always 0
+    TP_OPT_TRANSPORT_SEND_LIMIT = 1021, // the conference sets it; sockets have no such thing
     TP_OPT_TRANSPORT_TCP_NODELAY = 1022,
     TP_OPT_TRANSPORT_FORCE_SEND = 1024, // try the next send at once, though the last one was refused
     TP_OPT_TRANSPORT_RCVLOWAT = 1033,
@@ -37,7 +39,7 @@ enum TransportOption : int {
 // How SendDataByUDP sends; every other mode is for data of a channel.
 enum SendMode : unsigned { SEND_PLAIN = 0, SEND_CHANNEL = 2, SEND_RELIABLE = 3 };
 
-// Moves a transport to another network thread, where the messages run next.
+// Moves a transport to another network thread, where the messages run next, from the last to the first.
 struct BindThread {
     std::shared_ptr<CThreadWrapper> thread;
     std::string multicastId; // the group of transports that its load counts for, if any

@@ -6,12 +6,12 @@
 #include "classroom/net/NetworkThreadManager.h"
 
 #include <netinet/tcp.h>
-#include <sys/ioctl.h>
 
 #include <algorithm>
 #include <array>
 #include <cerrno>
 #include <cstring>
+#include <ranges>
 
 using namespace std::chrono_literals;
 
@@ -90,14 +90,22 @@ int CTransportBase::SetOption(int option, const TransportValue &value)
     if (number && option == TP_OPT_TRANSPORT_FD && *number == -1) {
         Unwatch();
         socket.Release();
+        Close();
         return UC_OK;
     }
     if (option == TP_OPT_TRANSPORT_FORCE_SEND) {
         cannotSend = false;
         return UC_OK;
     }
+    if (option == TP_OPT_TRANSPORT_SEND_LIMIT) {
+        return UC_ERROR_NOT_IMPLEMENTED;
+    }
     if (const SocketOption *known = find(option); known && number) {
-        return socket.SetOption(known->level, known->name, int(*number)) ? UC_OK : UC_ERROR_NETWORK;
+        if (socket.SetOption(known->level, known->name, int(*number))) {
+            return UC_OK;
+        }
+        UC_LOG(Error, "CTransportBase::SetOption, failed! command=" << option << " err=" << errno << " this=" << this);
+        return UC_ERROR_NETWORK;
     }
     UC_LOG(Warn, "CTransportBase::SetOption, unknown command=" << option << " this=" << this);
     return UC_ERROR_INVALID_ARGUMENT;
@@ -124,6 +132,9 @@ int CTransportBase::GetOption(int option, TransportValue &value)
         return answer(value, socket.GetReadable());
     case TP_OPT_BIND_THREAD:
         value = thread;
+        return UC_OK;
+    case TP_OPT_SERVER_INFO:
+        value = 0;
         return UC_OK;
     }
     if (const SocketOption *known = find(option)) {
@@ -199,9 +210,6 @@ int CTransportBase::Watch(unsigned mask)
 
 void CTransportBase::Close()
 {
-    if (!socket) {
-        return;
-    }
     Unwatch();
     socket.Close();
     failure.Cancel();
@@ -210,7 +218,7 @@ void CTransportBase::Close()
 
 void CTransportBase::Unwatch()
 {
-    if (thread && thread->GetReactor()) {
+    if (socket && thread && thread->GetReactor()) {
         thread->GetReactor()->RemoveHandler(*this);
     }
 }
@@ -249,7 +257,9 @@ int CTransportBase::Bind(BindThread &request)
             if (self->socket && self->sink) {
                 self->Watch(self->cannotSend ? READ_MASK | WRITE_MASK : READ_MASK);
             }
-            std::ranges::for_each(messages, &IMsg::OnMsgHandled, &std::unique_ptr<IMsg>::operator*);
+            for (const auto &message : messages | std::views::reverse) {
+                message->OnMsgHandled();
+            }
         });
 }
 

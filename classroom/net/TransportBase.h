@@ -18,7 +18,7 @@ public:
 protected:
     // Takes over a connected socket on the calling thread.
     CTransportBase(CIPCSap socket, CNetAddress peer);
-    ~CTransportBase() override { Close(); }
+    ~CTransportBase() override { CTransportBase::Close(); }
 
     // Hands the package's first bytes to the socket, as many as go at once. An error is reported to the sink too, but
     // not from inside this call.
@@ -29,6 +29,7 @@ protected:
     int GetHandle() const override { return socket.GetHandle(); }
     bool OnOutput() override;
     void OnClose() override;
+    virtual void Close();
 
     CIPCSap socket;
     // A send was refused, so that the next one has to wait for room.
@@ -41,7 +42,6 @@ private:
     int Watch(unsigned mask);
     void Unwatch();
     bool IsAlive() const;
-    void Close();
     int Bind(BindThread &request);
     void ReleaseLoad();
 

@@ -1,17 +1,18 @@
 #include "classroom/net/UdpConnector.h"
 
-#include "classroom/base/Error.h"
-#include "classroom/net/UdpTransport.h"
+#include "classroom/base/Singleton.h"
+#include "classroom/net/UdpPortManager.h"
 
 void CUdpConnector::Connect(const SocketAddress &address)
 {
-    CSmartPointer<CUdpTransport> transport;
+    CSmartPointer<ITransport> transport;
     if (address.storage.ss_family == AF_INET) {
-        transport = CUdpTransport::Connect(CNetAddress(reinterpret_cast<const sockaddr_in &>(address.storage)), local);
+        const CNetAddress resolved(reinterpret_cast<const sockaddr_in &>(address.storage));
+        CSingletonT<CUdpPortManager>::Instance().Connect(resolved, local, transport);
     }
-    if (!transport) {
+    if (transport) {
+        Answer(UC_OK, transport);
+    } else {
         TryNext();
-        return;
     }
-    Answer(UC_OK, transport);
 }

@@ -1,43 +1,22 @@
 #include "classroom/net/UdpTransport.h"
 
 #include "classroom/base/Error.h"
+#include "classroom/base/Singleton.h"
 #include "classroom/net/Connector.h"
 
-#include <array>
 #include <cerrno>
 
-namespace {
-
-template <class Call>
-bool with(Call *call, const CIPCSap &socket, const CNetAddress &address)
+CUdpTransport::CUdpTransport(CIPCSap socket, CNetAddress peer, CUdpPortManager::Key key)
+    : CTransportBase(std::move(socket), std::move(peer)), key(std::move(key))
 {
-    const sockaddr_in native = address.GetSocketAddress();
-    return call(socket.GetHandle(), reinterpret_cast<const sockaddr *>(&native), sizeof native) == 0;
-}
-
-} // namespace
-
-CSmartPointer<CUdpTransport> CUdpTransport::Connect(const CNetAddress &peer, const std::optional<CNetAddress> &local)
-{
-    CIPCSap socket = CIPCSap::Open(AF_INET, SOCK_DGRAM);
-    const bool bound = !local || (socket.SetOption(SOL_SOCKET, SO_REUSEPORT, 1) && with(bind, socket, *local));
-    if (!socket || !bound || !with(connect, socket, peer)) {
-        UC_LOG(Error, "CUdpTransport::Connect, failed! peer=" << peer.ToString() << " err=" << errno);
-        return nullptr;
-    }
-    // Strangers may have written between the two.
-    for (char byte; local && recv(socket.GetHandle(), &byte, 1, 0) >= 0;) {
-    }
-    CSmartPointer transport(new CUdpTransport(std::move(socket), peer));
-    transport->SetOption(TP_OPT_TRANSPORT_SNDBUF, 0x40000);
-    transport->SetOption(TP_OPT_TRANSPORT_RCVBUF, 0x40000);
-    return transport;
+    SetOption(TP_OPT_TRANSPORT_SNDBUF, 0x40000);
+    SetOption(TP_OPT_TRANSPORT_RCVBUF, 0x40000);
 }
 
 int CUdpTransport::SendData(CDataPackage &package)
 {
     if (!socket) {
-        return UC_ERROR_WRONG_STATE;
+        return UC_ERROR_QUEUE_STOPPED;
     }
     if (cannotSend) {
         return UC_ERROR_INSUFFICIENT;
@@ -52,6 +31,16 @@ int CUdpTransport::SendData(CDataPackage &package)
     return result;
 }
 
+int CUdpTransport::SetOption(int option, const TransportValue &value)
+{
+    return socket ? CTransportBase::SetOption(option, value) : UC_ERROR_NO_PORT;
+}
+
+int CUdpTransport::GetOption(int option, TransportValue &value)
+{
+    return socket ? CTransportBase::GetOption(option, value) : UC_ERROR_NO_PORT;
+}
+
 int CUdpTransport::GetType() const
 {
     return CONNECTION_UDP;
@@ -59,11 +48,25 @@ int CUdpTransport::GetType() const
 
 bool CUdpTransport::OnInput()
 {
+    // That the peer has gone is told ahead of its last words, which say why. They are still read.
+    bool failed = false;
     // Many small datagrams a turn, but the other sockets must have theirs.
     for (int i = 0; i < 64 && socket; ++i) {
-        if (Receive() < 0) {
-            return errno == EAGAIN;
+        if (Receive() >= 0) {
+            continue;
         }
+        if (errno == EAGAIN) {
+            break;
+        }
+        failed = true;
     }
-    return true;
+    return !failed;
+}
+
+void CUdpTransport::Close()
+{
+    CTransportBase::Close();
+    if (const auto last = std::exchange(key, std::nullopt)) {
+        CSingletonT<CUdpPortManager>::Instance().RemoveTransport(*last);
+    }
 }

@@ -1,21 +1,22 @@
 #pragma once
 
 #include "classroom/net/TransportBase.h"
+#include "classroom/net/UdpPortManager.h"
 
-// Datagrams to and from one peer, over a socket that is connected to it, so that the system keeps strangers out.
+// Datagrams to and from one peer. It comes from CUdpPortManager.
 class CUdpTransport final : public CTransportBase {
 public:
-    // Transports to different peers may name the same local address and share its port. Null with errno set when the
-    // socket cannot be had.
-    [[nodiscard]] static CSmartPointer<CUdpTransport> Connect(
-        const CNetAddress &peer, const std::optional<CNetAddress> &local);
+    CUdpTransport(CIPCSap socket, CNetAddress peer, CUdpPortManager::Key key);
 
     // Sends the package as one datagram.
     int SendData(CDataPackage &package) override;
+    int SetOption(int option, const TransportValue &value) override;
+    int GetOption(int option, TransportValue &value) override;
 
 private:
-    using CTransportBase::CTransportBase;
-
     int GetType() const override;
     bool OnInput() override;
+    void Close() override;
+
+    std::optional<CUdpPortManager::Key> key; // until it leaves its port
 };

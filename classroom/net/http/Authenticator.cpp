@@ -126,7 +126,7 @@ std::string answerDigest(std::string_view challenge, const HttpRequestLine &requ
     };
     addQuoted("realm", realm);
     addQuoted("nonce", nonce);
-    addQuoted("uri", request.uri);
+    add("uri", quote(request.uri));
     if (!algorithm.empty())
         add("algorithm", session ? "MD5-sess" : "MD5");
     addQuoted("response", response);

@@ -44,6 +44,8 @@ public:
     [[nodiscard]] virtual std::optional<std::string> GetResponseHeader(std::string_view name) const = 0;
     // In part callbacks: whether this part was the last.
     [[nodiscard]] virtual bool IsResponseFinished() const = 0;
+    // After OnDisconnect: the request did not get past a login, and trying again would only ask the person once more.
+    [[nodiscard]] bool WantsLogin() const { return GetResponseStatus() == 401 || GetResponseStatus() == 407; }
 };
 
 class CHttpManager {

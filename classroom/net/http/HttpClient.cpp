@@ -19,6 +19,14 @@ constexpr int HTTP_CLIENT_TYPE = 4;
 constexpr std::string_view userAgent = "Mozilla/5.0 (Macintosh; Intel Mac OS X 10_10_5) AppleWebKit/600.8.9 "
                                        "(KHTML, like Gecko) Version/8.0.8 Safari/600.8.9";
 
+// A copy, because it may have to wait for longer than the caller's bytes are there.
+CDataPackage take(CDataPackage &package)
+{
+    CDataPackage copy = package;
+    package = {};
+    return copy;
+}
+
 } // namespace
 
 CSmartPointer<IHttpClient> CHttpManager::CreateHttpClient(const CHttpUrl &url, bool useProxy)
@@ -39,11 +47,6 @@ CHttpClient::CHttpClient(const CHttpUrl &url, std::shared_ptr<CHttpProxyInfo> pr
     request.method = "CONNECT";
 }
 
-CSmartPointer<ITransport> CHttpClient::DetachTransport()
-{
-    return std::exchange(transport, nullptr);
-}
-
 int CHttpClient::AsyncOpen(IHttpClientSink &newSink)
 {
     UC_CHECK(url.GetScheme() != "file", UC_ERROR_INVALID_ARGUMENT);
@@ -52,7 +55,7 @@ int CHttpClient::AsyncOpen(IHttpClientSink &newSink)
     sink = &newSink;
     redirects = 0;
     if (!IsTunnelRequest())
-        proxy.reset();
+        UseProxy(nullptr);
     nextProxies.reset();
     Connect();
     return UC_OK;
@@ -66,8 +69,9 @@ int CHttpClient::SendData(CDataPackage &package)
         return UC_ERROR_INSUFFICIENT;
     }
     if (headSent && streamRequest)
-        return package.empty() ? int(UC_ERROR_INVALID_ARGUMENT) : Send(std::exchange(package, {}));
-    return SendRequest(std::exchange(package, {}));
+        return package.empty() ? int(UC_ERROR_INVALID_ARGUMENT) : Send(take(package));
+    UC_CHECK(!awaitsResponse, UC_ERROR_NOT_AVAILABLE);
+    return SendRequest(take(package));
 }
 
 int CHttpClient::Disconnect(int reason)
@@ -87,9 +91,10 @@ int CHttpClient::SetPath(std::string_view path)
 
 int CHttpClient::SetMethod(std::string_view name)
 {
-    if (!IsHttpMethod(name))
+    const auto method = FindHttpMethod(name);
+    if (!method)
         return UC_ERROR_NOT_FOUND;
-    request.method = name;
+    request.method = *method;
     return UC_OK;
 }
 
@@ -177,12 +182,17 @@ bool CHttpClient::ConnectThroughNextProxy(int lastResult)
         nextProxies = manager.GetProxyInfo(url.GetHost(), url.GetPort());
     if (nextProxies->empty())
         return false;
-    proxy = nextProxies->front();
-    proxyLogin.reset();
-    request.SetHeader("Proxy-Authorization", "");
+    UseProxy(nextProxies->front());
     nextProxies->erase(nextProxies->begin());
     Connect();
     return true;
+}
+
+void CHttpClient::UseProxy(std::shared_ptr<CHttpProxyInfo> next)
+{
+    proxy = std::move(next);
+    proxyLogin.reset();
+    request.SetHeader("Proxy-Authorization", "");
 }
 
 void CHttpClient::CloseConnection(int reason)
@@ -245,9 +255,8 @@ int CHttpClient::SendRequest(CDataPackage body)
 int CHttpClient::Send(CDataPackage package)
 {
     pending.Append(std::move(package));
-    const int result = transport->SendData(pending);
-    if (result == UC_OK)
-        pending = {};
+    transport->SendData(pending);
+    pending.DropReadBlocks();
     // The transport asks for the rest with OnSend, or ends with OnDisconnect.
     return UC_OK;
 }
@@ -290,6 +299,7 @@ void CHttpClient::OnDisconnect(int reason, ITransport &)
 
 void CHttpClient::HandleResponse()
 {
+    AcceptLogins();
     switch (GetResponseStatus()) {
     case 301:
     case 302:
@@ -310,6 +320,15 @@ void CHttpClient::HandleResponse()
         break;
     }
     Deliver();
+}
+
+// Every answer but a challenge shows that the login was good, also one that leads on to another request.
+void CHttpClient::AcceptLogins()
+{
+    if (proxyLogin && GetResponseStatus() != 407)
+        proxyLogin->Accept(request);
+    if (serverLogin && !WantsLogin())
+        serverLogin->Accept(request);
 }
 
 void CHttpClient::Redirect()
@@ -336,7 +355,8 @@ void CHttpClient::LogIn(CHttpLogin &login)
 {
     login.Answer(parser.GetHead(), request, [this](int result) {
         if (result != UC_OK) {
-            Fail(result);
+            UC_LOG(Warn, "CHttpClient::LogIn, rv=" << result << " this=" << this);
+            Fail(UC_ERROR_BAD_RESPONSE);
         } else if (transport && parser.IsFinished() && parser.GetHead().KeepsConnection()) {
             SendRequest(requestBody);
         } else {
@@ -358,9 +378,6 @@ void CHttpClient::Deliver()
     if (parser.IsFinished()) {
         awaitsResponse = false;
         redirects = 0;
-        for (auto *login : {&serverLogin, &proxyLogin})
-            if (*login)
-                (*login)->Accept(request);
     }
     const std::string content = parser.TakeContent();
     CDataPackage body = CDataPackage::Wrap(content);

@@ -15,12 +15,11 @@ class CHttpClient final : public CReferenceControlTimerDeleteT<IHttpClient>,
                           private ITransportSink {
 public:
     CHttpClient(const CHttpUrl &url, bool useProxies);
-    // Asks a proxy for a tunnel to the URL's host; DetachTransport takes it over once the answer is 200.
+    // Asks a proxy for a tunnel to the URL's host, which the connection is once the answer is 200.
     CHttpClient(const CHttpUrl &url, std::shared_ptr<CHttpProxyInfo> proxy);
-    [[nodiscard]] CSmartPointer<ITransport> DetachTransport();
 
     int AsyncOpen(IHttpClientSink &sink) override;
-    int Open(ITransportSink &) override { return UC_ERROR_NOT_IMPLEMENTED; }
+    int Open(ITransportSink &) override { return UC_ERROR_NOT_SUPPORTED; }
     [[nodiscard]] ITransportSink *GetSink() const override { return sink; }
     int SendData(CDataPackage &package) override;
     int SetOption(int option, const TransportValue &value) override;
@@ -44,6 +43,7 @@ private:
 
     void Connect();
     bool ConnectThroughNextProxy(int lastResult);
+    void UseProxy(std::shared_ptr<CHttpProxyInfo> next);
     void CloseConnection(int reason);
 
     bool IsTunnelRequest() const { return request.method == "CONNECT"; }
@@ -54,6 +54,7 @@ private:
     int Send(CDataPackage package);
 
     void HandleResponse();
+    void AcceptLogins();
     void Redirect();
     void LogIn(CHttpLogin &login);
     bool IsAskingForLogin() const;

@@ -6,8 +6,8 @@
 #include "classroom/base/TimerWrapper.h"
 #include "classroom/net/http/DownloadTarget.h"
 #include "classroom/net/http/HttpApi.h"
+#include "classroom/net/http/HttpHeaderMgr.h"
 
-#include <cstdio>
 #include <cstdlib>
 #include <deque>
 
@@ -55,9 +55,10 @@ private:
     void End(int result);
 
     bool Accept();
-    bool BeginsAtOurEnd() const;
+    bool Continues(const std::optional<ContentRange> &range) const;
     std::optional<std::uint64_t> GetContentLength() const;
     bool Save();
+    void EndAnswer();
 
     void OnReleased() override
     {
@@ -81,7 +82,9 @@ private:
     std::optional<std::uint64_t> total;
     bool hasBegun = false;
     bool canResume = true;
-    int barrenConnections = 0; // since the last data
+    bool isComplete = false;
+    std::uint64_t furthest = 0; // the most that the target has held
+    int barrenConnections = 0;  // since that has grown
 
     CSmartPointer<IHttpClient> client;
     bool isAccepted = false; // the answer on this connection
@@ -109,6 +112,8 @@ void CHttpGetFile::StartNext()
                                                          << " this=" << this);
     target = DownloadTarget(job.options.savePath);
     start = target.GetSize();
+    furthest = 0;
+    isComplete = false;
     total.reset();
     source = 0;
     hasBegun = false;
@@ -124,14 +129,15 @@ void CHttpGetFile::Stop()
     pause.Cancel();
     CloseConnection();
     buffer.clear();
-    if (std::exchange(isRunning, false))
+    isRunning = false;
+    if (!isComplete)
         target.Remove();
 }
 
 int CHttpGetFile::GetProgress() const
 {
-    if (!total || *total <= start)
-        return total ? 100 : 0;
+    if (isComplete || !total || *total <= start)
+        return isComplete ? 100 : 0;
     return int((target.GetSize() + buffer.size() - start) * 100 / (*total - start));
 }
 
@@ -172,8 +178,6 @@ void CHttpGetFile::OnReceive(CDataPackage &package, ITransport &)
         return;
     isAccepted = true;
     WatchSilence();
-    if (!package.empty())
-        barrenConnections = 0;
     buffer += package.FlattenPackage();
     const bool isFinished = client->IsResponseFinished();
     if (buffer.size() < saveAt && !isFinished)
@@ -181,9 +185,19 @@ void CHttpGetFile::OnReceive(CDataPackage &package, ITransport &)
     if (!Save())
         End(UC_ERROR_FILE_OPEN);
     else if (isFinished)
-        End(UC_OK);
+        EndAnswer();
     else
         job.sink->OnDownloadProgress(GetProgress(), *this);
+}
+
+// A server may send less of the file than it was asked for.
+void CHttpGetFile::EndAnswer()
+{
+    canResume = !total || target.GetSize() <= *total;
+    if (!total || target.GetSize() == *total)
+        End(UC_OK);
+    else
+        OnDisconnect(UC_ERROR_FAILURE, *client);
 }
 
 // Whether this answer brings what is still missing. Otherwise it has been decided here what comes next.
@@ -191,7 +205,8 @@ bool CHttpGetFile::Accept()
 {
     const int status = client->GetResponseStatus();
     UC_LOG(Info, "CHttpGetFile::Accept, nStatus=" << status << " this=" << this);
-    const bool misfits = status == 416 || (status == 206 && !BeginsAtOurEnd());
+    const auto range = ParseContentRange(client->GetResponseHeader("Content-Range").value_or(""));
+    const bool misfits = status == 416 || (status == 206 && !Continues(range));
     if ((misfits && target.GetSize() > 0) || (status == 404 && job.options.waitFor404)) {
         StartOver();
         return false;
@@ -201,7 +216,8 @@ bool CHttpGetFile::Accept()
         return false;
     }
     const std::optional<std::uint64_t> length = GetContentLength();
-    if (!length && !EqualNoCase(client->GetResponseHeader("Transfer-Encoding").value_or(""), "chunked")) {
+    const bool chunked = EqualNoCase(client->GetResponseHeader("Transfer-Encoding").value_or(""), "chunked");
+    if (!length && !chunked) {
         // Such a file ends with the connection, and so does one that is cut off.
         UC_LOG(Error, "CHttpGetFile::Accept, no length, url=" << MaskUrl(job.url) << " this=" << this);
         End(UC_ERROR_FAILURE);
@@ -211,7 +227,7 @@ bool CHttpGetFile::Accept()
         target.Remove();
         start = 0;
     }
-    total = length ? std::optional(target.GetSize() + *length) : std::nullopt;
+    total = status == 206 ? range->fileSize : chunked ? std::nullopt : length;
     canResume = status == 206 || client->GetResponseHeader("Accept-Ranges").value_or("none") != "none";
     const CSmartPointer<IHttpClient> current = client;
     if (!std::exchange(hasBegun, true))
@@ -225,18 +241,20 @@ std::optional<std::uint64_t> CHttpGetFile::GetContentLength() const
     return text ? std::optional(std::strtoull(text->c_str(), nullptr, 10)) : std::nullopt;
 }
 
-// "bytes 1000-1999/2000", and the file must not have changed its length since the last connection.
-bool CHttpGetFile::BeginsAtOurEnd() const
+// The part begins where we end, and the file has not changed its length since the last connection.
+bool CHttpGetFile::Continues(const std::optional<ContentRange> &range) const
 {
-    const std::string range = client->GetResponseHeader("Content-Range").value_or("");
-    unsigned long long first = 0, last = 0;
-    return std::sscanf(range.c_str(), "bytes %llu-%llu", &first, &last) == 2 && first == target.GetSize() &&
-           (!total || last + 1 == *total);
+    return range && range->first == target.GetSize() && (!total || range->fileSize == *total);
 }
 
 bool CHttpGetFile::Save()
 {
-    return target.Append(std::exchange(buffer, {}));
+    const bool saved = target.Append(std::exchange(buffer, {}));
+    if (const std::uint64_t size = target.GetSize(); size > furthest) {
+        furthest = size;
+        barrenConnections = 0;
+    }
+    return saved;
 }
 
 void CHttpGetFile::OnDisconnect(int reason, ITransport &)
@@ -244,14 +262,14 @@ void CHttpGetFile::OnDisconnect(int reason, ITransport &)
     UC_LOG(Info, "CHttpGetFile::OnDisconnect, inReason="
                      << reason << ", m_dwRecved=" << target.GetSize() + buffer.size()
                      << ", m_dwLength=" << total.value_or(0) << " this=" << this);
+    const bool wantsLogin = client->WantsLogin();
     CloseConnection();
     if (!buffer.empty() && !Save()) {
         End(UC_ERROR_FILE_OPEN);
     } else if (!canResume) {
         target.Remove();
         End(UC_ERROR_FAILURE);
-    } else if (reason != UC_ERROR_PROXY_REFUSED && (hasBegun || job.options.retry) &&
-               ++barrenConnections <= mostBarrenConnections) {
+    } else if (!wantsLogin && (hasBegun || job.options.retry) && ++barrenConnections <= mostBarrenConnections) {
         Reconnect(1s);
     } else {
         End(reason);
@@ -289,6 +307,7 @@ void CHttpGetFile::End(int result)
     CloseConnection();
     buffer.clear();
     isRunning = false;
+    isComplete = result == UC_OK;
     if (!waiting.empty())
         pause.Schedule(500ms, 1, [this] { StartNext(); });
     job.sink->OnDownloadResult(result, *this);

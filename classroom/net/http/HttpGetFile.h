@@ -31,7 +31,7 @@ public:
     // Tries the first URL, which is a nearer copy, and then the file's own.
     virtual int InitWithProxyUrl(const std::string &url, const std::string &proxyUrl, IHttpGetFileSink &sink,
                                  const DownloadOptions &options = {}) = 0;
-    // Ends everything without an answer, and removes what the running download has brought.
+    // Ends everything without an answer, and removes what there is of a download that is not complete.
     virtual void Stop() = 0;
 
     // These tell of the running download or, until the next one begins, the last.

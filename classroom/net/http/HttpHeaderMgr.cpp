@@ -178,7 +178,25 @@ bool CHttpResponseHeaderMgr::KeepsConnection() const
     return connection ? !EqualNoCase(*connection, "close") : !isOld;
 }
 
-bool IsHttpMethod(std::string_view name)
+std::optional<std::string_view> FindHttpMethod(std::string_view name)
 {
-    return std::ranges::find(methods, name) != methods.end();
+    return find(methods, Trim(name));
+}
+
+std::optional<ContentRange> ParseContentRange(std::string_view text)
+{
+    const auto take = [&text](std::string_view before, std::uint64_t &value) {
+        if (!StartsWithNoCase(text, before))
+            return false;
+        const auto [end, error] = std::from_chars(text.data() + before.size(), text.data() + text.size(), value);
+        text.remove_prefix(std::size_t(end - text.data()));
+        return error == std::errc();
+    };
+    ContentRange range;
+    std::uint64_t last = 0;
+    if (!take("bytes ", range.first) || !take("-", last))
+        return std::nullopt;
+    range.fileSize = last + 1;
+    const bool hasSize = text == "/*" || take("/", range.fileSize);
+    return hasSize && range.first <= last && last < range.fileSize ? std::optional(range) : std::nullopt;
 }

@@ -53,5 +53,13 @@ private:
     bool isOld = false; // HTTP/1.0
 };
 
-// The ten methods that a request can have.
-[[nodiscard]] bool IsHttpMethod(std::string_view name);
+// One of the ten methods that a request can have, as it is written on the wire.
+[[nodiscard]] std::optional<std::string_view> FindHttpMethod(std::string_view name);
+
+// Where a part lies in its file.
+struct ContentRange {
+    std::uint64_t first = 0;
+    std::uint64_t fileSize = 0; // where the server does not know it, the file ends with the part
+};
+// Of "bytes 1000-1999/2000".
+[[nodiscard]] std::optional<ContentRange> ParseContentRange(std::string_view text);

@@ -43,7 +43,10 @@ int CHttpLogin::Reject(CHttpRequestHeaderMgr &request)
 int CHttpLogin::Fill(CHttpRequestHeaderMgr &request)
 {
     const HttpCredentials credentials = record->GetCredentials();
-    const std::string value = GenerateCredentials(challenge, {request.method, request.uri}, credentials);
+    std::string_view uri = request.uri;
+    if (place == Place::Server) // a proxy on the way passes on the path alone
+        uri.remove_prefix(uri.starts_with('/') ? 0 : uri.find('/', uri.find("//") + 2));
+    const std::string value = GenerateCredentials(challenge, {request.method, uri}, credentials);
     if (value.empty() || !request.SetHeader(GetHeaderName(), value))
         return UC_ERROR_FAILURE;
     sent = credentials;

@@ -121,7 +121,7 @@ void CNetHttpRequest::WatchSilence()
 void CNetHttpRequest::RetryOrEnd(int reason, int cost)
 {
     // Whoever did not want to log in is not asked again and again.
-    if (job.retries > 0 && reason != UC_ERROR_PROXY_REFUSED) {
+    if (job.retries > 0 && reason != UC_ERROR_PROXY_REFUSED && !client->WantsLogin()) {
         job.retries -= cost;
         Close();
         timer.Schedule(1s, 1, [this] { Connect(); });

@@ -83,7 +83,7 @@ bool CHttpUrl::SetNameAndPort(std::string_view nameAndPort)
     std::tie(host, port) = SplitHostPort(nameAndPort);
     if (port == 0)
         port = defaultPort(scheme);
-    return !host.empty() && std::ranges::none_of(nameAndPort, [](char c) { return splitsRequests(c) || c == '@'; });
+    return !host.empty() && IsHostName(nameAndPort);
 }
 
 void CHttpUrl::SetPath(std::string_view newPath)
@@ -128,6 +128,12 @@ std::string CHttpUrl::GetFullText() const
 bool CHttpUrl::HasSameOrigin(const CHttpUrl &other) const
 {
     return scheme == other.scheme && port == other.port && EqualNoCase(host, other.host);
+}
+
+bool IsHostName(std::string_view text)
+{
+    return !text.empty() && text.size() <= 255 &&
+           std::ranges::none_of(text, [](char c) { return splitsRequests(c) || c == '@' || c == '/'; });
 }
 
 std::pair<std::string_view, std::uint16_t> SplitHostPort(std::string_view text)

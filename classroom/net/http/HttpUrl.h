@@ -38,6 +38,8 @@ private:
     std::string path = "/";
 };
 
+// Whether it can stand for a host in a request without ending its line or its field.
+[[nodiscard]] bool IsHostName(std::string_view text);
 // Host and port of "host:port"; port 0 when there is none.
 [[nodiscard]] std::pair<std::string_view, std::uint16_t> SplitHostPort(std::string_view text);
 // An address as logs may show it: the values of its query, which can be secrets, are masked.

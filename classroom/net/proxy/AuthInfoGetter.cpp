@@ -5,6 +5,7 @@
 
 #include <map>
 #include <mutex>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -35,10 +36,10 @@ public:
     void Answer(const std::optional<HttpCredentials> &credentials)
     {
         std::unique_lock lock(state->mutex);
+        if (std::exchange(answered, true))
+            return; // those who wait now wait for a later dialog
         const auto found = state->waiting.extract(record);
         lock.unlock();
-        if (found.empty())
-            return;
         const bool given = credentials && !credentials->userName.empty();
         if (given)
             record->SetCredentials(*credentials);
@@ -52,6 +53,7 @@ public:
 private:
     const std::shared_ptr<State> state;
     const std::shared_ptr<CHttpProxyInfo> record;
+    bool answered = false;
 };
 
 CAuthInfoGetter::CAuthInfoGetter() : state(std::make_shared<State>()) {}

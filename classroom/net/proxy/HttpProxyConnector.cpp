@@ -1,6 +1,7 @@
 #include "classroom/net/proxy/HttpProxyConnector.h"
 
 #include "classroom/base/Error.h"
+#include "classroom/net/TcpTransport.h"
 
 void CHttpProxyConnector::AsyncConnect(IAcceptorConnectorSink &newSink, const CNetAddress &newPeer,
                                        const ConnectOptions &)
@@ -36,14 +37,13 @@ void CHttpProxyConnector::OnReceive(CDataPackage &, ITransport &)
         Answer(status >= 500 && status < 600 ? UC_ERROR_PROXY_REFUSED : UC_ERROR_FAILURE, nullptr);
         return;
     }
-    const CSmartPointer<ITransport> tunnel = client->DetachTransport();
-    tunnel->SetOption(TP_OPT_TRANSPORT_PEER_ADDR, peer);
-    Answer(UC_OK, tunnel);
+    const CSmartPointer<ITransport> tunnel = CTcpTransport::TakeOver(*client, peer);
+    Answer(tunnel ? UC_OK : UC_ERROR_NETWORK, tunnel);
 }
 
 void CHttpProxyConnector::OnDisconnect(int reason, ITransport &)
 {
-    Answer(reason, nullptr);
+    Answer(client->WantsLogin() ? int(UC_ERROR_PROXY_REFUSED) : reason, nullptr);
 }
 
 void CHttpProxyConnector::Answer(int result, CSmartPointer<ITransport> transport)

@@ -2,6 +2,7 @@
 
 #include "classroom/base/Error.h"
 #include "classroom/base/Singleton.h"
+#include "classroom/net/TcpConnector.h"
 #include "classroom/net/proxy/HttpProxyConnector.h"
 #include "classroom/net/proxy/SocksProxyConnector.h"
 
@@ -11,7 +12,7 @@ CSmartPointer<IConnector> MakeProxyConnector(std::shared_ptr<CHttpProxyInfo> pro
 {
     if (proxy->GetType() == ProxyType::Http)
         return new CHttpProxyConnector(std::move(proxy));
-    return new CSocksProxyConnector(std::move(proxy));
+    return new CSocksProxyConnector(std::move(proxy), new CTcpConnector);
 }
 
 void CProxyConnector::AsyncConnect(IAcceptorConnectorSink &newSink, const CNetAddress &newPeer, const ConnectOptions &)
@@ -19,7 +20,10 @@ void CProxyConnector::AsyncConnect(IAcceptorConnectorSink &newSink, const CNetAd
     CancelConnect();
     sink = &newSink;
     peer = newPeer;
-    proxies = CSingletonT<CProxyManager>::Instance().GetProxyInfo(peer.GetHost(), peer.GetPort());
+    proxies.clear();
+    // The name may come from a server, and it goes to the proxy as it is.
+    if (IsHostName(peer.GetHost()))
+        proxies = CSingletonT<CProxyManager>::Instance().GetProxyInfo(peer.GetHost(), peer.GetPort());
     TryNext(UC_ERROR_CONNECT_FAILED);
 }
 
@@ -44,8 +48,6 @@ void CProxyConnector::TryNext(int lastResult)
 
 void CProxyConnector::OnConnectIndication(int result, CSmartPointer<ITransport> transport, IConnector &)
 {
-    if (result == UC_OK && GetOption<std::int64_t>(*transport, TP_OPT_TRANSPORT_ALIVE) != 1)
-        result = UC_ERROR_NETWORK; // the tunnel fell in behind the answer
     if (result == UC_OK) {
         Answer(result, std::move(transport));
     } else if (result == UC_ERROR_PROXY_REFUSED) { // the proxy works, and another would hardly say otherwise

@@ -1,13 +1,14 @@
 #include "classroom/net/proxy/SocksProxyConnector.h"
 
 #include "classroom/base/Error.h"
+#include "classroom/base/TextUtils.h"
+#include "classroom/net/TcpTransport.h"
 
 #include <arpa/inet.h>
 
 namespace {
 
 constexpr std::string_view userId = "zqv";
-constexpr std::size_t longestName = 255;
 constexpr std::string_view ipBelowAllNetworks("\0\0\0\1", 4); // version 4: a name follows
 
 // What an accepted reply has to have, all of it in one piece.
@@ -49,7 +50,7 @@ void CSocksProxyConnector::CancelConnect()
 void CSocksProxyConnector::OnConnectIndication(int result, CSmartPointer<ITransport> opened, IConnector &)
 {
     if (result == UC_OK)
-        result = peer.GetHost().size() > longestName ? int(UC_ERROR_TOO_LONG) : opened->Open(*this);
+        result = opened->Open(*this);
     if (result != UC_OK) {
         Answer(result);
         return;
@@ -96,7 +97,8 @@ void CSocksProxyConnector::OnReceive(CDataPackage &package, ITransport &)
     const std::string reply = package.FlattenPackage();
     if (reply.size() < wanted.length || reply[0] != wanted.first || reply[1] != wanted.second) {
         UC_LOG(Error, "CSocksProxyConnector::OnReceive, fail" << int(state) << ", len=" << reply.size()
-                                                              << " buf[0]=" << int(reply[0]) << " this=" << this);
+                                                              << " buf=" << HexString(reply.substr(0, 2))
+                                                              << " this=" << this);
         Answer(UC_ERROR_NETWORK);
     } else if (state == State::AskingMethod) {
         Send(MakeConnectRequest(), State::AskingConnect);
@@ -114,10 +116,8 @@ void CSocksProxyConnector::OnDisconnect(int reason, ITransport &)
 void CSocksProxyConnector::Answer(int result)
 {
     CSmartPointer<ITransport> tunnel;
-    if (result == UC_OK) {
-        tunnel = std::exchange(transport, nullptr);
-        tunnel->SetOption(TP_OPT_TRANSPORT_PEER_ADDR, peer);
-    }
+    if (result == UC_OK && !(tunnel = CTcpTransport::TakeOver(*transport, peer)))
+        result = UC_ERROR_NETWORK;
     IAcceptorConnectorSink *const asker = sink;
     CancelConnect();
     if (asker)

@@ -2,7 +2,6 @@
 
 #include "classroom/base/ReferenceControlTimerDelete.h"
 #include "classroom/net/Connector.h"
-#include "classroom/net/TcpConnector.h"
 #include "classroom/net/http/HttpProxyInfo.h"
 
 // Has a SOCKS proxy of version 4 or 5 connect to the peer. A name is left to the proxy to resolve.
@@ -10,7 +9,11 @@ class CSocksProxyConnector final : public CReferenceControlTimerDeleteT<IConnect
                                    private IAcceptorConnectorSink,
                                    private ITransportSink {
 public:
-    explicit CSocksProxyConnector(std::shared_ptr<CHttpProxyInfo> proxy) : proxy(std::move(proxy)) {}
+    // `connector` reaches the proxy.
+    CSocksProxyConnector(std::shared_ptr<CHttpProxyInfo> proxy, CSmartPointer<IConnector> connector)
+        : proxy(std::move(proxy)), connector(std::move(connector))
+    {
+    }
 
     void AsyncConnect(IAcceptorConnectorSink &sink, const CNetAddress &peer, const ConnectOptions &options) override;
     void CancelConnect() override;
@@ -29,7 +32,7 @@ private:
     void Answer(int result);
 
     const std::shared_ptr<CHttpProxyInfo> proxy;
-    const CSmartPointer<IConnector> connector = new CTcpConnector;
+    const CSmartPointer<IConnector> connector;
     IAcceptorConnectorSink *sink = nullptr;
     CNetAddress peer;
     CSmartPointer<ITransport> transport; // to the proxy

@@ -1,9 +1,10 @@
 #include "classroom/net/tp/TPAcceptor.h"
 
 #include "classroom/base/Reactor.h"
+#include "classroom/base/Singleton.h"
 #include "classroom/net/TcpTransport.h"
 #include "classroom/net/ThreadProxyTransport.h"
-#include "classroom/net/UdpTransport.h"
+#include "classroom/net/UdpPortManager.h"
 #include "classroom/net/tp/TcpTPServer.h"
 #include "classroom/net/tp/UdpTPServer.h"
 
@@ -22,11 +23,6 @@ struct Port : IEventHandler {
     int GetHandle() const override { return socket.GetHandle(); }
     bool OnInput() override { return arrived(), true; }
 };
-
-CNetAddress peerOf(ITransport &transport)
-{
-    return GetOption<CNetAddress>(transport, TP_OPT_TRANSPORT_PEER_ADDR).value_or(CNetAddress());
-}
 
 } // namespace
 
@@ -61,13 +57,16 @@ int CTPAcceptor::Ports::Open(const CNetAddress &local)
         return UC_ERROR_INVALID_ARGUMENT;
     tcp.arrived = [this] { AcceptTcp(); };
     udp.arrived = [this] { AcceptUdp(); };
-    if (!Bind(tcp, SOCK_STREAM, native) || !Bind(udp, SOCK_DGRAM, native)) {
+    // A port that is free for TCP may be taken for UDP.
+    for (int attempts = local.GetPort() == 0 ? 5 : 1; attempts > 0; --attempts) {
+        if (sockaddr_in bound = native; Bind(tcp, SOCK_STREAM, bound) && Bind(udp, SOCK_DGRAM, bound)) {
+            address = CNetAddress(bound);
+            return UC_OK;
+        }
         UC_LOG(Error, "CTPAcceptor::Open, failed! local=" << local.ToString() << " err=" << errno);
         Close();
-        return UC_ERROR_NETWORK;
     }
-    address = CNetAddress(native);
-    return UC_OK;
+    return UC_ERROR_NETWORK;
 }
 
 bool CTPAcceptor::Ports::Bind(Port &port, int type, sockaddr_in &local)
@@ -111,11 +110,9 @@ void CTPAcceptor::Ports::AcceptUdp()
     sockaddr_in native = {};
     socklen_t size = sizeof native;
     while (recvfrom(udp.GetHandle(), &type, sizeof type, 0, reinterpret_cast<sockaddr *>(&native), &size) >= 0) {
-        const CNetAddress peer(native);
-        const auto isKnown = [&](const auto &server) { return peerOf(*server) == peer; };
-        if (type != TP_PDU_CONN_REQ || std::ranges::any_of(shaking, isKnown))
-            continue;
-        if (const auto transport = CUdpTransport::Connect(peer, address))
+        CSmartPointer<ITransport> transport;
+        if (type == TP_PDU_CONN_REQ &&
+            CSingletonT<CUdpPortManager>::Instance().Connect(CNetAddress(native), address, transport) == UC_OK)
             ShakeHands(new CUdpTPServer(transport));
     }
 }
@@ -134,9 +131,13 @@ void CTPAcceptor::Ports::ShakeHands(CSmartPointer<CTPBase> server)
 
 void CTPAcceptor::Ports::HandOver(CSmartPointer<ITransport> server)
 {
+    // At once: what came in with the handshake is handed up next, and nobody would hear it.
+    if (user == network) {
+        const auto self = shared_from_this(); // the user may let go of the acceptor
+        return Accepted(accepted)(std::move(server));
+    }
     int result = UC_OK;
-    if (user != network)
-        server = CThreadProxyTransport::Make(std::move(server), user, result);
+    server = CThreadProxyTransport::Make(std::move(server), user, result);
     if (result == UC_OK)
         user->GetMsgQueue().Post([self = shared_from_this(), server] {
             if (self->accepted)

@@ -86,6 +86,8 @@ int CTPBase::GetOption(int option, TransportValue &value)
     case TP_OPT_CURRENT_RTT:
         value = std::int64_t(m_dwCurrentRTT);
         return UC_OK;
+    case TP_OPT_RESERVED:
+        return UC_ERROR_NOT_IMPLEMENTED;
     case TP_OPT_LOSS_RATE:
     case TP_OPT_LOSS_RATE_INTERVAL:
         value = std::int64_t(option == TP_OPT_LOSS_RATE ? m_loss.rate : m_loss.intervalRate);
@@ -113,15 +115,10 @@ int CTPBase::Disconnect(int reason)
     UC_LOG(Info, "CTPBase::Disconnect(), aReason = " << reason << " m_status =" << m_status << " this=" << this);
     m_sink = nullptr;
     m_answer = nullptr;
-    GiveUp(reason, reason);
-    return UC_OK;
-}
-
-void CTPBase::GiveUp(int reason, int reasonForPeer)
-{
     if (m_status != Status::Closed)
-        SendDisconn(reasonForPeer);
+        SendDisconn(reason);
     Close(reason);
+    return UC_OK;
 }
 
 void CTPBase::Close(int reason, int answer)
@@ -144,20 +141,28 @@ void CTPBase::OnReceive(CDataPackage &package, ITransport &)
     m_totalReceived += std::uint32_t(package.GetPackageLength());
     m_received.Append(package);
     while (m_status != Status::Closed && !m_received.empty()) {
+        std::uint8_t type = 0;
+        m_received.Peek(&type, sizeof type);
         CTPPdu pdu;
         const int result = DecodePdu(m_received, pdu);
-        if (result == UC_ERROR_INSUFFICIENT && m_type == CONNECTION_TP_TCP)
+        if (result == UC_ERROR_INSUFFICIENT && m_type == CONNECTION_TP_TCP && !IsSequenced(type))
             return;
-        if (result != UC_OK || !OnPdu(pdu)) {
-            UC_LOG(Error, "CTPBase::OnReceive(), Invalid PDU type, byType="
-                              << pdu.index() << " status=" << m_status << " peer addr="
-                              << ::GetOption<CNetAddress>(*m_transport, TP_OPT_TRANSPORT_PEER_ADDR)
-                                     .value_or(CNetAddress())
-                                     .ToString());
-            return GiveUp(UC_ERROR_WRONG_STATE);
-        }
+        if (result != UC_OK || !OnPdu(pdu))
+            return OnInvalidPdu(type);
     }
     m_received.DropReadBlocks();
+}
+
+void CTPBase::OnInvalidPdu(std::uint8_t type)
+{
+    const auto peer = ::GetOption<CNetAddress>(*m_transport, TP_OPT_TRANSPORT_PEER_ADDR);
+    UC_LOG(Error, "CTPBase::OnReceive(), Invalid PDU type, byType=" << type << " status=" << m_status << " peer addr="
+                                                                    << (peer ? peer->ToString() : ""));
+    // A peer that sends data takes the connection for open, and over UDP nothing else would tell it otherwise.
+    const bool isPlainData = type == TP_PDU_DATA || type == TP_PDU_DATA_LONG;
+    if (m_type == CONNECTION_TP_UDP && (isPlainData || (IsSequenced(type) && m_status == Status::Connecting)))
+        SendDisconn(UC_OK);
+    Close(UC_ERROR_WRONG_STATE);
 }
 
 bool CTPBase::OnPdu(CTPPdu &pdu)
@@ -217,8 +222,11 @@ void CTPBase::OnTimer()
                                                        << " this=" << this);
         m_lastLogTime = now;
     }
-    if (now - m_dwLastRecvTime >= patience.count())
-        GiveUp(UC_ERROR_CONNECT_FAILED, UC_ERROR_TIMED_OUT);
+    if (now - m_dwLastRecvTime < patience.count())
+        return;
+    if (m_type == CONNECTION_TP_UDP)
+        SendDisconn(UC_ERROR_TIMED_OUT);
+    Close(UC_ERROR_CONNECT_FAILED);
 }
 
 void CTPBase::KeepAlive()
@@ -228,7 +236,8 @@ void CTPBase::KeepAlive()
     if (m_loss.enabled && m_totalSent != m_loss.lastSent) {
         Send(CTPPduRTT2<TP_PDU_RTT2_REQ>{now, m_totalSent});
     } else if (idle && m_loss.enabled) {
-        m_loss.intervalRate = 0;
+        if (m_type == CONNECTION_TP_UDP)
+            m_loss.intervalRate = 0;
         Send(CTPPduRTT<TP_PDU_RTT_REQ>{now});
     } else if (idle) {
         Send(CTPPduKeepalive());

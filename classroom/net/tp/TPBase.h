@@ -13,6 +13,7 @@ enum TPOption : int {
     TP_OPT_KEEPALIVE_INTERVAL = 1015, // seconds
     TP_OPT_MULTICAST_ID = 1017,       // the channel identifier, a std::string
     TP_OPT_CURRENT_RTT = 1023,        // milliseconds
+    TP_OPT_RESERVED = 1025,           // no endpoint answers it
     TP_OPT_LOSS_RATE = 1026,          // percent
     TP_OPT_LOSS_MEASURE = 1027,       // whether to measure that
     TP_OPT_LOSS_RATE_INTERVAL = 1028, // percent since the last measurement
@@ -56,9 +57,7 @@ protected:
     virtual void StartTimers();
     virtual void StopTimers() { m_timer.Cancel(); }
 
-    // Tells the peer that the connection is over, and whoever uses it or waits for it.
-    void GiveUp(int reason, int reasonForPeer = UC_OK);
-    // The same without a word to the peer.
+    // Tells whoever uses the connection, or waits for it, that it is over. The peer is not told.
     void Close(int reason, int answer = UC_ERROR_CONNECT_FAILED);
 
     void OnReceive(CDataPackage &package, ITransport &) override;
@@ -78,6 +77,7 @@ protected:
 private:
     void OnReleased() override { Disconnect(UC_OK); }
     int Bind(BindThread &request);
+    void OnInvalidPdu(std::uint8_t type);
     void OnTimer();
     void OnRecvRTT(std::uint32_t rtt);
     void KeepAlive();

@@ -28,6 +28,13 @@ enum TPPduType : std::uint8_t {
     TP_PDU_RUDP_CHANNEL_DATA_SPLIT_FIRST,
 };
 
+// The units of the reliable stream and of channels, which only travel over UDP.
+constexpr bool IsSequenced(std::uint8_t type)
+{
+    return (type >= TP_PDU_RUDP_DATA && type <= TP_PDU_ACK) || type == TP_PDU_RUDP_CHANNEL_DATA ||
+           type == TP_PDU_RUDP_CHANNEL_DATA_SPLIT_FIRST;
+}
+
 // A peer may announce 4 GiB; nothing that the classroom sends comes near this.
 constexpr std::size_t longestMessage = 16 << 20;
 

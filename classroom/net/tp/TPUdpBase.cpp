@@ -9,6 +9,7 @@ namespace {
 constexpr std::int64_t largestPackSize = 1450;
 constexpr int disconnectRequests = 5; // some of them will arrive
 constexpr std::uint32_t lossPeriod = 60'000;
+constexpr std::uint32_t enoughBytes = 40960; // with less, the loss of an interval is mere chance
 
 } // namespace
 
@@ -166,7 +167,10 @@ void CTPUdpBase::OnRecvRTT2(std::uint32_t rtt, std::uint32_t receivedByPeer)
         return;
     m_lastLossTime = now;
     m_dwCurrentRTT = rtt;
+    const bool sentLittle = m_totalSent - m_loss.lastSent < enoughBytes;
     m_loss.Evaluate(m_totalSent, receivedByPeer);
+    if (sentLittle)
+        m_loss.intervalRate = std::min(m_loss.intervalRate, m_loss.rate);
     UC_LOG(Info, "CTPUdpBase::OnRecvRTT2, rtt time=" << rtt << ", dwRecvTotal=" << receivedByPeer << ", sendTotal="
                                                      << m_totalSent << ", lost rate=" << m_loss.rate
                                                      << ", lost rate interval=" << m_loss.intervalRate);

@@ -50,7 +50,7 @@ private:
     bool IsOpen() const override { return m_status == Status::Open; }
     int SendRaw(CDataPackage unit) override;
     void Deliver(CDataPackage message) override { DeliverData(std::move(message)); }
-    void GiveUp(int reason) override { CTPBase::GiveUp(reason); }
+    void GiveUp(int reason) override { Close(reason); }
 
     std::size_t m_nMaxPackSize = 1360;
     CUdpSendBuffer m_send_buffer{*this};

@@ -229,12 +229,12 @@ TEST_F(HttpClient, endsWhenNobodyLogsIn)
 {
     TestServer server({basic});
     fetch(server.url());
-    EXPECT_THAT(asker.reasons, ElementsAre(UC_ERROR_PROXY_REFUSED));
+    EXPECT_THAT(asker.reasons, ElementsAre(UC_ERROR_BAD_RESPONSE));
 
     answerLogins(std::vector<HttpCredentials>(9, {"user", "wrong"}));
     asker = {};
     fetch(server.url());
-    EXPECT_THAT(asker.reasons, ElementsAre(UC_ERROR_FAILURE));
+    EXPECT_THAT(asker.reasons, ElementsAre(UC_ERROR_BAD_RESPONSE));
     EXPECT_THAT(prompts, SizeIs(4));
 }
 
