@@ -65,6 +65,11 @@ std::size_t CDataPackage::GetPackageLength() const
     return length;
 }
 
+bool CDataPackage::empty() const
+{
+    return std::ranges::none_of(blocks, &Block::length);
+}
+
 int CDataPackage::Peek(void *destination, std::size_t length, std::size_t offset, std::size_t *taken) const
 {
     std::size_t done = 0;
@@ -137,7 +142,7 @@ CDataPackage CDataPackage::Disjoint(std::size_t length)
 
 void CDataPackage::DropReadBlocks()
 {
-    blocks.erase(blocks.begin(), std::ranges::find_if(blocks, [](const Block &block) { return block.length() > 0; }));
+    blocks.erase(blocks.begin(), std::ranges::find_if(blocks, &Block::length));
 }
 
 void CDataPackage::SavePackageReadPtr()

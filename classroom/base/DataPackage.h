@@ -24,7 +24,7 @@ public:
     [[nodiscard]] static CDataPackage Wrap(std::string_view bytes);
 
     [[nodiscard]] std::size_t GetPackageLength() const;
-    [[nodiscard]] bool empty() const { return GetPackageLength() == 0; }
+    [[nodiscard]] bool empty() const;
 
     // These answer UC_ERROR_INSUFFICIENT after taking what there was; `taken` tells how much that is.
     int Peek(void *destination, std::size_t length, std::size_t offset = 0, std::size_t *taken = nullptr) const;

@@ -81,7 +81,7 @@ bool CMsgQueue::IsStopped() const
     return stopped;
 }
 
-bool CMsgQueue::ProcessMsgs(EngineClock::duration atMost)
+void CMsgQueue::ProcessMsgs(EngineClock::duration atMost)
 {
     const auto start = EngineClock::now();
     if (done == taken.size()) {
@@ -92,18 +92,20 @@ bool CMsgQueue::ProcessMsgs(EngineClock::duration atMost)
     }
     if (taken.size() > 100 && start > lastWarning + 3s) {
         lastWarning = start;
-        UC_LOG(Error, "CMsgQueue::ProcessMsgs, waiting=" << taken.size() << " this=" << this);
+        UC_LOG(Error, "CMsgQueue::ProcessMsgs, m_pendingCount=" << taken.size() << " this=" << this);
     }
+    EngineClock::duration spent = {};
     // By index: a handler may run the queue itself and take from the same list.
-    while (done < taken.size()) {
+    while (done < taken.size() && spent < atMost) {
         const std::unique_ptr<IMsg> msg = std::move(taken[done++]);
+        left.store(taken.size() - done, std::memory_order_relaxed);
         msg->OnMsgHandled();
-        if (EngineClock::now() - start >= atMost) {
-            break;
-        }
+        spent = EngineClock::now() - start;
     }
-    left = taken.size() - done;
-    return left > 0;
+    if (spent > 1s) {
+        UC_LOG(Info, "CMsgQueue::ProcessMsgs,spend too many time=" << spent / 1ms << ",msg size=" << taken.size()
+                                                                   << " this=" << this);
+    }
 }
 
 bool CMsgQueue::BeginIdle()

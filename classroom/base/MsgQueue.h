@@ -63,8 +63,8 @@ public:
 
     // The rest is for the owner.
 
-    // Runs what waits, but begins nothing new after this time. True when some of it is left for the next call.
-    bool ProcessMsgs(EngineClock::duration atMost);
+    // Runs what waits, but begins nothing new after this time. What is posted meanwhile waits for the next call.
+    void ProcessMsgs(EngineClock::duration atMost);
     // From here on posts wake the owner. False when work waits already.
     bool BeginIdle();
     void EndIdle();

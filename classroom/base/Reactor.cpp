@@ -12,6 +12,8 @@
 #include <cerrno>
 #include <cstring>
 
+using namespace std::chrono_literals;
+
 namespace {
 
 constexpr std::uint32_t failures = EPOLLERR | EPOLLHUP;
@@ -89,8 +91,13 @@ void CACEReactor::HandleEvents(EngineClock::duration atMost)
         if (handle == wakeUp) {
             std::uint64_t times = 0;
             [[maybe_unused]] const auto length = read(wakeUp, &times, sizeof times);
-        } else {
-            Dispatch(handle, std::uint32_t(events[i].data.u64 >> 32), events[i].events);
+            continue;
+        }
+        const auto start = EngineClock::now();
+        Dispatch(handle, std::uint32_t(events[i].data.u64 >> 32), events[i].events);
+        if (const auto spent = EngineClock::now() - start; spent > 500ms) {
+            UC_LOG(Warn, "CACEReactor::HandleEvents,process network event too slowly,network_spend="
+                             << spent / 1ms << ",inFd=" << handle << " this=" << this);
         }
     }
 }

@@ -30,6 +30,9 @@ public:
     CACEReactor(const CACEReactor &) = delete;
     CACEReactor &operator=(const CACEReactor &) = delete;
 
+    // False when the system had no descriptors to give.
+    [[nodiscard]] bool IsOpen() const { return epoll >= 0 && wakeUp >= 0; }
+
     // Watches the handler's descriptor for exactly these events from now on.
     int RegisterHandler(IEventHandler &handler, unsigned mask);
     // Safe to call for a handler that is not watched.

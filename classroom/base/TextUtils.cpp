@@ -110,7 +110,7 @@ std::optional<std::string> GetXmlElementValue(std::string_view xml, std::size_t 
                                               bool whole)
 {
     constexpr auto none = std::string_view::npos;
-    const std::size_t start = xml.find("<" + std::string(tag), position);
+    const std::size_t start = xml.find(std::string("<").append(tag), position);
     const std::size_t openEnd = start == none ? none : xml.find('>', start);
     if (openEnd == none)
         return std::nullopt;
@@ -119,7 +119,7 @@ std::optional<std::string> GetXmlElementValue(std::string_view xml, std::size_t 
         return std::string(xml.substr(start, position - start));
     }
 
-    const std::string closing = "</" + std::string(tag) + ">";
+    const std::string closing = std::string("</").append(tag).append(">");
     // A tag without attributes is taken for granted here, as the servers write them.
     const std::size_t valueStart = start + tag.size() + 2;
     const std::size_t valueEnd = xml.find(closing, valueStart);

@@ -4,6 +4,8 @@
 #include "classroom/base/LogWrapper.h"
 #include "classroom/base/Singleton.h"
 
+#include <openssl/crypto.h>
+
 #include <algorithm>
 #include <cstdlib>
 
@@ -32,6 +34,8 @@ int CThreadManager::Initialize()
         return UC_ERROR_SYSTEM_CALL;
     }
     ResetTickCountBase();
+    // Exit handlers run newest first, and OpenSSL's must not run while a thread of ours still speaks TLS.
+    OPENSSL_init_crypto(OPENSSL_INIT_LOAD_CRYPTO_STRINGS, nullptr);
     [[maybe_unused]] static const int registered = std::atexit([] {
         if (Instance().GetMainThread()) {
             UC_LOG(Info, "program exit, clear resource");
@@ -45,7 +49,7 @@ void CThreadManager::Shutdown()
 {
     const auto ending = GetMainThread();
     UC_CHECK(ending && ending->IsCurrent(), );
-    UC_LOG(Info, "CThreadManager::Shutdown, begin");
+    UC_LOG(Info, "CThreadManager::Shutdown, begin shut down");
     // Nobody will run what waits for the main thread, so threads that wait for it must not wait on.
     ending->queue.Stop();
     ending->queue.DestroyPendingMsgs();
@@ -57,7 +61,7 @@ void CThreadManager::Shutdown()
         main.reset();
     }
     ending->End();
-    UC_LOG(Info, "CThreadManager::Shutdown, end");
+    UC_LOG(Info, "CThreadManager::Shutdown, begin shut down end");
 }
 
 std::shared_ptr<CThreadWrapper> CThreadManager::GetCurrentThread()

@@ -10,7 +10,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// Work gets so much time before sockets, or the host of the main thread, have their turn.
+// Work gets so much time before timers and sockets have their turn again.
 constexpr auto longestPass = 30ms;
 
 } // namespace
@@ -70,10 +70,11 @@ void CThreadWrapper::Destory()
 
 int CThreadWrapper::Start()
 {
+    UC_CHECK(!reactor || reactor->IsOpen(), UC_ERROR_SYSTEM_CALL);
     try {
         thread = std::thread(&CThreadWrapper::Run, this);
     } catch (const std::system_error &error) {
-        UC_LOG(Error, "CThreadWrapper::Start, failed! err=" << error.code().value() << " this=" << this);
+        UC_LOG(Error, "CThreadWrapper::Start, pthread_create() failed! err=" << error.code().value() << " this=" << this);
         return UC_ERROR_SYSTEM_CALL;
     }
     return UC_OK;
@@ -98,7 +99,8 @@ void CThreadWrapper::RunOnce()
     if (!IsStopped()) {
         timers.CheckExpire();
     }
-    queue.ProcessMsgs(longestPass);
+    // The main thread's next turn is 20 ms away, so what it leaves would pile up.
+    queue.ProcessMsgs(type == TT_MAIN ? EngineClock::duration::max() : longestPass);
     // Letting go of one object may dispose of the next, which then waits for another pass.
     std::exchange(disposed, {}).clear();
 }

@@ -13,7 +13,7 @@ int CTimerWrapper::Schedule(EngineClock::duration interval, int count, Function 
         return UC_ERROR_NO_TARGET;
     }
     if (scheduled && thread != current && !thread->IsStopped()) {
-        UC_LOG(Error, "CTimerWrapper::Schedule, thread not match! open thread=" << thread.get() << " this=" << this);
+        UC_LOG(Error, "CTimerWrapper::Schedule, thread not match! open threadid=" << thread.get() << " this=" << this);
         return UC_ERROR_FAILURE;
     }
     if (thread != current) {

@@ -1,5 +1,6 @@
 #include "classroom/base/UCFile.h"
 
+#include "classroom/base/EngineClock.h"
 #include "classroom/base/Error.h"
 #include "classroom/base/LogWrapper.h"
 
@@ -8,7 +9,6 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <chrono>
 #include <cstdio>
 #include <cstring>
 #include <vector>
@@ -100,20 +100,28 @@ public:
             return UC_ERROR_NOT_AVAILABLE;
         const int opened = CUCFileSimple::fopen(name, mode);
         useBuffer();
-        written = Clock::now();
+        reads = mode.find('r') != std::string::npos;
+        written = EngineClock::now();
         return opened;
     }
     int fflush() override
     {
-        written = Clock::now();
+        written = EngineClock::now();
         return CUCFileSimple::fflush();
     }
     std::size_t fwrite(std::string_view bytes) override
     {
         const std::size_t accepted = CUCFileSimple::fwrite(bytes);
-        if (stream && Clock::now() - written > std::chrono::seconds(5) && fflush() != UC_OK)
+        if (stream && EngineClock::now() - written > std::chrono::seconds(5) && fflush() != UC_OK)
             return 0;
         return accepted;
+    }
+    // It reads ahead, so it knows of the end before a read has failed there.
+    bool feof() const override
+    {
+        if (stream && reads)
+            std::ungetc(std::getc(stream.get()), stream.get());
+        return CUCFileSimple::feof();
     }
     void SetBufferSize(int size) override
     {
@@ -122,7 +130,6 @@ public:
     }
 
 private:
-    using Clock = std::chrono::steady_clock;
     static constexpr int largestBuffer = 64 * 1024;
 
     void useBuffer()
@@ -133,7 +140,8 @@ private:
 
     std::vector<char> buffer = std::vector<char>(largestBuffer);
     std::size_t bufferSize = largestBuffer;
-    Clock::time_point written;
+    bool reads = false;
+    EngineClock::time_point written;
 };
 
 class CUCFileMemory : public IUCFile {

@@ -33,8 +33,9 @@ struct ConnectOptions {
     std::optional<CNetAddress> local = {}; // the port that UDP transports are to share
 };
 
-// Opens connections, one at a time. The answer comes later, never from inside AsyncConnect, on the thread that asked;
-// after CancelConnect it does not come. Cancel before the sink goes.
+// Opens connections, one at a time. The answer comes later, on the thread that asked or, when that is none of the
+// engine's, on the main thread; after CancelConnect it does not come. Cancel before the sink goes. Only an engine that
+// does not run has no later: it refuses from inside AsyncConnect.
 class IConnector : public IReferenceControl {
 public:
     virtual void AsyncConnect(IAcceptorConnectorSink &sink, const CNetAddress &peer, const ConnectOptions &options) = 0;

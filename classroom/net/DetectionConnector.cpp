@@ -46,9 +46,13 @@ void CDetectionConnector::OnConnectIndication(int result, CSmartPointer<ITranspo
 {
     if (result == UC_OK) {
         Answer(result, std::move(transport));
-    } else {
+    } else if (result == UC_ERROR_CONNECT_TIMEOUT && options.timeout == watchdog) {
         // It is a time-out only when the time was the caller's.
-        TryNext(result == UC_ERROR_CONNECT_TIMEOUT && options.timeout == watchdog ? int(UC_ERROR_FAILURE) : result);
+        UC_LOG(Warn, "CDetectionConnector::OnConnectIndication, connect timeout,address="
+                         << ways[next - 1].peer.ToString() << " this=" << this);
+        TryNext(UC_ERROR_FAILURE);
+    } else {
+        TryNext(result);
     }
 }
 

@@ -17,15 +17,15 @@ int CNetAddress::Set(std::string_view text)
     if (const auto scheme = rest.find("://"); scheme != rest.npos) {
         rest.remove_prefix(scheme + 3);
     }
+    rest = rest.substr(0, rest.find_first_of("/?"));
     const auto colon = rest.find(':');
     if (colon != rest.npos) {
-        // Whatever follows the number, such as a path, is none of ours.
         const auto parsed = std::from_chars(rest.data() + colon + 1, rest.data() + rest.size(), number);
         UC_CHECK(parsed.ec == std::errc(), UC_ERROR_INVALID_ARGUMENT);
     } else if (number == 0) {
-        UC_LOG(Warn, "CNetAddress::Set, unknow IpAddrAndPort=" << text);
+        UC_LOG(Warn, "CNetAddress::Set, unknow IpAddrAndPort=" << rest);
     }
-    const std::string_view name = rest.substr(0, rest.find_first_of(":/"));
+    const std::string_view name = rest.substr(0, colon);
     UC_CHECK(name.size() < 256, UC_ERROR_WRONG_STATE);
     *this = CNetAddress(std::string(name), number);
     return UC_OK;

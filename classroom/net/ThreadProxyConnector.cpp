@@ -19,7 +19,7 @@ public:
     void Tell(int result, CSmartPointer<ITransport> transport);
 
     const std::shared_ptr<CThreadWrapper> user;
-    const std::shared_ptr<CThreadWrapper> network;
+    const std::shared_ptr<CThreadWrapper> network; // none when the engine has lost it
     CThreadProxyConnector *asker; // none once it is answered or cancelled
     IAcceptorConnectorSink &sink;
 
@@ -99,13 +99,13 @@ void CThreadProxyConnector::AsyncConnect(
 {
     CancelConnect();
     user = CReferenceControlTimerDeleteT::GetLastThread();
-    const auto network = user && user->GetReactor() ? user : CThreadManager::Instance().GetDefaultNetworkThread();
-    UC_CHECK(network, ); // the engine does not run, so there is nobody to answer
+    UC_CHECK(user, sink.OnConnectIndication(UC_ERROR_CONNECT_FAILED, nullptr, *this));
+    const auto network = user->GetReactor() ? user : CThreadManager::Instance().GetDefaultNetworkThread();
     attempt = std::make_shared<Attempt>(*this, sink, user, network);
-    const int posted = network->GetMsgQueue().Post([attempt = attempt, makeConnector = makeConnector, peer, options] {
+    const auto start = [attempt = attempt, makeConnector = makeConnector, peer, options] {
         attempt->Start(makeConnector, peer, options);
-    });
-    if (posted != UC_OK) {
+    };
+    if (!network || network->GetMsgQueue().Post(start) != UC_OK) {
         attempt->Tell(UC_ERROR_CONNECT_FAILED, nullptr);
     }
 }
@@ -114,7 +114,9 @@ void CThreadProxyConnector::CancelConnect()
 {
     if (const auto last = std::exchange(attempt, nullptr)) {
         last->asker = nullptr;
-        last->network->GetMsgQueue().Post([last] { last->Stop(); });
+        if (last->network) {
+            last->network->GetMsgQueue().Post([last] { last->Stop(); });
+        }
     }
 }
 

@@ -191,7 +191,7 @@ int CThreadProxyTransport::SetOption(int option, const TransportValue &value)
         far->cannotSend = false;
         return UC_OK;
     }
-    return far->network->GetMsgQueue().Post([far = far, option, value] { far->SetOption(option, value); });
+    return far->network->GetMsgQueue().Send([&] { return far->SetOption(option, value); });
 }
 
 int CThreadProxyTransport::GetOption(int option, TransportValue &value)

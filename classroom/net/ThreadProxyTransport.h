@@ -17,8 +17,8 @@ public:
     [[nodiscard]] ITransportSink *GetSink() const override { return sink; }
     int SendData(CDataPackage &package) override { return SendDataByUDP(package, SEND_PLAIN, 0, 0); }
     int SendDataByUDP(CDataPackage &package, unsigned mode, int lifetime, std::uint8_t channel) override;
+    // These two wait for the network thread, which itself waits for nothing, unless the answer is known here.
     int SetOption(int option, const TransportValue &value) override;
-    // Waits for the network thread, unless the answer never changes.
     int GetOption(int option, TransportValue &value) override;
     int Disconnect(int reason) override;
 

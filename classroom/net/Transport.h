@@ -39,7 +39,8 @@ enum TransportOption : int {
 // How SendDataByUDP sends; every other mode is for data of a channel.
 enum SendMode : unsigned { SEND_PLAIN = 0, SEND_CHANNEL = 2, SEND_RELIABLE = 3 };
 
-// Moves a transport to another network thread, where the messages run next, from the last to the first.
+// Moves a transport to another network thread, where the messages run next, from the last to the first. Not from inside
+// its OnReceive: the rest of what has arrived is handed up on the old thread.
 struct BindThread {
     std::shared_ptr<CThreadWrapper> thread;
     std::string multicastId; // the group of transports that its load counts for, if any

@@ -122,7 +122,7 @@ std::string answerDigest(std::string_view challenge, const HttpRequestLine &requ
         answer.append(", ").append(name).append("=").append(value);
     };
     const auto addQuoted = [&add](std::string_view name, std::string_view value) {
-        add(name, "\"" + std::string(value) + "\"");
+        add(name, std::string("\"").append(value).append("\""));
     };
     addQuoted("realm", realm);
     addQuoted("nonce", nonce);

@@ -33,7 +33,8 @@ bool DownloadTarget::Append(std::string_view bytes)
 void DownloadTarget::Remove()
 {
     data = {};
-    std::error_code missing;
-    if (!path.empty())
-        std::filesystem::remove(path, missing);
+    std::error_code failed;
+    // A file that we may write but not remove must not keep its old bytes in front of the new ones.
+    if (std::filesystem::is_regular_file(path, failed) && !std::filesystem::remove(path, failed))
+        std::filesystem::resize_file(path, 0, failed);
 }

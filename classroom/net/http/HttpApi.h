@@ -50,6 +50,7 @@ public:
 
 class CHttpManager {
 public:
-    // With `useProxy`, the proxies are tried when the server cannot be reached directly.
+    // With `useProxy`, the proxies are tried when the server cannot be reached directly. OnConnect then fails with
+    // UC_ERROR_FAILURE when there is none, and with UC_ERROR_NOT_FOUND when none gets through.
     [[nodiscard]] static CSmartPointer<IHttpClient> CreateHttpClient(const CHttpUrl &url, bool useProxy);
 };

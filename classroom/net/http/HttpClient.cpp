@@ -162,7 +162,7 @@ void CHttpClient::OnConnectIndication(int result, CSmartPointer<ITransport> open
         result = opened->Open(*this);
     if (result != UC_OK) {
         UC_LOG(Warn, "CHttpClient::OnConnectIndication, reason=" << result << " this=" << this);
-        if (ConnectThroughNextProxy(result))
+        if ((result = ConnectThroughNextProxy(result)) == UC_OK)
             return;
     } else {
         transport = std::move(opened);
@@ -171,21 +171,21 @@ void CHttpClient::OnConnectIndication(int result, CSmartPointer<ITransport> open
         sink->OnConnect(result, *this);
 }
 
-bool CHttpClient::ConnectThroughNextProxy(int lastResult)
+int CHttpClient::ConnectThroughNextProxy(int lastResult)
 {
     if (!useProxies || lastResult == UC_ERROR_PROXY_REFUSED)
-        return false;
+        return lastResult;
     CProxyManager &manager = CSingletonT<CProxyManager>::Instance();
     if (proxy)
         manager.ResetProxyInfo(proxy);
     if (!nextProxies)
-        nextProxies = manager.GetProxyInfo(url.GetHost(), url.GetPort());
+        nextProxies = manager.GetProxyInfo(url.GetHost(), url.IsSecure());
     if (nextProxies->empty())
-        return false;
+        return proxy ? UC_ERROR_NOT_FOUND : UC_ERROR_FAILURE;
     UseProxy(nextProxies->front());
     nextProxies->erase(nextProxies->begin());
     Connect();
-    return true;
+    return UC_OK;
 }
 
 void CHttpClient::UseProxy(std::shared_ptr<CHttpProxyInfo> next)
@@ -357,13 +357,20 @@ void CHttpClient::LogIn(CHttpLogin &login)
         if (result != UC_OK) {
             UC_LOG(Warn, "CHttpClient::LogIn, rv=" << result << " this=" << this);
             Fail(UC_ERROR_BAD_RESPONSE);
-        } else if (transport && parser.IsFinished() && parser.GetHead().KeepsConnection()) {
+        } else if (CanSendAgain()) {
             SendRequest(requestBody);
         } else {
             CloseConnection(UC_OK);
             Connect();
         }
     });
+}
+
+// Some proxies close behind their challenge without a word.
+bool CHttpClient::CanSendAgain()
+{
+    return transport && parser.IsFinished() && parser.GetHead().KeepsConnection() &&
+           ::GetOption<std::int64_t>(*transport, TP_OPT_TRANSPORT_ALIVE) == 1;
 }
 
 bool CHttpClient::IsAskingForLogin() const

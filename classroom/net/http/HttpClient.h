@@ -42,7 +42,8 @@ private:
     void OnDisconnect(int reason, ITransport &) override;
 
     void Connect();
-    bool ConnectThroughNextProxy(int lastResult);
+    // UC_OK, or why there is no other way.
+    int ConnectThroughNextProxy(int lastResult);
     void UseProxy(std::shared_ptr<CHttpProxyInfo> next);
     void CloseConnection(int reason);
 
@@ -57,6 +58,7 @@ private:
     void AcceptLogins();
     void Redirect();
     void LogIn(CHttpLogin &login);
+    bool CanSendAgain();
     bool IsAskingForLogin() const;
     void Deliver();
     void Fail(int reason);

@@ -2,12 +2,15 @@
 
 #include "classroom/base/Error.h"
 #include "classroom/base/ReferenceControlTimerDelete.h"
+#include "classroom/base/Singleton.h"
 #include "classroom/base/TextUtils.h"
 #include "classroom/base/TimerWrapper.h"
 #include "classroom/net/http/DownloadTarget.h"
 #include "classroom/net/http/HttpApi.h"
 #include "classroom/net/http/HttpHeaderMgr.h"
+#include "classroom/net/proxy/ProxyMgr.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <deque>
 
@@ -138,13 +141,15 @@ int CHttpGetFile::GetProgress() const
 {
     if (isComplete || !total || *total <= start)
         return isComplete ? 100 : 0;
-    return int((target.GetSize() + buffer.size() - start) * 100 / (*total - start));
+    const std::uint64_t size = std::clamp(target.GetSize() + buffer.size(), start, *total);
+    return int((size - start) * 100 / (*total - start));
 }
 
 void CHttpGetFile::Connect()
 {
     isAccepted = false;
-    client = CHttpManager::CreateHttpClient(job.sources[source], true);
+    const bool useProxy = CSingletonT<CProxyManager>::Instance().IsProxyUsed();
+    client = CHttpManager::CreateHttpClient(job.sources[source], useProxy);
     client->SetOption(TP_OPT_HTTP_NO_CONTENT_LENGTH, 1);
     client->SetOption(TP_OPT_HTTP_PART_CALLBACK, 1);
     client->AsyncOpen(*this);

@@ -52,13 +52,14 @@ private:
     Job job;
     IHttpRequestSink *sink = nullptr; // while a request is pending
     CSmartPointer<IHttpClient> client;
+    bool hasSent = false; // with this client, whose redirects and logins are no further attempts
     CTimerWrapper timer; // for the next attempt, or for a server that falls silent
 };
 
 int CNetHttpRequest::Start(const std::string &address, IHttpRequestSink &asker, Job newJob)
 {
     if (sink) {
-        UC_LOG(Warn, "CNetHttpRequest::Start,wrong status,save url="
+        UC_LOG(Warn, "CNetHttpRequest::Get,wrong status,save url="
                          << MaskUrl(url.GetFullText()) << ",strURL=" << MaskUrl(address) << " this=" << this);
         return UC_ERROR_NOT_AVAILABLE;
     }
@@ -75,6 +76,7 @@ int CNetHttpRequest::Start(const std::string &address, IHttpRequestSink &asker, 
 void CNetHttpRequest::Connect()
 {
     client = CHttpManager::CreateHttpClient(url, true);
+    hasSent = false;
     client->SetOption(TP_OPT_HTTP_PART_CALLBACK, job.inParts);
     if (job.isPost) {
         client->SetMethod("POST");
@@ -90,7 +92,8 @@ void CNetHttpRequest::OnConnect(int result, IHttpClient &)
         RetryOrEnd(result, 1);
         return;
     }
-    job.retries = std::max(0, job.retries - 1);
+    if (!std::exchange(hasSent, true))
+        job.retries = std::max(0, job.retries - 1);
     WatchSilence();
     CDataPackage body = job.body;
     client->SendData(body);

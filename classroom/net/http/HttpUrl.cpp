@@ -26,7 +26,7 @@ std::string escapePath(std::string_view path)
     std::string escaped;
     for (char c : path) {
         if (splitsRequests(c))
-            escaped += "%" + HexString({&c, 1});
+            escaped.append("%").append(HexString({&c, 1}));
         else
             escaped += c;
     }
@@ -88,9 +88,7 @@ bool CHttpUrl::SetNameAndPort(std::string_view nameAndPort)
 
 void CHttpUrl::SetPath(std::string_view newPath)
 {
-    path = escapePath(newPath);
-    if (!path.starts_with('/'))
-        path.insert(0, "/");
+    path = std::string(newPath.starts_with('/') ? "" : "/").append(escapePath(newPath));
 }
 
 std::optional<CHttpUrl> CHttpUrl::Resolve(std::string_view location) const
@@ -147,6 +145,13 @@ std::pair<std::string_view, std::uint16_t> SplitHostPort(std::string_view text)
 std::string MaskUrl(std::string_view url)
 {
     std::string masked;
+    if (const std::size_t slashes = url.find("//"); slashes < url.find('?')) {
+        const std::size_t start = slashes + 2, at = url.substr(0, url.find_first_of("/?#", start)).rfind('@');
+        if (at != std::string_view::npos && at >= start) {
+            masked.append(url.substr(0, start)).append("***");
+            url.remove_prefix(at);
+        }
+    }
     bool inQuery = false, inValue = false;
     for (char c : url) {
         inQuery = inQuery || c == '?';

@@ -42,5 +42,5 @@ private:
 [[nodiscard]] bool IsHostName(std::string_view text);
 // Host and port of "host:port"; port 0 when there is none.
 [[nodiscard]] std::pair<std::string_view, std::uint16_t> SplitHostPort(std::string_view text);
-// An address as logs may show it: the values of its query, which can be secrets, are masked.
+// An address as logs may show it: a login in it and the values of its query, which can be secrets, are masked.
 [[nodiscard]] std::string MaskUrl(std::string_view url);

@@ -7,16 +7,21 @@
 #include <openssl/x509v3.h>
 
 #include <array>
+#include <cstdlib>
 
 namespace {
 
-// What all connections share: the certificates that this system trusts take a moment to read.
+// What all connections share.
 class TlsContext {
 public:
     TlsContext()
     {
         SSL_CTX_set_min_proto_version(context.get(), TLS1_2_VERSION);
-        SSL_CTX_set_default_verify_paths(context.get());
+        // The system's folder is searched as need arises. To read its bundle would hold up the network thread, and with
+        // it the voice, for a tenth of a second.
+        SSL_CTX_set_default_verify_dir(context.get());
+        if (std::getenv(X509_get_default_cert_file_env()))
+            SSL_CTX_set_default_verify_file(context.get());
         SSL_CTX_set_verify(context.get(), SSL_VERIFY_PEER, nullptr);
     }
 
@@ -139,6 +144,7 @@ int CTlsTransport::Flush()
     if (const std::size_t length = BIO_ctrl_pending(written)) {
         std::string bytes(length, '\0');
         BIO_read(written, bytes.data(), int(length));
+        wire.DropReadBlocks();
         wire.Append(CDataPackage(bytes));
     }
     return wire.empty() ? int(UC_OK) : transport->SendData(wire);

@@ -23,7 +23,7 @@ void CProxyConnector::AsyncConnect(IAcceptorConnectorSink &newSink, const CNetAd
     proxies.clear();
     // The name may come from a server, and it goes to the proxy as it is.
     if (IsHostName(peer.GetHost()))
-        proxies = CSingletonT<CProxyManager>::Instance().GetProxyInfo(peer.GetHost(), peer.GetPort());
+        proxies = CSingletonT<CProxyManager>::Instance().GetProxyInfo(peer.GetHost(), peer.GetPort() == 443);
     TryNext(UC_ERROR_CONNECT_FAILED);
 }
 

@@ -75,8 +75,8 @@ std::string readVariable(std::string name)
 
 CProxyManager::CProxyManager()
 {
-    Add(readVariable("http_proxy"), Use::PlainPorts, true);
-    Add(readVariable("https_proxy"), Use::SecurePort, true);
+    Add(readVariable("http_proxy"), Use::Plain, true);
+    Add(readVariable("https_proxy"), Use::Secure, true);
     Add(readVariable("all_proxy"), Use::Always, true);
     std::istringstream hosts(readVariable("no_proxy"));
     for (std::string host; std::getline(hosts, host, ',');)
@@ -98,11 +98,11 @@ bool CProxyManager::IsProxyUsed() const
     return !entries.empty();
 }
 
-CProxyManager::Proxies CProxyManager::GetProxyInfo(const std::string &host, std::uint16_t port) const
+CProxyManager::Proxies CProxyManager::GetProxyInfo(const std::string &host, bool secure) const
 {
     const std::lock_guard lock(mutex);
     const bool excludes = IsExcluded(host);
-    const Use unused = port == 443 ? Use::PlainPorts : Use::SecurePort;
+    const Use unused = secure ? Use::Plain : Use::Secure;
     Proxies proxies;
     for (const Entry &entry : entries)
         if (entry.use != unused && !(entry.fromEnvironment && excludes) &&

@@ -20,13 +20,14 @@ public:
     void SetProxies(const std::vector<std::string> &texts);
     [[nodiscard]] bool IsProxyUsed() const;
 
-    // The proxies for a destination, in the order in which to try each of them once.
-    [[nodiscard]] Proxies GetProxyInfo(const std::string &host, std::uint16_t port) const;
+    // The proxies for a destination, in the order in which to try each of them once. `secure` chooses https_proxy in
+    // place of http_proxy.
+    [[nodiscard]] Proxies GetProxyInfo(const std::string &host, bool secure) const;
     // This one has failed: it comes last from now on.
     void ResetProxyInfo(const std::shared_ptr<CHttpProxyInfo> &failed);
 
 private:
-    enum class Use { Always, PlainPorts, SecurePort };
+    enum class Use { Always, Plain, Secure };
     struct Entry {
         std::shared_ptr<CHttpProxyInfo> proxy;
         Use use;

@@ -11,6 +11,7 @@
 #include <arpa/inet.h>
 
 #include <algorithm>
+#include <array>
 #include <vector>
 
 namespace {
@@ -102,19 +103,22 @@ void CTPAcceptor::Ports::AcceptTcp()
         ShakeHands(new CTcpTPServer(new CTcpTransport(std::move(socket), CNetAddress(peer))));
 }
 
-// A client's first request opens a socket that is connected to it. The request itself is dropped: the client repeats it
-// until the new socket answers.
+// A client's first request opens a socket that is connected to it, where everything else from there arrives.
 void CTPAcceptor::Ports::AcceptUdp()
 {
-    TPPduType type = {};
-    sockaddr_in native = {};
-    socklen_t size = sizeof native;
-    while (recvfrom(udp.GetHandle(), &type, sizeof type, 0, reinterpret_cast<sockaddr *>(&native), &size) >= 0) {
-        CSmartPointer<ITransport> transport;
-        if (type == TP_PDU_CONN_REQ &&
-            CSingletonT<CUdpPortManager>::Instance().Connect(CNetAddress(native), address, transport) == UC_OK)
-            ShakeHands(new CUdpTPServer(transport));
-    }
+    std::array<char, 2048> datagram;
+    sockaddr_in peer = {};
+    socklen_t size = sizeof peer;
+    const ssize_t length =
+        recvfrom(udp.GetHandle(), datagram.data(), datagram.size(), 0, reinterpret_cast<sockaddr *>(&peer), &size);
+    CSmartPointer<ITransport> transport;
+    if (length <= 0 || datagram[0] != TP_PDU_CONN_REQ ||
+        CSingletonT<CUdpPortManager>::Instance().Connect(CNetAddress(peer), address, transport) != UC_OK)
+        return;
+    ShakeHands(new CUdpTPServer(transport));
+    CDataPackage request = CDataPackage::Wrap({datagram.data(), std::size_t(length)});
+    if (ITransportSink *const server = transport->GetSink())
+        server->OnReceive(request, *transport);
 }
 
 void CTPAcceptor::Ports::ShakeHands(CSmartPointer<CTPBase> server)

@@ -139,6 +139,7 @@ void CTPBase::OnReceive(CDataPackage &package, ITransport &)
 {
     m_dwLastRecvTime = GetTickCount();
     m_totalReceived += std::uint32_t(package.GetPackageLength());
+    m_received.DropReadBlocks();
     m_received.Append(package);
     while (m_status != Status::Closed && !m_received.empty()) {
         std::uint8_t type = 0;
@@ -150,7 +151,6 @@ void CTPBase::OnReceive(CDataPackage &package, ITransport &)
         if (result != UC_OK || !OnPdu(pdu))
             return OnInvalidPdu(type);
     }
-    m_received.DropReadBlocks();
 }
 
 void CTPBase::OnInvalidPdu(std::uint8_t type)
@@ -193,8 +193,10 @@ bool CTPBase::OnPdu(CTPPdu &pdu)
 
 void CTPBase::OnRecvRTT(std::uint32_t rtt)
 {
-    if (std::abs(std::int64_t(rtt) - m_dwCurrentRTT) > steadyRTT)
-        m_dwCurrentRTT = rtt;
+    if (std::abs(std::int64_t(rtt) - m_dwCurrentRTT) <= steadyRTT)
+        return;
+    m_dwCurrentRTT = rtt;
+    UC_LOG(Info, "CTPBase::OnRecvRTT, dwCurrentRTT=" << rtt << " this=" << this);
 }
 
 void CTPBase::DeliverData(CDataPackage message)
@@ -215,18 +217,26 @@ void CTPBase::OnTimer()
     if (m_status == Status::Connecting)
         return Close(UC_ERROR_CONNECT_TIMEOUT, UC_ERROR_CONNECT_TIMEOUT);
     KeepAlive();
-    const std::uint32_t now = GetTickCount();
-    if (now - m_lastLogTime >= logPeriod) {
-        UC_LOG(Info, "CTPBase::OnTimer(), total send=" << m_totalSent << ", total recv=" << m_totalReceived << ", cur="
-                                                       << now << ", last recvtime=" << m_dwLastRecvTime
-                                                       << " this=" << this);
-        m_lastLogTime = now;
-    }
-    if (now - m_dwLastRecvTime < patience.count())
+    LogFigures();
+    const std::uint32_t silence = GetTickCount() - m_dwLastRecvTime;
+    if (silence < patience.count())
         return;
+    UC_LOG(Warn, "CTPBase::OnTimer(), dwCurrent - m_dwLastRecvTime = " << silence << " this=" << this);
     if (m_type == CONNECTION_TP_UDP)
         SendDisconn(UC_ERROR_TIMED_OUT);
     Close(UC_ERROR_CONNECT_FAILED);
+}
+
+void CTPBase::LogFigures()
+{
+    const std::uint32_t now = GetTickCount();
+    if (now - m_logged.time < logPeriod)
+        return;
+    UC_LOG(Info, "CTPBase::OnTimer(),send=" << m_totalSent - m_logged.sent << ", recv="
+                     << m_totalReceived - m_logged.received << ", total send=" << m_totalSent << ", total recv="
+                     << m_totalReceived << ", cur=" << now << ", last send=" << m_lastSendTime
+                     << ", last recvtime=" << m_dwLastRecvTime << " this=" << this);
+    m_logged = {now, m_totalSent, m_totalReceived};
 }
 
 void CTPBase::KeepAlive()

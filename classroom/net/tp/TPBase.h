@@ -80,6 +80,7 @@ private:
     void OnInvalidPdu(std::uint8_t type);
     void OnTimer();
     void OnRecvRTT(std::uint32_t rtt);
+    void LogFigures();
     void KeepAlive();
 
     std::shared_ptr<CThreadWrapper> m_thread = CThreadManager::GetCurrentThread();
@@ -87,6 +88,8 @@ private:
     CDataPackage m_received; // bytes not yet used
     std::uint32_t m_totalReceived = 0;
     std::uint32_t m_dwLastRecvTime = GetTickCount();
-    std::uint32_t m_lastLogTime = GetTickCount();
+    struct {
+        std::uint32_t time = GetTickCount(), sent = 0, received = 0;
+    } m_logged;
     CTimerWrapper m_timer; // of the handshake, then of keeping the connection alive
 };

@@ -61,7 +61,7 @@ CSmartPointer<IConnector> CTPMgr::CreateConnector(int type)
 {
     if (const Factory found = factory(type))
         return new CThreadProxyConnector(found);
-    UC_LOG(Error, "CTPMgr::CreateConnector, invalid type=" << type);
+    UC_LOG(Error, "CTPMgr::CreateConnector, can't create the connector, invalid type=" << type);
     return nullptr;
 }
 

@@ -9,6 +9,9 @@ namespace {
 // An answer that took much longer than usual tells what had arrived some time ago, not now.
 constexpr int usualRTT = 50;
 
+// A peer that asks and does not read would fill the memory with answers.
+constexpr int mostWaitingUnits = 64;
+
 } // namespace
 
 int CTPTcpBase::SendData(CDataPackage &package)
@@ -25,12 +28,14 @@ int CTPTcpBase::SendData(CDataPackage &package)
     return UC_OK;
 }
 
-// While something waits, nothing is added: a peer that asks and does not read would fill the memory with answers.
 int CTPTcpBase::SendUnit(CDataPackage unit)
 {
-    if (const int result = Flush(); result != UC_OK)
-        return result;
-    m_sendData = std::move(unit);
+    if (m_sendData.empty())
+        m_waitingUnits = 0;
+    if (m_waitingUnits < mostWaitingUnits) {
+        ++m_waitingUnits;
+        m_sendData.Append(std::move(unit));
+    }
     return Flush();
 }
 

@@ -22,4 +22,5 @@ private:
     int Flush();
 
     CDataPackage m_sendData;
+    int m_waitingUnits = 0;
 };

@@ -119,8 +119,11 @@ void CTPUdpBase::ResendChannelData(const CTPPduNACK &request)
 
 int CTPUdpBase::SendRaw(CDataPackage unit)
 {
-    m_totalSent += std::uint32_t(unit.GetPackageLength());
-    return m_transport->SendData(unit);
+    const std::size_t length = unit.GetPackageLength();
+    const int result = m_transport->SendData(unit);
+    if (result == UC_OK)
+        m_totalSent += std::uint32_t(length);
+    return result;
 }
 
 template <class Pdu>
