@@ -1,5 +1,6 @@
 #include "service/Store.h"
 
+#include "platform/base/Folders.h"
 #include "platform/base/PropertyList.h"
 
 #include <QCryptographicHash>
@@ -51,7 +52,12 @@ QString tokenDigest(const QString &token)
 QJsonObject readState(const QString &path)
 {
     QFile file(path);
-    return file.open(QFile::ReadOnly) ? QJsonDocument::fromJson(file.readAll()).object() : QJsonObject();
+    if (!file.open(QFile::ReadOnly))
+        return {};
+    const QJsonDocument document = QJsonDocument::fromJson(file.readAll());
+    if (!document.isObject())
+        folders::setAside(path);
+    return document.object();
 }
 
 void writeState(const QString &path, Record &record)
@@ -62,7 +68,8 @@ void writeState(const QString &path, Record &record)
     if (!file.open(QFile::WriteOnly) || !file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)
         || file.write(QJsonDocument(record.document).toJson()) < 0 || !file.commit())
         qWarning("%s could not be kept: %s", qPrintable(path), qPrintable(file.errorString()));
-    record.isChanged = false;
+    else
+        record.isChanged = false;
 }
 
 }

@@ -1,16 +1,16 @@
 #include "app/common/DateTexts.h"
 
+#include "app/common/TextForm.h"
 #include "platform/base/Texts.h"
 
 #include <QLocale>
 
 #include <algorithm>
-#include <cmath>
 
 namespace dates {
 namespace {
 
-constexpr qint64 minute = 60, hour = 60 * minute, day = 24 * hour, week = 7 * day, year = 365 * day;
+constexpr qint64 minute = 60, hour = 60 * minute, day = 24 * hour, year = 365 * day;
 
 /// Wordings are Chinese whatever the machine speaks, and so are its weekdays and its marks for morning and afternoon.
 QString formatted(const QDateTime &date, const QString &pattern)
@@ -115,11 +115,13 @@ QString stringFromCurrent(const QString &date, const QDateTime &now)
 
 QDateTime string2Date(const QString &text)
 {
-    const QDate date = QDate::fromString(text.left(10).replace(4, 1, "-").replace(7, 1, "-"), Qt::ISODate);
-    if (!date.isValid())
+    const auto number = [&](int from, int length = 2) { return int(integerForm(text.mid(from, length))); };
+    // A field that is too large runs over into the next: "24:00" is the end of the day.
+    const QDate date = QDate(number(0, 4), 1, 1).addMonths(number(5) - 1).addDays(number(8) - 1);
+    if (text.size() < 10 || !date.isValid())
         return QDateTime::currentDateTime();
-    const auto number = [&](int from) { return text.mid(from, 2).toInt(); };
-    return {date, QTime(number(11), number(14), number(17))};
+    const qint64 time = number(11) * hour + number(14) * minute + number(17);
+    return {date.addDays(time / day), QTime(0, 0).addSecs(int(time))};
 }
 
 QString timeStamp(const QString &seconds)
@@ -130,11 +132,6 @@ QString timeStamp(const QString &seconds)
 QDateTime dateWithTimeIntervalInMilliSecondSince1970(double stamp)
 {
     return QDateTime::fromMSecsSinceEpoch(qint64(stamp > 1.4e11 ? stamp : stamp * 1000));
-}
-
-bool isSameWeekAsDate(const QDateTime &date, const QDateTime &other)
-{
-    return date.date().weekNumber() == other.date().weekNumber() && std::abs(date.secsTo(other)) < week;
 }
 
 }

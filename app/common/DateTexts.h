@@ -28,6 +28,4 @@ QString timeStamp(const QString &seconds);
 /// The service stamps in seconds, the messaging engine in milliseconds; both are understood.
 QDateTime dateWithTimeIntervalInMilliSecondSince1970(double stamp);
 
-bool isSameWeekAsDate(const QDateTime &date, const QDateTime &other);
-
 }

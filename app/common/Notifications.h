@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QObject>
+#include <QVariantMap>
 
 /// What screens that do not know each other tell one another: emit Notifications::instance().red_news().
 class Notifications : public QObject
@@ -31,6 +32,10 @@ signals:
     /// Whether there are push messages that the student has not read.
     void notRead();
     void read();
+
+    /// For the home page: open the page of a push; open the homework list behind the login, or without asking.
+    void jPushMsg(const QVariantMap &payload);
+    void PresentView();
     void PresentViewPaper();
 
     void customAlertView();

@@ -2,6 +2,8 @@
 
 #include <QJsonDocument>
 
+#include <cstdlib>
+
 QString textForm(const QVariant &value)
 {
     switch (value.typeId()) {
@@ -12,4 +14,11 @@ QString textForm(const QVariant &value)
     case QMetaType::QVariantMap: return QJsonDocument::fromVariant(value).toJson(QJsonDocument::Compact);
     default: return value.toString();
     }
+}
+
+qint64 integerForm(const QVariant &value)
+{
+    // A real number's own text may have an exponent.
+    const QString text = value.typeId() == QMetaType::Double ? QString::number(value.toDouble(), 'f') : textForm(value);
+    return std::strtoll(text.toUtf8().constData(), nullptr, 10);
 }

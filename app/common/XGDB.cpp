@@ -15,6 +15,9 @@ QString pathOf(const QString &fileName) { return folders::documents() + "/" + fi
 XGDB::XGDB(const QString &fileName) : db(QSqlDatabase::addDatabase("QSQLITE", QUuid::createUuid().toString()))
 {
     db.setDatabaseName(pathOf(fileName));
+    // Nothing is copied over a file that is there. A copy is as read-only as the resource.
+    if (QFile::copy(":/" + fileName, db.databaseName()))
+        QFile::setPermissions(db.databaseName(), QFile::ReadOwner | QFile::WriteOwner);
     if (!open() || !isDamaged())
         return;
     db.close();

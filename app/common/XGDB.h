@@ -6,8 +6,8 @@
 
 #include <optional>
 
-/// A database file in the Documents folder, open for as long as this object lives. A damaged file is set aside and a
-/// new one begun.
+/// A database file in the Documents folder, open for as long as this object lives. It begins as a copy of the resource
+/// of its name, if there is one. A damaged file is set aside and a new one begun.
 class XGDB
 {
 public:

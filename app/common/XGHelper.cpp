@@ -1,7 +1,9 @@
 #include "app/common/XGHelper.h"
 
 #include "app/common/TextForm.h"
+#include "platform/base/PropertyList.h"
 
+#include <QCryptographicHash>
 #include <QJsonDocument>
 #include <QRegularExpression>
 #include <QTimeZone>
@@ -11,7 +13,9 @@ namespace XGHelper {
 
 QByteArray toJSONData(const QVariant &value)
 {
-    return QJsonDocument::fromVariant(value).toJson();
+    const QJsonDocument document = QJsonDocument::fromVariant(value);
+    const QByteArray compact = document.toJson(QJsonDocument::Compact);
+    return compact == "[]" || compact == "{}" ? compact : document.toJson();
 }
 
 QString replacePCSubmit(const QVariant &answer)
@@ -24,6 +28,27 @@ QList<int> NSCalendarMethod(qint64 stamp)
     const QDate date = QDateTime::fromSecsSinceEpoch(stamp).date();
     return {date.year(), date.month(), date.day()};
 }
+
+QString urlEncodingUTF8(const QString &text) { return QUrl::toPercentEncoding(text); }
+
+bool isEmpty(const QString &text) { return text.trimmed().isEmpty(); }
+
+bool stringContentString(const QString &text, const QString &part) { return !part.isEmpty() && text.contains(part); }
+
+QString MD5Digest(const QString &text)
+{
+    return QCryptographicHash::hash(text.section(QChar(0), 0, 0).toUtf8(), QCryptographicHash::Md5).toHex();
+}
+
+std::optional<QVariantMap> dictionaryWithContentsOfData(const QByteArray &bytes)
+{
+    const QVariant top = propertylist::parse(bytes).value_or(QVariant());
+    return top.typeId() == QMetaType::QVariantMap ? std::optional(top.toMap()) : std::nullopt;
+}
+
+QString encodeData(const QByteArray &bytes) { return bytes.isNull() ? QString() : QString(bytes.toBase64()); }
+
+QString NSDataToHex(const QByteArray &bytes) { return bytes.isEmpty() ? QString() : QString(bytes.toHex(' ')) + ' '; }
 
 bool isValidEmail(const QString &text)
 {
@@ -44,8 +69,8 @@ QString setTimeInt(double seconds, const QString &format, const QString &timeZon
 
 QString dateFormatter(const QString &date, const QString &oldFormatter, const QString &newFormatter)
 {
-    const QDateTime moment = QDateTime::fromString(date, oldFormatter);
-    return moment.isValid() ? moment.toString(newFormatter) : textForm({});
+    const QDateTime moment = QDateTime::fromString(date, oldFormatter.isEmpty() ? "yyyy/MM/dd HH:mm:ss" : oldFormatter);
+    return moment.isValid() ? moment.toString(newFormatter.isEmpty() ? "yyyy-MM-dd" : newFormatter) : textForm({});
 }
 
 QMap<QString, QString> parseQueryString(const QString &address)

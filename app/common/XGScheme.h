@@ -20,6 +20,7 @@ class XGScheme
 public:
     explicit XGScheme(const QString &fileName) : db(fileName) {}
 
+    /// When it fails, so does every insert.
     void createFileTable();
 
     [[nodiscard]] bool insertFileWithFileID(const QString &fileID, qint64 userID, qint64 paperID,

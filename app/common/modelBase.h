@@ -1,5 +1,8 @@
 #pragma once
 
+#include "app/common/TextForm.h"
+
+#include <QJsonDocument>
 #include <QVariant>
 
 #include <optional>
@@ -30,7 +33,9 @@ public:
     {
         if (value.typeId() != QMetaType::QVariantMap)
             return {};
-        return parsed(value.toMap(), Model::fields);
+        Model model;
+        model.autoParseToModel(value.toMap());
+        return model;
     }
 
     /// One model for each dictionary among the rows.
@@ -43,6 +48,21 @@ public:
         return models;
     }
 
+    void autoParseToModel(const QVariantMap &entry)
+    {
+        Model &model = static_cast<Model &>(*this);
+        fill(model, entry, Model::fields);
+        model.autoParseToModelExpand(entry);
+    }
+
+    /// A model that needs more than its table has one of these of its own.
+    void autoParseToModelExpand(const QVariantMap &) {}
+
+    QByteArray getJSON(QJsonDocument::JsonFormat format = QJsonDocument::Compact) const
+    {
+        return QJsonDocument::fromVariant(getObjectData()).toJson(format);
+    }
+
     QVariantMap getObjectData() const
     {
         QVariantMap data;
@@ -52,24 +72,30 @@ public:
     }
 
 protected:
-    template <typename Table = std::initializer_list<Field>>
-    static Model parsed(const QVariantMap &entry, const Table &fields)
+    static Model parsed(const QVariantMap &entry, std::initializer_list<Field> fields)
     {
         Model model;
-        for (const Field &field : fields)
-            if (const QVariant value = entry.value(field.key); value.isValid())
-                std::visit([&](auto member) { assign(model.*member, value); }, field.member);
+        fill(model, entry, fields);
         return model;
     }
 
 private:
     const Model &self() const { return static_cast<const Model &>(*this); }
 
+    static void fill(Model &model, const QVariantMap &entry, const auto &fields)
+    {
+        for (const Field &field : fields)
+            if (const QVariant value = entry.value(field.key); value.isValid())
+                std::visit([&](auto member) { assign(model.*member, value); }, field.member);
+    }
+
     static void assign(QString &text, const QVariant &value)
     {
-        if (value.canConvert<QString>() || value.isNull())
-            text = value.toString();
+        if (value.isNull())
+            text.clear();
+        else if (value.canConvert<QString>())
+            text = textForm(value);
     }
-    static void assign(qint64 &number, const QVariant &value) { number = value.toLongLong(); }
+    static void assign(qint64 &number, const QVariant &value) { number = integerForm(value); }
     static void assign(QVariantList &list, const QVariant &value) { list = value.toList(); }
 };

@@ -1,5 +1,7 @@
 #include "app/net/XGAsyncRequestManager.h"
 
+#include "app/common/TextForm.h"
+
 // Questions to teachers
 
 void XGAsyncRequestManager::s_GetAllSubjectsWithgrade_id(qint64 grade_id, qint64 subject_id, const Completion &done)
@@ -60,7 +62,7 @@ void XGAsyncRequestManager::sendImageToTeacherWithSubject(const QString &subject
                                                           const Completion &done)
 {
     post("/tutoringrpk/tutoring/imgtoteacher",
-         {{"subject_id", subject_id}, {"grade_id", grade_id}, {"url", imgURL}, {"type", type.toInt()}}, done);
+         {{"subject_id", subject_id}, {"grade_id", grade_id}, {"url", imgURL}, {"type", integerForm(type)}}, done);
 }
 
 void XGAsyncRequestManager::stopFindTeacherWithQuestionID(const QString &question_id, const Completion &done)

@@ -23,6 +23,7 @@ const QString ping = "2", handshakePacket = "0", pong = "3", connectMessage = "4
 SocketIOClient::SocketIOClient(QObject *parent) : QObject(parent)
 {
     socket.setMaxAllowedIncomingMessageSize(largestMessage);
+    socket.setMaxAllowedIncomingFrameSize(largestMessage); // a frame is read whole before its message is measured
     deadline.setSingleShot(true);
     retry.setSingleShot(true);
     heartbeat.setSingleShot(true);
@@ -82,7 +83,7 @@ void SocketIOClient::readPacket(const QString &packet)
 {
     if (packet.startsWith(handshakePacket)) {
         readHandshake(packet.mid(1));
-    } else if (packet.startsWith(pong)) {
+    } else if (packet.startsWith(pong) && heartbeat.interval() > 0) { // none counts before the handshake
         deadline.stop();
         heartbeat.start();
     } else if (packet.startsWith(connectMessage) && !isConnected) {

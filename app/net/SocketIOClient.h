@@ -34,7 +34,7 @@ private:
     QTimer heartbeat; // this generation's client sends the pings
     QTimer deadline;  // for the server's next sign of life
     QTimer retry;
-    std::chrono::milliseconds patience;
+    std::chrono::milliseconds patience{};
     static constexpr std::chrono::milliseconds firstDelay{1000};
     std::chrono::milliseconds delay = firstDelay;
     bool isConnected = false;

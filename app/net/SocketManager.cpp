@@ -1,5 +1,6 @@
 #include "app/net/SocketManager.h"
 
+#include "app/common/TextForm.h"
 #include "app/common/VUDFileHelper.h"
 #include "platform/base/Configuration.h"
 
@@ -43,7 +44,7 @@ SocketManager::SocketManager(QObject *parent) : QObject(parent)
 void SocketManager::receive(const QVariantMap &message)
 {
     if (message["type"].toString() == "20") {
-        if (message["login_uid"].toString() == studentID())
+        if (textForm(message["login_uid"]) == studentID())
             isLoginSocket = true;
         return;
     }

@@ -32,7 +32,7 @@ const QVariantMap &machineFields()
     static QDeadlineTimer nextLook;
     if (nextLook.hasExpired()) {
         fields = {
-            {"cip", orElse(device::networkAddress(), "error")},
+            {"cip", XGAsyncRequestManager::getIPAddress()},
             {"mcode", orElse(device::hardwareAddress(), "020000000000")},
             {"models", device::modelName()},
         };
@@ -59,6 +59,13 @@ void stop(QNetworkReply *reply, Reply::Failure reason)
     reply->abort();
 }
 
+/// Parts of the service call their JSON a page or a text.
+bool mayBeJson(const QNetworkReply &reply)
+{
+    static const QByteArrayList types{"application/json", "text/json", "text/javascript", "text/plain", "text/html"};
+    return types.contains(reply.rawHeader("Content-Type").split(';').first().trimmed().toLower());
+}
+
 Reply::Failure failureOf(const QNetworkReply &reply)
 {
     using Failure = Reply::Failure;
@@ -70,7 +77,7 @@ Reply::Failure failureOf(const QNetworkReply &reply)
 
     const bool isOffline = !NetworkState::instance().isReachable();
     switch (reply.error()) {
-    case QNetworkReply::NoError: return Failure::None;
+    case QNetworkReply::NoError: return mayBeJson(reply) ? Failure::None : Failure::CannotDecode;
     case QNetworkReply::TimeoutError:
     case QNetworkReply::OperationCanceledError: return Failure::TimedOut; // Qt cancels what takes too long
     case QNetworkReply::HostNotFoundError: return isOffline ? Failure::NotConnected : Failure::HostNotFound;
@@ -100,6 +107,8 @@ void XGAsyncRequestManager::showProgressHUDWith(const Reply &reply)
 {
     hints::showError(reply.failureText());
 }
+
+QString XGAsyncRequestManager::getIPAddress() { return orElse(device::networkAddress(), "error"); }
 
 QVariantMap XGAsyncRequestManager::urlParameters(const QVariantMap &own)
 {
@@ -192,6 +201,11 @@ void XGAsyncRequestManager::await(QNetworkReply *reply, std::function<void(const
             return done(decoded(json));
         QtConcurrent::run(decoded, json).then(this, done);
     });
+}
+
+bool XGAsyncRequestManager::isIdle() const
+{
+    return std::ranges::none_of(manager.findChildren<QNetworkReply *>(), &QNetworkReply::isRunning);
 }
 
 void XGAsyncRequestManager::cancelAllOperations()

@@ -214,6 +214,7 @@ public:
     /// The fields that go with most requests, with the operation's own over them.
     static QVariantMap urlParameters(const QVariantMap &own = {});
     static QVariantMap urlParameters1(const QVariantMap &own = {}); ///< for the other edition
+    static QString getIPAddress();                                  ///< "error" when the machine has none
 
     /// Addresses on the main interface, the payment interface and the question bank.
     static QString urlPHPString(const QString &path);
@@ -226,6 +227,7 @@ public:
                         const Completion &done);
     void sendGETMethod(const QString &url, const QVariantMap &fields, const Completion &done);
     void cancelAllOperations();
+    bool isIdle() const; ///< no request is on its way
 
     /// How long a request may go without a sign of life.
     std::chrono::milliseconds timeout = std::chrono::seconds(30);

@@ -25,12 +25,15 @@ QStringList chooseQuestions(Call &call)
 
 Result randomSet(Call &call)
 {
-    return call.world.questions.items(chooseQuestions(call), call.student);
+    const QJsonArray questions = call.world.questions.items(chooseQuestions(call), call.student);
+    return questions.isEmpty() ? Result(Refused, "没有该学科的数据") : Result(questions);
 }
 
 Result practiceSet(Call &call)
 {
     const QJsonArray questions = call.world.questions.items(chooseQuestions(call), call.student);
+    if (questions.isEmpty())
+        return {Refused, "没有该学科的数据"};
     return QJsonObject{{"questions", questions}, {"isObjective", 0}};
 }
 
@@ -72,6 +75,15 @@ Result changeHistory(Call &call)
     return {};
 }
 
+Result listHistory(Call &call)
+{
+    QJsonArray list;
+    for (const auto &entry : newestFirst(call.student->table("history")))
+        if (call.number("subject_id") == 0 || entry.toObject()["subject_id"] == call["subject_id"])
+            list.append(entry);
+    return call.page(list);
+}
+
 Result showHistory(Call &call)
 {
     const QJsonObject entry = call.student->entry("history", call["id"]);
@@ -82,7 +94,8 @@ std::function<Result(Call &)> tree(const QString &kind, const QString &field)
 {
     return [=](Call &call) -> Result {
         const QString subject = call[field].toInt() ? call.world.store.subjectName(call[field]) : call[field];
-        return call.world.store.table(kind + subject);
+        const QJsonValue tree = call.world.store.table(kind + subject);
+        return tree.isArray() ? Result(tree) : Result(Refused, "没有该学科的数据");
     };
 }
 
@@ -103,8 +116,7 @@ const Operations practiceOperations{
          return QJsonObject{{"id", call.student->addEntry("history", historyEntry(call))}};
      }},
     {"/question/question/updatePracticeHistory", changeHistory},
-    {"/question/question/getPracticeHistoryList",
-     [](Call &call) -> Result { return call.page(newestFirst(call.student->table("history"))); }},
+    {"/question/question/getPracticeHistoryList", listHistory},
     {"/optimize/optimize/getHistoryDetail", showHistory},
 };
 }

@@ -7,12 +7,6 @@ namespace {
 
 const QStringList sections{"初中", "高中"};
 
-/// The student's questions to teachers, those that the content begins with among them.
-QJsonObject ownQuestions(const Person &student)
-{
-    return student.table("asks");
-}
-
 Result listSets(Call &call)
 {
     QJsonArray sets;
@@ -57,7 +51,7 @@ QJsonObject withCount(QJsonObject question)
 Result listOwn(Call &call)
 {
     QJsonArray list;
-    for (const auto &value : newestFirst(ownQuestions(*call.student))) {
+    for (const auto &value : newestFirst(call.student->table("asks"))) {
         QJsonObject question = withCount(value.toObject());
         question.remove("answer");
         list.append(question);
@@ -86,13 +80,17 @@ Result remove(Call &call)
 Result adopt(Call &call)
 {
     QJsonObject question = call.student->entry("asks", call["ask_id"]);
-    if (question.isEmpty() || !question["adopt"].toString().isEmpty())
+    if (question.isEmpty())
+        return {Refused, "该问题不存在"};
+    if (!question["adopt"].toString().isEmpty())
         return {Refused, "该问题已经采纳过答案"};
     for (const auto &answer : question["answer"].toArray())
         if (answer.toObject()["id"] == call["answer_id"]) {
             question["adopt"] = call["answer_id"];
             question["type"] = "1";
             call.student->setEntry("asks", call["ask_id"], question);
+            if (Person *teacher = call.world.store.person(answer.toObject()["teacher_id"].toVariant().toString()))
+                teacher->addPoints(question["integration"].toVariant().toInt(), "回答被采纳");
             return {};
         }
     return {Refused, "该答案不存在"};

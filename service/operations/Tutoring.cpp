@@ -25,8 +25,10 @@ Result seekTeacher(Call &call)
 
 Result stop(Call &call)
 {
+    if (!call.student->removeEntry("tutorings", call["question_id"]))
+        return {Refused, "该问题不存在"};
     call.world.tutoring.stop(call.student->uid());
-    return call.student->removeEntry("tutorings", call["question_id"]) ? Result() : Result(Refused, "该问题不存在");
+    return {};
 }
 
 /// Ends the lesson and sends its bill over the tutoring channel.

@@ -7,7 +7,7 @@
 namespace service {
 namespace {
 
-enum Channel { Balance = 1, WeChat = 2, Alipay = 3, UnionPay = 4 };
+enum Channel : int { Balance = 1, WeChat = 2, Alipay = 3, UnionPay = 4 };
 
 Result setPayPassword(Person &student, const QString &password, const QString &again)
 {
@@ -41,6 +41,8 @@ Result checkPayPassword(Call &call)
 /// An order waits in the shared record until a payment client reports it as paid at its "notify_url".
 Result order(Call &call, Channel channel, double price, const QString &subject, const QString &product)
 {
+    if (channel != WeChat && channel != Alipay && channel != UnionPay)
+        return {Refused, "不支持该支付方式"};
     const QString id = QUuid::createUuid().toString(QUuid::Id128), notify = "{service}/pay/" + id;
     call.world.store.shared.setEntry(
         "orders", id, {{"uid", call.student->uid()}, {"price", price}, {"subject", subject}, {"product", product}});
@@ -57,7 +59,7 @@ Result order(Call &call, Channel channel, double price, const QString &subject, 
 Result topUp(Call &call)
 {
     const double price = call["price"].toDouble();
-    if (price < 5 || price > 99999)
+    if (!(price >= 5 && price <= 99999))
         return {Refused, "充值金额应在5元到99999元之间"};
     return order(call, Channel(call.number("type")), price, "余额充值", "");
 }

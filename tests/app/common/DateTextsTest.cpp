@@ -1,4 +1,5 @@
 #include "app/common/DateTexts.h"
+#include "app/common/Moment.h"
 
 #include <gtest/gtest.h>
 
@@ -65,6 +66,7 @@ TEST(Dates, readWhatTheServiceSends)
 {
     EXPECT_EQ(string2Date("2016-03-05"), QDateTime(QDate(2016, 3, 5), QTime(0, 0)));
     EXPECT_EQ(string2Date("2016/03/05 13:07"), QDateTime(QDate(2016, 3, 5), QTime(13, 7)));
+    EXPECT_EQ(string2Date("2016-02-29 24:00"), QDateTime(QDate(2016, 3, 1), QTime(0, 0)));
     EXPECT_LT(std::abs(string2Date("2016-03").secsTo(QDateTime::currentDateTime())), 5);
 
     const QDateTime afternoon(QDate(2016, 3, 5), QTime(13, 30));
@@ -75,9 +77,23 @@ TEST(Dates, readWhatTheServiceSends)
     EXPECT_EQ(dateWithTimeIntervalInMilliSecondSince1970(1.4e11).date().year(), 6406);
 }
 
-TEST(Dates, tellWeeksOfDifferentYearsApart)
+TEST(Moment, tellsWeeksOfDifferentYearsApart)
 {
-    EXPECT_TRUE(isSameWeekAsDate(now, now.addDays(2)));
-    EXPECT_FALSE(isSameWeekAsDate(now, now.addDays(5)));
-    EXPECT_FALSE(isSameWeekAsDate(now, now.addDays(364)));
+    EXPECT_TRUE(Moment(now).isSameWeekAsDate(now.addDays(2)));
+    EXPECT_FALSE(Moment(now).isSameWeekAsDate(now.addDays(5)));
+    EXPECT_FALSE(Moment(now).isSameWeekAsDate(now.addDays(364)));
+}
+
+TEST(Moment, countsOnlyWholeUnitsInEitherDirection)
+{
+    const Moment moment = now;
+    EXPECT_EQ(moment.hoursAfterDate(ago(7199)), 1);
+    EXPECT_EQ(moment.hoursBeforeDate(ago(7199)), -1);
+    EXPECT_EQ(moment.distanceInDaysToDate(ago(-2 * 86400 + 1)), 1);
+    EXPECT_EQ(moment.distanceInDaysToDate(ago(2 * 86400 - 1)), -1);
+    EXPECT_EQ(moment.componentsWithOffsetFromDate(QDateTime(QDate(2015, 1, 9), QTime(10, 0, 1))),
+              (Moment::Offset{1, 1, 28, 23, 59, 59}));
+    EXPECT_EQ(moment.componentsWithOffsetFromDate(now.addMonths(1).addSecs(61)), (Moment::Offset{0, -1, 0, 0, -1, -1}));
+    EXPECT_EQ(moment.weekday(), 4);
+    EXPECT_EQ(moment.nthWeekday(), 2);
 }
