@@ -59,6 +59,8 @@ void ForgetCodeViewController::viewDidLoad()
     connect(codeField2, &TextField::returnPressed, this, &ForgetCodeViewController::forgetPassWord);
 }
 
+void ForgetCodeViewController::viewDidAppear() { putMobileNum->setFocus(); }
+
 ForgetCodeViewController::Road ForgetCodeViewController::road() const
 {
     const QString account = putMobileNum->text();
@@ -80,6 +82,7 @@ void ForgetCodeViewController::sendCode()
         showHud("发送中...");
         api().t_teacherForgetPassWordSendVerifyEmailCodeWithEmail(account, done);
     } else if (way == Road::Phone) {
+        obtainBtn->setEnabled(false); // a second code would void the first
         api().verifyforgetWithMobile(account, done);
     }
 }
@@ -87,6 +90,7 @@ void ForgetCodeViewController::sendCode()
 void ForgetCodeViewController::codeSent(Road road, const Reply &reply)
 {
     hideHud();
+    obtainBtn->setEnabled(true);
     if (!reply.isSuccess())
         return;
     if (!hasWorked(road, reply))
@@ -95,6 +99,7 @@ void ForgetCodeViewController::codeSent(Road road, const Reply &reply)
         settings().set(verify_token12, reply.results("verify_token"));
     hints::showSuccess("发送成功");
     obtainBtn->countTime();
+    verifyNum->setFocus();
 }
 
 bool ForgetCodeViewController::areInputsValid(Road road) const

@@ -14,6 +14,7 @@ class ForgetCodeViewController : public ViewController
 
 public:
     void viewDidLoad() override;
+    void viewDidAppear() override;
 
 private:
     enum class Road { None, Email, Phone };

@@ -22,8 +22,9 @@ UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
 /// Keeps what a sign-in tells about the student; the answer is false when it lacks what the client needs to go on.
 bool keepSignIn(const QString &account, const QVariantMap &results)
 {
-    if (results["username"].toString().isEmpty() || results["pwd"].toString().isEmpty())
-        return false;
+    for (const char *needed : {keys::token, keys::username, keys::pwd})
+        if (results[needed].toString().isEmpty())
+            return false;
     // The service says only that there is a pay password, never that there is none.
     if (settings().text(keys::uid) != results["uid"].toString())
         settings().remove(keys::pay_pass);
@@ -71,6 +72,11 @@ void HYLoginViewController::viewDidLoad()
     addButton("注册", outlinedButton, {10, 283, 300, 44}, [this] { present(destinations::registration()); });
     addButton("忘记密码?", {.text = theme::faint, .fill = theme::clear, .size = theme::detail}, {110, 327, 100, 30},
               [this] { present(new NavigationController(new ForgetCodeViewController)); });
+}
+
+void HYLoginViewController::viewDidAppear()
+{
+    (usernameTextField->text().isEmpty() ? usernameTextField : passwordTextField)->setFocus();
 }
 
 void HYLoginViewController::navigtionBarLeftDidTap()

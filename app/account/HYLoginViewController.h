@@ -16,6 +16,7 @@ public:
     bool backView = false;
 
     void viewDidLoad() override;
+    void viewDidAppear() override;
 
 private:
     void navigtionBarLeftDidTap();

@@ -49,17 +49,27 @@ bool updateBasicDataWithJson(const QVariant &json, const QString &table)
     return QDir().mkpath(QFileInfo(pathOf(table)).path()) && propertylist::write(pathOf(table), json);
 }
 
-void refresh(const QString &interface, const QString &subject, const QString &version)
+/// The subject comes from the service and becomes part of a file's name.
+bool isSafe(const Table &table) { return folders::isPlainName(table.name + ".plist") && !table.name.contains(".."); }
+
+/// The version is stored last, so that a table that could not be had is asked for again at the next start.
+void refetch(const Table &table, const QString &interface, const QString &version)
 {
-    const auto table = tableOf(interface, subject);
-    if (!table || !folders::isPlainName(table->name + ".plist")
-        || VUDFileHelper::userDefaults().text(interface) == version)
-        return;
-    table->fetch({&api(), [=, name = table->name](const Reply &reply) {
+    table.fetch({&api(), [=, name = table.name](const Reply &reply) {
         const QVariantMap answer = reply.response.toVariant().toMap();
         if (reply.isAccepted() && !answer["results"].isNull() && updateBasicDataWithJson(answer, name))
             VUDFileHelper::userDefaults().set(interface, version);
     }});
+}
+
+void refresh(const QString &interface, const QString &subject, const QString &version)
+{
+    UserDefaults &settings = VUDFileHelper::userDefaults();
+    const auto table = tableOf(interface, subject);
+    if (!table)
+        settings.set("unknownTable." + interface, version); // under its bare name it could replace any setting
+    else if (isSafe(*table) && settings.text(interface) != version)
+        refetch(*table, interface, version);
 }
 
 QVariantMap ownTable(const QString &name)
@@ -78,8 +88,10 @@ bool loadBase()
         const QVariantMap entry = value.toMap();
         const QString interface = entry["interface_name"].toString();
         const QString table = tableOf(interface, entry["interface_upsubject"].toString())->name;
-        isComplete &= updateBasicDataWithJson(ownTable(table), table);
-        VUDFileHelper::userDefaults().set(interface, entry["interface_version"]);
+        if (updateBasicDataWithJson(ownTable(table), table))
+            VUDFileHelper::userDefaults().set(interface, entry["interface_version"]);
+        else
+            isComplete = false;
     }
     return isComplete;
 }

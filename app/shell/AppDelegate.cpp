@@ -80,28 +80,32 @@ void AppDelegate::showNewTabs()
     old->deleteLater();
 }
 
+bool AppDelegate::allowRotation() const { return window.isLandscape(); }
+
 void AppDelegate::setAllowRotation(bool allow) { window.setLandscape(allow); }
 
 void AppDelegate::loginValidation()
 {
     if (!session::isSignedIn())
         return;
-    const auto answered = [](const Reply &reply) {
-        if (!reply.isSuccess())
+    const QString token = settings().text(keys::token);
+    const auto answered = [token](const Reply &reply) {
+        // A late answer says nothing about who has signed in or out meanwhile.
+        if (!reply.isSuccess() || settings().text(keys::token) != token)
             return;
         if (reply.isAccepted() && session::keepProfile(reply.results().toMap()))
             session::enterMessaging();
         else
             session::forget();
     };
-    api().reLoginWithToken(settings().text(keys::token), device::modelName(), {this, answered});
+    api().reLoginWithToken(token, device::modelName(), {this, answered});
 }
 
 void AppDelegate::createVersion()
 {
     api().myVersionCompleteBlock({this, [](const Reply &reply) {
         if (!reply.isSuccess())
-            return api().showProgressHUDWith(reply);
+            return;
         const QVariantMap allowed = reply.results("prem").toMap();
         for (const char *flag : {keys::pay, keys::recharge})
             settings().set(flag, allowed[flag].toInt() != 0);
@@ -139,6 +143,8 @@ bool AppDelegate::eventFilter(QObject *, QEvent *event)
         const bool wasAway = static_cast<QWindowStateChangeEvent *>(event)->oldState() & Qt::WindowMinimized;
         if (wasAway && isActive())
             applicationWillEnterForeground();
+        else if (!wasAway && !isActive())
+            setBadgeNumber(0);
     }
     return false;
 }

@@ -40,6 +40,7 @@ public:
 
     /// Lets the window turn to landscape, for a full-screen player, and back.
     void setAllowRotation(bool allow);
+    bool allowRotation() const;
 
     PushHandler pushHandler;
 

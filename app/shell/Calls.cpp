@@ -65,7 +65,7 @@ void Calls::callOutWithChatter(const QString &chatter, Notifications::Call type,
                                 : manager.asyncMakeVoiceCall(chatter, ringingTime);
     if (const auto *error = std::get_if<CPError>(&call))
         return hints::showError(error->description);
-    show(destinations::call(std::get<CPCallSession>(call), name, headerPic));
+    show(destinations::call(std::get<CPCallSession>(call), false, name, headerPic));
 }
 
 void Calls::callSessionStatusChanged(const CPCallSession &session)
@@ -87,7 +87,7 @@ void Calls::callSessionStatusChanged(const CPCallSession &session)
         headerPic = buddy["picture"].toString();
         break;
     }
-    show(destinations::call(session, name, headerPic));
+    show(destinations::call(session, true, name, headerPic));
 }
 
 void Calls::show(ViewController *screen)

@@ -32,6 +32,8 @@ ChatEvents::ChatEvents()
     connect(&chat, &ChatManager::didAutoLoginWithInfo, this, [](const std::optional<CPError> &error) {
         if (error)
             emit Notifications::instance().loginStateChange(true);
+        else
+            ChatManager::sharedInstance().asyncFetchMyGroupsList();
     });
     connect(&chat, &ChatManager::didBindDeviceWithError, this, [](const std::optional<CPError> &error) {
         if (error)
@@ -67,6 +69,7 @@ void ChatEvents::start()
                   : engine.registerSDKWithAppKey(appKey, pushCertificate, {{"CHIRPA_CONFIG_ENABLECONSOLELOGGER", true}});
     if (error)
         qWarning("Messaging does not start: %s", qPrintable(error->description));
+    ChatManager::sharedInstance().setIsAutoFetchBuddyList(true);
 }
 
 void ChatEvents::didLeaveGroup(const CPGroupPtr &group, int reason)

@@ -22,13 +22,22 @@ class ChatManager : public QObject
 public:
     static ChatManager &sharedInstance();
 
+    /// Also loads the account's conversations from its store.
     void asyncLoginWithUsername(const QString &username, const QString &password, const ChatCompletion &done);
 
-    /// Error 1002 when nobody is signed in.
+    /// Error 1002 when nobody is signed in. Without a link no device is bound, so there is none to unbind.
     void asyncLogoffWithUnbindDeviceToken(bool unbind, const ChatCompletion &done);
 
     bool isLoggedIn() const;
     bool isConnected() const { return false; }
+
+    void setIsAutoFetchBuddyList(bool on);
+    void setIsAutoLoginEnabled(bool on);
+
+    /// The account's groups; without a link, those that its store knows. While they are held here, every group that
+    /// an event names comes with its subject.
+    void asyncFetchMyGroupsList();
+    QList<CPGroupPtr> groupList() const { return groups; }
 
 signals:
     void didAutoLoginWithInfo(const std::optional<CPError> &error);
@@ -47,4 +56,6 @@ signals:
 
 private:
     using QObject::QObject;
+
+    QList<CPGroupPtr> groups;
 };

@@ -8,7 +8,11 @@ class ComingSoonViewController : public ViewController
     Q_OBJECT
 
 public:
-    explicit ComingSoonViewController(const QString &title, QWidget *parent = nullptr);
+    /// The state is what the screen would tell first of all, such as that there is no connection.
+    explicit ComingSoonViewController(const QString &title, const QString &state = {});
 
     void viewDidLoad() override;
+
+private:
+    QString state;
 };

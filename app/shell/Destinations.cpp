@@ -2,21 +2,31 @@
 
 #include "app/account/HYLoginViewController.h"
 #include "app/homework/list/HomeWorkListViewController.h"
+#include "app/shell/ChatManager.h"
 #include "app/shell/ComingSoonViewController.h"
 #include "app/shell/MyViewController.h"
 #include "app/shell/home/StartPageViewController.h"
 #include "app/shell/home/XGIndexViewController.h"
+#include "platform/base/Texts.h"
 #include "platform/ui/NavigationController.h"
 
 namespace destinations {
 namespace {
 
-ViewController *comingSoon(const QString &title) { return new ComingSoonViewController(title); }
+ViewController *comingSoon(const QString &title, const QString &state = {})
+{
+    return new ComingSoonViewController(title, state);
+}
 
 }
 
 ViewController *home() { return new XGIndexViewController; }
-ViewController *messages() { return comingSoon("消息"); }
+
+ViewController *messages()
+{
+    return comingSoon("消息", ChatManager::sharedInstance().isConnected() ? QString() : text("messages.notConnected"));
+}
+
 ViewController *me() { return new MyViewController; }
 
 ViewController *practice() { return comingSoon("练与测"); }
@@ -39,6 +49,6 @@ ViewController *registration() { return comingSoon("注册"); }
 ViewController *schoolPicker() { return comingSoon("学校选择"); }
 
 ViewController *guide() { return new StartPageViewController; }
-ViewController *call(const CPCallSession &, const QString &, const QString &) { return comingSoon("通话"); }
+ViewController *call(const CPCallSession &, bool, const QString &, const QString &) { return comingSoon("通话"); }
 
 }

@@ -31,6 +31,6 @@ ViewController *registration();
 ViewController *schoolPicker();
 
 ViewController *guide();
-ViewController *call(const CPCallSession &session, const QString &name, const QString &headerPic);
+ViewController *call(const CPCallSession &session, bool isIncoming, const QString &name, const QString &headerPic);
 
 }

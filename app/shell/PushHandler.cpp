@@ -12,6 +12,22 @@
 #include "platform/base/DeviceFacts.h"
 #include "platform/device/Notification.h"
 
+#include <QCryptographicHash>
+
+namespace {
+
+/// The messaging server will tell this over its link. Until there is one, the feed names the login token that has
+/// lost its place, by a digest that only the service and the token's holder can make.
+void noticeLoginElsewhere(const QByteArray &digest)
+{
+    const QByteArray token = VUDFileHelper::userDefaults().text(keys::token).toUtf8();
+    ChatManager &chat = ChatManager::sharedInstance();
+    if (chat.isLoggedIn() && !token.isEmpty() && digest == QCryptographicHash::hash(token, QCryptographicHash::Sha256))
+        emit chat.didLoginFromOtherDevice();
+}
+
+}
+
 PushHandler::PushHandler()
 {
     connect(&client, &PushClient::registered, this, [this](const QByteArray &token) {
@@ -19,6 +35,7 @@ PushHandler::PushHandler()
         createPushMsg();
     });
     connect(&client, &PushClient::received, this, &PushHandler::didReceiveRemoteNotification);
+    connect(&client, &PushClient::tokenReplaced, this, noticeLoginElsewhere);
 
     const ChatManager &chat = ChatManager::sharedInstance();
     connect(&chat, &ChatManager::didReceiveCmdMessage, this, &PushHandler::didReceiveCmdMessage);
@@ -45,8 +62,11 @@ void PushHandler::didReceiveRemoteNotification(const QVariantMap &payload)
 
 void PushHandler::receiveNotificationDo(const QVariantMap &payload)
 {
-    Push::fromPayload(payload).open(this, [](CFWebViewController *page) {
+    Push::fromPayload(payload).open(this, [this](CFWebViewController *page) {
+        if (!page)
+            return;
         AppDelegate::instance().customTab->openAtHome(page);
+        createPushMsg(); // it may have been the last unread one
     });
 }
 

@@ -10,8 +10,6 @@
 namespace session {
 namespace {
 
-constexpr int notSignedIn = 2100; // the service's answer to a token that it does not know
-
 UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
 
 void keepFlags(bool isSignedIn)
@@ -37,7 +35,7 @@ bool keepProfile(const QVariantMap &results)
     settings().set(keys::StuMobile, orElse("mobile", results["email"]));
     settings().set(keys::sign_status, results["sign_status"]);
     settings().set(keys::email, orElse("email", ""));
-    if (!results["pay_pass"].toString().isEmpty())
+    if (const QVariant payPass = results["pay_pass"]; payPass.typeId() == QMetaType::QString && payPass != "")
         settings().set(keys::pay_pass, true);
     return true;
 }
@@ -57,7 +55,7 @@ QString messagingFailure(const CPError &error)
 void enterMessaging(const ChatCompletion &done)
 {
     ChatManager &chat = ChatManager::sharedInstance();
-    const auto entered = [done](const std::optional<CPError> &error) {
+    const auto entered = [done, &chat](const std::optional<CPError> &error) {
         if (error) {
             ShowAlertMessage(messagingFailure(*error));
             keepFlags(false);
@@ -65,12 +63,21 @@ void enterMessaging(const ChatCompletion &done)
         }
         if (!isSignedIn()) // the student left while the engine was at it
             return leaveMessaging(true);
+        chat.asyncFetchMyGroupsList();
+        chat.setIsAutoLoginEnabled(false); // the service has the first word at every start
         done(error);
         emit Notifications::instance().loginStateChange(false);
         keepFlags(true);
         emit Notifications::instance().loadFriendListData();
     };
-    chat.asyncLoginWithUsername(settings().text(keys::username), settings().text(keys::pwd), {&chat, entered});
+    const auto enter = [entered, &chat](const std::optional<CPError> & = {}) {
+        chat.asyncLoginWithUsername(settings().text(keys::username), settings().text(keys::pwd), {&chat, entered});
+    };
+    // The service may have ended a sign-in that still holds at the engine, which would refuse the new one.
+    if (chat.isLoggedIn())
+        chat.asyncLogoffWithUnbindDeviceToken(false, {&chat, enter});
+    else
+        enter();
 }
 
 void leaveMessaging(bool unbindDevice, const ChatCompletion &done)
@@ -89,12 +96,11 @@ void leaveMessaging(bool unbindDevice, const ChatCompletion &done)
 void signOut()
 {
     const auto answered = [](const Reply &reply) {
-        // A token that the service no longer knows is signed out already.
-        if (!reply.isSuccess() || (reply.err_no() != 0 && reply.err_no() != notSignedIn)) {
-            if (reply.isSuccess())
-                Alert{.title = text("prompt"), .message = reply.err_msg()}.show();
+        if (!reply.isSuccess())
             return;
-        }
+        // A token that the service no longer knows is signed out already.
+        if (!reply.isAccepted() && reply.err_no() != notSignedIn)
+            return Alert{.title = text("prompt"), .message = reply.failureText()}.show();
         forget();
         leaveMessaging(true);
         AppDelegate::instance().showNewTabs();

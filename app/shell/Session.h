@@ -8,6 +8,9 @@
 /// engine that follows it.
 namespace session {
 
+/// The service's answer to a token that it does not know.
+inline constexpr int notSignedIn = 2100;
+
 /// Whether a student is signed in at the service.
 [[nodiscard]] bool isSignedIn();
 

@@ -9,11 +9,12 @@ namespace {
 
 void onResp(int errCode)
 {
-    constexpr int paid = 0, cancelled = -2, anOrder = 1;
-    if (errCode == cancelled)
-        return;
+    constexpr int paid = 0, anOrder = 1;
+    static const QList failures{-1, -3, -4, -5}; // failed, not sent, not allowed, not supported; -2 is a cancel
+    if (failures.contains(errCode))
+        hints::showError("充值失败");
     if (errCode != paid)
-        return hints::showError("充值失败");
+        return;
     UserDefaults &settings = VUDFileHelper::userDefaults();
     if (settings.integer(keys::weiXinZhiFu) == anOrder) {
         emit Notifications::instance().weiXinNotification();

@@ -6,7 +6,14 @@ namespace device {
 [[nodiscard]] bool hasCamera();
 [[nodiscard]] bool hasMicrophone();
 
-/// Fixes the answers, for tests.
+/// False when there are cameras and the system keeps every one of them from this user.
+[[nodiscard]] bool mayUseCamera();
+
+/// Opens the desktop's settings, where that is changed; false when it has none that we know of.
+[[nodiscard]] bool openCameraSettings();
+
+/// Fix the answers, for tests.
 void setMediaDevices(bool camera, bool microphone);
+void setCameraAllowed(bool allowed);
 
 }

@@ -42,6 +42,72 @@ QPixmap codeOf(const QString &text)
     return picture;
 }
 
+/// What friends would get: the picture, the title and the text, then the link as a code and in letters. In a window
+/// that is turned to landscape the code gives way.
+class SharePage : public Sheet
+{
+public:
+    SharePage(const QString &channel, const Content &content) : Sheet(380), ground(new Panel(panel()))
+    {
+        place(ground, [this] { return panel()->rect(); });
+        addRow(new Label(text("share.to").arg(channel), {.size = 16, .alignment = Qt::AlignCenter, .bold = true}, ground),
+               12, 26);
+        addCard(content);
+        addLink(content.address);
+        addButton(text("cancel"), outlinedButton, 0, [] {});
+        addButton(text("share.copy"), filledButton, 1, [content] { copy(content); });
+    }
+
+private:
+    static void copy(const Content &content)
+    {
+        QStringList lines{content.title, content.text, content.address};
+        lines.removeAll({});
+        QGuiApplication::clipboard()->setText(lines.join('\n'));
+        hints::showSuccess(text("share.copied"));
+    }
+
+    void addCard(const Content &content)
+    {
+        constexpr int textLeft = 80;
+        auto *picture = new PictureView(ground);
+        pictures::load(*picture, content.picture, "icon_share");
+        picture->setGeometry(theme::margin, 50, 54, 54);
+        addRow(new Label(content.title, {.bold = true}, ground), 48, 22, textLeft);
+        addRow(new Label(content.text, {.size = theme::detail, .colour = theme::text,
+                                        .alignment = Qt::AlignLeft | Qt::AlignTop, .lines = 2}, ground), 70, 40, textLeft);
+    }
+
+    void addLink(const QString &address)
+    {
+        auto *code = new PictureView(ground);
+        code->setPicture(codeOf(address));
+        place(code, [this] { return ground->rect().adjusted(0, 110, 0, -100); });
+        addRow(new Label(address, {.size = theme::small, .colour = theme::faint, .alignment = Qt::AlignCenter, .lines = 2},
+                         ground), -100, 34);
+    }
+
+    void addButton(const QString &title, const ButtonLook &look, int column, std::function<void()> action)
+    {
+        auto *button = new Button(title, look, ground);
+        connect(button, &Button::clicked, this, [=, this] { leave(action); });
+        place(button, [=, this] {
+            const int width = (ground->width() - 2 * theme::margin - theme::gap) / 2;
+            return QRect(theme::margin + column * (width + theme::gap), ground->height() - 59, width, 44);
+        });
+    }
+
+    /// A negative top counts from the bottom.
+    void addRow(QWidget *view, int top, int height, int left = theme::margin)
+    {
+        place(view, [=, this] {
+            return QRect(left, top < 0 ? ground->height() + top : top, ground->width() - left - theme::margin, height);
+        });
+    }
+
+    Panel *ground;
+};
+
 }
 
 bool isInstalled(App app)
@@ -49,42 +115,14 @@ bool isInstalled(App app)
     return configuration::text("installedApps").split(' ').contains(app == App::WeChat ? "wechat" : "qq");
 }
 
-void share(const QString &channel, const Content &content)
+void share(const Channel &channel, const Content &content)
 {
-    const QString address = configuration::isWebAddress(QUrl(content.address)) ? content.address : QString();
-    auto *sheet = new Sheet(402);
-    auto *ground = new Panel(sheet->panel());
-    place(ground, [=] { return sheet->panel()->rect(); });
-    const auto addRow = [=](QWidget *view, int left, int top, int height) {
-        place(view, [=] { return QRect(left, top, ground->width() - left - theme::margin, height); });
-    };
-
-    addRow(new Label(text("share.to").arg(channel), {.size = 16, .alignment = Qt::AlignCenter, .bold = true}, ground),
-           theme::margin, 12, 26);
-    auto *picture = new PictureView(ground);
-    pictures::load(*picture, content.picture, "icon_share");
-    picture->setGeometry(theme::margin, 52, 54, 54);
-    addRow(new Label(content.title, {.bold = true}, ground), 80, 48, 22);
-    addRow(new Label(content.text, {.size = theme::detail, .colour = theme::text, .lines = 2}, ground), 80, 70, 40);
-
-    auto *code = new PictureView(ground);
-    code->setPicture(address.isEmpty() ? QPixmap() : codeOf(address));
-    addRow(code, theme::margin, 114, 160);
-    addRow(new Label(address.isEmpty() ? text("share.noLink") : address,
-                     {.size = theme::small, .colour = theme::faint, .alignment = Qt::AlignCenter, .lines = 2}, ground),
-           theme::margin, 274, 34);
-
-    auto *copy = new Button(text("share.copy"), filledButton, ground);
-    QObject::connect(copy, &Button::clicked, sheet, [=] {
-        QGuiApplication::clipboard()->setText(QStringList{content.title, content.text, address}.join('\n').trimmed());
-        hints::showSuccess(text("share.copied"));
-        sheet->leave();
-    });
-    addRow(copy, theme::margin, 314, 42);
-    auto *cancel = new Button(text("cancel"), {.text = theme::text, .fill = theme::clear}, ground);
-    QObject::connect(cancel, &Button::clicked, sheet, [sheet] { sheet->leave(); });
-    addRow(cancel, theme::margin, 360, 36);
-    sheet->open();
+    Content shared = content;
+    if (!configuration::isWebAddress(QUrl(shared.address)))
+        shared.address = configuration::text(channel.app == App::WeChat ? "weChatSharePage" : "qqSharePage");
+    if (shared.title.isEmpty())
+        shared.title = "Tovani教育";
+    (new SharePage(channel.name, shared))->open();
 }
 
 }

@@ -11,14 +11,20 @@ enum class App { WeChat, QQ };
 /// As the configuration's entry "installedApps" says.
 [[nodiscard]] bool isInstalled(App app);
 
+/// One way to share within a program: "朋友圈".
+struct Channel {
+    App app;
+    const char *name;
+    const char *picture = "";
+};
+
 struct Content {
     QString title = {};
     QString text = {};
-    QString address = {}; // shown and coded only when it is a web address
+    QString address = {}; // when it is no web address, our own page for that program takes its place
     QString picture = {}; // the address of a small picture beside the text
 };
 
-/// The channel's name is the page's title: "微信好友".
-void share(const QString &channel, const Content &content);
+void share(const Channel &channel, const Content &content);
 
 }

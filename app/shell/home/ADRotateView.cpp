@@ -35,6 +35,13 @@ void ADItem::paintEvent(QPaintEvent *)
     painter.drawText(rect().adjusted(0, side + 4, 0, 0), Qt::AlignHCenter | Qt::AlignTop, text());
 }
 
+/// An item that spins on while the finger is down is still the one that was meant.
+bool ADItem::hitButton(const QPoint &at) const
+{
+    const int reach = isDown() ? 2 * width() : 0;
+    return rect().adjusted(-reach, -reach, reach, reach).contains(at);
+}
+
 ADRotateView::ADRotateView(const QList<Item> &items, const QString &centrePicture, QWidget *parent)
     : QWidget(parent), centre(new Button(this)), motion(int(items.size()))
 {

@@ -18,6 +18,7 @@ public:
 
 protected:
     void paintEvent(QPaintEvent *event) override;
+    bool hitButton(const QPoint &at) const override;
 
 private:
     QString picture;
@@ -36,6 +37,9 @@ public:
     };
 
     ADRotateView(const QList<Item> &items, const QString &centrePicture, QWidget *parent);
+
+    /// Whether it still runs on, or moves to its places, after the finger has left.
+    bool isTurning() const { return turning.state() == QAbstractAnimation::Running; }
 
 signals:
     /// An item by its number; the centre button has the number after the last one.

@@ -3,6 +3,7 @@
 #include "platform/ui/Theme.h"
 
 #include <QPainter>
+#include <QTimer>
 
 namespace {
 
@@ -25,7 +26,10 @@ KSHCaptureButton::KSHCaptureButton(QWidget *parent) : QAbstractButton(parent)
     shape.setEndValue(0.0);
     connect(this, &KSHCaptureButton::pressed, this, [this] { animate(fade, 0, fadeTime); });
     connect(this, &KSHCaptureButton::released, this, [this] { animate(fade, 1, fadeTime); });
-    connect(this, &KSHCaptureButton::toggled, this, [this](bool recording) { animate(shape, recording, shapeTime); });
+    // The shape changes once the disc has come back from under the finger.
+    connect(this, &KSHCaptureButton::toggled, this, [this] {
+        QTimer::singleShot(theme::isAnimated() ? fadeTime : 0, this, [this] { animate(shape, isChecked(), shapeTime); });
+    });
     for (QVariantAnimation *animation : {&fade, &shape})
         connect(animation, &QVariantAnimation::valueChanged, this, qOverload<>(&QWidget::update));
 }

@@ -61,7 +61,9 @@ void NoticeView::dismissFloatView()
 
 void NoticeView::slideCard(double to, int milliseconds)
 {
-    movement.setStartValue(way);
+    const double from = way;
+    movement.stop();
+    movement.setStartValue(from);
     movement.setEndValue(to);
     movement.setEasingCurve(to == 1 ? QEasingCurve::OutCubic : QEasingCurve::InCubic);
     movement.setDuration(theme::isAnimated() ? milliseconds : 0);

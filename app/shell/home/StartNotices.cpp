@@ -23,7 +23,7 @@ int firstOf(QDate today)
 {
     UserDefaults &settings = VUDFileHelper::userDefaults();
     if (settings.integer(keys::currentDay) == today.day())
-        return int(settings.integer(keys::currentDayTime)) + 1;
+        return std::max(0, settings.text(keys::currentDayTime).toInt() + 1);
     settings.set(keys::currentDay, QString::number(today.day()));
     settings.set(keys::currentDayTime, "0");
     return 0;

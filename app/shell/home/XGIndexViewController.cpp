@@ -14,6 +14,7 @@
 #include "app/shell/home/ServiceManager.h"
 #include "app/shell/home/StartNotices.h"
 #include "app/shell/push/CFJpushListViewController.h"
+#include "app/shell/push/Push.h"
 #include "app/shell/share/CFShareWebView.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Texts.h"
@@ -42,8 +43,6 @@ constexpr Entry entries[] = {
     {"我的作业", "wodezhuoye", &destinations::homework, true},
     {"直播课", "ziboke", &destinations::lives},
 };
-
-constexpr int notLoggedIn = 2100;
 
 void openOutside(const QString &address)
 {
@@ -77,6 +76,8 @@ void XGIndexViewController::viewDidLoad()
     connect(&notifications, &Notifications::notRead, this, &XGIndexViewController::showPushButton);
     connect(&notifications, &Notifications::read, this, &XGIndexViewController::showPushButton);
     connect(&notifications, &Notifications::PresentViewPaper, this, [this] { open(destinations::homework()); });
+    connect(&notifications, &Notifications::PresentView, this, &XGIndexViewController::homeWorkList);
+    connect(&notifications, &Notifications::jPushMsg, this, &XGIndexViewController::loadPush);
 }
 
 void XGIndexViewController::viewWillAppear()
@@ -84,7 +85,9 @@ void XGIndexViewController::viewWillAppear()
     if (!session::isSignedIn())
         return;
     showNoticeView = VUDFileHelper::userDefaults().boolean(keys::school_s);
-    if (!showNoticeView)
+    // Who comes back from the picker without a school could not give one: asking again at once would be a trap, with
+    // no way to the tabs or to signing out.
+    if (!std::exchange(wasAtSchoolPicker, false) && !showNoticeView)
         createShcoolDz();
 }
 
@@ -124,13 +127,37 @@ void XGIndexViewController::TurntableView()
 
 void XGIndexViewController::select(int item)
 {
-    const bool isTutoring = item == std::ssize(entries);
-    if ((isTutoring || entries[item].needsLogin) && !session::isSignedIn())
-        return present(destinations::login());
-    if (isTutoring)
+    if (item == std::ssize(entries))
         startTutoring();
-    else
+    else if (!entries[item].needsLogin || checkLogin())
         open(entries[item].screen());
+}
+
+void XGIndexViewController::homeWorkList()
+{
+    if (checkLogin())
+        open(destinations::homework());
+}
+
+void XGIndexViewController::Questionandanswer()
+{
+    if (checkLogin())
+        open(destinations::askQuestion());
+}
+
+bool XGIndexViewController::checkLogin()
+{
+    if (!session::isSignedIn())
+        present(destinations::login());
+    return session::isSignedIn();
+}
+
+void XGIndexViewController::loadPush(const QVariantMap &payload)
+{
+    Push::fromPayload(payload).open(this, [this](CFWebViewController *page) {
+        if (page)
+            open(page);
+    });
 }
 
 void XGIndexViewController::open(ViewController *screen)
@@ -141,12 +168,14 @@ void XGIndexViewController::open(ViewController *screen)
 
 void XGIndexViewController::startTutoring()
 {
+    if (!checkLogin())
+        return;
     showHud(text("wait"));
     api().getOTOVersionCompleteBlock({this, [this](const Reply &reply) {
         hideHud();
         if (!reply.isSuccess() || !isOnScreen())
             return;
-        if (reply.err_no() == notLoggedIn)
+        if (reply.err_no() == session::notSignedIn)
             return present(destinations::login());
         if (!reply.isAccepted())
             return api().showProgressHUDWith(reply);
@@ -193,6 +222,9 @@ void XGIndexViewController::openNotice(const QVariantMap &notice)
 
 void XGIndexViewController::createShcoolDz()
 {
-    schoolPrompt = new SchoolPrompt([this] { open(destinations::schoolPicker()); });
+    schoolPrompt = new SchoolPrompt([this] {
+        wasAtSchoolPicker = true;
+        open(destinations::schoolPicker());
+    });
     Window::key()->addOverlay(schoolPrompt);
 }

@@ -13,13 +13,19 @@ public:
     void viewWillAppear() override;
     void viewWillDisappear() override;
 
+    /// Open the homework list and the screen for a question, or for a stranger the login screen.
+    void homeWorkList();
+    void Questionandanswer();
+
 private:
     void TurntableView();
     void select(int item);
+    [[nodiscard]] bool checkLogin();
     void open(ViewController *screen);
     void startTutoring();
 
     void showPushButton();
+    void loadPush(const QVariantMap &payload);
     void loadRollPicture();
     void showNotice(const QVariantMap &notice);
     void openNotice(const QVariantMap &notice);
@@ -27,4 +33,5 @@ private:
 
     QPointer<QWidget> schoolPrompt;
     bool showNoticeView = true;
+    bool wasAtSchoolPicker = false;
 };

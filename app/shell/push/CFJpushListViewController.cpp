@@ -6,6 +6,7 @@
 #include "app/shell/push/Push.h"
 #include "app/shell/share/CFWebViewController.h"
 #include "platform/base/DeviceFacts.h"
+#include "platform/base/Texts.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/ListView.h"
 #include "platform/ui/NavigationController.h"
@@ -13,7 +14,6 @@
 namespace {
 
 constexpr int sizeNum = 10;
-constexpr double rowHeight = 64;
 
 }
 
@@ -23,7 +23,7 @@ void CFJpushListViewController::viewDidLoad()
     list = new ListView(this);
     place(list, [this] { return rect(); });
     list->rowCount = [this] { return int(dataSource.size()); };
-    list->rowHeight = [](int) { return rowHeight; };
+    list->rowHeight = [](int) { return screenSize().height() * 60 / 568; };
     list->showRows<CFPushMsgListCell>([this](int row, CFPushMsgListCell &cell) { cell.show(dataSource[row].toMap()); });
     list->tapped = [this](int row) { open(row); };
     list->pulled = [this] { load(1); };
@@ -44,6 +44,8 @@ void CFJpushListViewController::load(int page)
             return take(page, reply.results("results").toList());
         if (page > 1)
             list->failLoading();
+        else if (dataSource.isEmpty())
+            showEmpty(text("pushes.failed"));
         if (reply.isSuccess())
             api().showProgressHUDWith(reply);
     };
@@ -60,14 +62,24 @@ void CFJpushListViewController::take(int page, const QVariantList &rows)
         pageNum = page;
     dataSource += rows;
     if (dataSource.isEmpty())
-        list->setEmptyView(new XGNoDataView("icon_smile", "暂时还没有通知哦~"));
+        showEmpty("暂时还没有通知哦~");
     list->reload();
     list->endLoading(rows.size() == sizeNum);
+}
+
+void CFJpushListViewController::showEmpty(const QString &reason)
+{
+    list->setEmptyView(new XGNoDataView("icon_smile", reason));
 }
 
 void CFJpushListViewController::open(int row)
 {
     const QVariantMap message = dataSource[row].toMap();
     const Push push{message["id"].toLongLong(), message["push_content"].toString(), message["push_url"].toString()};
-    push.open(this, [this](CFWebViewController *page) { navigation()->push(page); });
+    showHud("加载中..."); // also keeps a second tap from opening a second page
+    push.open(this, [this](CFWebViewController *page) {
+        hideHud();
+        if (page)
+            navigation()->push(page);
+    });
 }

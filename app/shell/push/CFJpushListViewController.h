@@ -18,6 +18,7 @@ public:
 private:
     void load(int page);
     void take(int page, const QVariantList &rows);
+    void showEmpty(const QString &reason);
     void open(int row);
 
     ListView *list = nullptr;

@@ -18,8 +18,7 @@ Push Push::fromPayload(const QVariantMap &payload)
 void Push::open(QObject *asker, std::function<void(CFWebViewController *)> show) const
 {
     const auto answered = [push = *this, show = std::move(show)](const Reply &reply) {
-        if (reply.isSuccess())
-            show(new CFWebViewController(push.url, push.title));
+        show(reply.isSuccess() ? new CFWebViewController(push.url, push.title) : nullptr);
     };
     api().getPushIsReadWithdevice_token(device::identifier(), id, 1, {asker, answered});
 }

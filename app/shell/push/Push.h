@@ -12,7 +12,7 @@ struct Push {
 
     static Push fromPayload(const QVariantMap &payload);
 
-    /// Reports the push as read, then hands over its page. Without a reply there is no page; any reply will do.
+    /// Reports the push as read, then hands over its page. Any reply will do; without one the page is null.
     void open(QObject *asker, std::function<void(CFWebViewController *page)> show) const;
 };
 

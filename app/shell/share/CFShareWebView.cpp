@@ -37,15 +37,14 @@ void CFShareWebView::viewDidLoad()
 
 void CFShareWebView::load(WebPage &page)
 {
-    if (mayShare)
-        page.offer("share", [this](const QJsonArray &) { shareBtn(); });
+    page.offer("share", [this](const QJsonArray &) { shareBtn(); });
     page.loadTrusted(notice["url"].toString());
 }
 
 void CFShareWebView::shareBtn()
 {
     if (session::isSignedIn())
-        return CnTopShareView::show(content());
+        return CnTopShareView::show(mayShare ? invitation() : sharing::Content());
     Alert{.title = "提示", .message = "您还没有登录，去登录？只有登录成功才能分享哦!", .buttons = {"确定", "取消"},
           .chosen = [self = QPointer(this)](int button, const QStringList &) {
               if (self && button == 0)
@@ -53,7 +52,7 @@ void CFShareWebView::shareBtn()
           }}.show();
 }
 
-sharing::Content CFShareWebView::content() const
+sharing::Content CFShareWebView::invitation() const
 {
     const QVariantMap wanted = notice["share_content"].toMap();
     // A notice may come without anything to share; then its own page is shared.

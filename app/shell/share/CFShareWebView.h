@@ -3,8 +3,8 @@
 #include "app/shell/share/CFWebViewController.h"
 #include "platform/device/Sharing.h"
 
-/// The page of a start notice. One that may be shared has a button for it, and its page can ask for it too. What is
-/// shared is an invitation: its link names the student, who must be signed in for that.
+/// The page of a start notice. One that may be shared has a button for it, and what is shared is an invitation: its
+/// link names the student, who must be signed in for that. Any page can ask for the share sheet by itself.
 class CFShareWebView : public CFWebViewController
 {
     Q_OBJECT
@@ -19,7 +19,7 @@ protected:
 
 private:
     void shareBtn();
-    sharing::Content content() const;
+    sharing::Content invitation() const;
 
     QVariantMap notice;
     bool mayShare;

@@ -35,7 +35,9 @@ void CFWebViewController::load(WebPage &page)
 {
     if (article == Article())
         return page.load(url);
-    api().getHelpinfoDetailWithID(int(article), {&page, [&page](const Reply &reply) {
+    showHud("加载中...");
+    api().getHelpinfoDetailWithID(int(article), {&page, [this, &page](const Reply &reply) {
+        hideHud();
         if (reply.isAccepted() && !reply.rows().isEmpty())
             page.showText(reply.rows().first().toMap()["content"].toString());
     }});

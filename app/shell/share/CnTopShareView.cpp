@@ -7,17 +7,13 @@
 
 namespace {
 
-struct Channel {
-    sharing::App app;
-    const char *picture;
-    const char *name;
-};
+using sharing::Channel;
 
 constexpr Channel channels[] = {
-    {sharing::App::WeChat, "pengyouquan64", "朋友圈"},
-    {sharing::App::WeChat, "wenxin64", "微信好友"},
-    {sharing::App::QQ, "qq-64", "QQ好友"},
-    {sharing::App::QQ, "qqkj", "QQ空间"},
+    {sharing::App::WeChat, "朋友圈", "pengyouquan64"},
+    {sharing::App::WeChat, "微信好友", "wenxin64"},
+    {sharing::App::QQ, "QQ好友", "qq-64"},
+    {sharing::App::QQ, "QQ空间", "qqkj"},
 };
 
 constexpr int channelsHeight = 110;
@@ -50,22 +46,22 @@ CnTopShareView::CnTopShareView(const sharing::Content &shared)
     place(ground, [this] { return panel()->rect(); });
     int column = 0;
     for (const Channel &channel : installedChannels())
-        addChannel(channel.picture, channel.name, column++);
+        addChannel(channel, column++);
     auto *cancel = new Button("取消", cancelLook, panel());
     place(cancel, [this] { return QRect(0, panel()->height() - cancelHeight, panel()->width(), cancelHeight); });
     connect(cancel, &Button::clicked, this, [this] { leave(); });
 }
 
-void CnTopShareView::addChannel(const QString &picture, const QString &name, int column)
+void CnTopShareView::addChannel(const sharing::Channel &channel, int column)
 {
-    auto *button = new Button(name, channelLook, panel());
-    button->setPicture(picture, {pictureSide, pictureSide});
+    auto *button = new Button(channel.name, channelLook, panel());
+    button->setPicture(channel.picture, {pictureSide, pictureSide});
     button->setPictureAbove(true);
     place(button, [=, this] {
         const int width = panel()->width() / int(std::size(channels));
         return QRect(column * width, 0, width, channelsHeight);
     });
     connect(button, &Button::clicked, this, [=, this] {
-        leave([name, content = content] { sharing::share(name, content); });
+        leave([channel, content = content] { sharing::share(channel, content); });
     });
 }

@@ -15,7 +15,10 @@ public:
 
 private:
     explicit CnTopShareView(const sharing::Content &content);
-    void addChannel(const QString &picture, const QString &name, int column);
+    void addChannel(const sharing::Channel &channel, int column);
 
     sharing::Content content;
 };
+
+/// The live screens' sheet. The window itself turns for them, so the sheet need not.
+using CFShareView = CnTopShareView;

@@ -49,7 +49,7 @@ TEST_P(AccountPictures, Prompt)
     for (const bool login : {true, false}) {
         auto *prompt = new AlertLoginView;
         QSignalSpy answered(prompt, &AlertLoginView::isYesLogin);
-        window.addOverlay(prompt);
+        prompt->showInView(window);
         save("prompt");
         ASSERT_TRUE(tapText(login ? "登录" : "取消"));
         EXPECT_EQ(answered.value(0), QVariantList{login});

@@ -29,18 +29,12 @@ protected:
         open(true);
     }
 
-    ~LoginTest() override
-    {
-        // Nobody stays signed in to messaging for the next test.
-        bool left = false;
-        session::leaveMessaging(true, {&delegate, [&](const auto &) { left = true; }});
-        EXPECT_TRUE(waitFor([&] { return left; }));
-    }
+    ~LoginTest() override { leaveMessaging(); }
 
     void open(bool backView)
     {
         delegate.customTab->present(destinations::login(backView));
-        login = window.findChild<HYLoginViewController *>();
+        login = window.top()->findChild<HYLoginViewController *>();
         const auto fields = login->findChildren<TextField *>();
         account = fields[0];
         password = fields[1];
@@ -129,6 +123,18 @@ TEST_F(LoginTest, SignsInAndTellsEverybody)
         EXPECT_EQ(settings.integer(flag), 1) << flag;
 }
 
+TEST_F(LoginTest, TakesThePlaceOfASignInThatOnlyMessagingStillHas)
+{
+    for (const char *mobile : {"13800000001", "13800000002"}) {
+        session::forget();
+        if (!isOpen())
+            open(true);
+        enter(mobile, "tovani123");
+        ASSERT_TRUE(waitFor([this] { return !isOpen(); })) << mobile;
+    }
+    EXPECT_EQ(CPConfigManager::shareManager().loginAccount(), "stu10002");
+}
+
 TEST_F(LoginTest, KeepsWhatTheServiceKnowsAndDropsTheRest)
 {
     settings.set(keys::nick, "上一位同学");
@@ -157,12 +163,15 @@ TEST_F(LoginTest, StaysOpenWhenItFails)
              {"broken", Failure::status(502), "服务器响应异常，服务器地址配置可能有误，请检查"},
          }) {
         settings.set(keys::bLogin, 1);
+        settings.set(keys::uid, "10002");
+        settings.set(keys::pay_pass, true);
         hints::hide();
         service.fail("/login/do_login", failure);
         enter("13800000001", "tovani123");
         EXPECT_TRUE(waitFor([&] { return hints::current() == hint; })) << name;
         EXPECT_TRUE(isOpen()) << name;
         EXPECT_FALSE(session::isSignedIn()) << name;
+        EXPECT_TRUE(settings.boolean(keys::pay_pass)) << name;
         EXPECT_EQ(settings.boolean(keys::bLogin), failure.response.status == 502) << name;
     }
 }
@@ -203,11 +212,10 @@ TEST_F(LoginTest, KeepsSecretsToItself)
 
 TEST_F(LoginTest, MayBeLeftWhileItSignsIn)
 {
-    service.fail("/login/do_login", Failure::slow(200));
     enter("13800000001", "tovani123");
     window.setRoot(new ViewController);
-    EXPECT_TRUE(waitFor([this] { return !service.requests("/login/do_login").isEmpty(); }));
-    QTest::qWait(300);
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    settle();
     EXPECT_FALSE(isWaiting());
     EXPECT_FALSE(session::isSignedIn());
 }

@@ -147,9 +147,8 @@ TEST_F(RecoveryTest, TheNextCodeMayBeAskedForAfterAWhile)
     QStringList shown;
     button.countTime();
     while (!button.isEnabled()) {
-        if (shown.value(shown.size() - 1) != button.text())
-            shown.append(button.text());
-        QTest::qWait(1);
+        shown.append(button.text());
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents); // a timer fires once in each pass
     }
     EXPECT_EQ(shown.first(), "(59秒)");
     EXPECT_EQ(shown.last(), "(01秒)");

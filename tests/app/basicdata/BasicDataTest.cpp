@@ -37,8 +37,7 @@ protected:
     {
         service.forgetRequests();
         basicdata::checkVersion();
-        ASSERT_TRUE(waitFor([this] { return !service.requests(versions).isEmpty(); }));
-        QTest::qWait(100);
+        ASSERT_TRUE(waitFor([] { return api().isIdle(); }));
     }
 
     static QVariant results(const QString &table)
@@ -100,7 +99,7 @@ TEST_F(BasicDataTest, ATreeOfANewSubjectIsFetched)
 TEST_F(BasicDataTest, OtherEntriesTouchNoFileAndNoSetting)
 {
     settings.set(keys::token, "secret");
-    for (const QString &subject : {QString("../../Library/x"), QString("a/b"), QString(300, 'x')}) {
+    for (const QString &subject : {QString("../../Library/x"), QString("a/b"), QString(".."), QString(300, 'x')}) {
         offer("77002teachTree", subject, "1.0");
         check();
         EXPECT_EQ(service.requests().size(), 1);
@@ -108,6 +107,7 @@ TEST_F(BasicDataTest, OtherEntriesTouchNoFileAndNoSetting)
     offer("token", "", "2.0");
     check();
     EXPECT_EQ(settings.text(keys::token), "secret");
+    EXPECT_EQ(settings.text("unknownTable.token"), "2.0");
 }
 
 }

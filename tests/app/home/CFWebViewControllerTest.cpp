@@ -20,15 +20,12 @@ protected:
     /// What the page shows as its first heading, once it is there.
     QString heading(const CFWebViewController &screen) const
     {
-        QString text;
-        const auto look = [&] {
-            screen.findChild<WebPage *>()->call("eval", {"document.querySelector('h1')?.textContent"},
-                                                [&](const QVariant &found) { text = found.toString(); });
-            QTest::qWait(20);
-            return !text.isEmpty();
-        };
-        (void)waitFor(look);
-        return text;
+        settle();
+        const auto text = std::make_shared<QVariant>();
+        screen.findChild<WebPage *>()->call("eval", {"document.querySelector('h1').textContent"},
+                                            [text](const QVariant &found) { *text = found; });
+        EXPECT_TRUE(waitFor([&] { return text->isValid(); }, 30000));
+        return text->toString();
     }
 };
 

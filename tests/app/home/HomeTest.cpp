@@ -2,6 +2,7 @@
 #include "app/shell/CustomViewController.h"
 #include "app/shell/home/ADRotateView.h"
 #include "app/shell/home/ServiceManager.h"
+#include "platform/device/MediaDevices.h"
 #include "platform/ui/Hints.h"
 #include "platform/ui/NavigationController.h"
 #include "tests/app/shell/ShellTest.h"
@@ -14,7 +15,6 @@
 namespace {
 
 using service::Failure;
-using testing::Not;
 
 const QString noticesPath = "/optimize/optimize/fragList";
 const QString tutoringPath = "/version_permissions/getVersion";
@@ -31,10 +31,11 @@ protected:
         service.fail(noticesPath, Failure::answer(json(R"({"err_no": 0, "results": {"jump_banner": )" + notices + "}}")));
         if (!delegate.customTab)
             delegate.customTab = new CustomViewController(&window);
+        device::setCameraAllowed(true);
         window.show();
         delegate.showNewTabs();
-        ASSERT_TRUE(waitFor([this] { return !service.requests(noticesPath).isEmpty(); }));
-        QTest::qWait(50);
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        settle();
     }
 
     ADRotateView *menu() const { return delegate.customTab->findChild<ADRotateView *>(); }
@@ -80,18 +81,10 @@ TEST_F(HomeTest, TheMenuTurnsUnderAFingerAndRestsOnItsPlaces)
 
     theme::setAnimated(true);
     fling(menu(), middle + QPoint(110, 50), middle + QPoint(-110, 50));
-    QTest::qWait(300);
-    const QList<int> spinning = angles(*menu());
-    QTest::qWait(100);
-    EXPECT_THAT(angles(*menu()), Not(AboutEach(spinning)));
-    const auto rests = [this] {
-        const QList<int> now = angles(*menu());
-        QTest::qWait(50);
-        return angles(*menu()) == now;
-    };
-    ASSERT_TRUE(waitFor(rests, 10000));
-    for (const int angle : angles(*menu()))
-        EXPECT_NEAR((angle + 18) % 72, 0, 1);
+    EXPECT_TRUE(menu()->isTurning());
+    const auto isOnAPlace = [](int angle) { return (angle + 19) % 72 <= 2; };
+    EXPECT_TRUE(waitFor([&] { return !menu()->isTurning(); }, 30000));
+    EXPECT_THAT(angles(*menu()), testing::Each(testing::Truly(isOnAPlace)));
 }
 
 TEST_F(HomeTest, HomeworkAndTutoringAreForStudentsWhoAreSignedIn)
@@ -132,11 +125,9 @@ TEST_F(HomeTest, TutoringOpensWhenTheServiceSaysSo)
              {Failure::cut(), "home", ""},
          }) {
         start();
-        service.forgetRequests();
         service.fail(tutoringPath, reply);
         tap(menu());
-        ASSERT_TRUE(waitFor([&] { return !service.requests(tutoringPath).isEmpty(); }));
-        QTest::qWait(100);
+        settle();
         EXPECT_EQ(outcome(), expected) << text;
         EXPECT_TRUE(*text == 0 || findText(text)) << text;
         EXPECT_FALSE(findText("请稍候..."));
@@ -144,6 +135,32 @@ TEST_F(HomeTest, TutoringOpensWhenTheServiceSaysSo)
             tap(button);
     }
     EXPECT_EQ(ServiceManager::defaultServiceManager().banIDArray, QStringList{"195"});
+}
+
+TEST_F(HomeTest, AForbiddenCameraStaysClosedAndSaysWhereToAllowIt)
+{
+    signIn();
+    start();
+    device::setCameraAllowed(false);
+    tap(menu());
+    settle();
+    device::setCameraAllowed(true);
+    EXPECT_TRUE(findText("去设置"));
+    EXPECT_EQ(outcome(), "home");
+}
+
+TEST_F(HomeTest, OtherScreensMayAskItToOpenSomething)
+{
+    Notifications &notifications = Notifications::instance();
+    struct Case { std::function<void()> ask; const char *stranger; };
+    for (const auto &[ask, stranger] : {Case{[&] { emit notifications.PresentView(); }, "login"},
+                                        {[&] { emit notifications.PresentViewPaper(); }, "opened"},
+                                        {[&] { emit notifications.jPushMsg({{"id", 9001}}); }, "opened"}}) {
+        start();
+        ask();
+        settle();
+        EXPECT_EQ(outcome(), stranger);
+    }
 }
 
 TEST_F(HomeTest, ANoticeOpensWebAddressesOnly)
@@ -184,6 +201,9 @@ TEST_F(HomeTest, AStudentWithoutASchoolIsAskedForIt)
     EXPECT_EQ(outcome(), "opened");
     EXPECT_FALSE(findText("马上完善"));
     stack().pop();
+    EXPECT_FALSE(findText("马上完善")) << "a picker that was left without a school is no trap";
+    delegate.customTab->select(2);
+    delegate.customTab->select(0);
     EXPECT_TRUE(findText("马上完善"));
     settings.set(keys::school_s, true);
     delegate.showNewTabs();

@@ -1,7 +1,7 @@
 #include "app/shell/CustomViewController.h"
 #include "app/shell/home/CFindexBtn1CollectionViewCell.h"
+#include "app/shell/home/Carousel.h"
 #include "app/shell/home/KSHCaptureButton.h"
-#include "app/shell/home/RootTableViewCell.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/NavigationController.h"
 #include "tests/app/shell/ShellTest.h"
@@ -16,7 +16,7 @@ protected:
 
     void save(const QString &name)
     {
-        QTest::qWait(50);
+        settle();
         savePicture(window, QString("home-%1-%2").arg(name).arg(window.width()));
     }
 
@@ -37,13 +37,11 @@ TEST_P(FirstScreens, FromTheGuideToSharing)
     ASSERT_TRUE(tapText("立即体验"));
     QWidget *notice = nullptr;
     ASSERT_TRUE(waitFor([&] { return (notice = window.findChild<QWidget *>("notice")); }));
-    QTest::qWait(200);
     save("notice");
     tap(notice);
     auto *stack = static_cast<NavigationController *>(delegate.customTab->screen(0));
     ASSERT_EQ(stack->screens().size(), 2);
     EXPECT_TRUE(waitFor([] { return !findText("加载中..."); }));
-    QTest::qWait(500);
     stack->top()->navigationItem().right->tapped();
     save("share");
     tapText("取消");
@@ -64,8 +62,12 @@ TEST_P(FirstScreens, Parts)
 {
     auto *screen = new ViewController;
     screen->setBackground(theme::faint);
-    auto *banner = new RootTableViewCell({"student_yd1_ground", "index_sky", "Icon_Notice_background_Image"}, screen);
+    auto *banner = new RootTableViewCell(screen);
     place(banner, {0, 0, 320, 130});
+    banner->configUIWithArray({"", "", ""});
+    auto *carousel = new CFIndexCollectionViewCell(screen);
+    place(carousel, {0, 400, 320, 150});
+    carousel->configUIWithArray({"student_yd1", "student_yd2"});
     int chosen = 0;
     auto *buttons = new CFindexBtn1CollectionViewCell(screen);
     place(buttons, {0, 140, 320, 80});
@@ -78,6 +80,7 @@ TEST_P(FirstScreens, Parts)
     window.setRoot(screen);
     window.show();
     EXPECT_EQ(banner->currentPage(), 1);
+    EXPECT_EQ(carousel->currentPage(), 0);
     ASSERT_TRUE(tapText("问答"));
     EXPECT_EQ(chosen, 3);
     save("parts");

@@ -26,8 +26,8 @@ protected:
         window.show();
         auto *screen = new CFJpushListViewController;
         stack->push(screen);
-        ASSERT_TRUE(waitFor([&] { return (list = screen->findChild<ListView *>()) && requests() == 1; }));
-        QTest::qWait(50);
+        list = screen->findChild<ListView *>();
+        settle();
     }
 
     int requests() const { return int(service.requests(listPath).size()); }
@@ -39,7 +39,7 @@ protected:
         list->scrollToOffset(0, false);
         list->scrollToEnd(false);
         ASSERT_TRUE(waitFor([&] { return requests() > before; }));
-        QTest::qWait(50);
+        settle();
     }
 
     NavigationController *stack = nullptr;
@@ -76,6 +76,16 @@ TEST_F(PushListTest, AnEmptyListSaysSo)
     savePicture(window, "home-pushes-none");
 }
 
+TEST_F(PushListTest, AListThatCannotBeHadSaysSoUntilAPullBringsIt)
+{
+    service.failOnce(listPath, Failure::cut());
+    openList();
+    EXPECT_TRUE(findText("消息没有加载出来，下拉再试一次吧"));
+    drag(list, {100, 20}, {100, 300});
+    EXPECT_TRUE(waitFor([&] { return list->rowCount() == 3; }));
+    EXPECT_FALSE(findText("消息没有加载出来，下拉再试一次吧"));
+}
+
 TEST_F(PushListTest, ATappedMessageIsReportedAndItsPageOpens)
 {
     struct Case { Failure reply; qsizetype screens; };
@@ -84,8 +94,9 @@ TEST_F(PushListTest, ATappedMessageIsReportedAndItsPageOpens)
         openList();
         service.fail(readPath, reply);
         tap(list->cellAt({0, 0}));
-        ASSERT_TRUE(waitFor([&] { return !service.requests(readPath).isEmpty(); }));
-        QTest::qWait(50);
+        tap(list->cellAt({0, 1}));
+        settle();
+        ASSERT_EQ(service.requests(readPath).size(), 1) << "one at a time";
         EXPECT_EQ(stack->screens().size(), screens);
         EXPECT_EQ(service.requests(readPath)[0]["id"], "9003");
     }

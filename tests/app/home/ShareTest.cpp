@@ -75,7 +75,9 @@ TEST_F(ShareTest, ThePageItselfMayAskForIt)
     open({}, false);
     EXPECT_FALSE(page->navigationItem().right);
     ask();
-    EXPECT_FALSE(waitFor([] { return findText("微信好友"); }, 500));
+    ASSERT_TRUE(waitFor([] { return findText("微信好友"); }));
+    tapText("微信好友");
+    EXPECT_TRUE(findText(configuration::text("weChatSharePage"))) << "it has no invitation to share";
 }
 
 TEST_F(ShareTest, OnlyInstalledProgramsAreOffered)

@@ -72,14 +72,25 @@ TEST_F(EventsTest, APushWaitsWhileTheWindowIsAway)
     EXPECT_TRUE(waitFor([this] { return topOfHome()->navigationItem().title == "新的作业来啦"; }));
 }
 
+TEST_F(EventsTest, OpeningTheLastUnreadPushQuietsTheBell)
+{
+    settle();
+    for (const int id : {9001, 9002, 9003}) {
+        EXPECT_TRUE(settings.boolean(keys::notRead));
+        delegate.pushHandler.didReceiveRemoteNotification({{"id", id}});
+        settle();
+    }
+    EXPECT_FALSE(settings.boolean(keys::notRead));
+}
+
 TEST_F(EventsTest, APushWithoutItsKeysHarmsNothing)
 {
     for (const QVariantMap &payload : {QVariantMap(), {{"aps", 7}, {"id", "x"}, {"url", QVariantList{1}}},
                                        {{"aps", QVariantMap{{"alert", QVariantMap()}}}, {"url", "file:///etc/passwd"}}}) {
         service.forgetRequests();
         delegate.pushHandler.didReceiveRemoteNotification(payload);
-        EXPECT_TRUE(waitFor([this] { return !service.requests("/user/myinfo/pushIsRead").isEmpty(); }));
-        QTest::qWait(50);
+        settle();
+        EXPECT_EQ(service.requests("/user/myinfo/pushIsRead").size(), 1);
     }
     delegate.customTab->select(2);
     EXPECT_TRUE(findText("登录"));
@@ -184,6 +195,8 @@ TEST_F(EventsTest, CallsComeInOneAtATimeAndOnlyWhenTheyCanBeAnswered)
 
 TEST_F(EventsTest, ACallWithoutALinkSaysWhy)
 {
+    delegate.customTab->select(1);
+    EXPECT_TRUE(findText("消息服务未连接"));
     device::setMediaDevices(true, true);
     emit notifications.callOutWithChatter("stu10007", Notifications::Call::Video, "周子墨", "");
     EXPECT_EQ(hints::current(), "无法连接到消息服务器");

@@ -11,20 +11,11 @@
 namespace {
 
 using service::Failure;
-using testing::Contains;
-using testing::IsSupersetOf;
-using testing::Not;
 
 class LaunchTest : public ShellTest
 {
 protected:
-    ~LaunchTest() override
-    {
-        // Nobody stays signed in to messaging for the next test.
-        bool left = false;
-        session::leaveMessaging(true, {&delegate, [&](const auto &) { left = true; }});
-        EXPECT_TRUE(waitFor([&] { return left; }));
-    }
+    ~LaunchTest() override { leaveMessaging(); }
 
     bool asked(const QString &path) const { return !service.requests(path).isEmpty(); }
     bool isSignedIn() const { return settings.integer(keys::bLogin) && settings.integer(keys::bLoginCX); }
@@ -64,6 +55,7 @@ TEST_F(LaunchTest, TheStoredLoginIsRenewedAtTheServiceAndForMessages)
     EXPECT_EQ(loginStates.value(0), QVariantList{false});
     EXPECT_EQ(friendLoads.size(), 1);
     EXPECT_TRUE(ChatManager::sharedInstance().isLoggedIn());
+    EXPECT_FALSE(settingsfile::isOn(ChatOption::AutoLogin));
     EXPECT_FALSE(findText("确定"));
 }
 
@@ -84,12 +76,23 @@ TEST_F(LaunchTest, AnUnreachableServiceChangesNothing)
     for (const char *path : {"/login/re_login", "/version_permissions", "/optimize/optimize/controlInterfaceVersion"})
         service.fail(path, Failure::cut());
     delegate.didFinishLaunchingWithOptions();
-    EXPECT_TRUE(waitFor([] { return !hints::current().isEmpty(); }));
-    EXPECT_TRUE(waitFor([&] { return asked("/login/re_login"); }));
-    QTest::qWait(100);
+    settle();
+    EXPECT_NE(hints::current(), "");
+    EXPECT_TRUE(asked("/login/re_login"));
     EXPECT_TRUE(session::isSignedIn());
     EXPECT_EQ(settings.integer(keys::bLogin), 1);
     EXPECT_FALSE(ChatManager::sharedInstance().isLoggedIn());
+}
+
+TEST_F(LaunchTest, ALateAnswerDoesNotUndoWhatTheStudentDidMeanwhile)
+{
+    const QJsonObject renewed{{"err_no", 0}, {"results", QJsonObject{{"token", "old"}}}};
+    service.fail("/login/re_login", Failure::answer(renewed));
+    signIn();
+    delegate.didFinishLaunchingWithOptions();
+    session::forget();
+    settle();
+    EXPECT_FALSE(session::isSignedIn());
 }
 
 TEST_F(LaunchTest, NullsInTheProfileLeaveSoundSettings)
@@ -137,8 +140,14 @@ TEST_F(LaunchTest, ALoginElsewhereStartsOver)
     delegate.customTab->select(2);
     const QPointer<CustomViewController> before = delegate.customTab;
 
-    emit ChatManager::sharedInstance().didLoginFromOtherDevice();
+    ASSERT_TRUE(waitFor([&] { return !delegate.pushHandler.MYdeviceToken.isEmpty(); }));
+    QSignalSpy replaced(&ChatManager::sharedInstance(), &ChatManager::didLoginFromOtherDevice);
+    for (const char *account : {"13800000002", "13800000002", "13800000001"}) {
+        api().loginWithPhoneOrAccount(account, "tovani123", {});
+        settle();
+    }
     ASSERT_TRUE(waitFor([] { return findText("提示"); }));
+    EXPECT_EQ(replaced.size(), 1) << "another student's sign-in is no news here";
     EXPECT_FALSE(session::isSignedIn());
     EXPECT_EQ(window.root(), before);
     ASSERT_TRUE(tapText("确定"));

@@ -3,6 +3,7 @@
 #include "app/common/VUDFileHelper.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/shell/AppDelegate.h"
+#include "app/shell/Session.h"
 #include "messaging/core/CPConfigManager.h"
 #include "messaging/util/DirectoryUtils.h"
 #include "platform/ui/Theme.h"
@@ -44,6 +45,17 @@ protected:
         settings.set(keys::pwd, "im-10001");
         settings.set(keys::nick, "小雨");
         settings.set(keys::school_s, true);
+    }
+
+    /// Waits until the service has answered everything, and whatever its answers made the client ask.
+    static void settle() { ASSERT_TRUE(waitFor([] { return api().isIdle(); })); }
+
+    /// Nobody stays signed in to messaging for the next test.
+    void leaveMessaging()
+    {
+        bool left = false;
+        session::leaveMessaging(true, {&delegate, [&](const auto &) { left = true; }});
+        EXPECT_TRUE(waitFor([&] { return left; }));
     }
 
     UserDefaults &settings = VUDFileHelper::userDefaults();

@@ -77,12 +77,13 @@ TEST(Payments, GoToNoStrangeAddress)
 TEST(Sharing, CopiesWhatIsShared)
 {
     auto window = showScreen(new ViewController);
-    sharing::share("微信好友", {.title = "一起学习", .text = "来吧", .address = "https://tovani.example/i?uid=7"});
+    sharing::share({sharing::App::WeChat, "微信好友"},
+                   {.title = "一起学习", .text = "来吧", .address = "https://tovani.example/i?uid=7"});
     ASSERT_TRUE(tapText("复制内容和链接"));
     EXPECT_EQ(QGuiApplication::clipboard()->text(), "一起学习\n来吧\nhttps://tovani.example/i?uid=7");
 
-    sharing::share("QQ空间", {.title = "一起学习", .address = "javascript:alert(1)"});
-    EXPECT_TRUE(findText("这次分享没有链接"));
+    sharing::share({sharing::App::QQ, "QQ空间"}, {.title = "一起学习", .address = "javascript:alert(1)"});
+    EXPECT_TRUE(findText(configuration::text("qqSharePage")));
 }
 
 TEST(Notification, RunsWhatATapIsFor)
@@ -105,8 +106,9 @@ TEST(DevicePictures, AtEverySize)
             savePicture(*window, QString("device-%1-%2").arg(name).arg(size.width()));
         };
         showNotification("您的作业被老师批改了，请注意查看", [] {});
-        sharing::share("微信好友", {.title = "和我一起用 Tovani 学习吧", .text = "作业、练习、名师答疑都在这里，快来和我组队！",
-                                    .address = "https://www.tovani.example/invite.html?uid=10001&mobile=138****0001"});
+        sharing::share({sharing::App::WeChat, "微信好友"},
+                       {.title = "和我一起用 Tovani 学习吧", .text = "作业、练习、名师答疑都在这里，快来和我组队！",
+                        .address = "https://www.tovani.example/invite.html?uid=10001&mobile=138****0001"});
         save("share");
         ASSERT_TRUE(tapText("取消"));
         payments::payWithWeChat({{"subject", "余额充值"}, {"total_fee", "20.00"}}, [](int) {});
