@@ -11,7 +11,7 @@
 namespace {
 
 constexpr int settling = 250; // milliseconds from where a turn ends to the items' places
-constexpr int frame = 16;     // milliseconds between the finger's positions that count
+constexpr double frame = 1 / 60.0; // seconds
 
 // Of the menu's width, as the design has them
 constexpr double itemWidth = 64 / 280.0;
@@ -53,10 +53,13 @@ ADRotateView::ADRotateView(const QList<Item> &items, const QString &centrePictur
         btnArray.append(item);
     }
     connect(&turning, &QVariantAnimation::valueChanged, this, [this](const QVariant &angle) {
-        shownAngle = angle.toDouble();
-        layoutBtn();
+        if (isTurning()) // it also reports while it is being set up
+            showAngle(angle.toDouble());
     });
-    connect(&turning, &QVariantAnimation::finished, this, &ADRotateView::runOn);
+    connect(&turning, &QVariantAnimation::finished, this, [this] {
+        showAngle(motion.startAngle());
+        runOn();
+    });
     followFinger();
 }
 
@@ -65,22 +68,17 @@ void ADRotateView::followFinger()
     auto *drag = new Drag(this, Drag::Axis::Any);
     connect(drag, &Drag::began, this, [this](QPoint at) {
         turning.stop();
-        motion.begin(fromCentre(at));
+        motion.begin(fromCentre(at), shownAngle);
         touched = at;
         touchTime.start();
-        moveTime.start();
     });
-    // A mouse may report every millisecond; the speed of a swipe is that of the last frame.
     connect(drag, &Drag::moved, this, [this](QPoint offset) {
-        if (moveTime.elapsed() < frame)
-            return;
-        moveTime.start();
         motion.move(fromCentre(touched + offset));
-        shownAngle = motion.startAngle();
-        layoutBtn();
+        showAngle(motion.startAngle());
     });
-    connect(drag, &Drag::ended, this, [this] {
-        motion.end(touchTime.elapsed() / 1000.0);
+    // A mouse may report every millisecond, so its last move is taken to be what it covers in a frame.
+    connect(drag, &Drag::ended, this, [this](QPointF velocity) {
+        motion.end(touchTime.elapsed() / 1000.0, velocity * frame);
         if (motion.isPlaying())
             runOn();
         else
@@ -106,6 +104,12 @@ void ADRotateView::turnTo(double angle, int milliseconds, QEasingCurve::Type cur
     turning.setEasingCurve(curve);
     turning.setDuration(theme::isAnimated() ? milliseconds : 0);
     turning.start();
+}
+
+void ADRotateView::showAngle(double angle)
+{
+    shownAngle = angle;
+    layoutBtn();
 }
 
 QPointF ADRotateView::fromCentre(QPoint at) const { return at - QPointF(width(), height()) / 2; }

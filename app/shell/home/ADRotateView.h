@@ -52,6 +52,7 @@ private:
     void followFinger();
     void runOn();
     void turnTo(double angle, int milliseconds, QEasingCurve::Type curve);
+    void showAngle(double angle);
     void layoutBtn();
     QPointF fromCentre(QPoint at) const;
 
@@ -62,5 +63,4 @@ private:
     double shownAngle = 0;
     QPoint touched;
     QElapsedTimer touchTime;
-    QElapsedTimer moveTime;
 };

@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 namespace {
 
@@ -11,30 +12,36 @@ constexpr double slowest = 0.1;    // radians a tick
 constexpr double friction = 1.03;  // in each tick
 constexpr double tolerance = 1e-6; // of a place: what adding up angles may have left
 
+/// The centre lies in no direction.
+double angleBetween(QPointF from, QPointF to)
+{
+    if (from.isNull() || to.isNull())
+        return 0;
+    return std::remainder(std::atan2(to.y(), to.x()) - std::atan2(from.y(), from.x()), fullTurn);
+}
+
 }
 
 RotateMotion::RotateMotion(int items) : place(fullTurn / items) {}
 
-void RotateMotion::begin(QPointF at)
+void RotateMotion::begin(QPointF at, double standing)
 {
     playing = false;
+    angle = standing;
     turned = 0;
-    speed = 0;
     finger = at;
 }
 
 void RotateMotion::move(QPointF to)
 {
-    const QPointF from = std::exchange(finger, to);
-    // The centre lies in no direction.
-    speed = from.isNull() || to.isNull()
-        ? 0 : std::remainder(std::atan2(to.y(), to.x()) - std::atan2(from.y(), from.x()), fullTurn);
-    angle += speed;
-    turned += speed;
+    const double turn = angleBetween(std::exchange(finger, to), to);
+    angle += turn;
+    turned += turn;
 }
 
-void RotateMotion::end(double seconds)
+void RotateMotion::end(double seconds, QPointF lastMove)
 {
+    speed = angleBetween(finger - lastMove, finger);
     playing = std::abs(turned) > flingSpeed * seconds;
     if (!playing)
         snap();

@@ -9,17 +9,17 @@ class RotateMotion
 public:
     static constexpr double tick = 0.1; // seconds between the steps of a circle that runs on
 
-    RotateMotion() = default;
     explicit RotateMotion(int items);
 
     double startAngle() const { return angle; }
 
-    /// A finger, seen from the circle's centre.
-    void begin(QPointF at);
+    /// A finger, seen from the circle's centre. It catches the circle at the angle at which that is seen standing.
+    void begin(QPointF at, double standing = 0);
     void move(QPointF to);
 
-    /// The finger has left after so many seconds. The circle rests, or runs on: then step() it.
-    void end(double seconds);
+    /// The finger has left after so many seconds. The circle rests, or runs on by the finger's last move in each tick:
+    /// then step() it.
+    void end(double seconds, QPointF lastMove = {});
 
     bool isPlaying() const { return playing; }
     void step();
@@ -27,7 +27,7 @@ public:
 private:
     void snap();
 
-    double place = 1; // the angle from one item to the next
+    double place; // the angle from one item to the next
     double angle = 0;
     double turned = 0; // since begin()
     double speed = 0;  // in radians a tick

@@ -12,17 +12,15 @@ constexpr double place = 2 * std::numbers::pi / items;
 
 QPointF at(double angle) { return 100 * QPointF(std::cos(angle), std::sin(angle)); }
 
-/// Turns by an angle in even moves, the last one of its own size, and lets go after so many seconds.
+/// Turns by an angle in even moves, and lets go after so many seconds with a last move of its own size.
 RotateMotion turned(double angle, double seconds, double lastMove = 0)
 {
     constexpr int moves = 50;
     RotateMotion motion(items);
     motion.begin(at(0));
     for (int move = 1; move <= moves; ++move)
-        motion.move(at((angle - lastMove) * move / moves));
-    if (lastMove != 0)
-        motion.move(at(angle));
-    motion.end(seconds);
+        motion.move(at(angle * move / moves));
+    motion.end(seconds, at(angle) - at(angle - lastMove));
     return motion;
 }
 
@@ -41,7 +39,7 @@ TEST(RotateMotionTest, PlacesStayPlacesHoweverOftenTheCircleTurns)
 {
     RotateMotion motion(items);
     for (int turn = 1; turn <= 1000; ++turn) {
-        motion.begin(at(0));
+        motion.begin(at(0), motion.startAngle());
         for (int move = 1; move <= 7; ++move)
             motion.move(at(place * move / 7));
         motion.end(60);
@@ -77,7 +75,6 @@ TEST(RotateMotionTest, OnlyMoreThanSixRadiansASecondAreASwipe)
 TEST(RotateMotionTest, ASwipeThatStopsBeforeItsEndOnlyRests)
 {
     RotateMotion motion = turned(1.2, 0.1);
-    motion.move(at(1.2));
     motion.step();
     EXPECT_FALSE(motion.isPlaying());
     EXPECT_NEAR(motion.startAngle(), place, 1e-9);

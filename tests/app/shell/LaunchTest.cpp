@@ -175,6 +175,7 @@ TEST_F(LaunchTest, EveryLossOfTheNetworkIsTold)
 TEST_F(LaunchTest, TheMeTabShowsWhoIsSignedInAndTheWayOut)
 {
     signIn();
+    service.fail("/optimize/optimize/fragList", Failure::error(1, "no notice to lie over the tabs"));
     delegate.didFinishLaunchingWithOptions();
     ASSERT_TRUE(waitFor([&] { return isSignedIn(); }));
     delegate.customTab->select(2);
