@@ -44,7 +44,7 @@ TEST_F(ThreadTest, sendsToItselfWithoutWaiting)
     EXPECT_EQ(main->GetMsgQueue().GetPendingNum(), 0u);
 }
 
-TEST_F(ThreadTest, leavesWorkForTheNextPumpWhenTheTimeIsUp)
+TEST_F(ThreadTest, onePumpRunsAllThatWaitsHoweverLongItTakes)
 {
     FakeClock clock;
     int handled = 0;
@@ -54,10 +54,10 @@ TEST_F(ThreadTest, leavesWorkForTheNextPumpWhenTheTimeIsUp)
             clock.advance(20ms);
         });
     }
+    EXPECT_EQ(main->GetMsgQueue().GetPendingNum(), 10u);
     pump();
-    EXPECT_EQ(handled, 2);
-    EXPECT_EQ(main->GetMsgQueue().GetPendingNum(), 8u);
-    EXPECT_TRUE(pumpUntil([&] { return handled == 10; }));
+    EXPECT_EQ(handled, 10);
+    EXPECT_EQ(main->GetMsgQueue().GetPendingNum(), 0u);
 }
 
 TEST_F(ThreadTest, doesNotSleepOnWorkThatTookTooLong)

@@ -44,5 +44,5 @@ namespace {
 TEST(Console, leavesInGoodOrderWithEverythingInFlight)
 {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
-    EXPECT_EXIT(consoleProgram(), testing::ExitedWithCode(EXIT_SUCCESS), "program exit.*CThreadManager::Shutdown, end");
+    EXPECT_EXIT(consoleProgram(), testing::ExitedWithCode(EXIT_SUCCESS), "program exit.*begin shut down end");
 }

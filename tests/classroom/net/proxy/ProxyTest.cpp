@@ -39,23 +39,23 @@ TEST(ProxyManager, readsTheUsualVariablesAndTheSettings)
     for (const char *name : {"http_proxy", "https_proxy", "all_proxy", "no_proxy"})
         ::unsetenv(name);
 
-    EXPECT_EQ(describe(manager.GetProxyInfo("host", 80)), "1:plain:3128 4:sock:1080 ");
-    EXPECT_EQ(describe(manager.GetProxyInfo("host", 443)), "1:secure:80 4:sock:1080 ");
-    EXPECT_EQ(describe(manager.GetProxyInfo("a.School.cn", 80)), "");
-    EXPECT_EQ(describe(manager.GetProxyInfo("preschool.cn", 443)), "1:secure:80 4:sock:1080 ");
-    EXPECT_EQ(manager.GetProxyInfo("host", 80)[0]->GetCredentials(), (HttpCredentials{"us@er", "p:w"}));
+    EXPECT_EQ(describe(manager.GetProxyInfo("host", false)), "1:plain:3128 4:sock:1080 ");
+    EXPECT_EQ(describe(manager.GetProxyInfo("host", true)), "1:secure:80 4:sock:1080 ");
+    EXPECT_EQ(describe(manager.GetProxyInfo("a.School.cn", false)), "");
+    EXPECT_EQ(describe(manager.GetProxyInfo("preschool.cn", true)), "1:secure:80 4:sock:1080 ");
+    EXPECT_EQ(manager.GetProxyInfo("host", false)[0]->GetCredentials(), (HttpCredentials{"us@er", "p:w"}));
 
     manager.SetProxies({"ftp://none", "own:1", "socks4://own4"});
-    EXPECT_EQ(describe(manager.GetProxyInfo("localhost", 80)), "1:own:1 3:own4:1080 ");
-    manager.ResetProxyInfo(manager.GetProxyInfo("host", 80)[0]);
-    EXPECT_EQ(describe(manager.GetProxyInfo("host", 80)), "3:own4:1080 1:plain:3128 4:sock:1080 1:own:1 ");
+    EXPECT_EQ(describe(manager.GetProxyInfo("localhost", false)), "1:own:1 3:own4:1080 ");
+    manager.ResetProxyInfo(manager.GetProxyInfo("host", false)[0]);
+    EXPECT_EQ(describe(manager.GetProxyInfo("host", false)), "3:own4:1080 1:plain:3128 4:sock:1080 1:own:1 ");
 }
 
 TEST(ProxyManager, knowsNoneByItself)
 {
     CProxyManager manager;
     EXPECT_FALSE(manager.IsProxyUsed());
-    EXPECT_THAT(manager.GetProxyInfo("host", 80), IsEmpty());
+    EXPECT_THAT(manager.GetProxyInfo("host", false), IsEmpty());
 }
 
 // A SOCKS proxy that notes what it is asked, gives these replies and then carries everything to a port of this host.
