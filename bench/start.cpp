@@ -1,74 +1,65 @@
-// Cold start to the first painted screen: a window with three tabs against an empty Qt Widgets window.
+// From starting the client to its first painted screen, against an empty Qt Widgets window. It needs a display.
 
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/TabBarController.h"
-#include "platform/ui/Window.h"
+#include "bench/compare.h"
 
-#include <QApplication>
-#include <QElapsedTimer>
+#include "platform/base/UserDefaults.h"
+#include "service/LocalService.h"
+
+#include <QCoreApplication>
+#include <QDir>
+#include <QJsonDocument>
 #include <QProcess>
-#include <QTimer>
-
-#include <algorithm>
-#include <cstdio>
+#include <QTemporaryDir>
 
 namespace {
 
-class Home : public ViewController
+/// Runs a program, named from this one's folder, until it has painted.
+void start(const QString &program, const QString &home = {})
 {
-public:
-    void viewDidLoad() override
-    {
-        setTitle("首页");
-        place(new Label("练与测", {.alignment = Qt::AlignCenter}, this), {0, 100, 320, 40});
-    }
-
-    void paintEvent(QPaintEvent *) override { QTimer::singleShot(0, [] { _Exit(0); }); }
-};
-
-int showTabs(int argc, char **argv)
-{
-    QApplication application(argc, argv);
-    Window window;
-    auto *tabs = new TabBarController;
-    tabs->setTabs({{new NavigationController(new Home), "tb_index", "tb_index_pressed"},
-                   {new NavigationController(new Home), "tb_message", "tb_message_pressed"},
-                   {new NavigationController(new Home), "tb_user", "tb_user_pressed"}});
-    window.setRoot(tabs);
-    window.show();
-    return QApplication::exec();
+    const QDir here(QCoreApplication::applicationDirPath());
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    environment.insert("LD_PRELOAD", here.filePath("libbench_first_paint.so"));
+    environment.insert("TOVANI_HOME", home);
+    QProcess process;
+    process.setProcessEnvironment(environment);
+    process.start(here.filePath(program));
+    if (!process.waitForFinished() || process.exitStatus() != QProcess::NormalExit || process.exitCode() != 0)
+        qFatal("%s has painted nothing: %s", qPrintable(program), process.readAllStandardError().constData());
 }
 
-double run(const QString &program, const QStringList &arguments)
+void talkTo(const LocalService &service, const QString &configuration)
 {
-    QElapsedTimer clock;
-    clock.start();
-    QProcess::execute(program, arguments);
-    return double(clock.nsecsElapsed()) / 1e6;
-}
-
-double median(std::vector<double> times)
-{
-    std::nth_element(times.begin(), times.begin() + times.size() / 2, times.end());
-    return times[times.size() / 2];
+    QJsonObject hosts;
+    for (const char *host : {"api", "upload", "socket", "push"})
+        hosts[host] = service.address();
+    QFile file(configuration);
+    if (!file.open(QFile::WriteOnly) || file.write(QJsonDocument(hosts).toJson()) < 0)
+        qFatal("%s", qPrintable(file.errorString()));
+    qputenv("TOVANI_CONFIGURATION", configuration.toUtf8());
 }
 
 }
 
 int main(int argc, char **argv)
 {
-    if (argc > 1)
-        return showTabs(argc, argv);
     QCoreApplication application(argc, argv);
-    const QString empty = QCoreApplication::applicationDirPath() + "/bench_empty_window";
-    std::vector<double> bare;
-    std::vector<double> ours;
-    for (int round = 0; round < 31; ++round) {
-        bare.push_back(run(empty, {}));
-        ours.push_back(run(QCoreApplication::applicationFilePath(), {"tabs"}));
-    }
-    printf("empty Qt Widgets window %.0f ms, window with tabs %.0f ms: %.2f x (aim: 2 x)\n", median(bare), median(ours),
-           median(ours) / median(bare));
+    const QTemporaryDir folder;
+    LocalService service;
+    talkTo(service, folder.filePath("configuration.json"));
+    const auto startEmpty = [] { start("bench_empty_window"); };
+
+    int homes = 0;
+    QString home;
+    compare("the very first start: guide pages", [&] {
+        home = folder.filePath(QString::number(++homes));
+        start("../tovani", home);
+    }, startEmpty);
+
+    UserDefaults settings(home + "/Library/Preferences.plist");
+    settings.set("LoadBasicData_3", "Yes");
+    settings.set("firstStart_1", true);
+    settings.set("token", service.signIn("13800000001"));
+    settings.synchronize();
+    compare("every later start: home page", [&] { start("../tovani", home); }, startEmpty);
+    std::puts("aim: a speed of 0.5 or more");
 }

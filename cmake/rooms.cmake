@@ -30,11 +30,14 @@ function(tovani_room folder)
 endfunction()
 
 # tovani_module(platform/web platform_ui LIBRARIES...): the module libplatform_web.so, which platform_ui loads only when
-# it is needed. Programs with platform_ui in them know where it is.
+# it is needed. Programs with platform_ui in them know where it is. A module's folder may lie within its user's.
 function(tovani_module folder user)
   string(REPLACE / _ name ${folder})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.h)
   add_library(${name} MODULE ${sources})
+  get_target_property(others ${user} SOURCES)
+  list(REMOVE_ITEM others ${sources})
+  set_target_properties(${user} PROPERTIES SOURCES "${others}")
   target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR})
   target_link_libraries(${name} PRIVATE ${ARGN})
   add_dependencies(${user} ${name})

@@ -10,3 +10,6 @@ struct VideoFacts {
 
 /// The frame is null and the length 0 when the file holds no video that can be read.
 [[nodiscard]] VideoFacts readVideo(const QString &path);
+
+/// What does the reading, in the module messaging/video.
+extern "C" VideoFacts readVideoFile(const QString &path);

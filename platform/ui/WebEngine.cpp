@@ -2,11 +2,11 @@
 
 #include "platform/base/Configuration.h"
 #include "platform/base/Folders.h"
+#include "platform/base/Module.h"
 
 #include <QFileInfo>
 #include <QOpenGLContext>
 
-#include <dlfcn.h>
 #include <unistd.h>
 
 QT_BEGIN_NAMESPACE
@@ -16,7 +16,7 @@ QT_END_NAMESPACE
 
 namespace {
 
-using Maker = WebEngine *(*)(QWidget *parent, WebEngine::PictureFile findPicture, WebEngine::Secured secured);
+using Maker = WebEngine *(QWidget *parent, WebEngine::PictureFile findPicture, WebEngine::Secured secured);
 
 QString findPicture(const QString &path)
 {
@@ -39,23 +39,19 @@ void shareGraphics()
     qt_gl_set_global_share_context(context);
 }
 
-Maker loadModule()
+Maker *loadModule()
 {
     // The browser refuses to start as root with its sandbox on.
     if (geteuid() == 0)
         qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
     shareGraphics();
-    void *module = dlopen("libplatform_web.so", RTLD_NOW);
-    void *maker = module ? dlsym(module, "makeWebEngine") : nullptr;
-    if (!maker)
-        qWarning("No web pages: %s", dlerror());
-    return reinterpret_cast<Maker>(maker);
+    return modules::function<Maker>("platform_web", "makeWebEngine");
 }
 
 }
 
 WebEngine *WebEngine::make(QWidget *parent)
 {
-    static const Maker maker = loadModule();
+    static Maker *const maker = loadModule();
     return maker ? maker(parent, &findPicture, &configuration::secured) : nullptr;
 }
