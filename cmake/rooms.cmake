@@ -69,7 +69,8 @@ function(tovani_tests folder)
   add_executable(${name} ${sources})
   target_link_libraries(${name} PRIVATE ${ARGN})
   gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
-    PROPERTIES TIMEOUT 120 ENVIRONMENT "QT_QPA_PLATFORM=offscreen;TOVANI_PICTURES=${CMAKE_SOURCE_DIR}/build/pictures")
+    PROPERTIES TIMEOUT 120 ENVIRONMENT QT_QPA_PLATFORM=offscreen # a list would not survive the way to ctest
+    ENVIRONMENT_MODIFICATION TOVANI_PICTURES=set:${CMAKE_SOURCE_DIR}/build/pictures)
 endfunction()
 
 # tovani_sanitized(classroom_fuzz address,undefined SOURCES...): a test program of the sources and of the classroom
