@@ -22,7 +22,7 @@ CPChatManager::Outcome CPChatManager::loginWithUsername(const QString &username,
     std::unique_lock lock(loginOrOffLock);
     if (isLoggedIn())
         return errors::TooManyOperationsLoggedIn;
-    const Outcome error = openAccount(username.trimmed().toLower(), password.trimmed());
+    const Outcome error = openAccount(cp_trimWhiteSpace(username).toLower(), cp_trimWhiteSpace(password));
     if (error)
         CPConfigManager::shareManager().loginInfo = CPLoginInfo();
     lock.unlock();

@@ -28,7 +28,7 @@ CPConfigManager &CPConfigManager::shareManager()
 
 QString CPConfigManager::restToken() const
 {
-    const QString token = loginInfo().token;
+    const QString token = loginToken();
     return token.isEmpty() ? QString() : "Bearer " + token;
 }
 
@@ -46,14 +46,12 @@ std::optional<CPError> CPConfigManager::fetchTokenFromServer()
         qCCritical(chirpa, "error: %s", qPrintable(error->description));
         return error;
     }
-    const CPLoginInfo signedIn{info.username, info.password, reply.body["access_token"].toString()};
-    const bool isSameAccount = loginInfo.change([&](CPLoginInfo &current) {
+    // In one step, so that a logoff in the meantime is not followed by its password being written again.
+    loginInfo.change([&](CPLoginInfo &current) {
         if (current.username != info.username)
-            return false;
-        current.token = signedIn.token;
-        return true;
+            return;
+        current.token = reply.body["access_token"].toString();
+        settingsfile::updateLoginInfo(current);
     });
-    if (isSameAccount)
-        settingsfile::updateLoginInfo(signedIn);
     return {};
 }

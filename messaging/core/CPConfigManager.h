@@ -6,6 +6,8 @@
 #include "messaging/core/SettingsFile.h"
 #include "messaging/util/Shared.h"
 
+#include <QDateTime>
+
 /// What the engine knows while it runs: its configuration, its servers and the account that is signing in or signed in.
 /// Any thread may ask.
 class CPConfigManager
@@ -24,8 +26,12 @@ public:
     Shared<CPLoginInfo> loginInfo;
     /// Empty when nobody is signed in.
     QString loginAccount() const { return loginInfo().username; }
+    QString loginToken() const { return loginInfo().token; }
     /// The value of the "Authorization" header; empty without a token.
     QString restToken() const;
+
+    /// When the login that is under way began, and when its link did; invalid while there is none.
+    Shared<QDateTime> chatLoginBeginDate, imLoginBeginDate;
 
     /// Which version of its contact list the account has; kept in the settings file.
     QString rosterVersion() const { return settingsfile::loadRosterVersionForLoginAccount(loginAccount()); }

@@ -2,11 +2,23 @@
 
 #include "platform/base/Configuration.h"
 
+CPHostModel CPHostModel::fromDictionary(const QVariantMap &fields)
+{
+    return {fields["domain"].toString(), fields["ip"].toString(), fields["port"].toString(),
+            fields.value("protocol", "http").toString()};
+}
+
+QVariantMap CPHostModel::dictionaryFromModel() const
+{
+    QVariantMap fields{{"domain", domain}, {"ip", ip}, {"port", port}, {"protocol", protocol}};
+    fields.removeIf([](const auto &field) { return field.value().toString().isEmpty(); });
+    return fields;
+}
+
 QString CPHostModel::serverPath() const
 {
     const QString plain = "http://" + hostName();
-    const bool isPlain = protocol.compare("https", Qt::CaseInsensitive) != 0 && configuration::allows(QUrl(plain));
-    return isPlain ? plain : "https://" + hostName();
+    return !isUseHttps() && configuration::allows(QUrl(plain)) ? plain : "https://" + hostName();
 }
 
 bool CPHostModel::serves(const QUrl &url) const

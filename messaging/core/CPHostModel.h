@@ -3,18 +3,25 @@
 #include <QNetworkRequest>
 #include <QString>
 #include <QUrl>
+#include <QVariantMap>
 
 /// One server: the engine connects to its IP address when it has one, else to its name.
 struct CPHostModel {
+    /// A host as a dictionary has the entries that are not empty.
+    static CPHostModel fromDictionary(const QVariantMap &fields);
+    QVariantMap dictionaryFromModel() const;
+
     QString domain = {};
     QString ip = {};
     QString port = {};
     QString protocol = "http";
 
     QString hostName() const { return ip.isEmpty() ? domain : ip; }
+    bool isUseHttps() const { return protocol.compare("https", Qt::CaseInsensitive) == 0; }
 
     /// "https://192.0.2.7". Plain HTTP only where the configuration allows it.
     QString serverPath() const;
+    QString serverAppkeyPath(const QString &urlAppkey) const { return serverPath() + "/" + urlAppkey; }
 
     bool serves(const QUrl &url) const;
 

@@ -42,7 +42,7 @@ void handle(QtMsgType type, const QMessageLogContext &context, const QString &te
         next(type, context, text);
 }
 
-void report(const char *reason)
+void logException(const char *reason)
 {
     void *frames[64];
     const int count = backtrace(frames, int(std::size(frames)));
@@ -58,11 +58,11 @@ void report(const char *reason)
     try {
         if (const std::exception_ptr exception = std::current_exception())
             std::rethrow_exception(exception);
-        report("none");
+        logException("none");
     } catch (const std::exception &exception) {
-        report(exception.what());
+        logException(exception.what());
     } catch (...) {
-        report("unknown");
+        logException("unknown");
     }
     std::abort();
 }

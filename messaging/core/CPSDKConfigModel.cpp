@@ -26,6 +26,8 @@ const Entry entries[] = {
     {"CHIRPA_APPKEY", &Config::appkey},
     {"CHIRPA_LOGIN_RESOURCE", &Config::loginResource},
     {"CHIRPA_BOT_ADDRESS", &Config::botAddress},
+    {"CHIRPA_SERVICE", &Config::service},
+    {"CHIRPA_ENABLE_DBENCRYPTION", &Config::enableDBEncryption},
     {"CHIRPA_USING_SSL", &Config::usingSSL},
     {"CHIRPA_ENABLE_XMPP_COMPRESSION", &Config::enableXMPPCompression},
     {"CHIRPA_CHAT_DOMAIN", &Config::chatDomain, true},
@@ -57,7 +59,7 @@ QVariantMap ownEntries()
     QFile file(ownFile());
     if (!file.open(QIODevice::ReadOnly))
         return {};
-    const auto plain = cipher::decrypt(file.readAll());
+    const auto plain = CPAES256Decrypt(file.readAll());
     return propertylist::parse(plain.value_or(QByteArray())).value_or(QVariant()).toMap();
 }
 

@@ -46,4 +46,8 @@ struct CPSDKConfigModel {
     qint64 pingIntervalWWAN = 0;
 
     bool enableConsoleLogger = false;
+
+    /// For the application to read; the engine does not.
+    bool enableDBEncryption = false;
+    QString service;
 };

@@ -15,7 +15,7 @@ CPSemaphoreTracker::~CPSemaphoreTracker()
 {
     removeAll();
     std::unique_lock guard(lock);
-    woken.wait(guard, [this] { return waits.isEmpty(); });
+    woken.wait(guard, [this] { return waiters == 0; });
 }
 
 CPSemaphoreWaitInfo CPSemaphoreTracker::wait(const QString &key, std::chrono::milliseconds timeout,
@@ -28,11 +28,15 @@ CPSemaphoreWaitInfo CPSemaphoreTracker::wait(const QString &key, std::chrono::mi
     if (waits.contains(key))
         return {CPSemaphoreWaitInfo::Cancelled, {}};
     waits.insert(key, &wait);
+    ++waiters;
     guard.unlock();
     send();
     guard.lock();
     woken.wait_for(guard, timeout, [&wait] { return wait.result != CPSemaphoreWaitInfo::TimedOut; });
-    waits.remove(key);
+    // After removeAll the key may be that of a later wait.
+    if (waits.value(key) == &wait)
+        waits.remove(key);
+    --waiters;
     woken.notify_all();
     return wait;
 }
@@ -63,7 +67,7 @@ bool CPSemaphoreTracker::cancel(const QString &key)
 void CPSemaphoreTracker::removeAll()
 {
     const std::lock_guard guard(lock);
-    for (CPSemaphoreWaitInfo *wait : std::as_const(waits))
+    for (CPSemaphoreWaitInfo *wait : std::exchange(waits, {}))
         *wait = {CPSemaphoreWaitInfo::Cancelled, {}};
     woken.notify_all();
 }

@@ -39,7 +39,7 @@ public:
     bool signal(const QString &key, const QVariantMap &info = {});
     bool cancel(const QString &key);
 
-    /// Cancels every wait.
+    /// Cancels every wait; their keys are free at once.
     void removeAll();
 
     qsizetype count() const;
@@ -48,6 +48,8 @@ private:
     mutable std::mutex lock;
     std::condition_variable woken;
     QHash<QString, CPSemaphoreWaitInfo *> waits;
+    /// The threads inside wait(), also those that were cancelled and have not woken yet.
+    int waiters = 0;
 };
 
 Q_DECLARE_METATYPE(CPError)

@@ -27,6 +27,9 @@ public:
 
     QString sdkVersion() const;
 
+    /// Nothing to turn on: a desktop application receives messages whether its window is in front or not.
+    void enableBackgroundReceiveMessage() {}
+
     /// Renews the REST token of the signed-in account, and waits for that.
     std::optional<CPError> fetchTokenFromServer();
 

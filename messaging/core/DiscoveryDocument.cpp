@@ -21,13 +21,13 @@ QString readText(QXmlStreamReader &xml) { return xml.readElementText(QXmlStreamR
 
 CPHostModel readHost(QXmlStreamReader &xml)
 {
-    QHash<QString, QString> fields;
+    QVariantMap fields;
     readChildren(xml, [&](const QString &name) {
         if (const QString text = readText(xml); !text.isEmpty())
             fields.insert(name, text);
         return true;
     });
-    return {fields["domain"], fields["ip"], fields["port"], fields.value("protocol", "http")};
+    return CPHostModel::fromDictionary(fields);
 }
 
 QList<CPHostModel> readHosts(QXmlStreamReader &xml)
@@ -84,6 +84,9 @@ std::variant<DiscoveryDocument, CPError> DiscoveryDocument::parse(const QByteArr
             xml.raiseError("a document type is not allowed");
     const bool isRoot = xml.isStartElement() && xml.name() == u"ebs";
     const DiscoveryDocument document = isRoot ? readRoot(xml) : DiscoveryDocument();
+    // What breaks off or goes wrong after the part that we read is no document either.
+    while (!xml.atEnd())
+        xml.readNext();
     if (xml.hasError())
         return CPError(xml.error(), xml.errorString());
     if (!isRoot)

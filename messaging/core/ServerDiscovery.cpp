@@ -20,11 +20,11 @@ namespace {
 
 constexpr qint64 threeDays = 3 * 24 * 60 * 60;
 
-QString hostsFile() { return DirectoryUtils::storeDir() + "/chirpaHosts.xml"; }
-
 CPSDKConfigModel config() { return CPConfigManager::shareManager().sdkConfig(); }
 
 }
+
+QString ServerDiscovery::sdkDnsPath() { return DirectoryUtils::storeDir() + "/chirpaHosts.xml"; }
 
 std::variant<CPHostModel, CPError> ServerDiscovery::getHostWithType(ServerType type)
 {
@@ -93,10 +93,10 @@ void ServerDiscovery::checkDNS()
 
 void ServerDiscovery::loadHostsFromLocal()
 {
-    QFile file(hostsFile());
+    QFile file(sdkDnsPath());
     if (!file.open(QIODevice::ReadOnly))
         return;
-    const auto document = DiscoveryDocument::parse(cipher::decrypt(file.readAll()).value_or(QByteArray()));
+    const auto document = DiscoveryDocument::parse(CPAES256Decrypt(file.readAll()).value_or(QByteArray()));
     if (const auto *found = std::get_if<DiscoveryDocument>(&document))
         apply(*found);
 }
@@ -161,9 +161,9 @@ std::optional<CPError> ServerDiscovery::saveDnsFromXMLData(const QByteArray &xml
     if (const auto *error = std::get_if<CPError>(&document))
         return *error;
     const std::lock_guard guard(lock);
-    QSaveFile file(hostsFile());
-    const QByteArray enciphered = cipher::encrypt(xml).value_or(QByteArray());
-    if (!file.open(QIODevice::WriteOnly) || file.write(enciphered) != enciphered.size() || !file.commit())
+    QSaveFile file(sdkDnsPath());
+    const auto enciphered = CPAES256Encrypt(xml);
+    if (!enciphered || !file.open(QIODevice::WriteOnly) || file.write(*enciphered) < 0 || !file.commit())
         qCWarning(chirpa, "the list of servers is not kept: %s", qPrintable(file.errorString()));
     apply(std::get<DiscoveryDocument>(document));
     const qint64 now = QDateTime::currentSecsSinceEpoch();
@@ -183,9 +183,7 @@ void ServerDiscovery::apply(const DiscoveryDocument &document)
         if (!document.hosts[type])
             continue;
         auto &list = hosts[type] = *document.hosts[type];
-        list.removeIf([&](const CPHostModel &host) {
-            return !usingHttps && host.protocol.compare("https", Qt::CaseInsensitive) == 0;
-        });
+        list.removeIf([&](const CPHostModel &host) { return !usingHttps && host.isUseHttps(); });
         std::shuffle(list.begin(), list.end(), *QRandomGenerator::global());
     }
 }

@@ -11,6 +11,9 @@
 class ServerDiscovery
 {
 public:
+    /// Where the document is kept, enciphered.
+    static QString sdkDnsPath();
+
     [[nodiscard]] std::variant<CPHostModel, CPError> getHostWithType(ServerType type);
 
     /// Gives up the host in use, because it refuses us.
@@ -22,7 +25,7 @@ public:
     /// Switches server discovery on or off.
     void setIsUseIp(bool isOn);
 
-    /// The next question fetches the document anew.
+    /// The next question starts from the kept document again.
     void cleanAllServersHosts();
 
 private:

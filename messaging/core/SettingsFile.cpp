@@ -9,18 +9,21 @@
 #include <QFileInfo>
 
 #include <mutex>
+#include <span>
 
 namespace settingsfile {
 namespace {
 
 /// In the order of ChatOption.
-constexpr struct {
+constexpr struct Option {
     const char *key;
     bool isOnAtFirst;
 } options[] = {{"AutoLogin", false},
                {"AutoAcceptGroupInvitation", true},
                {"AutoFetchBuddyList", false},
                {"AutoLeaveChatroomWhenLogin", true}};
+
+constexpr char nicknameKey[] = "PushNickname";
 
 std::mutex lock;
 
@@ -51,6 +54,18 @@ void change(const QVariantMap &changes)
         qCCritical(chirpa, "the settings could not be written");
 }
 
+/// What the dictionary says of these options and of the nickname.
+QVariantMap chosen(const QVariantMap &all, std::span<const Option> wanted)
+{
+    QVariantMap settings;
+    for (const Option &option : wanted)
+        if (const QVariant on = all[option.key]; !on.isNull())
+            settings.insert(option.key, on.toBool());
+    if (const QString nickname = all[nicknameKey].toString(); !nickname.isEmpty())
+        settings.insert(nicknameKey, nickname);
+    return settings;
+}
+
 QString rosterKey(const QString &account) { return "RosterVersion_" + account; }
 
 }
@@ -59,8 +74,8 @@ CPLoginInfo loadSDKLoginInfo()
 {
     const std::lock_guard guard(lock);
     const QVariantMap stored = read();
-    return {stored["username"].toString(), cipher::decryptText(stored["password"].toString()),
-            cipher::decryptText(stored["token"].toString())};
+    return {stored["username"].toString(), CPAES256Base64Decrypt(stored["password"].toString()),
+            CPAES256Base64Decrypt(stored["token"].toString())};
 }
 
 void updateLoginInfo(const CPLoginInfo &info)
@@ -69,9 +84,9 @@ void updateLoginInfo(const CPLoginInfo &info)
     if (!info.username.isEmpty())
         changes.insert("username", info.username);
     if (!info.password.isEmpty())
-        changes.insert("password", cipher::encryptText(info.password));
+        changes.insert("password", CPAES256Base64Encrypt(info.password));
     if (!info.token.isEmpty())
-        changes.insert("token", cipher::encryptText(info.token));
+        changes.insert("token", CPAES256Base64Encrypt(info.token));
     change(changes);
 }
 
@@ -90,13 +105,17 @@ bool isOn(ChatOption option)
 
 void turn(ChatOption option, bool on) { change({{options[int(option)].key, on}}); }
 
-QString pushNickname() { return value("PushNickname").toString(); }
-
-void updateNick(const QString &nickname)
+QVariantMap loadSDKSettingInfo()
 {
-    if (!nickname.isEmpty())
-        change({{"PushNickname", nickname}});
+    const std::lock_guard guard(lock);
+    return chosen(read(), std::span(options));
 }
+
+void updateSettingInfo(const QVariantMap &settings) { change(chosen(settings, std::span(options).first(2))); }
+
+QString pushNickname() { return value(nicknameKey).toString(); }
+
+void updateNick(const QString &nickname) { updateSettingInfo({{nicknameKey, nickname}}); }
 
 QString loadRosterVersionForLoginAccount(const QString &account) { return value(rosterKey(account)).toString(); }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QVariantMap>
 
 /// The account that is signing in or signed in.
 struct CPLoginInfo {
@@ -23,6 +23,15 @@ void deleteLoginInfo();
 
 bool isOn(ChatOption option);
 void turn(ChatOption option, bool on);
+inline void updateAotoLogin(bool on) { turn(ChatOption::AutoLogin, on); }
+inline void updateAutoAcceptGroupInvitation(bool on) { turn(ChatOption::AutoAcceptGroupInvitation, on); }
+inline void updateAutoFetchBuddyList(bool on) { turn(ChatOption::AutoFetchBuddyList, on); }
+inline void updateAutoLeaveChatroomWhenLogin(bool on) { turn(ChatOption::AutoLeaveChatroomWhenLogin, on); }
+
+/// The options and the "PushNickname" that were ever set, under the keys of the file.
+QVariantMap loadSDKSettingInfo();
+/// Takes "AutoLogin", "AutoAcceptGroupInvitation" and "PushNickname" from such a dictionary, and nothing else.
+void updateSettingInfo(const QVariantMap &settings);
 
 /// The name shown in push notifications. An empty one changes nothing.
 QString pushNickname();

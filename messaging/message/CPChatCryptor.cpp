@@ -9,15 +9,15 @@ QString ICPChatCryptor::encryptString(const QString &text, const CPMessage &mess
 
 QString ICPChatCryptor::decryptString(const QString &base64, const CPMessage &message)
 {
-    return cipher::plainText(decryptData(QByteArray::fromBase64(base64.toLatin1()), message));
+    return decipheredText(decryptData(QByteArray::fromBase64(base64.toLatin1()), message));
 }
 
 std::optional<QByteArray> CPChatCryptor::encryptData(const QByteArray &data, const CPMessage &)
 {
-    return cipher::encrypt(data);
+    return CPAES256Encrypt(data);
 }
 
 std::optional<QByteArray> CPChatCryptor::decryptData(const QByteArray &data, const CPMessage &)
 {
-    return cipher::decrypt(data);
+    return CPAES256Decrypt(data);
 }

@@ -17,24 +17,6 @@ constexpr const char *methods[] = {"GET", "PUT", "DELETE", "POST"};
 /// What tells a caller why a request failed.
 enum class ErrorsBy { Text, Status };
 
-QNetworkRequest prepared(const QUrl &url, const RestRequest &request, const CPHostModel &host)
-{
-    QNetworkRequest prepared(url);
-    const auto timeout = request.timeout.count() < 0 ? RestRequest::usualTimeout : request.timeout;
-    prepared.setTransferTimeout(int(std::chrono::milliseconds(timeout).count()));
-    prepared.setHeader(QNetworkRequest::ContentTypeHeader, "application/json");
-    prepared.setHeader(QNetworkRequest::UserAgentHeader, httpHeaderUserAgent());
-    const bool isOurs = host.serves(url);
-    if (isOurs)
-        host.nameIn(prepared);
-    for (const auto &[name, value] : request.headers.asKeyValueRange())
-        prepared.setRawHeader(name, value);
-    const QString token = CPConfigManager::shareManager().restToken();
-    if (isOurs && request.withToken && !token.isEmpty())
-        prepared.setRawHeader("Authorization", token.toUtf8());
-    return prepared;
-}
-
 QByteArray bodyOf(const RestRequest &request)
 {
     if (request.method == RestRequest::Method::Get || request.parameters.isEmpty())
@@ -43,8 +25,8 @@ QByteArray bodyOf(const RestRequest &request)
         return QJsonDocument(request.parameters).toJson(QJsonDocument::Compact);
     QByteArrayList fields;
     for (auto field = request.parameters.begin(); field != request.parameters.end(); ++field)
-        if (!field->isNull())
-            fields << QUrl::toPercentEncoding(field.key()) + "=" + QUrl::toPercentEncoding(field->toVariant().toString());
+        if (const QString value = field->toVariant().toString(); !field->isNull())
+            fields << QUrl::toPercentEncoding(field.key()) + "=" + QUrl::toPercentEncoding(value);
     return fields.join('&');
 }
 
@@ -91,18 +73,20 @@ RestReply run(const RestRequest &request, ErrorsBy errorsBy, auto address)
     if (!configuration::allows(url))
         return {0, {}, errors::IllegalURI};
 
-    const RestReply reply = pass(prepared(url, request, host), request, errorsBy);
-    if (reply.status != 401 || !request.withToken || !host.serves(url))
+    const QString account = manager.loginAccount();
+    const RestReply reply = pass(requestWithUrl(url, request, host), request, errorsBy);
+    // What one account asked for is not asked again with the token of the next.
+    if (reply.status != 401 || !request.withToken || !host.serves(url) || manager.loginAccount() != account)
         return reply;
     if (const auto error = manager.fetchTokenFromServer())
         return {reply.status, reply.body, errorsBy == ErrorsBy::Text ? error : reply.error};
-    return pass(prepared(url, request, host), request, errorsBy);
+    return pass(requestWithUrl(url, request, host), request, errorsBy);
 }
 
 RestReply afterAppkey(const RestRequest &request, ErrorsBy errorsBy)
 {
     return run(request, errorsBy, [&](const CPHostModel &host) {
-        return host.serverPath() + "/" + CPConfigManager::shareManager().urlAppkey() + "/" + request.path;
+        return host.serverAppkeyPath(CPConfigManager::shareManager().urlAppkey()) + "/" + request.path;
     });
 }
 
@@ -114,12 +98,31 @@ RestReply synchronousWithApiAfterAppkey(const RestRequest &request) { return aft
 
 RestReply httpWithApiAfterServerAddress(const RestRequest &request)
 {
-    return run(request, ErrorsBy::Text, [&](const CPHostModel &host) { return host.serverPath() + "/" + request.path; });
+    return run(request, ErrorsBy::Text,
+               [&](const CPHostModel &host) { return host.serverPath() + "/" + request.path; });
 }
 
 RestReply httpWithFullPath(const RestRequest &request)
 {
     return run(request, ErrorsBy::Text, [&](const CPHostModel &) { return request.path; });
+}
+
+QNetworkRequest requestWithUrl(const QUrl &url, const RestRequest &request, const CPHostModel &host)
+{
+    QNetworkRequest prepared(url);
+    const auto timeout = request.timeout.count() < 0 ? RestRequest::usualTimeout : request.timeout;
+    prepared.setTransferTimeout(int(std::chrono::milliseconds(timeout).count()));
+    prepared.setHeader(QNetworkRequest::ContentTypeHeader, "application/json");
+    prepared.setHeader(QNetworkRequest::UserAgentHeader, httpHeaderUserAgent());
+    const bool isOurs = host.serves(url);
+    if (isOurs)
+        host.nameIn(prepared);
+    for (const auto &[name, value] : request.headers.asKeyValueRange())
+        prepared.setRawHeader(name, value);
+    const QString token = CPConfigManager::shareManager().restToken();
+    if (isOurs && request.withToken && !token.isEmpty())
+        prepared.setRawHeader("Authorization", token.toUtf8());
+    return prepared;
 }
 
 CPError errorForRequest(const QJsonValue &reply)

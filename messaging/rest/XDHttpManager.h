@@ -1,6 +1,7 @@
 #pragma once
 
 #include "messaging/core/CPError.h"
+#include "messaging/core/CPHostModel.h"
 
 #include <QJsonObject>
 #include <QMap>
@@ -48,6 +49,9 @@ namespace XDHttpManager {
 /// Like httpWithApiAfterAppkey, for callers that go by the status: that is the code of the error, and an answer that is
 /// no JSON is an error too.
 [[nodiscard]] RestReply synchronousWithApiAfterAppkey(const RestRequest &request);
+
+/// Headers and time-out of a request that is not sent yet, for whoever sends it another way, as a file is.
+QNetworkRequest requestWithUrl(const QUrl &url, const RestRequest &request, const CPHostModel &host);
 
 /// What the text under "error" in a refusal means.
 CPError errorForRequest(const QJsonValue &reply);

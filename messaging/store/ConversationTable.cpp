@@ -4,8 +4,6 @@
 #include "messaging/store/MessageRow.h"
 #include "messaging/util/DirectoryUtils.h"
 
-#include <QDir>
-
 namespace {
 
 /// Each conversation with its newest message, which both come from an index that ends with the time.
@@ -70,7 +68,7 @@ bool ConversationTable::deleteConversationForChatters(const QStringList &chatter
         return false;
     for (const QString &chatter : chatters) {
         if (deleteMessages && !chatter.isEmpty())
-            DirectoryUtils::emptyChatDirForChatter(chatter);
+            DirectoryUtils::emptyChatDirForChatter(chatter, account);
     }
     return true;
 }
@@ -83,7 +81,7 @@ bool ConversationTable::deleteAllConversationsForAccount(const QString &account,
         }))
         return false;
     if (deleteMessages)
-        QDir(DirectoryUtils::chatRootDir()).removeRecursively();
+        DirectoryUtils::removeChatRootDir(account);
     return true;
 }
 

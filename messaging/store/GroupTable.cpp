@@ -6,10 +6,10 @@ namespace {
 
 const QByteArray occupantColumns = "owner,admins,members,outcasts";
 
-QString enciphered(const QString &text) { return text.isEmpty() ? QString("") : cipher::encryptText(text); }
+QString enciphered(const QString &text) { return text.isEmpty() ? QString("") : CPAES256Base64Encrypt(text); }
 QString enciphered(const QStringList &names) { return enciphered(names.join(',')); }
 
-QStringList names(const QString &stored) { return cipher::decryptText(stored).split(',', Qt::SkipEmptyParts); }
+QStringList names(const QString &stored) { return CPAES256Base64Decrypt(stored).split(',', Qt::SkipEmptyParts); }
 
 /// The values of the info columns and of the occupant columns, in their order.
 auto infoOf(const CPGroupInfo &info)
@@ -32,11 +32,11 @@ void fill(CPGroupInfo &info, const SqliteRows &row)
     info.groupSubject = row.text(1);
     info.groupDescription = row.text(2);
     info.groupSetting = {CPGroupStyle(row.integer(3)), row.integer(4)};
-    text(5, info.owner, cipher::decryptText);
+    text(5, info.owner, CPAES256Base64Decrypt);
     text(6, info.admins, names);
     text(7, info.members, names);
     text(8, info.bans, names);
-    text(9, info.occupants, [](const QString &map) { return occupantMapWithJSONString(cipher::decryptText(map)); });
+    text(9, info.occupants, [](const QString &map) { return occupantMapWithJSONString(CPAES256Base64Decrypt(map)); });
     // The owner counts too.
     info.groupOccupantsCount = info.admins.size() + info.members.size() + info.bans.size() + 1;
 }

@@ -121,7 +121,7 @@ bool MessageTable::deleteAllMessagesForChatter(const QString &chatter, const QSt
 {
     if (chatter.isEmpty() || !queue.turn(account).run("DELETE FROM MessageV1 WHERE conversationChatter=?", chatter))
         return false;
-    DirectoryUtils::emptyChatDirForChatter(chatter);
+    DirectoryUtils::emptyChatDirForChatter(chatter, account);
     return true;
 }
 

@@ -6,7 +6,6 @@
 
 #include <memory>
 
-namespace cipher {
 namespace {
 
 constexpr qsizetype keySize = 32;
@@ -29,27 +28,42 @@ std::optional<QByteArray> run(bool encrypting, const QByteArray &data, const QBy
     return result;
 }
 
-}
-
 QByteArray defaultKey() { return configuration::text("messagingKey").toUtf8(); }
 
-std::optional<QByteArray> encrypt(const QByteArray &data, const QByteArray &key) { return run(true, data, key); }
-
-std::optional<QByteArray> decrypt(const QByteArray &data, const QByteArray &key) { return run(false, data, key); }
-
-QString encryptText(const QString &text)
-{
-    return QString::fromLatin1(encrypt(text.toUtf8()).value_or(QByteArray()).toBase64());
 }
 
-QString decryptText(const QString &base64) { return plainText(decrypt(QByteArray::fromBase64(base64.toLatin1()))); }
+std::optional<QByteArray> CPAES256EncryptWithKey(const QByteArray &data, const QByteArray &key)
+{
+    return run(true, data, key);
+}
 
-QString plainText(const std::optional<QByteArray> &deciphered)
+std::optional<QByteArray> CPAES256DecryptWithKey(const QByteArray &data, const QByteArray &key)
+{
+    return run(false, data, key);
+}
+
+QString CPAES256Base64EncryptWithKey(const QString &text, const QByteArray &key)
+{
+    return QString::fromLatin1(CPAES256EncryptWithKey(text.toUtf8(), key).value_or(QByteArray()).toBase64());
+}
+
+QString CPAES256Base64DecryptWithKey(const QString &base64, const QByteArray &key)
+{
+    return decipheredText(CPAES256DecryptWithKey(QByteArray::fromBase64(base64.toLatin1()), key));
+}
+
+std::optional<QByteArray> CPAES256Encrypt(const QByteArray &data) { return CPAES256EncryptWithKey(data, defaultKey()); }
+
+std::optional<QByteArray> CPAES256Decrypt(const QByteArray &data) { return CPAES256DecryptWithKey(data, defaultKey()); }
+
+QString CPAES256Base64Encrypt(const QString &text) { return CPAES256Base64EncryptWithKey(text, defaultKey()); }
+
+QString CPAES256Base64Decrypt(const QString &base64) { return CPAES256Base64DecryptWithKey(base64, defaultKey()); }
+
+QString decipheredText(const std::optional<QByteArray> &deciphered)
 {
     QByteArray text = deciphered.value_or(QByteArray());
     while (text.endsWith('\0'))
         text.chop(1);
     return QString::fromUtf8(text);
-}
-
 }

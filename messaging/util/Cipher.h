@@ -5,23 +5,21 @@
 
 #include <optional>
 
-/// AES with a 256-bit key, in the form that peers and stored files share: each block on its own, PKCS#7 padding.
-namespace cipher {
+// AES with a 256-bit key, in the form that peers and stored files share: each block on its own, PKCS#7 padding.
 
-/// The key that peers and stored files share, from the deployment's configuration.
-QByteArray defaultKey();
+/// Nothing when the key is shorter than 32 bytes, or when the data was not enciphered with it.
+[[nodiscard]] std::optional<QByteArray> CPAES256EncryptWithKey(const QByteArray &data, const QByteArray &key);
+[[nodiscard]] std::optional<QByteArray> CPAES256DecryptWithKey(const QByteArray &data, const QByteArray &key);
 
-/// Nothing when the key is shorter than 32 bytes.
-[[nodiscard]] std::optional<QByteArray> encrypt(const QByteArray &data, const QByteArray &key = defaultKey());
+/// The same for a text that is kept in Base64; what fails is an empty text.
+[[nodiscard]] QString CPAES256Base64EncryptWithKey(const QString &text, const QByteArray &key);
+[[nodiscard]] QString CPAES256Base64DecryptWithKey(const QString &base64, const QByteArray &key);
 
-/// Nothing when the data was not enciphered with the key.
-[[nodiscard]] std::optional<QByteArray> decrypt(const QByteArray &data, const QByteArray &key = defaultKey());
-
-/// The same for a text kept in Base64, under the default key; what cannot be deciphered is an empty text.
-[[nodiscard]] QString encryptText(const QString &text);
-[[nodiscard]] QString decryptText(const QString &base64);
+/// The four under the key that peers and stored files share: "messagingKey" of the deployment's configuration.
+[[nodiscard]] std::optional<QByteArray> CPAES256Encrypt(const QByteArray &data);
+[[nodiscard]] std::optional<QByteArray> CPAES256Decrypt(const QByteArray &data);
+[[nodiscard]] QString CPAES256Base64Encrypt(const QString &text);
+[[nodiscard]] QString CPAES256Base64Decrypt(const QString &base64);
 
 /// The text in what was deciphered: some peers fill it up with zero bytes.
-[[nodiscard]] QString plainText(const std::optional<QByteArray> &deciphered);
-
-}
+[[nodiscard]] QString decipheredText(const std::optional<QByteArray> &deciphered);

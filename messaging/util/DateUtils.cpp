@@ -1,12 +1,14 @@
 #include "messaging/util/DateUtils.h"
 
+#include "messaging/util/Calendar.h"
 #include "platform/base/Texts.h"
 
 #include <QLocale>
 
 namespace {
 
-constexpr qint64 minute = 60, hour = 60 * minute, day = 24 * hour, year = 365 * day;
+using calendar::minute, calendar::hour, calendar::day;
+constexpr qint64 year = 365 * day;
 
 /// The wordings are Chinese whatever the machine speaks, and so are weekdays and the marks for morning and afternoon.
 QString written(const QDateTime &date, const QString &pattern)
@@ -70,18 +72,7 @@ QString cp_formattedDateDescription(const QDateTime &date, const QDateTime &now)
         return text("chirpa.time.justNow");
     if (age < 6 * hour)
         return age < hour ? ago("chirpa.time.minutesAgo", age / minute) : ago("chirpa.time.hoursAgo", age / hour);
-    const QString when = days > 1 ? written(date, "yyyy-MM-dd") : text(days == 0 ? "chirpa.time.today" : "chirpa.time.yesterday");
-    return when + written(date, " HH:mm");
+    if (days > 1)
+        return written(date, "yyyy-MM-dd HH:mm");
+    return text(days == 0 ? "chirpa.time.today" : "chirpa.time.yesterday") + written(date, " HH:mm");
 }
-
-QDateTime cp_dateWithTimeIntervalInMilliSecondSince1970(double stamp)
-{
-    return QDateTime::fromMSecsSinceEpoch(qint64(stamp > 1.4e11 ? stamp : stamp * 1000));
-}
-
-bool cp_isSameWeekAsDate(const QDateTime &date, const QDateTime &other)
-{
-    return date.date().weekNumber() == other.date().weekNumber() && qAbs(date.secsTo(other)) < 7 * day;
-}
-
-bool cp_isTypicallyWeekend(const QDateTime &date) { return date.date().dayOfWeek() >= Qt::Saturday; }

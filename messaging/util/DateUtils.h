@@ -2,7 +2,7 @@
 
 #include <QDateTime>
 
-// The engine's labels for times, seen from now, and the questions to a calendar that QDate does not answer itself.
+// The engine's labels for times, seen from now.
 
 /// For a list of messages: the time for today, "昨天" with the time, else the date.
 QString cp_formattedTime(const QDateTime &date, const QDateTime &now = QDateTime::currentDateTime());
@@ -15,9 +15,3 @@ QString cp_minuteDescription(const QDateTime &date, const QDateTime &now = QDate
 
 /// The age in whole minutes or hours for six hours, then day and time.
 QString cp_formattedDateDescription(const QDateTime &date, const QDateTime &now = QDateTime::currentDateTime());
-
-/// Understands seconds too.
-QDateTime cp_dateWithTimeIntervalInMilliSecondSince1970(double stamp);
-
-bool cp_isSameWeekAsDate(const QDateTime &date, const QDateTime &other);
-bool cp_isTypicallyWeekend(const QDateTime &date);

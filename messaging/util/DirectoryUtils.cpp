@@ -2,11 +2,12 @@
 
 #include "messaging/core/CPConfigManager.h"
 #include "messaging/core/CPLogServer.h"
+#include "messaging/util/Calendar.h"
 #include "platform/base/Folders.h"
 
 #include <QCryptographicHash>
-#include <QDateTime>
 #include <QDir>
+#include <QRandomGenerator>
 #include <QUuid>
 
 namespace DirectoryUtils {
@@ -23,6 +24,19 @@ QString made(const QString &below, const QString &root = folders::library())
     if (!QDir().mkpath(path))
         qCCritical(chirpa, "failed to get %s.", qPrintable(below));
     return path;
+}
+
+void removeFolder(const QString &below)
+{
+    if (!QDir(folders::library() + "/" + below).removeRecursively())
+        qCWarning(chirpa, "remove file failed:%s.", qPrintable(below));
+}
+
+QString chatsOf(const QString &account) { return "appdata/" + safeName(account) + "/chat"; }
+
+QString messagesOf(const QString &chatter, const QString &account)
+{
+    return chatsOf(account) + "/" + safeName(chatter) + "/messages";
 }
 
 /// Earlier versions kept the stores among the documents.
@@ -50,26 +64,22 @@ QString statisticLogDir() { return made("ChirpaLog/Statistic"); }
 
 QString chatBufferDir() { return made("appdata/chatbuffer"); }
 
-QString chatRootDir()
-{
-    return made("appdata/" + safeName(CPConfigManager::shareManager().loginAccount()) + "/chat");
-}
+QString chatRootDir() { return made(chatsOf(CPConfigManager::shareManager().loginAccount())); }
 
 QString chatDirForChatter(const QString &chatter)
 {
-    return made("appdata/" + safeName(CPConfigManager::shareManager().loginAccount()) + "/chat/" + safeName(chatter)
-                + "/messages");
+    return made(messagesOf(chatter, CPConfigManager::shareManager().loginAccount()));
 }
 
-void emptyChatDirForChatter(const QString &chatter)
+void removeChatRootDir(const QString &account) { removeFolder(chatsOf(account)); }
+
+void emptyChatDirForChatter(const QString &chatter, const QString &account)
 {
-    const QString folder = chatDirForChatter(chatter);
-    if (!QDir(folder).removeRecursively())
-        qCWarning(chirpa, "remove file failed:%s.", qPrintable(folder));
-    QDir().mkpath(folder);
+    removeFolder(messagesOf(chatter, account));
+    made(messagesOf(chatter, account));
 }
 
-QString imageCacheDir() { return made("appdata/imageCache", folders::caches()); }
+QString cacheDirectory() { return made("appdata/imageCache", folders::caches()); }
 
 void removeAttachment(const QString &path)
 {
@@ -112,13 +122,20 @@ QString lastComponent(const QString &path)
     return path.section('/', -1, -1, QString::SectionSkipEmpty);
 }
 
+int randomNumber() { return QRandomGenerator::global()->bounded(std::numeric_limits<int>::max()); }
+
+qint64 randomNumber(qint64 from, qint64 to)
+{
+    return std::uniform_int_distribution(from, std::max(from, to))(*QRandomGenerator::global());
+}
+
 QString generateUUID() { return QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(); }
 
 QString generateTrimmedUUID() { return generateUUID().remove('-'); }
 
 QString generateTimeBasedStringForString(const QString &text)
 {
-    return text + QString::number(QDateTime::currentMSecsSinceEpoch());
+    return text + QString::number(calendar::cp_timeIntervalSince1970InMilliSecond());
 }
 
 QString generateTimeBasedFileNameForUser(const QString &user, const QString &fileName)

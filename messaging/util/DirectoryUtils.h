@@ -14,13 +14,16 @@ QString statisticLogDir();
 /// Files that wait to be sent.
 QString chatBufferDir();
 
-/// The attachments of the signed-in account, and those of its messages with one chatter.
+/// The attachments of the signed-in account, and those of its messages with one chatter, of whatever kind.
 QString chatRootDir();
 QString chatDirForChatter(const QString &chatter);
-void emptyChatDirForChatter(const QString &chatter);
+
+/// These name the account, since another may have signed in after its rows were deleted.
+void removeChatRootDir(const QString &account);
+void emptyChatDirForChatter(const QString &chatter, const QString &account);
 
 /// Pictures that can be made again; this one is below the Caches folder.
-QString imageCacheDir();
+QString cacheDirectory();
 
 /// Removes the file of a message. Whatever else the path names stays: a folder, a link, a file that is no attachment.
 void removeAttachment(const QString &path);
@@ -34,6 +37,10 @@ void removeAttachment(const QString &path);
 
 /// The last part of an address or path: the file server names its files by it.
 [[nodiscard]] QString lastComponent(const QString &path);
+
+/// Not negative; the second from one bound to the other, both included.
+int randomNumber();
+qint64 randomNumber(qint64 from, qint64 to);
 
 /// In upper case, with its hyphens and without.
 QString generateUUID();

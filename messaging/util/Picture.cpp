@@ -97,7 +97,7 @@ bool shrinkFile(const QString &path, double part)
 
 QString saveImageToDisk(const QImage &image, const QString &fileName)
 {
-    const QString path = DirectoryUtils::imageCacheDir() + "/" + DirectoryUtils::safeName(fileName);
+    const QString path = DirectoryUtils::cacheDirectory() + "/" + DirectoryUtils::safeName(fileName);
     return saveImage(image, path, 0.6) ? path : QString();
 }
 

@@ -6,11 +6,27 @@
 
 #include <algorithm>
 
+namespace {
+
+bool isSpace(QChar letter) { return letter.isSpace(); }
+
+}
+
 bool cp_isAppkey(const QString &text) { return text.count('#') == 1; }
 
 bool cp_isChinese(const QString &text)
 {
     return !text.isEmpty() && std::ranges::all_of(text, [](QChar letter) { return letter >= u'一' && letter <= u'龥'; });
+}
+
+QString cp_trimLeft(const QString &text)
+{
+    return text.mid(std::ranges::find_if_not(text, isSpace) - text.begin());
+}
+
+QString cp_trimRight(const QString &text)
+{
+    return text.left(text.rend() - std::find_if_not(text.rbegin(), text.rend(), isSpace));
 }
 
 QString mmssmsFromTimeInterval(double seconds)
@@ -45,10 +61,9 @@ std::optional<QString> cp_base64DecodedString(const QString &base64)
     return text.isEmpty() || utf8.hasError() ? std::nullopt : std::optional(text);
 }
 
-QString CPMD5HexDigest(const QByteArray &data)
-{
-    return QString::fromLatin1(QCryptographicHash::hash(data, QCryptographicHash::Md5).toHex().toUpper());
-}
+QByteArray CPMD5Digest(const QByteArray &data) { return QCryptographicHash::hash(data, QCryptographicHash::Md5); }
+
+QString CPMD5HexDigest(const QByteArray &data) { return QString::fromLatin1(CPMD5Digest(data).toHex().toUpper()); }
 
 std::optional<QString> CPMD5HexDigest(const QString &base64)
 {
@@ -65,4 +80,10 @@ QString safeStringValueForKey(const QJsonValue &object, const QString &key)
 qint64 safeIntegerValueForKey(const QJsonValue &object, const QString &key)
 {
     return object[key].toVariant().toLongLong();
+}
+
+std::optional<QJsonValue> safeObjectForKey(const QJsonValue &object, const QString &key)
+{
+    const QJsonValue value = object[key];
+    return value.isNull() || value.isUndefined() ? std::nullopt : std::optional(value);
 }

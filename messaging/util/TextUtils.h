@@ -1,17 +1,34 @@
 #pragma once
 
 #include <QJsonValue>
-#include <QString>
+#include <QStringList>
 
 #include <optional>
 
-// What the engine asks of texts and bytes beyond what QString and QByteArray do themselves.
+// What the engine asks of texts and bytes.
 
 /// "organisation#application"; either part may be empty.
 [[nodiscard]] bool cp_isAppkey(const QString &text);
 
 /// Chinese characters and nothing else.
 [[nodiscard]] bool cp_isChinese(const QString &text);
+
+inline bool cp_isNonexistence(const QString &text) { return text.isEmpty(); }
+inline bool cp_isBlank(const QString &text) { return text.trimmed().isEmpty(); }
+inline bool cp_contains(const QString &text, const QString &part) { return text.contains(part); }
+
+/// Without white space and line breaks at the start, at the end, or at both.
+QString cp_trimLeft(const QString &text);
+QString cp_trimRight(const QString &text);
+inline QString cp_trim(const QString &text) { return text.trimmed(); }
+inline constexpr auto &cp_trimWhiteSpace = cp_trim, &cp_stringByStrippingWhitespace = cp_trim;
+
+/// Empty pieces count. Only the first finds no piece in an empty text.
+inline QStringList cp_splitOnChar(const QString &text, QChar c) { return text.isEmpty() ? QStringList() : text.split(c); }
+inline QStringList cp_splitByDelimeter(const QString &text, const QString &delimiter) { return text.split(delimiter); }
+
+/// Up to, and without, the second position.
+inline QString cp_substringFrom(const QString &text, qsizetype from, qsizetype to) { return text.left(to).mid(from); }
 
 /// Minutes, seconds and milliseconds: "01:15:500".
 QString mmssmsFromTimeInterval(double seconds);
@@ -23,6 +40,8 @@ QString cp_base64EncodedString(const QByteArray &data, qsizetype wrapWidth = 0);
 [[nodiscard]] std::optional<QByteArray> cp_base64DecodedData(const QString &base64);
 [[nodiscard]] std::optional<QString> cp_base64DecodedString(const QString &base64);
 
+QByteArray CPMD5Digest(const QByteArray &data);
+
 /// In upper case. Of a text it is the digest of the bytes that the text stands for in Base64.
 QString CPMD5HexDigest(const QByteArray &data);
 [[nodiscard]] std::optional<QString> CPMD5HexDigest(const QString &base64);
@@ -30,3 +49,6 @@ QString CPMD5HexDigest(const QByteArray &data);
 /// The service writes numbers as such or as texts. What is neither is an empty text, or 0.
 QString safeStringValueForKey(const QJsonValue &object, const QString &key);
 qint64 safeIntegerValueForKey(const QJsonValue &object, const QString &key);
+
+/// Nothing for a null too.
+std::optional<QJsonValue> safeObjectForKey(const QJsonValue &object, const QString &key);

@@ -45,6 +45,17 @@ TEST(CPSemaphoreTracker, TellsWhyThereIsNoAnswer)
     EXPECT_EQ(twice.error(), std::nullopt);
 }
 
+TEST(CPSemaphoreTracker, FreesTheKeysOfCancelledWaitsAtOnce)
+{
+    CPSemaphoreTracker tracker;
+    const auto first = tracker.wait("join", 10s, [&] {
+        tracker.removeAll();
+        EXPECT_EQ(tracker.count(), 0);
+        EXPECT_EQ(tracker.wait("join", 10s, [&] { tracker.signal("join"); }).error(), std::nullopt);
+    });
+    EXPECT_EQ(first.result, CPSemaphoreWaitInfo::Cancelled);
+}
+
 TEST(CPSemaphoreTracker, CancelsEveryWaitWhenItsOwnerGoes)
 {
     std::vector<std::future<CPSemaphoreWaitInfo>> waits;

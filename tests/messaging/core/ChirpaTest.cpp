@@ -63,7 +63,7 @@ TEST_F(ChirpaTest, PrefersAKeyThatTheServiceSet)
 {
     QFile file(folders::library() + "/SDKConfig.plist");
     ASSERT_TRUE(file.open(QFile::WriteOnly));
-    file.write(cipher::encrypt(propertylist::toXml(QVariantMap{{"CHIRPA_APPKEY", "new#key"}})).value());
+    file.write(CPAES256Encrypt(propertylist::toXml(QVariantMap{{"CHIRPA_APPKEY", "new#key"}})).value());
     file.close();
     manager.sdkConfig = CPSDKConfigModel::load();
     EXPECT_EQ(engine.registerSDKWithAppKey("org#app"), std::nullopt);

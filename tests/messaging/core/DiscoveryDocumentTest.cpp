@@ -24,6 +24,6 @@ TEST(DiscoveryDocument, RefusesWhatIsNone)
     const QByteArray nested = QByteArray("<x>").repeated(100'000);
     const QByteArray entity = R"(<!DOCTYPE x [<!ENTITY a "b">]><ebs><file_version>&a;</file_version></ebs>)";
     for (const QByteArray &text : {QByteArray(), QByteArray("<html></html>"), QByteArray("<ebs><im>"), "<ebs>" + nested,
-                                   entity})
+                                   QByteArray("<ebs/><ebs/>"), entity})
         EXPECT_TRUE(std::holds_alternative<CPError>(DiscoveryDocument::parse(text))) << text.left(80).data();
 }

@@ -55,6 +55,10 @@ TEST_F(SettingsFile, KeepsOptionsAndRosterVersions)
     updateNick("小明");
     updateNick("");
     EXPECT_EQ(pushNickname(), "小明");
+
+    updateSettingInfo({{"AutoAcceptGroupInvitation", true}, {"AutoFetchBuddyList", true}, {"token", "x"}});
+    EXPECT_EQ(loadSDKSettingInfo(),
+              (QVariantMap{{"AutoLogin", true}, {"AutoAcceptGroupInvitation", true}, {"PushNickname", "小明"}}));
 }
 
 TEST_F(SettingsFile, SetsADamagedFileAside)
