@@ -3,11 +3,15 @@
 // The page of one question to answer. The client calls dealData with the question and the answers so far. The page
 // tells each new answer by asking to go to an address that holds it; the client stays and keeps the answer.
 
-const reportGap = 100; // milliseconds; the browser drops some of what comes faster for long
+// The browser drops a request that another one overtakes, and some of those that come fast for long. So one answer is
+// told at a time, and again until the client has taken it.
+const reportGap = 60; // milliseconds
+const reportAgain = 1500;
 
 const parts = new Map(); // by id: the part's element, and where its picture comes from
 const untold = new Map(); // answers by id
-let isTelling = false;
+let told = null; // the id and answer that are under way
+let nextReport = 0; // its timer
 
 function dealData(data) {
     const question = readQuestion(data);
@@ -40,34 +44,24 @@ function dealData(data) {
         if (pictures[part.id])
             saveCanvas(part.id, pictures[part.id], sources[part.id]);
     }
-    page.querySelectorAll("textarea, input").forEach(fit);
+    fit(page.querySelectorAll("textarea, input"));
 }
 
-function copy(template) {
-    return document.getElementById(template).content.firstElementChild.cloneNode(true);
-}
+addEventListener("resize", () => fit(document.querySelectorAll("textarea")));
 
 // Answers
 
-function makeChoice({ id, title, options, answer: rightText }, answer) {
-    const right = letters(rightText);
-    const chosen = letters(answer);
-    const isMany = right.length > 1;
-    const list = make("div", isMany ? "options many" : "options");
-    for (const { letter, text } of options) {
-        const option = make("button", "option", make("i", "", letter), makeText(text));
-        option.classList.toggle("chosen", chosen.includes(letter));
-        option.classList.toggle("right", right.includes(letter));
+function makeChoice(part, answer) {
+    const list = makeOptions(part, answer, "button");
+    const isMany = list.classList.contains("many");
+    for (const option of list.children)
         option.onclick = () => {
-            const isChosen = isMany ? !option.classList.contains("chosen") : true;
             if (!isMany)
                 list.querySelector(".chosen")?.classList.remove("chosen");
-            option.classList.toggle("chosen", isChosen);
-            tell(id, [...list.querySelectorAll(".chosen i")].map(mark => mark.textContent).join());
+            option.classList.toggle("chosen");
+            tell(part.id, [...list.querySelectorAll(".chosen > i")].map(mark => mark.textContent).join());
         };
-        list.append(option);
-    }
-    return [makeText(title), list];
+    return [makeText(part.title), list];
 }
 
 function makeWritten({ id, title }, answer) {
@@ -93,7 +87,7 @@ function makeWritten({ id, title }, answer) {
         tell(id, pictures.length ? escapeMarkup(text) + pictures.join("") : text);
     };
     for (const input of inputs)
-        input.oninput = () => { fit(input); write(); };
+        input.oninput = () => { fit([input]); write(); };
     field.prepend(...pictures.map(picture => makeText(picture)));
     field.querySelector(".paper").onclick = () => useCanvasWithQuesID(id, hasDrawing(id) ? "1" : "0");
     field.querySelector(".photo").onclick = () => usePhotoWithQuesID(id);
@@ -105,40 +99,44 @@ function escapeMarkup(text) {
     return text.replaceAll("&", "&amp;").replaceAll("<", "&lt;").replaceAll("\n", "<br>");
 }
 
-/// A field is as large as what stands in it.
-function fit(field) {
-    if (field.tagName === "TEXTAREA") {
-        field.style.height = "auto";
-        field.style.height = `${field.scrollHeight + 2}px`;
-    } else {
-        const width = [...field.value].reduce((sum, letter) => sum + (letter < "\u2000" ? 0.65 : 1), 1);
-        field.style.width = `${Math.max(5, width)}em`;
+/// Fields are as large as what stands in them. All are measured at once: each look between two changes costs a layout.
+function fit(fields) {
+    const scrolled = scrollY;
+    const areas = [...fields].filter(field => field.tagName === "TEXTAREA");
+    for (const blank of [...fields].filter(field => field.tagName === "INPUT")) {
+        const width = [...blank.value].reduce((sum, letter) => sum + (letter < "\u2000" ? 0.65 : 1), 1);
+        blank.style.width = `${Math.max(5, width)}em`;
     }
+    areas.forEach(area => area.style.height = "auto");
+    areas.map(area => area.scrollHeight).forEach((height, index) => areas[index].style.height = `${height + 2}px`);
+    scrollTo(0, scrolled);
 }
 
 function tell(id, answer) {
-    untold.delete(id);
     untold.set(id, answer);
-    if (!isTelling)
+    if (!nextReport)
         tellNext();
 }
 
 function tellNext() {
-    const [next] = untold;
-    isTelling = next !== undefined;
-    if (!isTelling)
-        return;
-    untold.delete(next[0]);
-    location.href = `?problem=${encodeURIComponent(next.join())}`;
-    setTimeout(tellNext, reportGap);
+    [told] = untold;
+    nextReport = told ? setTimeout(tellNext, reportAgain) : 0;
+    if (told)
+        location.href = `?${new URLSearchParams({ problem: told.join() })}`;
 }
 
-/// For a client that cannot wait: what was not told yet, as ids and answers.
-function takeReports() {
-    const reports = [...untold];
-    untold.clear();
-    return reports;
+function reportTaken() {
+    if (!told)
+        return;
+    const [id, answer] = told;
+    if (untold.get(id) === answer)
+        untold.delete(id);
+    told = null;
+    clearTimeout(nextReport);
+    nextReport = setTimeout(tellNext, reportGap);
 }
+
+function hasUntold() { return untold.size > 0; }
 
 // Pictures
 
@@ -159,6 +157,16 @@ function hasDrawing(id) {
     const { element, source } = parts.get(String(id));
     return !element.querySelector(".picture").hidden && source !== "2";
 }
+
+// A swipe on a touch screen
+
+let touched = null;
+addEventListener("pointerdown", event => touched = event.pointerType === "touch" ? event : null);
+addEventListener("pointerup", ({ screenX, screenY }) => {
+    const across = touched ? screenX - touched.screenX : 0;
+    if (Math.abs(across) > Math.max(50, Math.abs(screenY - touched?.screenY)) && !isControl(touched.target))
+        swiped(-Math.sign(across));
+});
 
 // What other screens ask of the page
 

@@ -6,9 +6,10 @@
 /// The client reads questions by the same rules.
 function readQuestion(item) {
     const question = { title: "", parts: [] };
-    const [title, ...others] = item.content ?? [];
+    const content = item.content ?? [];
+    const [title, ...others] = content.slice(content.findIndex(element => element.elementName === "题目"));
     question.title = title?.elementContent ?? "";
-    for (const { elementName: name, elementContent: text, tqID: id } of others) {
+    for (const { elementName: name = "", elementContent: text, tqID: id = "" } of others) {
         if (name === "题目")
             break;
         if (name === "子题目")
@@ -17,23 +18,30 @@ function readQuestion(item) {
             question.parts.push({ id: "", title: "", options: [] });
         const part = question.parts[question.parts.length - 1];
         if (name.startsWith("选项"))
-            part.options.push({ letter: name.slice(2) || "ABCDEFGH"[part.options.length], text });
+            part.options.push({ letter: name.match(/[A-Z]/)?.[0] ?? "ABCDEFGHIJ"[part.options.length], text });
         else if (name === "答案")
             part.answer = text;
         else if (name === "解析")
             part.analysis = text;
     }
+    if (question.parts.length > 1 && item.subQstNum > 0)
+        return question;
     // A question without sub-questions is its own only part.
-    if (question.parts.length < 2) {
-        const [part = { title: "", options: [] }] = question.parts;
-        question.parts = [{ ...part, id: item.origDocID, title: question.title + part.title }];
-        question.title = "";
-    }
-    return question;
+    const part = question.parts.length === 1 ? question.parts[0] : joinParts(question.parts);
+    return { title: "", parts: [{ ...part, id: item.origDocID, title: question.title + part.title }] };
+}
+
+/// Sub-questions that the service does not count have one written answer between them.
+function joinParts(parts) {
+    const all = text => parts.map(part => text(part) ?? "").join("");
+    const line = ({ letter, text }) => `<div class="listed">${letter}.&nbsp;${text}</div>`;
+    return { title: all(part => part.title + part.options.map(line).join("")), options: [],
+             answer: all(part => part.answer), analysis: all(part => part.analysis) };
 }
 
 /// The letters of a choice: of an answer, or of the text that holds the right one.
-function letters(text = "") {
+function letters(given) {
+    const text = given ?? "";
     const start = text.indexOf(">") + 1;
     const end = text.indexOf("</");
     const plain = document.createElement("template");
@@ -63,14 +71,30 @@ function make(tag, name, ...children) {
     return element;
 }
 
+function copy(template) {
+    return document.getElementById(template).content.firstElementChild.cloneNode(true);
+}
+
 /// A text of the question, with its markup. `blank` makes what stands in the place of each blank.
-function makeText(html = "", blank = number => make("u", "number", number)) {
+function makeText(html, blank = number => make("u", "number", number)) {
     const text = make("div", "text");
     let count = 0;
-    text.innerHTML = html.replace(/<内部序号>.*?<\/内部序号>/gs, "<u class=blank></u>");
+    text.innerHTML = (html ?? "").replace(/<内部序号>.*?<\/内部序号>/gs, "<u class=blank></u>");
     for (const place of text.querySelectorAll(".blank"))
         place.replaceWith(blank(++count));
     return text;
+}
+
+/// The options of a part, each an element of the tag, which knows whether it was chosen and whether it is right.
+function makeOptions({ options, answer: rightText }, answer, tag) {
+    const right = letters(rightText);
+    const chosen = letters(answer);
+    return make("div", right.length > 1 ? "options many" : "options", ...options.map(({ letter, text }) => {
+        const option = make(tag, "option", make("i", "", letter), makeText(text));
+        option.classList.toggle("chosen", chosen.includes(letter));
+        option.classList.toggle("right", right.includes(letter));
+        return option;
+    }));
 }
 
 /// An answer that a student wrote: its text and its pictures. Those given on a computer have markup in them.

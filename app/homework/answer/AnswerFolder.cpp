@@ -2,12 +2,15 @@
 
 #include "app/common/VUDFileHelper.h"
 #include "platform/base/Folders.h"
+#include "platform/base/Texts.h"
 #include "platform/base/WorkQueue.h"
+#include "platform/ui/Hints.h"
 
 #include <QDir>
 #include <QImage>
 #include <QJsonDocument>
 #include <QSaveFile>
+#include <QtConcurrentRun>
 
 namespace {
 
@@ -21,10 +24,21 @@ constexpr std::pair<const char *, QString XGQuesAnswerModel::*> keptFields[] = {
     {"examResult", &XGQuesAnswerModel::examResult},
 };
 
-WorkQueue &disk()
+/// Does one thing at a time, in order, and all of it before the program ends.
+struct Disk : QThreadPool {
+    Disk() { setMaxThreadCount(1); }
+};
+
+QThreadPool &disk()
 {
-    static WorkQueue queue("answers");
-    return queue;
+    static Disk disk;
+    return disk;
+}
+
+bool writeFile(const QString &path, const std::function<bool(QIODevice &)> &write)
+{
+    QSaveFile file(path);
+    return QDir().mkpath(QFileInfo(path).path()) && file.open(QIODevice::WriteOnly) && write(file) && file.commit();
 }
 
 QString studentFolder()
@@ -40,7 +54,7 @@ bool isInFolder(const QString &picture) { return picture.startsWith(pictures); }
 AnswerFolder::AnswerFolder(const QString &homeworkID)
     : student(studentFolder()), homework(folders::isPlainName(homeworkID) ? pictures + homeworkID : QString())
 {
-    disk().sync([] {}); // another screen may just have been left
+    disk().waitForDone(); // another screen may just have been left
     QFile file(pathOf(homework + "/answers.json"));
     if (homework.isEmpty() || !file.open(QIODevice::ReadOnly))
         return;
@@ -57,7 +71,7 @@ void AnswerFolder::restore(std::vector<XGQuestionModel> &questions) const
             for (const auto &[key, field] : keptFields)
                 answer->*field = kept[key].toString(answer->*field);
             // Another machine may have named a file of its own.
-            if (isInFolder(answer->answer_pic) && !QFile::exists(pathOf(answer->answer_pic)))
+            if (isInFolder(answer->answer_pic) && pictureOf(*answer) == answer->answer_pic)
                 answer->answer_pic = answer->answerPicFrom = QString();
         }
 }
@@ -88,32 +102,38 @@ void AnswerFolder::write() const
     if (homework.isEmpty())
         return;
     const QByteArray json = QJsonDocument({{"answers", answers}, {"uploaded", uploaded}}).toJson();
-    disk().async([json, folder = pathOf(homework)] {
-        QSaveFile file(folder + "/answers.json");
-        if (!QDir().mkpath(folder) || !file.open(QIODevice::WriteOnly) || !file.write(json) || !file.commit())
-            qWarning("Answers could not be written: %s", qPrintable(file.errorString()));
+    disk().start([json, path = pathOf(homework + "/answers.json")] {
+        static bool hasFailed = false; // said once, not with every letter typed
+        const bool fails = !writeFile(path, [&](QIODevice &file) { return file.write(json) == json.size(); });
+        if (!std::exchange(hasFailed, fails) && fails)
+            onMainThread([] { hints::showError(text("answers.notKept")); });
     });
 }
 
 void AnswerFolder::remove()
 {
     if (!homework.isEmpty())
-        disk().async([folder = pathOf(homework)] { QDir(folder).removeRecursively(); });
+        disk().start([folder = pathOf(homework)] { QDir(folder).removeRecursively(); });
 }
 
-QString AnswerFolder::savePicture(const QString &id, const QImage &picture) const
+QString AnswerFolder::nameOf(const QString &id) const
 {
-    const QString name = homework + '/' + id + ".jpg";
-    QSaveFile file(pathOf(name));
-    const bool isSaved = !homework.isEmpty() && folders::isPlainName(id) && QDir().mkpath(pathOf(homework))
-        && file.open(QIODevice::WriteOnly) && picture.save(&file, "JPEG", pictureQuality) && file.commit();
-    return isSaved ? name : QString();
+    return homework.isEmpty() || !folders::isPlainName(id) ? QString() : homework + '/' + id + ".jpg";
+}
+
+QFuture<QString> AnswerFolder::savePicture(const QString &id, const QImage &picture)
+{
+    setUploaded(id, {});
+    return QtConcurrent::run(&disk(), [picture, name = nameOf(id), path = pathOf(nameOf(id))] {
+        const auto write = [&](QIODevice &file) { return picture.save(&file, "JPEG", pictureQuality); };
+        return !name.isEmpty() && writeFile(path, write) ? name : QString();
+    });
 }
 
 QString AnswerFolder::pictureOf(const XGQuesAnswerModel &answer) const
 {
     const QString &picture = answer.answer_pic;
-    const QString name = homework + '/' + answer.ID + ".jpg";
-    const bool isHere = picture == name || (!picture.isEmpty() && picture == uploaded[answer.ID].toString());
+    const QString name = nameOf(answer.ID);
+    const bool isHere = !picture.isEmpty() && (picture == name || picture == uploaded[answer.ID].toString());
     return isHere && QFile::exists(pathOf(name)) ? pathOf(name) : picture;
 }

@@ -2,6 +2,7 @@
 
 #include "app/homework/question/XGQuestionModel.h"
 
+#include <QFuture>
 #include <QJsonObject>
 
 class QImage;
@@ -23,17 +24,18 @@ public:
     void forgetAnswers();
     void remove();
 
-    /// The picture of an answer, as the answer names it until it has a web address. Blocking; empty when it could not
-    /// be written.
-    [[nodiscard]] QString savePicture(const QString &id, const QImage &picture) const;
+    /// Gives the name by which the answer knows its picture until that has a web address; an empty one when the picture
+    /// could not be written.
+    [[nodiscard]] QFuture<QString> savePicture(const QString &id, const QImage &picture);
 
-    /// The file of an answer's picture is to be found at a web address too; at none, once it is about to change.
+    /// The file of an answer's picture is to be found at a web address too.
     void setUploaded(const QString &id, const QString &address);
 
     /// Where to find the picture of an answer: the file, as long as it holds that picture, else the web address.
     QString pictureOf(const XGQuesAnswerModel &answer) const;
 
 private:
+    QString nameOf(const QString &id) const;
     QString pathOf(const QString &picture) const { return student + '/' + picture; }
     void write() const;
 

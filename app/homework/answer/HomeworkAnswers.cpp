@@ -8,6 +8,7 @@
 #include <QBuffer>
 #include <QFile>
 #include <QImage>
+#include <QTimer>
 #include <QtConcurrent>
 
 namespace {
@@ -71,7 +72,7 @@ QVariantList answersToSend(const std::vector<XGQuestionModel> &questions)
 {
     QVariantList entries;
     for (const XGQuestionModel &question : questions) {
-        QVariantMap own = entry(question.questionID, question.quesAnswerModel, question.isChoose);
+        QVariantMap own = entry(question.questionID, question.quesAnswerModel, question.hasOptions());
         own["subquestion"] = own["myAnswerPicFrom"] = "";
         if (question.haveChild()) {
             QVariantList parts;
@@ -101,68 +102,54 @@ std::vector<XGQuesAnswerModel *> HomeworkAnswers::answers()
     return all;
 }
 
-XGQuesAnswerModel *HomeworkAnswers::answerTo(const QString &id)
-{
-    for (XGQuesAnswerModel *answer : answers())
-        if (answer->ID == id)
-            return answer;
-    return nullptr;
-}
-
-void HomeworkAnswers::keep(const QString &id)
-{
-    if (const XGQuesAnswerModel *answer = answerTo(id))
-        folder.keep(*answer);
-}
-
 // Pictures
 
-void HomeworkAnswers::setPicture(const QString &id, const QImage &picture, int source)
+void HomeworkAnswers::setPicture(XGQuesAnswerModel &answer, const QImage &picture, int source)
 {
-    const int version = ++versions[id];
-    uploading.insert(id);
-    folder.setUploaded(id, {});
-    QtConcurrent::run([folder = folder, id, picture] { return folder.savePicture(id, picture); })
-        .then(this, [=, this](const QString &name) {
-            XGQuesAnswerModel *answer = answerTo(id);
-            if (version != versions[id])
-                return;
-            if (!answer || name.isEmpty()) {
-                hints::showError(text("answers.pictureNotSaved"));
-                return finishUpload(id);
-            }
-            answer->answer_pic = name;
-            answer->answerPicFrom = QString::number(source);
-            folder.keep(*answer);
-            emit pictureKept(id, folder.pictureOf(*answer), source);
-            upload(id, QtConcurrent::run(encoded, picture));
-        });
-}
-
-void HomeworkAnswers::upload(const QString &id, QFuture<QByteArray> picture)
-{
-    const int version = versions[id];
-    uploading.insert(id);
-    picture.then(this, [=, this](const QByteArray &jpeg) {
-        api().myFilesAddWithac("public", jpeg, "filename", "homework", "image/jpeg", {this, [=, this](const Reply &reply) {
-            XGQuesAnswerModel *answer = answerTo(id);
-            const QString address = reply.results("url").toString();
-            if (version != versions[id] || !answer)
-                return;
-            if (reply.err_msg() == "success" && !address.isEmpty()) {
-                answer->answer_pic = address;
-                folder.setUploaded(id, address);
-                folder.keep(*answer);
-            }
-            finishUpload(id);
-        }});
+    const int version = ++versions[&answer];
+    uploading.insert(&answer);
+    folder.savePicture(answer.ID, picture).then(this, [=, this, &answer](const QString &name) {
+        if (version != versions[&answer])
+            return;
+        if (name.isEmpty()) {
+            hints::showError(text("answers.pictureNotSaved"));
+            return finishUpload(answer, text("answers.pictureNotSaved"));
+        }
+        answer.answer_pic = name;
+        answer.answerPicFrom = QString::number(source);
+        folder.keep(answer);
+        emit pictureKept(answer.ID, folder.pictureOf(answer), source);
+        upload(answer, QtConcurrent::run(encoded, picture));
     });
 }
 
-void HomeworkAnswers::finishUpload(const QString &id)
+void HomeworkAnswers::upload(XGQuesAnswerModel &answer, QFuture<QByteArray> picture)
 {
-    uploading.remove(id);
-    sendAnswers();
+    uploading.insert(&answer);
+    const Completion done{this, [this, &answer, version = versions[&answer]](const Reply &reply) {
+        const QString address = reply.results("url").toString();
+        if (version != versions[&answer])
+            return;
+        if (reply.err_msg() != "success" || address.isEmpty())
+            return finishUpload(answer, text("answers.pictureNotUploaded"));
+        answer.answer_pic = address;
+        folder.setUploaded(answer.ID, address);
+        folder.keep(answer);
+        finishUpload(answer);
+    }};
+    picture.then(this, [done](const QByteArray &jpeg) {
+        api().myFilesAddWithac("public", jpeg, "filename", "homework", "image/jpeg", done);
+    });
+}
+
+void HomeworkAnswers::finishUpload(XGQuesAnswerModel &answer, const QString &error)
+{
+    uploading.remove(&answer);
+    if (error.isEmpty())
+        return sendAnswers();
+    // After the hint about the network, which does not say what became of the homework.
+    if (const auto waiting = std::exchange(sending, {}))
+        QTimer::singleShot(0, this, [done = waiting->done, error] { done(false, error); });
 }
 
 // Sending
@@ -170,9 +157,9 @@ void HomeworkAnswers::finishUpload(const QString &id)
 void HomeworkAnswers::send(State state, const Sent &done)
 {
     sending = {state, done};
-    for (const XGQuesAnswerModel *answer : answers())
-        if (isInFolder(answer->answer_pic) && !uploading.contains(answer->ID))
-            upload(answer->ID, QtConcurrent::run(contents, folder.pictureOf(*answer)));
+    for (XGQuesAnswerModel *answer : answers())
+        if (isInFolder(answer->answer_pic) && !uploading.contains(answer))
+            upload(*answer, QtConcurrent::run(contents, folder.pictureOf(*answer)));
     sendAnswers();
 }
 
@@ -181,9 +168,6 @@ void HomeworkAnswers::sendAnswers()
     if (!sending || !uploading.isEmpty())
         return;
     const auto [state, done] = *std::exchange(sending, {});
-    for (const XGQuesAnswerModel *answer : answers())
-        if (isInFolder(answer->answer_pic))
-            return done(false, text("answers.pictureNotUploaded"));
     const QString json = QString::fromUtf8(XGHelper::toJSONData(answersToSend(questions)));
     api().homeworkSaveWithHomeworkID(homeworkID, subjectID, QString::number(int(state)), json,
                                      {this, [=, this](const Reply &reply) {

@@ -27,10 +27,10 @@ public:
     std::vector<XGQuestionModel> questions;
 
     /// An answer has changed.
-    void keep(const QString &id);
+    void keep(const XGQuesAnswerModel &answer) { folder.keep(answer); }
 
     /// Takes a picture as the answer, drawn (1) or photographed (2), and uploads it.
-    void setPicture(const QString &id, const QImage &picture, int source);
+    void setPicture(XGQuesAnswerModel &answer, const QImage &picture, int source);
     QString pictureOf(const XGQuesAnswerModel &answer) const { return folder.pictureOf(answer); }
 
     /// Sends all answers once their pictures are uploaded; without one of those it sends nothing.
@@ -44,17 +44,16 @@ signals:
 
 private:
     std::vector<XGQuesAnswerModel *> answers();
-    XGQuesAnswerModel *answerTo(const QString &id);
-    void upload(const QString &id, QFuture<QByteArray> picture);
-    void finishUpload(const QString &id);
+    void upload(XGQuesAnswerModel &answer, QFuture<QByteArray> picture);
+    void finishUpload(XGQuesAnswerModel &answer, const QString &error = {});
     void sendAnswers();
 
     const QString homeworkID;
     const QString subjectID;
     AnswerFolder folder;
 
-    QHash<QString, int> versions; // of the pictures, by answer: the reply to an older upload means nothing
-    QSet<QString> uploading;
+    QHash<const XGQuesAnswerModel *, int> versions; // of the pictures: the reply to an older upload means nothing
+    QSet<const XGQuesAnswerModel *> uploading;
     struct Sending {
         State state;
         Sent done;

@@ -21,7 +21,7 @@ XGHomeworkDetailVC::XGHomeworkDetailVC(XGQuestionModel &question, HomeworkAnswer
     : QuestionPage(question), quesModel(question), answers(homework), host(screen)
 {
     pictureOf = [this](const XGQuesAnswerModel &answer) { return answers.pictureOf(answer); };
-    connect(this, &QuestionPage::answered, this, [this](const QString &id) { answers.keep(id); });
+    connect(this, &QuestionPage::answered, &answers, &HomeworkAnswers::keep);
     connect(this, &QuestionPage::useCanvasWithQuesID, this, [this](const QString &id, const QString &mode) {
         draw(id, mode == "1");
     });
@@ -45,6 +45,12 @@ QString XGHomeworkDetailVC::picture(const QString &id) const
     return answer && answer->answer_pic.size() > noPicture ? answers.pictureOf(*answer) : QString();
 }
 
+void XGHomeworkDetailVC::setPicture(const QString &id, const QImage &picture, int source)
+{
+    if (XGQuesAnswerModel *answer = quesModel.answerTo(id))
+        answers.setPicture(*answer, picture, source);
+}
+
 void XGHomeworkDetailVC::draw(const QString &id, bool goesOn)
 {
     const QString before = goesOn ? picture(id) : QString();
@@ -59,7 +65,7 @@ void XGHomeworkDetailVC::openPaper(const QString &id, const QImage &before)
     if (!before.isNull())
         paper->getBKImage(before);
     connect(paper, &ScratchPaperVC::getImageTapAction, this, [=, this](const QImage &drawing) {
-        answers.setPicture(id, drawing, 1);
+        setPicture(id, drawing, 1);
     });
     Window::key()->addOverlay(paper);
 }
@@ -69,7 +75,7 @@ void XGHomeworkDetailVC::photograph(const QString &id)
     const auto crop = [=, this](const QImage &photo) {
         auto *screen = new RKCropImageController(photo);
         connect(screen, &RKCropImageController::cropImageViewControllerDidFinished, this, [=, this](const QImage &part) {
-            answers.setPicture(id, part, 2);
+            setPicture(id, part, 2);
         });
         host.present(screen);
     };

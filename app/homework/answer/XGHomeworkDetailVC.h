@@ -16,6 +16,7 @@ public:
 
 private:
     QString picture(const QString &id) const;
+    void setPicture(const QString &id, const QImage &picture, int source);
     void draw(const QString &id, bool goesOn);
     void openPaper(const QString &id, const QImage &before);
     void photograph(const QString &id);

@@ -51,6 +51,8 @@ void XGHomeworkScrollVC::viewDidLoad()
     pages->makePage = [this](int index) {
         auto *page = new XGHomeworkDetailVC(answers.questions[index], answers, *this);
         connect(page, &QuestionPage::hasAnswerFinish, this, [=, this] { turnTo(index + 1); });
+        connect(page, &QuestionPage::swiped, this, [=, this](int step) { turnTo(index + step); });
+        connect(pages, &PageView::turned, page, &QuestionPage::stopVideo);
         return page;
     };
     place(pages, [this] { return rect().adjusted(0, 0, 0, -tabsHeight); });
@@ -68,7 +70,7 @@ XGHomeworkDetailVC *XGHomeworkScrollVC::page() const
 
 void XGHomeworkScrollVC::turnTo(int index)
 {
-    if (index < int(answers.questions.size()))
+    if (0 <= index && index < int(answers.questions.size()))
         page()->finishAnswers([=, this] { pages->turnTo(index, std::abs(index - pages->current()) == 1); });
 }
 

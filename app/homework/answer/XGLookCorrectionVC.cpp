@@ -1,5 +1,66 @@
 #include "app/homework/answer/XGLookCorrectionVC.h"
 
-XGLookCorrectionVC::XGLookCorrectionVC(Correction shown) : correction(std::move(shown)) {}
+#include "app/homework/question/AnswerPicture.h"
+#include "app/homework/question/TemplatePage.h"
+#include "platform/base/Configuration.h"
+#include "platform/ui/Layout.h"
 
-void XGLookCorrectionVC::viewDidLoad() { setTitle("查看批改"); }
+namespace {
+
+QJsonObject entry(const XGQuestionModel &question)
+{
+    QJsonObject entry = question.item;
+    entry["myAnswer"] = question.pairs(&XGQuesAnswerModel::answer);
+    entry["myAnswerPic"] = question.pairs(&XGQuesAnswerModel::answer_pic);
+    entry["examResult"] = question.pairs(&XGQuesAnswerModel::examResult);
+    entry["judging_text"] = question.pairs(&XGQuesAnswerModel::judging);
+    entry["judging_pic"] = question.pairs(&XGQuesAnswerModel::judging_pic);
+    if (question.haveChild()) {
+        entry["part_score"] = question.pairs(&XGQuesAnswerModel::ch_score);
+        entry["whole_score"] = question.quesAnswerModel.ch_score;
+        entry["whole_judging"] = question.quesAnswerModel.judging;
+    } else {
+        entry["ch_score"] = question.quesAnswerModel.ch_score;
+    }
+    return entry;
+}
+
+class CorrectionPage : public TemplatePage
+{
+public:
+    CorrectionPage(const Correction &correction, QWidget *parent) : TemplatePage(parent), correction(correction)
+    {
+        offer("lookPic", [this](const QJsonArray &values) {
+            if (const QString address = values[0].toString(); configuration::isWebAddress(QUrl(address)))
+                answerpicture::show(address, this);
+        });
+        open("zuoyejilu.html");
+    }
+
+private:
+    QJsonObject pageData() const override
+    {
+        QJsonArray content;
+        for (const XGQuestionModel &question : correction.quesArray)
+            content.append(entry(question));
+        return {{"name", correction.homeworkTitle},
+                {"homework_time", correction.submitDate},
+                {"submit_time", correction.submitDate},
+                {"remark", correction.studentRemark},
+                {"zf", correction.zf},
+                {"score", correction.df},
+                {"content", content}};
+    }
+
+    const Correction &correction;
+};
+
+}
+
+XGLookCorrectionVC::XGLookCorrectionVC(Correction shown) : correction(std::move(shown)) { setHidesTabBar(true); }
+
+void XGLookCorrectionVC::viewDidLoad()
+{
+    setTitle("查看批改");
+    place(new CorrectionPage(correction, this), [this] { return rect(); });
+}

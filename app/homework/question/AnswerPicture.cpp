@@ -1,10 +1,13 @@
 #include "app/homework/question/AnswerPicture.h"
 
 #include "app/common/views/HYAvatarBrowser.h"
+#include "platform/base/Folders.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/Hints.h"
 #include "platform/ui/PictureLoader.h"
 #include "platform/ui/PictureView.h"
+
+#include <QDir>
 
 namespace answerpicture {
 
@@ -16,8 +19,9 @@ void fetch(const QString &place, QObject *asker, std::function<void(const QPixma
         else
             done(picture);
     };
-    if (place.startsWith('/'))
-        give(QPixmap(place));
+    // The service may name any file of this machine as an answer's picture.
+    if (QDir::cleanPath(place).startsWith(folders::temporary() + '/'))
+        give(QPixmap::fromImage(QImage(place)));
     else
         PictureLoader::instance().fetch(QUrl(place), asker, give);
 }

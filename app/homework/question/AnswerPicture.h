@@ -4,7 +4,7 @@
 
 #include <functional>
 
-/// The picture of an answer: a file of the client, or an address on the web.
+/// The picture of an answer: a file in the client's temporary folder, or an address on the web.
 namespace answerpicture {
 
 /// Only while the asker lives. When there is no such picture, the student is told and nothing is handed over.

@@ -9,13 +9,13 @@
 
 namespace {
 
-constexpr int longestWait = 1000; // milliseconds, for a page that no longer answers
+constexpr int longestWait = 3000; // milliseconds, for a page that no longer answers
+constexpr int nextLook = 20;
 
 }
 
-QuestionPage::QuestionPage(XGQuestionModel &shown, QWidget *parent) : WebPage(parent), question(shown)
+QuestionPage::QuestionPage(XGQuestionModel &model, QWidget *parent) : TemplatePage(parent), question(model)
 {
-    mayOpen = [this](const QString &address) { return mayGo(address); };
     offer("useCanvasWithQuesID", [this](const QJsonArray &values) {
         if (!question.isParsing)
             emit useCanvasWithQuesID(values[0].toVariant().toString(), values[1].toVariant().toString());
@@ -28,13 +28,8 @@ QuestionPage::QuestionPage(XGQuestionModel &shown, QWidget *parent) : WebPage(pa
         emit lookPicWithQuesID(values[0].toVariant().toString(), values[1].toVariant().toString());
     });
     offer("showWkList", [this](const QJsonArray &) { emit showWkList(); });
-    connect(this, &WebPage::loaded, this, [this](bool success) {
-        if (!success)
-            return; // an answer that was told
-        call("dealData", {pageData()});
-        isShown = true;
-    });
-    loadTemplate("lianyuce.html");
+    offer("swiped", [this](const QJsonArray &values) { emit swiped(values[0].toInt()); });
+    open("lianyuce.html");
 }
 
 QJsonObject QuestionPage::pageData() const
@@ -49,34 +44,31 @@ QJsonObject QuestionPage::pageData() const
 
 bool QuestionPage::mayGo(const QString &address)
 {
-    const QString plain = QUrl::fromPercentEncoding(QString(address).replace('+', ' ').toUtf8());
-    if (plain.contains("problem")) {
-        take(plain.section('=', 1));
+    // The question stays when the student follows a link in it, and a link is no answer, whatever words it has.
+    if (configuration::isWebAddress(QUrl(address))) {
+        emit linkTapped(address);
         return false;
     }
-    // The question stays when the student follows a link in it.
-    const bool leaves = configuration::isWebAddress(QUrl(address));
-    if (leaves)
-        emit linkTapped(address);
-    return !leaves;
+    const QString plain = QUrl::fromPercentEncoding(QString(address).replace('+', ' ').toUtf8());
+    if (!plain.contains("problem"))
+        return true;
+    take(plain.section('=', 1));
+    call("reportTaken", {});
+    return false;
 }
 
 void QuestionPage::take(const QString &report)
 {
-    if (report.isEmpty()) {
-        question.quesAnswerModel.examResult = "0";
-        return;
-    }
     static const QRegularExpression separator("[,.]");
     const qsizetype end = report.indexOf(separator);
-    take(report.left(end), end < 0 ? QString() : report.mid(end + 1));
-}
-
-void QuestionPage::take(const QString &id, const QString &answer)
-{
-    question.setAnswer(id, answer);
-    emit answered(id);
-    if (question.isChoose && !question.haveChild() && !question.isManyChoose)
+    if (report.isEmpty() && !question.haveChild())
+        question.quesAnswerModel.examResult = "0";
+    const QString id = report.left(end);
+    if (end < 0 || !question.answerTo(id))
+        return;
+    question.setAnswer(id, report.mid(end + 1));
+    emit answered(*question.answerTo(id));
+    if (!question.haveChild() && question.hasOptions() && !question.isManyChoose)
         emit hasAnswerFinish();
 }
 
@@ -87,7 +79,7 @@ void QuestionPage::saveCanvas(const QString &id, const QString &path, int source
 
 void QuestionPage::finishAnswers(const std::function<void()> &done)
 {
-    if (!isShown)
+    if (!isShown())
         return done();
     auto *wait = new QTimer(this);
     wait->setSingleShot(true);
@@ -96,10 +88,17 @@ void QuestionPage::finishAnswers(const std::function<void()> &done)
         done();
     });
     wait->start(longestWait);
-    call("takeReports", {}, [this, wait = QPointer(wait)](const QVariant &reports) {
-        for (const QVariant &report : reports.toList())
-            take(report.toList().value(0).toString(), report.toList().value(1).toString());
-        if (wait)
+    endOnceAllIsTold(wait);
+}
+
+void QuestionPage::endOnceAllIsTold(QTimer *timer)
+{
+    call("hasUntold", {}, [this, wait = QPointer(timer)](const QVariant &hasUntold) {
+        if (!wait || !wait->isActive())
+            return;
+        if (hasUntold.toBool())
+            QTimer::singleShot(nextLook, wait.data(), [=, this] { endOnceAllIsTold(wait); });
+        else
             wait->start(0);
     });
 }

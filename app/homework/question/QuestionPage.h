@@ -1,11 +1,13 @@
 #pragma once
 
+#include "app/homework/question/TemplatePage.h"
 #include "app/homework/question/XGQuestionModel.h"
-#include "platform/ui/WebPage.h"
+
+class QTimer;
 
 /// One question to answer, drawn by the page "lianyuce.html". Each answer is in the question's model as soon as the
 /// student gives it. What a page cannot do itself, such as taking a photo, it asks of its screen by signals.
-class QuestionPage : public WebPage
+class QuestionPage : public TemplatePage
 {
     Q_OBJECT
 
@@ -21,8 +23,11 @@ public:
     /// Answers reach the model a moment after they were given. This waits for the last of them.
     void finishAnswers(const std::function<void()> &done);
 
+    /// The page is no longer seen: what it plays ends.
+    void stopVideo() { call("stopVideo", {}); }
+
 signals:
-    void answered(const QString &id);
+    void answered(const XGQuesAnswerModel &answer);
 
     /// The question needs nothing more: its only choice is made.
     void hasAnswerFinish();
@@ -34,12 +39,15 @@ signals:
     void showWkList();
     void linkTapped(const QString &address);
 
+    /// A finger on a touch screen asks for the next question (1) or the one before (-1). The browser keeps such
+    /// touches from the views around it.
+    void swiped(int step);
+
 private:
-    bool mayGo(const QString &address);
+    bool mayGo(const QString &address) override;
+    QJsonObject pageData() const override;
     void take(const QString &report);
-    void take(const QString &id, const QString &answer);
-    QJsonObject pageData() const;
+    void endOnceAllIsTold(QTimer *wait);
 
     XGQuestionModel &question;
-    bool isShown = false; // and may have answers
 };

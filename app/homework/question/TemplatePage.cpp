@@ -9,8 +9,12 @@ void TemplatePage::open(const QString &name)
         return goes;
     };
     connect(this, &WebPage::loaded, this, [this](bool success) {
-        if (success && !isAway)
-            call("dealData", {pageData()}, [this](const QVariant &) { emit shown(); });
+        if (!success || isAway)
+            return;
+        call("dealData", {pageData()}, [this](const QVariant &) {
+            hasData = true;
+            emit shown();
+        });
     });
     loadTemplate(name);
 }

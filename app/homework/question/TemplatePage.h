@@ -13,6 +13,8 @@ class TemplatePage : public WebPage
 public:
     using WebPage::WebPage;
 
+    bool isShown() const { return hasData; }
+
 signals:
     /// The page has drawn its data.
     void shown();
@@ -27,5 +29,6 @@ protected:
     virtual bool mayGo(const QString &) { return true; }
 
 private:
+    bool hasData = false;
     bool isAway = false;
 };

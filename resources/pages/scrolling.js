@@ -1,0 +1,60 @@
+"use strict";
+
+// A page scrolls as the client's lists do: the mouse drags and flings it like a finger, and a mark tells where it is.
+
+/// Whether an element has its own use for a drag.
+function isControl(element) { return element.closest("input, textarea, audio, video") !== null; }
+
+{
+    const slop = 8; // pixels that a resting mouse may wander
+    const slowing = 500; // milliseconds of flight at full speed that a fling is worth
+    const speedTime = 100; // milliseconds before the end that count for the speed
+
+    let drag = null;
+    let flight = 0;
+    let wasDragged = false;
+
+    const fly = (from, speed, start) => flight = requestAnimationFrame(now => {
+        const decay = Math.exp(Math.min(0, start - now) / slowing);
+        scrollTo(0, from + speed * slowing * (1 - decay));
+        if (Math.abs(speed * decay) > 0.015)
+            fly(from, speed, start);
+    });
+
+    addEventListener("wheel", () => cancelAnimationFrame(flight), { passive: true });
+    addEventListener("pointerdown", event => {
+        cancelAnimationFrame(flight);
+        wasDragged = false;
+        const mayDrag = event.pointerType === "mouse" && event.button === 0 && !isControl(event.target);
+        drag = mayDrag ? { top: scrollY + event.clientY, start: event.clientY, moves: [] } : null;
+    });
+    addEventListener("pointermove", event => {
+        if (!drag || !event.buttons || !(wasDragged ||= Math.abs(event.clientY - drag.start) > slop))
+            return;
+        drag.moves.push(event);
+        scrollTo(0, drag.top - event.clientY);
+    });
+    addEventListener("pointerup", event => {
+        const moves = drag?.moves.filter(move => event.timeStamp - move.timeStamp < speedTime) ?? [];
+        const [first, last] = [moves[0], moves[moves.length - 1]];
+        if (last?.timeStamp > first?.timeStamp)
+            fly(scrollY, (first.clientY - last.clientY) / (last.timeStamp - first.timeStamp), performance.now());
+        drag = null;
+    });
+    addEventListener("click", event => {
+        if (!wasDragged || !event.detail) // without detail: by a key
+            return;
+        event.stopPropagation();
+        event.preventDefault();
+    }, true);
+
+    const mark = Object.assign(document.body.appendChild(document.createElement("div")), { id: "mark" });
+    addEventListener("scroll", () => {
+        const whole = document.documentElement.scrollHeight;
+        const length = Math.max(30, innerHeight * innerHeight / whole);
+        mark.style.height = `${length}px`;
+        mark.style.top = `${(innerHeight - length) * scrollY / (whole - innerHeight)}px`;
+        mark.getAnimations().forEach(fading => fading.cancel());
+        mark.animate({ opacity: [1, 1, 1, 0] }, 900);
+    });
+}

@@ -1,0 +1,323 @@
+#include "app/common/views/HYAvatarBrowser.h"
+#include "app/common/views/RKCropImageController.h"
+#include "app/shell/share/CFWebViewController.h"
+#include "tests/app/homework/answer/AnswerTest.h"
+
+#include <QFileDialog>
+#include <QSignalSpy>
+
+using service::Failure;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+using Answering = AnswerTest;
+
+TEST_F(Answering, AHomeworkGoesToTheServiceWithItsPictures)
+{
+    open();
+    const QSignalSpy refreshed(pager, &XGHomeworkScrollVC::refreshDataList);
+    tapIn(page(), ".option", 0);
+    ASSERT_TRUE(reaches(2));
+    tapIn(turnTo(5), ".option", 1);
+    draw(100);
+    EXPECT_TRUE(folder().exists("1900602.jpg"));
+    typeIn(page(), "textarea", 1, "8 元, 160 元");
+    submit();
+    ASSERT_TRUE(isTold("提交成功"));
+
+    const QString address = sent()[4]["subquestion"][1]["answer_pic"].toString();
+    EXPECT_THAT(linesIn(address), ElementsAre(100));
+    const QString expected = R"([
+        {"question_id": "19001", "answer": "A", "answer_pic": "", "answer_voi": "", "subquestion": "", "myAnswerPicFrom": ""},
+        {"question_id": "19006", "answer": "", "answer_pic": "1900601.,1900602.URL,1900603.", "answer_voi": "",
+         "myAnswerPicFrom": "1900601.,1900602.1,1900603.", "subquestion": [
+            {"question_id": "1900601", "answer": "B", "answer_pic": "", "answer_voi": ""},
+            {"question_id": "1900602", "answer": "", "answer_pic": "URL", "answer_voi": ""},
+            {"question_id": "1900603", "answer": "8 元, 160 元", "answer_pic": "", "answer_voi": ""}]}])";
+    EXPECT_EQ(QJsonDocument(QJsonArray{sent()[0], sent()[4]}).toJson().toStdString(),
+              QJsonDocument::fromJson(QString(expected).replace("URL", address).toUtf8()).toJson().toStdString());
+    EXPECT_EQ(service.requests(saving).last()["homework_status"], "1");
+    EXPECT_EQ(refreshed.size(), 1);
+    EXPECT_TRUE(waitFor([&] { return !pager && !folder().exists(); }));
+}
+
+TEST_F(Answering, ADraftIsContinuedOnAnotherMachine)
+{
+    open();
+    typeIn(turnTo(4), "textarea", 0, "x + 1");
+    draw(100);
+    leave("暂存");
+    ASSERT_TRUE(isTold("暂存成功"));
+    EXPECT_EQ(service.requests(saving).last()["homework_status"], "2");
+    EXPECT_TRUE(folder().exists("19004.jpg"));
+
+    AnswerFolder("601").remove();
+    open();
+    EXPECT_THAT(texts(turnTo(4), "textarea"), ElementsAre("x + 1"));
+    EXPECT_TRUE(showsPicture(page()));
+    draw(200);
+    submit();
+    ASSERT_TRUE(isTold("提交成功"));
+    EXPECT_THAT(linesIn(sent()[3]["answer_pic"].toString()), ElementsAre(100, 200));
+}
+
+TEST_F(Answering, WhatWasGivenUpOrIsAnotherStudentsIsNotShown)
+{
+    open();
+    typeIn(turnTo(4), "textarea", 0, "x");
+    draw(100);
+    const auto expectEmpty = [this] {
+        open();
+        EXPECT_THAT(texts(turnTo(4), "textarea, .picture:not([hidden])"), ElementsAre(""));
+    };
+    const auto own = pager;
+    settings.set(keys::uid, 10002);
+    expectEmpty();
+    leave("放弃");
+
+    settings.set(keys::uid, 10001);
+    pager = own;
+    leave("放弃");
+    expectEmpty();
+    EXPECT_THAT(service.requests(saving), IsEmpty());
+}
+
+TEST_F(Answering, TheLateReplyToAnOlderUploadMeansNothing)
+{
+    open();
+    turnTo(4);
+    service.failOnce(uploading, Failure::slow(2000));
+    draw(100);
+    ASSERT_TRUE(hasCome(uploading));
+    draw(200);
+    ASSERT_TRUE(hasCome(uploading, 2));
+    ASSERT_TRUE(waitFor([] { return api().isIdle(); }, pagePatience));
+    submit();
+    ASSERT_TRUE(isTold("提交成功"));
+    EXPECT_THAT(linesIn(sent()[3]["answer_pic"].toString()), ElementsAre(100, 200));
+}
+
+TEST_F(Answering, APhotoIsChosenCroppedAndLookedAt)
+{
+    open();
+    tapIn(turnTo(6), ".photo");
+    ASSERT_TRUE(waitFor([] { return findText("相册"); }, pagePatience));
+    ASSERT_TRUE(tapText("相册"));
+    ASSERT_TRUE(waitFor([&] { return window.findChild<QFileDialog *>(); }));
+    emit window.findChild<QFileDialog *>()->filesSelected({":/service/pictures/answers/proof.png"});
+    window.findChild<QFileDialog *>()->close();
+    ASSERT_TRUE(waitFor([&] { return qobject_cast<RKCropImageController *>(window.top()); }));
+    ASSERT_TRUE(tapText("确定"));
+    ASSERT_TRUE(showsPicture(page()));
+    ASSERT_TRUE(hasCome(uploading));
+    EXPECT_EQ(service.requests(uploading).last()["ac"], "public");
+    EXPECT_TRUE(service.requests(uploading).last().files.value(0).data.startsWith("\xff\xd8"));
+    tapIn(page(), ".picture");
+    EXPECT_TRUE(waitFor([&] { return window.findChild<HYAvatarBrowser *>(); }, pagePatience));
+}
+
+TEST_F(Answering, AFileOfThisMachineIsNoAnswerThoughTheServiceNamesIt)
+{
+    const QString secret = home.filePath("secret.png");
+    ASSERT_TRUE(QFile::copy(":/service/pictures/answers/proof.png", secret));
+    std::vector<XGQuestionModel> questions = homeworkdetail::draft(detail("601", "2"));
+    questions[3].quesAnswerModel.answer_pic = secret;
+    stack->push(pager = new XGHomeworkScrollVC("601", "2", questions));
+    tapIn(turnTo(4), ".paper");
+    EXPECT_TRUE(isTold("图片打不开"));
+}
+
+TEST_F(Answering, IdsFromOutsideNameNoOtherFolder)
+{
+    const QImage picture(":/service/pictures/answers/proof.png");
+    ASSERT_NE(AnswerFolder("601").savePicture("7", picture).result(), "");
+    for (const char *id : {"", "..", "../601/7"}) {
+        AnswerFolder(id).remove();
+        EXPECT_EQ(AnswerFolder(id).savePicture("7", picture).result(), "") << id;
+        EXPECT_EQ(AnswerFolder("601").savePicture(id, picture).result(), "") << id;
+    }
+    EXPECT_TRUE(folder().exists("7.jpg"));
+}
+
+TEST_F(Answering, TheCurrentQuestionIsCollectedAndGivenBack)
+{
+    open();
+    settings.set(keys::bLogin, 0);
+    ASSERT_TRUE(tapText("收藏"));
+    ASSERT_TRUE(tapText("去登录"));
+    settings.set(keys::bLogin, 1);
+    ASSERT_TRUE(waitFor([] { return !findText("去登录"); }));
+    ASSERT_TRUE(tapText("收藏"));
+    ASSERT_TRUE(isTold("已收藏！"));
+    EXPECT_TRUE(homeworkdetail::draft(detail("601", "2"))[0].isCollection);
+    turnTo(2);
+    EXPECT_TRUE(findText("收藏"));
+    turnTo(1);
+    ASSERT_TRUE(tapText("取消收藏"));
+    ASSERT_TRUE(isTold("取消收藏！"));
+    EXPECT_TRUE(findText("收藏"));
+}
+
+TEST_F(Answering, MouseAndFingerTurnPagesAndScrollWithoutChoosing)
+{
+    open("609");
+    letDraw(turnTo(1));
+    drag(page(), {200, 300}, {200, 100});
+    EXPECT_TRUE(comesTrue(page(), "scrollY >= 150"));
+    EXPECT_THAT(texts(page(), ".chosen"), IsEmpty());
+    run(page(), "scrollTo(0, 0)");
+    fling(pages(), {300, 30}, {40, 30});
+    ASSERT_TRUE(reaches(2));
+    ASSERT_TRUE(waitFor([&] { return page()->x() == 0; }));
+
+    ASSERT_TRUE(comesTrue(page(), element("main > *")));
+    letDraw(page());
+    QPointingDevice *screen = QTest::createTouchDevice();
+    QTest::touchEvent(window.windowHandle(), screen).press(0, {40, 90});
+    for (int x = 80; x <= 280; x += 40)
+        QTest::touchEvent(window.windowHandle(), screen).move(0, {x, 90});
+    QTest::touchEvent(window.windowHandle(), screen).release(0, {280, 90});
+    EXPECT_TRUE(reaches(1));
+}
+
+TEST_F(Answering, AQuestionLeadsToItsLesson)
+{
+    open();
+    tapIn(page(), ".lesson");
+    ASSERT_TRUE(waitFor([&] { return qobject_cast<CFWebViewController *>(stack->top()); }, pagePatience));
+    EXPECT_TRUE(findText("Tovani微课堂"));
+    EXPECT_TRUE(hasCome("/lessons/1"));
+}
+
+TEST(AnswerPictures, TheLargerTheCoarser)
+{
+    for (auto [bytes, quality] : {std::pair{1'049'599, 100}, {1'049'600, 50}, {2'097'152, 20}, {4'194'304, 10}})
+        EXPECT_EQ(uploadQuality(bytes), quality) << bytes;
+}
+
+TEST_F(Answering, StrokesAreUndoneAndRedone)
+{
+    open();
+    tapIn(turnTo(4), ".paper");
+    DrawWallView *sheet = paper();
+    const auto lines = [sheet] {
+        std::vector<int> lines;
+        for (int y : {100, 200, 300, 400})
+            if (qGray(sheet->picture().pixel(320, 2 * y)) > 200)
+                lines.push_back(y);
+        return lines;
+    };
+    for (int y : {100, 200, 300})
+        drag(sheet, {20, y}, {300, y});
+    tap(sheet);
+    for (int undone = 0; undone < 3; ++undone)
+        sheet->revocation();
+    drag(sheet, {20, 400}, {300, 400});
+    sheet->refrom();
+    EXPECT_THAT(lines(), ElementsAre(100, 200, 400));
+    sheet->setPicture(sheet->picture());
+    sheet->clear();
+    sheet->refrom();
+    EXPECT_THAT(lines(), IsEmpty());
+}
+
+// Corrections
+
+class Correcting : public AnswerTest
+{
+protected:
+    WebPage *openCorrection(Correction correction)
+    {
+        stack->push(new XGLookCorrectionVC(std::move(correction)));
+        return stack->top()->findChild<WebPage *>();
+    }
+};
+
+TEST_F(Correcting, TheTeachersMarksStandByTheAnswers)
+{
+    WebPage *page = openCorrection(homeworkdetail::correction(detail("606", "3")));
+    EXPECT_THAT(texts(page, "h1, .ring > *"), ElementsAre("平行四边形与圆", "45", "满分 60"));
+    EXPECT_THAT(texts(page, "h2 .points"), ElementsAre("10 分", "8 分", "0 分", "27 分"));
+    EXPECT_THAT(texts(page, ".mine .points"), ElementsAre("10 分", "10 分", "7 分"));
+    EXPECT_THAT(texts(page, ".verdict"), ElementsAre("正确", "正确"));
+    EXPECT_THAT(texts(page, ".mine .words"), ElementsAre("见图", "4", "W = -10x² + 160x - 480", "最大利润是 160 元"));
+    EXPECT_EQ(texts(page, ".teacher .words").back(), "最大值算对了，别忘了写出此时的售价。");
+    EXPECT_TRUE(showsPicture(page, ".mine img"));
+    EXPECT_TRUE(showsPicture(page, ".teacher img"));
+    tapIn(page, ".teacher img");
+    EXPECT_TRUE(waitFor([&] { return window.findChild<HYAvatarBrowser *>(); }, pagePatience));
+}
+
+TEST_F(Correcting, APageThatALinkLeadsToGetsNothing)
+{
+    service.serve("/foreign", [](const service::Request &) {
+        return service::Response{.body = "<h6></h6><script>function dealData(data) { got = data }</script>", .type = "text/html"};
+    });
+    WebPage *page = openCorrection(homeworkdetail::correction(detail("606", "3")));
+    ASSERT_TRUE(comesTrue(page, element("h1")));
+    QSignalSpy loads(page, &WebPage::loaded);
+    run(page, "location.href = '" + service.address() + "/foreign'");
+    ASSERT_TRUE(waitFor([&] { return loads.contains({true}); }, pagePatience));
+    ASSERT_TRUE(comesTrue(page, element("h6")));
+    EXPECT_EQ(run(page, "typeof got + typeof lookPic"), "undefinedundefined");
+}
+
+// For people to look at
+
+class AnswerLook : public Correcting, public testing::WithParamInterface<QSize>
+{
+protected:
+    AnswerLook() { window.resize(GetParam()); }
+
+    void save(const QString &name, WebPage *page)
+    {
+        EXPECT_TRUE(comesTrue(page, element("main > *") + " && [...document.images].every(each => each.complete)"));
+        EXPECT_FALSE(run(page, "document.documentElement.scrollWidth > innerWidth").toBool()) << qPrintable(name);
+        letDraw(page);
+        (void)waitFor([] { return false; }, 150);
+        savePicture(window, QString("answer-%1-%2").arg(name).arg(window.width()));
+    }
+};
+
+TEST_P(AnswerLook, Questions)
+{
+    open();
+    tapIn(page(), ".option", 0);
+    ASSERT_TRUE(reaches(2));
+    save("choice", turnTo(1));
+    typeIn(turnTo(3), "input", 0, "10");
+    save("blanks", page());
+    turnTo(4);
+    draw(100);
+    save("written", page());
+    tapIn(page(), ".picture");
+    ASSERT_TRUE(paper());
+    save("paper", page());
+    ASSERT_TRUE(tapText("保存"));
+    save("parts", turnTo(5));
+    pager->navigationItem().left->tapped();
+    save("leave", page());
+    ASSERT_TRUE(tapText("放弃"));
+    open("609");
+    save("sixty", page());
+    save("formulas", turnTo(2));
+    open("610");
+    save("listening", page());
+    save("gone", turnTo(3));
+}
+
+TEST_P(AnswerLook, Correction)
+{
+    WebPage *page = openCorrection(homeworkdetail::correction(detail("606", "3")));
+    for (int screen = 0; screen < 5; ++screen) {
+        save(QString("correction-%1").arg(screen), page);
+        run(page, "scrollBy(0, innerHeight - 20)");
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Sizes, AnswerLook, testing::Values(QSize(320, 568), QSize(375, 667), QSize(414, 896)),
+                         [](const auto &info) { return std::to_string(info.param.width()); });
+
+}

@@ -1,0 +1,139 @@
+#include "app/homework/question/QuestionPage.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/ViewController.h"
+#include "tests/app/homework/question/Pages.h"
+
+#include <gmock/gmock.h>
+
+#include <QSignalSpy>
+#include <QThread>
+
+using testing::ElementsAre;
+
+namespace {
+
+class QuestionPageTest : public testing::Test
+{
+protected:
+    /// Elements are "name:content". Sub-questions are numbered from 5001.
+    void show(const QStringList &elements, int count = 0)
+    {
+        QJsonArray content;
+        int id = 5000;
+        for (const QString &element : elements)
+            content.append(QJsonObject{{"elementName", element.section(':', 0, 0)},
+                                       {"elementContent", element.section(':', 1)},
+                                       {"tqID", element.startsWith("子题目") ? ++id : 0}});
+        question = XGQuestionModel::initWithItem({{"origDocID", "1021"}, {"subQstNum", count}, {"content", content}});
+        showAgain();
+    }
+
+    void showAgain()
+    {
+        delete page;
+        page = new QuestionPage(question, window->root());
+        place(page, [this] { return window->rect(); });
+        page->show();
+        ASSERT_TRUE(QSignalSpy(page, &TemplatePage::shown).wait(pagePatience));
+    }
+
+    std::string answer(int part = 0)
+    {
+        bool isDone = false;
+        page->finishAnswers([&] { isDone = true; });
+        EXPECT_TRUE(waitFor([&] { return isDone; }, pagePatience));
+        return question.answers().at(part)->answer.toStdString();
+    }
+
+    XGQuestionModel question;
+    std::unique_ptr<Window> window = showScreen(new ViewController);
+    QuestionPage *page = nullptr;
+};
+
+TEST_F(QuestionPageTest, ASingleChoiceIsJudgedAndFinishesTheQuestion)
+{
+    show({"题目:T", "选项A:a", "选项B:b", "答案:<p>B</p>"});
+    const QSignalSpy finished(page, &QuestionPage::hasAnswerFinish);
+    tapIn(page, ".option", 0);
+    EXPECT_EQ(answer(), "A");
+    EXPECT_EQ(question.quesAnswerModel.examResult, "2");
+    EXPECT_EQ(finished.size(), 1);
+    tapIn(page, ".option", 1);
+    EXPECT_EQ(answer(), "B");
+    EXPECT_EQ(question.quesAnswerModel.examResult, "1");
+
+    run(page, "document.body.replaceChildren(); location.reload()");
+    EXPECT_THAT(texts(page, ".chosen > i"), ElementsAre("B"));
+}
+
+TEST_F(QuestionPageTest, SeveralChoicesAreMadeAndTakenBack)
+{
+    show({"题目:T", "选项A:a", "选项B:b", "选项C:c", "答案:AC"});
+    const QSignalSpy finished(page, &QuestionPage::hasAnswerFinish);
+    for (int option : {2, 0})
+        tapIn(page, ".option", option);
+    EXPECT_EQ(answer(), "A.C");
+    EXPECT_EQ(question.quesAnswerModel.examResult, "1");
+    for (int option : {2, 0})
+        tapIn(page, ".option", option);
+    EXPECT_EQ(answer(), "");
+    EXPECT_EQ(finished.size(), 0);
+}
+
+TEST_F(QuestionPageTest, WhatIsWrittenArrivesAndComesBackLetterForLetter)
+{
+    show({"题目:T", "子题目:S", "子题目:S", "子题目:<内部序号>1</内部序号>和<内部序号>2</内部序号>"}, 3);
+    const char *first = "x=1+2, y=3.5 &#%41 100% 对\n'\"\\ <b", *second = "a<b, problem?";
+    typeIn(page, "textarea", 0, first);
+    typeIn(page, "textarea", 1, second);
+    typeIn(page, "input", 1, "4.8");
+    EXPECT_EQ(answer(0), first);
+    EXPECT_EQ(answer(1), second);
+    EXPECT_EQ(answer(2), "；4.8");
+    showAgain();
+    EXPECT_THAT(texts(page, "textarea, input"), ElementsAre(first, second, "", "4.8"));
+}
+
+TEST_F(QuestionPageTest, ABusyWindowMissesNoAnswer)
+{
+    show({"题目:T", "子题目:S", "选项A:a", "子题目:S", "选项A:a", "子题目:S", "选项A:a", "子题目:S", "选项A:a"}, 4);
+    run(page, "document.querySelectorAll('.option').forEach((each, n) => setTimeout(() => each.click(), 20 + n * 110))");
+    QThread::msleep(700);
+    ASSERT_TRUE(comesTrue(page, element(".chosen", 3)));
+    for (int part = 0; part < 4; ++part)
+        EXPECT_EQ(answer(part), "A") << part;
+}
+
+TEST_F(QuestionPageTest, SubQuestionsThatAreNotCountedShareOneAnswer)
+{
+    show({"题目:T", "子题目:S", "选项A:a", "答案:A", "子题目:S"}, 0);
+    EXPECT_THAT(texts(page, "textarea, .option"), ElementsAre(""));
+    typeIn(page, "textarea", 0, "A, 因为");
+    EXPECT_EQ(answer(), "A, 因为");
+}
+
+TEST_F(QuestionPageTest, NeitherALinkNorAScriptInTheQuestionAnswersIt)
+{
+    show({"题目:<img src=x onerror=\"tell(1021, 'script')\"><a href='https://tovani.example/problem?n=1,2'>link</a>", "答案:x"});
+    QSignalSpy links(page, &QuestionPage::linkTapped);
+    tapIn(page, "a");
+    ASSERT_TRUE(waitFor([&] { return links.size() == 1; }, pagePatience));
+    EXPECT_EQ(answer(), "");
+}
+
+TEST_F(QuestionPageTest, WithItsAnalysisAQuestionTakesNoNewPicture)
+{
+    show({"题目:T", "答案:x", "解析:y"});
+    EXPECT_FALSE(run(page, element(".note") + ".offsetHeight").toBool());
+    question.isParsing = true;
+    showAgain();
+    EXPECT_TRUE(run(page, element(".note") + ".offsetHeight").toBool());
+    const QSignalSpy drawn(page, &QuestionPage::useCanvasWithQuesID), taken(page, &QuestionPage::usePhotoWithQuesID),
+        looked(page, &QuestionPage::lookPicWithQuesID);
+    run(page, "useCanvasWithQuesID(1021, 0); usePhotoWithQuesID(1021); lookPicWithQuesID(1021, 2)");
+    ASSERT_TRUE(waitFor([&] { return !looked.isEmpty(); }, pagePatience));
+    EXPECT_EQ(looked.first(), (QVariantList{"1021", "2"}));
+    EXPECT_TRUE(drawn.isEmpty() && taken.isEmpty());
+}
+
+}
