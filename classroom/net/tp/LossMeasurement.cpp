@@ -13,6 +13,11 @@ void LossMeasurement::Evaluate(std::uint32_t sent, std::uint32_t receivedByPeer)
 {
     rate = percentLost(sent, receivedByPeer);
     intervalRate = percentLost(sent - lastSent, receivedByPeer - lastReceived);
+    BeginInterval(sent, receivedByPeer);
+}
+
+void LossMeasurement::BeginInterval(std::uint32_t sent, std::uint32_t receivedByPeer)
+{
     lastSent = sent;
     lastReceived = receivedByPeer;
 }

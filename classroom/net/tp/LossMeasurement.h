@@ -13,4 +13,6 @@ struct LossMeasurement {
 
     // Both count all bytes of the connection, and wrap.
     void Evaluate(std::uint32_t sent, std::uint32_t receivedByPeer);
+    // Leaves the rates as they are.
+    void BeginInterval(std::uint32_t sent, std::uint32_t receivedByPeer);
 };

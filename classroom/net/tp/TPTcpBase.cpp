@@ -67,4 +67,6 @@ void CTPTcpBase::OnRecvRTT2(std::uint32_t rtt, std::uint32_t receivedByPeer)
 {
     if (std::abs(std::int64_t(rtt) - m_dwCurrentRTT) <= usualRTT)
         m_loss.Evaluate(m_totalSent, receivedByPeer);
+    else
+        m_loss.BeginInterval(m_totalSent, receivedByPeer);
 }

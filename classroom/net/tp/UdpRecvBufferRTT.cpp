@@ -14,6 +14,9 @@ constexpr std::size_t longestRequest = 40;
 constexpr std::uint32_t ackPeriod = 1000;
 constexpr std::uint32_t unorderedPatience = 10'000;
 
+// Senders keep only their last 512 units, so a gap with this many behind it will never be filled.
+constexpr std::size_t mostRecords = 1024;
+
 } // namespace
 
 void CUdpRecvBufferRTT::RecvData(std::uint32_t number, CDataPackage payload)
@@ -42,7 +45,8 @@ void CUdpRecvBufferRTT::Advance(bool overGaps)
 {
     while (link.IsOpen() && !records.empty()) {
         auto &[number, record] = *records.begin();
-        if (number != m_nCallbackSN && !(overGaps && WaitedEnough(number, record)))
+        const bool givesUp = records.size() > mostRecords || (overGaps && WaitedEnough(number, record));
+        if (number != m_nCallbackSN && !givesUp)
             return;
         m_dwMissNum += number - m_nCallbackSN;
         m_nCallbackSN = number + 1;

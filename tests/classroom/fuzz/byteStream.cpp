@@ -2,9 +2,9 @@
 
 #include "classroom/base/ByteStream.h"
 
-static void fuzzOne(std::span<const std::uint8_t> input)
+static void fuzzOne(std::string_view input)
 {
-    CDataPackage package = CDataPackage::Wrap({reinterpret_cast<const char *>(input.data()), input.size()});
+    CDataPackage package = CDataPackage::Wrap(input);
     CByteStreamT stream(package);
     std::uint16_t number = 0;
     std::string text;

@@ -3,15 +3,15 @@
 //
 // A decoder joins with a file of its own in this folder, say tpPdu.cpp, that holds nothing but
 //
-//     static void fuzzOne(std::span<const std::uint8_t> input) { ... }
+//     static void fuzzOne(std::string_view input) { ... }
 //     static const FuzzTarget target("tpPdu", fuzzOne, {std::string("\x04\x02hi", 4)});
 //
 // Run all decoders briefly, or some of them for longer, with another seed:
 //
 //     classroom_fuzz
-//     FUZZ_RUNS=1000000 FUZZ_SEED=7 classroom_fuzz tpPdu httpHeader
+//     FUZZ_RUNS=1000000 FUZZ_SEED=7 classroom_fuzz tpPdu httpAnswer
 //
-// An input that makes a sanitizer speak is printed as the last thing, in hexadecimal.
+// An input that makes a sanitizer speak, or its target abort, is printed as the last thing, in hexadecimal.
 
 #include "tests/classroom/fuzz/Fuzz.h"
 
@@ -22,6 +22,8 @@
 #include <algorithm>
 #include <array>
 #include <chrono>
+#include <csignal>
+#include <cstdint>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -123,8 +125,8 @@ void run(const FuzzTarget &target, std::uint64_t runs, std::uint64_t seed)
     for (std::uint64_t i = 0; i < runs; ++i) {
         current = makeInput(target.seeds, random);
         // A copy of the exact size, so that one byte too far is noticed.
-        const std::vector<std::uint8_t> input(current.begin(), current.end());
-        target.fuzzOne(input);
+        const std::vector<char> input(current.begin(), current.end());
+        target.fuzzOne({input.data(), input.size()});
     }
     const std::chrono::duration<double> spent = std::chrono::steady_clock::now() - start;
     std::printf("%-24s %llu inputs, %.1f s\n", target.name, static_cast<unsigned long long>(runs), spent.count());
@@ -148,6 +150,7 @@ int main(int argc, char **argv)
 {
     CLogWrapper::Instance().SetLogLevel(LogLevel::Nothing);
     __sanitizer_set_death_callback(printCurrent);
+    std::signal(SIGABRT, [](int) { printCurrent(); });
 
     const std::vector<std::string> wanted(argv + 1, argv + argc);
     const std::uint64_t runs = setting("FUZZ_RUNS", 20000);

@@ -1,41 +1,82 @@
+#include "tests/classroom/fuzz/Engine.h"
 #include "tests/classroom/fuzz/Fuzz.h"
 #include "tests/classroom/net/tp/TestTransport.h"
+#include "tests/classroom/support/FakeClock.h"
 
+#include "classroom/net/tp/TcpTPClient.h"
 #include "classroom/net/tp/TcpTPServer.h"
 #include "classroom/net/tp/UdpTPClient.h"
+#include "classroom/net/tp/UdpTPServer.h"
 
-// An endpoint whose handshake is done gets the input in two parts, as reads or datagrams may cut it.
-static void feed(CSmartPointer<TestTransport> transport, CSmartPointer<CTPBase> endpoint, const std::string &greeting,
-    std::span<const std::uint8_t> input)
+#include <ranges>
+
+using namespace std::chrono_literals;
+using namespace std::string_literals;
+
+namespace {
+
+// Where one read or datagram of the input ends; some time passes there.
+constexpr char cut = '|';
+
+// What the peer may confirm, or ask for again.
+void sendSome(ITransport &endpoint)
 {
-    [[maybe_unused]] static const int started = CThreadManager::Instance().Initialize();
-    TestSink sink;
+    for (unsigned mode : {SEND_RELIABLE, SEND_RELIABLE, SEND_CHANNEL}) {
+        CDataPackage package("hello"s);
+        endpoint.SendDataByUDP(package, mode, -1, 1);
+    }
+}
+
+template <class Endpoint>
+void feed(std::string_view input)
+{
+    CThreadWrapper &thread = mainThread();
+    static FakeClock clock;
+    const CSmartPointer transport(new TestTransport);
     transport->sent = [](const CDataPackage &) {};
-    endpoint->Connect([](int) {});
+    CSmartPointer<CTPBase> endpoint;
+    if constexpr (requires { new Endpoint(transport); })
+        endpoint = new Endpoint(transport);
+    else
+        endpoint = new Endpoint(transport, "room");
+    TestSink sink;
     endpoint->Open(sink);
-    transport->receive(greeting);
-    const std::string bytes(input.begin(), input.end());
-    transport->receive(bytes.substr(0, bytes.size() / 2));
-    transport->receive(bytes.substr(bytes.size() / 2));
+    endpoint->SetOption(TP_OPT_ORDERED_DELIVERY, std::int64_t(input.size() % 2));
+    endpoint->Connect([&](int) { sendSome(*endpoint); });
+    for (const auto part : input | std::views::split(cut)) {
+        transport->receive(CDataPackage::Wrap({part.begin(), part.end()}));
+        clock.advance(700ms);
+        thread.HeartBeatOnce();
+    }
     endpoint.reset();
-    CThreadManager::Instance().GetMainThread()->HeartBeatOnce();
+    thread.HeartBeatOnce();
 }
 
-static void fuzzTcp(std::span<const std::uint8_t> input)
+const std::vector<std::string> overTcp = {
+    "\x04\x02hi\x05\x02\0|\0\0hi\x03"s,
+    "\x06\1\0\0\0\x07\1\0\0\0|\x0c\1\0\0\0\2\0\0\0\x0d\1\0\0\0\2\0\0\0|\x02\7\0\0\0"s,
+};
+const std::vector<std::string> overUdp = {
+    "\x04\x02hi|\x05\x02\0\0\0hi\x03"s,
+    overTcp[1],
+    "\x08\3\0\0\0\2\0hi|\x08\1\0\0\0\2\0hi|\x09\0\0\0\0\1\0\3\0\0\0h"s,
+    "\x0a\0\2\1\0\0\0\7\0\0\0|\x0a\1\1\0\0\0\0|\x0b\0\1\0\0\0\0"s,
+    "\x0e\2\0\0\0\1\0\1h|\x0e\0\0\0\0\1\0\1h|\x0f\5\0\0\0\1\0\1\2\0\0\0h"s,
+};
+
+std::vector<std::string> behind(const std::string &greeting, std::vector<std::string> talks)
 {
-    const CSmartPointer transport(new TestTransport);
-    feed(transport, new CTcpTPServer(transport), std::string("\x00\x00", 2), input);
+    for (std::string &talk : talks)
+        talk = greeting + cut + talk;
+    return talks;
 }
 
-static void fuzzUdp(std::span<const std::uint8_t> input)
-{
-    const CSmartPointer transport(new TestTransport);
-    feed(transport, new CUdpTPClient(transport, {}), std::string("\x01\x00\x00\x00\x00", 5), input);
-}
+const std::string request = "\0\4room"s, response = "\1\0\0\0\0"s;
+const FuzzTarget targets[] = {
+    {"tpTcpClient", feed<CTcpTPClient>, behind(response, overTcp)},
+    {"tpTcpServer", feed<CTcpTPServer>, behind(request, overTcp)},
+    {"tpUdpClient", feed<CUdpTPClient>, behind(response, overUdp)},
+    {"tpUdpServer", feed<CUdpTPServer>, behind(request, overUdp)},
+};
 
-static const std::vector<std::string> units = {std::string("\x04\x02hi\x05\x02\x00\x00\x00hi", 11),
-    std::string("\x08\x00\x00\x00\x00\x02\x00hi", 9), std::string("\x09\x00\x00\x00\x00\x01\x00\x03\x00\x00\x00h", 12),
-    std::string("\x0a\x00\x01\x07\x00\x00\x00", 7), std::string("\x0b\x00\x07\x00\x00\x00\x00", 7),
-    std::string("\x0c\x01\x00\x00\x00\x02\x00\x00\x00", 9), std::string("\x0e\x00\x00\x00\x00\x01\x00\x01h", 9)};
-static const FuzzTarget tcp("tpTcp", fuzzTcp, units);
-static const FuzzTarget udp("tpUdp", fuzzUdp, units);
+} // namespace

@@ -2,9 +2,9 @@
 
 #include "classroom/net/tp/TPPdu.h"
 
-static void fuzzOne(std::span<const std::uint8_t> input)
+static void fuzzOne(std::string_view input)
 {
-    CDataPackage bytes = CDataPackage::Wrap({reinterpret_cast<const char *>(input.data()), input.size()});
+    CDataPackage bytes = CDataPackage::Wrap(input);
     CTPPdu pdu;
     while (DecodePdu(bytes, pdu) == UC_OK) {
         if (const auto *request = std::get_if<CTPPduNACK>(&pdu))

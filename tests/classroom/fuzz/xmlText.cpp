@@ -2,9 +2,10 @@
 
 #include "classroom/base/TextUtils.h"
 
-static void fuzzOne(std::span<const std::uint8_t> input)
+static void fuzzOne(std::string_view xml)
 {
-    const std::string_view xml(reinterpret_cast<const char *>(input.data()), input.size());
+    std::size_t start = 0;
+    (void)GetXmlElementValue(xml, start, "a");
     for (std::size_t position = 0; const auto element = GetXmlElementValue(xml, position, "a", true);)
         (void)GetXmlAttributeValue(*element, "id");
 }

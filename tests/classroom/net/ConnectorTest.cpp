@@ -11,6 +11,7 @@
 #include "classroom/net/UdpConnector.h"
 
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
 #include <semaphore>
 
@@ -78,6 +79,22 @@ TEST_F(ConnectorTest, carriesDataBothWaysAndTellsTheEndOnce)
     EXPECT_THAT(sink.reasons, ElementsAre(UC_ERROR_NETWORK));
     EXPECT_EQ(transport->SendData(package), UC_ERROR_WRONG_STATE);
     EXPECT_FALSE(sink.strayed);
+}
+
+// The client shares its process with a web engine, which opens many.
+TEST_F(ConnectorTest, watchesDescriptorsOfAnyNumber)
+{
+    rlimit limit = {};
+    getrlimit(RLIMIT_NOFILE, &limit);
+    limit.rlim_cur = std::max<rlim_t>(limit.rlim_cur, 2048);
+    ASSERT_EQ(setrlimit(RLIMIT_NOFILE, &limit), 0);
+    std::vector<CIPCSap> others(1100);
+    std::ranges::generate(others, [] { return CIPCSap::Open(AF_INET, SOCK_DGRAM); });
+
+    const auto transport = connect(sink, CONNECTION_TCP, listener.address());
+    EXPECT_GT(GetOption<std::int64_t>(*transport, TP_OPT_TRANSPORT_FD), 1024);
+    listener.accept().write("good day");
+    EXPECT_TRUE(pumpUntil([&] { return sink.received == "good day"; }));
 }
 
 TEST_F(ConnectorTest, sendsEverythingInOrderToASlowReader)

@@ -130,6 +130,37 @@ TEST_F(TcpTPClientTest, keepsTheConnectionAlive)
     EXPECT_EQ(GetOption<std::int64_t>(*client, TP_OPT_LOSS_RATE), 50);
 }
 
+TEST_F(TcpTPClientTest, aLateAnswerTellsNoLossButBeginsAnInterval)
+{
+    open();
+    client->SetOption(TP_OPT_LOSS_MEASURE, 1);
+    transport->receive(bytes(CTPPduRTT2<TP_PDU_RTT2_RESP>{GetTickCount() - 500, 0}));
+    EXPECT_EQ(GetOption<std::int64_t>(*client, TP_OPT_LOSS_RATE), 0);
+    CDataPackage package("four"s); // with its header as long as the request, which counts as lost
+    client->SendData(package);
+    transport->receive(bytes(CTPPduRTT2<TP_PDU_RTT2_RESP>{GetTickCount(), 6}));
+    EXPECT_EQ(GetOption<std::int64_t>(*client, TP_OPT_LOSS_RATE), 50);
+    EXPECT_EQ(GetOption<std::int64_t>(*client, TP_OPT_LOSS_RATE_INTERVAL), 0);
+}
+
+TEST_F(TcpTPClientTest, givesUpOnASilentServer)
+{
+    open();
+    run(119s);
+    EXPECT_EQ(sink.reason, 0);
+    run(11s);
+    EXPECT_EQ(sink.reason, UC_ERROR_CONNECT_FAILED);
+    EXPECT_TRUE(transport->closed);
+}
+
+TEST_F(UdpTPClientTest, aPayloadThatIsCutOffEndsTheConnection)
+{
+    open();
+    transport->receive(reliable(0, "hello").substr(0, 9));
+    EXPECT_THAT(sink.received, IsEmpty());
+    EXPECT_EQ(sink.reason, UC_ERROR_WRONG_STATE);
+}
+
 TEST_F(UdpTPClientTest, dataBeforeTheAnswerEndsTheAttempt)
 {
     sent.clear();
@@ -229,6 +260,17 @@ TEST_F(UdpTPClientTest, ordersChannelDataForALimitedTime)
     EXPECT_THAT(sink.received, ElementsAre("0", "1", "3", "6"));
     transport->receive(voice(5)); // too late
     EXPECT_THAT(sink.received, SizeIs(4));
+}
+
+TEST_F(UdpTPClientTest, holdsOnlySoMuchChannelDataBehindAGap)
+{
+    client->SetOption(TP_OPT_ORDERED_DELIVERY, 1);
+    open();
+    for (std::uint32_t number = 1; number <= 1024; ++number)
+        transport->receive(voice(number));
+    EXPECT_THAT(sink.received, IsEmpty());
+    transport->receive(voice(1025));
+    EXPECT_THAT(sink.received, SizeIs(1025));
 }
 
 TEST_F(UdpTPClientTest, sendsChannelDataAgain)
