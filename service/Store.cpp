@@ -66,7 +66,7 @@ void writeState(const QString &path, Record &record)
         return;
     QSaveFile file(path);
     if (!file.open(QFile::WriteOnly) || !file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)
-        || file.write(QJsonDocument(record.document).toJson()) < 0 || !file.commit())
+        || file.write(QJsonDocument(record.document).toJson()) < 0 || !file.flush() || !file.commit())
         qWarning("%s could not be kept: %s", qPrintable(path), qPrintable(file.errorString()));
     else
         record.isChanged = false;

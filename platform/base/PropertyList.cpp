@@ -176,7 +176,8 @@ bool write(const QString &path, const QVariant &value)
     if (xml.isEmpty() || !file.open(QIODevice::WriteOnly))
         return false;
     file.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
-    return file.write(xml) == xml.size() && file.commit();
+    // On a full disk commit() alone takes a file that was cut short for a whole one.
+    return file.write(xml) == xml.size() && file.flush() && file.commit();
 }
 
 }

@@ -38,7 +38,8 @@ QThreadPool &disk()
 bool writeFile(const QString &path, const std::function<bool(QIODevice &)> &write)
 {
     QSaveFile file(path);
-    return QDir().mkpath(QFileInfo(path).path()) && file.open(QIODevice::WriteOnly) && write(file) && file.commit();
+    return QDir().mkpath(QFileInfo(path).path()) && file.open(QIODevice::WriteOnly) && write(file) && file.flush()
+        && file.commit();
 }
 
 QString studentFolder()
