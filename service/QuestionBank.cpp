@@ -11,7 +11,7 @@ const QRegularExpression fraction(R"(\[\[([^|\]]*)\|([^\]]*)\]\])"), root(R"(√
 
 QString html(QString text)
 {
-    text.replace(root, R"(√<span style="border-top:1px solid;padding:0 1px">\1</span>)");
+    text.replace(root, R"(<math><msqrt><mtext>\1</mtext></msqrt></math>)");
     text.replace(fraction,
                  R"(<span style="display:inline-block;vertical-align:middle;text-align:center;font-size:85%">)"
                  R"(<span style="display:block;border-bottom:1px solid;padding:0 2px">\1</span>\2</span>)");

@@ -33,6 +33,7 @@ void NavigationBar::fill(Button *button, const std::optional<BarItem> &item)
     button->setVisible(item.has_value());
     if (!item)
         return;
+    button->setLook({.text = item->isMain ? theme::accent : theme::title, .fill = theme::clear});
     button->setText(item->text);
     button->setPicture(item->picture, {pictureSide, pictureSide});
     (button == left ? leftTapped : rightTapped) = item->tapped ? item->tapped : [] {};

@@ -16,6 +16,7 @@ struct BarItem {
     QString picture = {};
     QString text = {};
     std::function<void()> tapped = {};
+    bool isMain = false; // what the screen is for: its text has the accent's colour
 };
 
 /// What a screen asks of the bar of its navigation stack.
@@ -73,9 +74,13 @@ public:
     /// it its frame. Each belongs to this screen from then on and keeps its state.
     void embed(ViewController *screen);
 
-    /// The screen's own progress hint: a new one replaces the old.
-    void showHud(const QString &hint);
+    /// The screen's own progress hint, over all of it or over one view: a new one replaces the old.
+    void showHud(const QString &hint) { showHudInView(this, hint); }
+    void showHudInView(QWidget *view, const QString &hint);
     void hideHud();
+
+    /// A text low on the window that leaves by itself; the offset moves it further down.
+    static void showHint(const QString &text, int yOffset = 0);
 
     /// Makes a tap outside a text field end the typing.
     void setupForDismissKeyboard();
