@@ -7,9 +7,12 @@
 #include "classroom/net/DnsManager.h"
 #include "classroom/net/NetworkThreadManager.h"
 #include "classroom/net/TcpConnector.h"
+#include "classroom/net/TcpTransport.h"
 #include "classroom/net/ThreadProxyConnector.h"
+#include "classroom/net/ThreadProxyTransport.h"
 #include "classroom/net/UdpConnector.h"
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <sys/resource.h>
 
@@ -88,12 +91,19 @@ TEST_F(ConnectorTest, watchesDescriptorsOfAnyNumber)
     getrlimit(RLIMIT_NOFILE, &limit);
     limit.rlim_cur = std::max<rlim_t>(limit.rlim_cur, 2048);
     ASSERT_EQ(setrlimit(RLIMIT_NOFILE, &limit), 0);
-    std::vector<CIPCSap> others(1100);
-    std::ranges::generate(others, [] { return CIPCSap::Open(AF_INET, SOCK_DGRAM); });
+    int ends[2] = {};
+    ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM | SOCK_NONBLOCK, 0, ends), 0);
+    const CIPCSap low(ends[0]);
+    Peer peer{CIPCSap(ends[1])};
+    CIPCSap high(fcntl(low.GetHandle(), F_DUPFD_CLOEXEC, 2000));
 
-    const auto transport = connect(sink, CONNECTION_TCP, listener.address());
-    EXPECT_GT(GetOption<std::int64_t>(*transport, TP_OPT_TRANSPORT_FD), 1024);
-    listener.accept().write("good day");
+    const auto user = CThreadManager::GetCurrentThread();
+    int result = UC_OK;
+    CThreadManager::Instance().GetDefaultNetworkThread()->GetMsgQueue().Send(
+        [&] { sink.transport = CThreadProxyTransport::Make(new CTcpTransport(std::move(high), {}), user, result); });
+    ASSERT_EQ(result, UC_OK);
+    sink.transport->Open(sink);
+    peer.write("good day");
     EXPECT_TRUE(pumpUntil([&] { return sink.received == "good day"; }));
 }
 
