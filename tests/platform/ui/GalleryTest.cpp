@@ -268,6 +268,6 @@ TEST(PictureGallery, Tables)
 }
 
 INSTANTIATE_TEST_SUITE_P(Sizes, Gallery, testing::Values(QSize(320, 568), QSize(375, 667), QSize(414, 896)),
-                         [](const auto &info) { return "W" + std::to_string(info.param.width()); });
+                         [](const auto &info) { return std::string("W").append(std::to_string(info.param.width())); });
 
 }
