@@ -1,7 +1,9 @@
 #include "app/shell/Destinations.h"
 
 #include "app/account/HYLoginViewController.h"
+#include "app/homework/classics/XGFamousListVC.h"
 #include "app/homework/list/HomeWorkListViewController.h"
+#include "app/homework/papers/XGDownLoadListViewController.h"
 #include "app/shell/ChatManager.h"
 #include "app/shell/ComingSoonViewController.h"
 #include "app/shell/MyViewController.h"
@@ -31,12 +33,14 @@ ViewController *me() { return new MyViewController; }
 
 ViewController *practice() { return comingSoon("练与测"); }
 ViewController *listening() { return comingSoon("听力突破"); }
-ViewController *classics() { return comingSoon("名著阅读"); }
+ViewController *classics() { return new XGFamousListVC; }
 ViewController *homework() { return new HomeWorkListViewController; }
 ViewController *lives() { return comingSoon("直播课"); }
 ViewController *tutoringCamera() { return comingSoon("拍照答疑"); }
 ViewController *askQuestion() { return comingSoon("提问"); }
 ViewController *scan() { return comingSoon("扫一扫"); }
+
+ViewController *downloads() { return new XGDownLoadListViewController; }
 
 ViewController *login(bool backView)
 {

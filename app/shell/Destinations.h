@@ -24,6 +24,9 @@ ViewController *tutoringCamera();
 ViewController *askQuestion();
 ViewController *scan();
 
+// The me tab
+ViewController *downloads();
+
 // The account. The login screen closes itself after a sign-in; its way back leads to the home page, or with backView to
 // the screen that showed it.
 ViewController *login(bool backView = false);

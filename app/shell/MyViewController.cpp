@@ -8,8 +8,11 @@
 #include "platform/ui/Button.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/Layout.h"
+#include "platform/ui/ListCell.h"
+#include "platform/ui/NavigationController.h"
 #include "platform/ui/Panel.h"
 #include "platform/ui/PictureView.h"
+#include "platform/ui/Touch.h"
 
 void MyViewController::viewDidLoad()
 {
@@ -24,13 +27,33 @@ void MyViewController::viewDidLoad()
     account = new Label({}, {.size = theme::detail, .colour = theme::faint}, card);
     place(account, {90, 52, 215, 22});
 
+    addDownloads();
+
     door = new Button(this);
     connect(door, &Button::clicked, this, &MyViewController::enterOrLeave);
-    place(door, {15, 120, 290, 44});
+    place(door, {15, 174, 290, 44});
     place(new Label(text("comingSoon").arg(text("me.more")),
                     {.size = theme::detail, .colour = theme::faint, .alignment = Qt::AlignCenter, .lines = 0}, this),
-          {30, 180, 260, 50});
+          {30, 234, 260, 50});
     connect(&Notifications::instance(), &Notifications::loginStateChange, this, &MyViewController::viewWillAppear);
+}
+
+void MyViewController::addDownloads()
+{
+    auto *row = new Panel(this);
+    place(row, {0, 110, 320, 44});
+    auto *cell = new ListCell(row);
+    cell->setPicture("person_historyTest");
+    cell->setTitle("我的下载");
+    cell->setArrow(true);
+    place(cell, [row] { return row->rect(); });
+    onTap(row, [this] {
+        if (!session::isSignedIn())
+            return present(destinations::login());
+        ViewController *screen = destinations::downloads();
+        screen->setHidesTabBar(true);
+        navigation()->push(screen);
+    });
 }
 
 void MyViewController::viewWillAppear()
@@ -38,7 +61,7 @@ void MyViewController::viewWillAppear()
     const UserDefaults &settings = VUDFileHelper::userDefaults();
     const bool isSignedIn = session::isSignedIn();
     name->setText(isSignedIn ? settings.text(keys::nick) : text("me.signedOut"));
-    account->setText(settings.text(isSignedIn ? keys::account : ""));
+    account->setText(isSignedIn ? settings.text(keys::account) : text("me.invitation"));
     door->setText(text(isSignedIn ? "me.logOut" : "me.logIn"));
     door->setLook(isSignedIn ? outlinedButton : filledButton);
 }

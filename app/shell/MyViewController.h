@@ -15,6 +15,7 @@ public:
     void viewWillAppear() override;
 
 private:
+    void addDownloads();
     void enterOrLeave();
 
     Label *name = nullptr;

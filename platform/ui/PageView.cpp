@@ -2,13 +2,13 @@
 
 #include "platform/ui/Drag.h"
 
-PageView::PageView(QWidget *parent) : Scroller(Qt::Horizontal, parent)
+PageView::PageView(QWidget *parent, Qt::Orientation axis) : Scroller(axis, parent)
 {
     setMarkShown(false);
     // However fast the swipe, it turns one page.
     kinetic.rest = [this](double end) {
-        const double pages = (end - touched * width()) / std::max(1, width());
-        return (touched + (pages > 0.5 ? 1 : pages < -0.5 ? -1 : 0)) * width();
+        const double pages = (end - touched * viewLength()) / std::max(1, viewLength());
+        return (touched + (pages > 0.5 ? 1 : pages < -0.5 ? -1 : 0)) * viewLength();
     };
     connect(finger, &Drag::touched, this, [this] { touched = page; });
 }
@@ -17,18 +17,18 @@ void PageView::reload()
 {
     qDeleteAll(std::exchange(pages, {}));
     page = std::clamp(page, 0, std::max(0, count() - 1));
-    setContentLength(count() * width());
-    scrollToOffset(page * width(), false);
+    setContentLength(count() * viewLength());
+    scrollToOffset(page * viewLength(), false);
     arrange();
 }
 
-void PageView::turnTo(int wanted, bool animated) { scrollToOffset(wanted * width(), animated); }
+void PageView::turnTo(int wanted, bool animated) { scrollToOffset(wanted * viewLength(), animated); }
 
 void PageView::arrange()
 {
-    if (width() == 0 || !makePage)
+    if (viewLength() == 0 || !makePage)
         return;
-    const int nearest = std::clamp((offset() + width() / 2) / width(), 0, std::max(0, count() - 1));
+    const int nearest = std::clamp((offset() + viewLength() / 2) / viewLength(), 0, std::max(0, count() - 1));
     for (int number : pages.keys())
         if (std::abs(number - nearest) > 1)
             pages.take(number)->deleteLater();
@@ -38,7 +38,8 @@ void PageView::arrange()
             view = makePage(number);
             view->setParent(this);
         }
-        view->setGeometry(number * width() - offset(), 0, width(), height());
+        const int start = number * viewLength() - offset();
+        view->setGeometry(QRect(isVertical() ? QPoint(0, start) : QPoint(start, 0), size()));
         view->show();
     }
     if (std::exchange(page, nearest) != nearest)
@@ -48,7 +49,7 @@ void PageView::arrange()
 void PageView::resizeEvent(QResizeEvent *event)
 {
     const int shown = page;
-    setContentLength(count() * width());
-    scrollToOffset(shown * width(), false);
+    setContentLength(count() * viewLength());
+    scrollToOffset(shown * viewLength(), false);
     Scroller::resizeEvent(event);
 }

@@ -6,14 +6,14 @@
 
 #include <functional>
 
-/// Pages side by side, of which one is shown: a swipe turns to the next. Only the shown page and its neighbours are
-/// kept.
+/// Pages side by side or one below the other, of which one is shown: a swipe turns to the next. Only the shown page and
+/// its neighbours are kept.
 class PageView : public Scroller
 {
     Q_OBJECT
 
 public:
-    explicit PageView(QWidget *parent = nullptr);
+    explicit PageView(QWidget *parent = nullptr, Qt::Orientation axis = Qt::Horizontal);
 
     std::function<int()> pageCount;
     std::function<QWidget *(int page)> makePage;

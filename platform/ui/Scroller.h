@@ -38,7 +38,8 @@ protected:
     /// The content's length along the axis; `before` more points in front of it may rest in view, as a spinner does.
     void setContentLength(int length, int before = 0);
     void setMarkShown(bool shown) { markShown = shown; }
-    int viewLength() const { return axis == Qt::Vertical ? height() : width(); }
+    bool isVertical() const { return axis == Qt::Vertical; }
+    int viewLength() const { return isVertical() ? height() : width(); }
 
     void resizeEvent(QResizeEvent *event) override;
     void wheelEvent(QWheelEvent *event) override;

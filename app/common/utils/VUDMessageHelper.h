@@ -1,5 +1,7 @@
 #pragma once
 
+#include "app/common/Listener.h"
+
 #include <QString>
 
 namespace VUDMessageHelper {
@@ -8,11 +10,15 @@ struct Mail {
     QString address = {};
     QString subject = {};
     QString body = {};
-    QString attachment = {}; // the path of a file
+    QString attachment = {}; // the path of a file, named as attachmentName() allows
 };
 
-/// Hands a mail to the system's mail program, where the student completes and sends it. The answer is false when the
-/// system has none.
-[[nodiscard]] bool presentMail(const Mail &mail);
+/// Hands a mail to the system's mail program, where the student completes and sends it. What becomes of it there is
+/// not told; only that no program took it.
+void presentMail(const Mail &mail, const Listener<QString> &failed);
+
+/// A file name made of any text. Mail programs take their attachments as a list in one text, so that a comma or a quote
+/// in a name could add a file that the student did not choose.
+QString attachmentName(const QString &text);
 
 }

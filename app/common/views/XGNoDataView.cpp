@@ -14,15 +14,18 @@ struct Look {
     const char *message;
 };
 
+constexpr char noWrongQuestions[] = "您还没有任何错题记录，您可先去“练与测”刷题~";
+
 // In the order of the kinds.
 constexpr Look looks[] = {
     {"nodata_wenhao", "您还没有任何提问呢，有问题就大胆提出来吧~"},
     {"nodata_collection", "您还没有收藏过任何试题，您可先去“练与测”转转~"},
-    {"nodata_wrong", "您还没有任何错题记录，您可先去“练与测”刷题~"},
+    {"nodata_wrong", noWrongQuestions},
     {"nodata_practice", "您还没有任何练习记录，刷题当学霸，快去“练与测”刷题吧~"},
     {"nodata_homework", "您当前还没有收到作业，请联系老师布置哦~"},
     {"nodata_answer", "老师们都很忙，暂时无人回答您的提问，请再等待一会儿~"},
     {"nodata_download", "您当前没有任何下载记录哦~"},
+    {"nodata_smile", noWrongQuestions},
 };
 
 }
@@ -37,4 +40,11 @@ XGNoDataView::XGNoDataView(const QString &icon_name, const QString &msg)
     place(new Label(msg, {.size = theme::detail, .colour = theme::text, .alignment = Qt::AlignHCenter | Qt::AlignTop,
                           .lines = 0}, this),
           [this] { return QRect((width() - textWidth) / 2, height() / 4 + 105, textWidth, 45); });
+}
+
+void XGNoDataView::cover(QWidget *screen)
+{
+    setParent(screen);
+    place(this, [screen] { return screen->rect(); });
+    show();
 }

@@ -8,8 +8,11 @@ class XGNoDataView : public QWidget
     Q_OBJECT
 
 public:
-    enum class Kind { Asks, Collection, Wrong, Practice, Homework, Answers, Downloads };
+    enum class Kind { Asks, Collection, Wrong, Practice, Homework, Answers, Downloads, WrongSmiling };
 
     explicit XGNoDataView(Kind kind);
     XGNoDataView(const QString &icon_name, const QString &msg);
+
+    /// Fills a screen that has no list, and belongs to it from then on.
+    void cover(QWidget *screen);
 };

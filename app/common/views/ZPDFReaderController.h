@@ -11,13 +11,14 @@ class ZPDFReaderController : public ViewController
     Q_OBJECT
 
 public:
-    /// The path of a file on this machine.
-    ZPDFReaderController(const QString &titleText, const QString &fileName);
+    /// The path of a file on this machine. The note stands below the pages, beside their number.
+    ZPDFReaderController(const QString &titleText, const QString &fileName, const QString &note = {});
 
     void viewDidLoad() override;
 
 private:
     QString fileName;
+    QString note;
     QPdfDocument document;
     QPdfPageRenderer renderer;
 };

@@ -8,6 +8,7 @@
 #include <QDir>
 #include <QNetworkReply>
 #include <QRegularExpression>
+#include <QTimer>
 
 #include <cstdio>
 
@@ -64,8 +65,8 @@ bool moveTo(const QString &path, QFile &file)
 
 QString FileDownload::pathOf(const QString &name) { return folders::documents() + "/filesFolder/" + name; }
 
-FileDownload::FileDownload(const QUrl &from, const QString &to, QObject *owner)
-    : QObject(owner), address(from), path(to), part(partOf(from)), lock(part.fileName() + ".lock")
+FileDownload::FileDownload(const QUrl &from, const QString &to, QObject *owner, const QByteArray &method)
+    : QObject(owner), address(from), path(to), method(method), part(partOf(from)), lock(part.fileName() + ".lock")
 {
     lock.setStaleLockTime(0); // a long download is no dead one
     if (configuration::isWebAddress(address) && lock.tryLock(0) && part.open(QIODevice::Append))
@@ -85,7 +86,7 @@ void FileDownload::request()
         request.setRawHeader("If-Unmodified-Since", httpDate(part.fileTime(QFile::FileModificationTime)));
     }
     isTaking = false;
-    reply = network.sendCustomRequest(request, "POST");
+    reply = network.sendCustomRequest(request, method);
     connect(reply, &QNetworkReply::readyRead, this, &FileDownload::take);
     connect(reply, &QNetworkReply::finished, this, &FileDownload::end);
 }
@@ -105,8 +106,8 @@ bool FileDownload::begin()
 void FileDownload::take()
 {
     isTaking = isTaking || begin();
-    if (!isTaking)
-        return reply->abort(); // bytes from another place, or the words of an error
+    if (!isTaking) // bytes from another place, or the words of an error, which may be about to end by itself
+        return QTimer::singleShot(0, reply, &QNetworkReply::abort);
     const QByteArray bytes = reply->readAll();
     if (part.size() + bytes.size() > largest) {
         part.resize(0);

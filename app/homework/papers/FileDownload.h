@@ -16,7 +16,8 @@ public:
     /// Where a download of this name is kept.
     static QString pathOf(const QString &name);
 
-    FileDownload(const QUrl &address, const QString &path, QObject *owner);
+    /// The service hands out what is to be kept for a POST, and what is only read for a GET.
+    FileDownload(const QUrl &address, const QString &path, QObject *owner, const QByteArray &method = "POST");
 
 signals:
     void progressed(int percent);
@@ -31,6 +32,7 @@ private:
 
     QUrl address;
     QString path;
+    QByteArray method;
     QFile part;
     QLockFile lock; // two downloads would write into the same part
     QNetworkAccessManager network;

@@ -1,8 +1,11 @@
+#include "app/common/utils/ImageScaling.h"
 #include "app/common/utils/VUDMessageHelper.h"
 #include "app/common/views/HYAvatarBrowser.h"
 #include "app/common/views/ImageViewController.h"
 #include "app/common/views/PopListView.h"
 #include "app/common/views/RKCropImageController.h"
+#include "app/common/views/SmallViews.h"
+#include "app/common/views/VUDNavigationBar.h"
 #include "app/common/views/XGNoDataView.h"
 #include "app/common/views/ZPDFReaderController.h"
 #include "platform/ui/Layout.h"
@@ -11,11 +14,11 @@
 #include "platform/ui/PageView.h"
 #include "platform/ui/PictureView.h"
 #include "platform/ui/ZoomView.h"
+#include "tests/support/FakePrograms.h"
 #include "tests/support/Screen.h"
 
 #include <gmock/gmock.h>
 
-#include <QDesktopServices>
 #include <QPainter>
 #include <QSignalSpy>
 #include <QTemporaryFile>
@@ -104,8 +107,9 @@ TEST_P(ViewsTest, ADocumentIsReadPageByPage)
     auto *pages = screen->findChild<PageView *>();
     ASSERT_TRUE(pages);
     ASSERT_GT(pages->pageCount(), 1);
-    fling(pages, {250, 200}, {50, 200});
+    fling(pages, {150, 420}, {150, 60});
     EXPECT_TRUE(waitFor([&] { return pages->current() == 1; }));
+    EXPECT_TRUE(findText(QString("2 / %1").arg(pages->pageCount())));
     QTest::qWait(500);
     save("pdf");
 }
@@ -160,33 +164,50 @@ TEST(DocumentTest, WhatIsNoDocumentIsNotOpened)
     }
 }
 
-/// Stands in for the system's mail program.
-class MailProgram : public QObject
+TEST(ImageTest, ScalingKeepsTheProportions)
 {
-    Q_OBJECT
+    const QImage whole = imageByScalingProportionallyToSize(photo({200, 100}), {100, 100});
+    ASSERT_EQ(whole.size(), QSize(100, 100));
+    for (const auto &[y, alpha] : {std::pair(24, 0), {25, 255}, {74, 255}, {75, 0}})
+        EXPECT_EQ(qAlpha(whole.pixel(0, y)), alpha) << y;
 
-public:
-    MailProgram() { QDesktopServices::setUrlHandler("mailto", this, "open"); }
-    ~MailProgram() override { QDesktopServices::unsetUrlHandler("mailto"); }
+    const QImage middle = imageByScalingProportionallyToMinimumSize(photo({200, 100}), {100, 100});
+    ASSERT_EQ(middle.size(), QSize(100, 100));
+    EXPECT_EQ(middle.pixel(0, 0), qRgb(25, 150, 0));
+}
 
-    QUrl opened;
-
-public slots:
-    void open(const QUrl &address) { opened = address; }
-};
+TEST(BarTest, EachSideReportsItsOwnTap)
+{
+    const auto window = showScreen(new ViewController, {320, 568});
+    auto *bar = new VUDNavigationBar(window->root());
+    bar->setGeometry(0, 0, 320, 64);
+    bar->addTitle("标题");
+    bar->addLeft({.title = "返回", .rect = {0, 20, 60, 44}});
+    bar->addRight({.icon = "success", .title = "完成", .rect = {270, 28, 50, 28}});
+    (new CFView(window->root()))->move(20, 80);
+    (new CustomScreenButton("全屏", window->root()))->setGeometry(40, 80, 80, 36);
+    bar->show();
+    QSignalSpy left(bar, &VUDNavigationBar::navigtionBarLeftDidTap);
+    QSignalSpy right(bar, &VUDNavigationBar::navigtionBarRightDidTap);
+    ASSERT_TRUE(tapText("返回"));
+    EXPECT_EQ(std::pair(left.size(), right.size()), std::pair(1LL, 0LL));
+    EXPECT_FALSE(findText("完成"));
+    tap(bar->findChildren<Button *>().last());
+    EXPECT_EQ(right.size(), 1);
+    savePicture(*window, "view-small");
+}
 
 TEST(MailTest, EachValueStaysInItsField)
 {
-    MailProgram program;
-    EXPECT_TRUE(VUDMessageHelper::presentMail({.address = "wang@tovani.example", .subject = "作业 & 答案",
-                                               .body = "a&bcc=b@c.cn?#%20+", .attachment = "/tmp/作业&1.docx"}));
-    EXPECT_EQ(program.opened.path(), "wang@tovani.example");
-    const auto fields = QUrlQuery(program.opened).queryItems(QUrl::FullyDecoded);
-    EXPECT_EQ(fields, (QList<std::pair<QString, QString>>{{"subject", "作业 & 答案"},
-                                                          {"body", "a&bcc=b@c.cn?#%20+"},
-                                                          {"attach", "/tmp/作业&1.docx"}}));
+    FakePrograms programs;
+    programs.install("xdg-email");
+    VUDMessageHelper::presentMail({.address = "wang@tovani.example", .subject = "作业 & 答案", .body = "a&bcc=b@c.cn?#%20+"},
+                                  {});
+    ASSERT_TRUE(waitFor([&] { return !programs.argumentsOf("xdg-email").isEmpty(); }));
+    const QUrl opened(programs.argumentsOf("xdg-email").last());
+    EXPECT_EQ(opened.path(), "wang@tovani.example");
+    EXPECT_EQ(QUrlQuery(opened).queryItems(QUrl::FullyDecoded),
+              (QList<std::pair<QString, QString>>{{"subject", "作业 & 答案"}, {"body", "a&bcc=b@c.cn?#%20+"}}));
 }
 
 }
-
-#include "ViewsTest.moc"

@@ -15,7 +15,92 @@ protected:
         stack->push(new HomeWorkListViewController);
         EXPECT_TRUE(isLoaded());
     }
+
+    void loadMore()
+    {
+        list()->scrollToOffset(0, false);
+        list()->scrollToEnd(false);
+        EXPECT_TRUE(isLoaded());
+    }
+
+    /// The search text, the subject and the page that were last asked for.
+    QString asked()
+    {
+        const service::Request request = service.requests(listPath).last();
+        return request["work_name"] + "|" + request["id"] + "|" + request["page"];
+    }
+
+    void answerWith(const QJsonArray &homework)
+    {
+        service.failOnce(listPath, Failure::answer(QJsonObject{{"success_response", homework}}));
+    }
+
+    static constexpr char listPath[] = "/homework/manage_homepage/getStudentHomeworkList";
 };
+
+TEST_F(HomeworkListTest, AFailedPageIsAskedForAgainAndTheListStays)
+{
+    window.resize(320, 568);
+    openList();
+    for (const Failure &failure : {Failure::status(500), Failure::error(1, "忙")}) {
+        service.failOnce(listPath, failure);
+        loadMore();
+        EXPECT_EQ(asked(), "|0|2");
+        EXPECT_EQ(list()->rowCount(), 5);
+        EXPECT_FALSE(hints::current().isEmpty());
+    }
+    loadMore();
+    EXPECT_EQ(asked(), "|0|2");
+    EXPECT_EQ(list()->rowCount(), 10);
+}
+
+TEST_F(HomeworkListTest, ASearchKeepsTheSubject)
+{
+    openList();
+    stack->top()->navigationItem().right->tapped();
+    ASSERT_TRUE(tapText("初中数学"));
+    EXPECT_TRUE(isLoaded());
+    const QString subject = asked().section('|', 1, 1);
+    EXPECT_NE(subject, "0");
+
+    type(findText("搜索"), "圆");
+    QTest::keyClick(findText("圆"), Qt::Key_Return);
+    EXPECT_TRUE(isLoaded());
+    EXPECT_EQ(asked(), "圆|" + subject + "|1");
+    EXPECT_EQ(list()->rowCount(), 1);
+
+    tap(findText("圆"));
+    ASSERT_TRUE(tapText("取消"));
+    EXPECT_TRUE(isLoaded());
+    EXPECT_EQ(asked(), "|" + subject + "|1");
+}
+
+TEST_F(HomeworkListTest, TheStateChoosesWhatIsOpened)
+{
+    struct Case {
+        const char *submitted, *corrected, *nameLine, *button, *mode;
+    };
+    constexpr char detail[] = "/optimize/optimize/homeworkDetail";
+    service.fail(detail, Failure::error(1, "作业已撤回"));
+    for (const Case &one : {Case{"未提交", "已批改", "王(一)(未提交)", "开始答题", "1"},
+                            {"暂存", "", "王(一)(未提交)", "继续答题", "2"},
+                            {"已提交", "已批改", "王(一)(已批改)", "查看批改", "3"},
+                            {"已提交", "批改中", "王(一)(批改中)", "批改中", ""}}) {
+        SCOPED_TRACE(one.button);
+        service.forgetRequests();
+        answerWith({QJsonObject{{"id", 7}, {"teachname", "王(一)"}, {"submit_status", one.submitted},
+                                {"correct_status", one.corrected}}});
+        openList();
+        EXPECT_TRUE(findText(one.nameLine));
+        ASSERT_EQ(findText(one.button)->isEnabled(), *one.mode != 0);
+        if (!*one.mode)
+            continue;
+        tapText(one.button);
+        ASSERT_TRUE(waitFor([] { return hints::current() == "作业已撤回"; }));
+        EXPECT_EQ(service.requests(detail).last()["homework_status"], one.mode);
+        EXPECT_EQ(service.requests(detail).last()["homework_id"], "7");
+    }
+}
 
 class HomeworkLook : public HomeworkListTest, public testing::WithParamInterface<QSize>
 {

@@ -1,0 +1,36 @@
+#include "app/common/views/VUDNavigationBar.h"
+
+#include "platform/ui/Button.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/Layout.h"
+
+VUDNavigationBar::VUDNavigationBar(QWidget *parent) : PictureView("NavigationBackground", parent)
+{
+    setFit(Fit::Stretched);
+}
+
+void VUDNavigationBar::addTitle(const QString &title)
+{
+    place(new Label(title, {.size = 16, .colour = theme::white, .alignment = Qt::AlignCenter}, this),
+          [this] { return QRect(width() / 2 - 50, 22, 100, height() - 22); });
+}
+
+void VUDNavigationBar::addLeft(const Item &item)
+{
+    connect(addButton(item), &Button::clicked, this, &VUDNavigationBar::navigtionBarLeftDidTap);
+}
+
+void VUDNavigationBar::addRight(Item item)
+{
+    if (!item.icon.isEmpty())
+        item.title.clear();
+    connect(addButton(item), &Button::clicked, this, &VUDNavigationBar::navigtionBarRightDidTap);
+}
+
+Button *VUDNavigationBar::addButton(const Item &item)
+{
+    auto *button = new Button(item.title, {.fill = theme::clear, .size = theme::detail}, this);
+    button->setPicture(item.icon);
+    button->setGeometry(item.rect);
+    return button;
+}

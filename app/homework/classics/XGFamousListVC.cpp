@@ -1,0 +1,68 @@
+#include "app/homework/classics/XGFamousListVC.h"
+
+#include "app/common/views/XGNoDataView.h"
+#include "app/homework/classics/FamousCollectionViewCell.h"
+#include "app/homework/classics/XGFamousReadVC.h"
+#include "app/homework/papers/FileDownload.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/ListView.h"
+#include "platform/ui/NavigationController.h"
+
+void XGFamousListVC::viewDidLoad()
+{
+    setTitle("名著阅读");
+    list = new ListView(this);
+    place(list, [this] { return rect(); });
+    list->setLook({.ground = theme::background, .row = theme::background, .lines = false, .highlights = false});
+    list->rowCount = [this] { return int(resultList.size()); };
+    list->rowHeight = [](int) { return FamousCollectionViewCell::rowHeight; };
+    list->showRows<FamousCollectionViewCell>([this](int row, FamousCollectionViewCell &cell) {
+        cell.setupCell(resultList[row], row, percents.value(row));
+        cell.downLoadButtonTapAction = [this, row] { downLoad(row); };
+    });
+    list->tapped = [this](int row) { navigation()->push(new XGFamousReadVC(resultList[row])); };
+    auto *lastGap = new QWidget;
+    lastGap->setFixedHeight(theme::gap);
+    list->setFooter(lastGap);
+
+    showHud("数据加载中...");
+    api().getFamousReadListCompleteBlock({this, [this](const Reply &reply) { take(reply); }});
+}
+
+void XGFamousListVC::take(const Reply &reply)
+{
+    hideHud();
+    if (reply.isAccepted())
+        for (const QVariant &item : reply.rows())
+            resultList.append(Book::initWithItem(item.toMap()));
+    list->setEmptyView(
+        new XGNoDataView("nodata_book", text(reply.isAccepted() ? "classics.none" : "classics.listNotLoaded")));
+    list->reload();
+}
+
+/// The way back stays open: a download that is left goes on from there the next time.
+void XGFamousListVC::downLoad(int row)
+{
+    const Book book = resultList[row];
+    if (book.path().isEmpty())
+        return hints::showError("下载失败");
+    showHud("正在下载中...");
+    showProgress(row, 0);
+    auto *download = new FileDownload(QUrl(book.source_path), book.path(), this);
+    connect(download, &FileDownload::progressed, this, [=, this](int percent) { showProgress(row, percent); });
+    connect(download, &FileDownload::finished, this, [=, this](bool success) {
+        book.setDownloaded(success);
+        showProgress(row, {});
+        hideHud();
+        success ? hints::showSuccess("下载完成") : hints::showError("下载失败");
+    });
+}
+
+void XGFamousListVC::showProgress(int row, std::optional<int> percent)
+{
+    if (std::exchange(percents[row], percent) != percent)
+        list->reloadRow({0, row});
+}

@@ -1,0 +1,34 @@
+#include "app/homework/classics/XGFamousReadVC.h"
+
+#include "app/common/views/XGNoDataView.h"
+#include "app/common/views/ZPDFReaderController.h"
+#include "app/homework/papers/FileDownload.h"
+#include "platform/base/Folders.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/Theme.h"
+
+XGFamousReadVC::XGFamousReadVC(const Book &book) : book(book), borrowed(folders::caches() + "/book-XXXXXX") {}
+
+void XGFamousReadVC::viewDidLoad()
+{
+    setTitle("名著详细");
+    setBackground(theme::background);
+    if (book.checkDownloaded())
+        return showPages(book.path());
+
+    showHud(text("preview.loading"));
+    const QString path = borrowed.filePath("book.pdf");
+    auto *download = new FileDownload(QUrl(book.source_path), path, this, "GET");
+    connect(download, &FileDownload::finished, this, [=, this](bool success) {
+        hideHud();
+        success ? showPages(path) : (new XGNoDataView("nodata_book", text("classics.notLoaded")))->cover(this);
+    });
+}
+
+void XGFamousReadVC::showPages(const QString &path)
+{
+    auto *reader = new ZPDFReaderController(book.source_name, path, book.source_name);
+    embed(reader);
+    place(reader, [this] { return rect(); });
+}
