@@ -48,7 +48,14 @@ void TextField::setText(const QString &text)
     settingText = false;
 }
 
-void TextField::setSecure(bool secure) { setEchoMode(secure ? Password : Normal); }
+void TextField::setSecure(bool secure)
+{
+    setEchoMode(secure ? Password : Normal);
+    QFont dots = theme::font(font().pixelSize());
+    if (secure) // our own font sets dots as far apart as ideographs
+        dots.setFamilies(QStringList{"DejaVu Sans"} + dots.families());
+    setFont(dots);
+}
 
 void TextField::setDigitsOnly(bool digits)
 {
@@ -85,6 +92,11 @@ void TextField::paintEvent(QPaintEvent *event)
         painter.setBrush(isEnabled() ? theme::white : theme::background);
         painter.setPen(border.alpha() == 0 ? QPen(Qt::NoPen) : QPen(hasFocus() ? theme::accent : border));
         painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), radius, radius);
+        // Qt leaves out a placeholder in the middle while the cursor stands there.
+        if (hasFocus() && text().isEmpty() && alignment().testFlag(Qt::AlignHCenter)) {
+            painter.setPen(palette().placeholderText().color());
+            painter.drawText(rect(), Qt::AlignCenter, placeholderText());
+        }
     }
     QLineEdit::paintEvent(event);
 }

@@ -2,13 +2,25 @@
 
 #include <QApplication>
 #include <QPalette>
+#include <QProxyStyle>
 #include <QRegularExpression>
-#include <QStyleFactory>
 
 namespace theme {
 namespace {
 
 bool animated = true;
+
+/// Hides a password behind small dots.
+class Style : public QProxyStyle
+{
+public:
+    Style() : QProxyStyle("Fusion") {}
+
+    int styleHint(StyleHint hint, const QStyleOption *option, const QWidget *view, QStyleHintReturn *more) const override
+    {
+        return hint == SH_LineEdit_PasswordCharacter ? u'•' : QProxyStyle::styleHint(hint, option, view, more);
+    }
+};
 
 }
 
@@ -31,7 +43,7 @@ void apply()
     font.setFamilies({"Noto Sans CJK SC"});
     font.setPixelSize(body);
     QApplication::setFont(font);
-    QApplication::setStyle(QStyleFactory::create("Fusion"));
+    QApplication::setStyle(new Style);
 
     QPalette palette(title, white, white, line, faint, title, white, white, white);
     palette.setColor(QPalette::Highlight, accent);
