@@ -15,6 +15,8 @@
 #include "platform/ui/PictureView.h"
 #include "platform/ui/TextField.h"
 
+#include <QApplication>
+
 namespace {
 
 UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
@@ -60,8 +62,13 @@ void HYLoginViewController::viewDidLoad()
     for (TextField *field : {usernameTextField, passwordTextField}) {
         field->setAlignment(Qt::AlignCenter);
         place(field, {10, double(y), 300, 44});
-        y += 43; // their borders overlap
+        y += 43;
     }
+    // Their borders overlap, and the one that is lit must be whole.
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget *, QWidget *field) {
+        if (field == usernameTextField || field == passwordTextField)
+            field->raise();
+    });
 
     const auto addButton = [this](const QString &title, const ButtonLook &look, const QRectF &frame, auto action) {
         auto *button = new Button(title, look, this);
@@ -74,9 +81,13 @@ void HYLoginViewController::viewDidLoad()
               [this] { present(new NavigationController(new ForgetCodeViewController)); });
 }
 
-void HYLoginViewController::viewDidAppear()
+void HYLoginViewController::viewDidAppear() { askForInput(); }
+
+/// Nobody can correct a password that cannot be read, so typing replaces it.
+void HYLoginViewController::askForInput()
 {
     (usernameTextField->text().isEmpty() ? usernameTextField : passwordTextField)->setFocus();
+    passwordTextField->selectAll();
 }
 
 void HYLoginViewController::navigtionBarLeftDidTap()
@@ -130,6 +141,7 @@ void HYLoginViewController::receiveProfile(const QString &account, const Reply &
     settings().set(keys::bLoginCX, 0);
     settings().set(keys::bLogin, 0);
     hints::showError(isAccepted ? text("login.fail") : reply.failureText());
+    askForInput();
 }
 
 void HYLoginViewController::enterMessaging()

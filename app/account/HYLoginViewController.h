@@ -19,6 +19,7 @@ public:
     void viewDidAppear() override;
 
 private:
+    void askForInput();
     void navigtionBarLeftDidTap();
     void returnFromPassword();
 

@@ -50,6 +50,11 @@ void openOutside(const QString &address)
         QDesktopServices::openUrl(url);
 }
 
+void showWaitOTO(const QString &hours)
+{
+    Alert{.message = hours.isEmpty() ? text("tutoring.closed") : hours, .buttons = {"我知道了"}}.show();
+}
+
 void askForUpdate()
 {
     Alert{.message = text("tutoring.update"), .buttons = {text("cancel"), "立即升级"},
@@ -181,7 +186,7 @@ void XGIndexViewController::startTutoring()
             return api().showProgressHUDWith(reply);
         const QVariantMap state = reply.results("ios").toMap();
         if (state["open_type"].toInt() != 1)
-            return Alert{.message = reply.results("time").toString(), .buttons = {"我知道了"}}.show();
+            return showWaitOTO(reply.results("time").toString());
         if (state["tutor_version"].toInt() != 1)
             return askForUpdate();
         ServiceManager::defaultServiceManager().banIDArray = reply.results("set").toStringList();

@@ -1,6 +1,8 @@
 #include "app/shell/share/CFWebViewController.h"
 
+#include "app/common/views/XGNoDataView.h"
 #include "app/net/XGAsyncRequestManager.h"
+#include "platform/base/Texts.h"
 #include "platform/ui/Hints.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/NavigationController.h"
@@ -22,9 +24,15 @@ void CFWebViewController::viewDidLoad()
         setLeftItem({.picture = "nav_back", .tapped = [this] { dismiss(); }});
     auto *page = new WebPage(this);
     place(page, [this] { return rect(); });
+    QWidget *excuse = new XGNoDataView("icon_smile", text("web.failed"));
+    excuse->setParent(this);
+    place(excuse, [this] { return rect(); });
+    excuse->hide();
     connect(page, &WebPage::started, this, [this] { showHud("加载中..."); });
-    connect(page, &WebPage::loaded, this, [this](bool success) {
+    connect(page, &WebPage::loaded, this, [=, this](bool success) {
         hideHud();
+        hasPage |= success;
+        excuse->setVisible(!hasPage);
         if (!success)
             hints::showError("加载失败");
     });

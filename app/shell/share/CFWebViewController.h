@@ -27,4 +27,5 @@ protected:
 private:
     QString url;
     Article article = {};
+    bool hasPage = false; // a link that fails later leaves it standing
 };

@@ -99,6 +99,15 @@ TEST_F(LoginTest, ANewAccountNeedsItsOwnPassword)
     EXPECT_TRUE(password->hasFocus());
 }
 
+TEST_F(LoginTest, ARefusedPasswordIsSimplyTypedAgain)
+{
+    enter("13800000001", "wrong123");
+    settle();
+    ASSERT_TRUE(password->hasFocus());
+    QTest::keyClicks(password, "tovani123\r");
+    EXPECT_TRUE(waitFor([this] { return !isOpen(); }));
+}
+
 TEST_F(LoginTest, SignsInAndTellsEverybody)
 {
     QSignalSpy changed(&Notifications::instance(), &Notifications::loginStateChange);

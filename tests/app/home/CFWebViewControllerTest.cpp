@@ -49,6 +49,7 @@ TEST_F(CFWebViewControllerTest, APageThatCannotBeHadSaysSoAndCanBeLeft)
         auto *page = new CFWebViewController(address, "消息");
         window.present(new NavigationController(page));
         EXPECT_TRUE(waitFor([] { return hints::current() == "加载失败"; })) << address;
+        EXPECT_TRUE(findText("这个页面暂时打不开，过一会儿再来看看吧", page)) << "the hint goes, the reason stays";
         page->navigationItem().left->tapped();
         EXPECT_EQ(window.top(), window.root());
     }
