@@ -26,3 +26,13 @@ private:
 
     QSqlDatabase db;
 };
+
+/// The base of a table's object. Each has a connection of its own to the file.
+class XGDBBase
+{
+public:
+    explicit XGDBBase(const QString &fileName) : db(fileName) {}
+
+protected:
+    XGDB db;
+};

@@ -15,10 +15,10 @@ struct XGFileModel {
 };
 
 /// The table of downloaded papers, in "tovani.db".
-class XGScheme
+class XGScheme : public XGDBBase
 {
 public:
-    explicit XGScheme(const QString &fileName) : db(fileName) {}
+    using XGDBBase::XGDBBase;
 
     /// When it fails, so does every insert.
     void createFileTable();
@@ -36,6 +36,4 @@ public:
 
 private:
     QList<XGFileModel> files(const QString &statement, const QVariant &value) const;
-
-    XGDB db;
 };

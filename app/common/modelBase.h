@@ -63,11 +63,12 @@ public:
         return QJsonDocument::fromVariant(getObjectData()).toJson(format);
     }
 
+    /// A text that was never filled is a null.
     QVariantMap getObjectData() const
     {
         QVariantMap data;
         for (const Field &field : Model::fields)
-            std::visit([&](auto member) { data.insert(field.key, self().*member); }, field.member);
+            std::visit([&](auto member) { data.insert(field.key, dataOf(self().*member)); }, field.member);
         return data;
     }
 
@@ -89,10 +90,13 @@ private:
                 std::visit([&](auto member) { assign(model.*member, value); }, field.member);
     }
 
+    static QVariant dataOf(const QString &text) { return text.isNull() ? QVariant::fromValue(nullptr) : text; }
+    static QVariant dataOf(const auto &value) { return value; }
+
     static void assign(QString &text, const QVariant &value)
     {
         if (value.isNull())
-            text.clear();
+            text = "";
         else if (value.canConvert<QString>())
             text = textForm(value);
     }

@@ -12,12 +12,16 @@ namespace {
 QJsonObject read(const QString &path)
 {
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
+    if (!file.open(QIODevice::ReadOnly)) {
+        // Only the file in the Library folder may be missing.
+        if (file.exists() || qEnvironmentVariableIsSet("TOVANI_CONFIGURATION"))
+            qWarning("The configuration %s is left out: %s", qPrintable(path), qPrintable(file.errorString()));
         return {};
+    }
     QJsonParseError error;
     const auto document = QJsonDocument::fromJson(file.readAll(), &error);
     if (error.error != QJsonParseError::NoError)
-        qWarning("The configuration is left out: %s", qPrintable(error.errorString()));
+        qWarning("The configuration %s is left out: %s", qPrintable(path), qPrintable(error.errorString()));
     return document.object();
 }
 

@@ -10,7 +10,7 @@ QSize screenSize()
     return window ? window->size() : QSize(320, 568);
 }
 
-QRectF AdapterModel::myRect(double x, double y, double width, double height)
+QRectF AdapterModel::myRectWithX(double x, double y, double width, double height)
 {
     const QSize screen = screenSize();
     const double across = screen.width() / 320.0;
@@ -18,13 +18,13 @@ QRectF AdapterModel::myRect(double x, double y, double width, double height)
     return {x * across, y * down, width * across, height * down};
 }
 
-double AdapterModel::returnnavheight() { return myRect(0, 0, 0, NavigationBar::itemHeight).height(); }
+double AdapterModel::returnnavheight() { return myRectWithX(0, 0, 0, NavigationBar::itemHeight).height(); }
 
 void place(QWidget *view, const QRectF &designFrame)
 {
     place(view, [designFrame] {
-        const QRectF frame = AdapterModel::myRect(designFrame.x(), designFrame.y(), designFrame.width(),
-                                                  designFrame.height());
+        const QRectF frame =
+            AdapterModel::myRectWithX(designFrame.x(), designFrame.y(), designFrame.width(), designFrame.height());
         // Edges are rounded, not sizes, so that neighbours still touch.
         return QRect(frame.topLeft().toPoint(), frame.bottomRight().toPoint() - QPoint(1, 1));
     });

@@ -7,7 +7,7 @@
 
 /// The scaling rule of every screen: a 320 x 568 point design, each axis scaled by itself to the window.
 struct AdapterModel {
-    static QRectF myRect(double x, double y, double width, double height);
+    static QRectF myRectWithX(double x, double y, double width, double height);
 
     /// The height of a navigation bar, scaled.
     static double returnnavheight();

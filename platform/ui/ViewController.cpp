@@ -1,6 +1,7 @@
 #include "platform/ui/ViewController.h"
 
 #include "platform/ui/HintPanel.h"
+#include "platform/ui/Hints.h"
 #include "platform/ui/NavigationController.h"
 #include "platform/ui/TabBarController.h"
 #include "platform/ui/Theme.h"
@@ -117,10 +118,10 @@ void ViewController::embed(ViewController *screen)
     }
 }
 
-void ViewController::showHud(const QString &hint)
+void ViewController::showHudInView(QWidget *view, const QString &hint)
 {
     hideHud();
-    hud = new HintPanel(this, {.text = hint, .kind = HintPanel::Kind::Progress});
+    hud = new HintPanel(view, {.text = hint, .kind = HintPanel::Kind::Progress});
 }
 
 void ViewController::hideHud()
@@ -128,6 +129,8 @@ void ViewController::hideHud()
     if (hud)
         std::exchange(hud, nullptr)->leave();
 }
+
+void ViewController::showHint(const QString &text, int yOffset) { hints::showText(text, yOffset); }
 
 void ViewController::setupForDismissKeyboard()
 {

@@ -14,7 +14,7 @@ void RKCropImageController::viewDidLoad()
     auto *scrollView = new ZoomView(drawView, this);
     scrollView->setLargest(5);
     place(scrollView, [this] {
-        const QRect area = AdapterModel::myRect(20, 64, 280, 376).toRect();
+        const QRect area = AdapterModel::myRectWithX(20, 64, 280, 376).toRect();
         QRect frame({}, photo.size().scaled(area.size(), Qt::KeepAspectRatio).expandedTo({1, 1}));
         frame.moveCenter(area.center());
         return frame;

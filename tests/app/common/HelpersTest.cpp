@@ -1,4 +1,5 @@
 #include "app/common/RegularHelp.h"
+#include "app/common/VUDHardware.h"
 #include "app/common/XGHelper.h"
 
 #include <gtest/gtest.h>
@@ -50,4 +51,21 @@ TEST(XGHelper, rewritesDates)
     EXPECT_EQ(XGHelper::setTimeInt(1457150400, "yyyy-MM-dd HH:mm", "Asia/Shanghai"), "2016-03-05 12:00");
     EXPECT_EQ(XGHelper::setTimeInt(1457150400.7), "1457150400");
     EXPECT_EQ(XGHelper::setTimeInt(0, "yyyy"), QDate::currentDate().toString("yyyy"));
+}
+
+TEST(VUDHardware, knowsAModelBeforeItsFamily)
+{
+    struct Case {
+        const char *identifier;
+        int type;
+        const char *name;
+    };
+    for (auto [identifier, type, name] : {Case{"iPhone7,1", 19, "iPhone 6 Plus"},
+                                          {"iPhone7,11", 28, "Unknown iPhone"},
+                                          {"iPad2,5", 7, "iPad Mini 1G"},
+                                          {"x86_64", 27, "Simulator"},
+                                          {"Watch1,1", 0, "Unknow"}}) {
+        EXPECT_EQ(VUDHardware::platformType(identifier), type) << identifier;
+        EXPECT_EQ(VUDHardware::platformString(identifier), name) << identifier;
+    }
 }

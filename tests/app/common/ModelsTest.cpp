@@ -31,6 +31,10 @@ TEST(modelBase, takesNumbersAndTextsAlikeAndKeepsWhatIsMissing)
 
     const QVariantMap data{{"region_name", "12"}, {"region_id", 9007199254740993ll}, {"children", QVariantList()}};
     EXPECT_EQ(areas[0].getObjectData(), data);
+    Area unfilled;
+    unfilled.region_name = QString();
+    EXPECT_EQ(unfilled.getJSON(), R"({"children":[],"region_id":0,"region_name":null})");
+    EXPECT_EQ(areas[1].getJSON(), R"({"children":[],"region_id":0,"region_name":""})");
 }
 
 TEST(CommonModel, tellsAHomeworkFromItsPaper)

@@ -272,7 +272,7 @@ TEST(WindowTest, KeepsEveryFrameWhenItsSizeChanges)
     EXPECT_EQ(view->geometry(), QRect(10, 20, 100, 50));
     EXPECT_EQ(inner->width(), 50);
     window->resize(375, 667);
-    EXPECT_EQ(AdapterModel::myRect(10, 20, 100, 50), QRectF(11.71875, 20 * 667 / 568.0, 117.1875, 50 * 667 / 568.0));
+    EXPECT_EQ(AdapterModel::myRectWithX(10, 20, 100, 50), QRectF(11.71875, 20 * 667 / 568.0, 117.1875, 50 * 667 / 568.0));
     EXPECT_EQ(view->geometry(), QRect(QPoint(12, 23), QPoint(128, 81)));
     EXPECT_EQ(inner->width(), 117 / 2);
     EXPECT_EQ(screen->size(), QSize(375, 667));
