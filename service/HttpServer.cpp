@@ -59,18 +59,23 @@ bool HttpServer::handleRequest(const QHttpServerRequest &http, QTcpSocket *socke
     if (requests.size() > MostRequests)
         requests.removeFirst();
 
-    const auto failure = nextFailure(operationPath(request.path));
-    if (!failure)
+    if (const auto failure = nextFailure(operationPath(request.path)))
+        fail(request, *failure, socket);
+    else
         send(*socket, answer(request));
-    else if (failure->kind == Failure::Kind::Answer)
-        send(*socket, failure->response);
-    else if (failure->kind == Failure::Kind::Cut)
-        cut(*socket);
-    else if (failure->kind == Failure::Kind::Half)
-        sendHalf(*socket, answer(request));
-    else if (failure->kind == Failure::Kind::Slow)
-        QTimer::singleShot(failure->delay, socket, [=, this] { send(*socket, answer(request)); });
     return true;
+}
+
+void HttpServer::fail(const Request &request, const Failure &failure, QTcpSocket *socket)
+{
+    switch (failure.kind) {
+    case Failure::Kind::Answer: return send(*socket, failure.response);
+    case Failure::Kind::Cut: return cut(*socket);
+    case Failure::Kind::HangUp: answer(request); return socket->disconnectFromHost();
+    case Failure::Kind::Half: return sendHalf(*socket, answer(request));
+    case Failure::Kind::Silence: return;
+    case Failure::Kind::Slow: QTimer::singleShot(failure.delay, socket, [=, this] { send(*socket, answer(request)); });
+    }
 }
 
 void HttpServer::missingHandler(const QHttpServerRequest &, QTcpSocket *socket)

@@ -37,6 +37,7 @@ protected:
 
 private:
     std::optional<Failure> nextFailure(const QString &path);
+    void fail(const Request &request, const Failure &failure, QTcpSocket *socket);
     Response answer(const Request &request) const;
     void acceptSockets();
 };

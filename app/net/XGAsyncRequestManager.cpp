@@ -6,6 +6,7 @@
 #include "platform/base/UserDefaults.h"
 #include "platform/ui/Hints.h"
 
+#include <QBuffer>
 #include <QCoreApplication>
 #include <QDeadlineTimer>
 #include <QHttpMultiPart>
@@ -51,6 +52,19 @@ QHttpPart formPart(const QString &name, const QByteArray &body, QString filename
     part.setBody(body);
     return part;
 }
+
+/// When a connection breaks before the first byte of an answer, Qt sends the request again, if it can rewind the body.
+class OneWayBuffer : public QBuffer
+{
+public:
+    OneWayBuffer(const QByteArray &bytes, QObject *parent) : QBuffer(parent)
+    {
+        setData(bytes);
+        open(ReadOnly);
+    }
+
+    bool reset() override { return pos() == 0; }
+};
 
 /// Ends a request for a reason that the network doesn't know of.
 void stop(QNetworkReply *reply, Reply::Failure reason)
@@ -137,6 +151,19 @@ void XGAsyncRequestManager::post(const QString &path, const QVariantMap &own, co
     sendPostMethod(urlPHPString(path), urlParameters(own), done);
 }
 
+void XGAsyncRequestManager::postOnce(const QString &path, const QVariantMap &own, const Completion &done)
+{
+    QVariantMap fields = urlParameters(own);
+    const QString name = fields.lastKey();
+    const QByteArray value = fields.take(name).toString().toUtf8();
+    const auto addLast = [&](QHttpMultiPart &form) {
+        QHttpPart part = formPart(name, {});
+        part.setBodyDevice(new OneWayBuffer(value, &form));
+        form.append(part);
+    };
+    sendPostMethod(urlPHPString(path), fields, addLast, done);
+}
+
 void XGAsyncRequestManager::get(const QString &path, const QVariantMap &own, const Completion &done)
 {
     sendGETMethod(urlPHPString(path), urlParameters(own), done);
@@ -187,7 +214,8 @@ QNetworkRequest XGAsyncRequestManager::request(const QUrl &url) const
 
 void XGAsyncRequestManager::await(QNetworkReply *reply, std::function<void(const Reply &)> done)
 {
-    reply->setReadBufferSize(largestReply + 1);
+    // Set any earlier, the limit of a POST never reaches the thread that reads.
+    connect(reply, &QNetworkReply::metaDataChanged, this, [reply] { reply->setReadBufferSize(2 * largestReply); });
     connect(reply, &QNetworkReply::readyRead, this, [reply] {
         if (reply->bytesAvailable() > largestReply)
             stop(reply, Reply::Failure::TooLarge);

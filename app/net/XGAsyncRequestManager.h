@@ -236,6 +236,8 @@ private:
     using QObject::QObject;
 
     void post(const QString &path, const QVariantMap &own, const Completion &done);
+    /// For what spends money or points: the service may have done it although no answer came.
+    void postOnce(const QString &path, const QVariantMap &own, const Completion &done);
     void get(const QString &path, const QVariantMap &own, const Completion &done);
     void upload(const QString &path, const QString &ac, const QByteArray &data, const QString &name,
                 const QString &filename, const QString &mimeType, const Completion &done);

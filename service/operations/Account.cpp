@@ -105,20 +105,19 @@ Result changePassword(Person &student, const QString &password, const QString &a
     return {};
 }
 
-Result recoverByPhone(Call &call)
+/// A code is used up only by a password that will do. Those that came by e-mail come back without their token.
+Result recover(Call &call, const std::optional<QString> &token)
 {
+    if (const QString text = complaint(call["pass"], call["pass2"]); !text.isEmpty())
+        return {Refused, text};
     Person *student = call.world.store.withAccount(call["mobile"]);
-    if (!student || !call.world.mailbox.accept(call["mobile"], call["verify"], call["verify_token"]))
+    Mailbox &mailbox = call.world.mailbox;
+    if (!student
+        || !(token ? mailbox.accept(call["mobile"], call["verify"], *token)
+                   : mailbox.accept(call["mobile"], call["verify"])))
         return {Refused, "验证码错误或已失效"};
-    return changePassword(*student, call["pass"], call["pass2"]);
-}
-
-Result recoverByEmail(Call &call)
-{
-    Person *student = call.world.store.withAccount(call["mobile"]);
-    if (!student || !call.world.mailbox.accept(call["mobile"], call["verify"]))
-        return {Refused, "验证码错误或已失效"};
-    return changePassword(*student, call["pass"], call["pass2"]);
+    student->setSecret("pass", call["pass"]);
+    return {};
 }
 
 Result checkPassword(Call &call)
@@ -161,8 +160,8 @@ const Operations accountOperations{
      Operation::Anybody},
     {"/setting/bindingemail/SendVerifyEmailCode", [](Call &call) { return sendCodeToOwner(call, call["email"]); },
      Operation::Anybody},
-    {"/login/forget_pass", recoverByPhone, Operation::Anybody},
-    {"/login/forget_pass_email", recoverByEmail, Operation::Anybody},
+    {"/login/forget_pass", [](Call &call) { return recover(call, call["verify_token"]); }, Operation::Anybody},
+    {"/login/forget_pass_email", [](Call &call) { return recover(call, std::nullopt); }, Operation::Anybody},
     {"/setting/changemobile/check_pass", checkPassword},
     {"/user/myinfo/edit", [](Call &call) { return changePassword(*call.student, call["pass"], call["pass2"]); }},
     {"/setting/changemobile/change_mobile", changePhone},

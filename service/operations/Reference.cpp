@@ -66,14 +66,17 @@ Result listCounties(Call &call)
 
 Result listSchools(Call &call)
 {
-    QJsonArray schools;
-    for (const auto &county : below(below(provinces(call))))
-        if (county.toObject()["id"].toInt() == call.number("region_id"))
-            for (const auto &name : county.toObject()["list"].toArray()) {
-                const int id = call.number("region_id") * 100 + int(schools.size()) + 1;
-                schools.append(QJsonObject{{"school_id", id}, {"unit_id", id}, {"school_name", name}});
-            }
-    return schools;
+    for (const auto &county : below(below(provinces(call)))) {
+        if (county.toObject()["id"].toInt() != call.number("region_id"))
+            continue;
+        QJsonArray schools;
+        for (const auto &name : county.toObject()["list"].toArray()) {
+            const int id = call.number("region_id") * 100 + int(schools.size()) + 1;
+            schools.append(QJsonObject{{"school_id", id}, {"unit_id", id}, {"school_name", name}});
+        }
+        return schools;
+    }
+    return {Refused, "该地区不存在"};
 }
 
 }

@@ -38,6 +38,52 @@ TEST_F(OperationsTest, AnswerInTheEnvelopeAndRefuseStrangers)
         }
 }
 
+TEST_F(OperationsTest, RefuseWhatTheyDoNotKnow)
+{
+    const std::pair<const char *, const char *> cases[] = {
+        {"/optimize/optimize/homeworkDetail", "homework_id"},
+        {"/optimize/optimize/homeworkSave", "homework_id"},
+        {"/optimize/optimize/getHistoryDetail", "id"},
+        {"/optimize/optimize/teachTree", "Subject"},
+        {"/paper/paper/getPapersDetailNew", "id"},
+        {"/paper/paper/getWkUrlv2", "id"},
+        {"/paper/paper/paperDownload", "id"},
+        {"/question/question/padCollectionQuestion", "quesID"},
+        {"/question/question/padCancelErQuestion", "quesID"},
+        {"/setting/changemobile/check_pass", "pass"},
+        {"/student/personal/addfriends", "name"},
+        {"/student/personal/delfriends", "friend_id"},
+        {"/student/personal/update_name", "friend_id"},
+        {"/tutoring/billing/tutorBriskoBilling", "room_id"},
+        {"/tutoringrpk/tutoring/stopFindTeacher", "question_id"},
+        {"/user/answer/adopt", "ask_id"},
+        {"/user/area/getSchoolNameList", "region_id"},
+        {"/user/ask/get_detail", "id"},
+        {"/user/ask/remove", "id"},
+        {"/user/helpinfo/get_detail", "id"},
+        {"/user/myinfo/delFriendRequest", "id"},
+        {"/user/myinfo/pushIsRead", "id"},
+        {"/user/orders/add", "product_id"},
+        {"/wallet/mywallet/pay_pass_istrue", "pay_pass"},
+        {"/weike/weike/comInDirectRoom", "id"},
+    };
+    for (const auto &[path, field] : cases)
+        EXPECT_GT(post(QString("/v1") + path, {{field, "987654"}}).number(), 0) << path;
+}
+
+TEST_F(OperationsTest, RecoveryKeepsItsCodeUntilThePasswordWillDo)
+{
+    const QString phone = "13800000001";
+    const Answer sent = post("/v1/user/verify/sent_verifyforget", {{"mobile", phone}});
+    Fields fields{{"mobile", phone}, {"pass", "abc123"}, {"pass2", "abc124"}, {"verify", service.code(phone)}};
+    fields["verify_token"] = sent.results()["verify_token"].toString();
+    EXPECT_GT(post("/v1/login/forget_pass", fields).number(), 0);
+    fields["pass2"] = "abc123";
+    EXPECT_EQ(post("/v1/login/forget_pass", fields).number(), 0);
+    EXPECT_GT(post("/v1/login/forget_pass", fields).number(), 0) << "a code is good once";
+    EXPECT_EQ(post("/v1/login/do_login", {{"mobile", phone}, {"pass", "abc123"}}).number(), 0);
+}
+
 TEST_F(OperationsTest, RegistrationNeedsTheCodeThatWasSent)
 {
     const QString phone = "13712345678";

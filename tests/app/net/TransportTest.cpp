@@ -1,4 +1,5 @@
 #include "tests/app/net/NetTest.h"
+#include "tests/support/SecureServer.h"
 
 #include "platform/base/UserDefaults.h"
 #include "platform/ui/Hints.h"
@@ -39,13 +40,14 @@ TEST_F(TransportTest, tellsTheStudentWhatWentWrong)
         {service::Failure::cut(), Failure::Other, "服务器出问题了，请您稍后再试"},
         {service::Failure::silence(), Failure::TimedOut, "请求超时，可能网络不畅或服务器无响应"},
     };
-    api().timeout = 500ms;
     for (const Case &c : cases) {
         SCOPED_TRACE(c.text);
+        api().timeout = c.expected == Failure::TimedOut ? 200ms : 30s;
         service.failOnce(wallet, c.failure);
         EXPECT_EQ(ask(askForWallet).failure, c.expected);
         EXPECT_EQ(hints::current(), c.text);
     }
+    api().timeout = 30s;
     EXPECT_TRUE(ask(askForWallet).isSuccess());
 }
 
@@ -57,6 +59,31 @@ TEST_F(TransportTest, tellsAMissingNetworkFromAMissingServer)
     EXPECT_EQ(ask(askForWallet).failure, Failure::HostNotFound);
     NetworkState::instance().setKind(NetworkState::Kind::None);
     EXPECT_EQ(ask(askForWallet).failure, Failure::NotConnected);
+}
+
+TEST_F(TransportTest, paysOnceWhenTheAnswerIsLost)
+{
+    UserDefaults::standard().set("token", service.signIn("13800000001"));
+    const double before = ask(askForWallet).results("balance").toDouble();
+    service.failOnce("/user/orders/add", service::Failure::hangUp());
+    EXPECT_FALSE(ask([](const Completion &done) { api().orderAddUnionpayWithType(1, 5, done); }).isSuccess());
+    EXPECT_EQ(service.requests("/user/orders/add").size(), 1);
+    const Reply after = ask(askForWallet);
+    ASSERT_TRUE(after.isAccepted());
+    EXPECT_LT(after.results("balance").toDouble(), before);
+}
+
+TEST_F(TransportTest, trustsOnlyCertificatesThatSomebodyVouchesFor)
+{
+    const Identity identity = identityOf("localhost");
+    const auto isAnsweredBy = [](const SecureServer &server) {
+        configuration::set("api", "https://localhost:" + QString::number(server.serverPort()));
+        return ask(askForWallet).isSuccess();
+    };
+    const SecureServer first(identity, "{}"), second(identity, "{}"); // a connection keeps whom it trusted
+    EXPECT_FALSE(isAnsweredBy(first));
+    const Trust trust(identity);
+    EXPECT_TRUE(isAnsweredBy(second));
 }
 
 TEST_F(TransportTest, takesAnswersAsTheyAre)
