@@ -1,9 +1,11 @@
 // The messaging engine's store against the bare SQLite C interface on a file of the same schema: messages stored one by
-// one and in a burst, and the conversation list, a page and a search in stores of ten thousand and a million messages.
+// one and in a burst, and the conversation list, a page and a search in stores of 50,000 and a million messages.
+// The aims: storing at a speed of 0.77 of bare or more; the list and the page under 20 ms, however much is stored.
 
 #include "bench/compare.h"
 
 #include "messaging/conversation/CPMessagePool.h"
+#include "messaging/conversation/Conversations.h"
 #include "messaging/core/CPConfigManager.h"
 #include "messaging/store/DXDBManager.h"
 #include "messaging/store/Schema.h"
@@ -100,9 +102,9 @@ QList<CPMessagePtr> received(qint64 from, qint64 count)
 
 void storing()
 {
-    open("storing");
+    open("alice");
     SqliteDatabase other(DirectoryUtils::storeDir() + "/bare.db");
-    if (!schema::create(other))
+    if (!schema::createTables(other))
         qFatal("%s", qPrintable(other.errorText()));
     Bare bare(DirectoryUtils::storeDir() + "/bare.db");
 
@@ -113,7 +115,18 @@ void storing()
             [&] {
                 for (const CPMessagePtr &message : messages) {
                     message->messageId = QString::number(ours++);
-                    store().messages.insertMessage(message, message->conversationChatter(), "storing");
+                    store().messages.insertMessage(message, message->conversationChatter(), "alice");
+                }
+            },
+            [&] {
+                for (int i = 0; i < burst; ++i)
+                    bare.insert(others++);
+            });
+    compare("  the same through their conversations",
+            [&] {
+                for (const CPMessagePtr &message : messages) {
+                    message->messageId = QString::number(ours++);
+                    Conversations::sharedInstance().insertMessageToDB(message, true);
                 }
             },
             [&] {
@@ -124,7 +137,7 @@ void storing()
             [&] {
                 for (const CPMessagePtr &message : messages)
                     message->messageId = QString::number(ours++);
-                store().messages.insertMessages(messages, "storing");
+                store().messages.insertMessages(messages, "alice");
             },
             [&] {
                 bare.run("BEGIN");
@@ -156,15 +169,16 @@ void reading(qint64 count)
     compare("  the list of 1,000 conversations",
             [&] {
                 CPMessagePool::clearPool();
-                store().conversations.fetchAllConversationsForAccount(account);
+                Conversations::sharedInstance().clear();
+                Conversations::sharedInstance().loadAllConversationsFromDatabase();
             },
             [&] { bare.read(list); });
 
     sqlite3_stmt *page = bare.prepare("SELECT * FROM MessageV1 WHERE conversationChatter='friend7' AND mtimestamp<?"
                                       " ORDER BY mtimestamp DESC LIMIT 20");
     sqlite3_bind_int64(page, 1, count / 2);
-    compare("  a page of 20 from the middle",
-            [&] { store().messages.fetchMessagesForChatter("friend7", count / 2, 20, account); },
+    const CPConversationPtr conversation = Conversations::sharedInstance().conversationForChatter("friend7");
+    compare("  a page of 20 from the middle", [&] { conversation->loadNumbersOfMessages(20, count / 2); },
             [&] { bare.read(page); });
 
     sqlite3_stmt *search = bare.prepare("SELECT * FROM MessageV1 WHERE messageBodies LIKE '%homework%'");
@@ -183,7 +197,7 @@ int main()
     const QTemporaryDir home;
     folders::setRoot(home.path());
     storing();
-    reading(10'000);
+    reading(50'000);
     reading(1'000'000);
     store().closeChirpaDatabase();
 }

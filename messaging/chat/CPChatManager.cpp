@@ -27,7 +27,7 @@ CPChatManager::Outcome CPChatManager::loginWithUsername(const QString &username,
         CPConfigManager::shareManager().loginInfo = CPLoginInfo();
     lock.unlock();
     if (!error)
-        conversations.loadAllConversationsFromDatabase(true);
+        conversations.loadAllConversationsFromDatabaseWithAppend2Chat(true);
     messageSendBuffer.didLoginWithInfo(error);
     return error;
 }

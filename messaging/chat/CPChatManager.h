@@ -11,9 +11,10 @@
 /// The chat of the signed-in account: it opens and closes the account, and holds what messages pass on their way.
 /// Any thread may call.
 ///
-/// There is no link to the chat server yet. It belongs between a login's openAccount() and its end, and will find here
-/// what it needs: payloadOf() and messageFromPayload() with the chatCryptor, the conversations to file messages in,
-/// and the two buffers.
+/// There is no link to the chat server yet. A login is to open it after openAccount(), at the IM host of
+/// ServerDiscovery, and a logoff to close it before the store. Only a WireMessage has to cross between the two:
+///     out: messageSendBuffer while the link is down, then serializeChat() with the chatCryptor;
+///     in:  deserializeChat(), the conversation's insertMessage(), and the offlineMessageBuffer for what had waited.
 class CPChatManager : public QObject
 {
     Q_OBJECT
@@ -29,7 +30,8 @@ public:
     /// The first form waits; the second ends with didLoginWithInfo; the third with done, on the thread of the asker.
     [[nodiscard]] Outcome loginWithUsername(const QString &username, const QString &password);
     void asyncLoginWithUsername(const QString &username, const QString &password);
-    void asyncLoginWithUsername(const QString &username, const QString &password, const QObject *asker, Completion done);
+    void asyncLoginWithUsername(const QString &username, const QString &password, const QObject *asker,
+                                Completion done);
 
     /// Leaves nothing of the account in memory, and forgets its password and token.
     Outcome logoffWithError();

@@ -9,17 +9,14 @@
 
 #include <QSet>
 
+using CPMessagePool::pooled;
+
 namespace {
 
 DXDBManager &store() { return DXDBManager::sharedInstance(); }
-QString account() { return CPConfigManager::shareManager().loginAccount(); }
+QString signedIn() { return CPConfigManager::shareManager().loginAccount(); }
 
 qint64 timeOf(const CPMessagePtr &message) { return message ? message->timestamp() : 0; }
-
-CPMessagePtr pooled(const CPMessagePtr &stored)
-{
-    return stored ? CPMessagePool::handleMessagesFromDB({stored}).first() : nullptr;
-}
 
 /// Those that the store does not hold yet, each id once.
 QList<CPMessagePtr> newAmong(const QList<CPMessagePtr> &messages)
@@ -27,9 +24,7 @@ QList<CPMessagePtr> newAmong(const QList<CPMessagePtr> &messages)
     QStringList ids;
     for (const CPMessagePtr &message : messages)
         ids << message->messageId();
-    QSet<QString> taken;
-    for (const CPMessagePtr &stored : store().messages.fetchMessagesForIDs(ids))
-        taken << stored->messageId();
+    QSet<QString> taken = store().messages.storedAmong(ids);
     QList<CPMessagePtr> fresh;
     for (const CPMessagePtr &message : messages) {
         if (!taken.contains(message->messageId()))
@@ -51,9 +46,15 @@ void removeFiles(const CPMessagePtr &message)
 }
 
 CPConversation::CPConversation(const QString &chatter, CPConversationType type, const CPConversationState &state)
-    : name(chatter.toLower()), type(type), tellsUnread(state.enableUnreadMessagesCountEvent),
+    : owner(signedIn()), name(chatter.toLower()), type(type), tellsUnread(state.enableUnreadMessagesCountEvent),
       unread(state.unreadMessagesCount), fields(state.ext), latest(state.latestMessage)
 {
+}
+
+QString CPConversation::account() const
+{
+    const QString current = signedIn();
+    return owner.isEmpty() || owner == current ? current : QString();
 }
 
 void CPConversation::setExt(const QJsonObject &ext)
@@ -271,10 +272,17 @@ bool CPConversation::removeAllMessages()
     return !user.isEmpty();
 }
 
+qint64 CPConversation::loadUnreadMessagesCount()
+{
+    refresh();
+    return unread;
+}
+
 void CPConversation::refresh()
 {
     const std::lock_guard lock(changing);
-    recount();
+    if (!account().isEmpty())
+        recount();
 }
 
 void CPConversation::recount()

@@ -17,8 +17,8 @@ struct CPConversationState {
 };
 
 /// All messages exchanged with one chatter: a user, a group or a chat room. It knows how many are unread and which is
-/// the newest, and loads, marks and removes them in the store of the signed-in account; with nobody signed in those
-/// answer false, 0 or nothing. Any thread may call.
+/// the newest, and loads, marks and removes them in the store of the account that it was made for; while that is not
+/// signed in those answer false, 0 or nothing. Any thread may call.
 class CPConversation
 {
 public:
@@ -78,6 +78,7 @@ public:
 
     /// Takes the unread count and the latest message anew from the store.
     void refresh();
+    qint64 loadUnreadMessagesCount();
 
     /// The same under older names.
     CPMessagePtr loadMessage(const QString &id) { return loadMessageWithId(id); }
@@ -88,11 +89,15 @@ public:
     bool operator==(const CPConversation &other) const { return name == other.name; }
 
 private:
+    /// Empty unless the owner is signed in: a screen may still hold the conversation when the next account is.
+    QString account() const;
     QList<CPMessagePtr> show(const QList<CPMessagePtr> &loaded);
     void append(const CPMessagePtr &message);
     void recount();
     void tellUnread() const;
 
+    /// Empty when nobody was signed in; such a conversation goes with whoever is.
+    const QString owner;
     const QString name;
     const CPConversationType type;
     std::atomic<bool> tellsUnread;

@@ -43,6 +43,8 @@ QList<CPMessagePtr> handleMessagesFromDB(const QList<CPMessagePtr> &fresh)
     });
 }
 
+CPMessagePtr pooled(const CPMessagePtr &message) { return message ? handleMessagesFromDB({message}).first() : nullptr; }
+
 QList<CPMessagePtr> allCachedMessages()
 {
     return pool()().values();

@@ -13,6 +13,8 @@ void removeMessageWithMessageId(const QString &id);
 
 /// The messages as a page shows them: those that the pool holds already in the place of their fresh copies.
 QList<CPMessagePtr> handleMessagesFromDB(const QList<CPMessagePtr> &messages);
+/// The same for one message, which may be null.
+CPMessagePtr pooled(const CPMessagePtr &message);
 
 QList<CPMessagePtr> allCachedMessages();
 void removeAllMessagesForChatter(const QString &chatter);

@@ -37,9 +37,12 @@ CPConversationPtr Conversations::conversationForChatter(const QString &name, CPC
     const bool isNew = !conversation;
     if (isNew) {
         conversation = std::make_shared<CPConversation>(chatter, type);
+        // One that could not be stored is not listed, so that the next message tries again: without its row it would
+        // be gone after a restart, and its messages with it.
+        if (!store().conversations.insertConversation(conversation, account()))
+            return conversation;
         // There may be messages of an earlier conversation with the chatter.
-        if (store().conversations.insertConversation(conversation, account()))
-            conversation->refresh();
+        conversation->refresh();
     }
     if (!append2Chat)
         return conversation;
@@ -50,7 +53,7 @@ CPConversationPtr Conversations::conversationForChatter(const QString &name, CPC
     return conversation;
 }
 
-QList<CPConversationPtr> Conversations::loadAllConversationsFromDatabase(bool append2Chat)
+QList<CPConversationPtr> Conversations::loadAllConversationsFromDatabaseWithAppend2Chat(bool append2Chat)
 {
     if (account().isEmpty() || store().loginAccount() != account())
         return {};
@@ -175,7 +178,7 @@ bool Conversations::insertMessageToDB(const CPMessagePtr &message, bool append2C
 int Conversations::insertMessagesToDB(const QList<CPMessagePtr> &messages)
 {
     QList<CPMessagePtr> filed;
-    QHash<QString, CPConversationPtr> fresh;
+    QSet<QString> fresh;
     for (const CPMessagePtr &message : messages) {
         const QString chatter = message->conversationChatter().toLower();
         if (chatter.isEmpty())
@@ -183,19 +186,18 @@ int Conversations::insertMessagesToDB(const QList<CPMessagePtr> &messages)
         message->conversationChatter = chatter;
         filed << message;
         // The conversation is stored first: without one a message would never be seen.
-        if (!fresh.contains(chatter) && !conversationForChatter(chatter))
-            fresh.insert(chatter, conversationForChatter(chatter, message->messageType(), false));
+        if (!fresh.contains(chatter) && !conversationForChatter(chatter)) {
+            conversationForChatter(chatter, message->messageType(), false);
+            fresh << chatter;
+        }
     }
     if (!store().messages.insertMessages(filed, account()))
         return 0;
-    for (const CPConversationPtr &conversation : fresh) {
-        if (!conversation)
-            continue;
-        conversation->refresh();
-        table.change([&](auto &known) {
-            if (!known.contains(conversation->chatter()))
-                known.insert(conversation->chatter(), conversation);
-        });
+    const std::lock_guard lock(creating);
+    for (const QString &chatter : fresh) {
+        const CPConversationPtr stored = store().conversations.fetchConversationForChatter(chatter, account());
+        if (stored && !conversationForChatter(chatter))
+            table.change([&](auto &known) { known.insert(chatter, stored); });
     }
     return int(filed.size());
 }
@@ -211,7 +213,7 @@ bool Conversations::insertMessagesToDB(const QList<CPMessagePtr> &messages, cons
 
 bool Conversations::updateMessageToDB(const CPMessagePtr &message)
 {
-    if (!message || !store().messages.replaceMessage(message, message->conversationChatter()))
+    if (!message || !store().messages.replaceMessage(message, message->conversationChatter().toLower()))
         return false;
     CPMessagePool::addMessageToPool(message);
     const CPConversationPtr conversation =
@@ -247,7 +249,7 @@ void Conversations::saveMessageDownloadStatus(const CPMessagePtr &message, bool 
         for (CPMessageBody &body : bodies) {
             CPChatFile *thumbnail = fullDownload ? nullptr : thumbnailOf(body);
             if (CPChatFile *file = thumbnail ? thumbnail : fileOf(body))
-                file->downloadStatus = status;
+                file->attachmentDownloadStatus = status;
         }
     });
     if (status != CPAttachmentDownloadStatus::Downloading)

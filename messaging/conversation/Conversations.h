@@ -25,7 +25,7 @@ public:
     CPConversationPtr conversationForChatter(const QString &chatter, CPConversationType type, bool append2Chat = true);
 
     /// Takes the place of what is in memory; first the conversations that have messages.
-    QList<CPConversationPtr> loadAllConversationsFromDatabase(bool append2Chat = false);
+    QList<CPConversationPtr> loadAllConversationsFromDatabaseWithAppend2Chat(bool append2Chat);
     void clear() { table = QHash<QString, CPConversationPtr>(); }
 
     bool insertConversationToDB(const CPConversationPtr &conversation, bool append2Chat);
@@ -54,6 +54,22 @@ public:
 
     /// Ends what is on its way when the account is left, and empties the pool.
     void changeAllDeliveringMessageToFailed();
+
+    /// The same under older names.
+    CPConversationPtr conversationForChatter(const QString &chatter, bool isGroup)
+    {
+        return conversationForChatter(chatter, isGroup ? CPConversationType::GroupChat : CPConversationType::Chat);
+    }
+    auto loadAllConversationsFromDatabase() { return loadAllConversationsFromDatabaseWithAppend2Chat(false); }
+    auto loadAllConversations() { return loadAllConversationsFromDatabase(); }
+    qint64 totalUnreadMessagesCount() const { return loadTotalUnreadMessagesCountFromDatabase(); }
+    bool saveMessage(const CPMessagePtr &message) { return insertMessageToDB(message); }
+    int saveMessages(const QList<CPMessagePtr> &messages) { return insertMessagesToDB(messages); }
+    bool importMessage(const CPMessagePtr &message, bool append) { return insertMessageToDB(message, append); }
+
+    /// Older callers still ask for these two. Conversations are stored as they change, and only messages are counted.
+    int saveAllConversations() { return 0; }
+    int unreadConversationsCount() const { return 0; }
 
 signals:
     void didUpdateConversationList(const QList<CPConversationPtr> &conversations);

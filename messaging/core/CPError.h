@@ -88,6 +88,7 @@ inline constexpr CPErrorKind
     ChatroomNotJoined{1045, "CPErrorChatroomNotJoined"},
     OpenDatabaseFailed{1500, "error.OpenDatabaseFailed"},
     DatabaseDamaged{1500, "error.DatabaseDamaged"},
+    DatabasePartlyDamaged{1500, "error.DatabasePartlyDamaged"},
     DatabaseFromNewerVersion{1500, "error.DatabaseFromNewerVersion"},
     DatabaseNotWritable{1500, "error.DatabaseNotWritable"},
     DiskFull{1500, "error.DiskFull"};

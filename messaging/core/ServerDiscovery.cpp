@@ -12,7 +12,6 @@
 #include <QFile>
 #include <QJsonDocument>
 #include <QRandomGenerator>
-#include <QSaveFile>
 
 #include <algorithm>
 
@@ -161,10 +160,9 @@ std::optional<CPError> ServerDiscovery::saveDnsFromXMLData(const QByteArray &xml
     if (const auto *error = std::get_if<CPError>(&document))
         return *error;
     const std::lock_guard guard(lock);
-    QSaveFile file(sdkDnsPath());
     const auto enciphered = CPAES256Encrypt(xml);
-    if (!enciphered || !file.open(QIODevice::WriteOnly) || file.write(*enciphered) < 0 || !file.commit())
-        qCWarning(chirpa, "the list of servers is not kept: %s", qPrintable(file.errorString()));
+    if (!enciphered || !DirectoryUtils::writeFile(sdkDnsPath(), *enciphered))
+        qCWarning(chirpa, "the list of servers is not kept");
     apply(std::get<DiscoveryDocument>(document));
     const qint64 now = QDateTime::currentSecsSinceEpoch();
     if (xmlOutTime <= now)

@@ -20,15 +20,21 @@ QString firstOf(const QJsonObject &object, const char *key, const char *otherKey
 
 }
 
+std::optional<XMPPRoomOccupantChirpa> roomOccupantFromDictionary(const QJsonObject &entry)
+{
+    for (const char *affiliation : {"owner", "admin", "member", "outcast", "none"}) {
+        if (const QString username = safeStringValueForKey(entry, affiliation); !username.isEmpty())
+            return XMPPRoomOccupantChirpa{CPUsernameConverter::username2Key(username), affiliation, ""};
+    }
+    return {};
+}
+
 QMap<QString, QList<XMPPRoomOccupantChirpa>> roomOccupantMapFromDictionaries(const QJsonArray &entries)
 {
     QMap<QString, QList<XMPPRoomOccupantChirpa>> occupants;
     for (const QJsonValue &entry : entries) {
-        for (const char *affiliation : {"owner", "admin", "member", "outcast", "none"}) {
-            if (const QString username = entry[QLatin1String(affiliation)].toString(); !username.isEmpty())
-                occupants[affiliation] << XMPPRoomOccupantChirpa{CPUsernameConverter::username2Key(username),
-                                                                 affiliation, ""};
-        }
+        if (const auto occupant = roomOccupantFromDictionary(entry.toObject()))
+            occupants[occupant->affiliation] << *occupant;
     }
     return occupants;
 }
@@ -73,7 +79,8 @@ XMPPRoomRoughInfo XMPPRoomRoughInfo::generateRoughInfoFromIQ(QXmlStreamReader &s
         } else if (stanza.name() == u"field" && stanza.namespaceUri() == u"jabber:x:data") {
             field = attributes.value("var").toString();
         } else if (stanza.name() == u"value") {
-            fields[field] = stanza.readElementText(QXmlStreamReader::SkipChildElements);
+            // Only a field's first value counts.
+            fields[std::exchange(field, {})] = stanza.readElementText(QXmlStreamReader::SkipChildElements);
             --depth;
         }
     }
@@ -113,27 +120,28 @@ QList<XMPPGroupRoughInfo> groupRoughInfoListFromDictionaries(const QJsonArray &e
     return groups;
 }
 
-XMPPChatroomConfigInfo::XMPPChatroomConfigInfo()
-    : QMap({
-          {"muc#roomconfig_roomname", ""},
-          {"muc#roomconfig_roomdesc", ""},
-          {"muc#roomconfig_persistentroom", "1"},
-          {"muc#roomconfig_publicroom", "0"},
-          {"public_list", "1"},
-          {"muc#roomconfig_passwordprotectedroom", "0"},
-          {"muc#roomconfig_roomsecret", ""},
-          {"muc#roomconfig_maxusers", "500"},
-          {"muc#roomconfig_whois", "moderators"},
-          {"muc#roomconfig_membersonly", "1"},
-          {"muc#roomconfig_moderatedroom", "1"},
-          {"members_by_default", "1"},
-          {"muc#roomconfig_changesubject", "1"},
-          {"allow_private_messages", "0"},
-          {"allow_private_messages_from_visitors", "nobody"},
-          {"allow_query_users", "1"},
-          {"muc#roomconfig_allowinvites", "1"},
-          {"muc#roomconfig_allowvisitorstatus", "0"},
-          {"muc#roomconfig_allowvisitornickchange", "0"},
-      })
+QMap<QString, QString> XMPPChatroomConfigInfo::formFields() const
 {
+    const auto number = [](qint64 value) { return QString::number(value); };
+    return {
+        {"muc#roomconfig_roomname", muc_roomconfig_roomname},
+        {"muc#roomconfig_roomdesc", muc_roomconfig_roomdesc},
+        {"muc#roomconfig_persistentroom", number(is_muc_roomconfig_persistentroom)},
+        {"muc#roomconfig_publicroom", number(is_muc_roomconfig_publicroom)},
+        {"public_list", number(is_public_list)},
+        {"muc#roomconfig_passwordprotectedroom", number(is_muc_roomconfig_passwordprotectedroom)},
+        {"muc#roomconfig_roomsecret", muc_roomconfig_roomsecret},
+        {"muc#roomconfig_maxusers", number(muc_roomconfig_maxusers)},
+        {"muc#roomconfig_whois", muc_roomconfig_whois},
+        {"muc#roomconfig_membersonly", number(is_muc_roomconfig_membersonly)},
+        {"muc#roomconfig_moderatedroom", number(is_muc_roomconfig_moderatedroom)},
+        {"members_by_default", number(is_members_by_default)},
+        {"muc#roomconfig_changesubject", number(is_muc_roomconfig_changesubject)},
+        {"allow_private_messages", number(is_allow_private_message)},
+        {"allow_private_messages_from_visitors", allow_private_messages_from_visitors},
+        {"allow_query_users", number(is_allow_query_users)},
+        {"muc#roomconfig_allowinvites", number(is_muc_roomconfig_allowinvites)},
+        {"muc#roomconfig_allowvisitorstatus", number(is_muc_roomconfig_allowvisitorstatus)},
+        {"muc#roomconfig_allowvisitornickchange", number(is_muc_roomconfig_allowvisitornickchange)},
+    };
 }

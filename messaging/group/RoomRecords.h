@@ -25,8 +25,17 @@ struct XMPPRoomOccupantChirpa {
     }
 };
 
-/// The members in a REST answer, by affiliation. Each entry is one name under one affiliation: {"member": "bob"}.
+/// An entry of a REST answer is one name under its affiliation: {"member": "bob"}. Nothing for any other.
+std::optional<XMPPRoomOccupantChirpa> roomOccupantFromDictionary(const QJsonObject &entry);
+
+/// The members in such an answer, by affiliation.
 QMap<QString, QList<XMPPRoomOccupantChirpa>> roomOccupantMapFromDictionaries(const QJsonArray &entries);
+
+/// One entry of an affiliation list.
+struct XMPPRoomOccupantData {
+    QString jid;
+    QString affiliation;
+};
 
 /// The summary of one room.
 struct XMPPRoomRoughInfo {
@@ -58,12 +67,41 @@ struct XMPPGroupRoughInfo {
     QString groupJid;
     QString groupSubject;
     QString owner;
+
+    /// A list in a REST answer does not tell these.
+    QString groupDescription = {};
+    bool isPublic = false;
+    bool isMemberByDefault = false;
+    bool isMembersOnly = false;
+    bool isAllowInvite = false;
 };
 
 /// Entries without an id are left out.
 QList<XMPPGroupRoughInfo> groupRoughInfoListFromDictionaries(const QJsonArray &entries);
 
-/// What the configuration form of a new room is filled with: values by the names of the form's fields.
-struct XMPPChatroomConfigInfo : QMap<QString, QString> {
-    XMPPChatroomConfigInfo();
+/// What the configuration form of a new room is filled with.
+struct XMPPChatroomConfigInfo {
+    /// The values as the form wants them, by the names of its fields.
+    QMap<QString, QString> formFields() const;
+
+    QString muc_roomconfig_roomname;
+    QString muc_roomconfig_roomdesc;
+    bool is_muc_roomconfig_persistentroom = true;
+    bool is_muc_roomconfig_publicroom = false;
+    bool is_public_list = true;
+    bool is_muc_roomconfig_passwordprotectedroom = false;
+    QString muc_roomconfig_roomsecret;
+    qint64 muc_roomconfig_maxusers = 500;
+    QString muc_roomconfig_whois = "moderators";
+    bool is_muc_roomconfig_membersonly = true;
+    bool is_muc_roomconfig_moderatedroom = true;
+    bool is_members_by_default = true;
+    bool is_muc_roomconfig_changesubject = true;
+    bool is_allow_private_message = false;
+    bool is_muc_private_message = false;
+    QString allow_private_messages_from_visitors = "nobody";
+    bool is_allow_query_users = true;
+    bool is_muc_roomconfig_allowinvites = true;
+    bool is_muc_roomconfig_allowvisitorstatus = false;
+    bool is_muc_roomconfig_allowvisitornickchange = false;
 };

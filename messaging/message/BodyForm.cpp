@@ -3,6 +3,7 @@
 #include <QJsonDocument>
 
 #include <array>
+#include <cmath>
 
 namespace {
 
@@ -120,9 +121,9 @@ private:
 
     void status(const Keys &keys, CPChatFile &file)
     {
-        auto number = qint64(file.downloadStatus);
+        auto number = qint64(file.attachmentDownloadStatus);
         field(keys, number);
-        file.downloadStatus = CPAttachmentDownloadStatus(std::clamp<qint64>(number, 0, 3));
+        file.attachmentDownloadStatus = CPAttachmentDownloadStatus(std::clamp<qint64>(number, 0, 3));
     }
 
     void size(const Keys &keys, QSizeF &value, const Keys &width = {"width", "width", "width"},
@@ -150,10 +151,17 @@ private:
     }
 
     static void read(const QJsonValue &found, QString &value) { value = found.toString(value); }
-    static void read(const QJsonValue &found, double &value) { value = found.toDouble(value); }
+    /// A number may come as a text.
+    static void read(const QJsonValue &found, double &value)
+    {
+        if (const double number = found.toDouble(found.toString().toDouble()); std::isfinite(number))
+            value = number;
+    }
     static void read(const QJsonValue &found, qint64 &value)
     {
-        value = qint64(std::clamp(found.toDouble(double(value)), -9e15, 9e15));
+        double number = 0;
+        read(found, number);
+        value = qint64(std::clamp(number, -9e15, 9e15));
     }
     static void read(const QJsonValue &found, QJsonObject &value) { value = found.toObject(value); }
     static void read(const QJsonValue &found, QJsonArray &value) { value = found.toArray(value); }

@@ -13,7 +13,7 @@ enum class BodyForm { Stored, Wire, Description };
 /// The body's fields. The stored form comes without the one that names the kind.
 QJsonObject fieldsOf(const CPMessageBody &body, BodyForm form);
 
-/// What is missing, or of another type than it should be, keeps the value of a new body.
+/// What is missing, or cannot be read as what it should be, keeps the value of a new body.
 CPMessageBody bodyFromFields(const QJsonObject &fields, CPMessageBodyType kind, BodyForm form);
 
 /// What peers call the kinds: "txt", "img" and so on. What is no kind has an empty name.

@@ -48,14 +48,27 @@ CPConversationPtr CPMessage::conversation() const
     return store().conversations.fetchConversationForChatter(conversationChatter(), account());
 }
 
+CPMessageBodies CPMessage::addMessageBody(const CPMessageBody &body)
+{
+    return messageBodies.change([&](CPMessageBodies &bodies) { return bodies << body; });
+}
+
+CPMessageBodies CPMessage::removeMessageBody(const CPMessageBody &body)
+{
+    return messageBodies.change([&](CPMessageBodies &bodies) {
+        bodies.removeAll(body);
+        return bodies;
+    });
+}
+
 bool CPMessage::changeBodiesDownloadStatusFrom(CPAttachmentDownloadStatus from, CPAttachmentDownloadStatus to)
 {
     return messageBodies.change([=](CPMessageBodies &bodies) {
         bool changed = false;
         for (CPMessageBody &body : bodies)
             for (CPChatFile *file : filesOf(body))
-                if (file->downloadStatus == from) {
-                    file->downloadStatus = to;
+                if (file->attachmentDownloadStatus == from) {
+                    file->attachmentDownloadStatus = to;
                     changed = true;
                 }
         return changed;
@@ -85,11 +98,12 @@ bool CPMessage::updateMessageStatusFailedToDB()
     return updateMessageDeliveryStateToDB();
 }
 
-bool CPMessage::pooledIf(bool stored)
+bool CPMessage::pooledIf(bool written)
 {
-    if (stored)
+    // A download may end after its message was removed, or after another account has signed in.
+    if (written && !store().messages.storedAmong({messageId()}).isEmpty())
         CPMessagePool::addMessageToPool(weak_from_this().lock());
-    return stored;
+    return written;
 }
 
 QString CPMessage::description() const

@@ -59,7 +59,15 @@ public:
     Shared<bool> isOfflineMessage;
     Shared<bool> isAnonymous;
 
+    /// Older names of two of the above.
+    Shared<bool> &isAcked = isReadAcked, &isDelivered = isDeliveredAcked;
+
     bool isGroup() const { return messageType() != CPMessageType::Chat; }
+    void setIsGroup(bool isGroup) { messageType = isGroup ? CPMessageType::GroupChat : CPMessageType::Chat; }
+
+    /// Both answer the bodies as they are afterwards. Every body that equals the given one is removed.
+    CPMessageBodies addMessageBody(const CPMessageBody &body);
+    CPMessageBodies removeMessageBody(const CPMessageBody &body);
 
     /// A fresh object from the store each time; null when there is none.
     std::shared_ptr<CPConversation> conversation() const;
@@ -79,7 +87,7 @@ public:
     QString description() const;
 
 private:
-    bool pooledIf(bool stored);
+    bool pooledIf(bool written);
 };
 
 using CPMessagePtr = std::shared_ptr<CPMessage>;

@@ -9,7 +9,6 @@
 #include <QFileInfo>
 #include <QImageReader>
 #include <QRegularExpression>
-#include <QSaveFile>
 
 namespace {
 
@@ -27,7 +26,13 @@ QString newPath(const QString &extension)
 bool take(const QString &source, const QString &target)
 {
     const bool ours = QFileInfo(source).absolutePath() == QFileInfo(target).absolutePath();
-    return ours ? QFile::rename(source, target) : QFile::copy(source, target);
+    if (ours)
+        return QFile::rename(source, target);
+    // Like a saved file, a copy may be cut short by a full disk without a word.
+    if (QFile::copy(source, target) && QFileInfo(target).size() == QFileInfo(source).size())
+        return true;
+    QFile::remove(target);
+    return false;
 }
 
 QImage decoded(QByteArray data)
@@ -73,12 +78,10 @@ CPChatFile::CPChatFile(const QString &path, const QString &displayName) : displa
 CPChatFile::CPChatFile(const QByteArray &data, const QString &displayName, const QString &extension)
     : displayName(displayName)
 {
-    QSaveFile file(newPath(extension));
-    if (!file.open(QIODevice::WriteOnly) || file.write(data) != data.size() || !file.commit()) {
-        qCCritical(chirpa, "can't write an attachment: %s", qPrintable(file.errorString()));
+    const QString path = newPath(extension);
+    if (!DirectoryUtils::writeFile(path, data))
         return;
-    }
-    localPath = file.fileName();
+    localPath = path;
     fileLength = data.size();
 }
 

@@ -26,7 +26,9 @@ struct CPChatFile {
     qint64 fileLength = 0;
     QString remotePath;
     QString secretKey;
-    CPAttachmentDownloadStatus downloadStatus = CPAttachmentDownloadStatus::Downloading;
+    CPAttachmentDownloadStatus attachmentDownloadStatus = CPAttachmentDownloadStatus::Downloading;
+
+    bool operator==(const CPChatFile &) const = default;
 };
 
 struct CPChatImage : CPChatFile {
@@ -43,6 +45,8 @@ struct CPChatImage : CPChatFile {
 
     QSizeF size{0, 0};
     double compressionQuality = 1;
+
+    bool operator==(const CPChatImage &) const = default;
 };
 
 struct CPTextMessageBody {
@@ -52,6 +56,8 @@ struct CPTextMessageBody {
     explicit CPTextMessageBody(const QString &text);
 
     QString text;
+
+    bool operator==(const CPTextMessageBody &) const = default;
 };
 
 /// The picture itself, and the small one that the chat shows.
@@ -62,6 +68,8 @@ struct CPImageMessageBody : CPChatImage {
     explicit CPImageMessageBody(const CPChatImage &image, const CPChatImage &thumbnail = {});
 
     CPChatImage thumbnailImage;
+
+    bool operator==(const CPImageMessageBody &) const = default;
 };
 
 struct CPVideoMessageBody : CPChatFile {
@@ -75,12 +83,16 @@ struct CPVideoMessageBody : CPChatFile {
     qint64 duration = 0;
     QSizeF size{0, 0};
     CPChatImage thumbnailImage;
+
+    bool operator==(const CPVideoMessageBody &) const = default;
 };
 
 struct CPLocationMessageBody {
     double latitude = 0;
     double longitude = 0;
     QString address;
+
+    bool operator==(const CPLocationMessageBody &) const = default;
 };
 
 struct CPVoiceMessageBody : CPChatFile {
@@ -90,6 +102,8 @@ struct CPVoiceMessageBody : CPChatFile {
 
     /// In whole seconds, as the recorder tells it.
     qint64 duration = 0;
+
+    bool operator==(const CPVoiceMessageBody &) const = default;
 };
 
 using CPFileMessageBody = CPChatFile;
@@ -97,6 +111,8 @@ using CPFileMessageBody = CPChatFile;
 struct CPCommandMessageBody {
     QString action = "chirpa cmd chat";
     QJsonArray params;
+
+    bool operator==(const CPCommandMessageBody &) const = default;
 };
 
 /// One piece of a message's content. The order of the kinds gives them their numbers.

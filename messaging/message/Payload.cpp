@@ -15,7 +15,7 @@ constexpr QSizeF thumbnailBound(120, 90);
 /// A file without an address has no place: the folder itself would be taken for it, and deleted with the message.
 void place(CPChatFile &file, const QString &folder, const QString &name)
 {
-    file.downloadStatus = CPAttachmentDownloadStatus::Pending;
+    file.attachmentDownloadStatus = CPAttachmentDownloadStatus::Pending;
     if (!file.uuid().isEmpty())
         file.localPath = folder + "/" + DirectoryUtils::safeName(name);
 }
@@ -31,7 +31,7 @@ void placeThumbnail(CPChatImage &thumbnail, const CPChatFile &file, const QStrin
     place(thumbnail, folder, name == fileName ? "thumb_" + name : name);
 }
 
-std::optional<CPMessageBody> fromWire(const QJsonObject &object, const QString &chatter)
+std::optional<CPMessageBody> createMessageBodyFromBodyDict(const QJsonObject &object, const QString &chatter)
 {
     const auto kind = messageBodyTypeFromString(object["type"].toString());
     if (!kind)
@@ -52,48 +52,10 @@ std::optional<CPMessageBody> fromWire(const QJsonObject &object, const QString &
     return body;
 }
 
-}
-
-QString payloadOf(const CPMessage &message, const QString &from, ICPChatCryptor &cryptor)
+template <typename Body>
+std::optional<Body> bodyFromDict(QJsonObject object, const QString &chatter)
 {
-    QJsonArray bodies;
-    for (const CPMessageBody &body : message.messageBodies())
-        bodies.append(fieldsOf(body, BodyForm::Wire));
-    QJsonObject envelope{{"from", from}, {"to", message.to()}, {"bodies", bodies}};
-    if (const QJsonObject ext = message.ext(); !ext.isEmpty())
-        envelope.insert("ext", ext);
-    const QString json = compactJson(envelope);
-    return message.requireEncryption() ? cryptor.encryptString(json, message) : json;
-}
-
-CPMessagePtr messageFromPayload(const QString &json, CPMessageType type)
-{
-    const QJsonObject envelope = QJsonDocument::fromJson(json.toUtf8()).object();
-    const QString from = envelope["from"].toString().trimmed();
-    const QString to = envelope["to"].toString().trimmed();
-    if (from.isEmpty() || to.isEmpty())
-        return {};
-
-    const bool isGroup = type != CPMessageType::Chat;
-    const QString chatter = (isGroup ? to : from).toLower();
-    CPMessageBodies bodies;
-    for (const QJsonValue &object : envelope["bodies"].toArray())
-        if (const auto body = fromWire(object.toObject(), chatter))
-            bodies.append(*body);
-
-    auto message = std::make_shared<CPMessage>(
-        QString(), chatter, isGroup ? CPConfigManager::shareManager().loginAccount() : to, bodies);
-    message->conversationChatter = chatter;
-    message->messageType = type;
-    message->ext = envelope["ext"].toObject();
-    if (isGroup)
-        message->groupSenderName = from;
-    return message;
-}
-
-std::optional<CPMessageBody> messageBodyFromBodyDict(CPMessageBodyType kind, QJsonObject object, const QString &chatter)
-{
-    const QString type = messageBodyTypeToString(kind);
+    const QString type = messageBodyTypeToString(messageBodyType(Body()));
     const char *invalid = chatter.isEmpty()                                  ? "chatter"
         : object.contains("type") && object.value("type").toString() != type ? "body type"
         : object.value("url").toString().isEmpty()                           ? "url"
@@ -105,5 +67,82 @@ std::optional<CPMessageBody> messageBodyFromBodyDict(CPMessageBodyType kind, QJs
     object.insert("type", type);
     if (!object.value("size").isObject() && object.contains("width") && object.contains("height"))
         object.insert("size", QJsonObject{{"width", object.value("width")}, {"height", object.value("height")}});
-    return fromWire(object, chatter.toLower());
+    return std::get<Body>(*createMessageBodyFromBodyDict(object, chatter.toLower()));
+}
+
+QJsonObject envelopeOf(const WireMessage &wire, ICPChatCryptor &cryptor)
+{
+    const QString json = wire.isEncrypted
+        ? cryptor.decryptString(wire.payload, CPMessage(wire.id, wire.from, wire.to, {}))
+        : wire.payload;
+    return QJsonDocument::fromJson(json.toUtf8()).object();
+}
+
+}
+
+QString messageToRawString(const CPMessage &message, const QString &sender)
+{
+    QJsonArray bodies;
+    for (const CPMessageBody &body : message.messageBodies())
+        bodies.append(fieldsOf(body, BodyForm::Wire));
+    QJsonObject envelope{{"from", sender}, {"to", message.to()}, {"bodies", bodies}};
+    if (const QJsonObject ext = message.ext(); !ext.isEmpty())
+        envelope.insert("ext", ext);
+    return compactJson(envelope);
+}
+
+std::optional<WireMessage> serializeChat(const CPMessage &message, const QString &sender, ICPChatCryptor &cryptor)
+{
+    WireMessage wire{.id = message.messageId(), .from = message.from(), .to = message.to(),
+                     .type = message.messageType(), .timestamp = message.timestamp(),
+                     .payload = messageToRawString(message, sender), .isEncrypted = message.requireEncryption()};
+    if (wire.isEncrypted)
+        wire.payload = cryptor.encryptString(wire.payload, message);
+    return wire.payload.isEmpty() ? std::nullopt : std::optional(wire);
+}
+
+CPMessagePtr deserializeChat(const WireMessage &wire, ICPChatCryptor &cryptor)
+{
+    const QJsonObject envelope = envelopeOf(wire, cryptor);
+    const QString writer = envelope["from"].toString().trimmed(), addressee = envelope["to"].toString().trimmed();
+    if (wire.from.isEmpty() || writer.isEmpty() || addressee.isEmpty())
+        return {};
+
+    // What the account wrote on another device belongs to the conversation with whom it wrote to.
+    const QString account = CPConfigManager::shareManager().loginAccount();
+    const bool isOwn = wire.type == CPMessageType::Chat && wire.from.toLower() == account;
+    const QString chatter = (isOwn ? addressee : wire.from).toLower();
+
+    const auto message = std::make_shared<CPMessage>(wire.id, wire.from, isOwn ? chatter : account, CPMessageBodies());
+    message->conversationChatter = chatter;
+    message->messageType = wire.type;
+    message->timestamp = wire.timestamp;
+    message->isEncryptedOnServer = wire.isEncrypted;
+    message->ext = envelope["ext"].toObject();
+    if (message->isGroup())
+        message->groupSenderName = wire.nickname.isEmpty() ? writer : wire.nickname;
+    for (const QJsonValue &object : envelope["bodies"].toArray())
+        if (const auto body = createMessageBodyFromBodyDict(object.toObject(), chatter))
+            message->addMessageBody(*body);
+    return message;
+}
+
+std::optional<CPImageMessageBody> imageMessageBodyFromBodyDict(const QJsonObject &object, const QString &chatter)
+{
+    return bodyFromDict<CPImageMessageBody>(object, chatter);
+}
+
+std::optional<CPVideoMessageBody> videoMessageBodyFromBodyDict(const QJsonObject &object, const QString &chatter)
+{
+    return bodyFromDict<CPVideoMessageBody>(object, chatter);
+}
+
+std::optional<CPVoiceMessageBody> voiceMessageBodyFromBodyDict(const QJsonObject &object, const QString &chatter)
+{
+    return bodyFromDict<CPVoiceMessageBody>(object, chatter);
+}
+
+std::optional<CPFileMessageBody> fileMessageBodyFromBodyDict(const QJsonObject &object, const QString &chatter)
+{
+    return bodyFromDict<CPFileMessageBody>(object, chatter);
 }

@@ -2,13 +2,14 @@
 
 #include "messaging/message/BodyForm.h"
 #include "messaging/util/DirectoryUtils.h"
+#include "messaging/util/TextUtils.h"
 
 #include <QJsonDocument>
 
 namespace {
 
 /// QJsonObject sorts its keys; the kind has to come first all the same.
-QByteArray storedBody(const CPMessageBody &body)
+QByteArray createBodyDictFromMessageBody(const CPMessageBody &body)
 {
     const QByteArray kind = "\"messageBodyType\":" + QByteArray::number(int(messageBodyType(body)));
     const QJsonObject fields = fieldsOf(body, BodyForm::Stored);
@@ -25,16 +26,15 @@ QString storedBodies(const CPMessageBodies &bodies)
         return "";
     QByteArrayList objects;
     for (const CPMessageBody &body : bodies)
-        objects.append(storedBody(body));
+        objects.append(createBodyDictFromMessageBody(body));
     return QString::fromUtf8("[" + objects.join(',') + "]");
 }
 
-CPMessageBodies bodiesFromStored(const QString &text)
+CPMessageBodies createMessageBodysFromDicts(const QJsonArray &objects)
 {
     CPMessageBodies bodies;
-    const QJsonArray objects = QJsonDocument::fromJson(text.toUtf8()).array();
     for (const QJsonValue &object : objects) {
-        const int kind = object["messageBodyType"].toInt();
+        const qint64 kind = safeIntegerValueForKey(object, "messageBodyType");
         if (kind < int(CPMessageBodyType::Text) || kind > int(CPMessageBodyType::Command))
             continue;
         CPMessageBody body = bodyFromFields(object.toObject(), CPMessageBodyType(kind), BodyForm::Stored);
@@ -43,4 +43,9 @@ CPMessageBodies bodiesFromStored(const QString &text)
         bodies.append(body);
     }
     return bodies;
+}
+
+CPMessageBodies bodiesFromStored(const QString &text)
+{
+    return createMessageBodysFromDicts(QJsonDocument::fromJson(text.toUtf8()).array());
 }

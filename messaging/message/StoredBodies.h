@@ -8,4 +8,5 @@
 [[nodiscard]] QString storedBodies(const CPMessageBodies &bodies);
 
 /// Objects of an unknown kind are skipped; a text that is no array holds no bodies.
+[[nodiscard]] CPMessageBodies createMessageBodysFromDicts(const QJsonArray &objects);
 [[nodiscard]] CPMessageBodies bodiesFromStored(const QString &text);

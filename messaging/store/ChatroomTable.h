@@ -13,7 +13,7 @@ public:
     bool replaceChatroom(const CPGroupPtr &room) { return replaceGroup(room); }
 
     bool deleteChatroom(const QString &id, bool withConversation) { return deleteGroup(id, withConversation); }
-    bool deleteChatrooms(const QStringList &ids, bool withConversation) { return deleteGroupIds(ids, withConversation); }
+    bool deleteChatrooms(const QStringList &ids, bool conversations) { return deleteGroupIds(ids, conversations); }
     bool deleteAllChatroomsForLoginAccount(const QString &account) { return deleteAllGroupsForLoginAccount(account); }
 
     bool updateChatroomInfo(const CPGroupPtr &room) { return updateGroupInfo(room); }

@@ -14,14 +14,14 @@ const QByteArray query = "SELECT chatter,isGroupConversation,enableUnreadMessage
       " WHERE conversationChatter=chatter ORDER BY mtimestamp DESC, rowid DESC LIMIT 1) ";
 constexpr int messageColumn = 5;
 
-CPConversationPtr read(const SqliteRows &row)
+CPConversationPtr conversationFromResultSet(const SqliteRows &row)
 {
     CPConversationState state;
     state.enableUnreadMessagesCountEvent = row.boolean(2);
     state.ext = messagerow::extFromText(row.utf8(3));
     state.unreadMessagesCount = row.integer(4);
     if (!row.isNull(messageColumn))
-        state.latestMessage = CPMessagePool::handleMessagesFromDB({messagerow::read(row, messageColumn)}).first();
+        state.latestMessage = CPMessagePool::pooled(messagerow::messageFromResultSet(row, messageColumn));
     return std::make_shared<CPConversation>(row.text(0), CPMessageType(row.integer(1)), state);
 }
 
@@ -88,14 +88,16 @@ bool ConversationTable::deleteAllConversationsForAccount(const QString &account,
 bool ConversationTable::updateConversationForChatter(const QString &chatter, bool unreadCountEvent,
                                                      const QString &account)
 {
-    return queue.turn(account).run("UPDATE Conversation SET enableUnreadMessagesCountEvent=? WHERE chatter=?",
+    return !chatter.isEmpty()
+        && queue.turn(account).run("UPDATE Conversation SET enableUnreadMessagesCountEvent=? WHERE chatter=?",
                                    unreadCountEvent, chatter);
 }
 
 bool ConversationTable::updateConversationForChatter(const QString &chatter, const QJsonObject &ext,
                                                      const QString &account)
 {
-    return queue.turn(account).run("UPDATE Conversation SET extention=? WHERE chatter=?", messagerow::extText(ext),
+    return !chatter.isEmpty()
+        && queue.turn(account).run("UPDATE Conversation SET extention=? WHERE chatter=?", messagerow::extText(ext),
                                    chatter);
 }
 
@@ -105,7 +107,7 @@ CPConversationPtr ConversationTable::fetchConversationForChatter(const QString &
     if (!database)
         return nullptr;
     SqliteRows row = database->rows(query + "WHERE chatter=?", chatter);
-    return row.next() ? read(row) : nullptr;
+    return row.next() ? conversationFromResultSet(row) : nullptr;
 }
 
 QList<CPConversationPtr> ConversationTable::fetchAllConversationsForAccount(const QString &account)
@@ -116,6 +118,6 @@ QList<CPConversationPtr> ConversationTable::fetchAllConversationsForAccount(cons
         return conversations;
     SqliteRows row = database->rows(query + "ORDER BY messageId IS NULL");
     while (row.next())
-        conversations << read(row);
+        conversations << conversationFromResultSet(row);
     return conversations;
 }

@@ -39,7 +39,7 @@ const CPErrorKind *prepare(SqliteDatabase &database)
     // Messages are written one by one, which this way takes a hundredth of the time. A killed process loses none of
     // them; a power cut may cost the last ones, but never the file.
     if (database.run("PRAGMA journal_mode=WAL") && database.run("PRAGMA synchronous=NORMAL")
-        && database.transaction([&] { return schema::create(database); }) && schema::isReadable(database))
+        && database.transaction([&] { return schema::createTables(database); }) && schema::isReadable(database))
         return nullptr;
     return &reasonOf(database.errorCode());
 }
@@ -107,6 +107,22 @@ void DXDBManager::closeChirpaDatabase()
     CPGroup::forgetAll();
 }
 
+QString DXDBManager::dbPath()
+{
+    const auto database = queue.turn();
+    return database ? database->path() : QString();
+}
+
+std::optional<CPError> DXDBManager::lastError()
+{
+    const auto database = queue.turn();
+    if (!database || database->errorCode() == SQLITE_OK || database->wasRefused())
+        return {};
+    // Only at its opening is a damaged store set aside, which that wording promises.
+    const CPErrorKind &reason = reasonOf(database->errorCode());
+    return &reason == &errors::DatabaseDamaged ? errors::DatabasePartlyDamaged : reason;
+}
+
 bool DXDBManager::importBackupDatabase(const QString &path)
 {
     const auto database = queue.turn();
@@ -127,6 +143,6 @@ QList<CPMessagePtr> DXDBManager::allMessageForDatabase(const QString &path)
     SqliteDatabase database(path, SQLITE_OPEN_READONLY);
     SqliteRows row = database.rows("SELECT " + QByteArray(messagerow::columns) + " FROM MessageV1");
     while (row.next())
-        messages << messagerow::read(row);
+        messages << messagerow::messageFromResultSet(row);
     return messages;
 }

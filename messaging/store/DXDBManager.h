@@ -29,6 +29,14 @@ public:
     /// The account whose store is open, in lower case; null while there is none.
     QString loginAccount() const { return queue.loginAccount(); }
 
+    /// The open file and the version of its tables; empty and 0 while there is none.
+    QString dbPath();
+    qint64 dbVersion() { return queue.turn().number("PRAGMA user_version"); }
+
+    /// The tables answer only that something failed; this tells a person why the last thing did, as on a full disk.
+    /// Nothing when that was a row which is there already, or when nothing has failed since the store was opened.
+    std::optional<CPError> lastError();
+
     /// Adds the conversations and messages of another store that are not in the open one. What is there stays.
     bool importBackupDatabase(const QString &path);
 

@@ -47,7 +47,7 @@ bool write(SqliteDatabase &database, const QByteArray &statement, const CPMessag
 
 }
 
-CPMessagePtr read(const SqliteRows &row, int first)
+CPMessagePtr messageFromResultSet(const SqliteRows &row, int first)
 {
     auto message = std::make_shared<CPMessage>(QString(), QString(), QString(), CPMessageBodies());
     int column = first;

@@ -12,7 +12,7 @@ inline constexpr char columns[] =
     "messageBodies,ext,mtimestamp,isRead,isReadAcked,isDeliveredAcked,isAnonymous";
 
 /// The message of a row whose columns start at the given one.
-CPMessagePtr read(const SqliteRows &row, int first = 0);
+CPMessagePtr messageFromResultSet(const SqliteRows &row, int first = 0);
 
 bool insert(SqliteDatabase &database, const CPMessage &message);
 bool replace(SqliteDatabase &database, const CPMessage &message);

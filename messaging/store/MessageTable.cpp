@@ -23,7 +23,7 @@ QList<CPMessagePtr> fetch(const StoreQueue::Turn &database, const QByteArray &wh
         return messages;
     SqliteRows rows = database->rows(query + where, values...);
     while (rows.next())
-        messages << messagerow::read(rows);
+        messages << messagerow::messageFromResultSet(rows);
     return messages;
 }
 
@@ -162,6 +162,18 @@ bool MessageTable::updateAllMessagesForChatter(const QString &chatter, bool read
     return !chatter.isEmpty()
         && queue.turn(account).run("UPDATE MessageV1 SET isRead=?1 WHERE conversationChatter=?2 AND isRead<>?1",
                                    read, chatter);
+}
+
+QSet<QString> MessageTable::storedAmong(const QStringList &ids)
+{
+    QSet<QString> stored;
+    const auto database = queue.turn();
+    if (!database)
+        return stored;
+    SqliteRows rows = database->rows("SELECT messageId FROM MessageV1 WHERE messageId IN " + sqliteList, ids);
+    while (rows.next())
+        stored << rows.text(0);
+    return stored;
 }
 
 CPMessagePtr MessageTable::fetchMessageForID(const QString &id)

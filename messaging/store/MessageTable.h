@@ -3,6 +3,8 @@
 #include "messaging/message/CPMessage.h"
 #include "messaging/store/StoreQueue.h"
 
+#include <QSet>
+
 /// The rows of MessageV1, one for each message of the open account. What takes an account does nothing unless that
 /// account's store is open; lists of messages come oldest first.
 class MessageTable
@@ -22,7 +24,7 @@ public:
     bool replaceMessage(const CPMessagePtr &message, const QString &chatter);
     bool replaceMessages(const QList<CPMessagePtr> &messages);
 
-    bool deleteMessageForID(const QString &id) { return deleteMessagesForIDs({id}); }
+    bool deleteMessageForID(const QString &id) { return !id.isEmpty() && deleteMessagesForIDs({id}); }
     bool deleteMessagesForIDs(const QStringList &ids);
     bool deleteMessages(const QList<CPMessagePtr> &messages);
 
@@ -36,6 +38,9 @@ public:
     bool updateMessageForIDToNewID(const QString &id, const QString &newID);
     bool updateMessagesForIDs(const QStringList &ids, bool read);
     bool updateAllMessagesForChatter(const QString &chatter, bool read, const QString &account);
+
+    /// Those of the ids that have a row.
+    QSet<QString> storedAmong(const QStringList &ids);
 
     CPMessagePtr fetchMessageForID(const QString &id);
     QList<CPMessagePtr> fetchMessagesForIDs(const QStringList &ids);

@@ -1,5 +1,7 @@
 #include "messaging/store/Schema.h"
 
+#include <algorithm>
+
 namespace schema {
 namespace {
 
@@ -41,14 +43,8 @@ QStringList columnsOf(SqliteDatabase &database, const QString &file, const QStri
     return names;
 }
 
-}
-
-bool create(SqliteDatabase &database)
+bool performMigrationIfNecessary(SqliteDatabase &database)
 {
-    for (const char *statement : statements) {
-        if (!database.run(statement))
-            return false;
-    }
     if (!columnsOf(database, "main", "Conversation").contains("extention")
         && !database.run("ALTER TABLE Conversation ADD extention VARCHAR DEFAULT ''"))
         return false;
@@ -59,6 +55,14 @@ bool create(SqliteDatabase &database)
         return false;
     return database.number("PRAGMA user_version") == version
         || database.run("PRAGMA user_version=" + QByteArray::number(version));
+}
+
+}
+
+bool createTables(SqliteDatabase &database)
+{
+    return std::ranges::all_of(statements, [&](const char *statement) { return database.run(statement); })
+        && performMigrationIfNecessary(database);
 }
 
 bool isReadable(SqliteDatabase &database)

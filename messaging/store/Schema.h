@@ -9,7 +9,7 @@ namespace schema {
 inline constexpr int version = 1;
 
 /// Creates what is missing and brings an older file up to date; what is there stays as it is.
-[[nodiscard]] bool create(SqliteDatabase &database);
+[[nodiscard]] bool createTables(SqliteDatabase &database);
 
 /// Reads what every login shows first, the newest message of each conversation: a damaged file often opens well.
 [[nodiscard]] bool isReadable(SqliteDatabase &database);

@@ -5,6 +5,8 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 
+#include <cerrno>
+
 namespace {
 
 constexpr int busyMilliseconds = 5000;
@@ -21,8 +23,10 @@ bool SqliteRows::next()
     if (!statement)
         return false;
     const int result = sqlite3_step(statement);
-    if (result != SQLITE_ROW && result != SQLITE_DONE)
+    if (result != SQLITE_ROW && result != SQLITE_DONE) {
+        database.fail(result);
         qCWarning(chirpa, "read from db error -- %s", sqlite3_errstr(result));
+    }
     return result == SQLITE_ROW;
 }
 
@@ -56,6 +60,13 @@ QString SqliteDatabase::errorText() const
     return QString::fromUtf8(sqlite3_errstr(code));
 }
 
+void SqliteDatabase::fail(int result)
+{
+    // To SQLite a quota, a limit on the size of files and a log index that cannot grow are faults of the disk.
+    const int cause = (result & 0xff) == SQLITE_IOERR ? errno : 0;
+    code = cause == ENOSPC || cause == EDQUOT || cause == EFBIG ? SQLITE_FULL : result;
+}
+
 sqlite3_stmt *SqliteDatabase::prepared(const QByteArray &sql)
 {
     if (sqlite3_stmt *kept = statements.value(sql))
@@ -63,9 +74,12 @@ sqlite3_stmt *SqliteDatabase::prepared(const QByteArray &sql)
     if (!connection)
         return nullptr;
     sqlite3_stmt *statement = nullptr;
-    code = sqlite3_prepare_v3(connection, sql.constData(), sql.size(), SQLITE_PREPARE_PERSISTENT, &statement, nullptr);
+    const int result =
+        sqlite3_prepare_v3(connection, sql.constData(), sql.size(), SQLITE_PREPARE_PERSISTENT, &statement, nullptr);
     if (statement)
         statements.insert(sql, statement);
+    else
+        fail(result);
     return statement;
 }
 
@@ -77,9 +91,9 @@ bool SqliteDatabase::finish(sqlite3_stmt *statement)
     do {
         step = sqlite3_step(statement);
     } while (step == SQLITE_ROW);
-    sqlite3_reset(statement);
     if (step != SQLITE_DONE)
-        code = step;
+        fail(step);
+    sqlite3_reset(statement);
     return step == SQLITE_DONE;
 }
 

@@ -14,13 +14,15 @@ concept SqliteNumber = std::is_integral_v<T> || std::is_enum_v<T>;
 /// Stands in a statement where a list of texts is bound as one value: "WHERE name IN " + sqliteList.
 inline const QByteArray sqliteList = "(SELECT value FROM json_each(?))";
 
+class SqliteDatabase;
+
 /// The rows that a statement yields, one at a time. Columns count from 0; one that is missing or null reads as
 /// null text or 0.
 class SqliteRows
 {
 public:
-    explicit SqliteRows(sqlite3_stmt *statement) : statement(statement) {}
-    SqliteRows(SqliteRows &&other) : statement(std::exchange(other.statement, nullptr)) {}
+    SqliteRows(SqliteDatabase &database, sqlite3_stmt *statement) : database(database), statement(statement) {}
+    SqliteRows(SqliteRows &&other) : database(other.database), statement(std::exchange(other.statement, nullptr)) {}
     ~SqliteRows();
 
     bool next();
@@ -46,6 +48,7 @@ private:
         field = std::remove_reference_t<decltype(field)>(integer(column));
     }
 
+    SqliteDatabase &database;
     sqlite3_stmt *statement;
 };
 
@@ -66,7 +69,7 @@ public:
 
     template <typename... Values> [[nodiscard]] SqliteRows rows(const QByteArray &sql, const Values &...values)
     {
-        return SqliteRows(bound(sql, values...));
+        return SqliteRows(*this, bound(sql, values...));
     }
 
     /// The first column of the first row; 0 when there is none.
@@ -100,7 +103,9 @@ public:
         });
     }
 
-    /// SQLite's code and text for the last failure.
+    QString path() const { return QString::fromUtf8(sqlite3_db_filename(connection, "main")); }
+
+    /// SQLite's code and text for the last failure. Every way of running out of space is SQLITE_FULL.
     int errorCode() const { return code; }
     QString errorText() const;
 
@@ -108,6 +113,9 @@ public:
     bool wasRefused() const { return (code & 0xff) == SQLITE_CONSTRAINT; }
 
 private:
+    friend class SqliteRows;
+
+    void fail(int result);
     sqlite3_stmt *prepared(const QByteArray &sql);
     bool finish(sqlite3_stmt *statement);
     void rollBack();

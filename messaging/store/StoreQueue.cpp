@@ -11,7 +11,7 @@ StoreQueue::Turn StoreQueue::turn()
 StoreQueue::Turn StoreQueue::turn(const QString &wanted)
 {
     Turn turn = this->turn();
-    if (wanted.isEmpty() || wanted != account)
+    if (wanted.isEmpty() || wanted != account())
         turn.database = nullptr;
     return turn;
 }
@@ -21,10 +21,4 @@ void StoreQueue::open(std::unique_ptr<SqliteDatabase> opened, const QString &ope
     const std::lock_guard lock(mutex);
     database = std::move(opened);
     account = openedAccount;
-}
-
-QString StoreQueue::loginAccount() const
-{
-    const std::lock_guard lock(mutex);
-    return account;
 }

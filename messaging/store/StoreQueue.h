@@ -1,6 +1,7 @@
 #pragma once
 
 #include "messaging/store/SqliteDatabase.h"
+#include "messaging/util/Shared.h"
 
 #include <memory>
 #include <mutex>
@@ -43,11 +44,11 @@ public:
     void open(std::unique_ptr<SqliteDatabase> opened, const QString &account);
     void close() { open(nullptr, {}); }
 
-    /// The account whose store is open, in lower case; null while there is none.
-    QString loginAccount() const;
+    /// The account whose store is open, in lower case; null while there is none. Does not wait for a turn.
+    QString loginAccount() const { return account(); }
 
 private:
-    mutable std::mutex mutex;
+    std::mutex mutex;
     std::unique_ptr<SqliteDatabase> database;
-    QString account;
+    Shared<QString> account;
 };

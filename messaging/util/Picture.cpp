@@ -2,9 +2,9 @@
 
 #include "messaging/util/DirectoryUtils.h"
 
+#include <QBuffer>
 #include <QImageReader>
 #include <QPainter>
-#include <QSaveFile>
 
 #include <cmath>
 
@@ -42,8 +42,9 @@ double allowedScale(const QSizeF &size, double part)
 
 bool write(const QImage &image, const QString &path, double scale)
 {
-    QSaveFile file(path);
-    return file.open(QIODevice::WriteOnly) && onWhite(image).save(&file, "JPG", qRound(scale * 50)) && file.commit();
+    QByteArray jpeg;
+    QBuffer buffer(&jpeg);
+    return onWhite(image).save(&buffer, "JPG", qRound(scale * 50)) && DirectoryUtils::writeFile(path, jpeg);
 }
 
 }

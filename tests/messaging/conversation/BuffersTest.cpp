@@ -71,17 +71,13 @@ TEST(CPMessageSendBuffer, HoldsSendsUntilTheLinkChanges)
 {
     CPMessageSendBuffer buffer;
     const auto waits = [&](auto event) {
-        std::atomic<int> waiting = 2;
-        const auto send = [&] {
-            buffer.addMessageToBuffer(message("a", "alice", "bob", 1), 10s);
-            --waiting;
-        };
+        const auto send = [&] { buffer.addMessageToBuffer(message("a", "alice", "bob", 1), 1h); };
         std::thread first(send), second(send);
-        std::this_thread::sleep_for(50ms);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return buffer.count() == 2; }, 60'000));
         event();
-        std::this_thread::sleep_for(50ms);
-        const bool waited = waiting == 2;
-        buffer.sendAllSemaphoreSignal();
+        const bool waited = buffer.count() == 2;
+        if (waited)
+            buffer.sendAllSemaphoreSignal();
         first.join();
         second.join();
         return waited;
@@ -93,8 +89,7 @@ TEST(CPMessageSendBuffer, HoldsSendsUntilTheLinkChanges)
     EXPECT_FALSE(waits([&] { buffer.didLoginWithInfo({}); }));
     EXPECT_FALSE(waits([&] { buffer.didAutoReconnectFinishedWithError({}); }));
 
-    const auto before = std::chrono::steady_clock::now();
-    buffer.addMessageToBuffer(message("", "alice", "bob", 1), 10s);
+    buffer.addMessageToBuffer(message("", "alice", "bob", 1), 1h);
     buffer.addMessageToBuffer(message("a", "alice", "bob", 1), 20ms);
-    EXPECT_LT(std::chrono::steady_clock::now() - before, 5s);
+    EXPECT_EQ(buffer.count(), 0);
 }

@@ -1,7 +1,9 @@
 #include "tests/messaging/store/OpenStore.h"
 
+#include "messaging/conversation/Archive.h"
 #include "messaging/conversation/CPMessagePool.h"
 #include "messaging/conversation/Conversations.h"
+#include "platform/base/PropertyList.h"
 
 #include <QSignalSpy>
 
@@ -34,7 +36,7 @@ TEST_F(ConversationsTest, HaveOneObjectForEachChatter)
                                           true),
               1);
     EXPECT_EQ(lists.size(), 2);
-    EXPECT_EQ(all.loadAllConversationsFromDatabase(true).size(), 2);
+    EXPECT_EQ(all.loadAllConversationsFromDatabaseWithAppend2Chat(true).size(), 2);
     EXPECT_EQ(all.conversationForChatter("bob"), bob);
 
     signOut();
@@ -50,7 +52,7 @@ TEST_F(ConversationsTest, MayBeAskedByWhoeverIsTold)
     QObject::connect(&all, &Conversations::didUnreadMessagesCountChanged, &listener, ask);
     EXPECT_TRUE(all.insertMessageToDB(message("a", "bob", "alice", 1), true));
     EXPECT_TRUE(all.conversationForChatter("bob")->markAllMessagesAsRead(true));
-    EXPECT_EQ(all.loadAllConversationsFromDatabase(true).size(), 1);
+    EXPECT_EQ(all.loadAllConversationsFromDatabaseWithAppend2Chat(true).size(), 1);
 }
 
 TEST_F(ConversationsTest, FileAMessageUnderWhoeverIsAtTheOtherEnd)
@@ -119,7 +121,7 @@ TEST_F(ConversationsTest, SettleWhatIsOnItsWay)
     const CPMessagePtr sent = message("a", "alice", "bob", 1);
     sent->deliveryState = CPMessageDeliveryState::Delivering;
     CPImageMessageBody image;
-    image.downloadStatus = CPAttachmentDownloadStatus::Pending;
+    image.attachmentDownloadStatus = CPAttachmentDownloadStatus::Pending;
     const CPMessagePtr picture = message("b", "bob", "alice", 2, {image});
     ASSERT_TRUE(all.insertMessageToDB(sent, true) && all.insertMessageToDB(picture, true));
     all.saveMessageDownloadStatus(picture, true, CPAttachmentDownloadStatus::Succeeded);
@@ -129,6 +131,45 @@ TEST_F(ConversationsTest, SettleWhatIsOnItsWay)
     EXPECT_EQ(store.messages.fetchMessageForID("a")->deliveryState(), CPMessageDeliveryState::Failed);
     const CPMessageBodies bodies = store.messages.fetchMessageForID("b")->messageBodies();
     const auto &stored = std::get<CPImageMessageBody>(bodies[0]);
-    EXPECT_EQ(stored.downloadStatus, CPAttachmentDownloadStatus::Succeeded);
-    EXPECT_EQ(stored.thumbnailImage.downloadStatus, CPAttachmentDownloadStatus::Failed);
+    EXPECT_EQ(stored.attachmentDownloadStatus, CPAttachmentDownloadStatus::Succeeded);
+    EXPECT_EQ(stored.thumbnailImage.attachmentDownloadStatus, CPAttachmentDownloadStatus::Failed);
+}
+
+TEST_F(ConversationsTest, ThatAreStillHeldDoNotReachTheNextAccount)
+{
+    const CPMessagePtr secret = message("a", "bob", "alice", 1);
+    ASSERT_TRUE(all.insertMessageToDB(secret, true));
+    const CPConversationPtr alices = all.conversationForChatter("bob");
+
+    ASSERT_FALSE(signIn("carol"));
+    ASSERT_TRUE(all.insertMessageToDB(message("c", "bob", "carol", 2), true));
+    const CPConversationPtr carols = all.conversationForChatter("bob");
+    all.saveMessageDownloadStatus(secret, true, CPAttachmentDownloadStatus::Succeeded);
+    EXPECT_FALSE(carols->loadMessageWithId("a"));
+    EXPECT_TRUE(alices->loadAllMessages().isEmpty());
+    EXPECT_FALSE(alices->insertMessage(secret, true));
+    EXPECT_FALSE(alices->markAllMessagesAsRead(true));
+    EXPECT_FALSE(alices->removeAllMessages());
+    EXPECT_EQ(idsOf(carols->loadAllMessages()), QStringList{"c"});
+    EXPECT_EQ(carols->loadUnreadMessagesCount(), 1);
+}
+
+TEST_F(ConversationsTest, ComeBackFromAnArchive)
+{
+    const CPMessagePtr latest = message("a", "class7", "alice", 5, {CPLocationMessageBody{1.5, 2, "here"}});
+    latest->messageType = CPMessageType::GroupChat;
+    latest->isDelivered = true;
+    ASSERT_TRUE(all.insertMessageToDB(latest, true));
+    const CPConversationPtr group = all.conversationForChatter("class7");
+    group->setExt({{"top", true}});
+
+    const auto file = propertylist::parse(propertylist::toXml(encodeWithCoder(*group)));
+    const CPConversationPtr found = conversationWithCoder(file.value().toMap());
+    EXPECT_EQ(*found, *group);
+    EXPECT_TRUE(found->isGroup());
+    EXPECT_EQ(found->ext(), group->ext());
+    EXPECT_EQ(found->unreadMessagesCount(), 1);
+    EXPECT_EQ(found->latestMessage()->messageBodies(), latest->messageBodies());
+    EXPECT_TRUE(found->latestMessage()->isDeliveredAcked());
+    EXPECT_FALSE(messageWithCoder({{"bodies", "["}}));
 }

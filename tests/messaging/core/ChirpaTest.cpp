@@ -86,6 +86,20 @@ TEST_F(ChirpaTest, LogsIntoFilesUntilItStops)
     EXPECT_TRUE(text.endsWith("  ChirpaTest::TestBody -- for the file\n")) << text.toStdString();
 }
 
+TEST_F(ChirpaTest, KeepsTheLogsOfThreeDays)
+{
+    const QDir folder(DirectoryUtils::logDir());
+    for (int day = 1; day <= 3; ++day) {
+        QFile old(folder.filePath(QString("app 2016-03-0%1 09-30.log").arg(day)));
+        ASSERT_TRUE(old.open(QFile::WriteOnly));
+        old.setFileTime(QDate(2016, 3, day).endOfDay(), QFile::FileModificationTime);
+    }
+    engine.registerSDKWithAppKey("org#app");
+    qCInfo(chirpa, "today");
+    EXPECT_EQ(folder.entryList(QDir::Files).size(), 3);
+    EXPECT_FALSE(folder.exists("app 2016-03-01 09-30.log"));
+}
+
 TEST_F(ChirpaTest, CountsAWiredNetworkAsWifi)
 {
     for (auto [kind, type] : {std::pair{NetworkState::Kind::None, CPConnectionType::None},

@@ -75,5 +75,5 @@ TEST(RoomRecords, ReadWhatTheServiceAnswers)
     EXPECT_EQ(occupants["member"].size(), 2);
     EXPECT_EQ(occupants["owner"][0].jid, CPUsernameConverter::username2Key("olga"));
     EXPECT_EQ(occupants["owner"][0], (XMPPRoomOccupantChirpa{occupants["owner"][0].jid + "/phone", "none", ""}));
-    EXPECT_EQ(XMPPChatroomConfigInfo()["muc#roomconfig_whois"], "moderators");
+    EXPECT_EQ(XMPPChatroomConfigInfo().formFields()["muc#roomconfig_membersonly"], "1");
 }

@@ -3,6 +3,7 @@
 #include "messaging/core/CPConfigManager.h"
 #include "messaging/util/DirectoryUtils.h"
 #include "messaging/util/Picture.h"
+#include "tests/messaging/Samples.h"
 
 #include <gtest/gtest.h>
 
@@ -13,32 +14,6 @@
 
 #include <thread>
 
-namespace {
-
-QImage plain(int width, int height)
-{
-    QImage image(width, height, QImage::Format_RGB32);
-    image.fill(Qt::darkCyan);
-    return image;
-}
-
-QString saved(const QTemporaryDir &folder, const QString &name, const QByteArray &bytes)
-{
-    QFile file(folder.filePath(name));
-    EXPECT_TRUE(file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size());
-    return file.fileName();
-}
-
-/// Frames without compression, one a second.
-QByteArray grayVideo(int width, int height, int seconds)
-{
-    const QByteArray frame = "FRAME\n" + QByteArray(width * height * 3 / 2, char(128));
-    return QString("YUV4MPEG2 W%1 H%2 F1:1 Ip A1:1 C420jpeg\n").arg(width).arg(height).toLatin1()
-        + frame.repeated(seconds);
-}
-
-}
-
 TEST(CPMessage, OfTheSignedInAccountIsNew)
 {
     CPConfigManager::shareManager().loginInfo = {"alice", {}, {}};
@@ -48,6 +23,15 @@ TEST(CPMessage, OfTheSignedInAccountIsNew)
     EXPECT_EQ(message.conversationChatter(), "bob");
     EXPECT_EQ(message.messageId(), QString::number(message.timestamp(), 16));
     EXPECT_EQ(std::get<CPTextMessageBody>(message.messageBodies()[0]).text, "a\tb");
+}
+
+TEST(CPMessage, GainsAndLosesBodies)
+{
+    const CPMessageBody text = CPTextMessageBody("hi"), place = CPLocationMessageBody{1, 2, "here"};
+    CPMessage message("bob", {text, place});
+    EXPECT_EQ(message.addMessageBody(text).size(), 3);
+    EXPECT_EQ(message.removeMessageBody(CPTextMessageBody("ho")).size(), 3);
+    EXPECT_EQ(message.removeMessageBody(text), CPMessageBodies{place});
 }
 
 TEST(CPMessage, HasAnIdOfItsOwnOnEveryThread)
@@ -70,14 +54,14 @@ TEST(CPMessage, HasAnIdOfItsOwnOnEveryThread)
 TEST(CPMessage, FailsTheDownloadsThatWereRunning)
 {
     CPImageMessageBody image;
-    image.downloadStatus = CPAttachmentDownloadStatus::Pending;
+    image.attachmentDownloadStatus = CPAttachmentDownloadStatus::Pending;
     CPMessage message("bob", {CPTextMessageBody("hi"), image});
     const auto running = CPAttachmentDownloadStatus::Downloading, failed = CPAttachmentDownloadStatus::Failed;
     EXPECT_TRUE(message.changeBodiesDownloadStatusFrom(running, failed));
     EXPECT_FALSE(message.changeBodiesDownloadStatusFrom(running, failed));
     const auto found = std::get<CPImageMessageBody>(message.messageBodies()[1]);
-    EXPECT_EQ(found.downloadStatus, CPAttachmentDownloadStatus::Pending);
-    EXPECT_EQ(found.thumbnailImage.downloadStatus, failed);
+    EXPECT_EQ(found.attachmentDownloadStatus, CPAttachmentDownloadStatus::Pending);
+    EXPECT_EQ(found.thumbnailImage.attachmentDownloadStatus, failed);
 }
 
 TEST(CPImageMessageBody, ShrinksItsThumbnailToTheBound)
@@ -106,12 +90,12 @@ TEST(CPImageMessageBody, IsMadeSmallForUploadOnlyOnce)
 TEST(CPVideoMessageBody, TellsSizeAndLengthOfTheVideo)
 {
     const QTemporaryDir folder;
-    const CPVideoMessageBody body(saved(folder, "a:b.y4m", grayVideo(1280, 720, 3)), "video.mp4");
+    const CPVideoMessageBody body(saved(folder.filePath("a:b.y4m"), grayVideo(1280, 720, 3)), "video.mp4");
     EXPECT_EQ(body.duration, 3);
     EXPECT_EQ(body.size, QSizeF(120, 68));
     EXPECT_EQ(picture::sizeOf(body.thumbnailImage.localPath), QSizeF(120, 68));
 
-    const CPVideoMessageBody broken(saved(folder, "broken.mp4", "no video"), "video.mp4");
+    const CPVideoMessageBody broken(saved(folder.filePath("broken.mp4"), "no video"), "video.mp4");
     EXPECT_TRUE(QFile::exists(broken.localPath));
     EXPECT_EQ(broken.thumbnailImage.localPath, "");
 }
@@ -119,7 +103,7 @@ TEST(CPVideoMessageBody, TellsSizeAndLengthOfTheVideo)
 TEST(CPChatFile, CopiesWhatIsGivenAndMovesWhatIsItsOwn)
 {
     const QTemporaryDir folder;
-    const QString source = saved(folder, "a.png", "picture");
+    const QString source = saved(folder.filePath("a.png"), "picture");
     const CPChatFile copy(source, "shown");
     EXPECT_TRUE(QFile::exists(source));
     EXPECT_EQ(QFileInfo(copy.localPath).path(), DirectoryUtils::chatBufferDir());

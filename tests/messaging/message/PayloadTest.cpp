@@ -10,16 +10,19 @@ class Payload : public testing::Test
 protected:
     Payload() { CPConfigManager::shareManager().loginInfo = {"alice", {}, {}}; }
 
-    static QString received(const QString &body, CPMessageType type = CPMessageType::Chat)
+    /// From Bob, or from the group that he wrote to.
+    CPMessagePtr received(const QString &bodies, CPMessageType type = CPMessageType::Chat)
     {
-        return QString(R"({"from":"Bob","to":"%1","bodies":[%2]})")
-            .arg(type == CPMessageType::Chat ? "alice" : "group7", body);
+        const bool isGroup = type != CPMessageType::Chat;
+        const QString json =
+            QString(R"({"from":"Bob","to":"%1","bodies":[%2]})").arg(isGroup ? "group7" : "alice", bodies);
+        return deserializeChat({.from = isGroup ? "group7" : "Bob", .type = type, .payload = json}, cryptor);
     }
 
     template <typename Body>
-    static Body body(const QString &json, CPMessageType type = CPMessageType::Chat)
+    Body body(const QString &json, CPMessageType type = CPMessageType::Chat)
     {
-        return std::get<Body>(messageFromPayload(received(json, type), type)->messageBodies().value(0));
+        return std::get<Body>(received(json, type)->messageBodies().value(0));
     }
 
     CPChatCryptor cryptor;
@@ -56,7 +59,7 @@ TEST_F(Payload, HoldsWhatThePeerReads)
              Case{CPFileMessageBody(sent), R"({"file_length":7,"filename":"a","secret":"s","type":"file",)"
                                            R"("url":"https://f/abc"})"},
              Case{command, R"({"action":"chirpa cmd chat","param":[1,"b"],"type":"cmd"})"}})
-        EXPECT_EQ(payloadOf(CPMessage("bob", {body}), "alice", cryptor).toStdString(),
+        EXPECT_EQ(messageToRawString(CPMessage("bob", {body}), "alice").toStdString(),
                   "{\"bodies\":[" + std::string(json) + "],\"from\":\"alice\",\"to\":\"bob\"}");
 }
 
@@ -65,12 +68,41 @@ TEST_F(Payload, TravelsEncipheredWhenRequired)
     CPMessage message("bob", {CPTextMessageBody("你好")});
     message.ext = QJsonObject{{"isPlayed", false}};
     message.requireEncryption = true;
-    const QString payload = payloadOf(message, "alice", cryptor);
-    EXPECT_FALSE(payload.contains("alice"));
+    WireMessage wire = serializeChat(message, "alice", cryptor).value();
+    EXPECT_FALSE(wire.payload.contains("alice"));
 
-    const CPMessagePtr found = messageFromPayload(cryptor.decryptString(payload, message), CPMessageType::Chat);
+    const CPMessagePtr found = deserializeChat(wire, cryptor);
+    ASSERT_TRUE(found);
+    EXPECT_TRUE(found->isEncryptedOnServer());
     EXPECT_EQ(std::get<CPTextMessageBody>(found->messageBodies()[0]).text, "你好");
     EXPECT_EQ(found->ext(), message.ext());
+
+    wire.payload.chop(8);
+    EXPECT_FALSE(deserializeChat(wire, cryptor));
+}
+
+TEST_F(Payload, CannotPassForSomebodyElses)
+{
+    struct Case { const char *sender, *json, *from, *to, *chatter; };
+    for (const auto &[sender, json, from, to, chatter] :
+         {Case{"eve", R"({"from":"teacher","to":"alice"})", "eve", "alice", "eve"},
+          Case{"eve", R"({"from":"alice","to":"teacher"})", "eve", "alice", "eve"},
+          Case{"Alice", R"({"from":"alice","to":" Bob "})", "alice", "bob", "bob"}}) {
+        const CPMessagePtr message = deserializeChat({.from = sender, .payload = json}, cryptor);
+        EXPECT_EQ((QStringList{message->from(), message->to(), message->conversationChatter()}),
+                  (QStringList{from, to, chatter}));
+    }
+}
+
+TEST_F(Payload, GivesBodiesThatCameAnotherWayAPlace)
+{
+    const QJsonObject picture{{"url", "https://f/abc"}, {"width", 640}, {"height", "480"}};
+    EXPECT_EQ(imageMessageBodyFromBodyDict(picture, "bob").value().size, QSizeF(640, 480));
+    EXPECT_EQ(voiceMessageBodyFromBodyDict(picture, "Bob").value().localPath,
+              DirectoryUtils::chatDirForChatter("bob") + "/abc");
+    EXPECT_FALSE(fileMessageBodyFromBodyDict(picture, ""));
+    EXPECT_FALSE(fileMessageBodyFromBodyDict({{"type", "file"}}, "bob"));
+    EXPECT_FALSE(videoMessageBodyFromBodyDict({{"type", "img"}, {"url", "https://f/abc"}}, "bob"));
 }
 
 TEST_F(Payload, PlacesTheFilesOfAReceivedPicture)
@@ -79,7 +111,7 @@ TEST_F(Payload, PlacesTheFilesOfAReceivedPicture)
         R"({"type":"img","url":"https://f/abc","filename":"a.jpg","secret":"s","size":{"width":1200,"height":900}})");
     const QString folder = DirectoryUtils::chatDirForChatter("bob");
     EXPECT_EQ(image.localPath, folder + "/abc");
-    EXPECT_EQ(image.downloadStatus, CPAttachmentDownloadStatus::Pending);
+    EXPECT_EQ(image.attachmentDownloadStatus, CPAttachmentDownloadStatus::Pending);
     EXPECT_EQ(image.thumbnailImage.localPath, folder + "/thumb_abc");
     EXPECT_EQ(image.thumbnailImage.remotePath, "https://f/abc");
     EXPECT_EQ(image.thumbnailImage.secretKey, "s");
@@ -104,8 +136,7 @@ TEST_F(Payload, NeverPlacesAFileOutsideTheChattersFolder)
 
 TEST_F(Payload, OfAGroupTellsWhoWroteIt)
 {
-    const auto message = messageFromPayload(received(R"({"type":"txt","msg":"hi"},{"type":"new"},{"msg":"x"},7)",
-                                                     CPMessageType::ChatRoom), CPMessageType::ChatRoom);
+    const auto message = received(R"({"type":"txt","msg":"hi"},{"type":"new"},{"msg":"x"},7)", CPMessageType::ChatRoom);
     EXPECT_EQ(message->from(), "group7");
     EXPECT_EQ(message->to(), "alice");
     EXPECT_EQ(message->conversationChatter(), "group7");
@@ -116,6 +147,6 @@ TEST_F(Payload, OfAGroupTellsWhoWroteIt)
 TEST_F(Payload, WithoutPartiesIsNoMessage)
 {
     for (const char *json : {"", "[]", "no json", R"({"bodies":[]})", R"({"from":null,"to":"alice","bodies":[]})"})
-        EXPECT_EQ(messageFromPayload(json, CPMessageType::Chat), nullptr) << json;
-    EXPECT_EQ(messageFromPayload(QString("[").repeated(1'000'000), CPMessageType::Chat), nullptr);
+        EXPECT_EQ(deserializeChat({.from = "bob", .payload = json}, cryptor), nullptr) << json;
+    EXPECT_EQ(deserializeChat({.from = "bob", .payload = QString(1'000'000, '[')}, cryptor), nullptr);
 }

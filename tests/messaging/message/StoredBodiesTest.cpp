@@ -24,7 +24,7 @@ CPChatImage picture(const QString &name)
     image.secretKey = "secret of " + name;
     image.fileLength = 5'000'000'000;
     image.size = {1200, 900.5};
-    image.downloadStatus = CPAttachmentDownloadStatus::Pending;
+    image.attachmentDownloadStatus = CPAttachmentDownloadStatus::Pending;
     return image;
 }
 
@@ -35,7 +35,7 @@ void expectEqual(const CPChatFile &found, const CPChatFile &expected)
     EXPECT_EQ(found.localPath, expected.localPath);
     EXPECT_EQ(found.secretKey, expected.secretKey);
     EXPECT_EQ(found.fileLength, expected.fileLength);
-    EXPECT_EQ(found.downloadStatus, expected.downloadStatus);
+    EXPECT_EQ(found.attachmentDownloadStatus, expected.attachmentDownloadStatus);
 }
 
 }

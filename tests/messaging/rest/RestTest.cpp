@@ -151,3 +151,25 @@ TEST_F(RestTest, TellsWhyThereAreNoServers)
         EXPECT_EQ(count("/tovani/server.xml"), requests);
     }
 }
+
+TEST_F(RestTest, GoesOnToTheNextResolverAndKeepsAnOutdatedDocumentForAWhile)
+{
+    LocalService refusing;
+    const QString document = "/tovani/server.xml";
+    refusing.fail(document, Failure::answer(service::json({{"error", "connection refused"}}, 503)));
+    const QString xml = "<ebs><file_version>7</file_version><valid_before>1</valid_before>"
+                        "<resolver><hosts><host><ip>%1</ip></host></hosts></resolver>"
+                        "<im><hosts><host><ip>192.0.2.1</ip><protocol>HTTPS</protocol></host>"
+                        "<host><domain>im.example.com</domain></host></hosts></im></ebs>";
+    service.fail(document, Failure::answer({200, xml.arg(refusing.address().section("//", 1)).toUtf8(), "text/xml"}));
+    manager.sdkConfig.change([](CPSDKConfigModel &config) { config.usingHttps = false; });
+    manager.servers.setIsUseIp(true);
+    for (int i = 0; i < 2; ++i)
+        EXPECT_EQ(std::get<CPHostModel>(manager.servers.getHostWithType(ServerType::IM)).hostName(), "im.example.com");
+    EXPECT_EQ(count(document) + refusing.requests().size(), 1);
+
+    // After the last of the document's resolvers comes that of the configuration.
+    EXPECT_EQ(manager.servers.fetchHostsFromServer().value().errorCode, 1042);
+    EXPECT_EQ(refusing.requests(document).value(0)["file_version"], "7");
+    EXPECT_EQ(manager.servers.fetchHostsFromServer(), std::nullopt);
+}

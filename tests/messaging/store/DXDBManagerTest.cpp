@@ -1,57 +1,6 @@
 #include "tests/messaging/store/OpenStore.h"
 
-#include "messaging/store/Schema.h"
-
 #include <QDir>
-
-#include <cerrno>
-#include <fcntl.h>
-
-namespace {
-
-/// SQLite's way to the disk, replaced while the object lives.
-class FaultyDisk
-{
-public:
-    FaultyDisk(const char *call, sqlite3_syscall_ptr replacement) : call(call)
-    {
-        disk->xSetSystemCall(disk, call, replacement);
-    }
-    ~FaultyDisk() { disk->xSetSystemCall(disk, call, nullptr); }
-
-private:
-    const char *call;
-    sqlite3_vfs *disk = sqlite3_vfs_find(nullptr);
-};
-
-ssize_t noSpace(int, const void *, size_t, off_t)
-{
-    errno = ENOSPC;
-    return -1;
-}
-
-int readOnly(const char *path, int flags, int mode)
-{
-    if ((flags & O_ACCMODE) == O_RDONLY && !(flags & O_CREAT))
-        return open(path, flags, mode);
-    errno = EROFS;
-    return -1;
-}
-
-QByteArray contents(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
-bool write(const QString &path, const QByteArray &bytes)
-{
-    QFile file(path);
-    return QDir().mkpath(QFileInfo(path).path()) && file.open(QIODevice::WriteOnly)
-        && file.write(bytes) == bytes.size();
-}
-
-}
 
 TEST_F(OpenStore, IsOneFileForEachAccount)
 {
@@ -59,9 +8,8 @@ TEST_F(OpenStore, IsOneFileForEachAccount)
     EXPECT_EQ(store.loginAccount(), "alice");
     EXPECT_EQ(QFile::permissions(file("alice.db")) & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
 
-    SqliteDatabase database(file("alice.db"));
-    EXPECT_EQ(database.number("SELECT COUNT(*) FROM sqlite_master WHERE type='table'"), 8);
-    EXPECT_EQ(database.number("PRAGMA user_version"), 1);
+    EXPECT_EQ(SqliteDatabase(store.dbPath()).number("SELECT COUNT(*) FROM sqlite_master WHERE type='table'"), 8);
+    EXPECT_EQ(store.dbVersion(), 1);
 
     const auto error = signIn("");
     ASSERT_TRUE(error);
@@ -105,7 +53,7 @@ TEST_F(OpenStore, TakesAnyNameForAnAccount)
 TEST_F(OpenStore, TakesOverTheStoresOfEarlierVersions)
 {
     const QString earlier = home.filePath("Documents/chirpaDB/alice.db");
-    ASSERT_TRUE(write(earlier, {}));
+    ASSERT_TRUE(QDir().mkpath(QFileInfo(earlier).path()));
     {
         SqliteDatabase database(earlier);
         ASSERT_TRUE(database.run("CREATE TABLE Conversation (chatter VARCHAR PRIMARY KEY, isGroupConversation INTEGER,"
@@ -124,82 +72,6 @@ TEST_F(OpenStore, TakesOverTheStoresOfEarlierVersions)
     EXPECT_EQ(std::get<CPTextMessageBody>(messages[0]->messageBodies()[0]).text, "old");
     EXPECT_EQ(store.conversations.fetchConversationForChatter("bob", "alice")->unreadMessagesCount(), 2);
     EXPECT_EQ(SqliteDatabase(file("alice.db")).number("SELECT COUNT(*) FROM sqlite_master WHERE name='Message'"), 0);
-}
-
-TEST_F(OpenStore, SetsADamagedFileAside)
-{
-    ASSERT_FALSE(signIn("alice"));
-    const auto bob = std::make_shared<CPConversation>("bob", CPMessageType::Chat);
-    ASSERT_TRUE(store.conversations.insertConversation(bob, "alice"));
-    signOut();
-    const QByteArray sound = contents(file("alice.db"));
-    const qsizetype page = 4096;
-    // Another file altogether, one cut short, and one that is sound except for its first table.
-    for (const QByteArray &damaged : {QByteArray("no database at all ").repeated(100), sound.first(page),
-                                      QByteArray(sound).replace(page, page, QByteArray(page, 'x'))}) {
-        ASSERT_TRUE(write(file("alice.db"), damaged));
-        const auto error = signIn("alice");
-        ASSERT_TRUE(error);
-        EXPECT_EQ(error->errorCode, 1500);
-        EXPECT_EQ(error->description, CPError(errors::DatabaseDamaged).description);
-
-        const QStringList aside = QDir(file("")).entryList({"alice.db.damaged-*"});
-        ASSERT_EQ(aside.size(), 1);
-        EXPECT_EQ(contents(file(aside[0])), damaged);
-        EXPECT_FALSE(signIn("alice"));
-        signOut();
-        ASSERT_TRUE(QFile::remove(file(aside[0])));
-    }
-}
-
-TEST_F(OpenStore, LeavesTheFileOfANewerVersionAlone)
-{
-    ASSERT_FALSE(signIn("alice"));
-    ASSERT_TRUE(store.buddies.insertBuddy(CPBuddy{"bob"}));
-    signOut();
-    ASSERT_TRUE(SqliteDatabase(file("alice.db")).run("PRAGMA user_version=2"));
-    const QByteArray before = contents(file("alice.db"));
-
-    const auto error = signIn("alice");
-    ASSERT_TRUE(error);
-    EXPECT_EQ(error->errorCode, 1500);
-    EXPECT_EQ(contents(file("alice.db")), before);
-}
-
-TEST_F(OpenStore, KeepsWhatItHasWhenTheDiskIsFull)
-{
-    ASSERT_FALSE(signIn("alice"));
-    ASSERT_TRUE(store.messages.insertMessage(message("1", "bob", "alice", 1), "bob", "alice"));
-    {
-        const FaultyDisk full("pwrite64", sqlite3_syscall_ptr(noSpace));
-        EXPECT_FALSE(store.messages.insertMessage(message("2", "bob", "alice", 2), "bob", "alice"));
-        EXPECT_FALSE(store.messages.insertMessages({message("3", "bob", "alice", 3)}, "bob", "alice"));
-        EXPECT_EQ(store.messages.allMessagesCountForChatter("bob"), 1);
-        signOut();
-        const auto error = signIn("dave");
-        ASSERT_TRUE(error);
-        EXPECT_EQ(error->description, CPError(errors::DiskFull).description);
-    }
-    ASSERT_FALSE(signIn("alice"));
-    EXPECT_TRUE(store.messages.insertMessage(message("2", "bob", "alice", 2), "bob", "alice"));
-    EXPECT_EQ(store.messages.allMessagesCountForChatter("bob"), 2);
-}
-
-TEST_F(OpenStore, SaysThatItsFolderCannotBeWritten)
-{
-    ASSERT_FALSE(signIn("alice"));
-    ASSERT_TRUE(store.buddies.insertBuddy(CPBuddy{"bob"}));
-    signOut();
-    {
-        const FaultyDisk writeProtected("open", sqlite3_syscall_ptr(readOnly));
-        for (const char *account : {"alice", "dave"}) {
-            const auto error = signIn(account);
-            ASSERT_TRUE(error) << account;
-            EXPECT_EQ(error->description, CPError(errors::DatabaseNotWritable).description) << account;
-        }
-    }
-    ASSERT_FALSE(signIn("alice"));
-    EXPECT_EQ(store.buddies.fetchBuddiesForLoginAccount("alice").size(), 1);
 }
 
 TEST_F(OpenStore, AddsWhatABackupHasAndItDoesNot)

@@ -8,9 +8,20 @@
 
 namespace {
 
-/// Receives messages in a process of its own, kills it once it has stored as many as asked, and answers how many it
-/// says it stored.
-int storedBeforeKill(int round, int wanted)
+/// Stores the messages from the given number on, which are from one chatter.
+bool receive(int round, int first, int count)
+{
+    const QString sender = QString("friend%1").arg(first % 7);
+    QList<CPMessagePtr> batch;
+    for (int i = first; i < first + count; ++i)
+        batch << message(QString("%1-%2").arg(round).arg(i), sender, "alice", i);
+    Conversations &all = Conversations::sharedInstance();
+    return count == 1 ? all.insertMessageToDB(batch[0], true) : all.insertMessagesToDB(batch, sender, true);
+}
+
+/// Receives messages, so many at a time, in a process of its own, kills it once it has stored as many as wanted, and
+/// answers how many it says it stored.
+int storedBeforeKill(int round, int atATime, int wanted)
 {
     int progress[2];
     if (pipe(progress) != 0)
@@ -18,24 +29,24 @@ int storedBeforeKill(int round, int wanted)
     const pid_t child = fork();
     if (child == 0) {
         (void)DXDBManager::openChirpaDatabaseWithAccount("alice");
-        for (int i = 0; i < 10'000; ++i) {
-            const QString id = QString("%1-%2").arg(round).arg(i), sender = QString("friend%1").arg(i % 7);
-            if (!Conversations::sharedInstance().insertMessageToDB(message(id, sender, "alice", i), true)
-                || write(progress[1], "+", 1) != 1)
-                break;
+        for (int i = 0; i < 10'000; i += atATime) {
+            if (!receive(round, i, atATime) || write(progress[1], "+", 1) != 1)
+                _exit(1);
         }
+        // Only on a very busy machine does the kill come this late.
+        sleep(60);
         _exit(0);
     }
     close(progress[1]);
     int stored = 0;
-    for (char mark; read(progress[0], &mark, 1) == 1; ++stored) {
+    for (char mark; read(progress[0], &mark, 1) == 1; stored += atATime) {
         if (stored == wanted)
             kill(child, SIGKILL);
     }
     close(progress[0]);
     int status = 0;
     waitpid(child, &status, 0);
-    EXPECT_TRUE(WIFSIGNALED(status)) << "the burst was over before the kill";
+    EXPECT_TRUE(WIFSIGNALED(status)) << "a message could not be stored";
     return stored;
 }
 
@@ -44,9 +55,10 @@ int storedBeforeKill(int round, int wanted)
 TEST_F(OpenStore, SurvivesAKillInABurstOfMessages)
 {
     CPConfigManager::shareManager().loginInfo = {"alice", {}, {}};
-    int known = 0;
-    for (int round = 0; round < 3; ++round) {
-        const int stored = storedBeforeKill(round, 500 + 1500 * round);
+    qint64 known = 0;
+    for (int round = 0; round < 4; ++round) {
+        const int atATime = round % 2 == 0 ? 1 : 250;
+        const int stored = storedBeforeKill(round, atATime, 500 + 1000 * round);
         ASSERT_GT(stored, 0);
 
         ASSERT_FALSE(signIn("alice"));
@@ -59,12 +71,11 @@ TEST_F(OpenStore, SurvivesAKillInABurstOfMessages)
                 EXPECT_EQ(message->messageBodies().size(), 1);
             }
         }
-        // The last one may have been stored without a word.
-        EXPECT_GE(messages, known + stored);
-        EXPECT_LE(messages, known + stored + 1);
+        // The last ones may have been stored without a word, but only all of them.
+        EXPECT_TRUE(messages == known + stored || messages == known + stored + atATime) << messages - known - stored;
         EXPECT_EQ(unread, messages);
         EXPECT_EQ(store.messages.unreadMessagesCount(), messages);
-        known = int(messages);
+        known = messages;
         signOut();
         CPConfigManager::shareManager().loginInfo = {"alice", {}, {}};
 

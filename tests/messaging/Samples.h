@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QFile>
+#include <QImage>
+
+inline QImage plain(int width, int height)
+{
+    QImage image(width, height, QImage::Format_RGB32);
+    image.fill(Qt::darkCyan);
+    return image;
+}
+
+/// Frames without compression, one a second.
+inline QByteArray grayVideo(int width, int height, int seconds)
+{
+    const QByteArray frame = "FRAME\n" + QByteArray(width * height * 3 / 2, char(128));
+    return QString("YUV4MPEG2 W%1 H%2 F1:1 Ip A1:1 C420jpeg\n").arg(width).arg(height).toLatin1()
+        + frame.repeated(seconds);
+}
+
+inline QByteArray contents(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+/// Answers the path; empty when the file could not be written.
+inline QString saved(const QString &path, const QByteArray &bytes)
+{
+    QFile file(path);
+    return file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() ? path : QString();
+}
