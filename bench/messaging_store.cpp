@@ -111,40 +111,43 @@ void storing()
     // The same messages come again under new ids.
     const QList<CPMessagePtr> messages = received(0, burst);
     qint64 ours = 0, others = 0;
-    compare("10,000 messages one by one",
-            [&] {
-                for (const CPMessagePtr &message : messages) {
-                    message->messageId = QString::number(ours++);
-                    store().messages.insertMessage(message, message->conversationChatter(), "alice");
-                }
-            },
-            [&] {
-                for (int i = 0; i < burst; ++i)
-                    bare.insert(others++);
-            });
-    compare("  the same through their conversations",
-            [&] {
-                for (const CPMessagePtr &message : messages) {
-                    message->messageId = QString::number(ours++);
-                    Conversations::sharedInstance().insertMessageToDB(message, true);
-                }
-            },
-            [&] {
-                for (int i = 0; i < burst; ++i)
-                    bare.insert(others++);
-            });
-    compare("10,000 messages in a burst",
-            [&] {
-                for (const CPMessagePtr &message : messages)
-                    message->messageId = QString::number(ours++);
-                store().messages.insertMessages(messages, "alice");
-            },
-            [&] {
-                bare.run("BEGIN");
-                for (int i = 0; i < burst; ++i)
-                    bare.insert(others++);
-                bare.run("COMMIT");
-            });
+    compare(
+        "10,000 messages one by one",
+        [&] {
+            for (const CPMessagePtr &message : messages) {
+                message->messageId = QString::number(ours++);
+                store().messages.insertMessage(message, message->conversationChatter(), "alice");
+            }
+        },
+        [&] {
+            for (int i = 0; i < burst; ++i)
+                bare.insert(others++);
+        });
+    compare(
+        "  the same through their conversations",
+        [&] {
+            for (const CPMessagePtr &message : messages) {
+                message->messageId = QString::number(ours++);
+                Conversations::sharedInstance().insertMessageToDB(message, true);
+            }
+        },
+        [&] {
+            for (int i = 0; i < burst; ++i)
+                bare.insert(others++);
+        });
+    compare(
+        "10,000 messages in a burst",
+        [&] {
+            for (const CPMessagePtr &message : messages)
+                message->messageId = QString::number(ours++);
+            store().messages.insertMessages(messages, "alice");
+        },
+        [&] {
+            bare.run("BEGIN");
+            for (int i = 0; i < burst; ++i)
+                bare.insert(others++);
+            bare.run("COMMIT");
+        });
 }
 
 void reading(qint64 count)
@@ -166,28 +169,32 @@ void reading(qint64 count)
         "SELECT *,(SELECT COUNT(*) FROM MessageV1 WHERE conversationChatter=chatter AND isRead=0) FROM Conversation"
         " JOIN MessageV1 ON MessageV1.rowid=(SELECT rowid FROM MessageV1 WHERE conversationChatter=chatter"
         " ORDER BY mtimestamp DESC LIMIT 1)");
-    compare("  the list of 1,000 conversations",
-            [&] {
-                CPMessagePool::clearPool();
-                Conversations::sharedInstance().clear();
-                Conversations::sharedInstance().loadAllConversationsFromDatabase();
-            },
-            [&] { bare.read(list); });
+    compare(
+        "  the list of 1,000 conversations",
+        [&] {
+            CPMessagePool::clearPool();
+            Conversations::sharedInstance().clear();
+            Conversations::sharedInstance().loadAllConversationsFromDatabase();
+        },
+        [&] { bare.read(list); });
 
     sqlite3_stmt *page = bare.prepare("SELECT * FROM MessageV1 WHERE conversationChatter='friend7' AND mtimestamp<?"
                                       " ORDER BY mtimestamp DESC LIMIT 20");
     sqlite3_bind_int64(page, 1, count / 2);
     const CPConversationPtr conversation = Conversations::sharedInstance().conversationForChatter("friend7");
-    compare("  a page of 20 from the middle", [&] { conversation->loadNumbersOfMessages(20, count / 2); },
-            [&] { bare.read(page); });
+    compare(
+        "  a page of 20 from the middle", [&] { conversation->loadNumbersOfMessages(20, count / 2); },
+        [&] { bare.read(page); });
 
     sqlite3_stmt *search = bare.prepare("SELECT * FROM MessageV1 WHERE messageBodies LIKE '%homework%'");
-    compare("  a search in all conversations", [&] { store().messages.searchMessagesWithCriteria("homework"); },
-            [&] { bare.read(search); });
+    compare(
+        "  a search in all conversations", [&] { store().messages.searchMessagesWithCriteria("homework"); },
+        [&] { bare.read(search); });
     search = bare.prepare("SELECT * FROM MessageV1 WHERE conversationChatter='friend7'"
                           " AND messageBodies LIKE '%homework%'");
-    compare("  a search in one conversation",
-            [&] { store().messages.searchMessagesWithCriteria("homework", "friend7"); }, [&] { bare.read(search); });
+    compare(
+        "  a search in one conversation", [&] { store().messages.searchMessagesWithCriteria("homework", "friend7"); },
+        [&] { bare.read(search); });
 }
 
 }

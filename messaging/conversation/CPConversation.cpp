@@ -144,8 +144,8 @@ bool CPConversation::insertMessage(const CPMessagePtr &message, bool append2Chat
     if (stored && append2Chat)
         append(message);
     lock.unlock();
-    qCDebug(chirpa, "end insert message with account::%s, to chatter::%s, messageId::%s, result::%s",
-            qPrintable(user), qPrintable(name), qPrintable(id), stored ? "YES" : "NO");
+    qCDebug(chirpa, "end insert message with account::%s, to chatter::%s, messageId::%s, result::%s", qPrintable(user),
+            qPrintable(name), qPrintable(id), stored ? "YES" : "NO");
     if (stored && append2Chat && sendEvent)
         tellUnread();
     return stored;
@@ -245,10 +245,7 @@ bool CPConversation::removeMessage(const CPMessagePtr &message)
     return true;
 }
 
-bool CPConversation::removeMessageWithId(const QString &id)
-{
-    return removeMessage(loadMessageWithId(id));
-}
+bool CPConversation::removeMessageWithId(const QString &id) { return removeMessage(loadMessageWithId(id)); }
 
 int CPConversation::removeMessagesWithIds(const QStringList &ids)
 {

@@ -45,10 +45,7 @@ QList<CPMessagePtr> handleMessagesFromDB(const QList<CPMessagePtr> &fresh)
 
 CPMessagePtr pooled(const CPMessagePtr &message) { return message ? handleMessagesFromDB({message}).first() : nullptr; }
 
-QList<CPMessagePtr> allCachedMessages()
-{
-    return pool()().values();
-}
+QList<CPMessagePtr> allCachedMessages() { return pool()().values(); }
 
 void removeAllMessagesForChatter(const QString &chatter)
 {
@@ -65,9 +62,6 @@ void markAllMessagesForChatter(const QString &chatter, bool read)
     }
 }
 
-void clearPool()
-{
-    pool() = QHash<QString, CPMessagePtr>();
-}
+void clearPool() { pool() = QHash<QString, CPMessagePtr>(); }
 
 }

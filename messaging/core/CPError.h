@@ -22,75 +22,74 @@ struct CPError {
 
 namespace errors {
 
-inline constexpr CPErrorKind
-    Unauthorized{401, "error.Unauthorized"},
-    NotFound{404, "CPErrorNotFound"},
-    NotFoundUser{404, "CPErrorNotFound_User"},
-    ServerMaxCountExceeded{500, "CPErrorServerMaxCountExceeded"},
-    ConfigInvalidAppKey{1000, "CPErrorConfigInvalidAppKey"},
-    NotLogin{1002, "CPErrorNotLogin"},
-    ServerNotLogin{1002, "CPErrorServerNotLogin"},
-    ServerNotReachable{1003, "CPErrorServerNotReachable"},
-    ServerTimeout{1004, "CPErrorServerTimeout"},
-    AuthenticationFailure{1005, "CPErrorAuthenticationFailure"},
-    APNSRegistrationFailureToken{1006, "CPErrorAPNSRegistrationFailure_Token"},
-    APNSRegistrationFailureInvalid{1006, "CPErrorAPNSRegistrationFailure_Invalid"},
-    DuplicatedAccount{1007, "CPErrorDuplicatedAccount"},
-    InsufficientPrivilege{1008, "CPErrorInsufficientPrivilege"},
-    MessageReceiverNotFound{1008, "CPErrorNotFound"},
-    TooManyOperationsCancelled{1009, "CPErrorTooManyOperations_Cancelled"},
-    TooManyOperationsLoggedIn{1009, "CPErrorTooManyOperations_LoggedIn"},
-    TooManyOperationsLoggingIn{1009, "CPErrorTooManyOperations_LoggingIn"},
-    TooManyOperationsLoggingOff{1009, "CPErrorTooManyOperations_LoggingOff"},
-    TooManyOperationsBackup{1009, "CPErrorTooManyOperations_Backup"},
-    TooManyOperationsRestore{1009, "CPErrorTooManyOperations_Restore"},
-    TooManyOperationsCalling{1009, "CPErrorTooManyOperations_Calling"},
-    TooManyOperationsIncoming{1009, "CPErrorTooManyOperations_Incoming"},
-    AttachmentNotFound{1010, "CPErrorAttachmentNotFound"},
-    LogUploadFailure{1011, "CPErrorLogUploadFailure"},
-    AttachmentDownloadFailure{1012, "CPErrorAttachmentDownloadFailure"},
-    IllegalURI{1013, "CPErrorIllegalURI"},
-    MessageInvalidNULL{1014, "CPErrorMessageInvalidNULL"},
-    MessageContainSensitiveWords{1015, "CPErrorMessageContainSensitiveWords"},
-    MessageFailedBeLimited{1016, "CPErrorMessageFailedBeLimited"},
-    MessageFailedInBlacklist{1017, "CPErrorMessageFailedInBlacklist"},
-    GroupInvalidIDNULL{1018, "CPErrorGroupInvalidIDNULL"},
-    GroupJoined{1019, "CPErrorGroupJoined"},
-    GroupJoinNeedRequired{1020, "CPErrorGroupJoinNeedRequired"},
-    GroupInvalidRequired{1022, "CPErrorGroupInvalidRequired"},
-    GroupAddOccupantFailure{1024, "CPErrorGroupAddOccupantFailure"},
-    InvalidUsername{1025, "CPErrorInvalidUsername"},
-    InvalidUsernameNULL{1026, "CPErrorInvalidUsernameNULL"},
-    InvalidUsernameChinese{1027, "CPErrorInvalidUsernameChinese"},
-    InvalidPasswordNULL{1028, "CPErrorInvalidPasswordNULL"},
-    InvalidPasswordChinese{1029, "CPErrorInvalidPasswordChinese"},
-    ApnsInvalidOption{1030, "CPErrorApnsInvalidOption"},
-    HasFetchedBuddyList{1031, "CPErrorHasFetchedBuddyList"},
-    BlockBuddyFailure{1032, "CPErrorBlockBuddyFailure"},
-    UnblockBuddyFailure{1033, "CPErrorUnblockBuddyFailure"},
-    CallRemoteOffline{1034, "CPErrorCallRemoteOffline"},
-    CallInvalidId{1035, "CPErrorCallInvalidId"},
-    CallConnectFailure{1036, "CPErrorCallConnectFailure"},
-    Existed{1037, "CPErrorExisted"},
-    InitFailure{1038, "CPErrorInitFailure"},
-    NetworkNotConnected{1039, "CPErrorNetworkNotConnected"},
-    UpgradeDatabaseFailed{1040, "error.UpgradeDatabaseFailed"},
-    FailureCompression{1040, "CPErrorFailure_Compression"},
-    FailureDecompression{1040, "CPErrorFailure_Decompression"},
-    FailureUseIp{1040, "CPErrorFailure_UseIp"},
-    FailureServerId{1040, "CPErrorFailure_ServerId"},
-    FailureRegistration{1040, "CPErrorFailure_Registration"},
-    MessageSendFailed{1040, "error.MessageSendFailed"},
-    RequestFailed{1040, "CPErrorRequestRefused"},
-    FeatureNotImplemented{1041, "CPErrorFeatureNotImplemented"},
-    RequestRefused{1042, "CPErrorRequestRefused"},
-    ChatroomInvalidIDNULL{1043, "CPErrorChatroomInvalidIDNULL"},
-    ChatroomNotJoined{1045, "CPErrorChatroomNotJoined"},
-    OpenDatabaseFailed{1500, "error.OpenDatabaseFailed"},
-    DatabaseDamaged{1500, "error.DatabaseDamaged"},
-    DatabasePartlyDamaged{1500, "error.DatabasePartlyDamaged"},
-    DatabaseFromNewerVersion{1500, "error.DatabaseFromNewerVersion"},
-    DatabaseNotWritable{1500, "error.DatabaseNotWritable"},
-    DiskFull{1500, "error.DiskFull"};
+inline constexpr CPErrorKind Unauthorized{401, "error.Unauthorized"};
+inline constexpr CPErrorKind NotFound{404, "CPErrorNotFound"};
+inline constexpr CPErrorKind NotFoundUser{404, "CPErrorNotFound_User"};
+inline constexpr CPErrorKind ServerMaxCountExceeded{500, "CPErrorServerMaxCountExceeded"};
+inline constexpr CPErrorKind ConfigInvalidAppKey{1000, "CPErrorConfigInvalidAppKey"};
+inline constexpr CPErrorKind NotLogin{1002, "CPErrorNotLogin"};
+inline constexpr CPErrorKind ServerNotLogin{1002, "CPErrorServerNotLogin"};
+inline constexpr CPErrorKind ServerNotReachable{1003, "CPErrorServerNotReachable"};
+inline constexpr CPErrorKind ServerTimeout{1004, "CPErrorServerTimeout"};
+inline constexpr CPErrorKind AuthenticationFailure{1005, "CPErrorAuthenticationFailure"};
+inline constexpr CPErrorKind APNSRegistrationFailureToken{1006, "CPErrorAPNSRegistrationFailure_Token"};
+inline constexpr CPErrorKind APNSRegistrationFailureInvalid{1006, "CPErrorAPNSRegistrationFailure_Invalid"};
+inline constexpr CPErrorKind DuplicatedAccount{1007, "CPErrorDuplicatedAccount"};
+inline constexpr CPErrorKind InsufficientPrivilege{1008, "CPErrorInsufficientPrivilege"};
+inline constexpr CPErrorKind MessageReceiverNotFound{1008, "CPErrorNotFound"};
+inline constexpr CPErrorKind TooManyOperationsCancelled{1009, "CPErrorTooManyOperations_Cancelled"};
+inline constexpr CPErrorKind TooManyOperationsLoggedIn{1009, "CPErrorTooManyOperations_LoggedIn"};
+inline constexpr CPErrorKind TooManyOperationsLoggingIn{1009, "CPErrorTooManyOperations_LoggingIn"};
+inline constexpr CPErrorKind TooManyOperationsLoggingOff{1009, "CPErrorTooManyOperations_LoggingOff"};
+inline constexpr CPErrorKind TooManyOperationsBackup{1009, "CPErrorTooManyOperations_Backup"};
+inline constexpr CPErrorKind TooManyOperationsRestore{1009, "CPErrorTooManyOperations_Restore"};
+inline constexpr CPErrorKind TooManyOperationsCalling{1009, "CPErrorTooManyOperations_Calling"};
+inline constexpr CPErrorKind TooManyOperationsIncoming{1009, "CPErrorTooManyOperations_Incoming"};
+inline constexpr CPErrorKind AttachmentNotFound{1010, "CPErrorAttachmentNotFound"};
+inline constexpr CPErrorKind LogUploadFailure{1011, "CPErrorLogUploadFailure"};
+inline constexpr CPErrorKind AttachmentDownloadFailure{1012, "CPErrorAttachmentDownloadFailure"};
+inline constexpr CPErrorKind IllegalURI{1013, "CPErrorIllegalURI"};
+inline constexpr CPErrorKind MessageInvalidNULL{1014, "CPErrorMessageInvalidNULL"};
+inline constexpr CPErrorKind MessageContainSensitiveWords{1015, "CPErrorMessageContainSensitiveWords"};
+inline constexpr CPErrorKind MessageFailedBeLimited{1016, "CPErrorMessageFailedBeLimited"};
+inline constexpr CPErrorKind MessageFailedInBlacklist{1017, "CPErrorMessageFailedInBlacklist"};
+inline constexpr CPErrorKind GroupInvalidIDNULL{1018, "CPErrorGroupInvalidIDNULL"};
+inline constexpr CPErrorKind GroupJoined{1019, "CPErrorGroupJoined"};
+inline constexpr CPErrorKind GroupJoinNeedRequired{1020, "CPErrorGroupJoinNeedRequired"};
+inline constexpr CPErrorKind GroupInvalidRequired{1022, "CPErrorGroupInvalidRequired"};
+inline constexpr CPErrorKind GroupAddOccupantFailure{1024, "CPErrorGroupAddOccupantFailure"};
+inline constexpr CPErrorKind InvalidUsername{1025, "CPErrorInvalidUsername"};
+inline constexpr CPErrorKind InvalidUsernameNULL{1026, "CPErrorInvalidUsernameNULL"};
+inline constexpr CPErrorKind InvalidUsernameChinese{1027, "CPErrorInvalidUsernameChinese"};
+inline constexpr CPErrorKind InvalidPasswordNULL{1028, "CPErrorInvalidPasswordNULL"};
+inline constexpr CPErrorKind InvalidPasswordChinese{1029, "CPErrorInvalidPasswordChinese"};
+inline constexpr CPErrorKind ApnsInvalidOption{1030, "CPErrorApnsInvalidOption"};
+inline constexpr CPErrorKind HasFetchedBuddyList{1031, "CPErrorHasFetchedBuddyList"};
+inline constexpr CPErrorKind BlockBuddyFailure{1032, "CPErrorBlockBuddyFailure"};
+inline constexpr CPErrorKind UnblockBuddyFailure{1033, "CPErrorUnblockBuddyFailure"};
+inline constexpr CPErrorKind CallRemoteOffline{1034, "CPErrorCallRemoteOffline"};
+inline constexpr CPErrorKind CallInvalidId{1035, "CPErrorCallInvalidId"};
+inline constexpr CPErrorKind CallConnectFailure{1036, "CPErrorCallConnectFailure"};
+inline constexpr CPErrorKind Existed{1037, "CPErrorExisted"};
+inline constexpr CPErrorKind InitFailure{1038, "CPErrorInitFailure"};
+inline constexpr CPErrorKind NetworkNotConnected{1039, "CPErrorNetworkNotConnected"};
+inline constexpr CPErrorKind UpgradeDatabaseFailed{1040, "error.UpgradeDatabaseFailed"};
+inline constexpr CPErrorKind FailureCompression{1040, "CPErrorFailure_Compression"};
+inline constexpr CPErrorKind FailureDecompression{1040, "CPErrorFailure_Decompression"};
+inline constexpr CPErrorKind FailureUseIp{1040, "CPErrorFailure_UseIp"};
+inline constexpr CPErrorKind FailureServerId{1040, "CPErrorFailure_ServerId"};
+inline constexpr CPErrorKind FailureRegistration{1040, "CPErrorFailure_Registration"};
+inline constexpr CPErrorKind MessageSendFailed{1040, "error.MessageSendFailed"};
+inline constexpr CPErrorKind RequestFailed{1040, "CPErrorRequestRefused"};
+inline constexpr CPErrorKind FeatureNotImplemented{1041, "CPErrorFeatureNotImplemented"};
+inline constexpr CPErrorKind RequestRefused{1042, "CPErrorRequestRefused"};
+inline constexpr CPErrorKind ChatroomInvalidIDNULL{1043, "CPErrorChatroomInvalidIDNULL"};
+inline constexpr CPErrorKind ChatroomNotJoined{1045, "CPErrorChatroomNotJoined"};
+inline constexpr CPErrorKind OpenDatabaseFailed{1500, "error.OpenDatabaseFailed"};
+inline constexpr CPErrorKind DatabaseDamaged{1500, "error.DatabaseDamaged"};
+inline constexpr CPErrorKind DatabasePartlyDamaged{1500, "error.DatabasePartlyDamaged"};
+inline constexpr CPErrorKind DatabaseFromNewerVersion{1500, "error.DatabaseFromNewerVersion"};
+inline constexpr CPErrorKind DatabaseNotWritable{1500, "error.DatabaseNotWritable"};
+inline constexpr CPErrorKind DiskFull{1500, "error.DiskFull"};
 
 }

@@ -46,9 +46,8 @@ const Entry entries[] = {
 
 void set(Config &config, const Entry &entry, const QVariant &value)
 {
-    std::visit([&](auto field) {
-        config.*field = value.value<std::remove_reference_t<decltype(config.*field)>>();
-    }, entry.field);
+    std::visit([&](auto field) { config.*field = value.value<std::remove_reference_t<decltype(config.*field)>>(); },
+               entry.field);
 }
 
 QString ownFile() { return folders::library() + "/SDKConfig.plist"; }

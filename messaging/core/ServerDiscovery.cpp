@@ -127,11 +127,11 @@ QNetworkRequest ServerDiscovery::requestFor(const QString &address)
 {
     const CPHostModel host = resolver();
     const std::lock_guard guard(lock);
-    QNetworkRequest request(QUrl(QString("%1/%2/server.xml?sdk_version=%3&app_key=%4&file_version=%5")
-                                     .arg(address.isEmpty() ? host.serverPath() : address, config().dnsServerId,
-                                          config().sdkVersion,
-                                          QUrl::toPercentEncoding(CPConfigManager::shareManager().appkey()),
-                                          QUrl::toPercentEncoding(xmlVersion))));
+    QNetworkRequest request(
+        QUrl(QString("%1/%2/server.xml?sdk_version=%3&app_key=%4&file_version=%5")
+                 .arg(address.isEmpty() ? host.serverPath() : address, config().dnsServerId, config().sdkVersion,
+                      QUrl::toPercentEncoding(CPConfigManager::shareManager().appkey()),
+                      QUrl::toPercentEncoding(xmlVersion))));
     request.setTransferTimeout(40'000);
     request.setHeader(QNetworkRequest::UserAgentHeader, XDHttpManager::httpHeaderUserAgent());
     if (host.serves(request.url()))

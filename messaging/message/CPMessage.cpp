@@ -26,9 +26,8 @@ CPMessage::CPMessage(const QString &receiver, const QString &sender, const CPMes
     : CPMessage({}, sender, receiver, bodies)
 {
     conversationChatter = receiver;
-    timestamp = lastTime.change([](qint64 &last) {
-        return last = std::max(last + 1, QDateTime::currentMSecsSinceEpoch());
-    });
+    timestamp =
+        lastTime.change([](qint64 &last) { return last = std::max(last + 1, QDateTime::currentMSecsSinceEpoch()); });
     messageId = QString::number(timestamp(), 16);
 }
 
@@ -111,9 +110,14 @@ QString CPMessage::description() const
     QJsonArray bodies;
     for (const CPMessageBody &body : messageBodies())
         bodies.append(compactJson(fieldsOf(body, BodyForm::Description)));
-    QJsonObject fields{{"requireEncryption", requireEncryption()}, {"timestamp", timestamp()},
-                       {"messageType", int(messageType())}, {"isAcked", isReadAcked()}, {"bodies", bodies}};
-    for (const auto &[key, name] : {std::pair{"from", from()}, {"to", to()}, {"messageId", messageId()},
+    QJsonObject fields{{"requireEncryption", requireEncryption()},
+                       {"timestamp", timestamp()},
+                       {"messageType", int(messageType())},
+                       {"isAcked", isReadAcked()},
+                       {"bodies", bodies}};
+    for (const auto &[key, name] : {std::pair{"from", from()},
+                                    {"to", to()},
+                                    {"messageId", messageId()},
                                     {"groupSenderName", isGroup() ? groupSenderName() : QString()}})
         if (!name.isNull())
             fields.insert(key, name);

@@ -147,12 +147,14 @@ CPVideoMessageBody::CPVideoMessageBody(const QString &path, const QString &displ
 
 CPChatFile *fileOf(CPMessageBody &body)
 {
-    return std::visit([](auto &kind) -> CPChatFile * {
-        if constexpr (std::is_convertible_v<decltype(&kind), CPChatFile *>)
-            return &kind;
-        else
-            return nullptr;
-    }, body);
+    return std::visit(
+        [](auto &kind) -> CPChatFile * {
+            if constexpr (std::is_convertible_v<decltype(&kind), CPChatFile *>)
+                return &kind;
+            else
+                return nullptr;
+        },
+        body);
 }
 
 CPChatImage *thumbnailOf(CPMessageBody &body)

@@ -93,9 +93,13 @@ QString messageToRawString(const CPMessage &message, const QString &sender)
 
 std::optional<WireMessage> serializeChat(const CPMessage &message, const QString &sender, ICPChatCryptor &cryptor)
 {
-    WireMessage wire{.id = message.messageId(), .from = message.from(), .to = message.to(),
-                     .type = message.messageType(), .timestamp = message.timestamp(),
-                     .payload = messageToRawString(message, sender), .isEncrypted = message.requireEncryption()};
+    WireMessage wire{.id = message.messageId(),
+                     .from = message.from(),
+                     .to = message.to(),
+                     .type = message.messageType(),
+                     .timestamp = message.timestamp(),
+                     .payload = messageToRawString(message, sender),
+                     .isEncrypted = message.requireEncryption()};
     if (wire.isEncrypted)
         wire.payload = cryptor.encryptString(wire.payload, message);
     return wire.payload.isEmpty() ? std::nullopt : std::optional(wire);

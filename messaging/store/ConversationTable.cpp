@@ -8,7 +8,7 @@ namespace {
 
 /// Each conversation with its newest message, which both come from an index that ends with the time.
 const QByteArray query = "SELECT chatter,isGroupConversation,enableUnreadMessagesCountEvent,extention,"
-    "(SELECT COUNT(*) FROM MessageV1 WHERE conversationChatter=chatter AND isRead=0),"
+                         "(SELECT COUNT(*) FROM MessageV1 WHERE conversationChatter=chatter AND isRead=0),"
     + QByteArray(messagerow::columns)
     + " FROM Conversation LEFT JOIN MessageV1 ON MessageV1.rowid=(SELECT rowid FROM MessageV1"
       " WHERE conversationChatter=chatter ORDER BY mtimestamp DESC, rowid DESC LIMIT 1) ";

@@ -17,16 +17,12 @@ const CPErrorKind &reasonOf(int sqliteCode)
 {
     switch (sqliteCode & 0xff) {
     case SQLITE_CORRUPT:
-    case SQLITE_NOTADB:
-        return errors::DatabaseDamaged;
+    case SQLITE_NOTADB: return errors::DatabaseDamaged;
     case SQLITE_READONLY:
     case SQLITE_CANTOPEN:
-    case SQLITE_PERM:
-        return errors::DatabaseNotWritable;
-    case SQLITE_FULL:
-        return errors::DiskFull;
-    default:
-        return errors::OpenDatabaseFailed;
+    case SQLITE_PERM: return errors::DatabaseNotWritable;
+    case SQLITE_FULL: return errors::DiskFull;
+    default: return errors::OpenDatabaseFailed;
     }
 }
 

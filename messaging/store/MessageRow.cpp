@@ -24,7 +24,10 @@ QString stored(const QString &text) { return text; }
 QString stored(const CPMessageBodies &bodies) { return storedBodies(bodies); }
 QString stored(const QJsonObject &ext) { return extText(ext); }
 template <typename Number>
-qint64 stored(Number number) { return qint64(number); }
+qint64 stored(Number number)
+{
+    return qint64(number);
+}
 
 QString read(const SqliteRows &row, int column, const QString &) { return row.text(column); }
 CPMessageBodies read(const SqliteRows &row, int column, const CPMessageBodies &)
@@ -33,7 +36,10 @@ CPMessageBodies read(const SqliteRows &row, int column, const CPMessageBodies &)
 }
 QJsonObject read(const SqliteRows &row, int column, const QJsonObject &) { return extFromText(row.utf8(column)); }
 template <typename Number>
-Number read(const SqliteRows &row, int column, Number) { return Number(row.integer(column)); }
+Number read(const SqliteRows &row, int column, Number)
+{
+    return Number(row.integer(column));
+}
 
 // Only group messages have a sender besides the one in mfrom.
 const QByteArray into = " INTO MessageV1 (" + QByteArray(columns)
@@ -67,10 +73,7 @@ bool replace(SqliteDatabase &database, const CPMessage &message)
     return write(database, statement, message);
 }
 
-QString extText(const QJsonObject &ext)
-{
-    return ext.isEmpty() ? QString("") : compactJson(ext);
-}
+QString extText(const QJsonObject &ext) { return ext.isEmpty() ? QString("") : compactJson(ext); }
 
 QJsonObject extFromText(const QByteArray &text)
 {

@@ -160,8 +160,8 @@ bool MessageTable::updateMessagesForIDs(const QStringList &ids, bool read)
 bool MessageTable::updateAllMessagesForChatter(const QString &chatter, bool read, const QString &account)
 {
     return !chatter.isEmpty()
-        && queue.turn(account).run("UPDATE MessageV1 SET isRead=?1 WHERE conversationChatter=?2 AND isRead<>?1",
-                                   read, chatter);
+        && queue.turn(account).run("UPDATE MessageV1 SET isRead=?1 WHERE conversationChatter=?2 AND isRead<>?1", read,
+                                   chatter);
 }
 
 QSet<QString> MessageTable::storedAmong(const QStringList &ids)
@@ -216,10 +216,10 @@ QList<CPMessagePtr> MessageTable::fetchMessagesForChatter(const QString &chatter
     if (kind == CPMessageBodyType::Command)
         return {};
     const QString pattern = QString("%\"messageBodyType\":%1%").arg(int(kind));
-    return reversed(fetch(queue.turn(account),
-                          "WHERE conversationChatter=? AND mtimestamp<? AND messageBodies LIKE ?" + newestFirst
-                              + " LIMIT ?",
-                          chatter, fromTimestamp, pattern, limit));
+    return reversed(
+        fetch(queue.turn(account),
+              "WHERE conversationChatter=? AND mtimestamp<? AND messageBodies LIKE ?" + newestFirst + " LIMIT ?",
+              chatter, fromTimestamp, pattern, limit));
 }
 
 QList<CPMessagePtr> MessageTable::fetchMessagesForChatter(const QString &chatter, const CPMessage &next, qint64 limit,

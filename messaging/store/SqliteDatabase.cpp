@@ -13,10 +13,7 @@ constexpr int busyMilliseconds = 5000;
 
 }
 
-SqliteRows::~SqliteRows()
-{
-    sqlite3_reset(statement);
-}
+SqliteRows::~SqliteRows() { sqlite3_reset(statement); }
 
 bool SqliteRows::next()
 {
@@ -55,10 +52,7 @@ SqliteDatabase::~SqliteDatabase()
     sqlite3_close(connection);
 }
 
-QString SqliteDatabase::errorText() const
-{
-    return QString::fromUtf8(sqlite3_errstr(code));
-}
+QString SqliteDatabase::errorText() const { return QString::fromUtf8(sqlite3_errstr(code)); }
 
 void SqliteDatabase::fail(int result)
 {

@@ -35,7 +35,8 @@ public:
     bool isNull(int column) const { return sqlite3_column_type(statement, column) == SQLITE_NULL; }
 
     /// Fills the fields from the columns, which are in the same order.
-    template <typename... Fields> void read(std::tuple<Fields &...> fields) const
+    template <typename... Fields>
+    void read(std::tuple<Fields &...> fields) const
     {
         int column = 0;
         std::apply([&](auto &...field) { (read(column++, field), ...); }, fields);
@@ -62,25 +63,29 @@ public:
     SqliteDatabase(const SqliteDatabase &) = delete;
 
     /// Whether the statement ran to its end.
-    template <typename... Values> bool run(const QByteArray &sql, const Values &...values)
+    template <typename... Values>
+    bool run(const QByteArray &sql, const Values &...values)
     {
         return finish(bound(sql, values...));
     }
 
-    template <typename... Values> [[nodiscard]] SqliteRows rows(const QByteArray &sql, const Values &...values)
+    template <typename... Values>
+    [[nodiscard]] SqliteRows rows(const QByteArray &sql, const Values &...values)
     {
         return SqliteRows(*this, bound(sql, values...));
     }
 
     /// The first column of the first row; 0 when there is none.
-    template <typename... Values> [[nodiscard]] qint64 number(const QByteArray &sql, const Values &...values)
+    template <typename... Values>
+    [[nodiscard]] qint64 number(const QByteArray &sql, const Values &...values)
     {
         SqliteRows found = rows(sql, values...);
         return found.next() ? found.integer(0) : 0;
     }
 
     /// Runs work in one transaction. What it did stays only when it answers true and the whole could be written.
-    template <typename Work> [[nodiscard]] bool transaction(Work work)
+    template <typename Work>
+    [[nodiscard]] bool transaction(Work work)
     {
         if (!run("BEGIN IMMEDIATE"))
             return false;
@@ -92,7 +97,8 @@ public:
 
     /// Stores the items in one transaction. A row that the table refuses, as one whose key it holds already, is left
     /// out; any other failure takes all of them back.
-    template <typename Items, typename Work> [[nodiscard]] bool forEach(const Items &items, Work work)
+    template <typename Items, typename Work>
+    [[nodiscard]] bool forEach(const Items &items, Work work)
     {
         return transaction([&] {
             for (const auto &item : items) {
@@ -120,7 +126,8 @@ private:
     bool finish(sqlite3_stmt *statement);
     void rollBack();
 
-    template <typename... Values> sqlite3_stmt *bound(const QByteArray &sql, const Values &...values)
+    template <typename... Values>
+    sqlite3_stmt *bound(const QByteArray &sql, const Values &...values)
     {
         sqlite3_stmt *statement = prepared(sql);
         [[maybe_unused]] int place = 0;
@@ -129,7 +136,8 @@ private:
         return statement;
     }
 
-    template <typename... Fields> sqlite3_stmt *bound(const QByteArray &sql, const std::tuple<Fields...> &fields)
+    template <typename... Fields>
+    sqlite3_stmt *bound(const QByteArray &sql, const std::tuple<Fields...> &fields)
     {
         return std::apply([&](const auto &...field) { return bound(sql, field...); }, fields);
     }

@@ -20,11 +20,13 @@ public:
         SqliteDatabase &operator*() const { return *database; }
 
         /// One statement, as the database runs it; false or 0 when there is none.
-        template <typename... Values> bool run(const QByteArray &sql, const Values &...values) const
+        template <typename... Values>
+        bool run(const QByteArray &sql, const Values &...values) const
         {
             return database && database->run(sql, values...);
         }
-        template <typename... Values> qint64 number(const QByteArray &sql, const Values &...values) const
+        template <typename... Values>
+        qint64 number(const QByteArray &sql, const Values &...values) const
         {
             return database ? database->number(sql, values...) : 0;
         }

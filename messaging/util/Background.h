@@ -15,9 +15,12 @@ void inBackground(Work work, const QObject *asker, Done done)
     // A connection, unlike a posted call or a future's continuation, ends safely with an asker on another thread.
     auto running = std::make_shared<QObject>();
     running->moveToThread(nullptr);
-    QObject::connect(running.get(), &QObject::destroyed, asker, [result, done] {
-        if (*result)
-            done(**result);
-    }, Qt::QueuedConnection);
+    QObject::connect(
+        running.get(), &QObject::destroyed, asker,
+        [result, done] {
+            if (*result)
+                done(**result);
+        },
+        Qt::QueuedConnection);
     QThreadPool::globalInstance()->start([work, result, running = std::move(running)] { *result = work(); });
 }

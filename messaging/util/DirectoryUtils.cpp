@@ -128,10 +128,7 @@ QString currentPath(const QString &recorded)
     return moved.startsWith(library + "/") ? moved : QString();
 }
 
-QString lastComponent(const QString &path)
-{
-    return path.section('/', -1, -1, QString::SectionSkipEmpty);
-}
+QString lastComponent(const QString &path) { return path.section('/', -1, -1, QString::SectionSkipEmpty); }
 
 int randomNumber() { return QRandomGenerator::global()->bounded(std::numeric_limits<int>::max()); }
 

@@ -19,10 +19,7 @@ bool isTurned(const QImageReader &reader)
 }
 
 /// A side of 67.5 becomes 68; the small step back keeps 160.0000001 from becoming 161.
-QSize whole(const QSizeF &size)
-{
-    return {int(std::ceil(size.width() - 1e-6)), int(std::ceil(size.height() - 1e-6))};
-}
+QSize whole(const QSizeF &size) { return {int(std::ceil(size.width() - 1e-6)), int(std::ceil(size.height() - 1e-6))}; }
 
 /// JPEG has no transparency; without this what is transparent would turn black.
 QImage onWhite(const QImage &image)

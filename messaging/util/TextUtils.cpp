@@ -16,13 +16,11 @@ bool cp_isAppkey(const QString &text) { return text.count('#') == 1; }
 
 bool cp_isChinese(const QString &text)
 {
-    return !text.isEmpty() && std::ranges::all_of(text, [](QChar letter) { return letter >= u'一' && letter <= u'龥'; });
+    return !text.isEmpty()
+        && std::ranges::all_of(text, [](QChar letter) { return letter >= u'一' && letter <= u'龥'; });
 }
 
-QString cp_trimLeft(const QString &text)
-{
-    return text.mid(std::ranges::find_if_not(text, isSpace) - text.begin());
-}
+QString cp_trimLeft(const QString &text) { return text.mid(std::ranges::find_if_not(text, isSpace) - text.begin()); }
 
 QString cp_trimRight(const QString &text)
 {

@@ -24,7 +24,10 @@ inline QString cp_trim(const QString &text) { return text.trimmed(); }
 inline constexpr auto &cp_trimWhiteSpace = cp_trim, &cp_stringByStrippingWhitespace = cp_trim;
 
 /// Empty pieces count. Only the first finds no piece in an empty text.
-inline QStringList cp_splitOnChar(const QString &text, QChar c) { return text.isEmpty() ? QStringList() : text.split(c); }
+inline QStringList cp_splitOnChar(const QString &text, QChar c)
+{
+    return text.isEmpty() ? QStringList() : text.split(c);
+}
 inline QStringList cp_splitByDelimeter(const QString &text, const QString &delimiter) { return text.split(delimiter); }
 
 /// Up to, and without, the second position.

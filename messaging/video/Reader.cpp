@@ -36,8 +36,8 @@ QImage toImage(const AVFrame *frame)
 {
     QImage image(frame->width, frame->height, QImage::Format_RGB32);
     const Owned<SwsContext> scaler(sws_getContext(frame->width, frame->height, AVPixelFormat(frame->format),
-                                                  frame->width, frame->height, AV_PIX_FMT_BGRA, SWS_BILINEAR,
-                                                  nullptr, nullptr, nullptr));
+                                                  frame->width, frame->height, AV_PIX_FMT_BGRA, SWS_BILINEAR, nullptr,
+                                                  nullptr, nullptr));
     if (!scaler || image.isNull())
         return {};
     std::uint8_t *const lines[] = {image.bits()};

@@ -185,13 +185,17 @@ Response RestInterface::group(const Asker &asker)
 
 Response servers(const World &world)
 {
-    const QString here = QString("<hosts><host><ip>%1</ip><protocol>http</protocol></host></hosts>")
-                             .arg(world.address.section("//", 1));
+    const QString here =
+        QString("<hosts><host><ip>%1</ip><protocol>http</protocol></host></hosts>").arg(world.address.section("//", 1));
     const QString im = QString("<hosts><host><ip>%1</ip><port>%2</port></host></hosts>")
                            .arg(configuration::text("CHIRPA_IM_ADDRESS"), configuration::text("CHIRPA_IM_PORT"));
-    return {200, QString("<?xml version=\"1.0\" encoding=\"UTF-8\"?><ebs><file_version>1</file_version>"
-                         "<valid_before>%3</valid_before><resolver>%1</resolver><im>%2</im><rest>%1</rest></ebs>")
-                     .arg(here, im).arg(QDateTime::currentSecsSinceEpoch() + 24 * 60 * 60).toUtf8(), "text/xml"};
+    return {200,
+            QString("<?xml version=\"1.0\" encoding=\"UTF-8\"?><ebs><file_version>1</file_version>"
+                    "<valid_before>%3</valid_before><resolver>%1</resolver><im>%2</im><rest>%1</rest></ebs>")
+                .arg(here, im)
+                .arg(QDateTime::currentSecsSinceEpoch() + 24 * 60 * 60)
+                .toUtf8(),
+            "text/xml"};
 }
 
 }
@@ -203,8 +207,9 @@ void serveMessaging(HttpServer &server, World &world)
     server.handlers[root] = [=](const Request &request) {
         return rest->answer(request, request.path.mid(root.size()));
     };
-    server.handlers["/" + configuration::text("CHIRPA_DNS_SERVER_ID") + "/server.xml"] =
-        [&](const Request &) { return servers(world); };
+    server.handlers["/" + configuration::text("CHIRPA_DNS_SERVER_ID") + "/server.xml"] = [&](const Request &) {
+        return servers(world);
+    };
 }
 
 }

@@ -66,8 +66,11 @@ void firstRun()
     for (int i = 0; i < notices; ++i) {
         const QString payload =
             QString(R"({"from":"wang","to":"class7","bodies":[{"type":"txt","msg":"notice %1"}]})").arg(i);
-        const WireMessage wire{.id = QString::number(i), .from = "class7", .type = CPMessageType::GroupChat,
-                               .timestamp = 1000 + i / 3, .payload = payload};
+        const WireMessage wire{.id = QString::number(i),
+                               .from = "class7",
+                               .type = CPMessageType::GroupChat,
+                               .timestamp = 1000 + i / 3,
+                               .payload = payload};
         EXPECT_TRUE(chat().conversations.insertMessageToDB(deserializeChat(wire, *chat().chatCryptor()), true));
     }
     EXPECT_TRUE(chat().conversations.conversationForChatter("class7")->markMessageWithId("0", true));
@@ -176,7 +179,8 @@ void runProgram(const QString &home, const QString &run)
     program.start(QCoreApplication::applicationFilePath(), {"--gtest_filter=Story.*"});
     EXPECT_TRUE(program.waitForFinished(100'000) && program.exitStatus() == QProcess::NormalExit
                 && program.exitCode() == 0)
-        << qPrintable(run) << " run:\n" << program.readAll().toStdString();
+        << qPrintable(run) << " run:\n"
+        << program.readAll().toStdString();
 }
 
 QStringList filesBelow(const QString &folder)

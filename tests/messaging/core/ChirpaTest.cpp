@@ -49,8 +49,10 @@ TEST_F(ChirpaTest, RegistersAPrivateServer)
     EXPECT_TRUE(manager.sdkConfig().enableIPAccess);
     EXPECT_EQ(engine.registerPrivateServerWithParams({{"CHIRPA_APPKEY", 12}})->errorCode, 1000);
 
-    EXPECT_EQ(engine.registerPrivateServerWithParams({{"CHIRPA_APPKEY", "org#app"}, {"CHIRPA_IM_ADDRESS", "192.0.2.1"},
-                                                      {"CHIRPA_IM_PORT", "443"}, {"CHIRPA_CHAT_DOMAIN", ""}}),
+    EXPECT_EQ(engine.registerPrivateServerWithParams({{"CHIRPA_APPKEY", "org#app"},
+                                                      {"CHIRPA_IM_ADDRESS", "192.0.2.1"},
+                                                      {"CHIRPA_IM_PORT", "443"},
+                                                      {"CHIRPA_CHAT_DOMAIN", ""}}),
               std::nullopt);
     const CPSDKConfigModel config = manager.sdkConfig();
     EXPECT_FALSE(config.enableIPAccess);
@@ -113,7 +115,8 @@ TEST_F(ChirpaTest, CountsAWiredNetworkAsWifi)
 TEST_F(ChirpaTest, TurnsNamesIntoAddressesAndBack)
 {
     using namespace CPUsernameConverter;
-    engine.registerPrivateServerWithParams({{"CHIRPA_APPKEY", "Org#app"}, {"CHIRPA_CHAT_DOMAIN", "chat.example.com"},
+    engine.registerPrivateServerWithParams({{"CHIRPA_APPKEY", "Org#app"},
+                                            {"CHIRPA_CHAT_DOMAIN", "chat.example.com"},
                                             {"CHIRPA_GROUP_DOMAIN", "groups.example.com"}});
     EXPECT_EQ(username2Key("bob"), "Org#app_bob@chat.example.com");
     EXPECT_EQ(username2Key(""), "");

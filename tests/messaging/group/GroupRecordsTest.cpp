@@ -28,10 +28,16 @@ TEST(CPGroupOccupantMap, SkipsWhoHasNoName)
 
 TEST(XMPPRoomRoughInfo, TellsTheStyleFromTheRoomsFeatures)
 {
-    struct Case { const char *features; const char *description; int style; };
-    for (const auto &[features, description, style] :
-         {Case{"", "", 0}, {"muc_allowinvites", "true", 1}, {"muc_public muc_membersonly", "fun", 2},
-          {"muc_public muc_open", "True", 3}, {"muc_public muc_membersonly", "true", 4}}) {
+    struct Case {
+        const char *features;
+        const char *description;
+        int style;
+    };
+    for (const auto &[features, description, style] : {Case{"", "", 0},
+                                                       {"muc_allowinvites", "true", 1},
+                                                       {"muc_public muc_membersonly", "fun", 2},
+                                                       {"muc_public muc_open", "True", 3},
+                                                       {"muc_public muc_membersonly", "true", 4}}) {
         QString xml = "<iq from='k_1@g'><query xmlns='http://jabber.org/protocol/disco#info'>"
                       "<identity name='Class 7'/>";
         for (const QString &feature : QString(features).split(' '))

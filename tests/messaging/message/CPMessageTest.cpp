@@ -66,9 +66,11 @@ TEST(CPMessage, FailsTheDownloadsThatWereRunning)
 
 TEST(CPImageMessageBody, ShrinksItsThumbnailToTheBound)
 {
-    struct Case { QSize picture, thumbnail; };
-    for (const auto &[size, thumbnail] : {Case{{100, 100}, {100, 100}}, {{320, 270}, {160, 135}},
-                                          {{160, 540}, {80, 270}}, {{1200, 900}, {160, 120}}}) {
+    struct Case {
+        QSize picture, thumbnail;
+    };
+    for (const auto &[size, thumbnail] :
+         {Case{{100, 100}, {100, 100}}, {{320, 270}, {160, 135}}, {{160, 540}, {80, 270}}, {{1200, 900}, {160, 120}}}) {
         const CPImageMessageBody body(CPChatImage(plain(size.width(), size.height()), "a"));
         EXPECT_EQ(body.size, QSizeF(size));
         EXPECT_EQ(body.thumbnailImage.size, QSizeF(thumbnail));

@@ -47,18 +47,24 @@ TEST_F(Payload, HoldsWhatThePeerReads)
     CPCommandMessageBody command;
     command.params = {1, "b"};
 
-    struct Case { CPMessageBody body; const char *json; };
-    for (const auto &[body, json] : {
-             Case{CPTextMessageBody("hi"), R"({"msg":"hi","type":"txt"})"},
-             Case{image, R"({"file_length":7,"filename":"a","secret":"s","size":{"height":3,"width":4},)"
-                         R"("thumb":"https://f/abc","thumb_secret":"s","type":"img","url":"https://f/abc"})"},
-             Case{video, R"({"file_length":7,"filename":"a","length":9,"secret":"s","size":{"height":0,"width":0},)"
-                         R"("type":"video","url":"https://f/abc"})"},
-             Case{CPLocationMessageBody{31.5, 121, "x"}, R"({"addr":"x","lat":31.5,"lng":121,"type":"loc"})"},
-             Case{voice, R"({"file_length":0,"length":9,"type":"audio"})"},
-             Case{CPFileMessageBody(sent), R"({"file_length":7,"filename":"a","secret":"s","type":"file",)"
-                                           R"("url":"https://f/abc"})"},
-             Case{command, R"({"action":"chirpa cmd chat","param":[1,"b"],"type":"cmd"})"}})
+    struct Case {
+        CPMessageBody body;
+        const char *json;
+    };
+    for (const auto &[body, json] :
+         {Case{CPTextMessageBody("hi"), R"({"msg":"hi","type":"txt"})"},
+          Case{image,
+               R"({"file_length":7,"filename":"a","secret":"s","size":{"height":3,"width":4},)"
+               R"("thumb":"https://f/abc","thumb_secret":"s","type":"img","url":"https://f/abc"})"},
+          Case{video,
+               R"({"file_length":7,"filename":"a","length":9,"secret":"s","size":{"height":0,"width":0},)"
+               R"("type":"video","url":"https://f/abc"})"},
+          Case{CPLocationMessageBody{31.5, 121, "x"}, R"({"addr":"x","lat":31.5,"lng":121,"type":"loc"})"},
+          Case{voice, R"({"file_length":0,"length":9,"type":"audio"})"},
+          Case{CPFileMessageBody(sent),
+               R"({"file_length":7,"filename":"a","secret":"s","type":"file",)"
+               R"("url":"https://f/abc"})"},
+          Case{command, R"({"action":"chirpa cmd chat","param":[1,"b"],"type":"cmd"})"}})
         EXPECT_EQ(messageToRawString(CPMessage("bob", {body}), "alice").toStdString(),
                   "{\"bodies\":[" + std::string(json) + "],\"from\":\"alice\",\"to\":\"bob\"}");
 }
@@ -83,7 +89,9 @@ TEST_F(Payload, TravelsEncipheredWhenRequired)
 
 TEST_F(Payload, CannotPassForSomebodyElses)
 {
-    struct Case { const char *sender, *json, *from, *to, *chatter; };
+    struct Case {
+        const char *sender, *json, *from, *to, *chatter;
+    };
     for (const auto &[sender, json, from, to, chatter] :
          {Case{"eve", R"({"from":"teacher","to":"alice"})", "eve", "alice", "eve"},
           Case{"eve", R"({"from":"alice","to":"teacher"})", "eve", "alice", "eve"},
@@ -117,8 +125,8 @@ TEST_F(Payload, PlacesTheFilesOfAReceivedPicture)
     EXPECT_EQ(image.thumbnailImage.secretKey, "s");
     EXPECT_EQ(image.thumbnailImage.size, QSizeF(120, 90));
 
-    const auto video = body<CPVideoMessageBody>(R"({"type":"video","url":"https://f/abc","length":7})",
-                                                CPMessageType::GroupChat);
+    const auto video =
+        body<CPVideoMessageBody>(R"({"type":"video","url":"https://f/abc","length":7})", CPMessageType::GroupChat);
     EXPECT_EQ(video.localPath, DirectoryUtils::chatDirForChatter("group7") + "/abc.mp4");
     EXPECT_EQ(video.thumbnailImage.localPath, DirectoryUtils::chatDirForChatter("group7") + "/abc");
     EXPECT_EQ(video.duration, 7);

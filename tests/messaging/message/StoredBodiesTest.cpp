@@ -94,13 +94,15 @@ TEST(StoredBodies, SkipUnknownKindsAndOddValues)
 TEST(StoredBodies, FindFilesOfAnEarlierInstallation)
 {
     const QString library = folders::library();
-    struct Case { QString recorded, now; };
-    for (const auto &[recorded, now] : {
-             Case{"/old/home/Library/appdata/chatbuffer/x", library + "/appdata/chatbuffer/x"},
-             Case{"/old/Library/appdata/me/chat/library/messages/x", library + "/appdata/me/chat/library/messages/x"},
-             Case{library + "/appdata/me/chat/Library/messages/x", library + "/appdata/me/chat/Library/messages/x"},
-             Case{"/tmp/x", library + "/tmp/x"}, Case{"/old/Library/appdata/../../../x", library + "/x"},
-             Case{"../../x", ""}, Case{"", ""}}) {
+    struct Case {
+        QString recorded, now;
+    };
+    for (const auto &[recorded, now] :
+         {Case{"/old/home/Library/appdata/chatbuffer/x", library + "/appdata/chatbuffer/x"},
+          Case{"/old/Library/appdata/me/chat/library/messages/x", library + "/appdata/me/chat/library/messages/x"},
+          Case{library + "/appdata/me/chat/Library/messages/x", library + "/appdata/me/chat/Library/messages/x"},
+          Case{"/tmp/x", library + "/tmp/x"}, Case{"/old/Library/appdata/../../../x", library + "/x"},
+          Case{"../../x", ""}, Case{"", ""}}) {
         CPFileMessageBody file;
         file.localPath = recorded;
         EXPECT_EQ(stored(file).localPath.toStdString(), now.toStdString()) << recorded.toStdString();

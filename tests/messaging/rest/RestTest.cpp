@@ -51,9 +51,14 @@ TEST_F(RestTest, GetsATokenAndKeepsItOverARestart)
 
 TEST_F(RestTest, TellsWhyThereIsNoToken)
 {
-    struct Case { Failure failure; int code; };
+    struct Case {
+        Failure failure;
+        int code;
+    };
     for (const auto &[failure, code] :
-         {Case{Failure::status(401), 1003}, {Failure::status(503), 1003}, {Failure::cut(), 1004},
+         {Case{Failure::status(401), 1003},
+          {Failure::status(503), 1003},
+          {Failure::cut(), 1004},
           {Failure::answer({200, "<html>Sign in to this network</html>", "text/html"}), 1003}}) {
         service.fail(path("token"), failure);
         EXPECT_EQ(manager.fetchTokenFromServer()->errorCode, code);
@@ -82,13 +87,18 @@ TEST_F(RestTest, RenewsARefusedTokenOnce)
 
 TEST_F(RestTest, TriesAgainOnlyWhereThatMayHelp)
 {
-    struct Case { Failure failure; int code; int requests; };
+    struct Case {
+        Failure failure;
+        int code;
+        int requests;
+    };
     const auto refused = [](int status, const char *error) {
         return Failure::answer(service::json({{"error", error}}, status));
     };
-    for (const auto &[failure, code, requests] :
-         {Case{Failure::status(503), 1040, 3}, {refused(503, "connection refused"), 1042, 1},
-          {refused(404, "no such user"), 1040, 1}, {Failure::cut(), 1040, 1}}) {
+    for (const auto &[failure, code, requests] : {Case{Failure::status(503), 1040, 3},
+                                                  {refused(503, "connection refused"), 1042, 1},
+                                                  {refused(404, "no such user"), 1040, 1},
+                                                  {Failure::cut(), 1040, 1}}) {
         service.forgetRequests();
         service.fail(path("users"), failure);
         const auto reply = XDHttpManager::httpWithApiAfterAppkey(
@@ -141,10 +151,14 @@ TEST_F(RestTest, TellsWhyThereAreNoServers)
 {
     EXPECT_EQ(manager.servers.fetchHostsFromServer()->errorCode, 1040);
     manager.servers.setIsUseIp(true);
-    struct Case { Failure failure; int code; int requests; };
-    for (const auto &[failure, code, requests] :
-         {Case{Failure::status(503), 1040, 3}, {Failure::status(404), 1040, 1},
-          {Failure::answer({200, "<html></html>", "text/html"}), 1038, 1}}) {
+    struct Case {
+        Failure failure;
+        int code;
+        int requests;
+    };
+    for (const auto &[failure, code, requests] : {Case{Failure::status(503), 1040, 3},
+                                                  {Failure::status(404), 1040, 1},
+                                                  {Failure::answer({200, "<html></html>", "text/html"}), 1038, 1}}) {
         service.forgetRequests();
         service.fail("/tovani/server.xml", failure);
         EXPECT_EQ(manager.servers.fetchHostsFromServer()->errorCode, code);

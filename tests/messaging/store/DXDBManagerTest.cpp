@@ -77,8 +77,8 @@ TEST_F(OpenStore, TakesOverTheStoresOfEarlierVersions)
 TEST_F(OpenStore, AddsWhatABackupHasAndItDoesNot)
 {
     ASSERT_FALSE(signIn("alice"));
-    ASSERT_TRUE(store.conversations.insertConversation(std::make_shared<CPConversation>("bob", CPMessageType::Chat),
-                                                       "alice"));
+    ASSERT_TRUE(
+        store.conversations.insertConversation(std::make_shared<CPConversation>("bob", CPMessageType::Chat), "alice"));
     ASSERT_TRUE(store.messages.insertMessages({message("1", "bob", "alice", 1), message("2", "bob", "alice", 2)}, "bob",
                                               "alice"));
     signOut();

@@ -136,11 +136,20 @@ TEST_F(MessageTableTest, FindsWhatPeopleSaidAndWhere)
            "bob");
     insert({message("other", "carol", "alice", 0, {CPTextMessageBody("hello")})}, "carol");
 
-    struct Case { QString criteria; QStringList found; };
-    for (const auto &[criteria, found] : {Case{"hello", {"text", "place"}}, {"h.llo", {"text", "place"}},
-                                          {"say.*lo", {"text"}}, {"\"b\"", {"quote"}}, {"(e", {"quote"}},
-                                          {"100%", {"quote"}}, {"作业", {"chinese"}}, {"é", {"chinese"}},
-                                          {"messageBodyType", {}}, {"", {}}})
+    struct Case {
+        QString criteria;
+        QStringList found;
+    };
+    for (const auto &[criteria, found] : {Case{"hello", {"text", "place"}},
+                                          {"h.llo", {"text", "place"}},
+                                          {"say.*lo", {"text"}},
+                                          {"\"b\"", {"quote"}},
+                                          {"(e", {"quote"}},
+                                          {"100%", {"quote"}},
+                                          {"作业", {"chinese"}},
+                                          {"é", {"chinese"}},
+                                          {"messageBodyType", {}},
+                                          {"", {}}})
         EXPECT_EQ(idsOf(store.messages.searchMessagesWithCriteria(criteria, "bob")), found) << qPrintable(criteria);
     EXPECT_EQ(idsOf(store.messages.searchMessagesWithCriteria("hello")), (QStringList{"other", "text", "place"}));
 }
@@ -148,15 +157,13 @@ TEST_F(MessageTableTest, FindsWhatPeopleSaidAndWhere)
 TEST_F(MessageTableTest, DeletesTheFilesOfAChatterAndNoOthers)
 {
     const QStringList chatters{"../x", "library", "a/b", QString(300, 'n'), "bob"};
-    const auto attachment = [](const QString &chatter) {
-        return DirectoryUtils::chatDirForChatter(chatter) + "/file";
-    };
+    const auto attachment = [](const QString &chatter) { return DirectoryUtils::chatDirForChatter(chatter) + "/file"; };
     for (const QString &chatter : chatters) {
         insert({message(chatter, chatter, "alice", 1)}, chatter);
         QFile file(attachment(chatter));
         ASSERT_TRUE(file.open(QIODevice::WriteOnly)) << qPrintable(chatter);
-        EXPECT_TRUE(QFileInfo(file).canonicalFilePath().startsWith(QDir(home.path()).canonicalPath()
-                                                                   + "/Library/appdata/"));
+        EXPECT_TRUE(
+            QFileInfo(file).canonicalFilePath().startsWith(QDir(home.path()).canonicalPath() + "/Library/appdata/"));
     }
     for (const QString &chatter : chatters.first(4)) {
         EXPECT_TRUE(store.messages.deleteAllMessagesForChatter(chatter, "alice"));

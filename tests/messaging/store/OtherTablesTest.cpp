@@ -69,7 +69,10 @@ TEST_F(OtherTablesTest, GroupsHideTheirMembers)
         group->info = info;
         EXPECT_TRUE(store.groups.insertGroup(group) && store.chatrooms.insertChatroom(group));
         EXPECT_FALSE(store.groups.insertGroup(group));
-        group->info.change([](CPGroupInfo &info) { info.groupSubject = "Renamed"; info.bans = {"bad", "worse"}; });
+        group->info.change([](CPGroupInfo &info) {
+            info.groupSubject = "Renamed";
+            info.bans = {"bad", "worse"};
+        });
         EXPECT_TRUE(store.groups.updateGroupInfo(group) && store.groups.updateGroupBans(group));
         EXPECT_TRUE(store.chatrooms.replaceChatroom(group) && store.chatrooms.updateChatroomInfo(group));
     }
@@ -115,7 +118,8 @@ TEST_F(OtherTablesTest, ReceiptsWaitUntilTheyAreSent)
 TEST_F(OtherTablesTest, PeopleAreKnownByTheirNames)
 {
     EXPECT_FALSE(store.buddies.insertBuddy(CPBuddy{}));
-    EXPECT_TRUE(store.buddies.insertBuddies({CPBuddy{"bob"}, CPBuddy{}, CPBuddy{"carol", CPBuddyFollowState::Both, true}}));
+    EXPECT_TRUE(
+        store.buddies.insertBuddies({CPBuddy{"bob"}, CPBuddy{}, CPBuddy{"carol", CPBuddyFollowState::Both, true}}));
     EXPECT_FALSE(store.buddies.insertBuddy(CPBuddy{"bob"}));
     EXPECT_TRUE(store.buddies.replaceBuddy(CPBuddy{"bob", CPBuddyFollowState::From}));
     EXPECT_TRUE(store.buddies.deleteBuddy(CPBuddy{"carol"}));

@@ -19,16 +19,18 @@ TEST(DateUtils, LabelATimeAsSeenFromNow)
 {
     const auto restore = qScopeGuard([before = QLocale()] { QLocale::setDefault(before); });
     QLocale::setDefault(QLocale::German);
-    struct Case { const char *date, *inList, *age, *minute, *description; };
-    for (const auto &[date, inList, age, minute, description] : {
-             Case{"2016-07-14 15:30", "15:30", "1分钟内", "下午3:30", "1分钟内"},
-             Case{"2016-07-14 14:58", "14:58", "2分钟前", "下午2:58", "2分钟前"},
-             Case{"2016-07-14 09:01", "09:01", "6小时前", "上午9:01", "5小时前"},
-             Case{"2016-07-14 09:00", "09:00", "6小时前", "上午9:00", "今天 09:00"},
-             Case{"2016-07-13 23:40", "昨天23:40", "15小时前", "昨天 下午11:40", "昨天 23:40"},
-             Case{"2016-07-11 15:00", "2016-07-11", "3天前", "星期一 下午3:00", "2016-07-11 15:00"},
-             Case{"2016-06-01 08:00", "2016-06-01", "6月1日", "2016-06-01 上午8:00", "2016-06-01 08:00"},
-             Case{"2014-07-14 08:00", "2014-07-14", "2年前", "2014-07-14 上午8:00", "2014-07-14 08:00"}}) {
+    struct Case {
+        const char *date, *inList, *age, *minute, *description;
+    };
+    for (const auto &[date, inList, age, minute, description] :
+         {Case{"2016-07-14 15:30", "15:30", "1分钟内", "下午3:30", "1分钟内"},
+          Case{"2016-07-14 14:58", "14:58", "2分钟前", "下午2:58", "2分钟前"},
+          Case{"2016-07-14 09:01", "09:01", "6小时前", "上午9:01", "5小时前"},
+          Case{"2016-07-14 09:00", "09:00", "6小时前", "上午9:00", "今天 09:00"},
+          Case{"2016-07-13 23:40", "昨天23:40", "15小时前", "昨天 下午11:40", "昨天 23:40"},
+          Case{"2016-07-11 15:00", "2016-07-11", "3天前", "星期一 下午3:00", "2016-07-11 15:00"},
+          Case{"2016-06-01 08:00", "2016-06-01", "6月1日", "2016-06-01 上午8:00", "2016-06-01 08:00"},
+          Case{"2014-07-14 08:00", "2014-07-14", "2年前", "2014-07-14 上午8:00", "2014-07-14 08:00"}}) {
         EXPECT_EQ(cp_formattedTime(at(date), now).toStdString(), inList);
         EXPECT_EQ(cp_timeIntervalDescription(at(date), now).toStdString(), age);
         EXPECT_EQ(cp_minuteDescription(at(date), now).toStdString(), minute);

@@ -14,8 +14,17 @@ TEST(DirectoryUtils, GivesEveryChatterAFolderOfItsOwn)
     folders::setRoot(home.path());
     const QString root = DirectoryUtils::chatRootDir() + "/";
     QSet<QString> found;
-    const QStringList chatters{"bob", "..", ".", "", "../x", "a/b", "library", "%", QString(300, 'x'),
-                               QString(301, 'x'), DirectoryUtils::safeName("a/b")};
+    const QStringList chatters{"bob",
+                               "..",
+                               ".",
+                               "",
+                               "../x",
+                               "a/b",
+                               "library",
+                               "%",
+                               QString(300, 'x'),
+                               QString(301, 'x'),
+                               DirectoryUtils::safeName("a/b")};
     for (const QString &chatter : chatters) {
         const QString folder = DirectoryUtils::chatDirForChatter(chatter);
         EXPECT_TRUE(QFileInfo(folder).isDir()) << chatter.toStdString();
