@@ -14,7 +14,8 @@ namespace {
 constexpr int many = 1'000'000;
 constexpr int turns = 20'000;
 
-class BareThread {
+class BareThread
+{
 public:
     ~BareThread()
     {
@@ -98,9 +99,12 @@ int main()
     const auto to = [](const auto &thread) { return [&](auto work) { thread->GetMsgQueue().Post(std::move(work)); }; };
     const auto toBare = [](BareThread &thread) { return [&](auto work) { thread.post(std::move(work)); }; };
 
-    compare("a million posts to a task thread", [&] { stream(to(first)); }, [&] { stream(toBare(bareFirst)); });
-    compare("a million posts to the network thread", [&] { stream(to(network)); }, [&] { stream(toBare(bareFirst)); });
-    compare("20,000 posts there and back",
-        [&] { pingPong(to(first), to(second)); }, [&] { pingPong(toBare(bareFirst), toBare(bareSecond)); });
+    compare(
+        "a million posts to a task thread", [&] { stream(to(first)); }, [&] { stream(toBare(bareFirst)); });
+    compare(
+        "a million posts to the network thread", [&] { stream(to(network)); }, [&] { stream(toBare(bareFirst)); });
+    compare(
+        "20,000 posts there and back", [&] { pingPong(to(first), to(second)); },
+        [&] { pingPong(toBare(bareFirst), toBare(bareSecond)); });
     CThreadManager::Instance().Shutdown();
 }

@@ -42,6 +42,6 @@ int main()
     costOfOne(10'000);
     const double few = costOfOne(100), many = costOfOne(10'000), masses = costOfOne(100'000);
     std::printf("one of 100 timers %.0f ns, of 10,000 %.0f ns, of 100,000 %.0f ns: %.1f and %.1f times the first\n",
-        few, many, masses, many / few, masses / few);
+                few, many, masses, many / few, masses / few);
     CThreadManager::Instance().Shutdown();
 }

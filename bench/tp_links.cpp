@@ -47,7 +47,8 @@ std::pair<CIPCSap, CIPCSap> makePair(int type)
 }
 
 // Sends messages of one length over a TP connection between two network threads.
-class Link : IAcceptorConnectorSink, ITransportSink {
+class Link : IAcceptorConnectorSink, ITransportSink
+{
 public:
     Link(ConnectionType type, unsigned mode, std::size_t length) : mode(mode), message(std::string(length, 'x'))
     {
@@ -124,7 +125,8 @@ private:
 
 // The same over two blocking sockets and nothing else. They send each message at once, as our links do. Datagrams get
 // lost when the receiver falls too far behind, so the sender keeps an eye on it.
-class BareLink {
+class BareLink
+{
 public:
     BareLink(int type, std::size_t length) : length(length), sockets(makePair(type)), datagrams(type == SOCK_DGRAM)
     {
@@ -167,13 +169,14 @@ int main()
     {
         Link link(CONNECTION_TP_TCP, SEND_PLAIN, 16'000);
         BareLink bare(SOCK_STREAM, 16'000);
-        compare("TP over TCP, 16,000 bytes a message", [&] { link.transfer(30'000); }, [&] { bare.transfer(30'000); });
+        compare(
+            "TP over TCP, 16,000 bytes a message", [&] { link.transfer(30'000); }, [&] { bare.transfer(30'000); });
     }
     {
         Link link(CONNECTION_TP_UDP, SEND_RELIABLE, 1360);
         BareLink bare(SOCK_DGRAM, 1360);
-        compare("reliable UDP, 1,360 bytes a datagram", [&] { link.transfer(100'000); },
-            [&] { bare.transfer(100'000); });
+        compare(
+            "reliable UDP, 1,360 bytes a datagram", [&] { link.transfer(100'000); }, [&] { bare.transfer(100'000); });
     }
     CThreadManager::Instance().Shutdown();
 }

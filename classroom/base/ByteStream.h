@@ -14,8 +14,10 @@ template <class T>
 concept WireNumber = (std::integral<T> && !std::same_as<T, bool>) || std::is_enum_v<T>;
 
 // Writes and reads the fields of one protocol unit, one behind the other, numbers in little-endian order. The first
-// failure ends its direction and is kept, so that the caller asks once, at the end, whether the whole unit went through.
-class CByteStreamT {
+// failure ends its direction and is kept, so that the caller asks once, at the end, whether the whole unit went
+// through.
+class CByteStreamT
+{
 public:
     explicit CByteStreamT(CDataPackage &package) : package(package) {}
 
@@ -48,15 +50,9 @@ CByteStreamT &operator>>(CByteStreamT &stream, T &value)
     return stream.Read(&value, sizeof value);
 }
 
-inline CByteStreamT &operator<<(CByteStreamT &stream, std::string_view text)
-{
-    return stream.WriteString(text);
-}
+inline CByteStreamT &operator<<(CByteStreamT &stream, std::string_view text) { return stream.WriteString(text); }
 
-inline CByteStreamT &operator>>(CByteStreamT &stream, std::string &text)
-{
-    return stream.ReadString(text);
-}
+inline CByteStreamT &operator>>(CByteStreamT &stream, std::string &text) { return stream.ReadString(text); }
 
 // The fields of a unit, as std::tie lists them.
 template <class... Fields>

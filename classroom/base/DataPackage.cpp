@@ -43,10 +43,7 @@ CDataPackage::CDataPackage(std::size_t room)
     block.room = room;
 }
 
-CDataPackage::CDataPackage(std::string_view bytes) : CDataPackage(bytes.size())
-{
-    Write(bytes.data(), bytes.size());
-}
+CDataPackage::CDataPackage(std::string_view bytes) : CDataPackage(bytes.size()) { Write(bytes.data(), bytes.size()); }
 
 CDataPackage CDataPackage::Wrap(std::string_view bytes)
 {
@@ -65,10 +62,7 @@ std::size_t CDataPackage::GetPackageLength() const
     return length;
 }
 
-bool CDataPackage::empty() const
-{
-    return std::ranges::none_of(blocks, &Block::length);
-}
+bool CDataPackage::empty() const { return std::ranges::none_of(blocks, &Block::length); }
 
 int CDataPackage::Peek(void *destination, std::size_t length, std::size_t offset, std::size_t *taken) const
 {
@@ -140,10 +134,7 @@ CDataPackage CDataPackage::Disjoint(std::size_t length)
     return rest;
 }
 
-void CDataPackage::DropReadBlocks()
-{
-    blocks.erase(blocks.begin(), std::ranges::find_if(blocks, &Block::length));
-}
+void CDataPackage::DropReadBlocks() { blocks.erase(blocks.begin(), std::ranges::find_if(blocks, &Block::length)); }
 
 void CDataPackage::SavePackageReadPtr()
 {

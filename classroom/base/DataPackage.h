@@ -13,7 +13,8 @@
 
 // The one buffer of the classroom engine: bytes that travel through the layers as a chain of blocks. A copy shares the
 // storage of its source, so packages are queued, cut and sent again without copying a byte, on other threads too.
-class CDataPackage {
+class CDataPackage
+{
 public:
     CDataPackage() = default;
     // One empty block with room for Write.

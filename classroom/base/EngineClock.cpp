@@ -17,20 +17,11 @@ std::atomic<std::int64_t> tickBase = milliseconds();
 
 } // namespace
 
-EngineClock::time_point EngineClock::now()
-{
-    return clockSource.load(std::memory_order_relaxed)();
-}
+EngineClock::time_point EngineClock::now() { return clockSource.load(std::memory_order_relaxed)(); }
 
-void EngineClock::SetSource(time_point (*source)())
-{
-    clockSource = source ? source : &std::chrono::steady_clock::now;
-}
+void EngineClock::SetSource(time_point (*source)()) { clockSource = source ? source : &std::chrono::steady_clock::now; }
 
-std::uint32_t GetTickCount()
-{
-    return std::uint32_t(milliseconds() - tickBase);
-}
+std::uint32_t GetTickCount() { return std::uint32_t(milliseconds() - tickBase); }
 
 void ResetTickCountBase()
 {

@@ -26,15 +26,15 @@ enum UcError : int {
     UC_ERROR_FILE_OPEN = 10017,
     UC_ERROR_BAD_RESPONSE = 10018, // an HTTP response that cannot be parsed
 
-    UC_ERROR_NETWORK = 20001,         // a socket call or a negotiation failed, or the connection is lost
-    UC_ERROR_RESOLVE_FAILED = 20002,  // no address for the host name
-    UC_ERROR_CONNECT_FAILED = 20004,  // a connect that could not start, a silent peer, a handshake given up
+    UC_ERROR_NETWORK = 20001,        // a socket call or a negotiation failed, or the connection is lost
+    UC_ERROR_RESOLVE_FAILED = 20002, // no address for the host name
+    UC_ERROR_CONNECT_FAILED = 20004, // a connect that could not start, a silent peer, a handshake given up
     UC_ERROR_CONNECT_TIMEOUT = 20005,
-    UC_ERROR_PROXY_REFUSED = 20007,   // the proxy's 5xx answer, or credentials not given or refused
+    UC_ERROR_PROXY_REFUSED = 20007, // the proxy's 5xx answer, or credentials not given or refused
     UC_ERROR_PROXY_FAILED = 20008,
-    UC_ERROR_NO_PORT = 20012,         // a UDP transport that has left its port
-    UC_ERROR_HTTP_STATUS = 20014,     // an HTTP status other than 200
-    UC_ERROR_DATA_LOST = 20016,       // reliable UDP gave up waiting for a missing unit
+    UC_ERROR_NO_PORT = 20012,     // a UDP transport that has left its port
+    UC_ERROR_HTTP_STATUS = 20014, // an HTTP status other than 200
+    UC_ERROR_DATA_LOST = 20016,   // reliable UDP gave up waiting for a missing unit
 
     UC_ERROR_DECODE = 8228, // an exception while a unit was decoded
 };

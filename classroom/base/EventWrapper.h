@@ -6,7 +6,8 @@
 #include <mutex>
 
 // A signal from one thread to another that is not lost when it comes before the wait. Each signal ends one wait.
-class CEventWrapper {
+class CEventWrapper
+{
 public:
     void Signal();
 

@@ -49,9 +49,10 @@ void CLogWrapper::WriteLog(LogLevel level, std::string_view text)
     localtime_r(&seconds, &local);
 
     std::array<char, longestText + 64> line;
-    const int length = std::snprintf(line.data(), line.size(), "%02d:%02d:%02d.%03d t=%d %s: %.*s\n", local.tm_hour,
-        local.tm_min, local.tm_sec, milliseconds, int(pthread_self()), levelNames[std::size_t(level)],
-        int(std::min(text.size(), longestText)), text.data());
+    const int length =
+        std::snprintf(line.data(), line.size(), "%02d:%02d:%02d.%03d t=%d %s: %.*s\n", local.tm_hour, local.tm_min,
+                      local.tm_sec, milliseconds, int(pthread_self()), levelNames[std::size_t(level)],
+                      int(std::min(text.size(), longestText)), text.data());
     const std::lock_guard guard(mutex);
     [[maybe_unused]] const auto written = write(STDERR_FILENO, line.data(), std::size_t(length));
 }

@@ -13,12 +13,14 @@ enum class LogLevel { Nothing = -1, Error, Warn, Info, State, Func };
 
 // The log of the classroom engine: one line an event on standard error, from any thread. Write with UC_LOG and
 // UC_CHECK below.
-class CLogWrapper {
+class CLogWrapper
+{
     static constexpr std::size_t longestText = 4032;
 
 public:
     // Puts one line together on the stack; what does not fit is cut.
-    class CRecorder {
+    class CRecorder
+    {
     public:
         CRecorder &operator<<(std::string_view text);
         CRecorder &operator<<(const char *text) { return text ? *this << std::string_view(text) : *this; }
@@ -27,8 +29,7 @@ public:
         CRecorder &operator<<(const void *address);
 
         template <class Number>
-            requires std::integral<Number> || std::is_enum_v<Number>
-        CRecorder &operator<<(Number number)
+        requires std::integral<Number> || std::is_enum_v<Number> CRecorder &operator<<(Number number)
         {
             if constexpr (std::is_enum_v<Number>) {
                 return *this << std::underlying_type_t<Number>(number);

@@ -10,7 +10,8 @@ using namespace std::chrono_literals;
 namespace {
 
 // Carries a message whose sender waits. The answer is the sender's once the event is signalled, so that comes last.
-class CSendMsg final : public IMsg {
+class CSendMsg final : public IMsg
+{
 public:
     struct Answer {
         CEventWrapper event;
@@ -103,8 +104,9 @@ void CMsgQueue::ProcessMsgs(EngineClock::duration atMost)
         spent = EngineClock::now() - start;
     }
     if (spent > 1s) {
-        UC_LOG(Info, "CMsgQueue::ProcessMsgs,spend too many time=" << spent / 1ms << ",msg size=" << taken.size()
-                                                                   << " this=" << this);
+        UC_LOG(Info,
+               "CMsgQueue::ProcessMsgs,spend too many time=" << spent / 1ms << ",msg size=" << taken.size()
+                                                             << " this=" << this);
     }
 }
 

@@ -13,7 +13,8 @@
 class CThreadWrapper;
 
 // A piece of work on its way to another thread. Whatever it holds is let go there, also when it is dropped unhandled.
-class IMsg {
+class IMsg
+{
 public:
     virtual ~IMsg() = default;
     virtual int OnMsgHandled() = 0;
@@ -23,7 +24,8 @@ public:
 template <std::invocable Work>
 [[nodiscard]] std::unique_ptr<IMsg> MakeMsg(Work work)
 {
-    class CWorkMsg final : public IMsg {
+    class CWorkMsg final : public IMsg
+    {
     public:
         explicit CWorkMsg(Work &&work) : work(std::move(work)) {}
 
@@ -45,7 +47,8 @@ template <std::invocable Work>
 
 // The work that waits for one thread, in the order in which it came. This is the only way from one thread of the
 // engine to another: thread->GetMsgQueue().Post([=] { ... });
-class CMsgQueue {
+class CMsgQueue
+{
 public:
     explicit CMsgQueue(CThreadWrapper &owner) : owner(owner) {}
 

@@ -4,7 +4,8 @@
 
 // Notes in a file of its own that the process runs and, at the end, that it came to an end. People who look into a
 // crash tell from it which process it was and whether it left in good order.
-class ProcessRecord {
+class ProcessRecord
+{
 public:
     explicit ProcessRecord(const std::string &path);
     ~ProcessRecord();

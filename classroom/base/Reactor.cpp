@@ -83,8 +83,9 @@ void CACEReactor::HandleEvents(EngineClock::duration atMost)
     std::array<epoll_event, 64> events;
     const int count = epoll_wait(epoll, events.data(), int(events.size()), roundUp(atMost));
     if (count < 0 && errno != EINTR) {
-        UC_LOG(Error, "CACEReactor::HandleEvents, failed! err=" << errno << ",reason=" << std::strerror(errno)
-                                                               << " this=" << this);
+        UC_LOG(Error,
+               "CACEReactor::HandleEvents, failed! err=" << errno << ",reason=" << std::strerror(errno)
+                                                         << " this=" << this);
     }
     for (int i = 0; i < count; ++i) {
         const int handle = int(std::uint32_t(events[i].data.u64));
@@ -96,8 +97,9 @@ void CACEReactor::HandleEvents(EngineClock::duration atMost)
         const auto start = EngineClock::now();
         Dispatch(handle, std::uint32_t(events[i].data.u64 >> 32), events[i].events);
         if (const auto spent = EngineClock::now() - start; spent > 500ms) {
-            UC_LOG(Warn, "CACEReactor::HandleEvents,process network event too slowly,network_spend="
-                             << spent / 1ms << ",inFd=" << handle << " this=" << this);
+            UC_LOG(Warn,
+                   "CACEReactor::HandleEvents,process network event too slowly,network_spend=" << spent
+                           / 1ms << ",inFd=" << handle << " this=" << this);
         }
     }
 }

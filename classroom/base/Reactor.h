@@ -10,7 +10,8 @@ enum EventMask : unsigned { READ_MASK = 4, WRITE_MASK = 8 };
 
 // The owner of a descriptor that a reactor watches. A false from OnInput or OnOutput means that the descriptor is done
 // with: the reactor lets go of it and calls OnClose.
-class IEventHandler {
+class IEventHandler
+{
 public:
     [[nodiscard]] virtual int GetHandle() const = 0;
     virtual bool OnInput() { return false; }
@@ -23,7 +24,8 @@ protected:
 };
 
 // Waits for the sockets of one network thread and tells their owners. Only that thread uses it, but for Notify.
-class CACEReactor {
+class CACEReactor
+{
 public:
     CACEReactor();
     ~CACEReactor();

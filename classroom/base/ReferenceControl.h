@@ -7,7 +7,8 @@
 #include <utility>
 
 // An object that lives as long as somebody counts on it. Hold it with a CSmartPointer.
-class IReferenceControl {
+class IReferenceControl
+{
 public:
     virtual std::uint32_t AddReference() = 0;
     virtual std::uint32_t ReleaseReference() = 0;
@@ -19,7 +20,8 @@ protected:
 // Does the counting for an object that offers `Interface`, on any thread: class CTcpTransport : public
 // CReferenceControlT<ITransport>. The count starts at 0; the object goes when it comes back to 0.
 template <class Interface = IReferenceControl>
-class CReferenceControlT : public Interface {
+class CReferenceControlT : public Interface
+{
 public:
     std::uint32_t AddReference() override { return count.fetch_add(1, std::memory_order_relaxed) + 1; }
 
@@ -47,7 +49,8 @@ private:
 
 // Holds one reference to an object with AddReference and ReleaseReference.
 template <class T>
-class CSmartPointer {
+class CSmartPointer
+{
 public:
     CSmartPointer() = default;
     CSmartPointer(std::nullptr_t) {}
@@ -60,8 +63,8 @@ public:
     CSmartPointer(const CSmartPointer &other) : CSmartPointer(other.object) {}
     CSmartPointer(CSmartPointer &&other) noexcept : object(std::exchange(other.object, nullptr)) {}
     template <class Derived>
-        requires std::convertible_to<Derived *, T *>
-    CSmartPointer(const CSmartPointer<Derived> &other) : CSmartPointer(other.get())
+    requires std::convertible_to<Derived *, T *> CSmartPointer(const CSmartPointer<Derived> &other)
+        : CSmartPointer(other.get())
     {
     }
     ~CSmartPointer() { reset(); }

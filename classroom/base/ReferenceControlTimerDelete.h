@@ -6,7 +6,8 @@
 // Counts like CReferenceControlT, but the object outlives the calls that led to its last release, so that it may let
 // go of itself in its own callbacks.
 template <class Interface = IReferenceControl>
-class CReferenceControlTimerDeleteT : public CReferenceControlT<Interface> {
+class CReferenceControlTimerDeleteT : public CReferenceControlT<Interface>
+{
 protected:
     // Where the object goes: on the releasing thread or, when the engine does not know that, on the main thread.
     [[nodiscard]] virtual std::shared_ptr<CThreadWrapper> GetLastThread() const

@@ -18,7 +18,4 @@ void CRelativeTimeStamp::SetRootTimestamp(std::uint32_t root)
     UC_LOG(Info, "CRelativeTimeStamp::SetRootTimestamp, m_nRootTimeStamp=" << root);
 }
 
-std::uint32_t CRelativeTimeStamp::GetRelativeTimestamp()
-{
-    return offset + GetTickCount();
-}
+std::uint32_t CRelativeTimeStamp::GetRelativeTimestamp() { return offset + GetTickCount(); }

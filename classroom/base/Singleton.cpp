@@ -26,7 +26,4 @@ std::recursive_mutex &CCleanBase::lock()
     return mutex;
 }
 
-void CCleanBase::Add(Destroy destroy)
-{
-    destroyers().push_back(destroy);
-}
+void CCleanBase::Add(Destroy destroy) { destroyers().push_back(destroy); }

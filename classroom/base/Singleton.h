@@ -5,7 +5,8 @@
 #include <vector>
 
 // The singletons of the engine, which go together when it shuts down, the newest first.
-class CCleanBase {
+class CCleanBase
+{
 public:
     static void CleanAll();
 
@@ -19,7 +20,8 @@ protected:
 
 // CSingletonT<CDnsManager>::Instance(): the one object of its class, made on first use, and again after a clean-up.
 template <class T>
-class CSingletonT : private CCleanBase {
+class CSingletonT : private CCleanBase
+{
 public:
     static T &Instance()
     {

@@ -19,8 +19,8 @@ constexpr bool isSpace(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
 
 bool staysInForm(char c)
 {
-    return (lower(c) >= 'a' && lower(c) <= 'z') || (c >= '0' && c <= '9') ||
-           std::string_view("*-._").find(c) != std::string_view::npos;
+    return (lower(c) >= 'a' && lower(c) <= 'z') || (c >= '0' && c <= '9')
+        || std::string_view("*-._").find(c) != std::string_view::npos;
 }
 
 void appendHex(std::string &text, char byte, std::string_view digits)
@@ -50,10 +50,7 @@ std::string HexString(std::string_view bytes)
     return text;
 }
 
-std::string MD5HexString(std::string_view bytes)
-{
-    return HexString(MD5Digest(bytes));
-}
+std::string MD5HexString(std::string_view bytes) { return HexString(MD5Digest(bytes)); }
 
 std::string Base64Encode(std::string_view bytes)
 {
@@ -80,10 +77,7 @@ std::string UrlEncode(std::string_view text)
     return encoded;
 }
 
-bool EqualNoCase(std::string_view left, std::string_view right)
-{
-    return std::ranges::equal(left, right, sameLetter);
-}
+bool EqualNoCase(std::string_view left, std::string_view right) { return std::ranges::equal(left, right, sameLetter); }
 
 bool StartsWithNoCase(std::string_view text, std::string_view start)
 {
@@ -137,8 +131,8 @@ std::optional<std::string> GetXmlAttributeValue(std::string_view element, std::s
         return std::nullopt;
     const auto isAttribute = [&](std::size_t at) {
         const std::size_t behind = at + name.size();
-        return at > 0 && element[at - 1] == ' ' && behind < element.size() &&
-               (element[behind] == '=' || isSpace(element[behind]));
+        return at > 0 && element[at - 1] == ' ' && behind < element.size()
+            && (element[behind] == '=' || isSpace(element[behind]));
     };
     std::size_t found = element.find(name);
     while (found != none && !isAttribute(found))

@@ -8,7 +8,8 @@
 
 // Knows the threads of the engine: the main thread, which the host pumps, one network thread, where all connections
 // live, and task threads.
-class CThreadManager {
+class CThreadManager
+{
 public:
     static CThreadManager &Instance();
 

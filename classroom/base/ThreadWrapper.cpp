@@ -22,10 +22,7 @@ CThreadWrapper::CThreadWrapper(ThreadType type)
 
 CThreadWrapper::~CThreadWrapper() = default;
 
-bool CThreadWrapper::IsCurrent() const
-{
-    return CThreadManager::current == this;
-}
+bool CThreadWrapper::IsCurrent() const { return CThreadManager::current == this; }
 
 void CThreadWrapper::Dispose(std::shared_ptr<const void> object)
 {
@@ -74,7 +71,8 @@ int CThreadWrapper::Start()
     try {
         thread = std::thread(&CThreadWrapper::Run, this);
     } catch (const std::system_error &error) {
-        UC_LOG(Error, "CThreadWrapper::Start, pthread_create() failed! err=" << error.code().value() << " this=" << this);
+        UC_LOG(Error,
+               "CThreadWrapper::Start, pthread_create() failed! err=" << error.code().value() << " this=" << this);
         return UC_ERROR_SYSTEM_CALL;
     }
     return UC_OK;

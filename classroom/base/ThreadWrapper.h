@@ -14,7 +14,8 @@ enum ThreadType { TT_MAIN, TT_NETWORK, TT_TASK };
 // One thread of the engine, with the messages and the timers that wait for it and, on a network thread, the sockets
 // that it watches. The main thread has no loop of its own: its host runs HeartBeatOnce every 20 ms. Who keeps a pointer
 // keeps the queues, so they can be used, and refuse, after the thread has ended.
-class CThreadWrapper : public std::enable_shared_from_this<CThreadWrapper> {
+class CThreadWrapper : public std::enable_shared_from_this<CThreadWrapper>
+{
 public:
     explicit CThreadWrapper(ThreadType type);
     ~CThreadWrapper();

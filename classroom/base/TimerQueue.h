@@ -8,7 +8,8 @@
 class CTimerWrapper;
 
 // The timers of one thread, the next one first. Only that thread touches them.
-class CTimerQueue {
+class CTimerQueue
+{
 public:
     // Runs the timers that are due.
     void CheckExpire();

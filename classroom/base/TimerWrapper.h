@@ -9,7 +9,8 @@
 class CThreadWrapper;
 
 // One timer, which runs a function on the thread that scheduled it. It is cancelled when it is destroyed.
-class CTimerWrapper {
+class CTimerWrapper
+{
 public:
     using Function = std::function<void()>;
 

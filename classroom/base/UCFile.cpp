@@ -15,7 +15,8 @@
 
 namespace {
 
-class CUCFileSimple : public IUCFile {
+class CUCFileSimple : public IUCFile
+{
 public:
     int fopen(const std::string &name, const std::string &mode) override
     {
@@ -90,7 +91,8 @@ int CUCFileSimple::Lock(bool lock, bool wait)
     return answer == 0 ? UC_OK : UC_ERROR_FAILURE;
 }
 
-class CUCBufferFile : public CUCFileSimple {
+class CUCBufferFile : public CUCFileSimple
+{
 public:
     ~CUCBufferFile() override { stream.reset(); } // before the buffer that it writes out
 
@@ -144,7 +146,8 @@ private:
     EngineClock::time_point written;
 };
 
-class CUCFileMemory : public IUCFile {
+class CUCFileMemory : public IUCFile
+{
 public:
     int fopen(const std::string &text, const std::string &mode) override
     {

@@ -12,7 +12,8 @@ enum class UCFileType {
 };
 
 // A file of the classroom engine, with the operations of a standard stream. One thread at a time uses it.
-class IUCFile {
+class IUCFile
+{
 public:
     virtual ~IUCFile() = default;
 

@@ -18,7 +18,8 @@ enum ConnectionType : int {
     CONNECTION_TP_UDP = 0x40002,
 };
 
-class IAcceptorConnectorSink {
+class IAcceptorConnectorSink
+{
 public:
     // The one answer to a connect: UC_OK and the transport, or an error and none.
     virtual void OnConnectIndication(int result, CSmartPointer<ITransport> transport, IConnector &connector) = 0;
@@ -28,15 +29,16 @@ protected:
 };
 
 struct ConnectOptions {
-    EngineClock::duration timeout = {}; // none when zero
-    std::string channel = {};           // the identifier that the TP protocol sends with its request
+    EngineClock::duration timeout = {};    // none when zero
+    std::string channel = {};              // the identifier that the TP protocol sends with its request
     std::optional<CNetAddress> local = {}; // the port that UDP transports are to share
 };
 
 // Opens connections, one at a time. The answer comes later, on the thread that asked or, when that is none of the
 // engine's, on the main thread; after CancelConnect it does not come. Cancel before the sink goes. Only an engine that
 // does not run has no later: it refuses from inside AsyncConnect.
-class IConnector : public IReferenceControl {
+class IConnector : public IReferenceControl
+{
 public:
     virtual void AsyncConnect(IAcceptorConnectorSink &sink, const CNetAddress &peer, const ConnectOptions &options) = 0;
     virtual void CancelConnect() = 0;

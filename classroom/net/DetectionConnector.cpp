@@ -23,8 +23,8 @@ void CDetectionConnector::StartDetectionConnect(IAcceptorConnectorSink &sink, co
     TryNext(UC_ERROR_NO_TARGET);
 }
 
-void CDetectionConnector::AsyncConnect(
-    IAcceptorConnectorSink &sink, const CNetAddress &peer, const ConnectOptions &options)
+void CDetectionConnector::AsyncConnect(IAcceptorConnectorSink &sink, const CNetAddress &peer,
+                                       const ConnectOptions &options)
 {
     for (Way &way : ways) {
         way.peer = peer;
@@ -48,8 +48,9 @@ void CDetectionConnector::OnConnectIndication(int result, CSmartPointer<ITranspo
         Answer(result, std::move(transport));
     } else if (result == UC_ERROR_CONNECT_TIMEOUT && options.timeout == watchdog) {
         // It is a time-out only when the time was the caller's.
-        UC_LOG(Warn, "CDetectionConnector::OnConnectIndication, connect timeout,address="
-                         << ways[next - 1].peer.ToString() << " this=" << this);
+        UC_LOG(Warn,
+               "CDetectionConnector::OnConnectIndication, connect timeout,address=" << ways[next - 1].peer.ToString()
+                                                                                    << " this=" << this);
         TryNext(UC_ERROR_FAILURE);
     } else {
         TryNext(result);

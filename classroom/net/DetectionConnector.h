@@ -9,7 +9,8 @@
 
 // Tries several ways to a server, one after the other in the order in which they were added, and answers with the first
 // connection or the last failure. They share the time-out evenly, and none gets more than ten seconds.
-class CDetectionConnector final : public CReferenceControlTimerDeleteT<IConnector>, private IAcceptorConnectorSink {
+class CDetectionConnector final : public CReferenceControlTimerDeleteT<IConnector>, private IAcceptorConnectorSink
+{
 public:
     using Factory = std::function<CSmartPointer<IConnector>(int type)>;
 

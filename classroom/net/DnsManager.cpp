@@ -22,8 +22,9 @@ CDnsManager::Addresses askSystem(const std::string &host)
     addrinfo *found = nullptr;
     const int error = getaddrinfo(host.c_str(), nullptr, &hints, &found);
     if (error != 0) {
-        UC_LOG(Error, "CDnsManager::askSystem, failed! host=" << host << " err=" << error << ",reason="
-                                                             << gai_strerror(error));
+        UC_LOG(Error,
+               "CDnsManager::askSystem, failed! host=" << host << " err=" << error
+                                                       << ",reason=" << gai_strerror(error));
         return {};
     }
     CDnsManager::Addresses addresses;

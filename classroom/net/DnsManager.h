@@ -18,7 +18,8 @@ struct SocketAddress {
 
 // Finds the addresses of hosts while the threads of the engine go on, and remembers them for a moment. Neither another
 // name nor the end of the engine waits for a slow one. Use CSingletonT<CDnsManager>::Instance().
-class CDnsManager {
+class CDnsManager
+{
 public:
     using Addresses = std::vector<SocketAddress>;
     // UC_OK and at least one address, or UC_ERROR_RESOLVE_FAILED and none.

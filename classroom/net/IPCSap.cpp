@@ -10,10 +10,7 @@ CIPCSap &CIPCSap::operator=(CIPCSap &&other) noexcept
     return *this;
 }
 
-CIPCSap CIPCSap::Open(int family, int type)
-{
-    return CIPCSap(socket(family, type | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
-}
+CIPCSap CIPCSap::Open(int family, int type) { return CIPCSap(socket(family, type | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)); }
 
 void CIPCSap::Close()
 {

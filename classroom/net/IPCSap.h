@@ -8,7 +8,8 @@
 #include <utility>
 
 // One socket, which is closed with its owner. It never blocks, and child processes do not get it.
-class CIPCSap {
+class CIPCSap
+{
 public:
     CIPCSap() = default;
     explicit CIPCSap(int handle) : handle(handle) {}

@@ -7,7 +7,8 @@
 #include <string_view>
 
 // An IPv4 endpoint: a host as it was given, name or dotted address, its port, and the address once it is resolved.
-class CNetAddress {
+class CNetAddress
+{
 public:
     CNetAddress() = default;
     CNetAddress(std::string host, std::uint16_t port) : host(std::move(host)), port(port) {}

@@ -23,8 +23,9 @@ int CNetworkThreadManager::DecreaseThreadLoad(const CThreadWrapper &thread, cons
     for (const std::string &group : std::set{std::string(), multicastId}) {
         const auto found = loads.find({&thread, group});
         if (found == loads.end()) {
-            UC_LOG(Warn, "CNetworkThreadManager::DecreaseThreadLoad, multicastid not found! multicastid="
-                             << group << " threadid=" << &thread);
+            UC_LOG(Warn,
+                   "CNetworkThreadManager::DecreaseThreadLoad, multicastid not found! multicastid="
+                       << group << " threadid=" << &thread);
             result = UC_ERROR_NOT_FOUND;
         } else if (--found->second == 0) {
             UC_LOG(Info, "CNetworkThreadManager::DecreaseThreadLoad, now load is 0! multicastid=" << group);

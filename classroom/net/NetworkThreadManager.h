@@ -9,7 +9,8 @@ class CThreadWrapper;
 
 // Counts the connections that each network thread carries and, beside them, those that belong to a group of their own.
 // Use CSingletonT<CNetworkThreadManager>::Instance().
-class CNetworkThreadManager {
+class CNetworkThreadManager
+{
 public:
     // An empty identifier stands for no group.
     int IncreaseThreadLoad(const CThreadWrapper &thread, const std::string &multicastId);

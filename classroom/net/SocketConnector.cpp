@@ -3,18 +3,18 @@
 #include "classroom/base/Error.h"
 #include "classroom/base/Singleton.h"
 
-void CSocketConnector::AsyncConnect(
-    IAcceptorConnectorSink &sink, const CNetAddress &peer, const ConnectOptions &options)
+void CSocketConnector::AsyncConnect(IAcceptorConnectorSink &sink, const CNetAddress &peer,
+                                    const ConnectOptions &options)
 {
     CancelConnect();
     this->sink = &sink;
     this->peer = peer;
     local = options.local;
-    request = CSingletonT<CDnsManager>::Instance().AsyncResolve(
-        peer.GetHost(), [this](int, const CDnsManager::Addresses &found) {
-            addresses.assign(found.rbegin(), found.rend());
-            TryNext(unreachable);
-        });
+    request = CSingletonT<CDnsManager>::Instance().AsyncResolve(peer.GetHost(),
+                                                                [this](int, const CDnsManager::Addresses &found) {
+                                                                    addresses.assign(found.rbegin(), found.rend());
+                                                                    TryNext(unreachable);
+                                                                });
 }
 
 void CSocketConnector::CancelConnect()

@@ -5,7 +5,8 @@
 #include "classroom/net/DnsManager.h"
 
 // Finds the peer's addresses and tries them one after the other. Lives on a network thread.
-class CSocketConnector : public CReferenceControlTimerDeleteT<IConnector> {
+class CSocketConnector : public CReferenceControlTimerDeleteT<IConnector>
+{
 public:
     void AsyncConnect(IAcceptorConnectorSink &sink, const CNetAddress &peer, const ConnectOptions &options) final;
     void CancelConnect() override;

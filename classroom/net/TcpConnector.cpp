@@ -17,8 +17,9 @@ void CTcpConnector::Connect(const SocketAddress &address)
     socket = CIPCSap::Open(address.storage.ss_family, SOCK_STREAM);
     const bool started = connect(socket.GetHandle(), address.get(), address.length) == 0 || errno == EINPROGRESS;
     if (!started || thread->GetReactor()->RegisterHandler(*this, WRITE_MASK) != UC_OK) {
-        UC_LOG(Error, "CTcpConnector::Connect, peer=" << peer.ToString() << " error=" << errno << ", reason="
-                                                     << std::strerror(errno) << " this=" << this);
+        UC_LOG(Error,
+               "CTcpConnector::Connect, peer=" << peer.ToString() << " error=" << errno
+                                               << ", reason=" << std::strerror(errno) << " this=" << this);
         CloseSocket();
         TryNext();
     }
@@ -29,8 +30,9 @@ bool CTcpConnector::OnOutput()
 {
     const int error = socket.GetOption(SOL_SOCKET, SO_ERROR).value_or(EBADF);
     if (error != 0) {
-        UC_LOG(Error, "CTcpConnector::OnOutput, peer=" << peer.ToString() << " error=" << error << ", reason="
-                                                      << std::strerror(error) << " this=" << this);
+        UC_LOG(Error,
+               "CTcpConnector::OnOutput, peer=" << peer.ToString() << " error=" << error
+                                                << ", reason=" << std::strerror(error) << " this=" << this);
         CloseSocket();
         TryNext(UC_ERROR_NETWORK);
         return true;

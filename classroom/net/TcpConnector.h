@@ -4,7 +4,8 @@
 #include "classroom/net/IPCSap.h"
 #include "classroom/net/SocketConnector.h"
 
-class CTcpConnector final : public CSocketConnector, private IEventHandler {
+class CTcpConnector final : public CSocketConnector, private IEventHandler
+{
 public:
     CTcpConnector() : CSocketConnector(UC_ERROR_CONNECT_FAILED) {}
 

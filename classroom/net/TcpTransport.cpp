@@ -42,10 +42,7 @@ int CTcpTransport::SendData(CDataPackage &package)
     return UC_OK;
 }
 
-int CTcpTransport::GetType() const
-{
-    return CONNECTION_TCP;
-}
+int CTcpTransport::GetType() const { return CONNECTION_TCP; }
 
 bool CTcpTransport::OnInput()
 {

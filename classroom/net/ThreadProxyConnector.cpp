@@ -5,10 +5,11 @@
 #include "classroom/net/ThreadProxyTransport.h"
 
 // One connect. What is private is touched on the network thread only, `asker` on the user's.
-class CThreadProxyConnector::Attempt : public IAcceptorConnectorSink, public std::enable_shared_from_this<Attempt> {
+class CThreadProxyConnector::Attempt : public IAcceptorConnectorSink, public std::enable_shared_from_this<Attempt>
+{
 public:
     Attempt(CThreadProxyConnector &asker, IAcceptorConnectorSink &sink, std::shared_ptr<CThreadWrapper> user,
-        std::shared_ptr<CThreadWrapper> network)
+            std::shared_ptr<CThreadWrapper> network)
         : user(std::move(user)), network(std::move(network)), asker(&asker), sink(sink)
     {
     }
@@ -20,7 +21,7 @@ public:
 
     const std::shared_ptr<CThreadWrapper> user;
     const std::shared_ptr<CThreadWrapper> network; // none when the engine has lost it
-    CThreadProxyConnector *asker; // none once it is answered or cancelled
+    CThreadProxyConnector *asker;                  // none once it is answered or cancelled
     IAcceptorConnectorSink &sink;
 
 private:
@@ -31,8 +32,8 @@ private:
     CTimerWrapper timeout;
 };
 
-void CThreadProxyConnector::Attempt::Start(
-    const Factory &makeConnector, const CNetAddress &peer, const ConnectOptions &options)
+void CThreadProxyConnector::Attempt::Start(const Factory &makeConnector, const CNetAddress &peer,
+                                           const ConnectOptions &options)
 {
     connector = makeConnector();
     if (!connector) {
@@ -94,8 +95,8 @@ void CThreadProxyConnector::Attempt::Deliver(int result, const CSmartPointer<ITr
     }
 }
 
-void CThreadProxyConnector::AsyncConnect(
-    IAcceptorConnectorSink &sink, const CNetAddress &peer, const ConnectOptions &options)
+void CThreadProxyConnector::AsyncConnect(IAcceptorConnectorSink &sink, const CNetAddress &peer,
+                                         const ConnectOptions &options)
 {
     CancelConnect();
     user = CReferenceControlTimerDeleteT::GetLastThread();

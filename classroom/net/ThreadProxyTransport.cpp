@@ -6,7 +6,8 @@
 #include <deque>
 
 // The network side of a proxy. `near` is touched on the user's thread only, what is private on the network's.
-class CThreadProxyTransport::Far : public ITransportSink, public std::enable_shared_from_this<Far> {
+class CThreadProxyTransport::Far : public ITransportSink, public std::enable_shared_from_this<Far>
+{
 public:
     struct Parcel {
         CDataPackage package;
@@ -129,8 +130,8 @@ void CThreadProxyTransport::Far::OnDisconnect(int reason, ITransport &)
     });
 }
 
-CSmartPointer<CThreadProxyTransport> CThreadProxyTransport::Make(
-    CSmartPointer<ITransport> transport, std::shared_ptr<CThreadWrapper> user, int &result)
+CSmartPointer<CThreadProxyTransport> CThreadProxyTransport::Make(CSmartPointer<ITransport> transport,
+                                                                 std::shared_ptr<CThreadWrapper> user, int &result)
 {
     const auto far = std::make_shared<Far>(std::move(transport), std::move(user));
     result = far->Open();
@@ -160,8 +161,7 @@ int CThreadProxyTransport::Open(ITransportSink &sink)
     return UC_OK;
 }
 
-int CThreadProxyTransport::SendDataByUDP(
-    CDataPackage &package, unsigned mode, int lifetime, std::uint8_t channel)
+int CThreadProxyTransport::SendDataByUDP(CDataPackage &package, unsigned mode, int lifetime, std::uint8_t channel)
 {
     if (!far) {
         return UC_ERROR_WRONG_STATE;
@@ -200,15 +200,9 @@ int CThreadProxyTransport::GetOption(int option, TransportValue &value)
         return UC_ERROR_WRONG_STATE;
     }
     switch (option) {
-    case TP_OPT_TRANSPORT_TYPE:
-        value = far->type;
-        return UC_OK;
-    case TP_OPT_TRANSPORT_PEER_ADDR:
-        value = far->peer;
-        return UC_OK;
-    case TP_OPT_BIND_THREAD:
-        value = far->network;
-        return UC_OK;
+    case TP_OPT_TRANSPORT_TYPE: value = far->type; return UC_OK;
+    case TP_OPT_TRANSPORT_PEER_ADDR: value = far->peer; return UC_OK;
+    case TP_OPT_BIND_THREAD: value = far->network; return UC_OK;
     }
     return far->network->GetMsgQueue().Send([&] { return far->GetOption(option, value); });
 }

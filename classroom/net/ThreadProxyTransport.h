@@ -7,11 +7,12 @@
 
 // Lets one thread use a transport that lives on a network thread: calls go there as messages, and what the transport
 // reports comes back the same way. It belongs to its user's thread.
-class CThreadProxyTransport final : public CReferenceControlTimerDeleteT<ITransport> {
+class CThreadProxyTransport final : public CReferenceControlTimerDeleteT<ITransport>
+{
 public:
     // To be called on the transport's thread. Null when the transport does not open; `result` tells why.
-    [[nodiscard]] static CSmartPointer<CThreadProxyTransport> Make(
-        CSmartPointer<ITransport> transport, std::shared_ptr<CThreadWrapper> user, int &result);
+    [[nodiscard]] static CSmartPointer<CThreadProxyTransport> Make(CSmartPointer<ITransport> transport,
+                                                                   std::shared_ptr<CThreadWrapper> user, int &result);
 
     int Open(ITransportSink &sink) override;
     [[nodiscard]] ITransportSink *GetSink() const override { return sink; }

@@ -1,6 +1,3 @@
 #include "classroom/net/Transport.h"
 
-int ITransport::SendDataByUDP(CDataPackage &package, unsigned, int, std::uint8_t)
-{
-    return SendData(package);
-}
+int ITransport::SendDataByUDP(CDataPackage &package, unsigned, int, std::uint8_t) { return SendData(package); }

@@ -18,8 +18,8 @@ class ITransport;
 // What can be asked of and told to a transport. Numbers and flags travel as std::int64_t; the protocols above the
 // sockets have options of their own.
 enum TransportOption : int {
-    TP_OPT_TRANSPORT_FIO_NREAD = 1001, // bytes that wait in the socket
-    TP_OPT_TRANSPORT_FD = 1003,        // the socket; setting -1 makes the transport forget it without closing it
+    TP_OPT_TRANSPORT_FIO_NREAD = 1001,  // bytes that wait in the socket
+    TP_OPT_TRANSPORT_FD = 1003,         // the socket; setting -1 makes the transport forget it without closing it
     TP_OPT_TRANSPORT_LOCAL_ADDR = 1004, // CNetAddress
     TP_OPT_TRANSPORT_PEER_ADDR = 1005,  // CNetAddress
     TP_OPT_TRANSPORT_ALIVE = 1006,      // whether the connection is still open
@@ -28,7 +28,7 @@ enum TransportOption : int {
     TP_OPT_TRANSPORT_RCVBUF = 1009,
     TP_OPT_TRANSPORT_SNDBUF = 1010,
     TP_OPT_TRANSPORT_TOS = 1012,
-    TP_OPT_BIND_THREAD = 1014, // BindThread *; asking gives the std::shared_ptr<CThreadWrapper>
+    TP_OPT_BIND_THREAD = 1014,          // BindThread *; asking gives the std::shared_ptr<CThreadWrapper>
     TP_OPT_SERVER_INFO = 1016,          // always 0
     TP_OPT_TRANSPORT_SEND_LIMIT = 1021, // the conference sets it; sockets have no such thing
     TP_OPT_TRANSPORT_TCP_NODELAY = 1022,
@@ -51,7 +51,8 @@ using TransportValue =
     std::variant<std::int64_t, std::string, CNetAddress, std::shared_ptr<CThreadWrapper>, BindThread *>;
 
 // Hears from one transport, on the thread where the transport lives. After OnDisconnect it hears no more.
-class ITransportSink {
+class ITransportSink
+{
 public:
     // The package is good for this call only; a copy of it lasts.
     virtual void OnReceive(CDataPackage &package, ITransport &transport) = 0;
@@ -64,7 +65,8 @@ protected:
 };
 
 // A connected channel that carries packages both ways.
-class ITransport : public IReferenceControl {
+class ITransport : public IReferenceControl
+{
 public:
     // From here on the sink hears what arrives. A later sink takes the place of the first.
     virtual int Open(ITransportSink &sink) = 0;

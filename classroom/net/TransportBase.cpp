@@ -22,12 +22,9 @@ struct SocketOption {
 };
 
 constexpr SocketOption socketOptions[] = {
-    {TP_OPT_TRANSPORT_KEEPALIVE, SOL_SOCKET, SO_KEEPALIVE},
-    {TP_OPT_TRANSPORT_RCVBUF, SOL_SOCKET, SO_RCVBUF},
-    {TP_OPT_TRANSPORT_SNDBUF, SOL_SOCKET, SO_SNDBUF},
-    {TP_OPT_TRANSPORT_TOS, IPPROTO_IP, IP_TOS},
-    {TP_OPT_TRANSPORT_TCP_NODELAY, IPPROTO_TCP, TCP_NODELAY},
-    {TP_OPT_TRANSPORT_RCVLOWAT, SOL_SOCKET, SO_RCVLOWAT},
+    {TP_OPT_TRANSPORT_KEEPALIVE, SOL_SOCKET, SO_KEEPALIVE},   {TP_OPT_TRANSPORT_RCVBUF, SOL_SOCKET, SO_RCVBUF},
+    {TP_OPT_TRANSPORT_SNDBUF, SOL_SOCKET, SO_SNDBUF},         {TP_OPT_TRANSPORT_TOS, IPPROTO_IP, IP_TOS},
+    {TP_OPT_TRANSPORT_TCP_NODELAY, IPPROTO_TCP, TCP_NODELAY}, {TP_OPT_TRANSPORT_RCVLOWAT, SOL_SOCKET, SO_RCVLOWAT},
 };
 
 // All transports of a thread read into the same place, one after the other.
@@ -53,10 +50,7 @@ int answer(TransportValue &value, const std::optional<T> &found)
     return UC_OK;
 }
 
-bool wouldBlock(int error)
-{
-    return error == EAGAIN || error == EWOULDBLOCK || error == ENOBUFS;
-}
+bool wouldBlock(int error) { return error == EAGAIN || error == EWOULDBLOCK || error == ENOBUFS; }
 
 } // namespace
 
@@ -114,28 +108,14 @@ int CTransportBase::SetOption(int option, const TransportValue &value)
 int CTransportBase::GetOption(int option, TransportValue &value)
 {
     switch (option) {
-    case TP_OPT_TRANSPORT_FD:
-        value = socket.GetHandle();
-        return UC_OK;
-    case TP_OPT_TRANSPORT_TYPE:
-        value = GetType();
-        return UC_OK;
-    case TP_OPT_TRANSPORT_PEER_ADDR:
-        value = peer;
-        return UC_OK;
-    case TP_OPT_TRANSPORT_LOCAL_ADDR:
-        return answer(value, socket.GetLocalAddr());
-    case TP_OPT_TRANSPORT_ALIVE:
-        value = IsAlive();
-        return socket ? UC_OK : UC_ERROR_WRONG_STATE;
-    case TP_OPT_TRANSPORT_FIO_NREAD:
-        return answer(value, socket.GetReadable());
-    case TP_OPT_BIND_THREAD:
-        value = thread;
-        return UC_OK;
-    case TP_OPT_SERVER_INFO:
-        value = 0;
-        return UC_OK;
+    case TP_OPT_TRANSPORT_FD: value = socket.GetHandle(); return UC_OK;
+    case TP_OPT_TRANSPORT_TYPE: value = GetType(); return UC_OK;
+    case TP_OPT_TRANSPORT_PEER_ADDR: value = peer; return UC_OK;
+    case TP_OPT_TRANSPORT_LOCAL_ADDR: return answer(value, socket.GetLocalAddr());
+    case TP_OPT_TRANSPORT_ALIVE: value = IsAlive(); return socket ? UC_OK : UC_ERROR_WRONG_STATE;
+    case TP_OPT_TRANSPORT_FIO_NREAD: return answer(value, socket.GetReadable());
+    case TP_OPT_BIND_THREAD: value = thread; return UC_OK;
+    case TP_OPT_SERVER_INFO: value = 0; return UC_OK;
     }
     if (const SocketOption *known = find(option)) {
         return answer(value, socket.GetOption(known->level, known->name));
@@ -167,8 +147,9 @@ int CTransportBase::Send(const CDataPackage &package, std::size_t &sent)
     if (wouldBlock(error)) {
         return Watch(READ_MASK | WRITE_MASK) == UC_OK ? UC_ERROR_INSUFFICIENT : UC_ERROR_NETWORK;
     }
-    UC_LOG(Warn, "CTransportBase::Send, failed! peer=" << peer.ToString() << " err=" << error << ",reason="
-                                                      << std::strerror(error) << " this=" << this);
+    UC_LOG(Warn,
+           "CTransportBase::Send, failed! peer=" << peer.ToString() << " err=" << error
+                                                 << ",reason=" << std::strerror(error) << " this=" << this);
     failure.Schedule(0s, 1, [this] { OnClose(); });
     return UC_ERROR_NETWORK;
 }
@@ -252,15 +233,14 @@ int CTransportBase::Bind(BindThread &request)
     }
     Unwatch();
     thread = request.thread;
-    return thread->GetMsgQueue().Post(
-        [self = CSmartPointer(this), messages = std::move(request.messages)] {
-            if (self->socket && self->sink) {
-                self->Watch(self->cannotSend ? READ_MASK | WRITE_MASK : READ_MASK);
-            }
-            for (const auto &message : messages | std::views::reverse) {
-                message->OnMsgHandled();
-            }
-        });
+    return thread->GetMsgQueue().Post([self = CSmartPointer(this), messages = std::move(request.messages)] {
+        if (self->socket && self->sink) {
+            self->Watch(self->cannotSend ? READ_MASK | WRITE_MASK : READ_MASK);
+        }
+        for (const auto &message : messages | std::views::reverse) {
+            message->OnMsgHandled();
+        }
+    });
 }
 
 void CTransportBase::ReleaseLoad()

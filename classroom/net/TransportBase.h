@@ -7,7 +7,8 @@
 #include "classroom/net/Transport.h"
 
 // A transport over one socket. It lives on the network thread whose reactor watches the socket.
-class CTransportBase : public CReferenceControlTimerDeleteT<ITransport>, protected IEventHandler {
+class CTransportBase : public CReferenceControlTimerDeleteT<ITransport>, protected IEventHandler
+{
 public:
     int Open(ITransportSink &sink) override;
     [[nodiscard]] ITransportSink *GetSink() const override { return sink; }

@@ -3,7 +3,8 @@
 #include "classroom/net/SocketConnector.h"
 
 // There is nothing to wait for but the peer's address: whether anybody is there shows when it answers.
-class CUdpConnector final : public CSocketConnector {
+class CUdpConnector final : public CSocketConnector
+{
 public:
     CUdpConnector() : CSocketConnector(UC_ERROR_RESOLVE_FAILED) {}
 

@@ -12,8 +12,8 @@ template <class Call>
 bool with(Call *call, const CIPCSap &socket, const CNetAddress &address)
 {
     sockaddr_in native = address.GetSocketAddress();
-    return inet_pton(AF_INET, address.GetHost().c_str(), &native.sin_addr) == 1 &&
-           call(socket.GetHandle(), reinterpret_cast<const sockaddr *>(&native), sizeof native) == 0;
+    return inet_pton(AF_INET, address.GetHost().c_str(), &native.sin_addr) == 1
+        && call(socket.GetHandle(), reinterpret_cast<const sockaddr *>(&native), sizeof native) == 0;
 }
 
 // Connected to the peer, so that the system sorts the datagrams of a shared port and keeps strangers out.
@@ -33,8 +33,8 @@ CIPCSap openSocket(const CNetAddress &peer, const std::optional<CNetAddress> &lo
 
 } // namespace
 
-int CUdpPortManager::Connect(
-    const CNetAddress &peer, const std::optional<CNetAddress> &local, CSmartPointer<ITransport> &transport)
+int CUdpPortManager::Connect(const CNetAddress &peer, const std::optional<CNetAddress> &local,
+                             CSmartPointer<ITransport> &transport)
 {
     std::unique_lock lock(mutex);
     const auto keyOf = [&](const CNetAddress &address) { return Key(address.GetPort(), peer.ToString(0)); };

@@ -8,7 +8,8 @@
 
 // Opens UDP transports. Those that name the same local address share its port, each with a peer of its own. Use
 // CSingletonT<CUdpPortManager>::Instance(), on a network thread.
-class CUdpPortManager {
+class CUdpPortManager
+{
 public:
     using Key = std::pair<std::uint16_t, std::string>; // the local port and the peer
 

@@ -41,10 +41,7 @@ int CUdpTransport::GetOption(int option, TransportValue &value)
     return socket ? CTransportBase::GetOption(option, value) : UC_ERROR_NO_PORT;
 }
 
-int CUdpTransport::GetType() const
-{
-    return CONNECTION_UDP;
-}
+int CUdpTransport::GetType() const { return CONNECTION_UDP; }
 
 bool CUdpTransport::OnInput()
 {

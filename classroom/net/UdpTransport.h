@@ -4,7 +4,8 @@
 #include "classroom/net/UdpPortManager.h"
 
 // Datagrams to and from one peer. It comes from CUdpPortManager.
-class CUdpTransport final : public CTransportBase {
+class CUdpTransport final : public CTransportBase
+{
 public:
     CUdpTransport(CIPCSap socket, CNetAddress peer, CUdpPortManager::Key key);
 

@@ -21,10 +21,7 @@ struct NoCase {
 
 using Parameters = std::map<std::string_view, std::string_view, NoCase>;
 
-std::string_view scheme(std::string_view challenge)
-{
-    return challenge.substr(0, challenge.find(' '));
-}
+std::string_view scheme(std::string_view challenge) { return challenge.substr(0, challenge.find(' ')); }
 
 // The name=value pairs behind the scheme; none at all when one is cut off.
 Parameters parseChallenge(std::string_view challenge)
@@ -163,17 +160,8 @@ std::string GenerateCredentials(std::string_view challenge, const HttpRequestLin
     return EqualNoCase(scheme(challenge), "Digest") ? answerDigest(challenge, request, credentials) : std::string();
 }
 
-bool CanPreAuthenticate(std::string_view challenge)
-{
-    return EqualNoCase(scheme(challenge), "Basic");
-}
+bool CanPreAuthenticate(std::string_view challenge) { return EqualNoCase(scheme(challenge), "Basic"); }
 
-bool IsStale(std::string_view challenge)
-{
-    return EqualNoCase(parseChallenge(challenge)["stale"], "true");
-}
+bool IsStale(std::string_view challenge) { return EqualNoCase(parseChallenge(challenge)["stale"], "true"); }
 
-std::string GetRealm(std::string_view challenge)
-{
-    return std::string(parseChallenge(challenge)["realm"]);
-}
+std::string GetRealm(std::string_view challenge) { return std::string(parseChallenge(challenge)["realm"]); }

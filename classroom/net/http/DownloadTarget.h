@@ -7,7 +7,8 @@
 #include <string_view>
 
 // Where a download grows: at the end of a file or, without a path, in memory.
-class DownloadTarget {
+class DownloadTarget
+{
 public:
     explicit DownloadTarget(std::string path = {}) : path(std::move(path)) {}
 

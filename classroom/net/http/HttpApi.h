@@ -18,7 +18,8 @@ enum HttpOption : int {
 class IHttpClient;
 
 // The transport that its callbacks name is always the client.
-class IHttpClientSink : public ITransportSink {
+class IHttpClientSink : public ITransportSink
+{
 public:
     // Time to send the request. A redirect or a login can open another connection: then this comes once more, and so
     // must the request.
@@ -30,7 +31,8 @@ protected:
 
 // A connection to a web server with one request at a time: AsyncOpen, and at OnConnect SendData with the body, which is
 // empty for a GET. The answer's body comes with OnReceive. It all happens on the thread that made the client.
-class IHttpClient : public ITransport {
+class IHttpClient : public ITransport
+{
 public:
     virtual int AsyncOpen(IHttpClientSink &sink) = 0;
 
@@ -48,7 +50,8 @@ public:
     [[nodiscard]] bool WantsLogin() const { return GetResponseStatus() == 401 || GetResponseStatus() == 407; }
 };
 
-class CHttpManager {
+class CHttpManager
+{
 public:
     // With `useProxy`, the proxies are tried when the server cannot be reached directly. OnConnect then fails with
     // UC_ERROR_FAILURE when there is none, and with UC_ERROR_NOT_FOUND when none gets through.

@@ -5,7 +5,8 @@
 #include <string_view>
 
 // Takes a body out of its chunks. A chunk is handed over once it is whole, since some servers put one message in each.
-class CHttpChunkedDataDecoder {
+class CHttpChunkedDataDecoder
+{
 public:
     // Takes bytes up to the end of the last chunk off `bytes`. False for what is no chunked coding.
     [[nodiscard]] bool HandleChunkedContent(std::string_view &bytes, std::string &body);

@@ -143,8 +143,8 @@ void CHttpClient::Connect()
         if (!wanted || !request.GetHeader(name))
             request.SetHeader(name, wanted ? "keep-alive" : "");
 
-    const CNetAddress address = speaksToProxy ? CNetAddress(proxy->GetHost(), proxy->GetPort())
-                                              : CNetAddress(url.GetHost(), url.GetPort());
+    const CNetAddress address =
+        speaksToProxy ? CNetAddress(proxy->GetHost(), proxy->GetPort()) : CNetAddress(url.GetHost(), url.GetPort());
     const auto tunnel = speaksToProxy ? nullptr : proxy;
     const bool secure = url.IsSecure() && !speaksToProxy;
     UC_LOG(Info, "CHttpClient::Connect, addr=" << address.ToString() << " this=" << this);
@@ -241,9 +241,9 @@ int CHttpClient::SendRequest(CDataPackage body)
         serverLogin->Prepare(request);
     }
 
-    parser = CHttpParser(IsTunnelRequest()                             ? CHttpParser::Bodies::OfRefusals
-                         : noResponseBody || request.method == "HEAD" ? CHttpParser::Bodies::None
-                                                                       : CHttpParser::Bodies::Usual);
+    parser = CHttpParser(IsTunnelRequest()                                ? CHttpParser::Bodies::OfRefusals
+                             : noResponseBody || request.method == "HEAD" ? CHttpParser::Bodies::None
+                                                                          : CHttpParser::Bodies::Usual);
     awaitsResponse = true;
     headSent = true;
     requestBody = body;
@@ -369,8 +369,8 @@ void CHttpClient::LogIn(CHttpLogin &login)
 // Some proxies close behind their challenge without a word.
 bool CHttpClient::CanSendAgain()
 {
-    return transport && parser.IsFinished() && parser.GetHead().KeepsConnection() &&
-           ::GetOption<std::int64_t>(*transport, TP_OPT_TRANSPORT_ALIVE) == 1;
+    return transport && parser.IsFinished() && parser.GetHead().KeepsConnection()
+        && ::GetOption<std::int64_t>(*transport, TP_OPT_TRANSPORT_ALIVE) == 1;
 }
 
 bool CHttpClient::IsAskingForLogin() const

@@ -12,7 +12,8 @@
 // answer: its body, or OnDisconnect.
 class CHttpClient final : public CReferenceControlTimerDeleteT<IHttpClient>,
                           private IAcceptorConnectorSink,
-                          private ITransportSink {
+                          private ITransportSink
+{
 public:
     CHttpClient(const CHttpUrl &url, bool useProxies);
     // Asks a proxy for a tunnel to the URL's host, which the connection is once the answer is 200.
@@ -69,7 +70,7 @@ private:
     const bool useProxies;
     std::shared_ptr<CHttpProxyInfo> proxy;
     std::optional<CProxyManager::Proxies> nextProxies; // known once the direct way has failed
-    CSmartPointer<IConnector> connector; // while connecting
+    CSmartPointer<IConnector> connector;               // while connecting
     CSmartPointer<ITransport> transport;
 
     CHttpRequestHeaderMgr request;

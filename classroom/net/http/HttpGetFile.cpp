@@ -22,7 +22,8 @@ constexpr std::size_t saveAt = 32 * 1024;
 constexpr auto longestSilence = 60s;
 constexpr int mostBarrenConnections = 10;
 
-class CHttpGetFile final : public CReferenceControlTimerDeleteT<IHttpGetFile>, private IHttpClientSink {
+class CHttpGetFile final : public CReferenceControlTimerDeleteT<IHttpGetFile>, private IHttpClientSink
+{
 public:
     int Init(const std::string &url, IHttpGetFileSink &sink, const DownloadOptions &options) override
     {
@@ -111,8 +112,9 @@ void CHttpGetFile::StartNext()
 {
     job = std::move(waiting.front());
     waiting.pop_front();
-    UC_LOG(Info, "CHttpGetFile::StartNext, strSaveFile=" << job.options.savePath << ", strURL=" << MaskUrl(job.url)
-                                                         << " this=" << this);
+    UC_LOG(Info,
+           "CHttpGetFile::StartNext, strSaveFile=" << job.options.savePath << ", strURL=" << MaskUrl(job.url)
+                                                   << " this=" << this);
     target = DownloadTarget(job.options.savePath);
     start = target.GetSize();
     furthest = 0;
@@ -264,9 +266,9 @@ bool CHttpGetFile::Save()
 
 void CHttpGetFile::OnDisconnect(int reason, ITransport &)
 {
-    UC_LOG(Info, "CHttpGetFile::OnDisconnect, inReason="
-                     << reason << ", m_dwRecved=" << target.GetSize() + buffer.size()
-                     << ", m_dwLength=" << total.value_or(0) << " this=" << this);
+    UC_LOG(Info,
+           "CHttpGetFile::OnDisconnect, inReason=" << reason << ", m_dwRecved=" << target.GetSize() + buffer.size()
+                                                   << ", m_dwLength=" << total.value_or(0) << " this=" << this);
     const bool wantsLogin = client->WantsLogin();
     CloseConnection();
     if (!buffer.empty() && !Save()) {
@@ -320,7 +322,4 @@ void CHttpGetFile::End(int result)
 
 } // namespace
 
-CSmartPointer<IHttpGetFile> CreateHttpGetFile()
-{
-    return new CHttpGetFile;
-}
+CSmartPointer<IHttpGetFile> CreateHttpGetFile() { return new CHttpGetFile; }

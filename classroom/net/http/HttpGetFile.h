@@ -7,7 +7,8 @@
 
 class IHttpGetFile;
 
-class IHttpGetFileSink {
+class IHttpGetFileSink
+{
 public:
     // Comes once for every download that was started: UC_OK when everything is there.
     virtual void OnDownloadResult(int result, IHttpGetFile &download) = 0;
@@ -25,10 +26,11 @@ struct DownloadOptions {
 
 // Downloads one file after the other, in the order in which they were asked for. A file that is partly there already is
 // completed, and a connection that breaks or falls silent is taken up again where it ended.
-class IHttpGetFile : public IReferenceControl {
+class IHttpGetFile : public IReferenceControl
+{
 public:
     virtual int Init(const std::string &url, IHttpGetFileSink &sink, const DownloadOptions &options = {}) = 0;
-    // Tries the first URL, which is a nearer copy, and then the file's own.
+    // Tries `proxyUrl`, which is a nearer copy, and then the file's own.
     virtual int InitWithProxyUrl(const std::string &url, const std::string &proxyUrl, IHttpGetFileSink &sink,
                                  const DownloadOptions &options = {}) = 0;
     // Ends everything without an answer, and removes what there is of a download that is not complete.

@@ -11,15 +11,17 @@ namespace {
 
 using Names = std::span<const std::string_view>;
 
-constexpr std::array<std::string_view, 10> methods = {"OPTIONS", "HEAD",  "POST",   "PUT",     "GET",
+constexpr std::array<std::string_view, 10> methods = {"OPTIONS", "HEAD",   "POST",  "PUT",     "GET",
                                                       "INDEX",   "DELETE", "TRACE", "CONNECT", "M-POST"};
 
 // The known headers, by what happens when one is set again.
 constexpr std::array<std::string_view, 16> replaced = {
-    "Accept-Charset", "Authorization", "Content-Length",    "Content-Type",        "Etag",          "Expires",
-    "From",           "Host",          "If-Modified-Since", "If-Unmodified-Since", "Last-Modified", "Location",
-    "Max-Forwards",   "Proxy-Authorization", "Referer",     "User-Agent"};
+    "Accept-Charset", "Authorization", "Content-Length", "Content-Type",        "Etag",
+    "Expires",        "From",          "Host",           "If-Modified-Since",   "If-Unmodified-Since",
+    "Last-Modified",  "Location",      "Max-Forwards",   "Proxy-Authorization", "Referer",
+    "User-Agent"};
 constexpr std::array<std::string_view, 3> joinedByLines = {"Set-Cookie", "WWW-Authenticate", "Proxy-Authenticate"};
+// clang-format off
 constexpr std::array<std::string_view, 53> joinedByCommas = {
     "Accept",           "Accept-Encoding",     "Accept-Language",   "Accept-Ranges",
     "Age",              "Allow",               "Authentication",    "Cache-Control",
@@ -35,6 +37,7 @@ constexpr std::array<std::string_view, 53> joinedByCommas = {
     "Content-Disposition", "x-forwarded-for",  "X-Real-IP",         "sec-websocket-key",
     "websocketVersion", "origin",              "sec-websocket-origin", "sec-websocket-protocol",
     "sec-websocket-extensions"};
+// clang-format on
 
 std::optional<std::string_view> find(Names names, std::string_view name)
 {
@@ -57,8 +60,7 @@ auto findHeader(auto &headers, std::string_view name)
 
 bool isName(std::string_view name)
 {
-    return !name.empty() &&
-           std::ranges::all_of(name, [](char c) { return c > ' ' && c != ':' && c != '\x7f'; });
+    return !name.empty() && std::ranges::all_of(name, [](char c) { return c > ' ' && c != ':' && c != '\x7f'; });
 }
 
 bool staysOnItsLine(std::string_view value)
@@ -178,10 +180,7 @@ bool CHttpResponseHeaderMgr::KeepsConnection() const
     return connection ? !EqualNoCase(*connection, "close") : !isOld;
 }
 
-std::optional<std::string_view> FindHttpMethod(std::string_view name)
-{
-    return find(methods, Trim(name));
-}
+std::optional<std::string_view> FindHttpMethod(std::string_view name) { return find(methods, Trim(name)); }
 
 std::optional<ContentRange> ParseContentRange(std::string_view text)
 {

@@ -8,7 +8,8 @@
 #include <vector>
 
 // The headers of a request or an answer, in the order in which each was first set.
-class CHttpHeaderMgr {
+class CHttpHeaderMgr
+{
 public:
     // A header set again is joined to its first value, unless it can have only one. An empty value removes it.
     // False for a name or value that would break out of its line.
@@ -20,7 +21,8 @@ private:
     std::vector<std::pair<std::string, std::string>> headers;
 };
 
-class CHttpRequestHeaderMgr : public CHttpHeaderMgr {
+class CHttpRequestHeaderMgr : public CHttpHeaderMgr
+{
 public:
     std::string method = "GET";
     std::string uri;
@@ -28,7 +30,8 @@ public:
     [[nodiscard]] std::string BuildHead() const;
 };
 
-class CHttpResponseHeaderMgr : public CHttpHeaderMgr {
+class CHttpResponseHeaderMgr : public CHttpHeaderMgr
+{
 public:
     int status = -1; // none yet
     std::string reason;

@@ -8,7 +8,8 @@
 #include <string>
 
 // Answers one server, or one proxy, that wants to know who we are before it does what a request asks for.
-class CHttpLogin {
+class CHttpLogin
+{
 public:
     enum class Place { Server, Proxy };
     CHttpLogin(Place place, std::shared_ptr<CHttpProxyInfo> record) : place(place), record(std::move(record)) {}

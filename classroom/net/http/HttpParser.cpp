@@ -26,15 +26,9 @@ bool CHttpParser::ParseEnd()
     return IsFinished();
 }
 
-bool CHttpParser::RunsUntilClose() const
-{
-    return state == State::Body && body.kind == Length::UntilClose;
-}
+bool CHttpParser::RunsUntilClose() const { return state == State::Body && body.kind == Length::UntilClose; }
 
-std::string CHttpParser::TakeContent()
-{
-    return std::exchange(content, {});
-}
+std::string CHttpParser::TakeContent() { return std::exchange(content, {}); }
 
 bool CHttpParser::ParseHead(std::string_view &bytes)
 {

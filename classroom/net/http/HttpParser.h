@@ -8,7 +8,8 @@
 #include <string_view>
 
 // Makes an answer's head and body of the bytes as they arrive.
-class CHttpParser {
+class CHttpParser
+{
 public:
     // Whether an answer has a body depends on the request too: there is none to a HEAD, and when a CONNECT is granted
     // the tunnel begins at once.

@@ -12,7 +12,8 @@ namespace {
 
 constexpr auto longestSilence = 60s;
 
-class CNetHttpRequest final : public CReferenceControlTimerDeleteT<IHttpRequest>, private IHttpClientSink {
+class CNetHttpRequest final : public CReferenceControlTimerDeleteT<IHttpRequest>, private IHttpClientSink
+{
 public:
     int Get(const std::string &address, IHttpRequestSink &asker, int retries) override
     {
@@ -53,14 +54,15 @@ private:
     IHttpRequestSink *sink = nullptr; // while a request is pending
     CSmartPointer<IHttpClient> client;
     bool hasSent = false; // with this client, whose redirects and logins are no further attempts
-    CTimerWrapper timer; // for the next attempt, or for a server that falls silent
+    CTimerWrapper timer;  // for the next attempt, or for a server that falls silent
 };
 
 int CNetHttpRequest::Start(const std::string &address, IHttpRequestSink &asker, Job newJob)
 {
     if (sink) {
-        UC_LOG(Warn, "CNetHttpRequest::Get,wrong status,save url="
-                         << MaskUrl(url.GetFullText()) << ",strURL=" << MaskUrl(address) << " this=" << this);
+        UC_LOG(Warn,
+               "CNetHttpRequest::Get,wrong status,save url=" << MaskUrl(url.GetFullText())
+                                                             << ",strURL=" << MaskUrl(address) << " this=" << this);
         return UC_ERROR_NOT_AVAILABLE;
     }
     CHttpUrl parsed;
@@ -151,7 +153,4 @@ void CNetHttpRequest::Close()
 
 } // namespace
 
-CSmartPointer<IHttpRequest> CreateNetHttpRequest()
-{
-    return new CNetHttpRequest;
-}
+CSmartPointer<IHttpRequest> CreateNetHttpRequest() { return new CNetHttpRequest; }

@@ -10,15 +10,9 @@
 
 namespace {
 
-std::uint16_t defaultPort(std::string_view scheme)
-{
-    return scheme == "http" ? 80 : scheme == "https" ? 443 : 0;
-}
+std::uint16_t defaultPort(std::string_view scheme) { return scheme == "http" ? 80 : scheme == "https" ? 443 : 0; }
 
-bool splitsRequests(char c)
-{
-    return static_cast<unsigned char>(c) <= ' ' || c == '\x7f';
-}
+bool splitsRequests(char c) { return static_cast<unsigned char>(c) <= ' ' || c == '\x7f'; }
 
 // A blank or a line end would begin another part of the request on the wire.
 std::string escapePath(std::string_view path)
@@ -108,8 +102,8 @@ std::optional<CHttpUrl> CHttpUrl::Resolve(std::string_view location) const
         folder = base;
     else if (location[0] != '/')
         folder = base.substr(0, base.rfind('/') + 1);
-    target.SetPath(removeDotSegments(std::string(folder) + std::string(location.substr(0, end))) +
-                   std::string(location.substr(end)));
+    target.SetPath(removeDotSegments(std::string(folder) + std::string(location.substr(0, end)))
+                   + std::string(location.substr(end)));
     return target;
 }
 
@@ -118,10 +112,7 @@ std::string CHttpUrl::GetHostPort(bool always) const
     return always || port != defaultPort(scheme) ? host + ":" + std::to_string(port) : host;
 }
 
-std::string CHttpUrl::GetFullText() const
-{
-    return scheme + "://" + GetHostPort() + path;
-}
+std::string CHttpUrl::GetFullText() const { return scheme + "://" + GetHostPort() + path; }
 
 bool CHttpUrl::HasSameOrigin(const CHttpUrl &other) const
 {
@@ -130,8 +121,8 @@ bool CHttpUrl::HasSameOrigin(const CHttpUrl &other) const
 
 bool IsHostName(std::string_view text)
 {
-    return !text.empty() && text.size() <= 255 &&
-           std::ranges::none_of(text, [](char c) { return splitsRequests(c) || c == '@' || c == '/'; });
+    return !text.empty() && text.size() <= 255
+        && std::ranges::none_of(text, [](char c) { return splitsRequests(c) || c == '@' || c == '/'; });
 }
 
 std::pair<std::string_view, std::uint16_t> SplitHostPort(std::string_view text)

@@ -7,7 +7,8 @@
 #include <utility>
 
 // An http, https or file address taken apart. Its path holds the query and the fragment too.
-class CHttpUrl {
+class CHttpUrl
+{
 public:
     CHttpUrl() = default;
     CHttpUrl(std::string host, std::uint16_t port) : scheme("http"), host(std::move(host)), port(port) {}

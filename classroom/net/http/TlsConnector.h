@@ -5,7 +5,8 @@
 #include "classroom/net/http/TlsTransport.h"
 
 // Speaks TLS over whatever connection another connector opens. Lives on a network thread.
-class CTlsConnector final : public CReferenceControlTimerDeleteT<IConnector>, private IAcceptorConnectorSink {
+class CTlsConnector final : public CReferenceControlTimerDeleteT<IConnector>, private IAcceptorConnectorSink
+{
 public:
     explicit CTlsConnector(CSmartPointer<IConnector> connector) : connector(std::move(connector)) {}
 

@@ -12,7 +12,8 @@
 namespace {
 
 // What all connections share.
-class TlsContext {
+class TlsContext
+{
 public:
     TlsContext()
     {
@@ -154,8 +155,9 @@ int CTlsTransport::Flush()
 void CTlsTransport::Fail(const char *where)
 {
     const long verified = SSL_get_verify_result(tls.get());
-    UC_LOG(Info, "CTlsTransport::" << where << ", ended, certificate: " << X509_verify_cert_error_string(verified)
-                                   << ", reason=" << ERR_reason_error_string(ERR_get_error()) << " this=" << this);
+    UC_LOG(Info,
+           "CTlsTransport::" << where << ", ended, certificate: " << X509_verify_cert_error_string(verified)
+                             << ", reason=" << ERR_reason_error_string(ERR_get_error()) << " this=" << this);
     transport->Disconnect(UC_ERROR_NETWORK);
     OnDisconnect(UC_ERROR_NETWORK, *transport);
 }

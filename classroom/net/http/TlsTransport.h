@@ -9,7 +9,8 @@
 
 // The client's side of TLS over another transport, on that transport's thread. The peer must show a certificate for its
 // host that this system trusts.
-class CTlsTransport final : public CReferenceControlTimerDeleteT<ITransport>, private ITransportSink {
+class CTlsTransport final : public CReferenceControlTimerDeleteT<ITransport>, private ITransportSink
+{
 public:
     CTlsTransport(CSmartPointer<ITransport> transport, const std::string &host);
 

@@ -25,7 +25,8 @@ struct CAuthInfoGetter::State {
 };
 
 // One open dialog. It is answered at the latest when the application lets go of it.
-class CAuthInfoGetter::Question {
+class CAuthInfoGetter::Question
+{
 public:
     Question(std::shared_ptr<State> state, std::shared_ptr<CHttpProxyInfo> record)
         : state(std::move(state)), record(std::move(record))

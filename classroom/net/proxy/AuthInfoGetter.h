@@ -11,7 +11,8 @@ class CHttpUrl;
 
 // Asks the person at the screen for name and password, when a server or a proxy wants to know them, while the threads
 // of the engine go on. Use CSingletonT<CAuthInfoGetter>::Instance().
-class CAuthInfoGetter {
+class CAuthInfoGetter
+{
 public:
     // The application's part, on the main thread: show the prompt, and call `answer` once the person is done, with
     // nothing when they would rather not. Letting go of `answer` uncalled means the same.

@@ -5,7 +5,8 @@
 #include "classroom/net/http/HttpClient.h"
 
 // Has an HTTP proxy open a tunnel to the peer.
-class CHttpProxyConnector final : public CReferenceControlTimerDeleteT<IConnector>, private IHttpClientSink {
+class CHttpProxyConnector final : public CReferenceControlTimerDeleteT<IConnector>, private IHttpClientSink
+{
 public:
     explicit CHttpProxyConnector(std::shared_ptr<CHttpProxyInfo> proxy) : proxy(std::move(proxy)) {}
 

@@ -7,7 +7,8 @@
 
 // Reaches the peer through the first of the configured proxies that can do it. What it opens looks like a plain TCP
 // connection. Lives on a network thread.
-class CProxyConnector final : public CReferenceControlTimerDeleteT<IConnector>, private IAcceptorConnectorSink {
+class CProxyConnector final : public CReferenceControlTimerDeleteT<IConnector>, private IAcceptorConnectorSink
+{
 public:
     void AsyncConnect(IAcceptorConnectorSink &sink, const CNetAddress &peer, const ConnectOptions &options) override;
     void CancelConnect() override;

@@ -55,8 +55,8 @@ std::shared_ptr<CHttpProxyInfo> makeProxy(std::string_view text)
     if (proxy && at != std::string_view::npos) {
         const std::string_view login = text.substr(0, at);
         const std::size_t colon = std::min(login.find(':'), login.size());
-        proxy->SetCredentials({decodePercents(login.substr(0, colon)),
-                               decodePercents(login.substr(std::min(colon + 1, login.size())))});
+        proxy->SetCredentials(
+            {decodePercents(login.substr(0, colon)), decodePercents(login.substr(std::min(colon + 1, login.size())))});
     }
     return proxy;
 }
@@ -105,8 +105,8 @@ CProxyManager::Proxies CProxyManager::GetProxyInfo(const std::string &host, bool
     const Use unused = secure ? Use::Plain : Use::Secure;
     Proxies proxies;
     for (const Entry &entry : entries)
-        if (entry.use != unused && !(entry.fromEnvironment && excludes) &&
-            std::ranges::find(proxies, entry.proxy) == proxies.end())
+        if (entry.use != unused && !(entry.fromEnvironment && excludes)
+            && std::ranges::find(proxies, entry.proxy) == proxies.end())
             proxies.push_back(entry.proxy);
     return proxies;
 }
@@ -136,8 +136,8 @@ void CProxyManager::Add(std::string_view text, Use use, bool fromEnvironment)
 bool CProxyManager::IsExcluded(const std::string &host) const
 {
     return std::ranges::any_of(excluded, [&](const std::string &domain) {
-        return domain == "*" || EqualNoCase(host, domain) ||
-               (!domain.empty() && host.size() > domain.size() &&
-                EqualNoCase(std::string_view(host).substr(host.size() - domain.size() - 1), "." + domain));
+        return domain == "*" || EqualNoCase(host, domain)
+            || (!domain.empty() && host.size() > domain.size()
+                && EqualNoCase(std::string_view(host).substr(host.size() - domain.size() - 1), "." + domain));
     });
 }

@@ -9,7 +9,8 @@
 
 // Knows the proxies: those that the application sets, then those of the usual variables http_proxy, https_proxy,
 // all_proxy and no_proxy. Use CSingletonT<CProxyManager>::Instance().
-class CProxyManager {
+class CProxyManager
+{
 public:
     using Proxies = std::vector<std::shared_ptr<CHttpProxyInfo>>;
 

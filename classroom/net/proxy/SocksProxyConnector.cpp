@@ -92,13 +92,13 @@ void CSocksProxyConnector::OnReceive(CDataPackage &package, ITransport &)
 {
     const bool version4 = proxy->GetType() == ProxyType::Socks4;
     const Reply &wanted = state == State::AskingMethod ? methodAccepted
-                          : version4                   ? connectAcceptedByVersion4
+        : version4                                     ? connectAcceptedByVersion4
                                                        : connectAccepted;
     const std::string reply = package.FlattenPackage();
     if (reply.size() < wanted.length || reply[0] != wanted.first || reply[1] != wanted.second) {
-        UC_LOG(Error, "CSocksProxyConnector::OnReceive, fail" << int(state) << ", len=" << reply.size()
-                                                              << " buf=" << HexString(reply.substr(0, 2))
-                                                              << " this=" << this);
+        UC_LOG(Error,
+               "CSocksProxyConnector::OnReceive, fail" << int(state) << ", len=" << reply.size()
+                                                       << " buf=" << HexString(reply.substr(0, 2)) << " this=" << this);
         Answer(UC_ERROR_NETWORK);
     } else if (state == State::AskingMethod) {
         Send(MakeConnectRequest(), State::AskingConnect);

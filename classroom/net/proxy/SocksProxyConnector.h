@@ -7,7 +7,8 @@
 // Has a SOCKS proxy of version 4 or 5 connect to the peer. A name is left to the proxy to resolve.
 class CSocksProxyConnector final : public CReferenceControlTimerDeleteT<IConnector>,
                                    private IAcceptorConnectorSink,
-                                   private ITransportSink {
+                                   private ITransportSink
+{
 public:
     // `connector` reaches the proxy.
     CSocksProxyConnector(std::shared_ptr<CHttpProxyInfo> proxy, CSmartPointer<IConnector> connector)

@@ -25,9 +25,9 @@ void RequestInterval::CheckRepeat()
     const auto percent = std::uint32_t(std::uint64_t(repeats) * 100 / arrivals);
     interval = std::clamp(percent == 0 ? interval - 20 : interval + 10 * percent, shortest, longest);
     if (percent > 2)
-        UC_LOG(Info, "RequestInterval::CheckRepeat,repeats=" << repeats << ", arrivals=" << arrivals << ", nNum="
-                                                             << percent << ", DIFF=" << sinceCheck
-                                                             << ", interval=" << interval);
+        UC_LOG(Info,
+               "RequestInterval::CheckRepeat,repeats=" << repeats << ", arrivals=" << arrivals << ", nNum=" << percent
+                                                       << ", DIFF=" << sinceCheck << ", interval=" << interval);
     lastCheck += sinceCheck;
     arrivals = repeats = 0;
 }

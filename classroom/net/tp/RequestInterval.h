@@ -4,7 +4,8 @@
 
 // How long a receiver waits before it asks for a missing unit again. Units that arrive twice were asked for too early:
 // the more of them there are, the longer it waits.
-class RequestInterval {
+class RequestInterval
+{
 public:
     explicit RequestInterval(std::uint32_t longest);
 

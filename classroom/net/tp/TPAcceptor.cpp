@@ -28,7 +28,8 @@ struct Port : IEventHandler {
 } // namespace
 
 // Lives on the network thread; `accepted` is for the user's.
-class CTPAcceptor::Ports : public std::enable_shared_from_this<Ports> {
+class CTPAcceptor::Ports : public std::enable_shared_from_this<Ports>
+{
 public:
     explicit Ports(Accepted accepted) : accepted(std::move(accepted)) {}
 
@@ -75,8 +76,8 @@ bool CTPAcceptor::Ports::Bind(Port &port, int type, sockaddr_in &local)
     port.socket = CIPCSap::Open(AF_INET, type);
     // Every UDP client gets a socket of its own at this port.
     port.socket.SetOption(SOL_SOCKET, type == SOCK_DGRAM ? SO_REUSEPORT : SO_REUSEADDR, 1);
-    if (bind(port.socket.GetHandle(), reinterpret_cast<const sockaddr *>(&local), sizeof local) != 0 ||
-        (type == SOCK_STREAM && listen(port.socket.GetHandle(), SOMAXCONN) != 0))
+    if (bind(port.socket.GetHandle(), reinterpret_cast<const sockaddr *>(&local), sizeof local) != 0
+        || (type == SOCK_STREAM && listen(port.socket.GetHandle(), SOMAXCONN) != 0))
         return false;
     local.sin_port = htons(port.socket.GetLocalAddr().value_or(CNetAddress()).GetPort());
     return network->GetReactor()->RegisterHandler(port, READ_MASK) == UC_OK;
@@ -97,8 +98,7 @@ void CTPAcceptor::Ports::AcceptTcp()
 {
     sockaddr_in peer = {};
     socklen_t size = sizeof peer;
-    CIPCSap socket(accept4(
-        tcp.GetHandle(), reinterpret_cast<sockaddr *>(&peer), &size, SOCK_NONBLOCK | SOCK_CLOEXEC));
+    CIPCSap socket(accept4(tcp.GetHandle(), reinterpret_cast<sockaddr *>(&peer), &size, SOCK_NONBLOCK | SOCK_CLOEXEC));
     if (socket)
         ShakeHands(new CTcpTPServer(new CTcpTransport(std::move(socket), CNetAddress(peer))));
 }
@@ -112,8 +112,8 @@ void CTPAcceptor::Ports::AcceptUdp()
     const ssize_t length =
         recvfrom(udp.GetHandle(), datagram.data(), datagram.size(), 0, reinterpret_cast<sockaddr *>(&peer), &size);
     CSmartPointer<ITransport> transport;
-    if (length <= 0 || datagram[0] != TP_PDU_CONN_REQ ||
-        CSingletonT<CUdpPortManager>::Instance().Connect(CNetAddress(peer), address, transport) != UC_OK)
+    if (length <= 0 || datagram[0] != TP_PDU_CONN_REQ
+        || CSingletonT<CUdpPortManager>::Instance().Connect(CNetAddress(peer), address, transport) != UC_OK)
         return;
     ShakeHands(new CUdpTPServer(transport));
     CDataPackage request = CDataPackage::Wrap({datagram.data(), std::size_t(length)});
@@ -149,9 +149,7 @@ void CTPAcceptor::Ports::HandOver(CSmartPointer<ITransport> server)
         });
 }
 
-CTPAcceptor::CTPAcceptor(Accepted accepted) : ports(std::make_shared<Ports>(std::move(accepted)))
-{
-}
+CTPAcceptor::CTPAcceptor(Accepted accepted) : ports(std::make_shared<Ports>(std::move(accepted))) {}
 
 CTPAcceptor::~CTPAcceptor()
 {
@@ -164,7 +162,4 @@ int CTPAcceptor::Open(const CNetAddress &local)
     return ports->network->GetMsgQueue().Send([&] { return ports->Open(local); });
 }
 
-CNetAddress CTPAcceptor::GetLocalAddr() const
-{
-    return ports->address;
-}
+CNetAddress CTPAcceptor::GetLocalAddr() const { return ports->address; }

@@ -7,7 +7,8 @@
 
 // The server's side of TP: accepts connections over TCP and over UDP, both at one port. It belongs to the thread that
 // made it, which hears of the connections and uses them. They live on without it.
-class CTPAcceptor {
+class CTPAcceptor
+{
 public:
     using Accepted = std::function<void(CSmartPointer<ITransport> transport)>;
 

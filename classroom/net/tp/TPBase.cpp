@@ -74,26 +74,16 @@ int CTPBase::SetOption(int option, const TransportValue &value)
 int CTPBase::GetOption(int option, TransportValue &value)
 {
     switch (option) {
-    case TP_OPT_TRANSPORT_TYPE:
-        value = std::int64_t(m_type);
-        return UC_OK;
-    case TP_OPT_KEEPALIVE_INTERVAL:
-        value = m_keepAliveInterval.count();
-        return UC_OK;
-    case TP_OPT_MULTICAST_ID:
-        value = m_multicastId;
-        return UC_OK;
-    case TP_OPT_CURRENT_RTT:
-        value = std::int64_t(m_dwCurrentRTT);
-        return UC_OK;
-    case TP_OPT_RESERVED:
-        return UC_ERROR_NOT_IMPLEMENTED;
+    case TP_OPT_TRANSPORT_TYPE: value = std::int64_t(m_type); return UC_OK;
+    case TP_OPT_KEEPALIVE_INTERVAL: value = m_keepAliveInterval.count(); return UC_OK;
+    case TP_OPT_MULTICAST_ID: value = m_multicastId; return UC_OK;
+    case TP_OPT_CURRENT_RTT: value = std::int64_t(m_dwCurrentRTT); return UC_OK;
+    case TP_OPT_RESERVED: return UC_ERROR_NOT_IMPLEMENTED;
     case TP_OPT_LOSS_RATE:
     case TP_OPT_LOSS_RATE_INTERVAL:
         value = std::int64_t(option == TP_OPT_LOSS_RATE ? m_loss.rate : m_loss.intervalRate);
         return m_loss.enabled ? UC_OK : UC_ERROR_NOT_AVAILABLE;
-    default:
-        return m_transport->GetOption(option, value);
+    default: return m_transport->GetOption(option, value);
     }
 }
 
@@ -156,8 +146,9 @@ void CTPBase::OnReceive(CDataPackage &package, ITransport &)
 void CTPBase::OnInvalidPdu(std::uint8_t type)
 {
     const auto peer = ::GetOption<CNetAddress>(*m_transport, TP_OPT_TRANSPORT_PEER_ADDR);
-    UC_LOG(Error, "CTPBase::OnReceive(), Invalid PDU type, byType=" << type << " status=" << m_status << " peer addr="
-                                                                    << (peer ? peer->ToString() : ""));
+    UC_LOG(Error,
+           "CTPBase::OnReceive(), Invalid PDU type, byType=" << type << " status=" << m_status
+                                                             << " peer addr=" << (peer ? peer->ToString() : ""));
     // A peer that sends data takes the connection for open, and over UDP nothing else would tell it otherwise.
     const bool isPlainData = type == TP_PDU_DATA || type == TP_PDU_DATA_LONG;
     if (m_type == CONNECTION_TP_UDP && (isPlainData || (IsSequenced(type) && m_status == Status::Connecting)))
@@ -168,26 +159,25 @@ void CTPBase::OnInvalidPdu(std::uint8_t type)
 bool CTPBase::OnPdu(CTPPdu &pdu)
 {
     bool expected = true;
-    std::visit(
-        Overload{
-            [this](CTPPduDisconnReq &request) { Close(int(request.reason)); },
-            [](CTPPduKeepalive &) {},
-            [&]<TPPduType Type>(CTPPduData<Type> &data) {
-                expected = m_status == Status::Open;
-                if (expected)
-                    DeliverData(std::move(data.payload));
-            },
-            [this](CTPPduRTT<TP_PDU_RTT_REQ> &request) { Send(CTPPduRTT<TP_PDU_RTT_RESP>{request.timestamp}); },
-            [this](CTPPduRTT<TP_PDU_RTT_RESP> &answer) { OnRecvRTT(GetTickCount() - answer.timestamp); },
-            [this](CTPPduRTT2<TP_PDU_RTT2_REQ> &request) {
-                Send(CTPPduRTT2<TP_PDU_RTT2_RESP>{request.timestamp, m_totalReceived});
-            },
-            [this](CTPPduRTT2<TP_PDU_RTT2_RESP> &answer) {
-                OnRecvRTT2(GetTickCount() - answer.timestamp, answer.total);
-            },
-            [&](auto &) { expected = false; },
-        },
-        pdu);
+    std::visit(Overload{
+                   [this](CTPPduDisconnReq &request) { Close(int(request.reason)); },
+                   [](CTPPduKeepalive &) {},
+                   [&]<TPPduType Type>(CTPPduData<Type> &data) {
+                       expected = m_status == Status::Open;
+                       if (expected)
+                           DeliverData(std::move(data.payload));
+                   },
+                   [this](CTPPduRTT<TP_PDU_RTT_REQ> &request) { Send(CTPPduRTT<TP_PDU_RTT_RESP>{request.timestamp}); },
+                   [this](CTPPduRTT<TP_PDU_RTT_RESP> &answer) { OnRecvRTT(GetTickCount() - answer.timestamp); },
+                   [this](CTPPduRTT2<TP_PDU_RTT2_REQ> &request) {
+                       Send(CTPPduRTT2<TP_PDU_RTT2_RESP>{request.timestamp, m_totalReceived});
+                   },
+                   [this](CTPPduRTT2<TP_PDU_RTT2_RESP> &answer) {
+                       OnRecvRTT2(GetTickCount() - answer.timestamp, answer.total);
+                   },
+                   [&](auto &) { expected = false; },
+               },
+               pdu);
     return expected;
 }
 
@@ -232,10 +222,11 @@ void CTPBase::LogFigures()
     const std::uint32_t now = GetTickCount();
     if (now - m_logged.time < logPeriod)
         return;
-    UC_LOG(Info, "CTPBase::OnTimer(),send=" << m_totalSent - m_logged.sent << ", recv="
-                     << m_totalReceived - m_logged.received << ", total send=" << m_totalSent << ", total recv="
-                     << m_totalReceived << ", cur=" << now << ", last send=" << m_lastSendTime
-                     << ", last recvtime=" << m_dwLastRecvTime << " this=" << this);
+    UC_LOG(Info,
+           "CTPBase::OnTimer(),send=" << m_totalSent - m_logged.sent << ", recv=" << m_totalReceived - m_logged.received
+                                      << ", total send=" << m_totalSent << ", total recv=" << m_totalReceived
+                                      << ", cur=" << now << ", last send=" << m_lastSendTime
+                                      << ", last recvtime=" << m_dwLastRecvTime << " this=" << this);
     m_logged = {now, m_totalSent, m_totalReceived};
 }
 

@@ -21,7 +21,8 @@ enum TPOption : int {
 
 // One end of a TP connection, over a transport of its own. To the layer above it is a transport, too, which keeps
 // messages apart. It lives on the network thread of the one below.
-class CTPBase : public CReferenceControlTimerDeleteT<ITransport>, protected ITransportSink {
+class CTPBase : public CReferenceControlTimerDeleteT<ITransport>, protected ITransportSink
+{
 public:
     // Comes to terms with the peer. The one answer is UC_OK, or why there is no connection; Disconnect withdraws the
     // question.

@@ -9,7 +9,8 @@
 // Opens TP connections: another connector reaches the server, then `Client` comes to terms with it. Lives on a network
 // thread.
 template <class Client>
-class CTPConnectorT final : public CReferenceControlTimerDeleteT<IConnector>, private IAcceptorConnectorSink {
+class CTPConnectorT final : public CReferenceControlTimerDeleteT<IConnector>, private IAcceptorConnectorSink
+{
 public:
     explicit CTPConnectorT(CSmartPointer<IConnector> base) : base(std::move(base)) {}
 

@@ -25,23 +25,15 @@ CSmartPointer<IConnector> makeProxyOrTcp()
 Factory baseFactory(int type)
 {
     switch (type) {
-    case CONNECTION_TCP:
-        return [] { return new CTcpConnector; };
-    case CONNECTION_UDP:
-        return [] { return new CUdpConnector; };
-    case CONNECTION_PROXY:
-        return [] { return new CProxyConnector; };
-    case CONNECTION_PROXY_OR_TCP:
-        return makeProxyOrTcp;
-    default:
-        return nullptr;
+    case CONNECTION_TCP: return [] { return new CTcpConnector; };
+    case CONNECTION_UDP: return [] { return new CUdpConnector; };
+    case CONNECTION_PROXY: return [] { return new CProxyConnector; };
+    case CONNECTION_PROXY_OR_TCP: return makeProxyOrTcp;
+    default: return nullptr;
     }
 }
 
-bool has(int type, int bits)
-{
-    return (type & bits) == bits;
-}
+bool has(int type, int bits) { return (type & bits) == bits; }
 
 Factory factory(int type)
 {

@@ -34,9 +34,8 @@ int decode(CDataPackage &bytes, CTPPdu &found)
     return UC_OK;
 }
 
-constexpr auto decoders = []<std::size_t... Type>(std::index_sequence<Type...>) {
-    return std::array{&decode<Type>...};
-}(std::make_index_sequence<std::variant_size_v<CTPPdu>>());
+constexpr auto decoders = []<std::size_t... Type>(std::index_sequence<Type...>) { return std::array{&decode<Type>...}; }
+(std::make_index_sequence<std::variant_size_v<CTPPdu>>());
 
 } // namespace
 

@@ -31,8 +31,8 @@ enum TPPduType : std::uint8_t {
 // The units of the reliable stream and of channels, which only travel over UDP.
 constexpr bool IsSequenced(std::uint8_t type)
 {
-    return (type >= TP_PDU_RUDP_DATA && type <= TP_PDU_ACK) || type == TP_PDU_RUDP_CHANNEL_DATA ||
-           type == TP_PDU_RUDP_CHANNEL_DATA_SPLIT_FIRST;
+    return (type >= TP_PDU_RUDP_DATA && type <= TP_PDU_ACK) || type == TP_PDU_RUDP_CHANNEL_DATA
+        || type == TP_PDU_RUDP_CHANNEL_DATA_SPLIT_FIRST;
 }
 
 // A peer may announce 4 GiB; nothing that the classroom sends comes near this.
@@ -150,10 +150,11 @@ struct CTPPduRUDPChannelDataSplitFirst {
 };
 
 // Any unit, in the order of the types.
-using CTPPdu = std::variant<CTPPduConnReq, CTPPduConnResp, CTPPduDisconnReq, CTPPduKeepalive, CTPPduData<TP_PDU_DATA>,
-    CTPPduData<TP_PDU_DATA_LONG>, CTPPduRTT<TP_PDU_RTT_REQ>, CTPPduRTT<TP_PDU_RTT_RESP>, CTPPduRUDPData,
-    CTPPduRUDPDataSplitFirst, CTPPduNACK, CTPPduACK, CTPPduRTT2<TP_PDU_RTT2_REQ>, CTPPduRTT2<TP_PDU_RTT2_RESP>,
-    CTPPduRUDPChannelData, CTPPduRUDPChannelDataSplitFirst>;
+using CTPPdu =
+    std::variant<CTPPduConnReq, CTPPduConnResp, CTPPduDisconnReq, CTPPduKeepalive, CTPPduData<TP_PDU_DATA>,
+                 CTPPduData<TP_PDU_DATA_LONG>, CTPPduRTT<TP_PDU_RTT_REQ>, CTPPduRTT<TP_PDU_RTT_RESP>, CTPPduRUDPData,
+                 CTPPduRUDPDataSplitFirst, CTPPduNACK, CTPPduACK, CTPPduRTT2<TP_PDU_RTT2_REQ>,
+                 CTPPduRTT2<TP_PDU_RTT2_RESP>, CTPPduRUDPChannelData, CTPPduRUDPChannelDataSplitFirst>;
 
 // One function for each type of unit, for std::visit.
 template <class... Functions>

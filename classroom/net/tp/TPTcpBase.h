@@ -4,7 +4,8 @@
 
 // A TP endpoint over a TCP transport. What the transport does not take at once waits here, and until it is gone no more
 // is taken from the layer above.
-class CTPTcpBase : public CTPBase {
+class CTPTcpBase : public CTPBase
+{
 public:
     int SendData(CDataPackage &package) override;
 

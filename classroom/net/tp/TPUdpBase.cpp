@@ -151,9 +151,7 @@ bool CTPUdpBase::OnPdu(CTPPdu &pdu)
             [this](CTPPduRUDPDataSplitFirst &data) { m_recv_buffer.RecvData(std::move(data)); },
             [this](CTPPduNACK &request) { request.ofChannels ? ResendChannelData(request) : OnAck(request); },
             [this](CTPPduACK &answer) { answer.ofChannels ? void() : OnAck(answer); },
-            [this](CTPPduRUDPChannelData &data) {
-                m_recv_bufferrtt.RecvData(data.number, std::move(data.payload));
-            },
+            [this](CTPPduRUDPChannelData &data) { m_recv_bufferrtt.RecvData(data.number, std::move(data.payload)); },
             [this](CTPPduRUDPChannelDataSplitFirst &data) {
                 m_recv_bufferrtt.RecvData(data.number, std::move(data.payload));
             },
@@ -174,9 +172,10 @@ void CTPUdpBase::OnRecvRTT2(std::uint32_t rtt, std::uint32_t receivedByPeer)
     m_loss.Evaluate(m_totalSent, receivedByPeer);
     if (sentLittle)
         m_loss.intervalRate = std::min(m_loss.intervalRate, m_loss.rate);
-    UC_LOG(Info, "CTPUdpBase::OnRecvRTT2, rtt time=" << rtt << ", dwRecvTotal=" << receivedByPeer << ", sendTotal="
-                                                     << m_totalSent << ", lost rate=" << m_loss.rate
-                                                     << ", lost rate interval=" << m_loss.intervalRate);
+    UC_LOG(Info,
+           "CTPUdpBase::OnRecvRTT2, rtt time=" << rtt << ", dwRecvTotal=" << receivedByPeer
+                                               << ", sendTotal=" << m_totalSent << ", lost rate=" << m_loss.rate
+                                               << ", lost rate interval=" << m_loss.intervalRate);
 }
 
 void CTPUdpBase::OnSend(ITransport &)

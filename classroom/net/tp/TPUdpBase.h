@@ -17,7 +17,8 @@ enum TPUdpOption : int {
 
 // A TP endpoint over a UDP transport. Beside plain messages, which may get lost, it carries a reliable stream of any
 // length and, for voice and the like, a channel whose messages are sent again only as long as they are of use.
-class CTPUdpBase : public CTPBase, private IUdpLink {
+class CTPUdpBase : public CTPBase, private IUdpLink
+{
 public:
     int SendData(CDataPackage &package) override;
     int SendDataByUDP(CDataPackage &package, unsigned mode, int lifetime, std::uint8_t channel) override;

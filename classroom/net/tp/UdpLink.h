@@ -3,7 +3,8 @@
 #include "classroom/base/DataPackage.h"
 
 // What the buffers of a TP endpoint over UDP ask of the endpoint.
-class IUdpLink {
+class IUdpLink
+{
 public:
     [[nodiscard]] virtual bool IsOpen() const = 0;
     virtual int SendRaw(CDataPackage unit) = 0;

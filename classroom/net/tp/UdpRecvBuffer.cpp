@@ -9,7 +9,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr std::size_t ackAfter = 8192; // bytes
+constexpr std::size_t ackAfter = 8192;    // bytes
 constexpr std::size_t leastCounted = 256; // for a unit, so that small ones are confirmed in time, too
 constexpr std::size_t longestRequest = 17;
 constexpr std::uint32_t patience = 120'000;
@@ -49,8 +49,8 @@ void CUdpRecvBuffer::Deliver(Part part)
         messageRest = part.total.value_or(length);
     // Parts that do not add up to their message would never end it.
     if (length > messageRest || messageRest > longestMessage || (part.total && !first)) {
-        UC_LOG(Error, "CUdpRecvBuffer::Deliver, wrong part, rest=" << messageRest << ", len=" << length
-                                                                   << " this=" << this);
+        UC_LOG(Error,
+               "CUdpRecvBuffer::Deliver, wrong part, rest=" << messageRest << ", len=" << length << " this=" << this);
         return link.GiveUp(UC_ERROR_WRONG_STATE);
     }
     message.Append(std::move(part.payload));
@@ -72,13 +72,14 @@ void CUdpRecvBuffer::CheckRequest(bool fromTimer)
         return;
     }
     if (WaitedTooLong(missing.front())) {
-        UC_LOG(Error, "CUdpRecvBuffer::CheckRequest,too long to wait the re-send,disconect it, sn=" << missing.front()
-                                                                                                   << " this=" << this);
+        UC_LOG(Error,
+               "CUdpRecvBuffer::CheckRequest,too long to wait the re-send,disconect it, sn=" << missing.front()
+                                                                                             << " this=" << this);
         return link.GiveUp(UC_ERROR_DATA_LOST);
     }
-    UC_LOG(Info, "CUdpRecvBuffer::CheckRequest, nRequestNum=" << missing.size() << ", first=" << missing.front()
-                                                             << ", last=" << missing.back()
-                                                             << ", m_nCallbackSN=" << m_nCallbackSN);
+    UC_LOG(Info,
+           "CUdpRecvBuffer::CheckRequest, nRequestNum=" << missing.size() << ", first=" << missing.front() << ", last="
+                                                        << missing.back() << ", m_nCallbackSN=" << m_nCallbackSN);
     link.SendRaw(EncodePdu(CTPPduNACK(false, missing)));
 }
 

@@ -11,7 +11,8 @@
 
 // The receiving end of the reliable stream over UDP: puts units in order and messages together, and asks for what is
 // missing.
-class CUdpRecvBuffer {
+class CUdpRecvBuffer
+{
 public:
     explicit CUdpRecvBuffer(IUdpLink &link) : link(link) {}
 

@@ -25,8 +25,9 @@ void CUdpRecvBufferRTT::RecvData(std::uint32_t number, CDataPackage payload)
         deliveryTimer.Schedule(300ms, 0, [this] { OnTimer(); });
     m_dwDelay.CountArrival();
     if (number < m_nCallbackSN || records.contains(number)) {
-        UC_LOG(Warn, "CUdpRecvBufferRTT::RecvData, recv less sn=" << number << ", m_nCallbackSN=" << m_nCallbackSN
-                                                                  << ", m_dwMissNum=" << m_dwMissNum);
+        UC_LOG(Warn,
+               "CUdpRecvBufferRTT::RecvData, recv less sn=" << number << ", m_nCallbackSN=" << m_nCallbackSN
+                                                            << ", m_dwMissNum=" << m_dwMissNum);
         m_dwDelay.CountRepeat();
         m_dwDelay.CheckRepeat();
         return;
@@ -79,9 +80,9 @@ void CUdpRecvBufferRTT::CheckRequest()
         return;
     CDataPackage answer;
     if (const std::vector<std::uint32_t> missing = CollectMissing(); !missing.empty()) {
-        UC_LOG(Info, "CUdpRecvBufferRTT::SendAck,reqeus size=" << missing.size() << ", first=" << missing.front()
-                                                              << ", last=" << missing.back()
-                                                              << ", m_nCallbackSN=" << m_nCallbackSN);
+        UC_LOG(Info,
+               "CUdpRecvBufferRTT::SendAck,reqeus size=" << missing.size() << ", first=" << missing.front() << ", last="
+                                                         << missing.back() << ", m_nCallbackSN=" << m_nCallbackSN);
         answer = EncodePdu(CTPPduNACK(true, missing));
     } else if (m_nCallbackSN > 0 && GetTickCount() - lastAck > ackPeriod) {
         answer = EncodePdu(CTPPduACK{.ofChannels = 1, .number = m_nCallbackSN - 1, .ackOnly = 1});

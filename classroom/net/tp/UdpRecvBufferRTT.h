@@ -10,7 +10,8 @@
 
 // The receiving end of channel data over UDP, such as voice: asks for what is missing, but only as long as it is worth
 // having. Peers number one channel; a second one would be taken for repeats of the first.
-class CUdpRecvBufferRTT {
+class CUdpRecvBufferRTT
+{
 public:
     explicit CUdpRecvBufferRTT(IUdpLink &link) : link(link) {}
 

@@ -19,10 +19,7 @@ constexpr std::size_t window = 128;
 
 } // namespace
 
-bool CUdpSendBuffer::HasRoom() const
-{
-    return m_dwCurrentBuffer < capacity;
-}
+bool CUdpSendBuffer::HasRoom() const { return m_dwCurrentBuffer < capacity; }
 
 void CUdpSendBuffer::SendRUDPData(CDataPackage message, std::size_t maxPackSize)
 {
@@ -91,8 +88,9 @@ std::size_t CUdpSendBuffer::SendAgain(std::size_t place)
 {
     Sent &sent = underway[place];
     const std::size_t length = sent.unit.GetPackageLength();
-    UC_LOG(Info, "CUdpSendBuffer::SendAgain, sn=" << firstUnderway + place << ", last send time=" << sent.time
-                                                  << ", datalen=" << length << " this=" << this);
+    UC_LOG(Info,
+           "CUdpSendBuffer::SendAgain, sn=" << firstUnderway + place << ", last send time=" << sent.time
+                                            << ", datalen=" << length << " this=" << this);
     sent.time = GetTickCount();
     link.SendRaw(sent.unit);
     return length;

@@ -8,7 +8,8 @@
 
 // The sending end of the reliable stream over UDP: cuts messages into numbered units, keeps them until the peer has
 // them, and sends again what got lost.
-class CUdpSendBuffer {
+class CUdpSendBuffer
+{
 public:
     explicit CUdpSendBuffer(IUdpLink &link) : link(link) {}
 

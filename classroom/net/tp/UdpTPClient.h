@@ -3,7 +3,8 @@
 #include "classroom/net/tp/TPUdpBase.h"
 
 // The client's end of a TP connection over UDP. It repeats its request until the server answers.
-class CUdpTPClient final : public CTPUdpBase {
+class CUdpTPClient final : public CTPUdpBase
+{
 public:
     CUdpTPClient(CSmartPointer<ITransport> transport, std::string multicastId)
         : CTPUdpBase(std::move(transport), std::move(multicastId))

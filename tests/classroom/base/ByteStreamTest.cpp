@@ -12,7 +12,8 @@ TEST(ByteStream, writesWhatItReads)
 {
     CDataPackage package(64);
     CByteStreamT stream(package);
-    stream << std::uint16_t(0x1234) << std::int8_t(-2) << "ab"s << ""s << std::uint64_t(7);
+    stream << std::uint16_t(0x1234) << std::int8_t(-2) << "ab"s
+           << ""s << std::uint64_t(7);
     EXPECT_EQ(package.FlattenPackage(), "\x34\x12\xfe\x02\0ab\0\0\x07\0\0\0\0\0\0\0"s);
 
     std::uint16_t word = 0;
@@ -26,7 +27,10 @@ TEST(ByteStream, writesWhatItReads)
 
 TEST(ByteStream, refusesLongTextsBothWays)
 {
-    struct Case { std::size_t length; int result; };
+    struct Case {
+        std::size_t length;
+        int result;
+    };
     for (auto [length, result] : {Case{32766, UC_OK}, {32767, UC_ERROR_TOO_LONG}, {70000, UC_ERROR_TOO_LONG}}) {
         CDataPackage package(80000);
         CByteStreamT stream(package);

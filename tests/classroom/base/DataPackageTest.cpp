@@ -19,9 +19,16 @@ CDataPackage chain(std::initializer_list<std::string_view> parts)
 TEST(DataPackage, peeksAcrossBlocks)
 {
     const CDataPackage package = chain({"abc", "", "def"});
-    struct Case { std::size_t offset, length; int result; const char *bytes; };
-    for (auto [offset, length, result, bytes] : {Case{0, 3, UC_OK, "abc"}, {2, 2, UC_OK, "cd"}, {3, 3, UC_OK, "def"},
-             {1, 9, UC_ERROR_INSUFFICIENT, "bcdef"}, {6, 1, UC_ERROR_INSUFFICIENT, ""}}) {
+    struct Case {
+        std::size_t offset, length;
+        int result;
+        const char *bytes;
+    };
+    for (auto [offset, length, result, bytes] : {Case{0, 3, UC_OK, "abc"},
+                                                 {2, 2, UC_OK, "cd"},
+                                                 {3, 3, UC_OK, "def"},
+                                                 {1, 9, UC_ERROR_INSUFFICIENT, "bcdef"},
+                                                 {6, 1, UC_ERROR_INSUFFICIENT, ""}}) {
         std::string found(length, '-');
         std::size_t taken = 0;
         EXPECT_EQ(package.Peek(found.data(), length, offset, &taken), result);
@@ -51,9 +58,16 @@ TEST(DataPackage, writesUpToItsRoom)
 
 TEST(DataPackage, cutsAnywhere)
 {
-    struct Case { std::size_t length; const char *kept, *rest; };
-    for (auto [length, kept, rest] : {Case{0, "", "abcdef"}, {2, "ab", "cdef"}, {3, "abc", "def"}, {5, "abcde", "f"},
-             {6, "abcdef", ""}, {9, "abcdef", ""}}) {
+    struct Case {
+        std::size_t length;
+        const char *kept, *rest;
+    };
+    for (auto [length, kept, rest] : {Case{0, "", "abcdef"},
+                                      {2, "ab", "cdef"},
+                                      {3, "abc", "def"},
+                                      {5, "abcde", "f"},
+                                      {6, "abcdef", ""},
+                                      {9, "abcdef", ""}}) {
         CDataPackage package = chain({"abc", "def"});
         CDataPackage tail = package.Disjoint(length);
         EXPECT_EQ(package.FlattenPackage(), kept);

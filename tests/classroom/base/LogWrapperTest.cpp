@@ -30,9 +30,9 @@ TEST_F(LogWrapperTest, writesOneLineWithItsPlaceInTheSource)
 {
     UC_LOG(Info, "CThing::Do, small=" << std::int8_t(-1) << ",large=" << ~0ull << " this=" << (const void *)0xbeef);
     EXPECT_THAT(testing::internal::GetCapturedStderr(),
-        ContainsRegex("^[0-9]{2}:[0-9]{2}:[0-9]{2}\\.[0-9]{3} t=-?[0-9]+ INFO: CThing::Do, "
-                      "small=-1,large=18446744073709551615 this=0xbeef "
-                      "\\(tests/classroom/base/LogWrapperTest.cpp:[0-9]+\\)\n$"));
+                ContainsRegex("^[0-9]{2}:[0-9]{2}:[0-9]{2}\\.[0-9]{3} t=-?[0-9]+ INFO: CThing::Do, "
+                              "small=-1,large=18446744073709551615 this=0xbeef "
+                              "\\(tests/classroom/base/LogWrapperTest.cpp:[0-9]+\\)\n$"));
 }
 
 TEST_F(LogWrapperTest, dropsWhatIsAboveTheLevel)
@@ -47,7 +47,8 @@ TEST_F(LogWrapperTest, aFailedCheckAnswersAndGoesOn)
 {
     EXPECT_EQ(half(4), 2);
     EXPECT_EQ(half(3), -1);
-    EXPECT_THAT(testing::internal::GetCapturedStderr(),
+    EXPECT_THAT(
+        testing::internal::GetCapturedStderr(),
         ContainsRegex("ERROR: tests/classroom/base/LogWrapperTest.cpp:[0-9]+ Assert failed: number % 2 == 0\n$"));
 }
 

@@ -38,7 +38,12 @@ TEST(TextUtils, readsElementsOneALine)
 
 TEST(TextUtils, readsOddElements)
 {
-    struct Case { const char *xml; const char *tag; bool whole; std::optional<std::string> value; };
+    struct Case {
+        const char *xml;
+        const char *tag;
+        bool whole;
+        std::optional<std::string> value;
+    };
     for (const auto &[xml, tag, whole, value] : {
              Case{"<a x='1'>v</a>", "a", false, "x='1'>v"},
              {"<a x='1'>v</a>", "a", true, "<a x='1'>v</a>"},
@@ -55,7 +60,11 @@ TEST(TextUtils, readsOddElements)
 
 TEST(TextUtils, readsAttributes)
 {
-    struct Case { const char *element; const char *name; std::optional<std::string> value; };
+    struct Case {
+        const char *element;
+        const char *name;
+        std::optional<std::string> value;
+    };
     for (const auto &[element, name, value] : {
              Case{"<e name=\"x\" id='7'>", "id", "7"},
              {"<e id='7' name=\"x\">", "id", "x"}, // double quotes win wherever they stand

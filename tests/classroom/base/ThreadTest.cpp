@@ -9,7 +9,8 @@
 
 using namespace std::chrono_literals;
 
-class ThreadTest : public EngineTest {
+class ThreadTest : public EngineTest
+{
 protected:
     std::shared_ptr<CThreadWrapper> main = CThreadManager::Instance().GetMainThread();
     std::shared_ptr<CThreadWrapper> task = CThreadManager::Instance().CreateTaskThread();
@@ -146,7 +147,8 @@ TEST_F(ThreadTest, singletonsGoNewestFirst)
 
 namespace {
 
-class Mortal : public CReferenceControlTimerDeleteT<> {
+class Mortal : public CReferenceControlTimerDeleteT<>
+{
 public:
     explicit Mortal(std::atomic<const char *> &gone) : gone(gone) {}
 

@@ -5,7 +5,8 @@
 
 using namespace std::chrono_literals;
 
-class TimerTest : public EngineTest {
+class TimerTest : public EngineTest
+{
 protected:
     FakeClock clock;
     int fired = 0;
@@ -99,7 +100,7 @@ TEST_F(TimerTest, belongsToTheThreadThatScheduledIt)
 TEST_F(EngineTest, timersWakeTheirThreads)
 {
     for (const auto &thread :
-        {CThreadManager::Instance().CreateTaskThread(), CThreadManager::Instance().GetDefaultNetworkThread()}) {
+         {CThreadManager::Instance().CreateTaskThread(), CThreadManager::Instance().GetDefaultNetworkThread()}) {
         CEventWrapper fired;
         CTimerWrapper timer;
         const auto start = EngineClock::now();

@@ -8,7 +8,8 @@
 
 namespace {
 
-class UCFile : public testing::Test {
+class UCFile : public testing::Test
+{
 protected:
     UCFile() { std::filesystem::remove(path); }
     ~UCFile() override { std::filesystem::remove(path); }

@@ -56,12 +56,14 @@ static void answerChallenge(std::string_view input)
 }
 
 static const FuzzTarget targets[] = {
-    {"httpAnswer", parseAnswer,
+    {"httpAnswer",
+     parseAnswer,
      {"\x1eHTTP/1.1 200 OK\r\nContent-Length: 5\r\nServer: x\r\n\r\nhello",
       "\x10HTTP/1.1 100 Continue\r\n\r\nHTTP/1.0 200 OK\r\n\r\nhello",
       "\x37HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n5;a=b\r\nhello\r\n0\r\nTrailer: 1\r\n\r\n"}},
     {"httpRange", parseRange, {"bytes 1000-1999/2000", "bytes 0-18446744073709551615/*"}},
     {"httpUrl", parseUrl, {"https://host:8443/a/../b?c=d#e", "//host/./x", "?q", "http://name:word@host", "file:///a"}},
-    {"httpChallenge", answerChallenge,
+    {"httpChallenge",
+     answerChallenge,
      {"NTLM\nDigest realm=\"a b\", nonce=\"n\", qop=\"auth,auth-int\", algorithm=MD5-sess, opaque=o, stale=true"}},
 };

@@ -35,10 +35,7 @@ using Random = std::mt19937_64;
 
 std::string current;
 
-std::size_t below(Random &random, std::size_t limit)
-{
-    return limit ? random() % limit : 0;
-}
+std::size_t below(Random &random, std::size_t limit) { return limit ? random() % limit : 0; }
 
 std::string noise(Random &random)
 {
@@ -50,8 +47,8 @@ std::string noise(Random &random)
 // Numbers at the edges of what a length or count field holds.
 void plantNumber(std::string &bytes, Random &random)
 {
-    static constexpr std::array<std::uint64_t, 8> edges = {
-        0, 1, 0x7f, 0x7fff, 0xffff, 0x7fffffff, 0xffffffff, 0xffffffffffffffff};
+    static constexpr std::array<std::uint64_t, 8> edges = {0,      1,          0x7f,       0x7fff,
+                                                           0xffff, 0x7fffffff, 0xffffffff, 0xffffffffffffffff};
     const std::uint64_t number = edges[below(random, edges.size())];
     const std::size_t width = std::size_t(1) << below(random, 4);
     if (bytes.size() >= width) {
@@ -76,9 +73,7 @@ void mutate(std::string &bytes, const std::vector<std::string> &seeds, Random &r
             bytes[at] = char(random());
         }
         break;
-    case 3:
-        plantNumber(bytes, random);
-        break;
+    case 3: plantNumber(bytes, random); break;
     case 4: // something more
         bytes.insert(at, noise(random).substr(0, 16));
         break;

@@ -27,10 +27,8 @@ namespace {
 CSmartPointer<IConnector> makeConnector(int type)
 {
     switch (type) {
-    case CONNECTION_TCP:
-        return new CThreadProxyConnector([] { return CSmartPointer<IConnector>(new CTcpConnector); });
-    case CONNECTION_UDP:
-        return new CThreadProxyConnector([] { return CSmartPointer<IConnector>(new CUdpConnector); });
+    case CONNECTION_TCP: return new CThreadProxyConnector([] { return CSmartPointer<IConnector>(new CTcpConnector); });
+    case CONNECTION_UDP: return new CThreadProxyConnector([] { return CSmartPointer<IConnector>(new CUdpConnector); });
     }
     return nullptr;
 }
@@ -47,7 +45,8 @@ SocketAddress loopback(std::uint8_t last)
 
 } // namespace
 
-class ConnectorTest : public EngineTest {
+class ConnectorTest : public EngineTest
+{
 protected:
     CSmartPointer<ITransport> connect(RecordingSink &sink, int type, const CNetAddress &peer)
     {
@@ -139,7 +138,7 @@ TEST_F(ConnectorTest, sendsEverythingInOrderToASlowReader)
 TEST_F(ConnectorTest, worksOnEveryThreadOfTheEngine)
 {
     for (const auto &thread :
-        {CThreadManager::Instance().CreateTaskThread(), CThreadManager::Instance().GetDefaultNetworkThread()}) {
+         {CThreadManager::Instance().CreateTaskThread(), CThreadManager::Instance().GetDefaultNetworkThread()}) {
         std::unique_ptr<RecordingSink> its;
         thread->GetMsgQueue().Send([&] {
             its = std::make_unique<RecordingSink>();

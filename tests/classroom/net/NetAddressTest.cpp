@@ -1,5 +1,5 @@
-#include "classroom/base/Error.h"
 #include "classroom/net/NetAddress.h"
+#include "classroom/base/Error.h"
 
 #include <gtest/gtest.h>
 
@@ -9,10 +9,12 @@ TEST(NetAddress, takesHostAndPortFromTextAndUrl)
         std::string text, host;
         std::uint16_t port;
     };
-    for (const auto &[text, host, port] :
-        {Case{"10.1.2.3:8080", "10.1.2.3", 8080}, {"http://a.example", "a.example", 80},
-            {"https://a.example/path", "a.example", 443}, {"http://a.example:81/path?x=1:2", "a.example", 81},
-            {"a.example", "a.example", 0}, {std::string(255, 'a') + ":1", std::string(255, 'a'), 1}}) {
+    for (const auto &[text, host, port] : {Case{"10.1.2.3:8080", "10.1.2.3", 8080},
+                                           {"http://a.example", "a.example", 80},
+                                           {"https://a.example/path", "a.example", 443},
+                                           {"http://a.example:81/path?x=1:2", "a.example", 81},
+                                           {"a.example", "a.example", 0},
+                                           {std::string(255, 'a') + ":1", std::string(255, 'a'), 1}}) {
         CNetAddress address;
         EXPECT_EQ(address.Set(text), UC_OK) << text;
         EXPECT_EQ(address.GetHost(), host) << text;

@@ -16,7 +16,8 @@ inline const bool withoutProxies = [] {
 }();
 
 // The engine, started for one test, with the test's thread as its main thread.
-class EngineTest : public testing::Test {
+class EngineTest : public testing::Test
+{
 protected:
     EngineTest() { EXPECT_EQ(CThreadManager::Instance().Initialize(), UC_OK); }
     ~EngineTest() override { shutDown(); }

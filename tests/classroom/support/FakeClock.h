@@ -5,7 +5,8 @@
 #include <atomic>
 
 // Stops the engine's clock for a test, which then moves time by hand.
-class FakeClock {
+class FakeClock
+{
 public:
     FakeClock()
     {

@@ -8,7 +8,8 @@
 #include <string>
 
 // The other end of a connection, on the test's own thread. It waits up to ten seconds for what it is asked for.
-class Peer {
+class Peer
+{
 public:
     explicit Peer(CIPCSap socket) : socket(std::move(socket)) {}
 
@@ -16,8 +17,8 @@ public:
     void write(std::string_view bytes)
     {
         while (!bytes.empty() && wait(POLLOUT)) {
-            bytes.remove_prefix(std::size_t(std::max<ssize_t>(
-                send(socket.GetHandle(), bytes.data(), bytes.size(), MSG_NOSIGNAL), 0)));
+            bytes.remove_prefix(
+                std::size_t(std::max<ssize_t>(send(socket.GetHandle(), bytes.data(), bytes.size(), MSG_NOSIGNAL), 0)));
         }
     }
     // What one read gives; empty when the connection has ended, or nothing came.
@@ -49,7 +50,8 @@ protected:
 };
 
 // A socket of its own port on 127.0.0.1.
-class LoopbackPort : public Peer {
+class LoopbackPort : public Peer
+{
 public:
     explicit LoopbackPort(int type) : Peer(CIPCSap::Open(AF_INET, type))
     {
@@ -68,7 +70,8 @@ public:
     }
 };
 
-class Listener : public LoopbackPort {
+class Listener : public LoopbackPort
+{
 public:
     Listener() : LoopbackPort(SOCK_STREAM) { EXPECT_EQ(listen(socket.GetHandle(), 16), 0); }
 

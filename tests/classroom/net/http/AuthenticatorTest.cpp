@@ -31,17 +31,18 @@ TEST(Authenticator, answersDigestWithoutProtection)
 
 TEST(Authenticator, answersDigestWithProtection)
 {
-    const std::string answer = GenerateCredentials(
-        "DIGEST realm=r, nonce=n , qop=\"auth-int,auth\",algorithm=md5-SESS", request, {"a\"b", "p"});
+    const std::string answer = GenerateCredentials("DIGEST realm=r, nonce=n , qop=\"auth-int,auth\",algorithm=md5-SESS",
+                                                   request, {"a\"b", "p"});
     const std::size_t at = answer.find("cnonce=\"") + 8;
     const std::string nonce = answer.substr(at, answer.find('"', at) - at);
     EXPECT_EQ(nonce.size(), 16u);
     const std::string user = MD5HexString(MD5Digest("a\"b:r:p") + ":n:" + nonce);
     const std::string response =
         MD5HexString(user + ":n:00000001:" + nonce + ":auth:" + MD5HexString("GET:/dir/index.html"));
-    EXPECT_EQ(answer, "Digest username=\"a\\\"b\", realm=\"r\", nonce=\"n\", uri=\"/dir/index.html\", "
-                      "algorithm=MD5-sess, response=\"" + response + "\", qop=auth, nc=00000001, cnonce=\"" +
-                      nonce + "\"");
+    EXPECT_EQ(answer,
+              "Digest username=\"a\\\"b\", realm=\"r\", nonce=\"n\", uri=\"/dir/index.html\", "
+              "algorithm=MD5-sess, response=\""
+                  + response + "\", qop=auth, nc=00000001, cnonce=\"" + nonce + "\"");
 }
 
 TEST(Authenticator, leavesWhatItCannotAnswer)

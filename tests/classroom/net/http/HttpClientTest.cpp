@@ -48,7 +48,8 @@ struct Asker : IHttpClientSink {
     int room = 0;
 };
 
-class HttpClient : public EngineTest {
+class HttpClient : public EngineTest
+{
 protected:
     CSmartPointer<IHttpClient> open(const std::string &address)
     {
@@ -104,10 +105,10 @@ TEST_F(HttpClient, sendsTheHeadersInOrder)
     EXPECT_THAT(asker.answers, ElementsAre("hello"));
     EXPECT_EQ(asker.status, 200);
     EXPECT_THAT(server.requests(),
-                ElementsAre("POST /a?b HTTP/1.1\r\nHost: 127.0.0.1:" + std::to_string(server.port()) +
-                            "\r\nAccept: */*\r\nUser-Agent: Mozilla/5.0 (Macintosh; Intel Mac OS X 10_10_5) "
-                            "AppleWebKit/600.8.9 (KHTML, like Gecko) Version/8.0.8 Safari/600.8.9\r\n"
-                            "Content-Type: text/plain\r\nConnection: keep-alive\r\nContent-Length: 4\r\n\r\nbody"));
+                ElementsAre("POST /a?b HTTP/1.1\r\nHost: 127.0.0.1:" + std::to_string(server.port())
+                            + "\r\nAccept: */*\r\nUser-Agent: Mozilla/5.0 (Macintosh; Intel Mac OS X 10_10_5) "
+                              "AppleWebKit/600.8.9 (KHTML, like Gecko) Version/8.0.8 Safari/600.8.9\r\n"
+                              "Content-Type: text/plain\r\nConnection: keep-alive\r\nContent-Length: 4\r\n\r\nbody"));
 
     // And once more on the same connection.
     client->SetPath("/again");
@@ -119,7 +120,11 @@ TEST_F(HttpClient, sendsTheHeadersInOrder)
 
 TEST_F(HttpClient, givesOneAnswerWhateverTheLength)
 {
-    struct Case { std::string answer; std::vector<std::string> bodies; std::vector<int> reasons; };
+    struct Case {
+        std::string answer;
+        std::vector<std::string> bodies;
+        std::vector<int> reasons;
+    };
     const std::string close = "Connection: close\r\n", much(300000, 'x');
     for (const auto &[answer, bodies, reasons] : {
              Case{"HTTP/1.1 204 None\r\n\r\n", {""}, {}},
@@ -266,8 +271,8 @@ TEST_F(HttpClient, speaksTls)
 TEST_F(HttpClient, trustsOnlyCertificatesForTheHost)
 {
     TestServer server({ok("secret")}, true), plain([](TestConnection &connection) { connection.write(ok("")); });
-    for (const std::string &url : {"https://localhost:" + std::to_string(server.port()),
-                                   "https://127.0.0.1:" + std::to_string(plain.port())}) {
+    for (const std::string &url :
+         {"https://localhost:" + std::to_string(server.port()), "https://127.0.0.1:" + std::to_string(plain.port())}) {
         asker = {};
         fetch(url);
         EXPECT_THAT(asker.connects, ElementsAre(UC_ERROR_NETWORK)) << url;

@@ -14,8 +14,8 @@
 
 using namespace std::chrono_literals;
 using testing::AllOf;
-using testing::ElementsAre;
 using testing::Each;
+using testing::ElementsAre;
 using testing::Ge;
 using testing::HasSubstr;
 using testing::Le;
@@ -38,16 +38,16 @@ TestServer::Talk fileServer(const std::string &file, std::size_t most)
         const std::string request = connection.readRequest();
         const std::size_t range = request.find("\r\nRange: bytes=");
         const std::size_t start = range == std::string::npos ? 0 : std::stoul(request.substr(range + 15));
-        const std::string head =
-            (start ? "HTTP/1.1 206 Part\r\nContent-Range: bytes " + std::to_string(start) + "-" +
-                         std::to_string(file.size() - 1) + "/" + std::to_string(file.size())
-                   : std::string("HTTP/1.1 200 OK\r\nAccept-Ranges: bytes")) +
-            "\r\nContent-Length: " + std::to_string(file.size() - start) + "\r\n\r\n";
+        const std::string head = (start ? "HTTP/1.1 206 Part\r\nContent-Range: bytes " + std::to_string(start) + "-"
+                                          + std::to_string(file.size() - 1) + "/" + std::to_string(file.size())
+                                        : std::string("HTTP/1.1 200 OK\r\nAccept-Ranges: bytes"))
+            + "\r\nContent-Length: " + std::to_string(file.size() - start) + "\r\n\r\n";
         connection.write(head + file.substr(start, most));
     };
 }
 
-class HttpGetFile : public EngineTest, protected IHttpGetFileSink {
+class HttpGetFile : public EngineTest, protected IHttpGetFileSink
+{
 protected:
     HttpGetFile() { std::filesystem::remove(path); }
     ~HttpGetFile() override { std::filesystem::remove(path); }
@@ -101,7 +101,11 @@ TEST_F(HttpGetFile, resumesWhereItWasCutOff)
 TEST_F(HttpGetFile, neverJoinsWhatDoesNotBelongTogether)
 {
     const std::string part = "HTTP/1.1 206 Part\r\nContent-Length: 2\r\nContent-Range: bytes ";
-    struct Case { std::vector<std::string> answers; int result; std::string file; };
+    struct Case {
+        std::vector<std::string> answers;
+        int result;
+        std::string file;
+    };
     for (const auto &[answers, result, file] : {
              Case{{part + "4-5/6\r\n\r\n56"}, UC_OK, "old 56"},
              {{ok("new")}, UC_OK, "new"},
@@ -121,7 +125,11 @@ TEST_F(HttpGetFile, neverJoinsWhatDoesNotBelongTogether)
 
 TEST_F(HttpGetFile, answersOnceWhateverHappens)
 {
-    struct Case { std::vector<std::string> answers; DownloadOptions options; int result; };
+    struct Case {
+        std::vector<std::string> answers;
+        DownloadOptions options;
+        int result;
+    };
     for (const auto &[answers, options, result] : {
              Case{{ok("")}, {}, UC_OK},
              {{"HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n2\r\nab\r\n0\r\n\r\n"}, {}, UC_OK},
@@ -173,7 +181,11 @@ TEST_F(HttpGetFile, comesThroughEveryProxy)
 {
     const std::string file = content(200'000);
     const std::string method("\5\0", 2), accepted5("\5\0\0\1\0\0\0\0\0\0", 10), accepted4("\0\x5a\0\0\0\0\0\0", 8);
-    struct Case { const char *scheme; bool secure; std::vector<std::string> replies; };
+    struct Case {
+        const char *scheme;
+        bool secure;
+        std::vector<std::string> replies;
+    };
     for (const auto &[scheme, secure, replies] : {
              Case{"http", false, {}},
              {"http", true, {"HTTP/1.1 200 Connection established\r\n\r\n"}},

@@ -90,8 +90,14 @@ TEST(HttpHeaderMgr, joinsWhatIsSetAgain)
 {
     CHttpRequestHeaderMgr head;
     head.uri = "/";
-    for (const auto &[name, value] : {std::pair{"HOST", " a "}, {"Accept", "x"}, {"Range", "1"}, {"Host", "b"},
-                                      {" accept ", "y"}, {"Own-Name", "z"}, {"range", ""}, {"Range", "2"}})
+    for (const auto &[name, value] : {std::pair{"HOST", " a "},
+                                      {"Accept", "x"},
+                                      {"Range", "1"},
+                                      {"Host", "b"},
+                                      {" accept ", "y"},
+                                      {"Own-Name", "z"},
+                                      {"range", ""},
+                                      {"Range", "2"}})
         EXPECT_TRUE(head.SetHeader(name, value));
     for (const auto &[name, value] : {std::pair{"", "x"}, {"a:b", "x"}, {"a b", "x"}, {"Own-Name", "1\r\nEvil: 2"}})
         EXPECT_FALSE(head.SetHeader(name, value)) << name;

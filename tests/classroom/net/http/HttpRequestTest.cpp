@@ -14,7 +14,8 @@ using testing::Pair;
 
 namespace {
 
-class HttpRequest : public EngineTest, protected IHttpRequestSink {
+class HttpRequest : public EngineTest, protected IHttpRequestSink
+{
 protected:
     // A minute passes in a moment.
     bool finish(std::size_t count = 1)

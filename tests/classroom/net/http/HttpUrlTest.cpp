@@ -1,5 +1,5 @@
-#include "classroom/net/http/HttpProxyInfo.h"
 #include "classroom/net/http/HttpUrl.h"
+#include "classroom/net/http/HttpProxyInfo.h"
 
 #include <gtest/gtest.h>
 
@@ -7,7 +7,13 @@ namespace {
 
 TEST(HttpUrl, takesAddressesApart)
 {
-    struct Case { const char *text; const char *hostPort; int port; const char *path; const char *full; };
+    struct Case {
+        const char *text;
+        const char *hostPort;
+        int port;
+        const char *path;
+        const char *full;
+    };
     for (const auto &[text, hostPort, port, path, full] : {
              Case{"http://host", "host", 80, "/", "http://host/"},
              {"  HTTP://Host:0/a", "Host", 80, "/a", "http://Host/a"},
@@ -38,7 +44,10 @@ TEST(HttpUrl, resolvesLocations)
 {
     CHttpUrl base;
     ASSERT_TRUE(base.Initialize("https://h:1/a/b/c?q#f"));
-    struct Case { const char *location; const char *full; };
+    struct Case {
+        const char *location;
+        const char *full;
+    };
     for (const auto &[location, full] : {
              Case{"http://other/x", "http://other/x"},
              {"//other/x", "https://other/x"},
@@ -62,9 +71,13 @@ TEST(HttpUrl, masksQueriesInLogs)
 
 TEST(HttpProxyInfo, knowsTheUsualPorts)
 {
-    struct Case { const char *text; ProxyType type; int port; };
-    for (const auto &[text, type, port] : {Case{" h ", ProxyType::Socks5, 1080}, {"h", ProxyType::Http, 80},
-                                           {"h:3128", ProxyType::Http, 3128}}) {
+    struct Case {
+        const char *text;
+        ProxyType type;
+        int port;
+    };
+    for (const auto &[text, type, port] :
+         {Case{" h ", ProxyType::Socks5, 1080}, {"h", ProxyType::Http, 80}, {"h:3128", ProxyType::Http, 3128}}) {
         const auto proxy = CHttpProxyInfo::Create(text, type);
         ASSERT_TRUE(proxy);
         EXPECT_EQ(proxy->GetHost(), "h");

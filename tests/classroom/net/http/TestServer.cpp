@@ -82,10 +82,7 @@ SSL_CTX *serverContext()
 
 } // namespace
 
-TestConnection::~TestConnection()
-{
-    ::close(socket);
-}
+TestConnection::~TestConnection() { ::close(socket); }
 
 void TestConnection::startTls()
 {
@@ -106,8 +103,8 @@ std::string TestConnection::read()
     if (!ahead.empty())
         return std::exchange(ahead, {});
     std::string bytes(64 * 1024, '\0');
-    const auto length = tls ? SSL_read(tls.get(), bytes.data(), int(bytes.size()))
-                            : ::recv(socket, bytes.data(), bytes.size(), 0);
+    const auto length =
+        tls ? SSL_read(tls.get(), bytes.data(), int(bytes.size())) : ::recv(socket, bytes.data(), bytes.size(), 0);
     bytes.resize(std::size_t(std::max<ssize_t>(length, 0)));
     return bytes;
 }
@@ -167,10 +164,7 @@ void TestConnection::relay(std::uint16_t port)
     ::close(server);
 }
 
-void TestConnection::interrupt()
-{
-    ::shutdown(socket, SHUT_RDWR);
-}
+void TestConnection::interrupt() { ::shutdown(socket, SHUT_RDWR); }
 
 TestServer::TestServer(Talk talk, bool secure) : listener(listenOnFreePort()), secure(secure), talk(std::move(talk))
 {
@@ -225,10 +219,7 @@ void TestServer::answer(TestConnection &connection, const std::vector<std::strin
     }
 }
 
-std::uint16_t TestServer::port() const
-{
-    return portOf(listener);
-}
+std::uint16_t TestServer::port() const { return portOf(listener); }
 
 std::string TestServer::url(const std::string &path) const
 {

@@ -13,7 +13,8 @@
 #include <vector>
 
 // One accepted connection, seen from the server.
-class TestConnection {
+class TestConnection
+{
 public:
     explicit TestConnection(int socket) : socket(socket) {}
     ~TestConnection();
@@ -34,7 +35,8 @@ private:
 };
 
 // A server on a free port of this host that talks as the test says, each connection on a thread of its own.
-class TestServer {
+class TestServer
+{
 public:
     using Talk = std::function<void(TestConnection &)>;
     explicit TestServer(Talk talk, bool secure = false);

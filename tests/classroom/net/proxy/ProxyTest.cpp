@@ -23,8 +23,8 @@ std::string describe(const CProxyManager::Proxies &proxies)
 {
     std::string text;
     for (const auto &proxy : proxies)
-        text += std::to_string(int(proxy->GetType())) + ":" + proxy->GetHost() + ":" +
-                std::to_string(proxy->GetPort()) + " ";
+        text += std::to_string(int(proxy->GetType())) + ":" + proxy->GetHost() + ":" + std::to_string(proxy->GetPort())
+            + " ";
     return text;
 }
 
@@ -70,7 +70,8 @@ TestServer socksProxy(std::vector<std::string> &asked, std::vector<std::string> 
     });
 }
 
-class ProxyConnector : public EngineTest {
+class ProxyConnector : public EngineTest
+{
 protected:
     void connect(const std::vector<std::string> &proxies, const CNetAddress &peer)
     {
@@ -102,7 +103,11 @@ const std::string accepted4("\0\x5a\0\0\0\0\0\0", 8);
 
 TEST_F(ProxyConnector, speaksSocks)
 {
-    struct Case { const char *scheme; const char *host; std::vector<std::string> replies, requests; };
+    struct Case {
+        const char *scheme;
+        const char *host;
+        std::vector<std::string> replies, requests;
+    };
     for (const auto &[scheme, host, replies, requests] : {
              Case{"socks5", "10.0.0.1", {method5, accepted5}, {{"\5\1\0", 3}, {"\5\1\0\1\x0a\0\0\1\1\xbb", 10}}},
              {"socks5", "abc", {method5, accepted5}, {{"\5\1\0", 3}, {"\5\1\0\3\3abc\1\xbb", 10}}},
@@ -123,7 +128,10 @@ TEST_F(ProxyConnector, speaksSocks)
 
 TEST_F(ProxyConnector, failsOnAnythingElse)
 {
-    struct Case { const char *scheme; std::vector<std::string> replies; };
+    struct Case {
+        const char *scheme;
+        std::vector<std::string> replies;
+    };
     for (const auto &[scheme, replies] : {Case{"socks5", {{"\5\xff", 2}}},
                                           {"socks5", {method5, {"\5\1\0\1\0\0\0\0\0\0", 10}}},
                                           {"socks5", {method5, accepted5.substr(0, 4)}},
@@ -190,7 +198,10 @@ TEST_F(ProxyConnector, triesEveryProxyOnceAndTellsHowItEnded)
     const std::string dead = "127.0.0.1:" + std::to_string(deadPort());
     const std::string forbidding = "127.0.0.1:" + std::to_string(forbids.port());
     const std::string refusing = "127.0.0.1:" + std::to_string(refuses.port());
-    struct Case { std::vector<std::string> proxies; int result; };
+    struct Case {
+        std::vector<std::string> proxies;
+        int result;
+    };
     for (const auto &[proxies, result] : {Case{{}, UC_ERROR_CONNECT_FAILED},
                                           {{forbidding, dead}, UC_ERROR_NETWORK},
                                           {{dead, forbidding}, UC_ERROR_FAILURE},

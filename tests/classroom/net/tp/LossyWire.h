@@ -8,7 +8,8 @@
 #include <random>
 
 // Carries datagrams as a bad network does, in the time of the engine's clock. What happens is the same in every run.
-class LossyWire {
+class LossyWire
+{
 public:
     using Receiver = std::function<void(CDataPackage)>;
 

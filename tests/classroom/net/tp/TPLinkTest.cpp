@@ -16,7 +16,8 @@ using testing::ElementsAre;
 namespace {
 
 // Clients on the main thread, and a server in the same process.
-class TPLinkTest : public EngineTest {
+class TPLinkTest : public EngineTest
+{
 protected:
     TPLinkTest() { EXPECT_EQ(acceptor->Open({"127.0.0.1", 0}), UC_OK); }
     ~TPLinkTest() override { acceptor.reset(); }
@@ -37,7 +38,8 @@ protected:
     });
 };
 
-class EveryTPLinkTest : public TPLinkTest, public testing::WithParamInterface<ConnectionType> {
+class EveryTPLinkTest : public TPLinkTest, public testing::WithParamInterface<ConnectionType>
+{
 };
 
 TEST_P(EveryTPLinkTest, carriesMessagesBothWaysAndCloses)
@@ -79,7 +81,9 @@ TEST_P(EveryTPLinkTest, movesToAnotherNetworkThread)
     });
     CDataPackage package("hello"s);
     EXPECT_EQ(server.transport->SendData(package), UC_OK);
-    const auto received = [&] { return second->GetMsgQueue().Send([&] { return moved && mover->received == "hello"; }); };
+    const auto received = [&] {
+        return second->GetMsgQueue().Send([&] { return moved && mover->received == "hello"; });
+    };
     EXPECT_TRUE(pumpUntil(received));
     second->GetMsgQueue().Send([&] {
         mover->transport->Disconnect(7);
@@ -89,7 +93,7 @@ TEST_P(EveryTPLinkTest, movesToAnotherNetworkThread)
 }
 
 INSTANTIATE_TEST_SUITE_P(Over, EveryTPLinkTest, testing::Values(CONNECTION_TP_TCP, CONNECTION_TP_UDP),
-    [](const auto &type) { return type.param == CONNECTION_TP_TCP ? "Tcp" : "Udp"; });
+                         [](const auto &type) { return type.param == CONNECTION_TP_TCP ? "Tcp" : "Udp"; });
 
 TEST_F(TPLinkTest, fallsBackFromUdpToTcp)
 {
@@ -116,9 +120,20 @@ TEST_F(TPLinkTest, shutsDownWithEverythingInFlight)
 
 TEST_F(TPLinkTest, knowsItsTypes)
 {
-    struct Case { int type; bool known; };
-    for (auto [type, known] : {Case{1, true}, {2, true}, {0x20, true}, {0x21, true}, {3, false}, {0x10001, true},
-             {0x10021, true}, {0x40002, true}, {0x10020, false}, {0x10002, false}})
+    struct Case {
+        int type;
+        bool known;
+    };
+    for (auto [type, known] : {Case{1, true},
+                               {2, true},
+                               {0x20, true},
+                               {0x21, true},
+                               {3, false},
+                               {0x10001, true},
+                               {0x10021, true},
+                               {0x40002, true},
+                               {0x10020, false},
+                               {0x10002, false}})
         EXPECT_EQ(bool(CTPMgr::CreateConnector(type)), known) << type;
 }
 

@@ -16,23 +16,27 @@ const std::vector<std::pair<CDataPackage, std::string>> units = {
     {EncodePdu(CTPPduConnResp{.value = 7}), "\x01\x07\0\0\0"s},
     {EncodePdu(CTPPduDisconnReq{.reason = UC_ERROR_TIMED_OUT}), "\x02\x1e\x27\0\0"s},
     {EncodePdu(CTPPduKeepalive()), "\x03"s},
-    {EncodeData(CDataPackage("abc"s)), "\x04\x03" "abc"s},
+    {EncodeData(CDataPackage("abc"s)),
+     "\x04\x03"
+     "abc"s},
     {EncodeData(CDataPackage(letters.substr(0, 255))), "\x04\xff"s + letters.substr(0, 255)},
     {EncodeData(CDataPackage(letters.substr(0, 256))), "\x05\0\x01\0\0"s + letters.substr(0, 256)},
     {EncodePdu(CTPPduRTT<TP_PDU_RTT_REQ>{.timestamp = 0x01020304}), "\x06\x04\x03\x02\x01"s},
     {EncodePdu(CTPPduRTT<TP_PDU_RTT_RESP>{.timestamp = 1}), "\x07\x01\0\0\0"s},
     {EncodePdu(CTPPduRUDPData{.number = 5, .payload = CDataPackage("ab"s)}), "\x08\x05\0\0\0\x02\0ab"s},
     {EncodePdu(CTPPduRUDPDataSplitFirst{.number = 5, .total = 9, .payload = CDataPackage("ab"s)}),
-        "\x09\x05\0\0\0\x02\0\x09\0\0\0ab"s},
+     "\x09\x05\0\0\0\x02\0\x09\0\0\0ab"s},
     {EncodePdu(CTPPduNACK(true, std::vector<std::uint32_t>{3, 5})), "\x0a\x01\x02\x03\0\0\0\x05\0\0\0"s},
     {EncodePdu(CTPPduNACK(false, {})), "\x0a\0\0"s},
     {EncodePdu(CTPPduACK{.number = 6, .ackOnly = 1}), "\x0b\0\x06\0\0\0\x01"s},
     {EncodePdu(CTPPduRTT2<TP_PDU_RTT2_REQ>{.timestamp = 1, .total = 2}), "\x0c\x01\0\0\0\x02\0\0\0"s},
     {EncodePdu(CTPPduRTT2<TP_PDU_RTT2_RESP>{.timestamp = 1, .total = 2}), "\x0d\x01\0\0\0\x02\0\0\0"s},
     {EncodePdu(CTPPduRUDPChannelData{.number = 5, .channel = 1, .payload = CDataPackage("a"s)}),
-        "\x0e\x05\0\0\0\x01\0\x01" "a"s},
+     "\x0e\x05\0\0\0\x01\0\x01"
+     "a"s},
     {EncodePdu(CTPPduRUDPChannelDataSplitFirst{.number = 5, .channel = 1, .total = 9, .payload = CDataPackage("a"s)}),
-        "\x0f\x05\0\0\0\x01\0\x01\x09\0\0\0" "a"s},
+     "\x0f\x05\0\0\0\x01\0\x01\x09\0\0\0"
+     "a"s},
 };
 
 TEST(TPPdu, travelsAsPeersExpect)

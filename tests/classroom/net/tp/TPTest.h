@@ -7,7 +7,8 @@
 #include "classroom/base/LogWrapper.h"
 
 // TP endpoints on the main thread, in a time of the test's own.
-class TPTest : public EngineTest {
+class TPTest : public EngineTest
+{
 protected:
     TPTest() { CLogWrapper::Instance().SetLogLevel(LogLevel::Error); }
     ~TPTest() override { CLogWrapper::Instance().SetLogLevel(LogLevel::Func); }

@@ -13,7 +13,8 @@ using testing::ElementsAre;
 namespace {
 
 // A client and a server with a wire between them.
-class TPUdpTest : public TPTest {
+class TPUdpTest : public TPTest
+{
 protected:
     TPUdpTest()
     {
@@ -59,7 +60,10 @@ TEST_F(TPUdpTest, carriesEveryKindOfMessageBothWays)
     EXPECT_EQ(GetOption<std::string>(*server, TP_OPT_MULTICAST_ID), "room");
     const std::string big(3000, 'x');
     for (ITransport *end : {static_cast<ITransport *>(client.get()), static_cast<ITransport *>(server.get())}) {
-        struct Case { std::string message; unsigned mode; };
+        struct Case {
+            std::string message;
+            unsigned mode;
+        };
         for (const auto &[message, mode] : {Case{"plain", SEND_PLAIN}, {big, SEND_RELIABLE}, {"voice", SEND_CHANNEL}}) {
             CDataPackage package(message);
             EXPECT_EQ(end->SendDataByUDP(package, mode, -1, 1), UC_OK);

@@ -33,12 +33,14 @@ std::string firstPart(std::uint32_t number, std::uint32_t total, const std::stri
 
 std::string voice(std::uint32_t number)
 {
-    return bytes(CTPPduRUDPChannelData{.number = number, .channel = 1, .payload = CDataPackage(std::to_string(number))});
+    return bytes(
+        CTPPduRUDPChannelData{.number = number, .channel = 1, .payload = CDataPackage(std::to_string(number))});
 }
 
 // One client, and the test in place of its server.
 template <class Client>
-class TPClientTest : public TPTest {
+class TPClientTest : public TPTest
+{
 protected:
     TPClientTest()
     {
@@ -76,7 +78,9 @@ TEST_F(TcpTPClientTest, takesUnitsHoweverTheyAreCut)
     EXPECT_THAT(sent, ElementsAre("\0\4room"s));
     for (char byte : connected + connected + "\x04\x02hi\x03\x05\x01\0\0\0!"s)
         transport->receive(std::string(1, byte));
-    transport->receive("\x04\x01" "a\x04\x01" "b\x03"s);
+    transport->receive("\x04\x01"
+                       "a\x04\x01"
+                       "b\x03"s);
     EXPECT_THAT(answers, ElementsAre(UC_OK));
     EXPECT_THAT(sink.received, ElementsAre("hi", "!", "a", "b"));
 }
@@ -175,8 +179,9 @@ TEST_F(UdpTPClientTest, splitsLongMessages)
     CDataPackage package(std::string(3000, 'x')), exact(std::string(1360, 'x'));
     client->SendDataByUDP(package, SEND_RELIABLE, -1, 0);
     client->SendDataByUDP(exact, SEND_RELIABLE, -1, 0);
-    EXPECT_THAT(sent, ElementsAre(firstPart(0, 3000, std::string(1360, 'x')), reliable(1, std::string(1360, 'x')),
-                          reliable(2, std::string(280, 'x')), reliable(3, std::string(1360, 'x'))));
+    EXPECT_THAT(sent,
+                ElementsAre(firstPart(0, 3000, std::string(1360, 'x')), reliable(1, std::string(1360, 'x')),
+                            reliable(2, std::string(280, 'x')), reliable(3, std::string(1360, 'x'))));
 }
 
 TEST_F(UdpTPClientTest, sendsAgainWhatTheServerMisses)
@@ -213,18 +218,21 @@ TEST_F(UdpTPClientTest, putsTheStreamInOrder)
 {
     open();
     for (const std::string &unit : {reliable(1, "b"), reliable(0, "a"), reliable(1, "b"), firstPart(2, 3, "c"),
-             reliable(4, "e"), reliable(3, "d"), reliable(5, "f")})
+                                    reliable(4, "e"), reliable(3, "d"), reliable(5, "f")})
         transport->receive(unit);
     EXPECT_THAT(sink.received, ElementsAre("a", "b", "cde", "f"));
 }
 
 TEST_F(UdpTPClientTest, endsAStreamThatCannotBeMadeWhole)
 {
-    struct Case { std::vector<std::string> units; int reason; };
-    for (const auto &[units, reason] :
-        {Case{{firstPart(0, 3, "ab"), reliable(1, "cd")}, UC_ERROR_WRONG_STATE},
-            {{firstPart(0, 3, "a"), firstPart(1, 3, "b")}, UC_ERROR_WRONG_STATE},
-            {{firstPart(0, 0xffffffff, "ab")}, UC_ERROR_WRONG_STATE}, {{reliable(1, "never 0")}, UC_ERROR_DATA_LOST}}) {
+    struct Case {
+        std::vector<std::string> units;
+        int reason;
+    };
+    for (const auto &[units, reason] : {Case{{firstPart(0, 3, "ab"), reliable(1, "cd")}, UC_ERROR_WRONG_STATE},
+                                        {{firstPart(0, 3, "a"), firstPart(1, 3, "b")}, UC_ERROR_WRONG_STATE},
+                                        {{firstPart(0, 0xffffffff, "ab")}, UC_ERROR_WRONG_STATE},
+                                        {{reliable(1, "never 0")}, UC_ERROR_DATA_LOST}}) {
         transport = new TestTransport;
         transport->sent = [](const CDataPackage &) {};
         client = new CUdpTPClient(transport, {});
@@ -289,10 +297,16 @@ TEST_F(UdpTPClientTest, refusesMessagesThatDoNotFitADatagram)
 {
     open();
     client->SetOption(TP_OPT_MAX_PACK_SIZE, 2000); // 1450 is the most
-    struct Case { unsigned mode; std::size_t length; int result; };
-    for (auto [mode, length, result] : {Case{SEND_PLAIN, 0, UC_ERROR_NOT_AVAILABLE}, {SEND_PLAIN, 1449, UC_OK},
-             {SEND_PLAIN, 1450, UC_ERROR_INVALID_ARGUMENT}, {SEND_CHANNEL, 1450, UC_OK},
-             {SEND_CHANNEL, 1451, UC_ERROR_INVALID_ARGUMENT}}) {
+    struct Case {
+        unsigned mode;
+        std::size_t length;
+        int result;
+    };
+    for (auto [mode, length, result] : {Case{SEND_PLAIN, 0, UC_ERROR_NOT_AVAILABLE},
+                                        {SEND_PLAIN, 1449, UC_OK},
+                                        {SEND_PLAIN, 1450, UC_ERROR_INVALID_ARGUMENT},
+                                        {SEND_CHANNEL, 1450, UC_OK},
+                                        {SEND_CHANNEL, 1451, UC_ERROR_INVALID_ARGUMENT}}) {
         CDataPackage package(std::string(length, 'x'));
         EXPECT_EQ(client->SendDataByUDP(package, mode, -1, 1), result) << length;
     }
