@@ -21,10 +21,14 @@ const QByteArray Relations = Declaration
       R"(Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument" )"
       R"(Target="word/document.xml"/></Relationships>)";
 
-QString paragraph(const QString &text, const QString &style = {})
+// A4 with narrow margins, in twentieths of a point.
+const QByteArray Page = R"(<w:sectPr><w:pgSz w:w="11906" w:h="16838"/>)"
+                        R"(<w:pgMar w:top="900" w:right="900" w:bottom="900" w:left="900"/></w:sectPr>)";
+
+QString paragraph(const QString &text, const QString &style = R"(<w:sz w:val="30"/>)")
 {
-    return "<w:p><w:r><w:rPr>" + style + "</w:rPr><w:t xml:space=\"preserve\">" + text.toHtmlEscaped()
-           + "</w:t></w:r></w:p>";
+    return "<w:p><w:pPr><w:spacing w:after=\"140\"/></w:pPr><w:r><w:rPr>" + style
+        + "</w:rPr><w:t xml:space=\"preserve\">" + text.toHtmlEscaped() + "</w:t></w:r></w:p>";
 }
 
 void add(zipFile archive, const char *name, const QByteArray &content)
@@ -38,12 +42,12 @@ void add(zipFile archive, const char *name, const QByteArray &content)
 
 QByteArray wordDocument(const QString &heading, const QStringList &paragraphs)
 {
-    QString body = paragraph(heading, R"(<w:b/><w:sz w:val="32"/>)");
+    QString body = paragraph(heading, R"(<w:b/><w:sz w:val="40"/>)");
     for (const QString &text : paragraphs)
         body += paragraph(text);
-    const QByteArray document =
-        Declaration + R"(<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body>)"
-        + body.toUtf8() + "</w:body></w:document>";
+    const QByteArray document = Declaration
+        + R"(<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body>)"
+        + body.toUtf8() + Page + "</w:body></w:document>";
 
     const QTemporaryDir folder;
     const QString path = folder.filePath("document.docx");

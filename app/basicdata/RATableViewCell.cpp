@@ -20,12 +20,10 @@ const char *iconOf(const RATableViewCell::Node &node)
 }
 
 RATableViewCell::RATableViewCell(QWidget *parent)
-    : QWidget(parent)
-    , icon(new PictureView(this))
-    , imageBk(new Panel({.fill = theme::background, .radius = 10}, this))
-    , customTitleLabel(new Label({}, {.size = theme::detail, .lines = 0}, this))
-    , detailedLabel(new Label({}, {.size = theme::small, .colour = theme::faint}, this))
-    , additionButton(new Button({}, plainButton, this))
+    : QWidget(parent), icon(new PictureView(this)), imageBk(new Panel({.fill = theme::background, .radius = 10}, this)),
+      customTitleLabel(new Label({}, {.size = theme::detail, .lines = 0}, this)),
+      detailedLabel(new Label({}, {.size = theme::small, .colour = theme::faint}, this)),
+      additionButton(new Button({}, plainButton, this))
 {
     additionButton->setPicture("go_yellow", {30, 30});
     connect(additionButton, &Button::clicked, this, [this] {

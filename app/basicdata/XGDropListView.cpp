@@ -1,5 +1,6 @@
 #include "app/basicdata/XGDropListView.h"
 
+#include "app/common/utils/VUDAnimationHelper.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/ListView.h"
@@ -7,9 +8,7 @@
 #include "platform/ui/PictureView.h"
 #include "platform/ui/Touch.h"
 
-#include <QGraphicsOpacityEffect>
 #include <QPainter>
-#include <QPropertyAnimation>
 
 namespace {
 
@@ -47,9 +46,8 @@ XGDropListView::XGDropListView(const QVariantList &subjects)
     place(tableList, [childView] { return childView->rect().adjusted(0, theme::radius, 0, -theme::radius); });
     tableList->rowCount = [arrayList] { return int(arrayList.size()); };
     tableList->rowHeight = [](int) { return rowHeight; };
-    tableList->showRows<SubjectCell>([arrayList](int row, SubjectCell &cell) {
-        cell.setText(arrayList[row].toMap()["Subject"].toString());
-    });
+    tableList->showRows<SubjectCell>(
+        [arrayList](int row, SubjectCell &cell) { cell.setText(arrayList[row].toMap()["Subject"].toString()); });
     tableList->tapped = [=, this](int row) {
         const QVariantMap subject = arrayList[row].toMap();
         emit chosen(subject["Subject"].toString(), subject["ID"].toLongLong());
@@ -66,29 +64,9 @@ void XGDropListView::showInView(QWidget *view)
     place(this, [view] { return view->rect(); });
     show();
     raise();
-    fade(0, 1);
+    VUDAnimationHelper::fadeIn(this, fading);
 }
 
-void XGDropListView::dismissFloatView()
-{
-    setAttribute(Qt::WA_TransparentForMouseEvents);
-    fade(1, 0, [this] { deleteLater(); });
-}
-
-void XGDropListView::fade(double from, double to, std::function<void()> done)
-{
-    auto *effect = new QGraphicsOpacityEffect(this);
-    setGraphicsEffect(effect);
-    auto *animation = new QPropertyAnimation(effect, "opacity", effect);
-    animation->setDuration(theme::isAnimated() ? fading : 0);
-    animation->setStartValue(from);
-    animation->setEndValue(to);
-    connect(animation, &QPropertyAnimation::finished, this, [=, this] {
-        setGraphicsEffect(nullptr); // and deletes it: views draw faster without
-        if (done)
-            done();
-    });
-    animation->start();
-}
+void XGDropListView::dismissFloatView() { VUDAnimationHelper::fadeOut(this, fading); }
 
 void XGDropListView::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), QColor(0, 0, 0, 51)); }

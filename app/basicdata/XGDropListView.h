@@ -22,7 +22,4 @@ signals:
 
 protected:
     void paintEvent(QPaintEvent *event) override;
-
-private:
-    void fade(double from, double to, std::function<void()> done = {});
 };

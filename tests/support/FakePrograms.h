@@ -16,7 +16,9 @@ public:
         QFile program(folder.filePath(name));
         program.open(QIODevice::WriteOnly);
         program.write("#!/bin/sh\nPATH=/usr/bin:/bin\n"
-                      R"(printf '%s\n' "$@" > "$0.new" && mv "$0.new" "$0.arguments")" "\n" + script);
+                      R"(printf '%s\n' "$@" > "$0.new" && mv "$0.new" "$0.arguments")"
+                      "\n"
+                      + script);
         program.setPermissions(program.permissions() | QFile::ExeOwner);
     }
 
@@ -24,7 +26,8 @@ public:
     QStringList argumentsOf(const QString &name) const
     {
         QFile noted(folder.filePath(name + ".arguments"));
-        return noted.open(QIODevice::ReadOnly) ? QString(noted.readAll()).split('\n', Qt::SkipEmptyParts) : QStringList();
+        return noted.open(QIODevice::ReadOnly) ? QString(noted.readAll()).split('\n', Qt::SkipEmptyParts)
+                                               : QStringList();
     }
 
     void forget(const QString &name) { QFile::remove(folder.filePath(name + ".arguments")); }

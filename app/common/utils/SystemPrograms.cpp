@@ -12,9 +12,8 @@ void handOver(const QString &tool, const QStringList &arguments, const Listener<
         if (!success)
             failed(tool);
     };
-    QObject::connect(process, &QProcess::finished, process, [=](int code, QProcess::ExitStatus status) {
-        end(status == QProcess::NormalExit && code == 0);
-    });
+    QObject::connect(process, &QProcess::finished, process,
+                     [=](int code, QProcess::ExitStatus status) { end(status == QProcess::NormalExit && code == 0); });
     const auto errorOccurred = [=](QProcess::ProcessError error) {
         if (error == QProcess::FailedToStart)
             end(false);

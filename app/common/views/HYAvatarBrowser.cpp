@@ -37,8 +37,8 @@ void HYAvatarBrowser::showImage(const PictureView &imageView)
 }
 
 HYAvatarBrowser::HYAvatarBrowser(const PictureView &imageView)
-    : photo(new ZoomView(copyOf(imageView), this))
-    , source(imageView.mapTo(imageView.window(), QPoint()), imageView.size())
+    : photo(new ZoomView(copyOf(imageView), this)),
+      source(imageView.mapTo(imageView.window(), QPoint()), imageView.size())
 {
     place(photo, [this] { return rect(); });
     opening.setStartValue(0.0);
@@ -53,9 +53,8 @@ void HYAvatarBrowser::hideImage()
     if (opening.direction() == QAbstractAnimation::Backward)
         return;
     photo->reset();
-    connect(&opening, &QVariantAnimation::valueChanged, this, [this](const QVariant &progress) {
-        photo->setGeometry(between(source, rect(), progress.toDouble()));
-    });
+    connect(&opening, &QVariantAnimation::valueChanged, this,
+            [this](const QVariant &progress) { photo->setGeometry(between(source, rect(), progress.toDouble())); });
     connect(&opening, &QVariantAnimation::finished, this, &QWidget::close);
     opening.setDirection(QAbstractAnimation::Backward);
     opening.start();

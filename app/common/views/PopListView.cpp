@@ -1,5 +1,6 @@
 #include "app/common/views/PopListView.h"
 
+#include "app/common/utils/VUDAnimationHelper.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/ListCell.h"
@@ -14,6 +15,7 @@ namespace {
 constexpr int margin = 40;
 constexpr int listTop = 50;
 constexpr int rowHeight = 44;
+constexpr int fading = 350;
 
 }
 
@@ -33,7 +35,7 @@ PopListView::PopListView(const QString &title, const QStringList &options)
     list->rowCount = [options] { return int(options.size()); };
     list->showRows<ListCell>([options](int row, ListCell &cell) { cell.setTitle(options[row]); });
     list->tapped = [this](int row) {
-        close();
+        VUDAnimationHelper::fadeOut(this, fading);
         emit didSelectedIndex(row);
     };
     place(list, [panel] { return panel->rect().adjusted(0, listTop, 0, -theme::radius); });
@@ -41,12 +43,10 @@ PopListView::PopListView(const QString &title, const QStringList &options)
 
     onTap(panel, [] {});
     onTap(this, [this] {
-        close();
+        VUDAnimationHelper::fadeOut(this, fading);
         emit didCancel();
     });
+    VUDAnimationHelper::fadeIn(this, fading);
 }
 
-void PopListView::paintEvent(QPaintEvent *)
-{
-    QPainter(this).fillRect(rect(), QColor(0, 0, 0, 100));
-}
+void PopListView::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), QColor(0, 0, 0, 100)); }

@@ -2,8 +2,6 @@
 
 #include <QWidget>
 
-class Panel;
-
 /// Options to choose from, on a light panel with a title. Show it with Window::addOverlay(); a choice or a tap beside
 /// the panel closes it.
 class PopListView : public QWidget

@@ -34,11 +34,12 @@ XGNoDataView::XGNoDataView(Kind kind) : XGNoDataView(looks[int(kind)].icon, look
 
 XGNoDataView::XGNoDataView(const QString &icon_name, const QString &msg)
 {
-    place(new PictureView(icon_name, this), [this] {
-        return QRect((width() - iconSide) / 2, height() / 4, iconSide, iconSide);
-    });
-    place(new Label(msg, {.size = theme::detail, .colour = theme::text, .alignment = Qt::AlignHCenter | Qt::AlignTop,
-                          .lines = 0}, this),
+    place(new PictureView(icon_name, this),
+          [this] { return QRect((width() - iconSide) / 2, height() / 4, iconSide, iconSide); });
+    place(new Label(
+              msg,
+              {.size = theme::detail, .colour = theme::text, .alignment = Qt::AlignHCenter | Qt::AlignTop, .lines = 0},
+              this),
           [this] { return QRect((width() - textWidth) / 2, height() / 4 + 105, textWidth, 45); });
 }
 

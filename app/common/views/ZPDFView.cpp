@@ -11,9 +11,8 @@ constexpr int patience = 100; // milliseconds without a change while the student
 ZPDFView::ZPDFView(QPdfPageRenderer &renderer, int pageNO) : renderer(renderer), pageNO(pageNO)
 {
     drawing.setSingleShot(true);
-    connect(&drawing, &QTimer::timeout, this, [this] {
-        request = this->renderer.requestPage(this->pageNO, paper().size() * devicePixelRatio());
-    });
+    connect(&drawing, &QTimer::timeout, this,
+            [this] { request = this->renderer.requestPage(this->pageNO, paper().size() * devicePixelRatio()); });
     connect(&renderer, &QPdfPageRenderer::pageRendered, this,
             [this](int, QSize, const QImage &image, QPdfDocumentRenderOptions, quint64 id) {
                 if (id != request)

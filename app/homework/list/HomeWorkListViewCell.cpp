@@ -33,8 +33,8 @@ Action actionFor(HomeworkState state)
 
 ButtonLook lookOf(const QColor &text, const QColor &border)
 {
-    return {.text = text, .fill = theme::white, .border = border, .size = theme::detail,
-            .radius = buttonSize.height() / 2};
+    return {
+        .text = text, .fill = theme::white, .border = border, .size = theme::detail, .radius = buttonSize.height() / 2};
 }
 
 }
@@ -54,9 +54,7 @@ HomeWorkListViewCell::HomeWorkListViewCell(QWidget *parent) : QWidget(parent)
     submitTimeLabel = line(new Label({}, dateStyle, card), 80, 18, besideButtons);
 
     const auto button = [card](Button *button, int top) {
-        place(button, [=] {
-            return QRect({card->width() - cardMargin - buttonSize.width(), top}, buttonSize);
-        });
+        place(button, [=] { return QRect({card->width() - cardMargin - buttonSize.width(), top}, buttonSize); });
         return button;
     };
     stateBtn = button(new Button(card), 42);
@@ -70,13 +68,13 @@ void HomeWorkListViewCell::setupCell(const CommonModel &homework)
     const HomeworkState state = stateOf(homework);
     const bool isDone = isHandedIn(homework);
     paperTitleLabel->setText(homework.homework_name);
-    nameLabel->setRuns({{.text = homework.homework_teacher},
-                        {.text = "(" + (isDone ? homework.homework_state : QString("未提交")) + ")",
-                         .colour = stateColour}});
+    nameLabel->setRuns(
+        {{.text = homework.homework_teacher},
+         {.text = "(" + (isDone ? homework.homework_state : QString("未提交")) + ")", .colour = stateColour}});
     nameLabel->setVisible(state != HomeworkState::Unknown);
     startTimeLabel->setText("发布时间:" + homework.homework_starttime);
-    submitTimeLabel->setText(
-        "提交时间:" + (isDone ? dates::timeStamp(homework.homework_endtime) : homework.homework_submitStatus));
+    submitTimeLabel->setText("提交时间:"
+                             + (isDone ? dates::timeStamp(homework.homework_endtime) : homework.homework_submitStatus));
 
     const Action action = actionFor(state);
     stateBtn->setVisible(state != HomeworkState::Unknown);

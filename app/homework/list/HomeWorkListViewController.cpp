@@ -56,8 +56,9 @@ void HomeWorkListViewController::loadGuideView()
     setBarHidden(true);
     auto *guide = new PictureView("homeGaide0", this);
     place(guide, [this] { return rect(); });
-    place(new Label(text("homework.guide"), {.size = theme::detail, .colour = theme::white,
-                                             .alignment = Qt::AlignCenter}, guide), {0, 490, 320, 22});
+    place(new Label(text("homework.guide"),
+                    {.size = theme::detail, .colour = theme::white, .alignment = Qt::AlignCenter}, guide),
+          {0, 490, 320, 22});
     auto *dots = new PageDots(guide);
     dots->setCount(guidePages);
     dots->setColours(theme::white, QColor(255, 255, 255, 110));
@@ -187,16 +188,14 @@ void HomeWorkListViewController::open(const CommonModel &homework)
 
 void HomeWorkListViewController::answerQuestionWithModel(const CommonModel &homework)
 {
-    loadDetail(homework, "1", [=, this](const QJsonObject &results) {
-        showPager(homework, homeworkdetail::questions(results));
-    });
+    loadDetail(homework, "1",
+               [=, this](const QJsonObject &results) { showPager(homework, homeworkdetail::questions(results)); });
 }
 
 void HomeWorkListViewController::tempHomeWorkWithModel(const CommonModel &homework)
 {
-    loadDetail(homework, "2", [=, this](const QJsonObject &results) {
-        showPager(homework, homeworkdetail::draft(results));
-    });
+    loadDetail(homework, "2",
+               [=, this](const QJsonObject &results) { showPager(homework, homeworkdetail::draft(results)); });
 }
 
 void HomeWorkListViewController::yulanHomework(const CommonModel &homework)
@@ -227,8 +226,8 @@ void HomeWorkListViewController::showPager(const CommonModel &homework, std::vec
 {
     if (questions.empty())
         return hints::showError(text("homework.empty"));
-    auto *pager = new XGHomeworkScrollVC(homework.homework_ID, QString::number(homework.subject_id),
-                                         std::move(questions));
+    auto *pager =
+        new XGHomeworkScrollVC(homework.homework_ID, QString::number(homework.subject_id), std::move(questions));
     connect(pager, &XGHomeworkScrollVC::refreshDataList, this, &HomeWorkListViewController::refreshDataList);
     navigation()->push(pager);
 }

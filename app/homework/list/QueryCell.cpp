@@ -67,8 +67,9 @@ const Layout listeningRow{{
 
 void QueryCell::setupBaseCellWithItem(const XGQuestionModel &question)
 {
-    fill(questionRow, {question.quesType, question.quesSubject == "高中数学理" ? "高中数学" : question.quesSubject,
-                       question.quesText.chopped(isNumber(question.quesText).size())});
+    fill(questionRow,
+         {question.quesType, question.quesSubject == "高中数学理" ? "高中数学" : question.quesSubject,
+          question.quesText.chopped(isNumber(question.quesText).size())});
 }
 
 void QueryCell::setupBaseCellWithItem(const XGFileModel &file)
@@ -99,9 +100,7 @@ QString QueryCell::isNumber(const QString &text)
 
 void QueryCell::createCell(const Layout &layout)
 {
-    const auto put = [this](QWidget *view, Layout::Frame frame) {
-        place(view, [=, this] { return frame(width()); });
-    };
+    const auto put = [this](QWidget *view, Layout::Frame frame) { place(view, [=, this] { return frame(width()); }); };
     for (const Layout::Text &text : layout.texts)
         put(labels.emplaceBack(new Label({}, text.style, this)), text.frame);
     if (layout.icon)

@@ -28,10 +28,7 @@ QByteArray httpDate(const QDateTime &date)
     return QLocale::c().toString(date.toUTC(), "ddd, dd MMM yyyy HH:mm:ss 'GMT'").toLatin1();
 }
 
-int statusOf(const QNetworkReply &reply)
-{
-    return reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
-}
+int statusOf(const QNetworkReply &reply) { return reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(); }
 
 struct Range {
     qint64 start = -1;
@@ -72,7 +69,8 @@ FileDownload::FileDownload(const QUrl &from, const QString &to, QObject *owner, 
     if (configuration::isWebAddress(address) && lock.tryLock(0) && part.open(QIODevice::Append))
         request();
     else
-        QMetaObject::invokeMethod(this, [this] { finish(false); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(
+            this, [this] { finish(false); }, Qt::QueuedConnection);
 }
 
 void FileDownload::request()
@@ -80,7 +78,7 @@ void FileDownload::request()
     QNetworkRequest request(address);
     request.setTransferTimeout(longestSilence);
     request.setHeader(QNetworkRequest::ContentLengthHeader, 0); // some servers take no POST without it
-    request.setRawHeader("Accept-Encoding", "identity"); // else a range would count compressed bytes
+    request.setRawHeader("Accept-Encoding", "identity");        // else a range would count compressed bytes
     if (part.size() > 0) {
         request.setRawHeader("Range", "bytes=" + QByteArray::number(part.size()) + "-");
         request.setRawHeader("If-Unmodified-Since", httpDate(part.fileTime(QFile::FileModificationTime)));

@@ -36,7 +36,8 @@ void fetch(const CommonModel &homework, const QString &downurl, QObject *owner)
         if (!isWhole || !DownloadedPapers().add(homework, fileID))
             return hints::showError("下载失败");
         hints::hide();
-        Alert{.title = text("prompt"), .message = "下载成功，您可以去个人中心我的下载中查看", .buttons = {text("ok")}}.show();
+        Alert{.title = text("prompt"), .message = "下载成功，您可以去个人中心我的下载中查看", .buttons = {text("ok")}}
+            .show();
     });
 }
 
@@ -45,14 +46,15 @@ void fetch(const CommonModel &homework, const QString &downurl, QObject *owner)
 void downLoadWithModel(const CommonModel &homework, QObject *owner)
 {
     hints::showProgress("正在下载中...", owner);
-    api().downloadwithUrl(paperService(homework), homework.paperID, {owner, [=](const Reply &reply) {
-        if (reply.isAccepted())
-            fetch(homework, reply["downurl"].toString(), owner);
-        else if (reply.failure == Reply::Failure::CannotDecode)
-            hints::showError("下载失败");
-        else
-            api().showProgressHUDWith(reply);
-    }});
+    api().downloadwithUrl(paperService(homework), homework.paperID,
+                          {owner, [=](const Reply &reply) {
+                               if (reply.isAccepted())
+                                   fetch(homework, reply["downurl"].toString(), owner);
+                               else if (reply.failure == Reply::Failure::CannotDecode)
+                                   hints::showError("下载失败");
+                               else
+                                   api().showProgressHUDWith(reply);
+                           }});
 }
 
 QString DownloadedPapers::pathOf(const QString &fileID) { return FileDownload::pathOf(fileID + ".docx"); }

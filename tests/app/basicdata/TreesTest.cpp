@@ -29,7 +29,8 @@ QString treeOf(const QList<Node> &nodes)
     for (const Node &node : nodes)
         rows.append(QVariantMap{{"id", node.id}, {"pid", node.parent}, {"name", "n"}});
     return shape(ParserOrignTreeData::getResultTreeData(
-        {{"success_response", QVariantMap{{"version", "1"}, {"treenodes", rows}}}}).treenodes);
+                     {{"success_response", QVariantMap{{"version", "1"}, {"treenodes", rows}}}})
+                     .treenodes);
 }
 
 TEST(Trees, NodesFindTheirParents)
@@ -55,8 +56,8 @@ TEST_F(TablesTest, TablesAreReadOnceTheyAreThere)
     EXPECT_EQ(CFReadlocData::getArrayBasicDataWithFileName("Subject")[0].toMap()["section"], "初中");
     EXPECT_FALSE(CFReadlocData::getDictionaryBasicDataWithFileName("AreaAndType")["area"].toList().isEmpty());
 
-    const auto chapter = RADataObject::initWithItem(
-        CFReadlocData::getArrayBasicDataWithFileName("章节_初中数学")[0].toMap());
+    const auto chapter =
+        RADataObject::initWithItem(CFReadlocData::getArrayBasicDataWithFileName("章节_初中数学")[0].toMap());
     EXPECT_FALSE(chapter.name.isEmpty());
     EXPECT_GT(chapter.ID, 0);
     EXPECT_EQ(chapter.quesCount, 10);

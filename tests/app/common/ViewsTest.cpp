@@ -41,10 +41,7 @@ QImage photo(QSize size)
 class ViewsTest : public testing::TestWithParam<QSize>
 {
 protected:
-    void save(const QString &name)
-    {
-        savePicture(*window, QString("view-%1-%2").arg(name).arg(window->width()));
-    }
+    void save(const QString &name) { savePicture(*window, QString("view-%1-%2").arg(name).arg(window->width())); }
 
     std::unique_ptr<Window> window = showScreen(new ViewController, GetParam());
 };
@@ -89,7 +86,7 @@ TEST_P(ViewsTest, APhotoIsCutWhereItsLinesStand)
     window->present(screen);
     auto *view = screen->findChild<ZoomView *>();
     const int w = view->width(), h = view->height();
-    drag(view, {15, 15}, {w / 2, h / 2}); // the corner
+    drag(view, {15, 15}, {w / 2, h / 2});                 // the corner
     drag(view, {w * 3 / 4, h - 15}, {w * 3 / 4, h + 20}); // the line below stops at the photo's end
     save("crop");
     ASSERT_TRUE(tapText("确定"));
@@ -201,8 +198,8 @@ TEST(MailTest, EachValueStaysInItsField)
 {
     FakePrograms programs;
     programs.install("xdg-email");
-    VUDMessageHelper::presentMail({.address = "wang@tovani.example", .subject = "作业 & 答案", .body = "a&bcc=b@c.cn?#%20+"},
-                                  {});
+    VUDMessageHelper::presentMail(
+        {.address = "wang@tovani.example", .subject = "作业 & 答案", .body = "a&bcc=b@c.cn?#%20+"}, {});
     ASSERT_TRUE(waitFor([&] { return !programs.argumentsOf("xdg-email").isEmpty(); }));
     const QUrl opened(programs.argumentsOf("xdg-email").last());
     EXPECT_EQ(opened.path(), "wang@tovani.example");

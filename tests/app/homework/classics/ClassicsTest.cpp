@@ -30,7 +30,10 @@ protected:
         settings.remove("701");
     }
 
-    bool isLoaded() { return waitFor([&] { return !stack->top()->findChild<HintPanel *>(); }); }
+    bool isLoaded()
+    {
+        return waitFor([&] { return !stack->top()->findChild<HintPanel *>(); });
+    }
 
     void openList()
     {

@@ -8,7 +8,10 @@ using service::Failure;
 class HomeworkListTest : public SignedInTest
 {
 protected:
-    bool isLoaded() { return waitFor([&] { return hints::current() != "数据加载中..."; }); }
+    bool isLoaded()
+    {
+        return waitFor([&] { return hints::current() != "数据加载中..."; });
+    }
 
     void openList()
     {
@@ -88,8 +91,8 @@ TEST_F(HomeworkListTest, TheStateChoosesWhatIsOpened)
                             {"已提交", "批改中", "王(一)(批改中)", "批改中", ""}}) {
         SCOPED_TRACE(one.button);
         service.forgetRequests();
-        answerWith({QJsonObject{{"id", 7}, {"teachname", "王(一)"}, {"submit_status", one.submitted},
-                                {"correct_status", one.corrected}}});
+        answerWith({QJsonObject{
+            {"id", 7}, {"teachname", "王(一)"}, {"submit_status", one.submitted}, {"correct_status", one.corrected}}});
         openList();
         EXPECT_TRUE(findText(one.nameLine));
         ASSERT_EQ(findText(one.button)->isEnabled(), *one.mode != 0);

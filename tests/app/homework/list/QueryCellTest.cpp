@@ -39,7 +39,10 @@ TEST_F(QueryCellTest, AQuestionLosesOnlyTheDigitsAtItsEnd)
     XGQuestionModel question;
     question.quesType = "选择题";
     question.quesSubject = "高中数学理";
-    for (const auto &[text, shown] : {std::pair("x12+12", "x12+"), {"abc", "abc"}, {"12", ""}, {"", ""},
+    for (const auto &[text, shown] : {std::pair("x12+12", "x12+"),
+                                      {"abc", "abc"},
+                                      {"12", ""},
+                                      {"", ""},
                                       {"第3题：已知函数的图象经过原点，求它在区间上的最大值与最小值12",
                                        "第3题：已知函数的图象经过原点，求它在区间上的最大值与最小值"}}) {
         question.quesText = text;
@@ -62,7 +65,8 @@ TEST_F(QueryCellTest, EachListShowsItsOwnEntries)
              {QueryCell::cell_subjectlist, {{"subjectName", "高中物理"}, {"questionCount", "12"}}, "物理|12"},
              {QueryCell::cell_subjectlist, {{"subjectName", "物"}}, "|0"},
              {QueryCell::cell_knowledgelist, {{"displayName", "浮力"}, {"questionCount", 3}}, "浮力|3"},
-             {QueryCell::cell_hearingpaperlist, {{"paper_year", 2015}, {"paper_area", "北京"}, {"sys_topic", "听力"}},
+             {QueryCell::cell_hearingpaperlist,
+              {{"paper_year", 2015}, {"paper_area", "北京"}, {"sys_topic", "听力"}},
               "2015 [北京]|听力"},
          }) {
         QueryCell &cell = addCell(list == QueryCell::cell_hearingpaperlist ? 80 : 44);

@@ -26,8 +26,8 @@ protected:
     void addRows(int count, qint64 student = 10001)
     {
         for (int number = 1; number <= count; ++number)
-            EXPECT_TRUE(papers.insertFileWithFileID(QString::number(number), student, 1, QString("卷%1").arg(number), 1, "",
-                                                    QString("2015-03-01 09:30:%1").arg(10 + number)));
+            EXPECT_TRUE(papers.insertFileWithFileID(QString::number(number), student, 1, QString("卷%1").arg(number), 1,
+                                                    "", QString("2015-03-01 09:30:%1").arg(10 + number)));
     }
 
     void preview(const QString &name = "一次函数")
@@ -182,9 +182,10 @@ protected:
     /// What the student is told in the end.
     QString download(const QString &state)
     {
-        downLoadWithModel(CommonModel::initWithHomeWorkItem({{"id", "7"}, {"homework_id", paperID},
-                                                             {"homework_name", "一次函数"}, {"submit_status", state}}),
-                          stack);
+        downLoadWithModel(
+            CommonModel::initWithHomeWorkItem(
+                {{"id", "7"}, {"homework_id", paperID}, {"homework_name", "一次函数"}, {"submit_status", state}}),
+            stack);
         EXPECT_TRUE(waitFor([] { return hints::current() != "正在下载中..."; }));
         return tapText("确定") ? "下载成功" : hints::current();
     }
