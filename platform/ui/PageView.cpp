@@ -10,6 +10,7 @@ PageView::PageView(QWidget *parent, Qt::Orientation axis) : Scroller(axis, paren
         const double pages = (end - touched * viewLength()) / std::max(1, viewLength());
         return (touched + (pages > 0.5 ? 1 : pages < -0.5 ? -1 : 0)) * viewLength();
     };
+    finger->mayBegin = [this](QPoint, QPoint) { return !mayTurn || mayTurn(); };
     connect(finger, &Drag::touched, this, [this] { touched = page; });
 }
 

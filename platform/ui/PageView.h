@@ -18,6 +18,9 @@ public:
     std::function<int()> pageCount;
     std::function<QWidget *(int page)> makePage;
 
+    /// Whether the drag that begins may turn the page, or is of use in it. Unset: it may.
+    std::function<bool()> mayTurn;
+
     /// Makes the pages anew.
     void reload();
     void turnTo(int page, bool animated = true);

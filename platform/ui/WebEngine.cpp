@@ -27,16 +27,13 @@ QString findPicture(const QString &path)
     return {};
 }
 
-/// The browser asks for a graphics context that every window shares. Qt would make it at the program's start; a
-/// program that may never show a page makes it here.
-void shareGraphics()
+/// Pages are drawn without the graphics card: with it, Qt would close the window and open another for the first page.
+/// The browser asks for a shared graphics context all the same.
+void drawInSoftware()
 {
-    if (qt_gl_global_share_context())
-        return;
-    auto *context = new QOpenGLContext; // for the rest of the program's life
-    if (!context->create())
-        qputenv("QT_QUICK_BACKEND", "software");
-    qt_gl_set_global_share_context(context);
+    qputenv("QT_QUICK_BACKEND", "software");
+    if (!qt_gl_global_share_context())
+        qt_gl_set_global_share_context(new QOpenGLContext); // for the rest of the program's life
 }
 
 Maker *loadModule()
@@ -44,7 +41,9 @@ Maker *loadModule()
     // The browser refuses to start as root with its sandbox on.
     if (geteuid() == 0)
         qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
-    shareGraphics();
+    // Our own pages share one process: the next question is there sooner, and takes less memory.
+    qputenv("QTWEBENGINE_CHROMIUM_FLAGS", (qgetenv("QTWEBENGINE_CHROMIUM_FLAGS") + " --process-per-site").trimmed());
+    drawInSoftware();
     return modules::function<Maker>("platform_web", "makeWebEngine");
 }
 

@@ -158,7 +158,9 @@ function hasDrawing(id) {
     return !element.querySelector(".picture").hidden && source !== "2";
 }
 
-// A swipe on a touch screen
+// Turning the page: the client hears the mouse itself, but not a finger on a touch screen.
+
+addEventListener("pointerover", ({ target }) => setOverControl(isControl(target)));
 
 let touched = null;
 addEventListener("pointerdown", event => touched = event.pointerType === "touch" ? event : null);

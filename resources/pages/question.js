@@ -79,9 +79,12 @@ function copy(template) {
 function makeText(html, blank = number => make("u", "number", number)) {
     const text = make("div", "text");
     let count = 0;
-    text.innerHTML = (html ?? "").replace(/<内部序号>.*?<\/内部序号>/gs, "<u class=blank></u>");
+    text.innerHTML = (html ?? "").replace(/<内部序号>.*?<\/内部序号>/gs, "<u class=blank></u>")
+        .replace(/（\s+）/g, "<span class=gap>$&</span>");
     for (const place of text.querySelectorAll(".blank"))
         place.replaceWith(blank(++count));
+    for (const media of text.querySelectorAll("audio, video"))
+        media.setAttribute("controlslist", "nodownload noplaybackrate");
     return text;
 }
 
@@ -109,9 +112,9 @@ function readWritten(answer) {
 
 /// The right answer and the analysis of a part.
 function makeNotes({ answer, analysis, options }) {
-    const notes = options.length ? [["答案", letters(answer).join("、")]] : [["答案", answer]];
-    return [...notes, ["解析", analysis]].filter(([, text]) => text)
-        .map(([title, text]) => make("div", "note", make("b", "", title), makeText(text)));
+    const notes = [["答案", options.length ? letters(answer).join("、") : answer], ["解析", analysis]]
+        .flatMap(([title, text]) => text ? [make("b", "", title), makeText(text)] : []);
+    return notes.length ? [make("div", "note", ...notes)] : [];
 }
 
 /// The address at which a page finds a picture: one on the web, or a file of the client.

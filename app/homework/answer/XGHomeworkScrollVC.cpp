@@ -28,12 +28,13 @@ XGHomeworkScrollVC::XGHomeworkScrollVC(const QString &homeworkID, const QString 
     : answers(homeworkID, subjectID, std::move(questions))
 {
     setHidesTabBar(true);
+    setBackground(theme::lightGrayCustom); // seen beyond the first and the last page
 }
 
 void XGHomeworkScrollVC::viewDidLoad()
 {
     setLeftItem({.picture = "nav_back", .tapped = [this] { leave(); }});
-    setRightItem({.text = "提交", .tapped = [this] { sendAcitonWithState(State::Submitted); }});
+    setRightItem({.text = "提交", .tapped = [this] { sendAcitonWithState(State::Submitted); }, .isMain = true});
     auto *bar = new QWidget;
     bar->resize(QWIDGETSIZE_MAX, 44);
     collectButton = new Button({}, {.text = theme::title, .fill = theme::clear, .size = theme::detail}, bar);
@@ -48,17 +49,22 @@ void XGHomeworkScrollVC::viewDidLoad()
 
     pages = new PageView(this);
     pages->pageCount = [count] { return count; };
-    pages->makePage = [this](int index) {
-        auto *page = new XGHomeworkDetailVC(answers.questions[index], answers, *this);
-        connect(page, &QuestionPage::hasAnswerFinish, this, [=, this] { turnTo(index + 1); });
-        connect(page, &QuestionPage::swiped, this, [=, this](int step) { turnTo(index + step); });
-        connect(pages, &PageView::turned, page, &QuestionPage::stopVideo);
-        return page;
-    };
+    pages->makePage = [this](int index) { return makePage(index); };
+    pages->mayTurn = [this] { return !page()->wantsDrag(); };
     place(pages, [this] { return rect().adjusted(0, 0, 0, -tabsHeight); });
     connect(pages, &PageView::turned, this, &XGHomeworkScrollVC::showQuestion);
     pages->reload();
     showQuestion(0);
+}
+
+XGHomeworkDetailVC *XGHomeworkScrollVC::makePage(int index)
+{
+    auto *page = new XGHomeworkDetailVC(answers.questions[index], answers, *this);
+    page->setSeen(index == pages->current());
+    connect(pages, &PageView::turned, page, [=](int current) { page->setSeen(index == current); });
+    connect(page, &QuestionPage::hasAnswerFinish, this, [=, this] { turnTo(index + 1); });
+    connect(page, &QuestionPage::swiped, this, [=, this](int step) { turnTo(index + step); });
+    return page;
 }
 
 XGQuestionModel &XGHomeworkScrollVC::currQuesModel() { return answers.questions[pages->current()]; }

@@ -24,6 +24,7 @@ signals:
     void refreshDataList();
 
 private:
+    XGHomeworkDetailVC *makePage(int index);
     XGQuestionModel &currQuesModel();
     XGHomeworkDetailVC *page() const;
     void turnTo(int index);

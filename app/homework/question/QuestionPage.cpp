@@ -29,6 +29,7 @@ QuestionPage::QuestionPage(XGQuestionModel &model, QWidget *parent) : TemplatePa
     });
     offer("showWkList", [this](const QJsonArray &) { emit showWkList(); });
     offer("swiped", [this](const QJsonArray &values) { emit swiped(values[0].toInt()); });
+    offer("setOverControl", [this](const QJsonArray &values) { isOverControl = values[0].toBool(); });
     open("lianyuce.html");
 }
 
@@ -75,6 +76,13 @@ void QuestionPage::take(const QString &report)
 void QuestionPage::saveCanvas(const QString &id, const QString &path, int source)
 {
     call("saveCanvas", {id, path, source});
+}
+
+void QuestionPage::setSeen(bool isSeen)
+{
+    setEnabled(isSeen);
+    if (!isSeen && isShown())
+        call("stopVideo", {});
 }
 
 void QuestionPage::finishAnswers(const std::function<void()> &done)

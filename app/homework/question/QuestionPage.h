@@ -23,8 +23,11 @@ public:
     /// Answers reach the model a moment after they were given. This waits for the last of them.
     void finishAnswers(const std::function<void()> &done);
 
-    /// The page is no longer seen: what it plays ends.
-    void stopVideo() { call("stopVideo", {}); }
+    /// A page that waits beside the one that is seen takes no keys and plays nothing.
+    void setSeen(bool isSeen);
+
+    /// The mouse is over something that has its own use for a drag, such as a text to select.
+    bool wantsDrag() const { return isOverControl; }
 
 signals:
     void answered(const XGQuesAnswerModel &answer);
@@ -50,4 +53,5 @@ private:
     void endOnceAllIsTold(QTimer *wait);
 
     XGQuestionModel &question;
+    bool isOverControl = false;
 };

@@ -182,6 +182,18 @@ TEST_F(Answering, MouseAndFingerTurnPagesAndScrollWithoutChoosing)
     EXPECT_TRUE(reaches(1));
 }
 
+TEST_F(Answering, KeysAndADragInATextStayWithTheQuestionThatIsSeen)
+{
+    open();
+    typeIn(turnTo(4), "textarea", 0, "x + 1");
+    ASSERT_TRUE(waitFor([&] { return !pages()->mayTurn(); }, pagePatience));
+    const int y = run(page(), element("textarea") + ".offsetTop").toInt() + 20;
+    drag(page(), {330, y}, {20, y});
+    EXPECT_TRUE(comesTrue(page(), "getSelection().toString() === 'x + 1'"));
+    for (int neighbour : {2, 4})
+        EXPECT_FALSE(pages()->pageAt(neighbour)->isEnabled());
+}
+
 TEST_F(Answering, AQuestionLeadsToItsLesson)
 {
     open();
