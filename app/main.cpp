@@ -15,7 +15,8 @@ int main(int argc, char **argv)
     options.setApplicationDescription("The student client of the Tovani education service.");
     options.addHelpOption();
     options.addVersionOption();
-    options.addOption({"push", "Starts as if this push had been tapped, in JSON as the push network sends it.", "payload"});
+    options.addOption(
+        {"push", "Starts as if this push had been tapped, in JSON as the push network sends it.", "payload"});
     options.process(application);
     const QVariantMap push = QJsonDocument::fromJson(options.value("push").toUtf8()).toVariant().toMap();
 

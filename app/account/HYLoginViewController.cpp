@@ -124,9 +124,8 @@ void HYLoginViewController::loginWithUsername(const QString &username, const QSt
 {
     hints::hide();
     showHud("登录中...");
-    api().loginWithPhoneOrAccount(username, password, {this, [this, username](const Reply &reply) {
-        receiveProfile(username, reply);
-    }});
+    api().loginWithPhoneOrAccount(username, password,
+                                  {this, [this, username](const Reply &reply) { receiveProfile(username, reply); }});
 }
 
 void HYLoginViewController::receiveProfile(const QString &account, const Reply &reply)
@@ -147,20 +146,20 @@ void HYLoginViewController::receiveProfile(const QString &account, const Reply &
 void HYLoginViewController::enterMessaging()
 {
     session::enterMessaging({this, [this](const std::optional<CPError> &error) {
-        hideHud();
-        if (!error)
-            dismiss();
-        else if (session::messagingFailure(*error) == text("login.fail"))
-            logoutAction(); // nobody knows how far the engine got
-    }});
+                                 hideHud();
+                                 if (!error)
+                                     dismiss();
+                                 else if (session::messagingFailure(*error) == text("login.fail"))
+                                     logoutAction(); // nobody knows how far the engine got
+                             }});
 }
 
 void HYLoginViewController::logoutAction()
 {
     showHud(text("setting.logoutOngoing"));
     session::leaveMessaging(true, {this, [this](const std::optional<CPError> &error) {
-        hideHud();
-        if (error)
-            hints::showText(error->description);
-    }});
+                                       hideHud();
+                                       if (error)
+                                           hints::showText(error->description);
+                                   }});
 }

@@ -56,10 +56,10 @@ bool isSafe(const Table &table) { return folders::isPlainName(table.name + ".pli
 void refetch(const Table &table, const QString &interface, const QString &version)
 {
     table.fetch({&api(), [=, name = table.name](const Reply &reply) {
-        const QVariantMap answer = reply.response.toVariant().toMap();
-        if (reply.isAccepted() && !answer["results"].isNull() && updateBasicDataWithJson(answer, name))
-            VUDFileHelper::userDefaults().set(interface, version);
-    }});
+                     const QVariantMap answer = reply.response.toVariant().toMap();
+                     if (reply.isAccepted() && !answer["results"].isNull() && updateBasicDataWithJson(answer, name))
+                         VUDFileHelper::userDefaults().set(interface, version);
+                 }});
 }
 
 void refresh(const QString &interface, const QString &subject, const QString &version)
@@ -99,14 +99,15 @@ bool loadBase()
 void checkVersion()
 {
     api().getDataVersionCompleteBlock({&api(), [](const Reply &reply) {
-        if (!reply.isAccepted())
-            return;
-        for (const QVariant &value : reply.rows()) {
-            const QVariantMap entry = value.toMap();
-            refresh(entry["interface_name"].toString(), entry["interface_upsubject"].toString(),
-                    entry["interface_version"].toString());
-        }
-    }});
+                                           if (!reply.isAccepted())
+                                               return;
+                                           for (const QVariant &value : reply.rows()) {
+                                               const QVariantMap entry = value.toMap();
+                                               refresh(entry["interface_name"].toString(),
+                                                       entry["interface_upsubject"].toString(),
+                                                       entry["interface_version"].toString());
+                                           }
+                                       }});
 }
 
 }

@@ -104,12 +104,12 @@ void AppDelegate::loginValidation()
 void AppDelegate::createVersion()
 {
     api().myVersionCompleteBlock({this, [](const Reply &reply) {
-        if (!reply.isSuccess())
-            return;
-        const QVariantMap allowed = reply.results("prem").toMap();
-        for (const char *flag : {keys::pay, keys::recharge})
-            settings().set(flag, allowed[flag].toInt() != 0);
-    }});
+                                      if (!reply.isSuccess())
+                                          return;
+                                      const QVariantMap allowed = reply.results("prem").toMap();
+                                      for (const char *flag : {keys::pay, keys::recharge})
+                                          settings().set(flag, allowed[flag].toInt() != 0);
+                                  }});
 }
 
 void AppDelegate::isNetWorkReachable()
@@ -126,13 +126,18 @@ void AppDelegate::isNetWorkReachable()
 void AppDelegate::didLoginFromOtherDevice()
 {
     ChatManager &chat = ChatManager::sharedInstance();
-    chat.asyncLogoffWithUnbindDeviceToken(false, {this, [this](const std::optional<CPError> &) {
-        session::forget();
-        Alert{.title = text("prompt"), .message = text("loginAtOtherDevice"), .chosen = [this](int, const QStringList &) {
-            emit Notifications::instance().loginStateChange(false);
-            showNewTabs();
-        }}.show();
-    }});
+    chat.asyncLogoffWithUnbindDeviceToken(false,
+                                          {this, [this](const std::optional<CPError> &) {
+                                               session::forget();
+                                               Alert{.title = text("prompt"),
+                                                     .message = text("loginAtOtherDevice"),
+                                                     .chosen =
+                                                         [this](int, const QStringList &) {
+                                                             emit Notifications::instance().loginStateChange(false);
+                                                             showNewTabs();
+                                                         }}
+                                                   .show();
+                                           }});
 }
 
 bool AppDelegate::isActive() const { return !window.isMinimized(); }

@@ -61,8 +61,8 @@ void Calls::callOutWithChatter(const QString &chatter, Notifications::Call type,
     if (!canRecord() || (withVideo && !canVideo()))
         return;
     CallManager &manager = CallManager::sharedInstance();
-    const auto call = withVideo ? manager.asyncMakeVideoCall(chatter, ringingTime)
-                                : manager.asyncMakeVoiceCall(chatter, ringingTime);
+    const auto call =
+        withVideo ? manager.asyncMakeVideoCall(chatter, ringingTime) : manager.asyncMakeVoiceCall(chatter, ringingTime);
     if (const auto *error = std::get_if<CPError>(&call))
         return hints::showError(error->description);
     show(destinations::call(std::get<CPCallSession>(call), false, name, headerPic));

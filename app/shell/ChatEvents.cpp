@@ -58,15 +58,15 @@ void ChatEvents::start()
     VUDFileHelper::userDefaults().synchronize();
 
     Chirpa &engine = Chirpa::sharedInstance();
-    const auto error =
-        isPrivate ? engine.registerPrivateServerWithParams({{"CHIRPA_APPKEY", appKey},
-                                                            {"CHIRPA_APNSCERTNAME", pushCertificate},
-                                                            {"CHIRPA_API_ADDRESS", restServer},
-                                                            {"CHIRPA_IM_ADDRESS", imServer},
-                                                            {"CHIRPA_IM_PORT", imPort},
-                                                            {"CHIRPA_GROUP_DOMAIN", configuration::text("CHIRPA_GROUP_DOMAIN")},
-                                                            {"CHIRPA_CHAT_DOMAIN", configuration::text("CHIRPA_CHAT_DOMAIN")}})
-                  : engine.registerSDKWithAppKey(appKey, pushCertificate, {{"CHIRPA_CONFIG_ENABLECONSOLELOGGER", true}});
+    const auto error = isPrivate
+        ? engine.registerPrivateServerWithParams({{"CHIRPA_APPKEY", appKey},
+                                                  {"CHIRPA_APNSCERTNAME", pushCertificate},
+                                                  {"CHIRPA_API_ADDRESS", restServer},
+                                                  {"CHIRPA_IM_ADDRESS", imServer},
+                                                  {"CHIRPA_IM_PORT", imPort},
+                                                  {"CHIRPA_GROUP_DOMAIN", configuration::text("CHIRPA_GROUP_DOMAIN")},
+                                                  {"CHIRPA_CHAT_DOMAIN", configuration::text("CHIRPA_CHAT_DOMAIN")}})
+        : engine.registerSDKWithAppKey(appKey, pushCertificate, {{"CHIRPA_CONFIG_ENABLECONSOLELOGGER", true}});
     if (error)
         qWarning("Messaging does not start: %s", qPrintable(error->description));
     ChatManager::sharedInstance().setIsAutoFetchBuddyList(true);

@@ -11,8 +11,7 @@
 #include "platform/ui/Window.h"
 
 CustomViewController::CustomViewController(QWidget *parent)
-    : TabBarController(parent)
-    , unreadView_message(new UnReadBubbleView({.bubbleWidth = 7, .allowPan = false}, bar()))
+    : TabBarController(parent), unreadView_message(new UnReadBubbleView({.bubbleWidth = 7, .allowPan = false}, bar()))
 {
     setTabs({{new NavigationController(destinations::home()), "tb_index", "tb_index_pressed", "首页"},
              {new NavigationController(destinations::messages()), "tb_message", "tb_message_pressed", "消息"},
@@ -24,7 +23,8 @@ CustomViewController::CustomViewController(QWidget *parent)
     connect(&notifications, &Notifications::red_news, this, &CustomViewController::showUnread);
     connect(&notifications, &Notifications::applycountIsEmpty, this, &CustomViewController::showUnread);
     connect(&notifications, &Notifications::MessagesCountChanged, this, &CustomViewController::showUnread);
-    connect(&notifications, &Notifications::customAlertView, this, [] { Window::key()->addOverlay(new SignedInToday); });
+    connect(&notifications, &Notifications::customAlertView, this,
+            [] { Window::key()->addOverlay(new SignedInToday); });
     new Calls(this);
 }
 
@@ -38,6 +38,7 @@ void CustomViewController::openAtHome(ViewController *page)
 void CustomViewController::showUnread()
 {
     const UserDefaults &settings = VUDFileHelper::userDefaults();
-    unreadView_message->setVisible(settings.boolean(keys::addFriend) || settings.integer(keys::unreadMessagesCount) > 0);
+    unreadView_message->setVisible(settings.boolean(keys::addFriend)
+                                   || settings.integer(keys::unreadMessagesCount) > 0);
     unreadView_message->raise();
 }

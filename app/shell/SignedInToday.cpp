@@ -14,16 +14,16 @@ SignedInToday::SignedInToday()
     place(confirmView, {50, 200, 220, 150});
     place(new PictureView("person_confirm", confirmView), {85, 10, 50, 50});
     const auto addLine = [=](const QString &text, const QColor &colour, const QRectF &frame) {
-        place(new Label(text, {.size = theme::detail, .colour = colour, .alignment = Qt::AlignCenter}, confirmView), frame);
+        place(new Label(text, {.size = theme::detail, .colour = colour, .alignment = Qt::AlignCenter}, confirmView),
+              frame);
     };
     addLine("签到成功", theme::text, {20, 62, 180, 20});
     addLine("+30Kubit", theme::accent, {20, 82, 180, 20});
     auto *confirm = new Button("确定", {.text = theme::text, .fill = theme::clear, .size = 14}, confirmView);
     place(confirm, {0, 110, 220, 40});
     connect(confirm, &Button::clicked, this, &QWidget::close);
-    place(new Panel({.fill = theme::line}, confirmView), [=] {
-        return QRect(0, confirm->y(), confirmView->width(), 1);
-    });
+    place(new Panel({.fill = theme::line}, confirmView),
+          [=] { return QRect(0, confirm->y(), confirmView->width(), 1); });
 }
 
 void SignedInToday::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), QColor(0, 0, 0, 128)); }

@@ -7,9 +7,8 @@ CameraView::CameraView(QWidget *parent) : QWidget(parent)
     session.setCamera(&camera);
     session.setVideoSink(&sink);
     connect(&sink, &QVideoSink::videoFrameChanged, this, qOverload<>(&QWidget::update));
-    connect(&camera, &QCamera::errorOccurred, this, [this](QCamera::Error, const QString &reason) {
-        emit failed(reason);
-    });
+    connect(&camera, &QCamera::errorOccurred, this,
+            [this](QCamera::Error, const QString &reason) { emit failed(reason); });
     camera.start();
 }
 

@@ -74,9 +74,7 @@ void payWithWeChat(const QVariantMap &request, std::function<void(int)> answered
 {
     const Order order{text("pay.weChat"), request["subject"].toString(), request["total_fee"].toString(),
                       request["notify_url"].toString()};
-    ask(order, [=](Outcome outcome) {
-        answered(outcome == Outcome::Paid ? 0 : outcome == Outcome::Failed ? -1 : -2);
-    });
+    ask(order, [=](Outcome outcome) { answered(outcome == Outcome::Paid ? 0 : outcome == Outcome::Failed ? -1 : -2); });
 }
 
 void payWithAlipay(const QString &order, std::function<void(const QVariantMap &)> answered)

@@ -22,7 +22,7 @@
 namespace sharing {
 namespace {
 
-constexpr int dot = 4; // in pixels
+constexpr int dot = 4;    // in pixels
 constexpr int margin = 4; // dots; a camera needs them to find the code
 
 /// A null picture when the text is too long for a code.
@@ -50,8 +50,9 @@ public:
     SharePage(const QString &channel, const Content &content) : Sheet(380), ground(new Panel(panel()))
     {
         place(ground, [this] { return panel()->rect(); });
-        addRow(new Label(text("share.to").arg(channel), {.size = 16, .alignment = Qt::AlignCenter, .bold = true}, ground),
-               12, 26);
+        addRow(
+            new Label(text("share.to").arg(channel), {.size = 16, .alignment = Qt::AlignCenter, .bold = true}, ground),
+            12, 26);
         addCard(content);
         addLink(content.address);
         addButton(text("cancel"), outlinedButton, 0, [] {});
@@ -74,8 +75,12 @@ private:
         pictures::load(*picture, content.picture, "icon_share");
         picture->setGeometry(theme::margin, 50, 54, 54);
         addRow(new Label(content.title, {.bold = true}, ground), 48, 22, textLeft);
-        addRow(new Label(content.text, {.size = theme::detail, .colour = theme::text,
-                                        .alignment = Qt::AlignLeft | Qt::AlignTop, .lines = 2}, ground), 70, 40, textLeft);
+        addRow(
+            new Label(
+                content.text,
+                {.size = theme::detail, .colour = theme::text, .alignment = Qt::AlignLeft | Qt::AlignTop, .lines = 2},
+                ground),
+            70, 40, textLeft);
     }
 
     void addLink(const QString &address)
@@ -83,8 +88,10 @@ private:
         auto *code = new PictureView(ground);
         code->setPicture(codeOf(address));
         place(code, [this] { return ground->rect().adjusted(0, 110, 0, -100); });
-        addRow(new Label(address, {.size = theme::small, .colour = theme::faint, .alignment = Qt::AlignCenter, .lines = 2},
-                         ground), -100, 34);
+        addRow(new Label(address,
+                         {.size = theme::small, .colour = theme::faint, .alignment = Qt::AlignCenter, .lines = 2},
+                         ground),
+               -100, 34);
     }
 
     void addButton(const QString &title, const ButtonLook &look, int column, std::function<void()> action)

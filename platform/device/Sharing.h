@@ -3,7 +3,8 @@
 #include <QString>
 
 /// Sharing with friends through other programs. None of them runs on this machine, so a page with the text, the link
-/// and its QR code stands in: the student copies them, or takes a photo of the code with the phone that has the program.
+/// and its QR code stands in: the student copies them, or takes a photo of the code with the phone that has the
+/// program.
 namespace sharing {
 
 enum class App { WeChat, QQ };

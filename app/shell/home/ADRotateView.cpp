@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int settling = 250; // milliseconds from where a turn ends to the items' places
+constexpr int settling = 250;      // milliseconds from where a turn ends to the items' places
 constexpr double frame = 1 / 60.0; // seconds
 
 // Of the menu's width, as the design has them

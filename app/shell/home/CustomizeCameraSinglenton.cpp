@@ -11,11 +11,15 @@ namespace {
 
 void showError()
 {
-    Alert{.title = "提示", .message = "请在设备的\"设置-隐私-相机\"中允许访问相机。", .buttons = {"取消", "去设置"},
-          .chosen = [](int button, const QStringList &) {
-              if (button == 1 && !device::openCameraSettings())
-                  hints::showError(text("camera.noSettings"));
-          }}.show();
+    Alert{.title = "提示",
+          .message = "请在设备的\"设置-隐私-相机\"中允许访问相机。",
+          .buttons = {"取消", "去设置"},
+          .chosen =
+              [](int button, const QStringList &) {
+                  if (button == 1 && !device::openCameraSettings())
+                      hints::showError(text("camera.noSettings"));
+              }}
+        .show();
 }
 
 }

@@ -28,7 +28,8 @@ KSHCaptureButton::KSHCaptureButton(QWidget *parent) : QAbstractButton(parent)
     connect(this, &KSHCaptureButton::released, this, [this] { animate(fade, 1, fadeTime); });
     // The shape changes once the disc has come back from under the finger.
     connect(this, &KSHCaptureButton::toggled, this, [this] {
-        QTimer::singleShot(theme::isAnimated() ? fadeTime : 0, this, [this] { animate(shape, isChecked(), shapeTime); });
+        QTimer::singleShot(theme::isAnimated() ? fadeTime : 0, this,
+                           [this] { animate(shape, isChecked(), shapeTime); });
     });
     for (QVariantAnimation *animation : {&fade, &shape})
         connect(animation, &QVariantAnimation::valueChanged, this, qOverload<>(&QWidget::update));

@@ -75,8 +75,8 @@ void NoticeView::arrange()
     const QSize extent = design * width() / 320.0;
     // A little above the middle, where the eye rests.
     const int top = (height() - extent.height()) * 46 / 100;
-    const int y = way < 1 ? qRound(-extent.height() + way * (top + extent.height()))
-                          : qRound(top + (way - 1) * (height() - top));
+    const int y =
+        way < 1 ? qRound(-extent.height() + way * (top + extent.height())) : qRound(top + (way - 1) * (height() - top));
     card->setGeometry(QRect(QPoint((width() - extent.width()) / 2, y), extent));
     update();
 }

@@ -24,8 +24,9 @@ SchoolPrompt::SchoolPrompt(std::function<void()> confirmed)
         return frame;
     });
     (new PictureView("house", card))->setGeometry(63, 16, 114, 84);
-    (new Label("您还没有完善您的学校信息哦", {.size = theme::detail, .colour = theme::text, .alignment = Qt::AlignCenter},
-               card))->setGeometry(0, 112, extent.width(), 20);
+    (new Label("您还没有完善您的学校信息哦",
+               {.size = theme::detail, .colour = theme::text, .alignment = Qt::AlignCenter}, card))
+        ->setGeometry(0, 112, extent.width(), 20);
     auto *line = new Panel({.fill = theme::line}, card);
     line->setGeometry(0, extent.height() - buttonHeight, extent.width(), 1);
     auto *button = new Button("马上完善", {.text = theme::accent, .fill = theme::clear, .size = 14}, card);

@@ -57,11 +57,14 @@ void showWaitOTO(const QString &hours)
 
 void askForUpdate()
 {
-    Alert{.message = text("tutoring.update"), .buttons = {text("cancel"), "立即升级"},
-          .chosen = [](int button, const QStringList &) {
-              if (button == 1)
-                  openOutside(configuration::text("storePage"));
-          }}.show();
+    Alert{.message = text("tutoring.update"),
+          .buttons = {text("cancel"), "立即升级"},
+          .chosen =
+              [](int button, const QStringList &) {
+                  if (button == 1)
+                      openOutside(configuration::text("storePage"));
+              }}
+        .show();
 }
 
 }
@@ -105,8 +108,8 @@ void XGIndexViewController::viewWillDisappear()
 void XGIndexViewController::showPushButton()
 {
     const bool unread = VUDFileHelper::userDefaults().boolean(keys::notRead);
-    setRightItem({.picture = unread ? "icon-PushMsg5" : "tongzhi",
-                  .tapped = [this] { open(new CFJpushListViewController); }});
+    setRightItem(
+        {.picture = unread ? "icon-PushMsg5" : "tongzhi", .tapped = [this] { open(new CFJpushListViewController); }});
 }
 
 void XGIndexViewController::TurntableView()
@@ -177,34 +180,36 @@ void XGIndexViewController::startTutoring()
         return;
     showHud(text("wait"));
     api().getOTOVersionCompleteBlock({this, [this](const Reply &reply) {
-        hideHud();
-        if (!reply.isSuccess() || !isOnScreen())
-            return;
-        if (reply.err_no() == session::notSignedIn)
-            return present(destinations::login());
-        if (!reply.isAccepted())
-            return api().showProgressHUDWith(reply);
-        const QVariantMap state = reply.results("ios").toMap();
-        if (state["open_type"].toInt() != 1)
-            return showWaitOTO(reply.results("time").toString());
-        if (state["tutor_version"].toInt() != 1)
-            return askForUpdate();
-        ServiceManager::defaultServiceManager().banIDArray = reply.results("set").toStringList();
-        CustomizeCameraSinglenton::ShowControllerWithViewController(*this);
-    }});
+                                          hideHud();
+                                          if (!reply.isSuccess() || !isOnScreen())
+                                              return;
+                                          if (reply.err_no() == session::notSignedIn)
+                                              return present(destinations::login());
+                                          if (!reply.isAccepted())
+                                              return api().showProgressHUDWith(reply);
+                                          const QVariantMap state = reply.results("ios").toMap();
+                                          if (state["open_type"].toInt() != 1)
+                                              return showWaitOTO(reply.results("time").toString());
+                                          if (state["tutor_version"].toInt() != 1)
+                                              return askForUpdate();
+                                          ServiceManager::defaultServiceManager().banIDArray =
+                                              reply.results("set").toStringList();
+                                          CustomizeCameraSinglenton::ShowControllerWithViewController(*this);
+                                      }});
 }
 
 void XGIndexViewController::loadRollPicture()
 {
     api().rollPicWithCompleteBlock({this, [this](const Reply &reply) {
-        const QVariantList notices = reply.results("jump_banner").toList();
-        if (!reply.isAccepted() || notices.isEmpty())
-            return;
-        // Who comes for a push, or has gone on already, is not held up.
-        const bool mayShow = showNoticeView && isOnScreen() && !AppDelegate::instance().isPushView;
-        if (const auto notice = startnotices::next(notices, mayShow))
-            showNotice(*notice);
-    }});
+                                        const QVariantList notices = reply.results("jump_banner").toList();
+                                        if (!reply.isAccepted() || notices.isEmpty())
+                                            return;
+                                        // Who comes for a push, or has gone on already, is not held up.
+                                        const bool mayShow =
+                                            showNoticeView && isOnScreen() && !AppDelegate::instance().isPushView;
+                                        if (const auto notice = startnotices::next(notices, mayShow))
+                                            showNotice(*notice);
+                                    }});
 }
 
 void XGIndexViewController::showNotice(const QVariantMap &notice)

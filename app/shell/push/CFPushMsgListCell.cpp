@@ -13,9 +13,7 @@ constexpr int textLeft = theme::margin + pictureSide + theme::gap;
 }
 
 CFPushMsgListCell::CFPushMsgListCell(QWidget *parent)
-    : QWidget(parent)
-    , titleLabel(new Label(this))
-    , dateLabel(new Label({}, {.size = 12, .colour = theme::faint}, this))
+    : QWidget(parent), titleLabel(new Label(this)), dateLabel(new Label({}, {.size = 12, .colour = theme::faint}, this))
 {
     const auto middle = [this] { return height() / 2; };
     auto *picture = new PictureView("pushMsg", this);

@@ -57,7 +57,8 @@ UnReadBubbleView::UnReadBubbleView(const Bubble &look, QWidget *parent) : QWidge
         const double now = seconds.toDouble();
         const double turn = 2 * pi * now / circlePeriod;
         centre = home() + floatRadius * QPointF(std::cos(turn), std::sin(turn));
-        scale = {1.05 - 0.05 * std::cos(2 * pi * now / widthPeriod), 1.05 - 0.05 * std::cos(2 * pi * now / heightPeriod)};
+        scale = {1.05 - 0.05 * std::cos(2 * pi * now / widthPeriod),
+                 1.05 - 0.05 * std::cos(2 * pi * now / heightPeriod)};
         leaveFrame();
     });
     spring.setDuration(springTime);
@@ -83,10 +84,7 @@ UnReadBubbleView::UnReadBubbleView(const Bubble &look, QWidget *parent) : QWidge
     connect(drag, &Drag::ended, this, &UnReadBubbleView::letGo);
 }
 
-QPointF UnReadBubbleView::home() const
-{
-    return QPointF(pos()) + QPointF(bubble.bubbleWidth, bubble.bubbleWidth) / 2;
-}
+QPointF UnReadBubbleView::home() const { return QPointF(pos()) + QPointF(bubble.bubbleWidth, bubble.bubbleWidth) / 2; }
 
 void UnReadBubbleView::dragMe(QPointF finger)
 {

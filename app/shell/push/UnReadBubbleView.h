@@ -9,8 +9,8 @@ struct Bubble {
     double bubbleWidth = 25;
     QString bubbleLabel = {};
     QColor bubbleColor = QColor(0xff, 0x4d, 0x4d);
-    double viscosity = 10;     // how slowly the rest of the dot shrinks at home while a finger pulls at it
-    double breakViscosity = 5; // the rest's radius at which the bridge to it snaps
+    double viscosity = 10;                // how slowly the rest of the dot shrinks at home while a finger pulls at it
+    double breakViscosity = 5;            // the rest's radius at which the bridge to it snaps
     bool showGameCenterAnimation = false; // floats and breathes at rest
     bool allowPan = true;
 };

@@ -45,11 +45,15 @@ void CFShareWebView::shareBtn()
 {
     if (session::isSignedIn())
         return CnTopShareView::show(mayShare ? invitation() : sharing::Content());
-    Alert{.title = "提示", .message = "您还没有登录，去登录？只有登录成功才能分享哦!", .buttons = {"取消", "确定"},
-          .chosen = [self = QPointer(this)](int button, const QStringList &) {
-              if (self && button == 1)
-                  self->present(destinations::login(true));
-          }}.show();
+    Alert{.title = "提示",
+          .message = "您还没有登录，去登录？只有登录成功才能分享哦!",
+          .buttons = {"取消", "确定"},
+          .chosen =
+              [self = QPointer(this)](int button, const QStringList &) {
+                  if (self && button == 1)
+                      self->present(destinations::login(true));
+              }}
+        .show();
 }
 
 sharing::Content CFShareWebView::invitation() const

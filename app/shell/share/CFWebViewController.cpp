@@ -44,9 +44,10 @@ void CFWebViewController::load(WebPage &page)
     if (article == Article())
         return page.load(url);
     showHud("加载中...");
-    api().getHelpinfoDetailWithID(int(article), {&page, [this, &page](const Reply &reply) {
-        hideHud();
-        if (reply.isAccepted() && !reply.rows().isEmpty())
-            page.showText(reply.rows().first().toMap()["content"].toString());
-    }});
+    api().getHelpinfoDetailWithID(int(article),
+                                  {&page, [this, &page](const Reply &reply) {
+                                       hideHud();
+                                       if (reply.isAccepted() && !reply.rows().isEmpty())
+                                           page.showText(reply.rows().first().toMap()["content"].toString());
+                                   }});
 }

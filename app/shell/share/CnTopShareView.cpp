@@ -61,7 +61,6 @@ void CnTopShareView::addChannel(const sharing::Channel &channel, int column)
         const int width = panel()->width() / int(std::size(channels));
         return QRect(column * width, 0, width, channelsHeight);
     });
-    connect(button, &Button::clicked, this, [=, this] {
-        leave([channel, content = content] { sharing::share(channel, content); });
-    });
+    connect(button, &Button::clicked, this,
+            [=, this] { leave([channel, content = content] { sharing::share(channel, content); }); });
 }

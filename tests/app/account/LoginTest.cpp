@@ -68,7 +68,9 @@ protected:
 
 TEST_F(LoginTest, ChecksWhatIsTypedBeforeAsking)
 {
-    struct Case { const char *account, *password, *hint; };
+    struct Case {
+        const char *account, *password, *hint;
+    };
     for (const auto &[name, secret, hint] : {
              Case{"", "tovani123", "请输入账号和密码"},
              {"13800000001", "", "请输入账号和密码"},
@@ -162,7 +164,11 @@ TEST_F(LoginTest, KeepsWhatTheServiceKnowsAndDropsTheRest)
 TEST_F(LoginTest, StaysOpenWhenItFails)
 {
     const QJsonObject nothing;
-    struct Case { const char *name; Failure failure; QString hint; };
+    struct Case {
+        const char *name;
+        Failure failure;
+        QString hint;
+    };
     for (const auto &[name, failure, hint] : {
              Case{"refused", Failure::error(1000, "账号或密码错误"), "账号或密码错误"},
              {"no number", Failure::answer(QJsonObject{{"err_msg", "维护中"}}), "维护中"},

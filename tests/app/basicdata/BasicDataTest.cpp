@@ -65,9 +65,11 @@ TEST_F(BasicDataTest, TheClientBringsEveryTable)
 TEST_F(BasicDataTest, ANewVersionIsFetchedWithoutItsNulls)
 {
     offer("subjectList", "", "1.2");
-    service.fail(subjects, Failure::answer(QJsonObject{
-        {"err_no", 0}, {"err_msg", QJsonValue::Null},
-        {"results", QJsonArray{QJsonObject{{"section", "初中"}, {"content", QJsonValue::Null}}}}}));
+    service.fail(subjects,
+                 Failure::answer(QJsonObject{
+                     {"err_no", 0},
+                     {"err_msg", QJsonValue::Null},
+                     {"results", QJsonArray{QJsonObject{{"section", "初中"}, {"content", QJsonValue::Null}}}}}));
     check();
     EXPECT_EQ(results("Subject"), (QVariantList{QVariantMap{{"section", "初中"}}}));
     EXPECT_EQ(settings.text("subjectList"), "1.2");

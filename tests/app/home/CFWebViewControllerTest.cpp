@@ -31,9 +31,12 @@ protected:
 
 TEST_F(CFWebViewControllerTest, AnArticleIsReadOverTheScreenThatAskedForIt)
 {
-    struct Case { Article article; const char *heading; };
-    for (const auto &[article, expected] : {Case{Article::Agreement, "Tovani教育用户协定"},
-                                            {Article::PointsRules, "Kubit 规则"}}) {
+    struct Case {
+        Article article;
+        const char *heading;
+    };
+    for (const auto &[article, expected] :
+         {Case{Article::Agreement, "Tovani教育用户协定"}, {Article::PointsRules, "Kubit 规则"}}) {
         auto *page = new CFWebViewController(article, "服务协议");
         window.present(new NavigationController(page));
         EXPECT_EQ(heading(*page), expected);

@@ -28,7 +28,8 @@ protected:
     void start(const QByteArray &notices = "[]")
     {
         settings.remove(keys::currentDay);
-        service.fail(noticesPath, Failure::answer(json(R"({"err_no": 0, "results": {"jump_banner": )" + notices + "}}")));
+        service.fail(noticesPath,
+                     Failure::answer(json(R"({"err_no": 0, "results": {"jump_banner": )" + notices + "}}")));
         if (!delegate.customTab)
             delegate.customTab = new CustomViewController(&window);
         device::setCameraAllowed(true);
@@ -89,9 +90,15 @@ TEST_F(HomeTest, TheMenuTurnsUnderAFingerAndRestsOnItsPlaces)
 
 TEST_F(HomeTest, HomeworkAndTutoringAreForStudentsWhoAreSignedIn)
 {
-    struct Case { const char *item; const char *stranger; };
-    for (const auto &[item, stranger] : {Case{"练与测", "opened"}, {"听力突破", "opened"}, {"名著阅读", "opened"},
-                                         {"我的作业", "login"}, {"直播课", "opened"}}) {
+    struct Case {
+        const char *item;
+        const char *stranger;
+    };
+    for (const auto &[item, stranger] : {Case{"练与测", "opened"},
+                                         {"听力突破", "opened"},
+                                         {"名著阅读", "opened"},
+                                         {"我的作业", "login"},
+                                         {"直播课", "opened"}}) {
         start();
         ASSERT_TRUE(tapText(item));
         EXPECT_EQ(outcome(), stranger) << item;
@@ -110,7 +117,11 @@ TEST_F(HomeTest, HomeworkAndTutoringAreForStudentsWhoAreSignedIn)
 TEST_F(HomeTest, TutoringOpensWhenTheServiceSaysSo)
 {
     signIn();
-    struct Case { Failure reply; const char *outcome; const char *text; };
+    struct Case {
+        Failure reply;
+        const char *outcome;
+        const char *text;
+    };
     const auto ios = [](const char *state) {
         return Failure::answer(json(R"({"err_no": 0, "results": {"time": "18:00 开放", "set": ["195"], "ios": )"
                                     + QByteArray(state) + "}}"));
@@ -152,10 +163,16 @@ TEST_F(HomeTest, AForbiddenCameraStaysClosedAndSaysWhereToAllowIt)
 TEST_F(HomeTest, OtherScreensMayAskItToOpenSomething)
 {
     Notifications &notifications = Notifications::instance();
-    struct Case { std::function<void()> ask; const char *stranger; };
+    struct Case {
+        std::function<void()> ask;
+        const char *stranger;
+    };
     for (const auto &[ask, stranger] : {Case{[&] { emit notifications.PresentView(); }, "login"},
                                         {[&] { emit notifications.PresentViewPaper(); }, "opened"},
-                                        {[&] { emit notifications.jPushMsg({{"id", 9001}}); }, "opened"}}) {
+                                        {[&] {
+                                             emit notifications.jPushMsg({{"id", 9001}});
+                                         },
+                                         "opened"}}) {
         start();
         ask();
         settle();
@@ -165,9 +182,13 @@ TEST_F(HomeTest, OtherScreensMayAskItToOpenSomething)
 
 TEST_F(HomeTest, ANoticeOpensWebAddressesOnly)
 {
-    struct Case { const char *notice; const char *outcome; };
+    struct Case {
+        const char *notice;
+        const char *outcome;
+    };
     for (const auto &[notice, expected] : {
-             Case{R"([{"url": "SERVICE/pages/plan.html", "share_content": {"head_img": ""}, "version_code": ""}])", "opened"},
+             Case{R"([{"url": "SERVICE/pages/plan.html", "share_content": {"head_img": ""}, "version_code": ""}])",
+                  "opened"},
              {R"([{"url": "SERVICE/pages/plan.html"}])", "opened"},
              {R"([{"url": "javascript:void 0"}])", "home"},
              {R"([{"url": "file:///etc/passwd", "share_content": {"head_img": ""}, "version_code": "9.0"}])", "home"},

@@ -20,7 +20,10 @@ protected:
         savePicture(window, QString("home-%1-%2").arg(name).arg(window.width()));
     }
 
-    bool waitForText(const QString &text) { return waitFor([&] { return findText(text); }); }
+    bool waitForText(const QString &text)
+    {
+        return waitFor([&] { return findText(text); });
+    }
 };
 
 TEST_P(FirstScreens, FromTheGuideToSharing)

@@ -88,7 +88,10 @@ TEST_F(PushListTest, AListThatCannotBeHadSaysSoUntilAPullBringsIt)
 
 TEST_F(PushListTest, ATappedMessageIsReportedAndItsPageOpens)
 {
-    struct Case { Failure reply; qsizetype screens; };
+    struct Case {
+        Failure reply;
+        qsizetype screens;
+    };
     for (const auto &[reply, screens] : {Case{Failure::error(1000, "没有这条通知"), 3}, {Failure::cut(), 2}}) {
         service.forgetRequests();
         openList();
@@ -132,7 +135,10 @@ TEST_F(PushListTest, TheUnreadCountIsKeptAndTold)
 
 TEST(PushTest, APayloadMayLackAnything)
 {
-    struct Case { QVariantMap payload; const char *title; };
+    struct Case {
+        QVariantMap payload;
+        const char *title;
+    };
     for (const auto &[payload, title] : {
              Case{{{"aps", QVariantMap{{"alert", "作业"}}}}, "作业"},
              {{{"aps", QVariantMap{{"alert", QVariantMap{{"body", "作业"}}}}}}, "作业"},

@@ -26,9 +26,12 @@ RotateMotion turned(double angle, double seconds, double lastMove = 0)
 
 TEST(RotateMotionTest, ASlowTurnRestsOnTheNextPlaceAwayFromTheBeginning)
 {
-    struct Case { double turn; int rests; };
-    for (const auto &[turn, rests] : {Case{0.01, 1}, {1, 1}, {1.2, 2}, {-0.01, -1}, {-1, -1}, {-1.2, -2}, {3, 3}, {0, 0},
-                                      {12, 12}, {12.01, 13}}) {
+    struct Case {
+        double turn;
+        int rests;
+    };
+    for (const auto &[turn, rests] :
+         {Case{0.01, 1}, {1, 1}, {1.2, 2}, {-0.01, -1}, {-1, -1}, {-1.2, -2}, {3, 3}, {0, 0}, {12, 12}, {12.01, 13}}) {
         const RotateMotion motion = turned(turn * place, 60);
         EXPECT_FALSE(motion.isPlaying());
         EXPECT_NEAR(motion.startAngle(), rests * place, 1e-9) << turn;

@@ -16,8 +16,8 @@ protected:
     /// Opens the page of a notice that comes with this to share.
     void open(const QVariantMap &share, bool mayShare = true)
     {
-        const QVariantMap notice{{"des", "邀请同学"}, {"url", service.address() + "/pages/invite.html"},
-                                 {"share_content", share}};
+        const QVariantMap notice{
+            {"des", "邀请同学"}, {"url", service.address() + "/pages/invite.html"}, {"share_content", share}};
         page = new CFShareWebView(notice, mayShare);
         window.setRoot(new NavigationController(page));
     }
@@ -32,13 +32,25 @@ TEST_F(ShareTest, TheLinkNamesTheStudentAndHidesTheMiddleOfTheAccount)
     signIn();
     settings.set(keys::uid, 10001);
     const QString own = service.address() + "/pages/invite.html";
-    struct Case { QVariantMap share; QString account; QString title; QString link; };
+    struct Case {
+        QVariantMap share;
+        QString account;
+        QString title;
+        QString link;
+    };
     for (const auto &[share, account, title, link] : {
-             Case{{{"share_url", "http://t.example/go"}, {"share_title", "一起学"}}, "13800000001", "一起学",
+             Case{{{"share_url", "http://t.example/go"}, {"share_title", "一起学"}},
+                  "13800000001",
+                  "一起学",
                   "http://t.example/go?uid=10001&mobile=138****0001"},
-             {{{"share_url", "http://t.example/go?from=app"}, {"share_title", "一起学"}}, "13800000001", "一起学",
+             {{{"share_url", "http://t.example/go?from=app"}, {"share_title", "一起学"}},
+              "13800000001",
+              "一起学",
               "http://t.example/go?from=app&uid=10001&mobile=138****0001"},
-             {{{"share_url", "http://t.example/go"}}, "a@b.c", "邀请同学", "http://t.example/go?uid=10001&mobile=a@b****"},
+             {{{"share_url", "http://t.example/go"}},
+              "a@b.c",
+              "邀请同学",
+              "http://t.example/go?uid=10001&mobile=a@b****"},
              {{{"share_url", "javascript:void 0"}}, "13800000001", "邀请同学", own + "?uid=10001&mobile=138****0001"},
              {{}, "13800000001", "邀请同学", own + "?uid=10001&mobile=138****0001"},
          }) {
@@ -82,7 +94,10 @@ TEST_F(ShareTest, ThePageItselfMayAskForIt)
 
 TEST_F(ShareTest, OnlyInstalledProgramsAreOffered)
 {
-    struct Case { const char *installed; int channels; };
+    struct Case {
+        const char *installed;
+        int channels;
+    };
     for (const auto &[installed, channels] : {Case{"wechat qq", 4}, {"qq", 2}, {"", 0}}) {
         configuration::set("installedApps", installed);
         CnTopShareView::show({});

@@ -1,5 +1,5 @@
-#include "app/common/VUDFileHelper.h"
 #include "app/shell/home/StartNotices.h"
+#include "app/common/VUDFileHelper.h"
 
 #include <gmock/gmock.h>
 
@@ -38,7 +38,8 @@ protected:
         {"des": "this version", "url": "http://example.org/c", "version_code": "1.0.0"},
         {"des": "next version", "url": "http://example.org/d", "version_code": "1.1.0", "state": null},
         {"des": "last", "url": "", "version_code": ""}
-    ])").toList();
+    ])")
+                               .toList();
 };
 
 TEST_F(StartNoticesTest, EachStartOfADayShowsTheNextNotice)
@@ -65,7 +66,10 @@ TEST_F(StartNoticesTest, ADayStoredAsANumberIsUnderstood)
 
 TEST(NoticeModeTest, FollowsFromWhatIsFilledIn)
 {
-    struct Case { const char *notice; Mode mode; };
+    struct Case {
+        const char *notice;
+        Mode mode;
+    };
     for (const auto &[notice, mode] : {
              Case{R"({"url": ""})", Mode::Version},
              {R"({"url": "http://a.org", "share_content": {"head_img": "x"}})", Mode::SharedPage},

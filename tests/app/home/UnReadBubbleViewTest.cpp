@@ -25,7 +25,11 @@ protected:
 
 TEST_F(UnReadBubbleViewTest, ADotThatIsPulledFarEnoughComesOff)
 {
-    struct Case { Bubble bubble; int distance; bool stays; };
+    struct Case {
+        Bubble bubble;
+        int distance;
+        bool stays;
+    };
     for (const auto &[bubble, distance, stays] : {
              Case{{}, 60, true},
              {{}, 70, true},

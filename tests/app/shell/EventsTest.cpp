@@ -85,8 +85,10 @@ TEST_F(EventsTest, OpeningTheLastUnreadPushQuietsTheBell)
 
 TEST_F(EventsTest, APushWithoutItsKeysHarmsNothing)
 {
-    for (const QVariantMap &payload : {QVariantMap(), {{"aps", 7}, {"id", "x"}, {"url", QVariantList{1}}},
-                                       {{"aps", QVariantMap{{"alert", QVariantMap()}}}, {"url", "file:///etc/passwd"}}}) {
+    for (const QVariantMap &payload :
+         {QVariantMap(),
+          {{"aps", 7}, {"id", "x"}, {"url", QVariantList{1}}},
+          {{"aps", QVariantMap{{"alert", QVariantMap()}}}, {"url", "file:///etc/passwd"}}}) {
         service.forgetRequests();
         delegate.pushHandler.didReceiveRemoteNotification(payload);
         settle();
@@ -121,8 +123,13 @@ TEST_F(EventsTest, CommandMessagesRaiseTheDotAndAnnounceHomework)
 
 TEST_F(EventsTest, TheDotStaysWhileSomethingIsUnread)
 {
-    struct Case { bool request; int messages; bool dot; };
-    for (const auto &[request, messages, dot] : {Case{false, 3, true}, {false, 0, false}, {true, 0, true}, {true, 2, true}}) {
+    struct Case {
+        bool request;
+        int messages;
+        bool dot;
+    };
+    for (const auto &[request, messages, dot] :
+         {Case{false, 3, true}, {false, 0, false}, {true, 0, true}, {true, 2, true}}) {
         settings.set(keys::addFriend, request);
         settings.set(keys::unreadMessagesCount, messages);
         emit notifications.MessagesCountChanged();

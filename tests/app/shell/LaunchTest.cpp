@@ -98,8 +98,8 @@ TEST_F(LaunchTest, ALateAnswerDoesNotUndoWhatTheStudentDidMeanwhile)
 TEST_F(LaunchTest, NullsInTheProfileLeaveSoundSettings)
 {
     const QJsonValue null;
-    QJsonObject profile{{"token", "t7"}, {"mobile", null}, {"email", "a@b.cn"}, {"school_s", null},
-                        {"pay_pass", null}, {"sign_status", null}};
+    QJsonObject profile{{"token", "t7"},    {"mobile", null},   {"email", "a@b.cn"},
+                        {"school_s", null}, {"pay_pass", null}, {"sign_status", null}};
     settings.set(keys::pay_pass, true);
     settings.set(keys::sign_status, "1");
     EXPECT_TRUE(session::keepProfile(profile.toVariantMap()));

@@ -48,7 +48,10 @@ protected:
     }
 
     /// Waits until the service has answered everything, and whatever its answers made the client ask.
-    static void settle() { ASSERT_TRUE(waitFor([] { return api().isIdle(); })); }
+    static void settle()
+    {
+        ASSERT_TRUE(waitFor([] { return api().isIdle(); }));
+    }
 
     /// Nobody stays signed in to messaging for the next test.
     void leaveMessaging()

@@ -40,10 +40,17 @@ public:
 TEST(Payments, CountAsPaidWhenTheServiceKnows)
 {
     auto window = showScreen(new ViewController);
-    struct Case { const char *button; const char *service; int errCode; const char *resultStatus; };
-    for (const auto &[button, service, errCode, resultStatus] :
-         {Case{"立即支付", R"({"err_no": 0})", 0, "9000"}, {"立即支付", R"({"err_no": 1000})", -1, "4000"},
-          {"立即支付", "<html>", -1, "4000"}, {"模拟支付失败", "", -1, "4000"}, {"取消", "", -2, "6001"}}) {
+    struct Case {
+        const char *button;
+        const char *service;
+        int errCode;
+        const char *resultStatus;
+    };
+    for (const auto &[button, service, errCode, resultStatus] : {Case{"立即支付", R"({"err_no": 0})", 0, "9000"},
+                                                                 {"立即支付", R"({"err_no": 1000})", -1, "4000"},
+                                                                 {"立即支付", "<html>", -1, "4000"},
+                                                                 {"模拟支付失败", "", -1, "4000"},
+                                                                 {"取消", "", -2, "6001"}}) {
         Cashier cashier(service);
         std::optional<int> weChat;
         payments::payWithWeChat({{"subject", "余额充值"}, {"total_fee", "20.00"}, {"notify_url", cashier.address()}},
@@ -107,7 +114,8 @@ TEST(DevicePictures, AtEverySize)
         };
         showNotification("您的作业被老师批改了，请注意查看", [] {});
         sharing::share({sharing::App::WeChat, "微信好友"},
-                       {.title = "和我一起用 Tovani 学习吧", .text = "作业、练习、名师答疑都在这里，快来和我组队！",
+                       {.title = "和我一起用 Tovani 学习吧",
+                        .text = "作业、练习、名师答疑都在这里，快来和我组队！",
                         .address = "https://www.tovani.example/invite.html?uid=10001&mobile=138****0001"});
         save("share");
         ASSERT_TRUE(tapText("取消"));
