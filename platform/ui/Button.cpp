@@ -86,6 +86,8 @@ void Button::paintEvent(QPaintEvent *)
     else if (isDown() && look.fill.alpha() == 0)
         painter.setOpacity(pressedOpacity);
     paintGround(painter);
+    if (look.text == theme::white && look.fill.alpha() > 0) // faded like its ground, it could not be read
+        painter.setOpacity(1);
     paintContent(painter);
 }
 

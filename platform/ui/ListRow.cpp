@@ -46,7 +46,6 @@ void ListRow::showActions(const QList<ListView::RowAction> &wanted)
             if (run)
                 run(at.section, at.row);
         });
-        button->lower();
         button->show();
         actions.append(button);
     }
@@ -59,6 +58,8 @@ void ListRow::showActions(const QList<ListView::RowAction> &wanted)
     swipe->rest = [width](double end) { return end > width / 2.0 ? width : 0; };
     arrange();
 }
+
+int ListRow::actionsStart() const { return width() - margin - (swipe ? qRound(swipe->position()) : 0); }
 
 int ListRow::actionsWidth() const
 {
@@ -76,14 +77,15 @@ void ListRow::close(bool animated)
 void ListRow::arrange()
 {
     const int shifted = swipe ? qRound(swipe->position()) : 0;
-    if (cell)
-        cell->setGeometry(-shifted, 0, width() - margin, height() - (look.lines ? 1 : 0));
+    const int end = width() - margin;
+    if (cell) // it has a margin of its own
+        cell->setGeometry(-shifted, 0, std::min(width(), end + theme::gap), height() - (look.lines ? 1 : 0));
     // The actions follow the cell's end; pulled further than they are wide, the first one stretches.
-    int right = width() + std::max(0, actionsWidth() - shifted);
+    int right = end + std::max(0, actionsWidth() - shifted);
     for (auto button = actions.rbegin(); button != actions.rend(); ++button) {
         const int wide = (*button)->sizeHint().width();
-        const int left = *button == actions.first() ? width() - shifted : right - std::max(narrowestAction, wide);
-        (*button)->setGeometry(left, 0, right - left, height());
+        const int left = *button == actions.first() ? actionsStart() : right - std::max(narrowestAction, wide);
+        (*button)->setGeometry(left, 0, std::max(0, (margin ? std::min(right, end) : right) - left), height());
         right = left;
     }
 }

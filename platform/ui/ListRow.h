@@ -15,8 +15,9 @@ public:
 
     void setLook(const ListView::Look &look);
 
-    /// Room at the row's end that is not the cell's.
+    /// Room at the row's end that is neither the cell's nor the actions'.
     void setMargin(int width);
+    int actionsStart() const;
 
     void showActions(const QList<ListView::RowAction> &actions);
     Kinetic *shift() const { return swipe; } // how far the cell has moved off its actions; null without any

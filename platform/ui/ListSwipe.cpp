@@ -48,5 +48,5 @@ void ListSwipe::close()
 
 bool ListSwipe::isOnActions(QPoint at) const
 {
-    return row->geometry().contains(at) && at.x() > row->geometry().right() - row->shift()->position();
+    return row->geometry().contains(at) && at.x() >= row->x() + row->actionsStart();
 }

@@ -194,7 +194,7 @@ void ListView::arrangeRows()
         if (places[place].index.row < 0)
             continue;
         ListRow *row = rowFor(place);
-        row->setMargin(letters->isHidden() ? 0 : ListLetters::stripWidth - theme::gap);
+        row->setMargin(letters->isHidden() ? 0 : ListLetters::stripWidth);
         const int left = width() * places[place].column / columns;
         const int right = width() * (places[place].column + 1) / columns;
         row->setGeometry(left, places[place].top - top, right - left, places[place].height);
