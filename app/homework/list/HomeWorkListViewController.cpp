@@ -127,8 +127,8 @@ void HomeWorkListViewController::loadListData(int page)
 void HomeWorkListViewController::take(int page, const QVariantList &rows)
 {
     if (page == 1) {
+        list->scrollToOffset(0, false); // fills rows: while their homework is still there
         resultList.clear();
-        list->scrollToOffset(0, false);
     }
     if (page == 1 || !rows.isEmpty())
         pageNum = page;
