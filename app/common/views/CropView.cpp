@@ -1,9 +1,9 @@
 #include "app/common/views/CropView.h"
 
 #include "platform/ui/Drag.h"
+#include "platform/ui/Theme.h"
 
 #include <QPainter>
-#include <QPainterPath>
 
 namespace {
 
@@ -90,9 +90,9 @@ void CropView::paintEvent(QPaintEvent *)
     painter.setClipRegion(QRegion(rect()) - inside);
     painter.fillRect(rect(), QColor(0, 0, 0, 130));
     painter.setClipping(false);
-    painter.setPen(Qt::white);
+    painter.setPen(theme::accent); // most photos are of white paper
     painter.drawRect(inside);
-    painter.setPen(QPen(Qt::white, 3));
+    painter.setPen(QPen(theme::accent, 4));
     for (const auto &[corner, x, y] : {std::tuple(inside.topLeft(), 1, 1), {inside.topRight(), -1, 1},
                                        {inside.bottomLeft(), 1, -1}, {inside.bottomRight(), -1, -1}}) {
         painter.drawLine(corner, corner + QPoint(x * cornerLength, 0));

@@ -22,15 +22,12 @@ ScratchPaperVC::ScratchPaperVC() : drawView(new DrawWallView(this))
     auto *bar = new Panel({.lineBelow = true}, this);
     place(bar, [this] { return QRect(0, 0, width(), barHeight); });
 
-    struct Item {
-        QString picture;
-        std::function<void()> tapped;
-    };
-    const std::vector<Item> items = {{"nav_close", [this] { close(); }},
-                                     {"nav_clear", [this] { drawView->clear(); }},
-                                     {"nav_revoke", [this] { drawView->revocation(); }},
-                                     {"nav_advance", [this] { drawView->refrom(); }},
-                                     {{}, [this] { save(); }}};
+    using Tapped = void (ScratchPaperVC::*)();
+    const std::vector<std::pair<QString, Tapped>> items = {{"nav_close", &ScratchPaperVC::navigtionBarLeftDidTap},
+                                                           {"nav_clear", &ScratchPaperVC::navigtionBarClearDidTap},
+                                                           {"nav_revoke", &ScratchPaperVC::navigtionBarRevokeDidTap},
+                                                           {"nav_advance", &ScratchPaperVC::navigtionBarAdvanceDidTap},
+                                                           {{}, &ScratchPaperVC::navigtionBarSaveDidTap}};
     for (int index = 0; index < int(items.size()); ++index) {
         const auto &[picture, tapped] = items[index];
         auto *button = new Button(picture.isEmpty() ? "保存" : QString(), plainButton, bar);
@@ -45,7 +42,12 @@ ScratchPaperVC::ScratchPaperVC() : drawView(new DrawWallView(this))
 
 void ScratchPaperVC::getBKImage(const QImage &drawing) { drawView->setPicture(drawing); }
 
-void ScratchPaperVC::save()
+void ScratchPaperVC::navigtionBarLeftDidTap() { close(); }
+void ScratchPaperVC::navigtionBarClearDidTap() { drawView->clear(); }
+void ScratchPaperVC::navigtionBarRevokeDidTap() { drawView->revocation(); }
+void ScratchPaperVC::navigtionBarAdvanceDidTap() { drawView->refrom(); }
+
+void ScratchPaperVC::navigtionBarSaveDidTap()
 {
     emit getImageTapAction(drawView->picture());
     close();

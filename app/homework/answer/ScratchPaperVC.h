@@ -24,7 +24,11 @@ protected:
     void paintEvent(QPaintEvent *event) override;
 
 private:
-    void save();
+    void navigtionBarLeftDidTap();
+    void navigtionBarClearDidTap();
+    void navigtionBarRevokeDidTap();
+    void navigtionBarAdvanceDidTap();
+    void navigtionBarSaveDidTap();
 
     DrawWallView *drawView;
 };

@@ -57,6 +57,8 @@ void XGHomeworkScrollVC::viewDidLoad()
     showQuestion(0);
 }
 
+void XGHomeworkScrollVC::viewWillDisappear() { page()->stopVideo(); }
+
 XGHomeworkDetailVC *XGHomeworkScrollVC::makePage(int index)
 {
     auto *page = new XGHomeworkDetailVC(answers.questions[index], answers, *this);
@@ -126,8 +128,8 @@ void XGHomeworkScrollVC::leave()
     connect(panel, &LeavePanel::gaveUp, this, [this] {
         // Who could not save or submit wants to leave, not to lose the answers.
         if (hasFailed) {
-            hints::showText(text("answers.keptHere"));
             emit refreshDataList();
+            hints::showText(text("answers.keptHere"));
         } else {
             answers.giveUp();
         }
@@ -152,7 +154,7 @@ void XGHomeworkScrollVC::finish(State state, bool isAccepted, const QString &err
             hints::showError(error);
         return;
     }
+    emit refreshDataList(); // first: its progress would take the place of the good news
     hints::showSuccess(state == State::Submitted ? "提交成功" : "暂存成功");
-    emit refreshDataList();
     navigation()->pop();
 }

@@ -18,6 +18,7 @@ public:
     XGHomeworkScrollVC(const QString &homeworkID, const QString &subjectID, std::vector<XGQuestionModel> questions);
 
     void viewDidLoad() override;
+    void viewWillDisappear() override;
 
 signals:
     /// The service has accepted a draft or the submission, or may have.

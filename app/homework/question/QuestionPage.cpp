@@ -81,7 +81,13 @@ void QuestionPage::saveCanvas(const QString &id, const QString &path, int source
 void QuestionPage::setSeen(bool isSeen)
 {
     setEnabled(isSeen);
-    if (!isSeen && isShown())
+    if (!isSeen)
+        stopVideo();
+}
+
+void QuestionPage::stopVideo()
+{
+    if (isShown())
         call("stopVideo", {});
 }
 

@@ -1,5 +1,6 @@
 #include "app/common/views/HYAvatarBrowser.h"
 #include "app/common/views/RKCropImageController.h"
+#include "app/homework/list/HomeWorkListViewController.h"
 #include "app/shell/share/CFWebViewController.h"
 #include "tests/app/homework/answer/AnswerTest.h"
 
@@ -41,6 +42,19 @@ TEST_F(Answering, AHomeworkGoesToTheServiceWithItsPictures)
     EXPECT_EQ(service.requests(saving).last()["homework_status"], "1");
     EXPECT_EQ(refreshed.size(), 1);
     EXPECT_TRUE(waitFor([&] { return !pager && !folder().exists(); }));
+}
+
+TEST_F(Answering, TheListShowsTheSubmissionUnderTheGoodNews)
+{
+    stack->push(new HomeWorkListViewController);
+    ASSERT_TRUE(waitFor([] { return findText("继续答题") && hints::current().isEmpty(); }, pagePatience));
+    qobject_cast<QAbstractButton *>(findText("继续答题"))->click();
+    ASSERT_TRUE(waitFor([] { return findText("提交"); }, pagePatience));
+    submit();
+    ASSERT_TRUE(isTold("提交成功"));
+    EXPECT_EQ(sent()[0]["answer"], "B");
+    EXPECT_EQ(sent()[2]["subquestion"][1]["answer"], "C");
+    EXPECT_TRUE(waitFor([] { return !findText("继续答题") && findText("开始答题"); }, pagePatience));
 }
 
 TEST_F(Answering, ADraftIsContinuedOnAnotherMachine)
@@ -315,6 +329,11 @@ TEST_P(AnswerLook, Questions)
     open("609");
     save("sixty", page());
     save("formulas", turnTo(2));
+    open("604");
+    save("experiment", page());
+    save("table", turnTo(6));
+    open("603");
+    save("cloze", turnTo(3));
     open("610");
     save("listening", page());
     save("gone", turnTo(3));
