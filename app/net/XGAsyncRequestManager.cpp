@@ -14,6 +14,7 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QNetworkReply>
+#include <QTimer>
 #include <QtConcurrent>
 
 using namespace std::chrono_literals;
@@ -216,13 +217,17 @@ void XGAsyncRequestManager::await(QNetworkReply *reply, std::function<void(const
 {
     // Set any earlier, the limit of a POST never reaches the thread that reads.
     connect(reply, &QNetworkReply::metaDataChanged, this, [reply] { reply->setReadBufferSize(2 * largestReply); });
+    connect(reply, &QNetworkReply::requestSent, this, [reply] { reply->setProperty("isSent", true); });
     connect(reply, &QNetworkReply::readyRead, this, [reply] {
         if (reply->bytesAvailable() > largestReply)
             stop(reply, Reply::Failure::TooLarge);
     });
     connect(reply, &QNetworkReply::finished, this, [this, reply, done = std::move(done)] {
         reply->deleteLater();
-        if (const auto failure = failureOf(*reply); failure != Reply::Failure::None)
+        const Reply::Failure failure = failureOf(*reply);
+        if (reply->error() == QNetworkReply::HostNotFoundError)
+            giveUpOn(reply->url().host(), failure);
+        if (failure != Reply::Failure::None)
             return done(Reply(failure));
         const QByteArray json = reply->readAll();
         if (json.size() < longRead)
@@ -231,16 +236,30 @@ void XGAsyncRequestManager::await(QNetworkReply *reply, std::function<void(const
     });
 }
 
-bool XGAsyncRequestManager::isIdle() const
+/// Of several requests that wait for a name that is not found, Qt tells most and leaves some until their time is up.
+void XGAsyncRequestManager::giveUpOn(const QString &host, Reply::Failure reason)
 {
-    return std::ranges::none_of(manager.findChildren<QNetworkReply *>(), &QNetworkReply::isRunning);
+    for (auto *reply : running())
+        if (reply->url().host() == host)
+            QTimer::singleShot(500ms, reply, [=] {
+                if (reply->isRunning() && !reply->property("isSent").toBool())
+                    stop(reply, reason);
+            });
 }
+
+QList<QNetworkReply *> XGAsyncRequestManager::running() const
+{
+    auto replies = manager.findChildren<QNetworkReply *>();
+    replies.removeIf(std::mem_fn(&QNetworkReply::isFinished));
+    return replies;
+}
+
+bool XGAsyncRequestManager::isIdle() const { return running().isEmpty(); }
 
 void XGAsyncRequestManager::cancelAllOperations()
 {
-    for (auto *reply : manager.findChildren<QNetworkReply *>())
-        if (reply->isRunning())
-            stop(reply, Reply::Failure::Cancelled);
+    for (auto *reply : running())
+        stop(reply, Reply::Failure::Cancelled);
 }
 
 void XGAsyncRequestManager::upload(const QString &path, const QString &ac, const QByteArray &data, const QString &name,

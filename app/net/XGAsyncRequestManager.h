@@ -243,6 +243,8 @@ private:
                 const QString &filename, const QString &mimeType, const Completion &done);
     QNetworkRequest request(const QUrl &url) const;
     void await(QNetworkReply *reply, std::function<void(const Reply &)> done);
+    void giveUpOn(const QString &host, Reply::Failure reason);
+    QList<QNetworkReply *> running() const;
 
     QNetworkAccessManager manager;
 };

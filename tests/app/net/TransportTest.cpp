@@ -55,10 +55,15 @@ TEST_F(TransportTest, tellsAMissingNetworkFromAMissingServer)
 {
     configuration::set("api", "http://127.0.0.1:1");
     EXPECT_EQ(ask(askForWallet).failure, Failure::CannotConnect);
-    configuration::set("api", "https://service.invalid");
+    // Too long a name is not found without anybody being asked.
+    configuration::set("api", "https://" + (QString(60, 'a') + '.').repeated(5) + "invalid");
     EXPECT_EQ(ask(askForWallet).failure, Failure::HostNotFound);
     NetworkState::instance().setKind(NetworkState::Kind::None);
-    EXPECT_EQ(ask(askForWallet).failure, Failure::NotConnected);
+    QList<Failure> failures;
+    for (int i = 0; i < 20; ++i)
+        askForWallet({&window, [&](const Reply &reply) { failures.append(reply.failure); }});
+    ASSERT_TRUE(QTest::qWaitFor([&] { return failures.size() == 20; }, 20'000)) << "none waits for its time to be up";
+    EXPECT_THAT(failures, Each(Failure::NotConnected));
 }
 
 TEST_F(TransportTest, paysOnceWhenTheAnswerIsLost)
