@@ -1,11 +1,24 @@
 #include "platform/base/NetworkState.h"
 
+#include "platform/base/Configuration.h"
 #include "platform/base/DeviceFacts.h"
 
 #include <QFileInfo>
+#include <QHostAddress>
 #include <QTimer>
 
 using namespace std::chrono_literals;
+
+namespace {
+
+/// A service on this machine is reached without any network.
+bool isServiceLocal()
+{
+    const QString host = QUrl(configuration::text("api")).host();
+    return host == "localhost" || QHostAddress(host).isLoopback();
+}
+
+}
 
 NetworkState &NetworkState::instance()
 {
@@ -37,7 +50,7 @@ void NetworkState::look()
     const QString interface = device::defaultInterface();
     Kind kind = Kind::Wired;
     if (interface.isEmpty())
-        kind = Kind::None;
+        kind = isServiceLocal() ? Kind::Wired : Kind::None;
     else if (QFileInfo::exists("/sys/class/net/" + interface + "/wireless"))
         kind = Kind::Wifi;
     else if (interface.startsWith("ww"))

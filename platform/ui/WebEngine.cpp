@@ -5,6 +5,7 @@
 #include "platform/base/Module.h"
 
 #include <QFileInfo>
+#include <QLoggingCategory>
 #include <QOpenGLContext>
 
 #include <unistd.h>
@@ -43,6 +44,7 @@ Maker *loadModule()
         qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
     // Our own pages share one process: the next question is there sooner, and takes less memory.
     qputenv("QTWEBENGINE_CHROMIUM_FLAGS", (qgetenv("QTWEBENGINE_CHROMIUM_FLAGS") + " --process-per-site").trimmed());
+    QLoggingCategory::setFilterRules("qt.webenginecontext.info=false"); // a page of its settings, at every start
     drawInSoftware();
     return modules::function<Maker>("platform_web", "makeWebEngine");
 }
