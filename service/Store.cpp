@@ -8,7 +8,6 @@
 #include <QDir>
 #include <QJsonDocument>
 #include <QRegularExpression>
-#include <QSaveFile>
 #include <QUuid>
 
 namespace service {
@@ -62,13 +61,7 @@ QJsonObject readState(const QString &path)
 
 void writeState(const QString &path, Record &record)
 {
-    if (!record.isChanged)
-        return;
-    QSaveFile file(path);
-    if (!file.open(QFile::WriteOnly) || !file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)
-        || file.write(QJsonDocument(record.document).toJson()) < 0 || !file.flush() || !file.commit())
-        qWarning("%s could not be kept: %s", qPrintable(path), qPrintable(file.errorString()));
-    else
+    if (record.isChanged && folders::writeFile(path, QJsonDocument(record.document).toJson()))
         record.isChanged = false;
 }
 
@@ -129,10 +122,7 @@ QString Store::subjectId(const QString &subject) const
     return {};
 }
 
-QString Store::subjectName(const QString &id) const
-{
-    return subjects().value(id);
-}
+QString Store::subjectName(const QString &id) const { return subjects().value(id); }
 
 Person *Store::person(const QString &uid)
 {
@@ -154,15 +144,9 @@ Person *Store::withAccount(const QString &account)
     return person ? person : with("email", account);
 }
 
-Person *Store::withUserCode(const QString &userCode)
-{
-    return with("username", userCode);
-}
+Person *Store::withUserCode(const QString &userCode) { return with("username", userCode); }
 
-Person *Store::withToken(const QString &token)
-{
-    return with("token", tokenDigest(token));
-}
+Person *Store::withToken(const QString &token) { return with("token", tokenDigest(token)); }
 
 Person &Store::add(const QJsonObject &document)
 {

@@ -7,6 +7,7 @@
 #include "messaging/util/Cipher.h"
 #include "messaging/util/DirectoryUtils.h"
 #include "platform/base/Configuration.h"
+#include "platform/base/Folders.h"
 
 #include <QDateTime>
 #include <QFile>
@@ -161,7 +162,7 @@ std::optional<CPError> ServerDiscovery::saveDnsFromXMLData(const QByteArray &xml
         return *error;
     const std::lock_guard guard(lock);
     const auto enciphered = CPAES256Encrypt(xml);
-    if (!enciphered || !DirectoryUtils::writeFile(sdkDnsPath(), *enciphered))
+    if (!enciphered || !folders::writeFile(sdkDnsPath(), *enciphered))
         qCWarning(chirpa, "the list of servers is not kept");
     apply(std::get<DiscoveryDocument>(document));
     const qint64 now = QDateTime::currentSecsSinceEpoch();

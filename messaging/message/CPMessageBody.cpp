@@ -4,6 +4,7 @@
 #include "messaging/util/DirectoryUtils.h"
 #include "messaging/util/Picture.h"
 #include "messaging/util/Video.h"
+#include "platform/base/Folders.h"
 
 #include <QBuffer>
 #include <QFileInfo>
@@ -79,7 +80,7 @@ CPChatFile::CPChatFile(const QByteArray &data, const QString &displayName, const
     : displayName(displayName)
 {
     const QString path = newPath(extension);
-    if (!DirectoryUtils::writeFile(path, data))
+    if (!folders::writeFile(path, data))
         return;
     localPath = path;
     fileLength = data.size();

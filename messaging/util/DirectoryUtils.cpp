@@ -8,7 +8,6 @@
 #include <QCryptographicHash>
 #include <QDir>
 #include <QRandomGenerator>
-#include <QSaveFile>
 #include <QUuid>
 
 namespace DirectoryUtils {
@@ -81,16 +80,6 @@ void emptyChatDirForChatter(const QString &chatter, const QString &account)
 }
 
 QString cacheDirectory() { return made("appdata/imageCache", folders::caches()); }
-
-bool writeFile(const QString &path, const QByteArray &bytes)
-{
-    QSaveFile file(path);
-    // On a full disk commit() alone takes a file that was cut short for a whole one.
-    if (file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush() && file.commit())
-        return true;
-    qCCritical(chirpa, "can't write %s: %s", qPrintable(lastComponent(path)), qPrintable(file.errorString()));
-    return false;
-}
 
 void removeAttachment(const QString &path)
 {

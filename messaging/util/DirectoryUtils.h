@@ -25,9 +25,6 @@ void emptyChatDirForChatter(const QString &chatter, const QString &account);
 /// Pictures that can be made again; this one is below the Caches folder.
 QString cacheDirectory();
 
-/// Replaces the file at once or not at all, and logs why not.
-[[nodiscard]] bool writeFile(const QString &path, const QByteArray &bytes);
-
 /// Removes the file of a message. Whatever else the path names stays: a folder, a link, a file that is no attachment.
 void removeAttachment(const QString &path);
 

@@ -1,6 +1,7 @@
 #include "messaging/util/Picture.h"
 
 #include "messaging/util/DirectoryUtils.h"
+#include "platform/base/Folders.h"
 
 #include <QBuffer>
 #include <QImageReader>
@@ -41,7 +42,7 @@ bool write(const QImage &image, const QString &path, double scale)
 {
     QByteArray jpeg;
     QBuffer buffer(&jpeg);
-    return onWhite(image).save(&buffer, "JPG", qRound(scale * 50)) && DirectoryUtils::writeFile(path, jpeg);
+    return onWhite(image).save(&buffer, "JPG", qRound(scale * 50)) && folders::writeFile(path, jpeg);
 }
 
 }

@@ -2,7 +2,7 @@
 
 #include <QDateTime>
 #include <QDir>
-#include <QFile>
+#include <QSaveFile>
 #include <QStandardPaths>
 
 namespace folders {
@@ -36,6 +36,19 @@ bool isPlainName(const QString &name)
 {
     return !name.isEmpty() && name != "." && name != ".." && !name.contains('/') && !name.contains(QChar(0))
         && name.toUtf8().size() <= 255;
+}
+
+bool writeFile(const QString &path, const QByteArray &bytes)
+{
+    QSaveFile file(path);
+    if (file.open(QIODevice::WriteOnly)) {
+        file.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
+        // On a full disk commit() alone takes a file that was cut short for a whole one.
+        if (file.write(bytes) == bytes.size() && file.flush() && file.commit())
+            return true;
+    }
+    qWarning("Cannot write %s: %s", qPrintable(QFileInfo(path).fileName()), qPrintable(file.errorString()));
+    return false;
 }
 
 void setAside(const QString &path)

@@ -17,6 +17,9 @@ void setRoot(const QString &root);
 /// A name from outside is safe in a path only when it is one plain component.
 [[nodiscard]] bool isPlainName(const QString &name);
 
+/// Replaces the file at once or not at all, for its owner alone to read, and logs why not.
+[[nodiscard]] bool writeFile(const QString &path, const QByteArray &bytes);
+
 /// Moves a damaged file out of the way, beside its old place, so that nothing in it is lost.
 void setAside(const QString &path);
 

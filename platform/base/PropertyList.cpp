@@ -1,10 +1,11 @@
 #include "platform/base/PropertyList.h"
 
+#include "platform/base/Folders.h"
+
 #include <plist/plist.h>
 
 #include <QDateTime>
 #include <QFile>
-#include <QSaveFile>
 
 #include <cstdlib>
 #include <memory>
@@ -172,12 +173,7 @@ QByteArray toXml(const QVariant &value)
 bool write(const QString &path, const QVariant &value)
 {
     const QByteArray xml = toXml(value);
-    QSaveFile file(path);
-    if (xml.isEmpty() || !file.open(QIODevice::WriteOnly))
-        return false;
-    file.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
-    // On a full disk commit() alone takes a file that was cut short for a whole one.
-    return file.write(xml) == xml.size() && file.flush() && file.commit();
+    return !xml.isEmpty() && folders::writeFile(path, xml);
 }
 
 }

@@ -6,10 +6,10 @@
 #include "platform/base/WorkQueue.h"
 #include "platform/ui/Hints.h"
 
+#include <QBuffer>
 #include <QDir>
 #include <QImage>
 #include <QJsonDocument>
-#include <QSaveFile>
 #include <QtConcurrentRun>
 
 namespace {
@@ -35,11 +35,9 @@ QThreadPool &disk()
     return disk;
 }
 
-bool writeFile(const QString &path, const std::function<bool(QIODevice &)> &write)
+bool writeFile(const QString &path, const QByteArray &bytes)
 {
-    QSaveFile file(path);
-    return QDir().mkpath(QFileInfo(path).path()) && file.open(QIODevice::WriteOnly) && write(file) && file.flush()
-        && file.commit();
+    return QDir().mkpath(QFileInfo(path).path()) && folders::writeFile(path, bytes);
 }
 
 QString studentFolder()
@@ -105,7 +103,7 @@ void AnswerFolder::write() const
     const QByteArray json = QJsonDocument({{"answers", answers}, {"uploaded", uploaded}}).toJson();
     disk().start([json, path = pathOf(homework + "/answers.json")] {
         static bool hasFailed = false; // said once, not with every letter typed
-        const bool fails = !writeFile(path, [&](QIODevice &file) { return file.write(json) == json.size(); });
+        const bool fails = !writeFile(path, json);
         if (!std::exchange(hasFailed, fails) && fails)
             onMainThread([] { hints::showError(text("answers.notKept")); });
     });
@@ -126,8 +124,9 @@ QFuture<QString> AnswerFolder::savePicture(const QString &id, const QImage &pict
 {
     setUploaded(id, {});
     return QtConcurrent::run(&disk(), [picture, name = nameOf(id), path = pathOf(nameOf(id))] {
-        const auto write = [&](QIODevice &file) { return picture.save(&file, "JPEG", pictureQuality); };
-        return !name.isEmpty() && writeFile(path, write) ? name : QString();
+        QBuffer jpeg;
+        const bool isSaved = !name.isEmpty() && picture.save(&jpeg, "JPEG", pictureQuality);
+        return isSaved && writeFile(path, jpeg.data()) ? name : QString();
     });
 }
 

@@ -129,7 +129,7 @@ TEST_P(ViewsTest, APictureOpensOverTheWindow)
 }
 
 INSTANTIATE_TEST_SUITE_P(Sizes, ViewsTest, testing::Values(QSize(320, 568), QSize(375, 667), QSize(414, 896)),
-                         [](const auto &info) { return "W" + std::to_string(info.param.width()); });
+                         [](const auto &info) { return std::string("W").append(std::to_string(info.param.width())); });
 
 TEST(CropTest, LinesKeepApartAndInsideAnyPhoto)
 {
