@@ -85,9 +85,8 @@ void XGHomeworkDetailVC::photograph(const QString &id)
 {
     const auto crop = [=, this](const QImage &photo) {
         auto *screen = new RKCropImageController(photo.hasAlphaChannel() ? onWhite(photo) : photo);
-        connect(screen, &RKCropImageController::cropImageViewControllerDidFinished, this, [=, this](const QImage &part) {
-            setPicture(id, part, 2);
-        });
+        connect(screen, &RKCropImageController::cropImageViewControllerDidFinished, this,
+                [=, this](const QImage &part) { setPicture(id, part, 2); });
         host.present(screen);
     };
     Alert{.title = "请选择方式", .buttons = {"拍照", "相册", text("cancel")},

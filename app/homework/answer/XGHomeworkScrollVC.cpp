@@ -100,8 +100,8 @@ void XGHomeworkScrollVC::setCollected(XGQuestionModel &question, bool isCollecte
 void XGHomeworkScrollVC::collect()
 {
     if (!VUDFileHelper::userDefaults().boolean(keys::bLogin))
-        return Alert{.title = text("prompt"), .message = "您还没有登录，登录后才能收藏试题", .buttons = {text("cancel"), "去登录"}}
-            .show();
+        return Alert{.title = text("prompt"), .message = "您还没有登录，登录后才能收藏试题",
+                     .buttons = {text("cancel"), "去登录"}}.show();
     XGQuestionModel &question = currQuesModel();
     const bool wanted = !question.isCollection;
     const Completion done{this, [=, this, &question](const Reply &reply) {

@@ -348,7 +348,6 @@ TEST_P(AnswerLook, Correction)
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Sizes, AnswerLook, testing::Values(QSize(320, 568), QSize(375, 667), QSize(414, 896)),
-                         [](const auto &info) { return std::to_string(info.param.width()); });
+TRY_AT_EVERY_SIZE(AnswerLook);
 
 }
