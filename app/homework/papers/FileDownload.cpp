@@ -75,7 +75,7 @@ FileDownload::FileDownload(const QUrl &from, const QString &to, QObject *owner, 
 
 void FileDownload::request()
 {
-    QNetworkRequest request(address);
+    QNetworkRequest request(configuration::secured(address));
     request.setTransferTimeout(longestSilence);
     request.setHeader(QNetworkRequest::ContentLengthHeader, 0); // some servers take no POST without it
     request.setRawHeader("Accept-Encoding", "identity");        // else a range would count compressed bytes

@@ -111,6 +111,15 @@ TEST_F(FileDownloadTest, TakesWebAddressesOnly)
     EXPECT_FALSE(QFile::exists(path));
 }
 
+TEST_F(FileDownloadTest, AsksInTheClearOnlyWhereThatIsAllowed)
+{
+    const QString allowed = configuration::text("plainHttpHosts");
+    configuration::set("plainHttpHosts", "");
+    EXPECT_FALSE(download()); // the local service speaks no TLS
+    EXPECT_TRUE(service.requests("/paper.docx").isEmpty());
+    configuration::set("plainHttpHosts", allowed);
+}
+
 TEST_F(FileDownloadTest, OneFileIsNotWrittenByTwoAtOnce)
 {
     QObject owner;
