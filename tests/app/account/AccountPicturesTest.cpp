@@ -57,7 +57,6 @@ TEST_P(AccountPictures, Prompt)
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Sizes, AccountPictures, testing::Values(QSize(320, 568), QSize(375, 667), QSize(414, 896)),
-                         [](const auto &info) { return std::string("W").append(std::to_string(info.param.width())); });
+TRY_AT_EVERY_SIZE(AccountPictures);
 
 }

@@ -128,8 +128,7 @@ TEST_P(ViewsTest, APictureOpensOverTheWindow)
     EXPECT_EQ(window->grab().toImage().pixelColor(window->rect().center()).green(), 150);
 }
 
-INSTANTIATE_TEST_SUITE_P(Sizes, ViewsTest, testing::Values(QSize(320, 568), QSize(375, 667), QSize(414, 896)),
-                         [](const auto &info) { return std::string("W").append(std::to_string(info.param.width())); });
+TRY_AT_EVERY_SIZE(ViewsTest);
 
 TEST(CropTest, LinesKeepApartAndInsideAnyPhoto)
 {

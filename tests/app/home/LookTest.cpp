@@ -89,7 +89,6 @@ TEST_P(FirstScreens, Parts)
     save("parts");
 }
 
-INSTANTIATE_TEST_SUITE_P(Sizes, FirstScreens, testing::Values(QSize(320, 568), QSize(375, 667), QSize(414, 896)),
-                         [](const auto &info) { return std::string("W").append(std::to_string(info.param.width())); });
+TRY_AT_EVERY_SIZE(FirstScreens);
 
 }

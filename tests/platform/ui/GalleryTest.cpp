@@ -267,7 +267,6 @@ TEST(PictureGallery, Tables)
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Sizes, Gallery, testing::Values(QSize(320, 568), QSize(375, 667), QSize(414, 896)),
-                         [](const auto &info) { return std::string("W").append(std::to_string(info.param.width())); });
+TRY_AT_EVERY_SIZE(Gallery);
 
 }

@@ -144,7 +144,6 @@ TEST_P(HomeworkLook, Guide)
     EXPECT_TRUE(waitFor([&] { return findText("筛选"); }));
 }
 
-INSTANTIATE_TEST_SUITE_P(Sizes, HomeworkLook, testing::Values(QSize(320, 568), QSize(375, 667), QSize(414, 896)),
-                         [](const auto &info) { return std::string("W").append(std::to_string(info.param.width())); });
+TRY_AT_EVERY_SIZE(HomeworkLook);
 
 }
