@@ -90,6 +90,13 @@ void ListView::setLook(const Look &wanted)
         row->setLook(look);
 }
 
+int ListView::rowsOf(int section) const
+{
+    if (sectionCount && section >= sectionCount())
+        return 0;
+    return rowsIn ? rowsIn(section) : rowCount ? rowCount() : 0;
+}
+
 void ListView::measure()
 {
     const auto height = [this](ListIndex index) {
@@ -102,7 +109,7 @@ void ListView::measure()
         const int above = sectionHeight ? sectionHeight(section) : titled ? titleHeight : 0;
         if (above > 0)
             layout.add({section, -1}, above);
-        const int count = rowsIn ? rowsIn(section) : rowCount ? rowCount() : 0;
+        const int count = rowsOf(section);
         for (int row = 0; row < count; ++row)
             layout.add({section, row}, height({section, row}), row % columns);
     }
@@ -191,7 +198,8 @@ void ListView::arrangeRows()
             row->place = -1;
     const int first = kinds.empty() ? -1 : layout.firstBelow(top);
     for (int place = first; place >= 0 && place < int(places.size()) && inView(place); ++place) {
-        if (places[place].index.row < 0)
+        // The list may move after its owner has taken rows away and before it is reloaded.
+        if (const Index index = places[place].index; index.row < 0 || index.row >= rowsOf(index.section))
             continue;
         ListRow *row = rowFor(place);
         row->setMargin(letters->isHidden() ? 0 : ListLetters::stripWidth);

@@ -119,6 +119,7 @@ private:
         std::function<void(Index, QWidget &cell)> fill;
     };
 
+    int rowsOf(int section) const;
     void measure();
     void arrangeRows();
     void arrangeTitles();

@@ -127,7 +127,7 @@ void HomeWorkListViewController::loadListData(int page)
 void HomeWorkListViewController::take(int page, const QVariantList &rows)
 {
     if (page == 1) {
-        list->scrollToOffset(0, false); // fills rows: while their homework is still there
+        list->scrollToOffset(0, false);
         resultList.clear();
     }
     if (page == 1 || !rows.isEmpty())

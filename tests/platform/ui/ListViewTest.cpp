@@ -84,6 +84,15 @@ TEST_F(ListViewTest, KeepsItsPlaceWhenTheRowsChange)
     EXPECT_FALSE(findText("row 19"));
 }
 
+TEST_F(ListViewTest, AsksForNoRowThatIsGone)
+{
+    list->scrollToEnd(false);
+    rows = 2;
+    list->scrollToOffset(0, false);
+    EXPECT_TRUE(findText("row 1"));
+    EXPECT_FALSE(findText("row 2"));
+}
+
 TEST_F(ListViewTest, PullingDownRefreshesOnce)
 {
     int pulls = 0;
