@@ -27,5 +27,5 @@ inline void compare(const char *name, std::invocable auto ours, std::invocable a
     std::ranges::sort(other);
     const double our_median = our[our.size() / 2], other_median = other[other.size() / 2];
     std::printf("%-40s %8.2f ms, bare %8.2f ms, speed %.2f of bare\n", name, our_median * 1000, other_median * 1000,
-        other_median / our_median);
+                other_median / our_median);
 }

@@ -72,10 +72,10 @@ int main(int argc, char **argv)
         cell.setArrow(true);
     });
     printf("opened with %d rows in %.2f ms\n", rows, milliseconds([&] {
-        list->reload();
-        list->show();
-        QCoreApplication::processEvents();
-    }));
+               list->reload();
+               list->show();
+               QCoreApplication::processEvents();
+           }));
     const double before = memoryInMegabytes();
     print("down", fling(*list, 0, list->lastOffset()));
     print("up", fling(*list, list->lastOffset(), 0));

@@ -50,16 +50,20 @@ int main(int argc, char **argv)
 
     int homes = 0;
     QString home;
-    compare("the very first start: guide pages", [&] {
-        home = folder.filePath(QString::number(++homes));
-        start("../tovani", home);
-    }, startEmpty);
+    compare(
+        "the very first start: guide pages",
+        [&] {
+            home = folder.filePath(QString::number(++homes));
+            start("../tovani", home);
+        },
+        startEmpty);
 
     UserDefaults settings(home + "/Library/Preferences.plist");
     settings.set("LoadBasicData_3", "Yes");
     settings.set("firstStart_1", true);
     settings.set("token", service.signIn("13800000001"));
     settings.synchronize();
-    compare("every later start: home page", [&] { start("../tovani", home); }, startEmpty);
+    compare(
+        "every later start: home page", [&] { start("../tovani", home); }, startEmpty);
     std::puts("aim: a speed of 0.5 or more");
 }

@@ -12,8 +12,11 @@ Response showState(World &world)
     QJsonArray people, codes;
     for (const auto &value : world.store.content("people").toArray()) {
         const QJsonObject person = value.toObject();
-        people.append(QJsonObject{{"uid", person["uid"]}, {"name", person["full_name"]}, {"account", person["mobile"]},
-                                  {"password", person["pass"]}, {"class", person["class"]}});
+        people.append(QJsonObject{{"uid", person["uid"]},
+                                  {"name", person["full_name"]},
+                                  {"account", person["mobile"]},
+                                  {"password", person["pass"]},
+                                  {"class", person["class"]}});
     }
     for (const QString &receiver : world.mailbox.receivers())
         codes.append(QJsonObject{{"receiver", receiver}, {"code", world.mailbox.lastCode(receiver)}});
@@ -60,8 +63,8 @@ void serveDesk(HttpServer &server, World &world)
     server.handlers["/"] = [](const Request &request) {
         QFile page(":/service/pages/desk.html");
         return request.path == "/" && page.open(QFile::ReadOnly)
-                   ? Response{200, page.readAll(), "text/html; charset=utf-8"}
-                   : NotFound;
+            ? Response{200, page.readAll(), "text/html; charset=utf-8"}
+            : NotFound;
     };
     server.handlers["/desk/state"] = [&](const Request &) { return showState(world); };
     server.handlers["/desk/push"] = [&](const Request &request) { return push(request, world); };

@@ -61,8 +61,10 @@ void HomeworkDesk::keep(const QJsonArray &answers, bool isFinal)
 
 QJsonObject HomeworkDesk::listEntry() const
 {
-    static const QMap<State, std::pair<QString, QString>> names{{State::Open, {"未提交", ""}}, {State::Draft, {"暂存", ""}},
-        {State::HandedIn, {"已提交", "批改中"}}, {State::Corrected, {"已提交", "已批改"}}};
+    static const QMap<State, std::pair<QString, QString>> names{{State::Open, {"未提交", ""}},
+                                                                {State::Draft, {"暂存", ""}},
+                                                                {State::HandedIn, {"已提交", "批改中"}},
+                                                                {State::Corrected, {"已提交", "已批改"}}};
     const auto [submitted, corrected] = names[state()];
     return {{"id", homework["id"]},
             {"homework_id", homework["id"].toString().toInt()},
@@ -96,10 +98,13 @@ QJsonArray HomeworkDesk::answers() const
         QJsonArray parts;
         for (const auto &value : answer["subquestion"].toArray()) {
             const QJsonObject part = value.toObject();
-            parts.append(QJsonObject{{"sub_testid", part["question_id"]}, {"myAnswer", part["answer"].toString()},
+            parts.append(QJsonObject{{"sub_testid", part["question_id"]},
+                                     {"myAnswer", part["answer"].toString()},
                                      {"answer_pic", part["answer_pic"].toString()}});
         }
-        records.append(QJsonObject{{"questions", item}, {"myAnswer", answer["answer"].toString()}, {"subArray", parts},
+        records.append(QJsonObject{{"questions", item},
+                                   {"myAnswer", answer["answer"].toString()},
+                                   {"subArray", parts},
                                    {"answer_pic", parts.isEmpty() ? answer["answer_pic"].toString() : ""},
                                    {"answer_voi", answer["answer_voi"].toString()},
                                    {"myAnswerPicFrom", answer["myAnswerPicFrom"].toString()}});
@@ -150,10 +155,15 @@ QJsonObject HomeworkDesk::correction() const
         full += FullMark * std::max<qsizetype>(1, parts.size());
         content.append(record);
     }
-    const QString remark = homework["remark"].toString(score >= full * 0.9 ? "完成得非常好，继续保持！" : "订正错题后，把同类题再练一遍。");
+    const QString remark = homework["remark"].toString(score >= full * 0.9 ? "完成得非常好，继续保持！"
+                                                                           : "订正错题后，把同类题再练一遍。");
     const auto handedIn = QDateTime::fromSecsSinceEpoch(work["submit_time"].toString().toLongLong());
-    return {{"content", content}, {"name", homework["name"]}, {"homework_time", handedIn.toString("yyyy-MM-dd HH:mm")},
-            {"remark", remark}, {"score", QString::number(score)}, {"zf", QString::number(full)}};
+    return {{"content", content},
+            {"name", homework["name"]},
+            {"homework_time", handedIn.toString("yyyy-MM-dd HH:mm")},
+            {"remark", remark},
+            {"score", QString::number(score)},
+            {"zf", QString::number(full)}};
 }
 
 }

@@ -39,10 +39,7 @@ void cut(QTcpSocket &socket)
 
 }
 
-QString operationPath(const QString &path)
-{
-    return path.startsWith("/v1/") ? path.sliced(3) : path;
-}
+QString operationPath(const QString &path) { return path.startsWith("/v1/") ? path.sliced(3) : path; }
 
 HttpServer::HttpServer()
 {
@@ -78,10 +75,7 @@ void HttpServer::fail(const Request &request, const Failure &failure, QTcpSocket
     }
 }
 
-void HttpServer::missingHandler(const QHttpServerRequest &, QTcpSocket *socket)
-{
-    send(*socket, NotFound);
-}
+void HttpServer::missingHandler(const QHttpServerRequest &, QTcpSocket *socket) { send(*socket, NotFound); }
 
 std::optional<Failure> HttpServer::nextFailure(const QString &path)
 {

@@ -45,15 +45,9 @@ LocalService::~LocalService()
     });
 }
 
-bool LocalService::isRunning() const
-{
-    return !parts->world->address.isEmpty();
-}
+bool LocalService::isRunning() const { return !parts->world->address.isEmpty(); }
 
-QString LocalService::address() const
-{
-    return parts->world->address;
-}
+QString LocalService::address() const { return parts->world->address; }
 
 QList<Request> LocalService::requests() const
 {

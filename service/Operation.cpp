@@ -6,9 +6,9 @@ namespace service {
 
 std::vector<const Operations *> allOperations()
 {
-    return {&accountOperations, &friendOperations, &homeworkOperations, &liveOperations, &notebookOperations,
-            &noticeOperations, &paperOperations, &practiceOperations, &profileOperations, &questionOperations,
-            &referenceOperations, &tutoringOperations, &uploadOperations, &walletOperations};
+    return {&accountOperations,   &friendOperations,   &homeworkOperations, &liveOperations,    &notebookOperations,
+            &noticeOperations,    &paperOperations,    &practiceOperations, &profileOperations, &questionOperations,
+            &referenceOperations, &tutoringOperations, &uploadOperations,   &walletOperations};
 }
 
 QJsonArray Call::page(const QJsonArray &list) const

@@ -27,7 +27,9 @@ enum Refusal {
 struct Result {
     Result() : Result(QJsonObject()) {}
     template <std::convertible_to<QJsonValue> Value>
-    Result(const Value &results) : envelope{{"err_no", 0}, {"err_msg", "success"}, {"results", results}} {}
+    Result(const Value &results) : envelope{{"err_no", 0}, {"err_msg", "success"}, {"results", results}}
+    {
+    }
     Result(Refusal number, const QString &message) : envelope{{"err_no", number}, {"err_msg", message}} {}
 
     QJsonObject envelope;

@@ -5,15 +5,14 @@
 
 namespace service {
 
-void PushFeed::add(std::unique_ptr<QWebSocket> client)
-{
-    clients.push_back(std::move(client));
-}
+void PushFeed::add(std::unique_ptr<QWebSocket> client) { clients.push_back(std::move(client)); }
 
 int PushFeed::push(const QString &text, const QString &url)
 {
-    const QString id = shared.addEntry("pushes", {{"push_content", text}, {"push_url", url},
-        {"push_create", QDateTime::currentDateTime().toString("yyyy-MM-dd HH:mm")}});
+    const QString id = shared.addEntry("pushes",
+                                       {{"push_content", text},
+                                        {"push_url", url},
+                                        {"push_create", QDateTime::currentDateTime().toString("yyyy-MM-dd HH:mm")}});
     return send({{"aps", QJsonObject{{"alert", text}}}, {"id", id.toInt()}, {"url", url}});
 }
 

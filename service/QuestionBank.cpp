@@ -16,7 +16,8 @@ QString html(QString text)
                  R"(<span style="display:inline-block;vertical-align:middle;text-align:center;font-size:85%">)"
                  R"(<span style="display:block;border-bottom:1px solid;padding:0 2px">\1</span>\2</span>)");
     for (int number = 1; text.contains(blank); ++number)
-        text.replace(text.indexOf(blank), blank.match(text).capturedLength(), QString("<内部序号>%1</内部序号>").arg(number));
+        text.replace(text.indexOf(blank), blank.match(text).capturedLength(),
+                     QString("<内部序号>%1</内部序号>").arg(number));
     return text.startsWith('<') ? text : "<p>" + text + "</p>";
 }
 
@@ -83,8 +84,10 @@ QJsonArray elements(const QJsonObject &question)
         addRest(content, question, id);
     for (const auto &value : parts) {
         const QJsonObject part = value.toObject();
-        content.append(QJsonObject{{"elementName", "子题目"}, {"elementContent", html(part["title"].toString())},
-                                   {"parentID", id}, {"tqID", part["id"]}});
+        content.append(QJsonObject{{"elementName", "子题目"},
+                                   {"elementContent", html(part["title"].toString())},
+                                   {"parentID", id},
+                                   {"tqID", part["id"]}});
         addRest(content, part, part["id"].toString());
     }
     return content;
@@ -180,10 +183,7 @@ QJsonArray QuestionBank::items(const QStringList &ids, const Person *reader) con
     return items;
 }
 
-QStringList QuestionBank::printed(const QString &id) const
-{
-    return print(question(id));
-}
+QStringList QuestionBank::printed(const QString &id) const { return print(question(id)); }
 
 QStringList QuestionBank::idsOf(const QString &subject, const QString &topic) const
 {

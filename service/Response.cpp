@@ -19,14 +19,8 @@ Failure Failure::status(int status)
     return answer(Response{status, "<html><body>The service is having a bad day.</body></html>", "text/html"});
 }
 
-Failure Failure::answer(const Response &response)
-{
-    return {Kind::Answer, response};
-}
+Failure Failure::answer(const Response &response) { return {Kind::Answer, response}; }
 
-Failure Failure::answer(const QJsonObject &body)
-{
-    return answer(json(body));
-}
+Failure Failure::answer(const QJsonObject &body) { return answer(json(body)); }
 
 }

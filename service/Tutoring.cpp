@@ -12,10 +12,7 @@ namespace {
 constexpr QChar Open = '0', Close = '1', Ping = '2', Pong = '3';
 const QString Connected = "40", Event = "42";
 
-QString compact(const QJsonDocument &document)
-{
-    return QString::fromUtf8(document.toJson(QJsonDocument::Compact));
-}
+QString compact(const QJsonDocument &document) { return QString::fromUtf8(document.toJson(QJsonDocument::Compact)); }
 
 }
 
@@ -37,8 +34,10 @@ void Tutoring::add(std::unique_ptr<QWebSocket> socket)
     });
     clients[client].socket = std::move(socket);
 
-    const QJsonObject handshake{{"sid", QUuid::createUuid().toString(QUuid::Id128)}, {"upgrades", QJsonArray()},
-                                {"pingInterval", 25000}, {"pingTimeout", 60000}};
+    const QJsonObject handshake{{"sid", QUuid::createUuid().toString(QUuid::Id128)},
+                                {"upgrades", QJsonArray()},
+                                {"pingInterval", 25000},
+                                {"pingTimeout", 60000}};
     client->sendTextMessage(Open + compact(QJsonDocument(handshake)));
     client->sendTextMessage(Connected);
 }
@@ -74,10 +73,7 @@ void Tutoring::seekTeacher(const QString &uid)
     later(12000, uid, {{"type", "10"}, {"content", "现在没有空闲的老师\n请稍后再试"}});
 }
 
-void Tutoring::stop(const QString &uid)
-{
-    ++searches[uid];
-}
+void Tutoring::stop(const QString &uid) { ++searches[uid]; }
 
 void Tutoring::later(int milliseconds, const QString &uid, const QJsonObject &message)
 {

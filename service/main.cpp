@@ -63,6 +63,7 @@ int main(int argc, char **argv)
     std::printf("Codes, pushes and tutoring messages: %s\n", qPrintable(service.address()));
     std::fflush(stdout);
     if (const QStringList client = options.positionalArguments(); !client.isEmpty())
-        QMetaObject::invokeMethod(&application, [=] { accompany(client); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(
+            &application, [=] { accompany(client); }, Qt::QueuedConnection);
     return application.exec();
 }

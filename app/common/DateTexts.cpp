@@ -18,10 +18,7 @@ QString formatted(const QDateTime &date, const QString &pattern)
     return QLocale(QLocale::Chinese, QLocale::China).toString(date, pattern);
 }
 
-bool isTwelveHourClock()
-{
-    return QLocale().timeFormat(QLocale::ShortFormat).contains('a', Qt::CaseInsensitive);
-}
+bool isTwelveHourClock() { return QLocale().timeFormat(QLocale::ShortFormat).contains('a', Qt::CaseInsensitive); }
 
 /// "下午1:05", with the words for night and evening that the marks of a locale don't have.
 QString twelveHourTime(const QDateTime &date)
@@ -100,11 +97,8 @@ QString stringFromCurrent(const QString &date, const QDateTime &now)
         const char *one, *many;
     };
     static constexpr Unit units[] = {
-        {360 * day, "1 年以前", "%1 年以前"},
-        {30 * day, "1 月以前", "%1 月以前"},
-        {day, "1 天以前", "%1 天以前"},
-        {hour, "1小时以前", "%1 小时以前"},
-        {minute, "1 分钟以前", "%1 分钟以前"},
+        {360 * day, "1 年以前", "%1 年以前"}, {30 * day, "1 月以前", "%1 月以前"},   {day, "1 天以前", "%1 天以前"},
+        {hour, "1小时以前", "%1 小时以前"},   {minute, "1 分钟以前", "%1 分钟以前"},
     };
     const qint64 age = string2Date(date).secsTo(now);
     for (const Unit &unit : units)

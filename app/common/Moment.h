@@ -20,7 +20,10 @@ public:
     static Moment dateWithMinutesBeforeNow(qint64 minutes) { return now().dateBySubtractingMinutes(minutes); }
 
     bool isEqualToDateIgnoringTime(const Moment &other) const { return date() == other.date(); }
-    bool isSameWeekAsDate(const Moment &other) const { return week() == other.week() && qAbs(daysAfterDate(other)) < 7; }
+    bool isSameWeekAsDate(const Moment &other) const
+    {
+        return week() == other.week() && qAbs(daysAfterDate(other)) < 7;
+    }
     bool isSameMonthAsDate(const Moment &other) const { return month() == other.month() && isSameYearAsDate(other); }
     bool isSameYearAsDate(const Moment &other) const { return year() == other.year(); }
     bool isEarlierThanDate(const Moment &other) const { return *this < other; }

@@ -20,10 +20,7 @@ bool matches(const QString &text, const QString &pattern)
 
 bool validateUserAge(const QString &text) { return matches(text, R"([0-9]{1,2})"); }
 
-bool validateUserEmail(const QString &text)
-{
-    return contains(text, R"(\w+([-+.]\w+)*@\w+([-.]\w+)*\.\w+([-.]\w+)*)");
-}
+bool validateUserEmail(const QString &text) { return contains(text, R"(\w+([-+.]\w+)*@\w+([-.]\w+)*\.\w+([-.]\w+)*)"); }
 
 bool validateUserPhone(const QString &text) { return matches(text, R"(1[34578][0-9]{9})"); }
 

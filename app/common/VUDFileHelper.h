@@ -26,15 +26,15 @@ public:
 namespace keys {
 
 // Login and profile
-inline constexpr char token[] = "token";             // the service's login token; without one, nobody is signed in
-inline constexpr char bLogin[] = "bLogin";           // signed in to the service
-inline constexpr char bLoginCX[] = "bLoginCX";       // signed in to the messaging engine
-inline constexpr char username[] = "username";       // of the messaging engine
-inline constexpr char pwd[] = "pwd";                 // of the messaging engine
-inline constexpr char uid[] = "uid";                 // kept as the service sends it
+inline constexpr char token[] = "token";       // the service's login token; without one, nobody is signed in
+inline constexpr char bLogin[] = "bLogin";     // signed in to the service
+inline constexpr char bLoginCX[] = "bLoginCX"; // signed in to the messaging engine
+inline constexpr char username[] = "username"; // of the messaging engine
+inline constexpr char pwd[] = "pwd";           // of the messaging engine
+inline constexpr char uid[] = "uid";           // kept as the service sends it
 inline constexpr char nick[] = "nick";
-inline constexpr char account[] = "account";         // last used to sign in
-inline constexpr char StuMobile[] = "StuMobile";     // the e-mail address when there is no mobile number
+inline constexpr char account[] = "account";     // last used to sign in
+inline constexpr char StuMobile[] = "StuMobile"; // the e-mail address when there is no mobile number
 inline constexpr char email[] = "email";
 inline constexpr char pay_pass[] = "pay_pass";       // a pay password exists
 inline constexpr char school_s[] = "school_s";       // the school is known

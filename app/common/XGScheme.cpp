@@ -9,9 +9,10 @@ void XGScheme::createFileTable()
 bool XGScheme::insertFileWithFileID(const QString &fileID, qint64 userID, qint64 paperID, const QString &paperName,
                                     qint64 homeWorkID, const QString &homeWorkName, const QString &createTime)
 {
-    return db.run("INSERT INTO tvfile (fileID, userID, paperID, paperName, homeWorkID, homeWorkName, createTime) "
-                  "VALUES ( ?, ?, ?, ?, ?, ?, ? )",
-                  {fileID, userID, paperID, paperName, homeWorkID, homeWorkName, createTime})
+    return db
+        .run("INSERT INTO tvfile (fileID, userID, paperID, paperName, homeWorkID, homeWorkName, createTime) "
+             "VALUES ( ?, ?, ?, ?, ?, ?, ? )",
+             {fileID, userID, paperID, paperName, homeWorkID, homeWorkName, createTime})
         .has_value();
 }
 
@@ -26,10 +27,7 @@ std::optional<XGFileModel> XGScheme::resultFileByFileID(const QString &fileID) c
     return found.isEmpty() ? std::nullopt : std::optional(found.last());
 }
 
-bool XGScheme::deleteFileAtIndex(qint64 ID)
-{
-    return db.run("DELETE FROM tvfile WHERE ID = ?", {ID}).has_value();
-}
+bool XGScheme::deleteFileAtIndex(qint64 ID) { return db.run("DELETE FROM tvfile WHERE ID = ?", {ID}).has_value(); }
 
 QList<XGFileModel> XGScheme::files(const QString &statement, const QVariant &value) const
 {

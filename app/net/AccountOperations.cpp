@@ -44,9 +44,8 @@ void XGAsyncRequestManager::verifyforgetWithMobile(const QString &mobile, const 
     post("/user/verify/sent_verifyforget", {{"mobile", mobile}}, done);
 }
 
-void XGAsyncRequestManager::forgetPassWithToken(const QString &verify_token, const QString &mobile,
-                                                const QString &pass, const QString &pass2, const QString &verify,
-                                                const Completion &done)
+void XGAsyncRequestManager::forgetPassWithToken(const QString &verify_token, const QString &mobile, const QString &pass,
+                                                const QString &pass2, const QString &verify, const Completion &done)
 {
     post("/login/forget_pass",
          {{"verify_token", verify_token}, {"mobile", mobile}, {"pass", pass}, {"pass2", pass2}, {"verify", verify}},
@@ -118,8 +117,7 @@ void XGAsyncRequestManager::istruepwdWithPay_pass(const QString &pay_pass, const
 }
 
 void XGAsyncRequestManager::fixpwdWithmobile(const QString &mobile, const QString &pay_pass, const QString &pay_pass2,
-                                             const QString &verify, const QString &verify_token,
-                                             const Completion &done)
+                                             const QString &verify, const QString &verify_token, const Completion &done)
 {
     post("/wallet/mywallet/forget_pay_pass",
          {{"mobile", mobile},
@@ -154,8 +152,8 @@ void XGAsyncRequestManager::myInfoEditpic(const QString &pic, const QString &ful
          done);
 }
 
-void XGAsyncRequestManager::editunit_tWithSchool_t(const QString &school_t, qint64 province, qint64 city,
-                                                   qint64 county, qint64 unit_id, const Completion &done)
+void XGAsyncRequestManager::editunit_tWithSchool_t(const QString &school_t, qint64 province, qint64 city, qint64 county,
+                                                   qint64 unit_id, const Completion &done)
 {
     post("/student/studentinfo/student_insert",
          {{"school_t", school_t}, {"province", province}, {"city", city}, {"county", county}, {"unit_id", unit_id}},
@@ -167,10 +165,7 @@ void XGAsyncRequestManager::addMymessagesSebdWithContent(const QString &content,
     post("/setting/message/messageSend", {{"content", content}}, done);
 }
 
-void XGAsyncRequestManager::getMySignCompleteBlock(const Completion &done)
-{
-    post("/user/sign/insert_sign", {}, done);
-}
+void XGAsyncRequestManager::getMySignCompleteBlock(const Completion &done) { post("/user/sign/insert_sign", {}, done); }
 
 // Friends and friend requests
 
@@ -240,10 +235,7 @@ void XGAsyncRequestManager::getHelpinfoDetailWithID(qint64 id, const Completion 
     post("/user/helpinfo/get_detail", {{"id", id}}, done);
 }
 
-void XGAsyncRequestManager::myVersionCompleteBlock(const Completion &done)
-{
-    post("/version_permissions", {}, done);
-}
+void XGAsyncRequestManager::myVersionCompleteBlock(const Completion &done) { post("/version_permissions", {}, done); }
 
 void XGAsyncRequestManager::getOTOVersionCompleteBlock(const Completion &done)
 {

@@ -168,8 +168,7 @@ void XGAsyncRequestManager::getTeacherPaperDetailByPaperID(const QString &id, co
     post("/paper/paper/getPapersDetailNew", {{"id", id}}, done);
 }
 
-void XGAsyncRequestManager::getiPadPaperQuestionsWithKey(const QString &, const QString &values,
-                                                         const Completion &done)
+void XGAsyncRequestManager::getiPadPaperQuestionsWithKey(const QString &, const QString &values, const Completion &done)
 {
     get("/question/question/getPadQuestionLists", {{"str", values}}, done);
 }

@@ -41,10 +41,7 @@ SocketIOClient::SocketIOClient(QObject *parent) : QObject(parent)
     connect(&retry, &QTimer::timeout, this, &SocketIOClient::connectToServer);
 }
 
-SocketIOClient::~SocketIOClient()
-{
-    socket.disconnect(this);
-}
+SocketIOClient::~SocketIOClient() { socket.disconnect(this); }
 
 void SocketIOClient::open(const QUrl &server)
 {

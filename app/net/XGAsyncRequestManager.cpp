@@ -118,10 +118,7 @@ XGAsyncRequestManager &XGAsyncRequestManager::shareManager()
     return *manager;
 }
 
-void XGAsyncRequestManager::showProgressHUDWith(const Reply &reply)
-{
-    hints::showError(reply.failureText());
-}
+void XGAsyncRequestManager::showProgressHUDWith(const Reply &reply) { hints::showError(reply.failureText()); }
 
 QString XGAsyncRequestManager::getIPAddress() { return orElse(device::networkAddress(), "error"); }
 
@@ -197,8 +194,8 @@ void XGAsyncRequestManager::sendGETMethod(const QString &url, const QVariantMap 
     QByteArray address = QUrl(url).toEncoded();
     char separator = address.contains('?') ? '&' : '?';
     for (auto field = fields.begin(); field != fields.end(); ++field) {
-        address += separator + QUrl::toPercentEncoding(field.key()) + '='
-            + QUrl::toPercentEncoding(field.value().toString());
+        address +=
+            separator + QUrl::toPercentEncoding(field.key()) + '=' + QUrl::toPercentEncoding(field.value().toString());
         separator = '&';
     }
     await(manager.get(request(QUrl::fromEncoded(address))), done);

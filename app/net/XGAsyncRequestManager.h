@@ -25,8 +25,8 @@ public:
     void reLoginWithToken(const QString &token, const QString &mcode, const Completion &done);
     void userExitsWithToken(const QString &token, const Completion &done);
     void registerWithMobile(const QString &mobile, const Completion &done);
-    void registerWithMobile(const QString &mobile, const QString &verify, const QString &pass,
-                            const QString &passAgain, const QString &verify_token, const Completion &done);
+    void registerWithMobile(const QString &mobile, const QString &verify, const QString &pass, const QString &passAgain,
+                            const QString &verify_token, const Completion &done);
     void verifyforgetWithMobile(const QString &mobile, const Completion &done);
     void forgetPassWithToken(const QString &verify_token, const QString &mobile, const QString &pass,
                              const QString &pass2, const QString &verify, const Completion &done);

@@ -18,10 +18,7 @@ UserDefaults::UserDefaults(const QString &path, QObject *parent) : QObject(paren
         folders::setAside(path);
 }
 
-UserDefaults::~UserDefaults()
-{
-    synchronize();
-}
+UserDefaults::~UserDefaults() { synchronize(); }
 
 UserDefaults &UserDefaults::standard()
 {

@@ -31,7 +31,8 @@ public:
             QMetaObject::invokeMethod(context(), work, Qt::BlockingQueuedConnection);
         } else {
             std::invoke_result_t<Work> result{};
-            QMetaObject::invokeMethod(context(), [&] { result = work(); }, Qt::BlockingQueuedConnection);
+            QMetaObject::invokeMethod(
+                context(), [&] { result = work(); }, Qt::BlockingQueuedConnection);
             return result;
         }
     }

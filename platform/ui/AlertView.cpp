@@ -20,11 +20,10 @@ constexpr int buttonHeight = 46;
 }
 
 AlertView::AlertView(const Alert &alert)
-    : chosen(alert.chosen)
-    , card(new Panel({.radius = 10}, this))
-    , title(new Label(alert.title, {.size = 17, .alignment = Qt::AlignCenter, .bold = true, .lines = 0}, card))
-    , message(new Label(alert.message, {.size = 14, .colour = theme::text, .alignment = Qt::AlignCenter, .lines = 0},
-                        card))
+    : chosen(alert.chosen), card(new Panel({.radius = 10}, this)),
+      title(new Label(alert.title, {.size = 17, .alignment = Qt::AlignCenter, .bold = true, .lines = 0}, card)),
+      message(
+          new Label(alert.message, {.size = 14, .colour = theme::text, .alignment = Qt::AlignCenter, .lines = 0}, card))
 {
     addFields(alert.fields);
     addButtons(alert.buttons.isEmpty() ? QStringList{text("ok")} : alert.buttons);
@@ -48,8 +47,8 @@ void AlertView::addButtons(QStringList titles)
         lines.append(new Panel({.fill = theme::line}, card));
         // The last button is the one that goes on; the first of several takes back.
         const bool goesOn = index + 1 == titles.size();
-        auto *button = new Button(titles[index], {.text = goesOn ? theme::accent : theme::text, .fill = theme::clear,
-                                                  .size = 16}, card);
+        auto *button = new Button(
+            titles[index], {.text = goesOn ? theme::accent : theme::text, .fill = theme::clear, .size = 16}, card);
         connect(button, &Button::clicked, this, [=, this] { choose(index); });
         buttons.append(button);
     }
@@ -128,10 +127,7 @@ void AlertView::resizeEvent(QResizeEvent *)
     card->setGeometry(fields.isEmpty() ? frame : frame.translated(0, -height() / 10));
 }
 
-void AlertView::paintEvent(QPaintEvent *)
-{
-    QPainter(this).fillRect(rect(), QColor(0, 0, 0, 100));
-}
+void AlertView::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), QColor(0, 0, 0, 100)); }
 
 void Alert::show() const
 {
@@ -144,7 +140,4 @@ void Alert::show() const
     (field ? field : view)->setFocus();
 }
 
-void ShowAlertMessage(const QString &message)
-{
-    Alert{.message = message, .buttons = {"OK"}}.show();
-}
+void ShowAlertMessage(const QString &message) { Alert{.message = message, .buttons = {"OK"}}.show(); }

@@ -69,7 +69,8 @@ void Button::focusInEvent(QFocusEvent *event)
     QAbstractButton::focusInEvent(event);
 }
 
-// Focus also moves on, as if by a key, when the view that has it is hidden. Only after a key does its release come here.
+// Focus also moves on, as if by a key, when the view that has it is hidden. Only after a key does its release come
+// here.
 void Button::keyReleaseEvent(QKeyEvent *event)
 {
     reachedByKey |= event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab;
@@ -110,9 +111,9 @@ void Button::paintContent(QPainter &painter) const
     const int room = pictureAbove ? width() : width() - drawing.width() - gap;
     const int textWidth = std::min(words.width(), room);
 
-    QRect whole(QPoint(), pictureAbove
-        ? QSize(std::max(drawing.width(), textWidth), drawing.height() + gap + words.height())
-        : QSize(drawing.width() + gap + textWidth, std::max(drawing.height(), words.height())));
+    QRect whole(QPoint(),
+                pictureAbove ? QSize(std::max(drawing.width(), textWidth), drawing.height() + gap + words.height())
+                             : QSize(drawing.width() + gap + textWidth, std::max(drawing.height(), words.height())));
     whole.moveCenter(rect().center());
     QRect place({}, drawing);
     QRect textPlace(0, 0, textWidth, words.height());

@@ -44,8 +44,7 @@ QWidget *makeSign(const HintPanel::Hint &hint, QWidget *parent)
 
 }
 
-HintPanel::HintPanel(QWidget *view, const Hint &shown)
-    : QWidget(view), hint(shown), sign(makeSign(shown, this))
+HintPanel::HintPanel(QWidget *view, const Hint &shown) : QWidget(view), hint(shown), sign(makeSign(shown, this))
 {
     setFont(theme::font(theme::body));
     setAttribute(Qt::WA_TransparentForMouseEvents, hint.kind != Kind::Progress);

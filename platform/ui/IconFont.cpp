@@ -39,8 +39,9 @@ const IconFont &IconFont::instance()
 
 IconFont::IconFont()
 {
-    const QString path = QStandardPaths::locate(QStandardPaths::GenericDataLocation,
-        "fonts/truetype/materialdesignicons-webfont/materialdesignicons-webfont.ttf");
+    const QString path =
+        QStandardPaths::locate(QStandardPaths::GenericDataLocation,
+                               "fonts/truetype/materialdesignicons-webfont/materialdesignicons-webfont.ttf");
     if (path.isEmpty()) {
         qWarning("The icon font is missing: install fonts-materialdesignicons-webfont");
         return;

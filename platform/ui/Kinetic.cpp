@@ -6,10 +6,10 @@
 
 namespace {
 
-constexpr double slowing = 0.5; // seconds of flight at full speed that a fling is worth
+constexpr double slowing = 0.5;  // seconds of flight at full speed that a fling is worth
 constexpr double stiffness = 14; // of the spring, per second
-constexpr double slowest = 15; // points a second that nobody sees
-constexpr double give = 0.55; // how much of a drag past the end is followed
+constexpr double slowest = 15;   // points a second that nobody sees
+constexpr double give = 0.55;    // how much of a drag past the end is followed
 
 }
 

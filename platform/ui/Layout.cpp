@@ -30,7 +30,4 @@ void place(QWidget *view, const QRectF &designFrame)
     });
 }
 
-void place(QWidget *view, std::function<QRect()> frame)
-{
-    Placement::of(view).follow(std::move(frame));
-}
+void place(QWidget *view, std::function<QRect()> frame) { Placement::of(view).follow(std::move(frame)); }

@@ -10,12 +10,10 @@ constexpr int arrowSide = 18;
 }
 
 ListCell::ListCell(QWidget *parent)
-    : QWidget(parent)
-    , image(new PictureView(this))
-    , titleLabel(new Label({}, {}, this))
-    , detailLabel(new Label({}, {.size = 14, .colour = theme::faint, .alignment = Qt::AlignRight | Qt::AlignVCenter},
-                            this))
-    , arrow(new PictureView("cell_arrow", this))
+    : QWidget(parent), image(new PictureView(this)), titleLabel(new Label({}, {}, this)),
+      detailLabel(
+          new Label({}, {.size = 14, .colour = theme::faint, .alignment = Qt::AlignRight | Qt::AlignVCenter}, this)),
+      arrow(new PictureView("cell_arrow", this))
 {
     image->hide();
     arrow->hide();

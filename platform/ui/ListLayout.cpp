@@ -19,16 +19,14 @@ void ListLayout::add(ListIndex index, int height, int column)
 
 int ListLayout::firstBelow(int y) const
 {
-    const auto place = std::partition_point(all.begin(), all.end(), [y](const Place &each) {
-        return each.top + each.height <= y;
-    });
+    const auto place =
+        std::partition_point(all.begin(), all.end(), [y](const Place &each) { return each.top + each.height <= y; });
     return place == all.end() ? -1 : int(place - all.begin());
 }
 
 int ListLayout::find(ListIndex index) const
 {
-    const auto place = std::partition_point(all.begin(), all.end(), [index](const Place &each) {
-        return each.index < index;
-    });
+    const auto place =
+        std::partition_point(all.begin(), all.end(), [index](const Place &each) { return each.index < index; });
     return place == all.end() || place->index != index ? -1 : int(place - all.begin());
 }

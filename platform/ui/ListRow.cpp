@@ -38,8 +38,8 @@ void ListRow::showActions(const QList<ListView::RowAction> &wanted)
 {
     qDeleteAll(std::exchange(actions, {}));
     for (const ListView::RowAction &action : wanted) {
-        auto *button = new Button(action.title, {.fill = action.colour.isValid() ? action.colour : theme::danger,
-                                                 .radius = 0}, this);
+        auto *button = new Button(action.title,
+                                  {.fill = action.colour.isValid() ? action.colour : theme::danger, .radius = 0}, this);
         connect(button, &Button::clicked, this, [this, run = action.tapped] {
             const ListIndex at = index;
             close(true);

@@ -28,12 +28,9 @@ void setGround(QWidget &view, const QColor &colour)
 }
 
 ListView::ListView(QWidget *parent)
-    : Scroller(Qt::Vertical, parent)
-    , swipe(new ListSwipe(this))
-    , letters(new ListLetters(this))
-    , refreshing(new Spinner(theme::faint, this))
-    , loading(new Spinner(theme::faint, this))
-    , endNote(new Label({}, {.size = theme::detail, .colour = theme::faint, .alignment = Qt::AlignCenter}, this))
+    : Scroller(Qt::Vertical, parent), swipe(new ListSwipe(this)), letters(new ListLetters(this)),
+      refreshing(new Spinner(theme::faint, this)), loading(new Spinner(theme::faint, this)),
+      endNote(new Label({}, {.size = theme::detail, .colour = theme::faint, .alignment = Qt::AlignCenter}, this))
 {
     refreshing->hide();
     loading->hide();

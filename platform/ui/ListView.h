@@ -36,7 +36,7 @@ public:
     struct Look {
         QColor ground = theme::white;
         QColor row = theme::white;
-        bool lines = true; // between the rows
+        bool lines = true;      // between the rows
         bool highlights = true; // a row under a finger
     };
 
@@ -78,12 +78,13 @@ public:
     template <typename Cell, typename Fill>
     void showRows(Fill fill)
     {
-        kinds.push_back({[](QWidget *row) -> QWidget * { return new Cell(row); }, [fill](Index index, QWidget &cell) {
-            if constexpr (std::is_invocable_v<Fill, int, Cell &>)
-                fill(index.row, static_cast<Cell &>(cell));
-            else
-                fill(index, static_cast<Cell &>(cell));
-        }});
+        kinds.push_back({[](QWidget *row) -> QWidget * { return new Cell(row); },
+                         [fill](Index index, QWidget &cell) {
+                             if constexpr (std::is_invocable_v<Fill, int, Cell &>)
+                                 fill(index.row, static_cast<Cell &>(cell));
+                             else
+                                 fill(index, static_cast<Cell &>(cell));
+                         }});
     }
     std::function<int(Index)> kindAt;
 

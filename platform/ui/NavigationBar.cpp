@@ -19,10 +19,9 @@ void call(std::function<void()> action) { action(); }
 }
 
 NavigationBar::NavigationBar(QWidget *parent)
-    : QWidget(parent)
-    , title(new Label({}, {.size = theme::heading, .alignment = Qt::AlignCenter}, this))
-    , left(new Button({}, {.text = theme::title, .fill = theme::clear}, this))
-    , right(new Button({}, {.text = theme::title, .fill = theme::clear}, this))
+    : QWidget(parent), title(new Label({}, {.size = theme::heading, .alignment = Qt::AlignCenter}, this)),
+      left(new Button({}, {.text = theme::title, .fill = theme::clear}, this)),
+      right(new Button({}, {.text = theme::title, .fill = theme::clear}, this))
 {
     connect(left, &Button::clicked, this, [this] { call(leftTapped); });
     connect(right, &Button::clicked, this, [this] { call(rightTapped); });

@@ -27,33 +27,29 @@ NavigationController::~NavigationController()
 
 void NavigationController::push(ViewController *screen, bool animated)
 {
-    change(Slide::Way::Push, animated, [screen](const Stack &now) {
-        return now.contains(screen) ? now : now + Stack{screen};
-    });
+    change(Slide::Way::Push, animated,
+           [screen](const Stack &now) { return now.contains(screen) ? now : now + Stack{screen}; });
 }
 
 void NavigationController::pop(bool animated)
 {
-    change(Slide::Way::Pop, animated, [](const Stack &now) {
-        return now.first(std::max<qsizetype>(1, now.size() - 1));
-    });
+    change(Slide::Way::Pop, animated,
+           [](const Stack &now) { return now.first(std::max<qsizetype>(1, now.size() - 1)); });
 }
 
 void NavigationController::popToRoot(bool animated) { popTo(stack.first(), animated); }
 
 void NavigationController::popTo(ViewController *screen, bool animated)
 {
-    change(Slide::Way::Pop, animated, [screen](const Stack &now) {
-        return now.contains(screen) ? now.first(now.indexOf(screen) + 1) : now;
-    });
+    change(Slide::Way::Pop, animated,
+           [screen](const Stack &now) { return now.contains(screen) ? now.first(now.indexOf(screen) + 1) : now; });
 }
 
 void NavigationController::setScreens(const QList<ViewController *> &screens, bool animated)
 {
     const bool back = !screens.isEmpty() && stack.contains(screens.last());
-    change(back ? Slide::Way::Pop : Slide::Way::Push, animated, [screens](const Stack &now) {
-        return screens.isEmpty() ? now : screens;
-    });
+    change(back ? Slide::Way::Pop : Slide::Way::Push, animated,
+           [screens](const Stack &now) { return screens.isEmpty() ? now : screens; });
 }
 
 void NavigationController::change(Slide::Way way, bool animated, const std::function<Stack(const Stack &)> &next)
@@ -61,13 +57,16 @@ void NavigationController::change(Slide::Way way, bool animated, const std::func
     const bool moves = next(stack) != stack;
     // The slide plays on the tabs, which may outlive this stack.
     const QPointer self(this);
-    Slide::play(stage(), way, animated && moves && isOnScreen(), [=, this] {
-        if (self && next(stack) != stack)
-            replace(next(stack));
-    }, [self] {
-        if (self)
-            self->top()->appeared();
-    });
+    Slide::play(
+        stage(), way, animated && moves && isOnScreen(),
+        [=, this] {
+            if (self && next(stack) != stack)
+                replace(next(stack));
+        },
+        [self] {
+            if (self)
+                self->top()->appeared();
+        });
 }
 
 void NavigationController::replace(const Stack &screens)
@@ -115,9 +114,8 @@ bool NavigationController::canGoBack(const ViewController *screen) const { retur
 
 bool NavigationController::hidesTabBar() const
 {
-    return std::any_of(stack.begin(), stack.end(), [](const auto *screen) {
-        return screen->navigationItem().hidesTabBar;
-    });
+    return std::any_of(stack.begin(), stack.end(),
+                       [](const auto *screen) { return screen->navigationItem().hidesTabBar; });
 }
 
 QWidget &NavigationController::stage()

@@ -113,8 +113,8 @@ void draw(QPainter &painter, const QJsonObject &picture, const QRectF &area)
         drawGround(painter, picture, area);
 
     const double margin = (1 - picture["share"].toDouble(onGround ? 0.6 : 1)) / 2;
-    const QRectF place = area.adjusted(area.width() * margin, area.height() * margin, -area.width() * margin,
-                                       -area.height() * margin);
+    const QRectF place =
+        area.adjusted(area.width() * margin, area.height() * margin, -area.width() * margin, -area.height() * margin);
     painter.setBrush(colorWithHexString(picture["colour"].toString("666666")));
     if (picture.contains("icon"))
         drawFitted(painter, IconFont::instance().glyph(picture["icon"].toString()), {0, 0, 1, 1}, place);

@@ -15,11 +15,9 @@ constexpr double wheelStep = 80; // points for one notch
 }
 
 Scroller::Scroller(Qt::Orientation along, QWidget *parent)
-    : QWidget(parent)
-    , kinetic(this)
-    , finger(new Drag(this, along == Qt::Vertical ? Drag::Axis::Vertical : Drag::Axis::Horizontal))
-    , axis(along)
-    , mark(new Panel({.fill = QColor(0, 0, 0, 90), .radius = markWidth / 2}, this))
+    : QWidget(parent), kinetic(this),
+      finger(new Drag(this, along == Qt::Vertical ? Drag::Axis::Vertical : Drag::Axis::Horizontal)), axis(along),
+      mark(new Panel({.fill = QColor(0, 0, 0, 90), .radius = markWidth / 2}, this))
 {
     mark->hide();
     mark->setAttribute(Qt::WA_TransparentForMouseEvents);
@@ -38,9 +36,8 @@ Scroller::Scroller(Qt::Orientation along, QWidget *parent)
             finger->claim();
     });
     connect(finger, &Drag::began, this, [this] { kinetic.grab(); });
-    connect(finger, &Drag::moved, this, [this](QPoint offset) {
-        kinetic.drag(axis == Qt::Vertical ? offset.y() : offset.x());
-    });
+    connect(finger, &Drag::moved, this,
+            [this](QPoint offset) { kinetic.drag(axis == Qt::Vertical ? offset.y() : offset.x()); });
     connect(finger, &Drag::ended, this, [this](QPointF velocity) {
         kinetic.release(axis == Qt::Vertical ? velocity.y() : velocity.x());
         emit letGo();

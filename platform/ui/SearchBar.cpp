@@ -15,9 +15,8 @@ constexpr int signSide = 18;
 }
 
 SearchBar::SearchBar(const QString &placeholder, QWidget *parent)
-    : QWidget(parent)
-    , input(new TextField(placeholder, this))
-    , cancel(new Button(::text("cancel"), {.text = theme::text, .fill = theme::clear}, this))
+    : QWidget(parent), input(new TextField(placeholder, this)),
+      cancel(new Button(::text("cancel"), {.text = theme::text, .fill = theme::clear}, this))
 {
     setGround(theme::background);
     cancel->hide();

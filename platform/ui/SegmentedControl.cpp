@@ -24,8 +24,8 @@ void SegmentedControl::select(int item)
 {
     current = item;
     for (int index = 0; index < buttons.size(); ++index)
-        buttons[index]->setLook({.text = index == current ? theme::white : theme::accent, .fill = theme::clear,
-                                 .size = 14});
+        buttons[index]->setLook(
+            {.text = index == current ? theme::white : theme::accent, .fill = theme::clear, .size = 14});
     update();
 }
 

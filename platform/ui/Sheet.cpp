@@ -73,7 +73,4 @@ void Sheet::arrange()
 
 void Sheet::resizeEvent(QResizeEvent *) { arrange(); }
 
-void Sheet::paintEvent(QPaintEvent *)
-{
-    QPainter(this).fillRect(rect(), QColor(0, 0, 0, int(dimming * out)));
-}
+void Sheet::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), QColor(0, 0, 0, int(dimming * out))); }

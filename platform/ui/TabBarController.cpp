@@ -55,13 +55,16 @@ void TabBarController::select(int index)
 {
     if (index == current || !screen(index))
         return;
-    Slide::play(*this, Slide::Way::Push, false, [=, this] {
-        screen(current)->disappear();
-        current = index;
-        arrange();
-        if (isOnScreen())
-            screen(current)->appear();
-    }, [this] { screen(current)->appeared(); });
+    Slide::play(
+        *this, Slide::Way::Push, false,
+        [=, this] {
+            screen(current)->disappear();
+            current = index;
+            arrange();
+            if (isOnScreen())
+                screen(current)->appear();
+        },
+        [this] { screen(current)->appeared(); });
 }
 
 void TabBarController::setBarHidden(bool hidden)

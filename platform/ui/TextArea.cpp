@@ -18,7 +18,9 @@ TextArea::TextArea(const QString &placeholder, QWidget *parent) : QPlainTextEdit
     setWordWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
     setStyleSheet(QString("QPlainTextEdit { border: 1px solid %1; border-radius: %2px; background: white; "
                           "padding: 4px; } QPlainTextEdit:focus { border-color: %3; }")
-                      .arg(theme::line.name()).arg(theme::radius).arg(theme::accent.name()));
+                      .arg(theme::line.name())
+                      .arg(theme::radius)
+                      .arg(theme::accent.name()));
     connect(this, &QPlainTextEdit::textChanged, this, &TextArea::check);
 }
 

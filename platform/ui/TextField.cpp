@@ -75,8 +75,8 @@ bool TextField::allows(const QString &before, const QString &after) const
     const auto [old, now] = std::mismatch(before.begin(), before.end(), after.begin(), after.end());
     const auto start = old - before.begin();
     qsizetype tail = 0;
-    while (tail < std::min(before.size(), after.size()) - start && before[before.size() - 1 - tail]
-               == after[after.size() - 1 - tail])
+    while (tail < std::min(before.size(), after.size()) - start
+           && before[before.size() - 1 - tail] == after[after.size() - 1 - tail])
         ++tail;
     const QString typed = after.mid(start, after.size() - tail - start);
     if (digitsOnly && !std::all_of(typed.begin(), typed.end(), [](QChar c) { return c >= '0' && c <= '9'; }))

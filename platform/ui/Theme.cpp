@@ -16,7 +16,8 @@ class Style : public QProxyStyle
 public:
     Style() : QProxyStyle("Fusion") {}
 
-    int styleHint(StyleHint hint, const QStyleOption *option, const QWidget *view, QStyleHintReturn *more) const override
+    int styleHint(StyleHint hint, const QStyleOption *option, const QWidget *view,
+                  QStyleHintReturn *more) const override
     {
         return hint == SH_LineEdit_PasswordCharacter ? u'•' : QProxyStyle::styleHint(hint, option, view, more);
     }
@@ -32,10 +33,7 @@ QFont font(int size, bool bold)
     return font;
 }
 
-QColor pressed(const QColor &colour)
-{
-    return colour.alpha() == 0 ? QColor(0, 0, 0, 20) : colour.darker(112);
-}
+QColor pressed(const QColor &colour) { return colour.alpha() == 0 ? QColor(0, 0, 0, 20) : colour.darker(112); }
 
 void apply()
 {

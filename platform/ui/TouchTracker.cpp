@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr double slop = 8; // points that a resting finger may wander
+constexpr double slop = 8;        // points that a resting finger may wander
 constexpr qint64 speedTime = 100; // milliseconds before the end that count for the speed
 constexpr QPointF elsewhere(-100000, -100000);
 
@@ -29,7 +29,8 @@ bool TouchTracker::eventFilter(QObject *object, QEvent *event)
 {
     const QEvent::Type type = event->type();
     if ((type != QEvent::MouseMove && type != QEvent::MouseButtonPress && type != QEvent::MouseButtonRelease
-         && type != QEvent::MouseButtonDblClick) || !object->isWidgetType() || cancelling)
+         && type != QEvent::MouseButtonDblClick)
+        || !object->isWidgetType() || cancelling)
         return false;
     const auto &mouse = *static_cast<QMouseEvent *>(event);
     if (type == QEvent::MouseMove)

@@ -114,7 +114,8 @@ void WebPage::showFailure()
     auto *again = new Button(text("web.reload"), outlinedButton, failure);
     place(again, [this] { return QRect(width() / 2 - 60, height() / 2 - 10, 120, 40); });
     // Later: loading again takes the button away, which is still being tapped.
-    connect(again, &Button::clicked, this, [this] { open(std::function(lastPage)); }, Qt::QueuedConnection);
+    connect(
+        again, &Button::clicked, this, [this] { open(std::function(lastPage)); }, Qt::QueuedConnection);
     failure->show();
 }
 

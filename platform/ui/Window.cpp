@@ -39,56 +39,65 @@ ViewController *Window::top() const { return screens.isEmpty() ? nullptr : scree
 
 void Window::setRoot(ViewController *screen)
 {
-    Slide::play(*stage, Slide::Way::Rise, false, [=, this] {
-        for (ViewController *old : std::exchange(screens, {screen}))
-            old->leave();
-        screen->enter(stage);
-        screen->setGeometry(stage->rect());
-        screen->appear();
-    }, [screen = QPointer(screen)] {
-        if (screen)
-            screen->appeared();
-    });
+    Slide::play(
+        *stage, Slide::Way::Rise, false,
+        [=, this] {
+            for (ViewController *old : std::exchange(screens, {screen}))
+                old->leave();
+            screen->enter(stage);
+            screen->setGeometry(stage->rect());
+            screen->appear();
+        },
+        [screen = QPointer(screen)] {
+            if (screen)
+                screen->appeared();
+        });
 }
 
 void Window::present(ViewController *screen, bool animated, std::function<void()> done)
 {
-    Slide::play(*stage, Slide::Way::Rise, animated, [=, this] {
-        ViewController *below = top();
-        screens.append(screen);
-        screen->enter(stage);
-        screen->setGeometry(stage->rect());
-        if (below)
-            below->disappear();
-        screen->appear();
-        screen->raise();
-        if (below)
-            below->hide();
-    }, [screen = QPointer(screen), done] {
-        if (screen)
-            screen->appeared();
-        if (done)
-            done();
-    });
+    Slide::play(
+        *stage, Slide::Way::Rise, animated,
+        [=, this] {
+            ViewController *below = top();
+            screens.append(screen);
+            screen->enter(stage);
+            screen->setGeometry(stage->rect());
+            if (below)
+                below->disappear();
+            screen->appear();
+            screen->raise();
+            if (below)
+                below->hide();
+        },
+        [screen = QPointer(screen), done] {
+            if (screen)
+                screen->appeared();
+            if (done)
+                done();
+        });
 }
 
 void Window::dismiss(ViewController *screen, bool animated, std::function<void()> done)
 {
-    Slide::play(*stage, Slide::Way::Sink, animated && firstToLeave(screen) > 0, [=, this] {
-        const qsizetype first = firstToLeave(screen);
-        if (first == 0)
-            return;
-        const QList<ViewController *> leaving = screens.mid(first);
-        screens.resize(first);
-        for (ViewController *old : leaving)
-            old->leave();
-        top()->appear();
-    }, [this, done] {
-        if (top())
-            top()->appeared();
-        if (done)
-            done();
-    });
+    Slide::play(
+        *stage, Slide::Way::Sink, animated && firstToLeave(screen) > 0,
+        [=, this] {
+            const qsizetype first = firstToLeave(screen);
+            if (first == 0)
+                return;
+            const QList<ViewController *> leaving = screens.mid(first);
+            screens.resize(first);
+            for (ViewController *old : leaving)
+                old->leave();
+            top()->appear();
+        },
+        [this, done] {
+            if (top())
+                top()->appeared();
+            if (done)
+                done();
+        });
 }
 
 /// What was presented over the screen, else the presented screen that it is or stands in; 0 when that is the root.

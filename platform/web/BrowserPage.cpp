@@ -33,9 +33,8 @@ CalledFunctions::CalledFunctions(BrowserView *called, QObject *channel) : QObjec
 void CalledFunctions::call(const QString &function, const QJsonArray &arguments) { view->called(function, arguments); }
 
 BrowserPage::BrowserPage(BrowserView *parent, const QUrl &address, const QString &script)
-    : QWebEnginePage(QWebEngineProfile::defaultProfile(), parent)
-    , view(parent)
-    , home(script.isEmpty() ? QUrl() : address)
+    : QWebEnginePage(QWebEngineProfile::defaultProfile(), parent), view(parent),
+      home(script.isEmpty() ? QUrl() : address)
 {
     if (!home.isEmpty())
         offerChannel(script);

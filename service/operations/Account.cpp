@@ -15,7 +15,9 @@ bool isPhone(const QString &text)
 QString complaint(const QString &password, const QString &again)
 {
     static const QRegularExpression rule("^[a-zA-Z0-9]{6,20}$");
-    return !rule.match(password).hasMatch() ? "密码应为6~20位字母或数字" : password != again ? "两次输入的密码不一致" : "";
+    return !rule.match(password).hasMatch() ? "密码应为6~20位字母或数字"
+        : password != again                 ? "两次输入的密码不一致"
+                                            : "";
 }
 
 /// What a client stores about the student who signed in. What the student never gave is null.
@@ -40,10 +42,7 @@ Result signIn(Call &call)
 }
 
 /// The token stays the same: other requests of the starting client still carry it.
-Result signInAgain(Call &call)
-{
-    return profile(*call.student, call["token"]);
-}
+Result signInAgain(Call &call) { return profile(*call.student, call["token"]); }
 
 Result signOut(Call &call)
 {
@@ -61,7 +60,8 @@ Result sendCodeToNewPhone(Call &call)
 {
     if (!isPhone(call["mobile"]))
         return {Refused, "手机号格式不正确"};
-    return call.world.store.withAccount(call["mobile"]) ? Result(Refused, "该手机号已注册") : sendCode(call, call["mobile"]);
+    return call.world.store.withAccount(call["mobile"]) ? Result(Refused, "该手机号已注册")
+                                                        : sendCode(call, call["mobile"]);
 }
 
 Result sendCodeToNewEmail(Call &call)
@@ -91,8 +91,13 @@ Result signUp(Call &call)
     for (const Person *person : store.people())
         highest = std::max(highest, person->uid().toInt());
     const QString uid = QString::number(highest + 1);
-    Person &student = store.add({{"uid", uid}, {"mobile", call["mobile"]}, {"pass", call["pass"]},
-        {"username", "stu" + uid}, {"pwd", "im-" + uid}, {"nick", "同学" + call["mobile"].right(4)}, {"class", "新同学"}});
+    Person &student = store.add({{"uid", uid},
+                                 {"mobile", call["mobile"]},
+                                 {"pass", call["pass"]},
+                                 {"username", "stu" + uid},
+                                 {"pwd", "im-" + uid},
+                                 {"nick", "同学" + call["mobile"].right(4)},
+                                 {"class", "新同学"}});
     student.addPoints(50, "新用户注册");
     return {};
 }
@@ -144,7 +149,8 @@ Result bindEmail(Call &call, const QString &email)
 Result contact(Call &call)
 {
     const Person &student = *call.student;
-    return QJsonObject{{"mobile", student["mobile"]}, {"full_name", student.name()},
+    return QJsonObject{{"mobile", student["mobile"]},
+                       {"full_name", student.name()},
                        {"email", student.text("email").isEmpty() ? QJsonValue::Null : student["email"]}};
 }
 

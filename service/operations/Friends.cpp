@@ -30,14 +30,18 @@ Result listFriends(Call &call)
         if (const Person *person = call.world.store.person(uid))
             friends.append(friendCard(*person, table[uid].toObject()));
     const Person &own = *call.student;
-    return QJsonObject{{"detail", friends},
+    return QJsonObject{
+        {"detail", friends},
         {"own", QJsonObject{{"head_pic", own.text("pic")}, {"user_code", own["username"]}, {"full_name", own.name()}}}};
 }
 
 QJsonObject searchCard(const Person &person)
 {
-    return {{"pic", person.text("pic")}, {"full_name", person.text("full_name")}, {"name", person["username"]},
-            {"nick", person.text("nick")}, {"user_code", person["username"]}};
+    return {{"pic", person.text("pic")},
+            {"full_name", person.text("full_name")},
+            {"name", person["username"]},
+            {"nick", person.text("nick")},
+            {"user_code", person["username"]}};
 }
 
 Result search(Call &call)
@@ -45,8 +49,9 @@ Result search(Call &call)
     QJsonArray found;
     const QString mark = call["mark"].trimmed();
     for (const Person *person : call.world.store.people())
-        if (!mark.isEmpty() && (person->text("full_name").contains(mark) || person->text("nick").contains(mark)
-                                || QStringList{person->text("username"), person->text("mobile")}.contains(mark)))
+        if (!mark.isEmpty()
+            && (person->text("full_name").contains(mark) || person->text("nick").contains(mark)
+                || QStringList{person->text("username"), person->text("mobile")}.contains(mark)))
             found.append(searchCard(*person));
     return found;
 }
@@ -76,10 +81,11 @@ Result ask(Call &call)
         return {RequestIsOver, "你们已经是好友了"};
     if (!openRequest(*other, call.student->uid()).isEmpty())
         return {RequestIsOver, "您已经发送过申请，请等待对方确认"};
-    other->addEntry("requests", {{"uid", call.student->uid()},
-                                 {"request_msg", call["request_msg"]},
-                                 {"respond", UntreatedAnswer},
-                                 {"create_time", QDateTime::currentSecsSinceEpoch()}});
+    other->addEntry("requests",
+                    {{"uid", call.student->uid()},
+                     {"request_msg", call["request_msg"]},
+                     {"respond", UntreatedAnswer},
+                     {"create_time", QDateTime::currentSecsSinceEpoch()}});
     return {};
 }
 

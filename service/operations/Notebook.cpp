@@ -46,7 +46,9 @@ Handler countBySubject(const QString &table)
     return [=](Call &call) -> Result {
         QJsonArray rows;
         for (const auto &[subject, count] : countBy(kept(call, table), "origSubjID").asKeyValueRange())
-            rows.append(QJsonObject{{"subject_id", subject}, {"subjectID", subject}, {"questionCount", count},
+            rows.append(QJsonObject{{"subject_id", subject},
+                                    {"subjectID", subject},
+                                    {"questionCount", count},
                                     {"subjectName", call.world.store.subjectName(subject)}});
         return rows;
     };
@@ -60,7 +62,9 @@ Handler countByPoint(const QString &table)
             if (items[index].toObject()["origSubjID"].toInt() != call.number("subject_id"))
                 items.removeAt(index);
         for (const auto &[point, count] : countBy(items, "origKeyID").asKeyValueRange())
-            rows.append(QJsonObject{{"id", point}, {"origKeyID", point}, {"questionCount", count},
+            rows.append(QJsonObject{{"id", point},
+                                    {"origKeyID", point},
+                                    {"questionCount", count},
                                     {"displayName", call.world.questions.pointName(point)}});
         return rows;
     };

@@ -5,10 +5,7 @@
 namespace service {
 namespace {
 
-QJsonValue notices(Call &call, const QString &kind)
-{
-    return call.world.store.content("notices")[kind];
-}
+QJsonValue notices(Call &call, const QString &kind) { return call.world.store.content("notices")[kind]; }
 
 /// Help articles are pages of their own: the agreement (4), tutoring (5) and the rules of the points (8).
 Result showHelp(Call &call)

@@ -73,7 +73,8 @@ Result download(const QString &paper)
 
 Result downloadPaper(Call &call)
 {
-    return call.world.store.item("papers", call["id"]).isEmpty() ? Result(Refused, "该试卷不存在") : download(call["id"]);
+    return call.world.store.item("papers", call["id"]).isEmpty() ? Result(Refused, "该试卷不存在")
+                                                                 : download(call["id"]);
 }
 
 Result downloadHomework(Call &call)

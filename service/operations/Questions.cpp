@@ -28,15 +28,16 @@ Result ask(Call &call)
         return {Refused, "您的Kubit不足"};
     const QString subject = call.world.store.subjectName(call["subject_id"]);
     const QString id =
-        call.student->addEntry("asks", {{"content", call["content"]},
-                                        {"pic", call["pic"]},
-                                        {"integration", call["integration"]},
-                                        {"grade_name", sections.value(call.number("grade_id") - 1, subject.left(2))},
-                                        {"subject_name", subject.mid(2)},
-                                        {"time", QDateTime::currentSecsSinceEpoch()},
-                                        {"read_num", 0},
-                                        {"type", "0"},
-                                        {"answer", QJsonArray()}});
+        call.student->addEntry("asks",
+                               {{"content", call["content"]},
+                                {"pic", call["pic"]},
+                                {"integration", call["integration"]},
+                                {"grade_name", sections.value(call.number("grade_id") - 1, subject.left(2))},
+                                {"subject_name", subject.mid(2)},
+                                {"time", QDateTime::currentSecsSinceEpoch()},
+                                {"read_num", 0},
+                                {"type", "0"},
+                                {"answer", QJsonArray()}});
     if (points > 0)
         call.student->addPoints(-points, "提问悬赏");
     return QJsonObject{{"id", id}};

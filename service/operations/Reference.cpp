@@ -19,10 +19,7 @@ std::function<Result(Call &)> tree(const QString &kind)
 // Areas are written as one tree: provinces, cities, counties, each with "id", "name" and "list"; the list of a county
 // holds the names of its schools.
 
-QJsonArray provinces(const Call &call)
-{
-    return call.world.store.content("areas").toArray();
-}
+QJsonArray provinces(const Call &call) { return call.world.store.content("areas").toArray(); }
 
 QJsonArray listAreas(const QJsonArray &areas)
 {
@@ -49,20 +46,11 @@ QJsonArray below(const QJsonArray &areas)
     return all;
 }
 
-Result listProvinces(Call &call)
-{
-    return listAreas(provinces(call));
-}
+Result listProvinces(Call &call) { return listAreas(provinces(call)); }
 
-Result listCities(Call &call)
-{
-    return areasByParent(provinces(call));
-}
+Result listCities(Call &call) { return areasByParent(provinces(call)); }
 
-Result listCounties(Call &call)
-{
-    return areasByParent(below(provinces(call)));
-}
+Result listCounties(Call &call) { return areasByParent(below(provinces(call))); }
 
 Result listSchools(Call &call)
 {

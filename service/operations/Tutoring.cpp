@@ -42,8 +42,12 @@ Result settle(Call &call)
     const qint64 minutes = (QDateTime::currentSecsSinceEpoch() - qint64(room["opened"].toDouble())) / 60 + 1;
     const double price = std::min(minutes * YuanAMinute, student.number("balance"));
     student.addMoney(-price, "一对一辅导");
-    call.world.tutoring.send(student.uid(), {{"type", "8"}, {"time", minutes}, {"price", price},
-        {"balance", student["balance"]}, {"flag", student["billed"].toBool() ? "0" : "1"}});
+    call.world.tutoring.send(student.uid(),
+                             {{"type", "8"},
+                              {"time", minutes},
+                              {"price", price},
+                              {"balance", student["balance"]},
+                              {"flag", student["billed"].toBool() ? "0" : "1"}});
     student.set("billed", true);
     return {};
 }

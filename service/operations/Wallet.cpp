@@ -35,7 +35,8 @@ Result resetPayPassword(Call &call)
 
 Result checkPayPassword(Call &call)
 {
-    return call.student->hasSecret("pay_pass", call["pay_pass"]) ? Result() : Result(WrongPayPassword, "支付密码错误，请重新输入");
+    return call.student->hasSecret("pay_pass", call["pay_pass"]) ? Result()
+                                                                 : Result(WrongPayPassword, "支付密码错误，请重新输入");
 }
 
 /// An order waits in the shared record until a payment client reports it as paid at its "notify_url".
@@ -51,9 +52,15 @@ Result order(Call &call, Channel channel, double price, const QString &subject, 
             .arg(id, subject)
             .arg(price, 0, 'f', 2)
             .arg(notify);
-    return QJsonObject{{"partnerid", "tovani"}, {"prepayid", id}, {"noncestr", id.left(16)}, {"packages", "Sign=WXPay"},
-                       {"timestamp", QDateTime::currentSecsSinceEpoch()}, {"sign", id}, {"notify_url", notify},
-                       {"subject", subject}, {"total_fee", QString::number(price, 'f', 2)}};
+    return QJsonObject{{"partnerid", "tovani"},
+                       {"prepayid", id},
+                       {"noncestr", id.left(16)},
+                       {"packages", "Sign=WXPay"},
+                       {"timestamp", QDateTime::currentSecsSinceEpoch()},
+                       {"sign", id},
+                       {"notify_url", notify},
+                       {"subject", subject},
+                       {"total_fee", QString::number(price, 'f', 2)}};
 }
 
 Result topUp(Call &call)

@@ -119,8 +119,8 @@ TEST_F(OperationsTest, HomeworkGoesFromOpenOverDraftToHandedIn)
 
 TEST_F(OperationsTest, CorrectionCarriesTheTeachersMarks)
 {
-    const QJsonValue correction
-        = post("/v1/optimize/optimize/homeworkDetail", {{"homework_id", "606"}, {"homework_status", "3"}}).results();
+    const QJsonValue correction =
+        post("/v1/optimize/optimize/homeworkDetail", {{"homework_id", "606"}, {"homework_status", "3"}}).results();
     const QJsonArray content = correction["content"].toArray();
     ASSERT_EQ(content.size(), 4);
     EXPECT_EQ(content[0]["ch_score"], "10") << "a right choice";
@@ -201,8 +201,9 @@ TEST_F(OperationsTest, TutoringChannelAcknowledgesTheLoginAndDeliversMessages)
     service.tutor("10002", {{"type", "13"}, {"time", 60}});
     EXPECT_TRUE(QTest::qWaitFor([&] { return packets.size() == 5; }));
     EXPECT_TRUE(packets[0].startsWith("0{"));
-    EXPECT_EQ(packets.sliced(1), (QStringList{"40", R"(42["new_msg",{"login_uid":"10001","type":"20"}])", "3",
-                                              R"(42["new_msg",{"time":60,"type":"13"}])"}));
+    EXPECT_EQ(packets.sliced(1),
+              (QStringList{"40", R"(42["new_msg",{"login_uid":"10001","type":"20"}])", "3",
+                           R"(42["new_msg",{"time":60,"type":"13"}])"}));
 }
 
 TEST_F(OperationsTest, PushesReachClientsAndTheList)

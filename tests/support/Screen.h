@@ -12,8 +12,8 @@
 class QWidget;
 
 /// Runs a suite that takes a QSize on a small, a middling and a large phone.
-#define TRY_AT_EVERY_SIZE(Suite) \
-    INSTANTIATE_TEST_SUITE_P(Sizes, Suite, testing::Values(QSize(320, 568), QSize(375, 667), QSize(414, 896)), \
+#define TRY_AT_EVERY_SIZE(Suite)                                                                                       \
+    INSTANTIATE_TEST_SUITE_P(Sizes, Suite, testing::Values(QSize(320, 568), QSize(375, 667), QSize(414, 896)),         \
                              [](const auto &info) { return std::to_string(info.param.width()); })
 
 /// A window of a given size that shows a screen, for a test to use as a student would. It hides the animations.

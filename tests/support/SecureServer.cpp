@@ -62,8 +62,8 @@ SecureServer::SecureServer(const Identity &identity, const QByteArray &text)
         server->listen(QHostAddress::LocalHost);
         QObject::connect(server.get(), &QSslServer::pendingConnectionAvailable, server.get(), [=, this] {
             QTcpSocket *socket = server->nextPendingConnection();
-            QObject::connect(socket, &QTcpSocket::readyRead, socket, [=] { socket->write(answer); },
-                             Qt::SingleShotConnection);
+            QObject::connect(
+                socket, &QTcpSocket::readyRead, socket, [=] { socket->write(answer); }, Qt::SingleShotConnection);
         });
         return server->serverPort();
     });

@@ -7,9 +7,9 @@
 
 namespace {
 
-constexpr double inset = 15; // of the first frame, in points
+constexpr double inset = 15;   // of the first frame, in points
 constexpr double closest = 24; // that two lines come
-constexpr double reach = 22; // of a finger
+constexpr double reach = 22;   // of a finger
 constexpr int cornerLength = 18;
 constexpr int largestSide = 2048; // a larger photo shows nothing more in the window
 
@@ -78,8 +78,8 @@ void CropView::resizeEvent(QResizeEvent *)
         const double down = std::min(inset / height(), 0.25);
         frame = {across, down, 1 - 2 * across, 1 - 2 * down};
     }
-    shown = QPixmap::fromImage(photo.scaled(size() * devicePixelRatio(), Qt::IgnoreAspectRatio,
-                                            Qt::SmoothTransformation));
+    shown =
+        QPixmap::fromImage(photo.scaled(size() * devicePixelRatio(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
 }
 
 void CropView::paintEvent(QPaintEvent *)
@@ -93,8 +93,10 @@ void CropView::paintEvent(QPaintEvent *)
     painter.setPen(theme::accent); // most photos are of white paper
     painter.drawRect(inside);
     painter.setPen(QPen(theme::accent, 4));
-    for (const auto &[corner, x, y] : {std::tuple(inside.topLeft(), 1, 1), {inside.topRight(), -1, 1},
-                                       {inside.bottomLeft(), 1, -1}, {inside.bottomRight(), -1, -1}}) {
+    for (const auto &[corner, x, y] : {std::tuple(inside.topLeft(), 1, 1),
+                                       {inside.topRight(), -1, 1},
+                                       {inside.bottomLeft(), 1, -1},
+                                       {inside.bottomRight(), -1, -1}}) {
         painter.drawLine(corner, corner + QPoint(x * cornerLength, 0));
         painter.drawLine(corner, corner + QPoint(0, y * cornerLength));
     }

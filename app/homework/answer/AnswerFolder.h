@@ -39,9 +39,9 @@ private:
     QString pathOf(const QString &picture) const { return student + '/' + picture; }
     void write() const;
 
-    QString student; // the folder of all that this student has not sent yet
-    QString homework; // below it; empty when the homework's id is no name for a folder
-    QJsonObject answers; // by id
+    QString student;      // the folder of all that this student has not sent yet
+    QString homework;     // below it; empty when the homework's id is no name for a folder
+    QJsonObject answers;  // by id
     QJsonObject uploaded; // web addresses of the pictures, by id
 };
 

@@ -54,7 +54,9 @@ QByteArray contents(const QString &path)
 
 QVariantMap entry(const QString &id, const XGQuesAnswerModel &answer, bool isChoice)
 {
-    return {{"question_id", id}, {"answer", answer.answer}, {"answer_pic", isChoice ? QString() : answer.answer_pic},
+    return {{"question_id", id},
+            {"answer", answer.answer},
+            {"answer_pic", isChoice ? QString() : answer.answer_pic},
             {"answer_voi", answer.answer_voi}};
 }
 
@@ -127,16 +129,16 @@ void HomeworkAnswers::upload(XGQuesAnswerModel &answer, QFuture<QByteArray> pict
 {
     uploading.insert(&answer);
     const Completion done{this, [this, &answer, version = versions[&answer]](const Reply &reply) {
-        const QString address = reply.results("url").toString();
-        if (version != versions[&answer])
-            return;
-        if (reply.err_msg() != "success" || address.isEmpty())
-            return finishUpload(answer, text("answers.pictureNotUploaded"));
-        answer.answer_pic = address;
-        folder.setUploaded(answer.ID, address);
-        folder.keep(answer);
-        finishUpload(answer);
-    }};
+                              const QString address = reply.results("url").toString();
+                              if (version != versions[&answer])
+                                  return;
+                              if (reply.err_msg() != "success" || address.isEmpty())
+                                  return finishUpload(answer, text("answers.pictureNotUploaded"));
+                              answer.answer_pic = address;
+                              folder.setUploaded(answer.ID, address);
+                              folder.keep(answer);
+                              finishUpload(answer);
+                          }};
     picture.then(this, [done](const QByteArray &jpeg) {
         api().myFilesAddWithac("public", jpeg, "filename", "homework", "image/jpeg", done);
     });
@@ -171,12 +173,12 @@ void HomeworkAnswers::sendAnswers()
     const QString json = QString::fromUtf8(XGHelper::toJSONData(answersToSend(questions)));
     api().homeworkSaveWithHomeworkID(homeworkID, subjectID, QString::number(int(state)), json,
                                      {this, [=, this](const Reply &reply) {
-        const bool isAccepted = reply.isAccepted() && reply.results().toInt() == 1;
-        if (isAccepted)
-            state == State::Submitted ? folder.remove() : folder.forgetAnswers();
-        if (reply.isAccepted())
-            done(isAccepted, state == State::Submitted ? "提交失败" : "暂存失败");
-        else
-            done(false, reply.isSuccess() ? reply.failureText() : QString());
-    }});
+                                          const bool isAccepted = reply.isAccepted() && reply.results().toInt() == 1;
+                                          if (isAccepted)
+                                              state == State::Submitted ? folder.remove() : folder.forgetAnswers();
+                                          if (reply.isAccepted())
+                                              done(isAccepted, state == State::Submitted ? "提交失败" : "暂存失败");
+                                          else
+                                              done(false, reply.isSuccess() ? reply.failureText() : QString());
+                                      }});
 }

@@ -38,7 +38,7 @@ LeavePanel::LeavePanel()
         button->setGeometry(x, top + 1, half - 1, buttonHeight - 1);
         connect(button, &Button::clicked, this, [=, this] {
             close();
-            emit (this->*chosen)();
+            emit(this->*chosen)();
         });
     };
     add("放弃", 0, &LeavePanel::gaveUp);

@@ -10,10 +10,10 @@ constexpr int tabWidth = 96;
 constexpr int firstTab = 36;
 constexpr int side = 42;
 constexpr QColor ground(0xff, 0xfb, 0xe8);
-const ButtonLook other{.text = Qt::black, .fill = theme::white, .border = Qt::lightGray, .size = 14,
-                       .radius = side / 2};
-const ButtonLook chosen{.text = theme::white, .fill = {0x01, 0xc8, 0xc8}, .border = {0x02, 0x9c, 0x9c}, .size = 14,
-                        .radius = side / 2};
+const ButtonLook other{
+    .text = Qt::black, .fill = theme::white, .border = Qt::lightGray, .size = 14, .radius = side / 2};
+const ButtonLook chosen{
+    .text = theme::white, .fill = {0x01, 0xc8, 0xc8}, .border = {0x02, 0x9c, 0x9c}, .size = 14, .radius = side / 2};
 
 }
 

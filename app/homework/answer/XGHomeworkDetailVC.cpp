@@ -33,9 +33,8 @@ XGHomeworkDetailVC::XGHomeworkDetailVC(XGQuestionModel &question, HomeworkAnswer
 {
     pictureOf = [this](const XGQuesAnswerModel &answer) { return answers.pictureOf(answer); };
     connect(this, &QuestionPage::answered, &answers, &HomeworkAnswers::keep);
-    connect(this, &QuestionPage::useCanvasWithQuesID, this, [this](const QString &id, const QString &mode) {
-        draw(id, mode == "1");
-    });
+    connect(this, &QuestionPage::useCanvasWithQuesID, this,
+            [this](const QString &id, const QString &mode) { draw(id, mode == "1"); });
     connect(this, &QuestionPage::usePhotoWithQuesID, this, &XGHomeworkDetailVC::photograph);
     connect(this, &QuestionPage::lookPicWithQuesID, this, [this](const QString &id, const QString &kind) {
         if (kind == "1")
@@ -44,9 +43,8 @@ XGHomeworkDetailVC::XGHomeworkDetailVC(XGQuestionModel &question, HomeworkAnswer
             answerpicture::show(picture(id), this);
     });
     connect(this, &QuestionPage::showWkList, this, [this] { getWkUrlWith(0); });
-    connect(this, &QuestionPage::linkTapped, this, [this](const QString &address) {
-        host.navigation()->push(new CFWebViewController(address, {}));
-    });
+    connect(this, &QuestionPage::linkTapped, this,
+            [this](const QString &address) { host.navigation()->push(new CFWebViewController(address, {})); });
     connect(&answers, &HomeworkAnswers::pictureKept, this, &QuestionPage::saveCanvas);
 }
 
@@ -75,9 +73,8 @@ void XGHomeworkDetailVC::openPaper(const QString &id, const QImage &before)
     auto *paper = new ScratchPaperVC;
     if (!before.isNull())
         paper->getBKImage(before);
-    connect(paper, &ScratchPaperVC::getImageTapAction, this, [=, this](const QImage &drawing) {
-        setPicture(id, drawing, 1);
-    });
+    connect(paper, &ScratchPaperVC::getImageTapAction, this,
+            [=, this](const QImage &drawing) { setPicture(id, drawing, 1); });
     Window::key()->addOverlay(paper);
 }
 
@@ -89,13 +86,16 @@ void XGHomeworkDetailVC::photograph(const QString &id)
                 [=, this](const QImage &part) { setPicture(id, part, 2); });
         host.present(screen);
     };
-    Alert{.title = "请选择方式", .buttons = {"拍照", "相册", text("cancel")},
-          .chosen = [=, page = QPointer(this)](int button, const QStringList &) {
-        if (page && button == 0)
-            photos::take(page, crop);
-        else if (page && button == 1)
-            photos::choose(page, 1, [=](const QList<QImage> &chosen) { crop(chosen.first()); });
-    }}.show();
+    Alert{.title = "请选择方式",
+          .buttons = {"拍照", "相册", text("cancel")},
+          .chosen =
+              [=, page = QPointer(this)](int button, const QStringList &) {
+                  if (page && button == 0)
+                      photos::take(page, crop);
+                  else if (page && button == 1)
+                      photos::choose(page, 1, [=](const QList<QImage> &chosen) { crop(chosen.first()); });
+              }}
+        .show();
 }
 
 void XGHomeworkDetailVC::getWkUrlWith(int index)

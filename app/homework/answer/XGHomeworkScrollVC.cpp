@@ -100,18 +100,20 @@ void XGHomeworkScrollVC::setCollected(XGQuestionModel &question, bool isCollecte
 void XGHomeworkScrollVC::collect()
 {
     if (!VUDFileHelper::userDefaults().boolean(keys::bLogin))
-        return Alert{.title = text("prompt"), .message = "您还没有登录，登录后才能收藏试题",
-                     .buttons = {text("cancel"), "去登录"}}.show();
+        return Alert{.title = text("prompt"),
+                     .message = "您还没有登录，登录后才能收藏试题",
+                     .buttons = {text("cancel"), "去登录"}}
+            .show();
     XGQuestionModel &question = currQuesModel();
     const bool wanted = !question.isCollection;
     const Completion done{this, [=, this, &question](const Reply &reply) {
-        if (!reply.isSuccess())
-            return; // the student has been told why
-        if (!reply.isAccepted())
-            return hints::showError(wanted ? "收藏失败！" : "取消收藏失败！");
-        hints::showSuccess(wanted ? "已收藏！" : "取消收藏！");
-        setCollected(question, wanted);
-    }};
+                              if (!reply.isSuccess())
+                                  return; // the student has been told why
+                              if (!reply.isAccepted())
+                                  return hints::showError(wanted ? "收藏失败！" : "取消收藏失败！");
+                              hints::showSuccess(wanted ? "已收藏！" : "取消收藏！");
+                              setCollected(question, wanted);
+                          }};
     if (wanted)
         api().addPadCollectionWithSujectID(question.quesSubjectID, question.questionID, question.origKeyID,
                                            question.origKeyCascadeID, question.quesType, done);

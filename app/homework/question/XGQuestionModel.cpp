@@ -9,14 +9,10 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr std::pair<QLatin1StringView, QString XGQuestionModel::*> textFields[] = {
-    {"origDocID"_L1, &XGQuestionModel::questionID},
-    {"subject"_L1, &XGQuestionModel::quesSubject},
-    {"text"_L1, &XGQuestionModel::quesText},
-    {"type"_L1, &XGQuestionModel::quesType},
-    {"createdAt"_L1, &XGQuestionModel::createdAt},
-    {"difficulty"_L1, &XGQuestionModel::difficulty},
-    {"origKeyID"_L1, &XGQuestionModel::origKeyID},
-    {"origKeyCascadeID"_L1, &XGQuestionModel::origKeyCascadeID},
+    {"origDocID"_L1, &XGQuestionModel::questionID}, {"subject"_L1, &XGQuestionModel::quesSubject},
+    {"text"_L1, &XGQuestionModel::quesText},        {"type"_L1, &XGQuestionModel::quesType},
+    {"createdAt"_L1, &XGQuestionModel::createdAt},  {"difficulty"_L1, &XGQuestionModel::difficulty},
+    {"origKeyID"_L1, &XGQuestionModel::origKeyID},  {"origKeyCascadeID"_L1, &XGQuestionModel::origKeyCascadeID},
 };
 
 /// The letters A to H in a text, in the case in which they stand there.
@@ -56,9 +52,12 @@ QString withNumberedBlanks(QString title)
 XGSubQuestionModel subQuestion(const ChoiceModelThirdStep &part)
 {
     const ChoiceModelForthStep &detail = part.forthStep;
-    XGSubQuestionModel model{.questionID = part.subQuesID, .subTitle = part.quesTitle,
-                             .subOptions = detail.choiceContent, .subIsChoose = !detail.choiceContent.isEmpty(),
-                             .subAnswer = detail.answerStep, .subParse = detail.analysisStep,
+    XGSubQuestionModel model{.questionID = part.subQuesID,
+                             .subTitle = part.quesTitle,
+                             .subOptions = detail.choiceContent,
+                             .subIsChoose = !detail.choiceContent.isEmpty(),
+                             .subAnswer = detail.answerStep,
+                             .subParse = detail.analysisStep,
                              .subAnswerModel = {.ID = part.subQuesID}};
     if (model.subIsChoose) {
         model.subAnswer = lettersIn(firstText(detail.answerStep));

@@ -56,9 +56,14 @@ TEST(Dates, nameThePartOfTheDayOnATwelveHourClock)
 TEST(Dates, countTheAgeOfADateText)
 {
     const qint64 day = 86400;
-    for (auto [seconds, label] : {std::pair{45 * qint64(1), "45 秒以前"}, {90, "1 分钟以前"}, {3600, "1小时以前"},
-                                  {7200, "2 小时以前"}, {59 * day, "1 月以前"}, {60 * day, "2 月以前"},
-                                  {359 * day, "11 月以前"}, {360 * day, "1 年以前"}})
+    for (auto [seconds, label] : {std::pair{45 * qint64(1), "45 秒以前"},
+                                  {90, "1 分钟以前"},
+                                  {3600, "1小时以前"},
+                                  {7200, "2 小时以前"},
+                                  {59 * day, "1 月以前"},
+                                  {60 * day, "2 月以前"},
+                                  {359 * day, "11 月以前"},
+                                  {360 * day, "1 年以前"}})
         EXPECT_EQ(stringFromCurrent(stamp(ago(seconds)), now), label);
 }
 

@@ -29,8 +29,8 @@ TEST_F(SocketManagerTest, signsTheStudentInAndHandsOnWhatTheServerSays)
     ASSERT_TRUE(QTest::qWaitFor([] { return channel().callBackArray.size() == 1; }));
 
     // The screen that finds a teacher opens the room, which listens from then on.
-    channel().socketCallBackAction = {
-        &screen, [this](const QVariantMap &) { channel().socketCallBackAction = listener; }};
+    channel().socketCallBackAction = {&screen,
+                                      [this](const QVariantMap &) { channel().socketCallBackAction = listener; }};
     service.tutor("4711", {{"type", "11"}});
     service.tutor("4711", {{"type", "13"}, {"time", 60}});
     ASSERT_TRUE(QTest::qWaitFor([this] { return !heard.isEmpty(); }));

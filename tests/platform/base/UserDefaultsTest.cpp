@@ -1,6 +1,6 @@
+#include "platform/base/UserDefaults.h"
 #include "platform/base/Folders.h"
 #include "platform/base/PropertyList.h"
-#include "platform/base/UserDefaults.h"
 
 #include <gtest/gtest.h>
 
@@ -15,8 +15,12 @@ struct UserDefaultsTest : testing::Test {
 
 TEST_F(UserDefaultsTest, KeepsTheKindOfEachValueAcrossARestart)
 {
-    const QVariantMap values{{"text", "12"}, {"number", qint64(-12)}, {"flag", true}, {"real", 1.5},
-                             {"list", QVariantList{qint64(1), "二"}}, {"map", QVariantMap{{"a", QByteArray("\0b", 2)}}}};
+    const QVariantMap values{{"text", "12"},
+                             {"number", qint64(-12)},
+                             {"flag", true},
+                             {"real", 1.5},
+                             {"list", QVariantList{qint64(1), "二"}},
+                             {"map", QVariantMap{{"a", QByteArray("\0b", 2)}}}};
     {
         UserDefaults store(path);
         for (auto entry = values.begin(); entry != values.end(); ++entry)

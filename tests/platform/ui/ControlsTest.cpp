@@ -38,7 +38,12 @@ protected:
 
 TEST_F(ControlsTest, AFieldTakesOnlyWhatItAccepts)
 {
-    struct Change { int start; int length; QString typed; bool operator==(const Change &) const = default; };
+    struct Change {
+        int start;
+        int length;
+        QString typed;
+        bool operator==(const Change &) const = default;
+    };
     QList<Change> asked;
     auto *field = add<TextField>({10, 10, 300, 40}, "name");
     field->accepts = [&](int start, int length, const QString &typed) {
@@ -102,7 +107,8 @@ TEST_F(ControlsTest, ALongPressTakesTheTap)
     button->setGeometry(0, 0, 100, 100);
     button->show();
     QObject::connect(button, &Button::clicked, panel, [&] { heard << "tap"; });
-    onLongPress(panel, [&](QPoint at) { heard << QString("press %1").arg(at.x()); }, 50);
+    onLongPress(
+        panel, [&](QPoint at) { heard << QString("press %1").arg(at.x()); }, 50);
     tap(button);
     QTest::mousePress(window->windowHandle(), Qt::LeftButton, {}, {20, 20});
     EXPECT_TRUE(waitFor([&] { return heard.size() == 2; }));
@@ -174,8 +180,11 @@ TEST_F(ControlsTest, AnAlertAnswersWithItsButtonAndFields)
 {
     QStringList answers;
     const auto chosen = [&](int button, const QStringList &fields) { answers << QString::number(button) + fields[0]; };
-    const Alert question{.title = "修改备注", .message = "请输入您要修改的备注名", .buttons = {"取消", "确定"},
-                         .chosen = chosen, .fields = {{.placeholder = "备注名", .text = "小", .limit = 3}}};
+    const Alert question{.title = "修改备注",
+                         .message = "请输入您要修改的备注名",
+                         .buttons = {"取消", "确定"},
+                         .chosen = chosen,
+                         .fields = {{.placeholder = "备注名", .text = "小", .limit = 3}}};
     question.show();
     type(findText("备注名"), "明同学");
     savePicture(*window, "alert-field");

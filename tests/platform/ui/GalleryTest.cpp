@@ -58,9 +58,10 @@ public:
         auto *unavailable = new Button("暂不可用", filledButton, this);
         unavailable->setEnabled(false);
         place(unavailable, {15, 204, 290, 44});
-        auto *help = new Label("姓名会显示给您的老师和同学，修改之后他们会在聊天、作业和直播课里看到新的姓名。一个月可以修改三次，"
-                               "请认真填写您的真实姓名，方便老师批改作业。",
-                               {.size = theme::detail, .colour = theme::faint, .lines = 2}, this);
+        auto *help = new Label(
+            "姓名会显示给您的老师和同学，修改之后他们会在聊天、作业和直播课里看到新的姓名。一个月可以修改三次，"
+            "请认真填写您的真实姓名，方便老师批改作业。",
+            {.size = theme::detail, .colour = theme::faint, .lines = 2}, this);
         place(help, {15, 256, 290, 40});
     }
 
@@ -145,8 +146,8 @@ public:
         auto *dots = new PageDots(content);
         pages->pageCount = [] { return 3; };
         pages->makePage = [](int page) {
-            return new Label(QString("第%1页").arg(page + 1), {.size = 24, .colour = theme::faint,
-                                                              .alignment = Qt::AlignCenter}, nullptr);
+            return new Label(QString("第%1页").arg(page + 1),
+                             {.size = 24, .colour = theme::faint, .alignment = Qt::AlignCenter}, nullptr);
         };
         connect(pages, &PageView::turned, dots, &PageDots::setCurrent);
         dots->setCount(3);
@@ -235,8 +236,11 @@ TEST_P(Gallery, Controls)
     save(*window, "choices");
     ASSERT_TRUE(tapText("取消"));
     QList<int> chosen;
-    Picker{.title = "年级", .columns = {{"初中", "高中"}, {"一年级", "二年级", "三年级"}}, .selected = {1, 1},
-           .chosen = [&](const QList<int> &rows) { chosen = rows; }}.show();
+    Picker{.title = "年级",
+           .columns = {{"初中", "高中"}, {"一年级", "二年级", "三年级"}},
+           .selected = {1, 1},
+           .chosen = [&](const QList<int> &rows) { chosen = rows; }}
+        .show();
     save(*window, "picker");
     ASSERT_TRUE(tapText("确定"));
     EXPECT_EQ(chosen, (QList{1, 1}));

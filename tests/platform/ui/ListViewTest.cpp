@@ -1,6 +1,6 @@
+#include "platform/ui/ListView.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/ListCell.h"
-#include "platform/ui/ListView.h"
 #include "platform/ui/ViewController.h"
 #include "tests/support/Screen.h"
 
@@ -192,8 +192,8 @@ TEST_F(ListViewTest, ASwipeOffersTheActionsOfItsRow)
 {
     QList<int> deleted;
     list->rowActions = [&](ListView::Index at) {
-        return at.row == 0 ? QList<ListView::RowAction>() : QList<ListView::RowAction>{
-            {"删除", {}, [&](int, int row) { deleted.append(row); }}};
+        return at.row == 0 ? QList<ListView::RowAction>()
+                           : QList<ListView::RowAction>{{"删除", {}, [&](int, int row) { deleted.append(row); }}};
     };
     drag(list, {250, 25}, {100, 25});
     EXPECT_FALSE(findText("删除"));

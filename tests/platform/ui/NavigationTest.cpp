@@ -133,7 +133,11 @@ TEST_F(NavigationTest, TheScreenHasChangedBeforeItsSlideEnds)
 TEST_F(NavigationTest, ADragFromTheEdgeGoesBack)
 {
     stack->push(new Page("next"));
-    struct Case { int from; int to; bool goes; };
+    struct Case {
+        int from;
+        int to;
+        bool goes;
+    };
     for (auto [from, to, goes] : {Case{100, 350, false}, {5, 100, false}, {5, 300, true}}) {
         drag(stack, {from, 300}, {to, 300});
         EXPECT_EQ(waitFor([&] { return stack->top() == home; }, 500), goes) << from << " to " << to;
@@ -160,8 +164,9 @@ TEST_F(NavigationTest, AnEmbeddedScreenLivesWithTheOneAroundIt)
     EXPECT_EQ(friends->navigation(), stack);
     stack->push(new Page("next"));
     stack->pop();
-    EXPECT_EQ(heard(), "home disappears, friends disappears, next loads, next appears, next appeared, "
-                       "next disappears, home appears, friends appears, home appeared, friends appeared, next deleted");
+    EXPECT_EQ(heard(),
+              "home disappears, friends disappears, next loads, next appears, next appeared, "
+              "next disappears, home appears, friends appears, home appeared, friends appeared, next deleted");
     EXPECT_TRUE(findText("friends body"));
     EXPECT_FALSE(findText("chats body"));
 }
@@ -219,9 +224,10 @@ TEST_F(NavigationTest, WhatAScreenShowsWhileItAppearsComesOverIt)
     EXPECT_EQ(window->top()->navigationItem().title, "login");
     EXPECT_TRUE(findText("login body"));
     guarded->dismiss();
-    EXPECT_EQ(heard(), "home disappears, guarded loads, guarded appears, guarded appeared, "
-                       "guarded disappears, login loads, login appears, login appeared, "
-                       "login disappears, guarded appears, guarded appeared, login deleted");
+    EXPECT_EQ(heard(),
+              "home disappears, guarded loads, guarded appears, guarded appeared, "
+              "guarded disappears, login loads, login appears, login appeared, "
+              "login disappears, guarded appears, guarded appeared, login deleted");
     EXPECT_TRUE(findText("guarded body"));
 
     auto *two = new Guarded("two");
@@ -272,7 +278,8 @@ TEST(WindowTest, KeepsEveryFrameWhenItsSizeChanges)
     EXPECT_EQ(view->geometry(), QRect(10, 20, 100, 50));
     EXPECT_EQ(inner->width(), 50);
     window->resize(375, 667);
-    EXPECT_EQ(AdapterModel::myRectWithX(10, 20, 100, 50), QRectF(11.71875, 20 * 667 / 568.0, 117.1875, 50 * 667 / 568.0));
+    EXPECT_EQ(AdapterModel::myRectWithX(10, 20, 100, 50),
+              QRectF(11.71875, 20 * 667 / 568.0, 117.1875, 50 * 667 / 568.0));
     EXPECT_EQ(view->geometry(), QRect(QPoint(12, 23), QPoint(128, 81)));
     EXPECT_EQ(inner->width(), 117 / 2);
     EXPECT_EQ(screen->size(), QSize(375, 667));

@@ -1,7 +1,7 @@
+#include "platform/ui/Pictures.h"
 #include "platform/base/Configuration.h"
 #include "platform/ui/IconFont.h"
 #include "platform/ui/PictureView.h"
-#include "platform/ui/Pictures.h"
 #include "tests/support/Screen.h"
 
 #include <gmock/gmock.h>
@@ -41,11 +41,20 @@ TEST(Pictures, EveryEntryOfTheTablesCanBeDrawn)
 
 TEST(Colours, ComeFromSixDigitsOrNone)
 {
-    struct Case { const char *text; QColor colour; };
+    struct Case {
+        const char *text;
+        QColor colour;
+    };
     const QColor orange(245, 160, 0);
-    for (const auto &[text, colour] : {Case{"f5a000", orange}, {"#F5A000", orange}, {"0xf5a000", orange},
-                                       {" F5A000\n", orange}, {"0X#f5a000", orange}, {"#0xf5a000", theme::clear},
-                                       {"FFF", theme::clear}, {"#1234567", theme::clear}, {"", theme::clear},
+    for (const auto &[text, colour] : {Case{"f5a000", orange},
+                                       {"#F5A000", orange},
+                                       {"0xf5a000", orange},
+                                       {" F5A000\n", orange},
+                                       {"0X#f5a000", orange},
+                                       {"#0xf5a000", theme::clear},
+                                       {"FFF", theme::clear},
+                                       {"#1234567", theme::clear},
+                                       {"", theme::clear},
                                        {"-f5a00", theme::clear}})
         EXPECT_EQ(colorWithHexString(text), colour) << text;
 }

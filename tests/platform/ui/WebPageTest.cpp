@@ -1,7 +1,7 @@
+#include "platform/ui/WebPage.h"
 #include "platform/base/Folders.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/ViewController.h"
-#include "platform/ui/WebPage.h"
 #include "tests/support/Screen.h"
 
 #include <gmock/gmock.h>
@@ -106,10 +106,16 @@ TEST_F(WebPageTest, OurPageShowsPicturesOfTheApplicationsFoldersOnly)
 
     screen->page->loadTemplate("question.html");
     ASSERT_TRUE(waitFor([&] { return screen->calls.size() == 1; }));
-    struct Case { QString address; int width; };
+    struct Case {
+        QString address;
+        int width;
+    };
     const QString above = folders::temporary() + "/../../../../etc/hostname";
-    for (const auto &[address, width] : {Case{"picture:" + own, 40}, {"picture:" + foreign, 0}, {"picture:" + linked, 0},
-                                         {"picture:" + above, 0}, {"file://" + own, 0}}) {
+    for (const auto &[address, width] : {Case{"picture:" + own, 40},
+                                         {"picture:" + foreign, 0},
+                                         {"picture:" + linked, 0},
+                                         {"picture:" + above, 0},
+                                         {"file://" + own, 0}}) {
         screen->calls.clear();
         screen->page->call("showPicture", {address});
         ASSERT_TRUE(waitFor([&] { return !screen->calls.isEmpty(); }));

@@ -39,7 +39,10 @@ protected:
 
     PageView *pages() const { return pager->findChild<PageView *>(); }
     WebPage *page() const { return static_cast<WebPage *>(pages()->pageAt(pages()->current())); }
-    [[nodiscard]] bool reaches(int number) { return waitFor([&] { return pages()->current() == number - 1; }, pagePatience); }
+    [[nodiscard]] bool reaches(int number)
+    {
+        return waitFor([&] { return pages()->current() == number - 1; }, pagePatience);
+    }
 
     WebPage *turnTo(int number)
     {

@@ -279,7 +279,8 @@ TEST_F(Correcting, TheTeachersMarksStandByTheAnswers)
 TEST_F(Correcting, APageThatALinkLeadsToGetsNothing)
 {
     service.serve("/foreign", [](const service::Request &) {
-        return service::Response{.body = "<h6></h6><script>function dealData(data) { got = data }</script>", .type = "text/html"};
+        return service::Response{.body = "<h6></h6><script>function dealData(data) { got = data }</script>",
+                                 .type = "text/html"};
     });
     WebPage *page = openCorrection(homeworkdetail::correction(detail("606", "3")));
     ASSERT_TRUE(comesTrue(page, element("h1")));

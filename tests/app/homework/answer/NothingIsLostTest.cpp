@@ -27,10 +27,12 @@ protected:
             draw(100);
         if (moment >= Uploaded) {
             const QString kept = folder().filePath("answers.json");
-            ASSERT_TRUE(waitFor([&] {
-                QFile file(kept);
-                return file.open(QIODevice::ReadOnly) && file.readAll().count("/files/") == 2;
-            }, pagePatience));
+            ASSERT_TRUE(waitFor(
+                [&] {
+                    QFile file(kept);
+                    return file.open(QIODevice::ReadOnly) && file.readAll().count("/files/") == 2;
+                },
+                pagePatience));
         }
         if (moment >= Submitting)
             submit();
@@ -75,8 +77,9 @@ TEST_P(NothingIsLost, WhenTheClientIsKilled)
 
     QProcess client;
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-    environment.insert("TOVANI_STUDENT", QStringList{home.path(), service.address(), settings.text(keys::token),
-                                                     QString::number(moment)}.join('\n'));
+    environment.insert(
+        "TOVANI_STUDENT",
+        QStringList{home.path(), service.address(), settings.text(keys::token), QString::number(moment)}.join('\n'));
     environment.insert("TMPDIR", home.path()); // it will not tidy up
     client.setProcessEnvironment(environment);
     client.setProcessChannelMode(QProcess::MergedChannels);
@@ -84,7 +87,8 @@ TEST_P(NothingIsLost, WhenTheClientIsKilled)
                  {"--gtest_also_run_disabled_tests", "--gtest_filter=Student.DISABLED_WorksUntilKilled"});
     QByteArray output;
     const auto isReady = [&] { return (output += client.readAll()).contains("\nready\n"); };
-    ASSERT_TRUE(waitFor([&] { return isReady() || client.state() == QProcess::NotRunning; }, 3 * pagePatience) && isReady())
+    ASSERT_TRUE(waitFor([&] { return isReady() || client.state() == QProcess::NotRunning; }, 3 * pagePatience)
+                && isReady())
         << output.toStdString();
     ASSERT_TRUE(moment < Uploading || hasCome(moment >= Submitting ? saving : uploading));
     client.kill();
@@ -101,7 +105,8 @@ TEST_P(NothingIsLost, WhenTheClientIsKilled)
     expectOnTheService(moment);
 }
 
-INSTANTIATE_TEST_SUITE_P(Moments, NothingIsLost, testing::Values(Chosen, Written, Uploading, Uploaded, Submitting, Accepted),
+INSTANTIATE_TEST_SUITE_P(Moments, NothingIsLost,
+                         testing::Values(Chosen, Written, Uploading, Uploaded, Submitting, Accepted),
                          [](const auto &info) { return names[info.param]; });
 
 using NetworkIsCut = Student;

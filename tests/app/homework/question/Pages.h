@@ -63,8 +63,10 @@ inline void tapIn(WebPage *page, const QString &selector, int index = 0)
 {
     const QString target = element(selector, index);
     ASSERT_TRUE(comesTrue(page, target + ".offsetWidth")) << qPrintable(target);
-    run(page, target + ".scrollIntoView({block: 'nearest'}); wasTapped = false;"
-                       "addEventListener('click', () => wasTapped = true, true)");
+    run(page,
+        target
+            + ".scrollIntoView({block: 'nearest'}); wasTapped = false;"
+              "addEventListener('click', () => wasTapped = true, true)");
     letDraw(page);
     const QVariantMap box = run(page, target + ".getBoundingClientRect().toJSON()").toMap();
     const QRect frame(box["x"].toInt(), box["y"].toInt(), box["width"].toInt(), box["height"].toInt());

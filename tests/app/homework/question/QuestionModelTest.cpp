@@ -52,24 +52,35 @@ TEST(QuestionModel, ElementsBecomeATree)
     EXPECT_THAT(shape({title, answer, {"答案", "later"}}), ElementsAre(":/later/"));
     EXPECT_THAT(shape({title, unknown, part, answer}), ElementsAre(":// 1:/x/"));
     EXPECT_THAT(shape({title, part, a, b, answer, part, analysis}), ElementsAre("1:ab/x/ 2://y"));
-    EXPECT_THAT(shape({title, analysis, part, a, part}), ElementsAre(":/" "/y 1:a// 2://"));
+    EXPECT_THAT(shape({title, analysis, part, a, part}),
+                ElementsAre(":/"
+                            "/y 1:a// 2://"));
     EXPECT_THAT(shape({title, part, part, answer, title, part, a}), ElementsAre("1:// 2:/x/", "3:a//"));
 }
 
 TEST(QuestionModel, RightLettersAreFoundInTheAnswersText)
 {
-    struct Case { const char *text, *letters; bool isMany; };
-    for (auto [text, letters, isMany] : {Case{"<p>B</p>", "B", false}, {"<p>DB</p>", "B,D", true}, {"<p>c</p>", "C", false},
-                                         {"B", "B", false}, {"<p>E</p>", "E", false}, {"<p>42</p>", "", false},
-                                         {"<p><span>C</span></p>", "C", false}, {"&nbsp;C", "C", false},
+    struct Case {
+        const char *text, *letters;
+        bool isMany;
+    };
+    for (auto [text, letters, isMany] : {Case{"<p>B</p>", "B", false},
+                                         {"<p>DB</p>", "B,D", true},
+                                         {"<p>c</p>", "C", false},
+                                         {"B", "B", false},
+                                         {"<p>E</p>", "E", false},
+                                         {"<p>42</p>", "", false},
+                                         {"<p><span>C</span></p>", "C", false},
+                                         {"&nbsp;C", "C", false},
                                          {"<p class=\"a\">A</p><p>因为 B、C 都错</p>", "A", false}}) {
         const XGQuestionModel simple = question({{"题目", "T"}, {"选项A", "a"}, {"答案", text}});
         EXPECT_EQ(simple.quesAnswer, letters) << text;
         EXPECT_EQ(simple.isManyChoose, isMany) << text;
         EXPECT_TRUE(simple.isChoose);
     }
-    const XGQuestionModel nested =
-        question({{"题目", "T"}, {"子题目", "1"}, {"选项A", "a"}, {"答案", "<p>b</p>"}, {"子题目", "2"}, {"答案", "<p>b</p>"}}, 2);
+    const XGQuestionModel nested = question(
+        {{"题目", "T"}, {"子题目", "1"}, {"选项A", "a"}, {"答案", "<p>b</p>"}, {"子题目", "2"}, {"答案", "<p>b</p>"}},
+        2);
     EXPECT_EQ(nested.subQuesArray[0].subAnswer, "b");
     EXPECT_EQ(nested.subQuesArray[1].subAnswer, "<p>b</p>");
     EXPECT_FALSE(nested.subQuesArray[1].subIsChoose);
@@ -77,10 +88,19 @@ TEST(QuestionModel, RightLettersAreFoundInTheAnswersText)
 
 TEST(QuestionModel, AChoiceIsJudgedByItsLetters)
 {
-    struct Case { const char *answer, *right; bool isRight; };
-    for (auto [answer, right, isRight] : {Case{"A.C", "A,C", true}, {"C,A", "A,C", true}, {"AC", "A,C", true},
-                                          {"A", "A,C", false}, {"A.B", "A,C", false}, {"A.B.C", "A,C", false},
-                                          {"B", "b", true}, {"", "A", false}, {"", "", false}})
+    struct Case {
+        const char *answer, *right;
+        bool isRight;
+    };
+    for (auto [answer, right, isRight] : {Case{"A.C", "A,C", true},
+                                          {"C,A", "A,C", true},
+                                          {"AC", "A,C", true},
+                                          {"A", "A,C", false},
+                                          {"A.B", "A,C", false},
+                                          {"A.B.C", "A,C", false},
+                                          {"B", "b", true},
+                                          {"", "A", false},
+                                          {"", "", false}})
         EXPECT_EQ(isRightChoice(answer, right), isRight) << answer << " for " << right;
 }
 

@@ -97,7 +97,8 @@ TEST_F(QuestionPageTest, WhatIsWrittenArrivesAndComesBackLetterForLetter)
 TEST_F(QuestionPageTest, ABusyWindowMissesNoAnswer)
 {
     show({"题目:T", "子题目:S", "选项A:a", "子题目:S", "选项A:a", "子题目:S", "选项A:a", "子题目:S", "选项A:a"}, 4);
-    run(page, "document.querySelectorAll('.option').forEach((each, n) => setTimeout(() => each.click(), 20 + n * 110))");
+    run(page,
+        "document.querySelectorAll('.option').forEach((each, n) => setTimeout(() => each.click(), 20 + n * 110))");
     QThread::msleep(700);
     ASSERT_TRUE(comesTrue(page, element(".chosen", 3)));
     for (int part = 0; part < 4; ++part)
@@ -114,7 +115,8 @@ TEST_F(QuestionPageTest, SubQuestionsThatAreNotCountedShareOneAnswer)
 
 TEST_F(QuestionPageTest, NeitherALinkNorAScriptInTheQuestionAnswersIt)
 {
-    show({"题目:<img src=x onerror=\"tell(1021, 'script')\"><a href='https://tovani.example/problem?n=1,2'>link</a>", "答案:x"});
+    show({"题目:<img src=x onerror=\"tell(1021, 'script')\"><a href='https://tovani.example/problem?n=1,2'>link</a>",
+          "答案:x"});
     QSignalSpy links(page, &QuestionPage::linkTapped);
     tapIn(page, "a");
     ASSERT_TRUE(waitFor([&] { return links.size() == 1; }, pagePatience));
