@@ -4,12 +4,12 @@
 
 #include "bench/compare.h"
 
-#include "messaging/conversation/CPMessagePool.h"
+#include "messaging/config/CPConfigManager.h"
+#include "messaging/config/DirectoryUtils.h"
 #include "messaging/conversation/Conversations.h"
-#include "messaging/core/CPConfigManager.h"
+#include "messaging/message/CPMessagePool.h"
 #include "messaging/store/DXDBManager.h"
 #include "messaging/store/Schema.h"
-#include "messaging/util/DirectoryUtils.h"
 #include "platform/base/Folders.h"
 
 #include <QTemporaryDir>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "messaging/core/CPError.h"
+#include "messaging/base/CPError.h"
 
 #include <QObject>
 

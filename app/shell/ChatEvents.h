@@ -1,7 +1,7 @@
 #pragma once
 
-#include "messaging/core/CPError.h"
-#include "messaging/group/CPGroup.h"
+#include "messaging/base/CPError.h"
+#include "messaging/people/CPGroup.h"
 
 #include <QObject>
 

@@ -1,9 +1,9 @@
 #include "app/shell/ChatManager.h"
 
-#include "messaging/core/Chirpa.h"
-#include "messaging/core/SettingsFile.h"
+#include "messaging/Chirpa.h"
+#include "messaging/base/Background.h"
+#include "messaging/config/SettingsFile.h"
 #include "messaging/store/DXDBManager.h"
-#include "messaging/util/Background.h"
 
 namespace {
 

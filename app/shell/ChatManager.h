@@ -1,9 +1,9 @@
 #pragma once
 
 #include "app/common/Listener.h"
-#include "messaging/core/CPError.h"
-#include "messaging/group/CPGroup.h"
+#include "messaging/base/CPError.h"
 #include "messaging/message/CPMessage.h"
+#include "messaging/people/CPGroup.h"
 
 #include <QObject>
 

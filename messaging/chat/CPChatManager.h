@@ -1,9 +1,9 @@
 #pragma once
 
+#include "messaging/base/CPDeviceManager.h"
 #include "messaging/conversation/CPMessageSendBuffer.h"
 #include "messaging/conversation/CPOfflineMessageBuffer.h"
 #include "messaging/conversation/Conversations.h"
-#include "messaging/core/CPDeviceManager.h"
 #include "messaging/message/CPChatCryptor.h"
 
 #include <functional>

@@ -1,7 +1,7 @@
 #include "messaging/conversation/Conversations.h"
 
-#include "messaging/conversation/CPMessagePool.h"
-#include "messaging/core/CPConfigManager.h"
+#include "messaging/config/CPConfigManager.h"
+#include "messaging/message/CPMessagePool.h"
 #include "messaging/store/DXDBManager.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "messaging/group/RoomRecords.h"
 
-#include "messaging/core/CPUsernameConverter.h"
-#include "messaging/util/TextUtils.h"
+#include "messaging/base/TextUtils.h"
+#include "messaging/config/CPUsernameConverter.h"
 
 #include <QSet>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "messaging/group/CPGroup.h"
+#include "messaging/people/CPGroup.h"
 
 #include <QJsonArray>
 #include <QJsonObject>

@@ -1,6 +1,6 @@
 #include "messaging/message/CPChatCryptor.h"
 
-#include "messaging/util/Cipher.h"
+#include "messaging/base/Cipher.h"
 
 QString ICPChatCryptor::encryptString(const QString &text, const CPMessage &message)
 {

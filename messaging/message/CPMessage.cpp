@@ -1,8 +1,8 @@
 #include "messaging/message/CPMessage.h"
 
-#include "messaging/conversation/CPMessagePool.h"
-#include "messaging/core/CPConfigManager.h"
+#include "messaging/config/CPConfigManager.h"
 #include "messaging/message/BodyForm.h"
+#include "messaging/message/CPMessagePool.h"
 #include "messaging/store/DXDBManager.h"
 
 #include <QDateTime>

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "messaging/base/Shared.h"
 #include "messaging/message/CPMessageBody.h"
-#include "messaging/util/Shared.h"
 
 #include <QJsonObject>
 

@@ -1,9 +1,9 @@
 #include "messaging/message/CPMessageBody.h"
 
-#include "messaging/core/CPLogServer.h"
-#include "messaging/util/DirectoryUtils.h"
-#include "messaging/util/Picture.h"
-#include "messaging/util/Video.h"
+#include "messaging/base/CPLogServer.h"
+#include "messaging/config/DirectoryUtils.h"
+#include "messaging/message/Picture.h"
+#include "messaging/message/Video.h"
 #include "platform/base/Folders.h"
 
 #include <QBuffer>

@@ -1,10 +1,10 @@
 #include "messaging/message/Payload.h"
 
-#include "messaging/core/CPConfigManager.h"
-#include "messaging/core/CPLogServer.h"
+#include "messaging/base/CPLogServer.h"
+#include "messaging/config/CPConfigManager.h"
+#include "messaging/config/DirectoryUtils.h"
 #include "messaging/message/BodyForm.h"
-#include "messaging/util/DirectoryUtils.h"
-#include "messaging/util/Picture.h"
+#include "messaging/message/Picture.h"
 
 #include <QJsonDocument>
 

@@ -1,8 +1,8 @@
 #include "messaging/message/StoredBodies.h"
 
+#include "messaging/base/TextUtils.h"
+#include "messaging/config/DirectoryUtils.h"
 #include "messaging/message/BodyForm.h"
-#include "messaging/util/DirectoryUtils.h"
-#include "messaging/util/TextUtils.h"
 
 #include <QJsonDocument>
 

@@ -1,8 +1,8 @@
 #include "messaging/store/ConversationTable.h"
 
-#include "messaging/conversation/CPMessagePool.h"
+#include "messaging/config/DirectoryUtils.h"
+#include "messaging/message/CPMessagePool.h"
 #include "messaging/store/MessageRow.h"
-#include "messaging/util/DirectoryUtils.h"
 
 namespace {
 

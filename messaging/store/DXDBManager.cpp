@@ -1,11 +1,11 @@
 #include "messaging/store/DXDBManager.h"
 
-#include "messaging/conversation/CPMessagePool.h"
+#include "messaging/base/CPLogServer.h"
+#include "messaging/config/DirectoryUtils.h"
 #include "messaging/conversation/Conversations.h"
-#include "messaging/core/CPLogServer.h"
+#include "messaging/message/CPMessagePool.h"
 #include "messaging/store/MessageRow.h"
 #include "messaging/store/Schema.h"
-#include "messaging/util/DirectoryUtils.h"
 #include "platform/base/Folders.h"
 
 #include <QDateTime>

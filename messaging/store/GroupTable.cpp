@@ -1,6 +1,6 @@
 #include "messaging/store/GroupTable.h"
 
-#include "messaging/util/Cipher.h"
+#include "messaging/base/Cipher.h"
 
 namespace {
 

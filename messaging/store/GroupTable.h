@@ -1,6 +1,6 @@
 #pragma once
 
-#include "messaging/group/CPGroup.h"
+#include "messaging/people/CPGroup.h"
 #include "messaging/store/StoreQueue.h"
 
 #include <QList>

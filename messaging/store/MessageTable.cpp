@@ -1,10 +1,10 @@
 #include "messaging/store/MessageTable.h"
 
-#include "messaging/core/CPLogServer.h"
+#include "messaging/base/CPLogServer.h"
+#include "messaging/config/DirectoryUtils.h"
 #include "messaging/message/StoredBodies.h"
 #include "messaging/store/BodySearch.h"
 #include "messaging/store/MessageRow.h"
-#include "messaging/util/DirectoryUtils.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "messaging/group/CPBuddy.h"
+#include "messaging/people/CPBuddy.h"
 #include "messaging/store/StoreQueue.h"
 
 #include <QList>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "messaging/conversation/CPReceipt.h"
+#include "messaging/message/CPReceipt.h"
 #include "messaging/store/StoreQueue.h"
 
 #include <optional>

@@ -1,6 +1,6 @@
 #include "messaging/store/SqliteDatabase.h"
 
-#include "messaging/core/CPLogServer.h"
+#include "messaging/base/CPLogServer.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "messaging/base/Shared.h"
 #include "messaging/store/SqliteDatabase.h"
-#include "messaging/util/Shared.h"
 
 #include <memory>
 #include <mutex>

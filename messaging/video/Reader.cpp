@@ -1,4 +1,4 @@
-#include "messaging/util/Video.h"
+#include "messaging/message/Video.h"
 
 #include <QFile>
 #include <QTransform>

@@ -1,10 +1,10 @@
 // The engine as a program without a window uses it. Each run of that program is a process of its own, so that nothing
 // but files gets from one to the next.
 
-#include "messaging/core/CPConfigManager.h"
-#include "messaging/core/Chirpa.h"
+#include "messaging/Chirpa.h"
+#include "messaging/config/CPConfigManager.h"
+#include "messaging/config/XDHttpManager.h"
 #include "messaging/message/Payload.h"
-#include "messaging/rest/XDHttpManager.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Folders.h"
 #include "service/LocalService.h"

@@ -4,7 +4,7 @@
 #include "app/shell/CustomViewController.h"
 #include "app/shell/WeChatPay.h"
 #include "app/shell/push/UnReadBubbleView.h"
-#include "messaging/core/Chirpa.h"
+#include "messaging/Chirpa.h"
 #include "platform/device/MediaDevices.h"
 #include "platform/ui/Hints.h"
 #include "platform/ui/NavigationController.h"

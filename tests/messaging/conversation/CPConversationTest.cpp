@@ -1,8 +1,8 @@
 #include "tests/messaging/store/OpenStore.h"
 
-#include "messaging/conversation/CPMessagePool.h"
+#include "messaging/config/DirectoryUtils.h"
 #include "messaging/conversation/Conversations.h"
-#include "messaging/util/DirectoryUtils.h"
+#include "messaging/message/CPMessagePool.h"
 
 #include <QDir>
 #include <QSignalSpy>

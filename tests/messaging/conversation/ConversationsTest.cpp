@@ -1,8 +1,8 @@
 #include "tests/messaging/store/OpenStore.h"
 
 #include "messaging/conversation/Archive.h"
-#include "messaging/conversation/CPMessagePool.h"
 #include "messaging/conversation/Conversations.h"
+#include "messaging/message/CPMessagePool.h"
 #include "platform/base/PropertyList.h"
 
 #include <QSignalSpy>

@@ -1,5 +1,5 @@
-#include "messaging/core/CPConfigManager.h"
-#include "messaging/core/CPUsernameConverter.h"
+#include "messaging/config/CPConfigManager.h"
+#include "messaging/config/CPUsernameConverter.h"
 #include "messaging/group/RoomRecords.h"
 
 #include <gtest/gtest.h>

@@ -1,8 +1,8 @@
 #include "messaging/message/CPMessage.h"
 
-#include "messaging/core/CPConfigManager.h"
-#include "messaging/util/DirectoryUtils.h"
-#include "messaging/util/Picture.h"
+#include "messaging/config/CPConfigManager.h"
+#include "messaging/config/DirectoryUtils.h"
+#include "messaging/message/Picture.h"
 #include "tests/messaging/Samples.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "messaging/message/Payload.h"
 
-#include "messaging/core/CPConfigManager.h"
-#include "messaging/util/DirectoryUtils.h"
+#include "messaging/config/CPConfigManager.h"
+#include "messaging/config/DirectoryUtils.h"
 
 #include <gtest/gtest.h>
 

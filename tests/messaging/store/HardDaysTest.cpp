@@ -1,8 +1,8 @@
 #include "tests/messaging/store/OpenStore.h"
 
+#include "messaging/config/DirectoryUtils.h"
 #include "messaging/conversation/Conversations.h"
 #include "messaging/message/Payload.h"
-#include "messaging/util/DirectoryUtils.h"
 #include "tests/messaging/Samples.h"
 
 #include <QDirIterator>

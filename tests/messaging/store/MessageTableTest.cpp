@@ -1,6 +1,6 @@
 #include "tests/messaging/store/OpenStore.h"
 
-#include "messaging/util/DirectoryUtils.h"
+#include "messaging/config/DirectoryUtils.h"
 
 #include <QDir>
 

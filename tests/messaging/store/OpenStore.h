@@ -1,6 +1,6 @@
 #pragma once
 
-#include "messaging/core/CPConfigManager.h"
+#include "messaging/config/CPConfigManager.h"
 #include "messaging/store/DXDBManager.h"
 #include "platform/base/Folders.h"
 

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "messaging/base/CPDeviceManager.h"
+#include "messaging/base/CPError.h"
+#include "messaging/chat/CPChatManager.h"
+
+#include <QVariantMap>
+
+#include <optional>
+
+/// The messaging engine as the application sees it: it registers here and takes the engine's managers from here.
+/// Lives on the thread of the window, as long as the application.
+class Chirpa
+{
+public:
+    static Chirpa &sharedInstance();
+
+    CPDeviceManager deviceManager{NetworkState::instance()};
+    CPChatManager chatManager{deviceManager};
+
+    /// The application key is "organisation#application". Any option turns server discovery on.
+    std::optional<CPError> registerSDKWithAppKey(const QString &appKey, const QString &apnsCertName = {},
+                                                 const QVariantMap &options = {});
+
+    /// For a server of one's own, whose addresses the parameters name. Server discovery is off unless they turn it on.
+    std::optional<CPError> registerPrivateServerWithParams(const QVariantMap &parameters);
+
+    QString sdkVersion() const;
+
+    /// Nothing to turn on: a desktop application receives messages whether its window is in front or not.
+    void enableBackgroundReceiveMessage() {}
+
+    /// Renews the REST token of the signed-in account, and waits for that.
+    std::optional<CPError> fetchTokenFromServer();
+
+private:
+    Chirpa() = default;
+};

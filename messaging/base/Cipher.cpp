@@ -1,0 +1,69 @@
+#include "messaging/base/Cipher.h"
+
+#include "platform/base/Configuration.h"
+
+#include <openssl/evp.h>
+
+#include <memory>
+
+namespace {
+
+constexpr qsizetype keySize = 32;
+
+std::optional<QByteArray> run(bool encrypting, const QByteArray &data, const QByteArray &key)
+{
+    if (key.size() < keySize)
+        return {};
+    const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> context(EVP_CIPHER_CTX_new(),
+                                                                                  &EVP_CIPHER_CTX_free);
+    const auto bytes = [](const QByteArray &array) { return reinterpret_cast<const uchar *>(array.constData()); };
+    QByteArray result(data.size() + EVP_MAX_BLOCK_LENGTH, Qt::Uninitialized);
+    auto *out = reinterpret_cast<uchar *>(result.data());
+    int size = 0, rest = 0;
+    if (!EVP_CipherInit_ex(context.get(), EVP_aes_256_ecb(), nullptr, bytes(key), nullptr, encrypting)
+        || !EVP_CipherUpdate(context.get(), out, &size, bytes(data), int(data.size()))
+        || !EVP_CipherFinal_ex(context.get(), out + size, &rest))
+        return {};
+    result.truncate(size + rest);
+    return result;
+}
+
+QByteArray defaultKey() { return configuration::text("messagingKey").toUtf8(); }
+
+}
+
+std::optional<QByteArray> CPAES256EncryptWithKey(const QByteArray &data, const QByteArray &key)
+{
+    return run(true, data, key);
+}
+
+std::optional<QByteArray> CPAES256DecryptWithKey(const QByteArray &data, const QByteArray &key)
+{
+    return run(false, data, key);
+}
+
+QString CPAES256Base64EncryptWithKey(const QString &text, const QByteArray &key)
+{
+    return QString::fromLatin1(CPAES256EncryptWithKey(text.toUtf8(), key).value_or(QByteArray()).toBase64());
+}
+
+QString CPAES256Base64DecryptWithKey(const QString &base64, const QByteArray &key)
+{
+    return decipheredText(CPAES256DecryptWithKey(QByteArray::fromBase64(base64.toLatin1()), key));
+}
+
+std::optional<QByteArray> CPAES256Encrypt(const QByteArray &data) { return CPAES256EncryptWithKey(data, defaultKey()); }
+
+std::optional<QByteArray> CPAES256Decrypt(const QByteArray &data) { return CPAES256DecryptWithKey(data, defaultKey()); }
+
+QString CPAES256Base64Encrypt(const QString &text) { return CPAES256Base64EncryptWithKey(text, defaultKey()); }
+
+QString CPAES256Base64Decrypt(const QString &base64) { return CPAES256Base64DecryptWithKey(base64, defaultKey()); }
+
+QString decipheredText(const std::optional<QByteArray> &deciphered)
+{
+    QByteArray text = deciphered.value_or(QByteArray());
+    while (text.endsWith('\0'))
+        text.chop(1);
+    return QString::fromUtf8(text);
+}

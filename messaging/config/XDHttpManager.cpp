@@ -1,0 +1,145 @@
+#include "messaging/config/XDHttpManager.h"
+
+#include "messaging/base/CPLogServer.h"
+#include "messaging/config/CPConfigManager.h"
+#include "messaging/config/HttpExchange.h"
+#include "platform/base/Configuration.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+
+namespace XDHttpManager {
+namespace {
+
+/// In the order of RestRequest::Method.
+constexpr const char *methods[] = {"GET", "PUT", "DELETE", "POST"};
+
+/// What tells a caller why a request failed.
+enum class ErrorsBy { Text, Status };
+
+QByteArray bodyOf(const RestRequest &request)
+{
+    if (request.method == RestRequest::Method::Get || request.parameters.isEmpty())
+        return {};
+    if (request.headers.value("Content-Type") != "application/x-www-form-urlencoded")
+        return QJsonDocument(request.parameters).toJson(QJsonDocument::Compact);
+    QByteArrayList fields;
+    for (auto field = request.parameters.begin(); field != request.parameters.end(); ++field)
+        if (const QString value = field->toVariant().toString(); !field->isNull())
+            fields << QUrl::toPercentEncoding(field.key()) + "=" + QUrl::toPercentEncoding(value);
+    return fields.join('&');
+}
+
+RestReply replyOf(const HttpReply &answer, ErrorsBy errorsBy)
+{
+    QJsonParseError parsing;
+    const auto json = QJsonDocument::fromJson(answer.body, &parsing);
+    RestReply reply{answer.status, json.isArray() ? json.array() : json.isObject() ? json.object() : QJsonValue(), {}};
+    if (errorsBy == ErrorsBy::Text) {
+        if (!answer.isSuccess())
+            reply.error = answer.status == 401 ? errors::Unauthorized : errorForRequest(reply.body);
+    } else if (!answer.body.isEmpty() && json.isNull()) {
+        reply.error = CPError(answer.status, parsing.errorString());
+    } else if (!answer.isSuccess()) {
+        reply.error = CPError(answer.status, "The connection fails.");
+    }
+    return reply;
+}
+
+RestReply pass(const QNetworkRequest &request, const RestRequest &what, ErrorsBy errorsBy)
+{
+    RestReply reply;
+    for (int left = std::clamp(what.attempts, 1, 3); left > 0; --left) {
+        reply = replyOf(HttpExchange::instance().send(request, methods[int(what.method)], bodyOf(what)), errorsBy);
+        if (reply.status / 100 != 5 || reply.error->errorCode == errors::RequestRefused.code)
+            break;
+    }
+    if (reply.error && errorsBy == ErrorsBy::Text)
+        qCCritical(chirpa, "%s error: %s", qPrintable(request.url().path()), qPrintable(reply.error->description));
+    return reply;
+}
+
+/// Runs the request at the address that the current REST host gives it.
+RestReply run(const RestRequest &request, ErrorsBy errorsBy, auto address)
+{
+    if (request.path.isEmpty())
+        return {0, {}, errors::IllegalURI};
+    CPConfigManager &manager = CPConfigManager::shareManager();
+    const auto found = manager.servers.getHostWithType(ServerType::REST);
+    if (const auto *error = std::get_if<CPError>(&found))
+        return {0, {}, *error};
+    const auto &host = std::get<CPHostModel>(found);
+    const QUrl url(address(host), QUrl::StrictMode);
+    if (!configuration::allows(url))
+        return {0, {}, errors::IllegalURI};
+
+    const QString account = manager.loginAccount();
+    const RestReply reply = pass(requestWithUrl(url, request, host), request, errorsBy);
+    // What one account asked for is not asked again with the token of the next.
+    if (reply.status != 401 || !request.withToken || !host.serves(url) || manager.loginAccount() != account)
+        return reply;
+    if (const auto error = manager.fetchTokenFromServer())
+        return {reply.status, reply.body, errorsBy == ErrorsBy::Text ? error : reply.error};
+    return pass(requestWithUrl(url, request, host), request, errorsBy);
+}
+
+RestReply afterAppkey(const RestRequest &request, ErrorsBy errorsBy)
+{
+    return run(request, errorsBy, [&](const CPHostModel &host) {
+        return host.serverAppkeyPath(CPConfigManager::shareManager().urlAppkey()) + "/" + request.path;
+    });
+}
+
+}
+
+RestReply httpWithApiAfterAppkey(const RestRequest &request) { return afterAppkey(request, ErrorsBy::Text); }
+
+RestReply synchronousWithApiAfterAppkey(const RestRequest &request) { return afterAppkey(request, ErrorsBy::Status); }
+
+RestReply httpWithApiAfterServerAddress(const RestRequest &request)
+{
+    return run(request, ErrorsBy::Text,
+               [&](const CPHostModel &host) { return host.serverPath() + "/" + request.path; });
+}
+
+RestReply httpWithFullPath(const RestRequest &request)
+{
+    return run(request, ErrorsBy::Text, [&](const CPHostModel &) { return request.path; });
+}
+
+QNetworkRequest requestWithUrl(const QUrl &url, const RestRequest &request, const CPHostModel &host)
+{
+    QNetworkRequest prepared(url);
+    const auto timeout = request.timeout.count() < 0 ? RestRequest::usualTimeout : request.timeout;
+    prepared.setTransferTimeout(int(std::chrono::milliseconds(timeout).count()));
+    prepared.setHeader(QNetworkRequest::ContentTypeHeader, "application/json");
+    prepared.setHeader(QNetworkRequest::UserAgentHeader, httpHeaderUserAgent());
+    const bool isOurs = host.serves(url);
+    if (isOurs)
+        host.nameIn(prepared);
+    for (const auto &[name, value] : request.headers.asKeyValueRange())
+        prepared.setRawHeader(name, value);
+    const QString token = CPConfigManager::shareManager().restToken();
+    if (isOurs && request.withToken && !token.isEmpty())
+        prepared.setRawHeader("Authorization", token.toUtf8());
+    return prepared;
+}
+
+CPError errorForRequest(const QJsonValue &reply)
+{
+    const QString error = reply["error"].toString();
+    if (error == "invalid_grant")
+        return errors::AuthenticationFailure;
+    if (error == "connection refused")
+        return errors::RequestRefused;
+    if (error.isEmpty())
+        return errors::RequestFailed;
+    return {errors::RequestFailed.code, error};
+}
+
+QByteArray httpHeaderUserAgent()
+{
+    return "Chirpa-SDK(iOS) " + CPConfigManager::shareManager().sdkConfig().sdkVersion.toUtf8();
+}
+
+}

@@ -1,0 +1,67 @@
+#include "messaging/message/CPMessagePool.h"
+
+#include <QHash>
+
+namespace CPMessagePool {
+namespace {
+
+Shared<QHash<QString, CPMessagePtr>> &pool()
+{
+    static Shared<QHash<QString, CPMessagePtr>> messages;
+    return messages;
+}
+
+}
+
+void addMessageToPool(const CPMessagePtr &message)
+{
+    if (message && !message->messageId().isNull())
+        pool().change([&](auto &messages) { messages.insert(message->messageId(), message); });
+}
+
+CPMessagePtr messageWithMessageId(const QString &id)
+{
+    return pool().change([&](const auto &messages) { return messages.value(id); });
+}
+
+void removeMessageWithMessageId(const QString &id)
+{
+    pool().change([&](auto &messages) { messages.remove(id); });
+}
+
+QList<CPMessagePtr> handleMessagesFromDB(const QList<CPMessagePtr> &fresh)
+{
+    return pool().change([&](auto &messages) {
+        QList<CPMessagePtr> shown;
+        for (const CPMessagePtr &message : fresh) {
+            CPMessagePtr &pooled = messages[message->messageId()];
+            if (!pooled)
+                pooled = message;
+            shown << pooled;
+        }
+        return shown;
+    });
+}
+
+CPMessagePtr pooled(const CPMessagePtr &message) { return message ? handleMessagesFromDB({message}).first() : nullptr; }
+
+QList<CPMessagePtr> allCachedMessages() { return pool()().values(); }
+
+void removeAllMessagesForChatter(const QString &chatter)
+{
+    pool().change([&](auto &messages) {
+        messages.removeIf([&](const auto &entry) { return entry.value()->conversationChatter() == chatter; });
+    });
+}
+
+void markAllMessagesForChatter(const QString &chatter, bool read)
+{
+    for (const CPMessagePtr &message : allCachedMessages()) {
+        if (message->conversationChatter() == chatter)
+            message->isRead = read;
+    }
+}
+
+void clearPool() { pool() = QHash<QString, CPMessagePtr>(); }
+
+}

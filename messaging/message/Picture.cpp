@@ -1,0 +1,103 @@
+#include "messaging/message/Picture.h"
+
+#include "messaging/config/DirectoryUtils.h"
+#include "platform/base/Folders.h"
+
+#include <QBuffer>
+#include <QImageReader>
+#include <QPainter>
+
+#include <cmath>
+
+namespace picture {
+namespace {
+
+constexpr double mostPixels = 3840.0 * 3840.0;
+
+bool isTurned(const QImageReader &reader)
+{
+    return reader.transformation().testFlag(QImageIOHandler::TransformationRotate90);
+}
+
+/// A side of 67.5 becomes 68; the small step back keeps 160.0000001 from becoming 161.
+QSize whole(const QSizeF &size) { return {int(std::ceil(size.width() - 1e-6)), int(std::ceil(size.height() - 1e-6))}; }
+
+/// JPEG has no transparency; without this what is transparent would turn black.
+QImage onWhite(const QImage &image)
+{
+    if (!image.hasAlphaChannel())
+        return image;
+    QImage flat(image.size(), QImage::Format_RGB32);
+    flat.fill(Qt::white);
+    QPainter(&flat).drawImage(0, 0, image);
+    return flat;
+}
+
+double allowedScale(const QSizeF &size, double part)
+{
+    return std::min(part > 0 ? part : 1, std::sqrt(mostPixels / (size.width() * size.height())));
+}
+
+bool write(const QImage &image, const QString &path, double scale)
+{
+    QByteArray jpeg;
+    QBuffer buffer(&jpeg);
+    return onWhite(image).save(&buffer, "JPG", qRound(scale * 50)) && folders::writeFile(path, jpeg);
+}
+
+}
+
+QSizeF fitted(const QSizeF &size, const QSizeF &bound)
+{
+    if (size.isEmpty() || (size.width() <= bound.width() && size.height() <= bound.height()))
+        return size;
+    return size * std::min(bound.width() / size.width(), bound.height() / size.height());
+}
+
+QSizeF sizeOf(const QString &path)
+{
+    const QImageReader reader(path);
+    const QSize size = reader.size();
+    return size.isEmpty() ? QSizeF(0, 0) : isTurned(reader) ? size.transposed() : size;
+}
+
+QImage fitted(const QImage &image, const QSizeF &bound)
+{
+    return image.scaled(whole(fitted(QSizeF(image.size()), bound)), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+}
+
+QImage read(const QString &path, const QSizeF &bound)
+{
+    const QSize size = whole(fitted(sizeOf(path), bound));
+    if (size.isEmpty())
+        return {};
+    QImageReader reader(path);
+    reader.setAutoTransform(true);
+    // The reader scales before it turns.
+    reader.setScaledSize(isTurned(reader) ? size.transposed() : size);
+    return reader.read();
+}
+
+QImage optimizeImageForJPEG(const QImage &image) { return fitted(image, {960, 720}); }
+
+bool saveImage(const QImage &image, const QString &path, double part)
+{
+    const double scale = allowedScale(image.size(), part);
+    const QSize size = (QSizeF(image.size()) * scale).toSize();
+    return write(image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation), path, scale);
+}
+
+bool shrinkFile(const QString &path, double part)
+{
+    const QSizeF size = sizeOf(path);
+    const double scale = allowedScale(size, part);
+    return write(read(path, size * scale), path, scale);
+}
+
+QString saveImageToDisk(const QImage &image, const QString &fileName)
+{
+    const QString path = DirectoryUtils::cacheDirectory() + "/" + DirectoryUtils::safeName(fileName);
+    return saveImage(image, path, 0.6) ? path : QString();
+}
+
+}

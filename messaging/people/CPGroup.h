@@ -1,0 +1,64 @@
+#pragma once
+
+#include "messaging/base/Shared.h"
+
+#include <QMap>
+#include <QStringList>
+
+#include <memory>
+
+/// Who may join a group, and who may let others in.
+enum class CPGroupStyle { OwnerInvites, MembersInvite, ApprovalJoin, FreeJoin, Anonymous };
+
+struct CPGroupStyleSetting {
+    CPGroupStyle groupStyle = CPGroupStyle::OwnerInvites;
+    /// The largest number of members, owner included.
+    qint64 groupMaxUsersCount = 200;
+
+    bool isPublic() const { return groupStyle > CPGroupStyle::MembersInvite; }
+
+    /// Keeps the number of members within what the service allows.
+    void setgroupMaxUsersCount(qint64 count) { groupMaxUsersCount = std::clamp<qint64>(count, 3, 500); }
+};
+
+/// The members of an anonymous group: their nicknames by user name.
+using CPGroupOccupantMap = QMap<QString, QString>;
+
+/// In the form that the store keeps. What is no array of occupants with user names holds none.
+QString occupantMapToJSONString(const CPGroupOccupantMap &occupants);
+CPGroupOccupantMap occupantMapWithJSONString(const QString &json);
+
+/// A group id is part of addresses: it holds no space, tab, "@", "#" or "_".
+[[nodiscard]] bool isValidGroupId(const QString &id);
+
+/// What is known of a group or chat room.
+struct CPGroupInfo {
+    QString groupSubject;
+    QString groupDescription;
+    CPGroupStyleSetting groupSetting;
+    QString owner;
+    QStringList admins;
+    QStringList members;
+    QStringList bans;
+    CPGroupOccupantMap occupants;
+    qint64 groupOccupantsCount = 0;
+};
+
+/// One group or chat room. While anybody holds it, everybody who asks for its id holds the same object.
+class CPGroup
+{
+public:
+    /// Null for an id that no group can have.
+    static std::shared_ptr<CPGroup> groupWithId(const QString &id);
+
+    /// From now on every id gets a new object: what one account knows of a group is not for the next.
+    static void forgetAll();
+
+    const QString groupId;
+    Shared<CPGroupInfo> info;
+
+private:
+    explicit CPGroup(const QString &id) : groupId(id) {}
+};
+
+using CPGroupPtr = std::shared_ptr<CPGroup>;
