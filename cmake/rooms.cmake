@@ -1,47 +1,61 @@
-# How the rooms of the house are built: what every target shares, and a function for each kind of target.
+# How the rooms of the house are built: a function for each kind of target. CMakeLists.txt only lists them.
 
-# Log lines and failed checks name files from the root of the tree, also where ccache makes their paths relative.
-file(RELATIVE_PATH up ${CMAKE_BINARY_DIR} ${CMAKE_SOURCE_DIR})
-add_compile_options(-Wall -Wextra -fmacro-prefix-map=${CMAKE_SOURCE_DIR}/= -fmacro-prefix-map=${up}=)
-add_compile_definitions(QT_MESSAGELOGCONTEXT)
+include(${CMAKE_CURRENT_LIST_DIR}/compiling.cmake)
 
-find_program(ccache ccache)
-if(ccache)
-  set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_NOHASHDIR=1 CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} ${ccache})
-  set(CMAKE_C_COMPILER_LAUNCHER ${CMAKE_CXX_COMPILER_LAUNCHER})
-endif()
+# The sources below a folder, without the main.cpp of its program. A folder within that is a target of its own, declared
+# before or after, keeps its sources to itself.
+function(tovani_sources target folder)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp ${CMAKE_SOURCE_DIR}/${folder}/*.h
+    ${CMAKE_SOURCE_DIR}/${folder}/*.qrc)
+  list(REMOVE_ITEM sources ${CMAKE_SOURCE_DIR}/${folder}/main.cpp)
+  get_property(others GLOBAL PROPERTY tovani_targets)
+  foreach(other ${others})
+    get_target_property(its_folder ${other} tovani_folder)
+    get_target_property(its_sources ${other} SOURCES)
+    if(its_folder MATCHES "^${folder}/")
+      list(REMOVE_ITEM sources ${its_sources})
+    elseif(folder MATCHES "^${its_folder}/")
+      list(REMOVE_ITEM its_sources ${sources})
+      set_target_properties(${other} PROPERTIES SOURCES "${its_sources}")
+    endif()
+  endforeach()
+  target_sources(${target} PRIVATE ${sources})
+  set_target_properties(${target} PROPERTIES tovani_folder ${folder})
+  set_property(GLOBAL APPEND PROPERTY tovani_targets ${target})
+endfunction()
 
-# tovani_room(platform/ui LIBRARIES...): the static library platform_ui of every source below platform/ui,
-# except the main.cpp of its program.
+# tovani_room(platform/ui LIBRARIES...): the static library platform_ui of the sources below platform/ui.
+# A room without Qt has two twins, such as classroom_net_thread and classroom_net_address, under the sanitizers. They
+# are built only when a test asks for them.
 function(tovani_room folder)
   string(REPLACE / _ name ${folder})
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.h)
-  list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
-  if(NOT sources)
-    add_library(${name} INTERFACE)
-    target_include_directories(${name} INTERFACE ${CMAKE_SOURCE_DIR})
-    target_link_libraries(${name} INTERFACE ${ARGN})
-    return()
+  add_library(${name} STATIC)
+  tovani_sources(${name} ${folder})
+  tovani_compile(${name} fast ${ARGN})
+  get_target_property(ground ${name} tovani_ground)
+  if(ground STREQUAL plain)
+    foreach(sanitizer thread address)
+      add_library(${name}_${sanitizer} STATIC EXCLUDE_FROM_ALL)
+      tovani_sources(${name}_${sanitizer} ${folder})
+      tovani_compile(${name}_${sanitizer} ${sanitizer} ${ARGN})
+    endforeach()
   endif()
-  add_library(${name} STATIC ${sources})
-  set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
-  target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR})
-  target_link_libraries(${name} PUBLIC ${ARGN})
 endfunction()
 
 # tovani_module(platform/web platform_ui LIBRARIES...): the module libplatform_web.so, which platform_ui loads only when
 # it is needed. Programs with platform_ui in them know where it is. A module's folder may lie within its user's.
 function(tovani_module folder user)
   string(REPLACE / _ name ${folder})
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.h)
-  add_library(${name} MODULE ${sources})
-  get_target_property(others ${user} SOURCES)
-  list(REMOVE_ITEM others ${sources})
-  set_target_properties(${user} PROPERTIES SOURCES "${others}")
-  target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR})
-  target_link_libraries(${name} PRIVATE ${ARGN})
-  add_dependencies(${user} ${name})
-  target_link_options(${user} INTERFACE LINKER:-rpath,$<TARGET_FILE_DIR:${name}>)
+  add_library(${name} MODULE)
+  tovani_sources(${name} ${folder})
+  tovani_compile(${name} fast ${ARGN})
+  foreach(twin ${user} ${user}_thread ${user}_address)
+    if(TARGET ${twin})
+      add_dependencies(${twin} ${name})
+      # The older kind of search path also serves a dlopen() that a sanitizer makes in the program's place.
+      target_link_options(${twin} INTERFACE LINKER:--disable-new-dtags LINKER:-rpath,$<TARGET_FILE_DIR:${name}>)
+    endif()
+  endforeach()
 endfunction()
 
 # Everything below resources/ is part of the program, under the same path: ":/texts/common.json".
@@ -53,35 +67,45 @@ endfunction()
 
 # tovani_program(tovani app): the program of the room app, from app/main.cpp.
 function(tovani_program name room)
+  string(REPLACE / _ library ${room})
   add_executable(${name} ${CMAKE_SOURCE_DIR}/${room}/main.cpp)
-  target_link_libraries(${name} PRIVATE ${room})
+  tovani_compile(${name} fast ${library})
 endfunction()
 
-# tovani_tests(messaging LIBRARIES...): the test program messaging_tests of every source below tests/messaging.
+# tovani_test_library(secure_server SOURCES support/SecureServer.cpp LIBRARIES...): what several test programs share.
+function(tovani_test_library name)
+  cmake_parse_arguments(its "" "" "SOURCES;LIBRARIES" ${ARGN})
+  add_library(${name} STATIC ${its_SOURCES})
+  tovani_compile(${name} test ${its_LIBRARIES})
+endfunction()
+
+# tovani_tests(messaging LIBRARIES...): the test program messaging_tests of the sources below tests/messaging.
+# Tests without Qt are built once, under ThreadSanitizer, on the twins of their rooms.
 function(tovani_tests folder)
-  string(REPLACE / _ name ${folder})
-  set(name ${name}_tests)
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp
-    ${CMAKE_SOURCE_DIR}/tests/${folder}/*.qrc)
-  if(NOT sources)
-    return()
+  string(REPLACE / _ name ${folder}_tests)
+  add_executable(${name})
+  tovani_sources(${name} tests/${folder})
+  tovani_ground(ground ${ARGN})
+  if(ground STREQUAL plain)
+    tovani_compile(${name} thread_test ${ARGN})
+  else()
+    tovani_compile(${name} test ${ARGN})
   endif()
-  add_executable(${name} ${sources})
-  target_link_libraries(${name} PRIVATE ${ARGN})
   gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 NO_PRETTY_VALUES
     PROPERTIES TIMEOUT 120 ENVIRONMENT QT_QPA_PLATFORM=offscreen # a list would not survive the way to ctest
     ENVIRONMENT_MODIFICATION TOVANI_PICTURES=set:${CMAKE_SOURCE_DIR}/build/pictures)
 endfunction()
 
-# tovani_sanitized(classroom_fuzz address,undefined SOURCES...): a test program of the sources and of the classroom
-# engine, built once more with these sanitizers. The first finding ends it.
-function(tovani_sanitized name sanitizers)
-  file(GLOB_RECURSE engine CONFIGURE_DEPENDS
-    ${CMAKE_SOURCE_DIR}/classroom/base/*.cpp ${CMAKE_SOURCE_DIR}/classroom/net/*.cpp)
-  add_executable(${name} ${engine} ${ARGN})
-  set_target_properties(${name} PROPERTIES AUTOMOC OFF)
-  target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR})
-  target_compile_options(${name} PRIVATE -fsanitize=${sanitizers} -fno-sanitize-recover=all -O1 -g1)
-  target_link_options(${name} PRIVATE -fsanitize=${sanitizers})
-  target_link_libraries(${name} PRIVATE OpenSSL::SSL ZLIB::ZLIB Threads::Threads)
+# tovani_fuzz(classroom/fuzz LIBRARIES... [SOURCES messaging/xmpp/StreamReader.cpp...]): the program classroom_fuzz of
+# the decoders below tests/classroom/fuzz, under AddressSanitizer; tests/support/fuzzMain.cpp tells how to write one.
+# A room with Qt has no twin: name the sources of its decoders, and these are compiled once more.
+function(tovani_fuzz folder)
+  cmake_parse_arguments(its "" "" SOURCES ${ARGN})
+  string(REPLACE / _ name ${folder})
+  list(TRANSFORM its_SOURCES PREPEND ${CMAKE_SOURCE_DIR}/)
+  add_executable(${name} ${CMAKE_SOURCE_DIR}/tests/support/fuzzMain.cpp ${its_SOURCES})
+  tovani_sources(${name} tests/${folder})
+  tovani_compile(${name} address ${its_UNPARSED_ARGUMENTS})
+  add_test(NAME ${name} COMMAND ${name})
+  set_tests_properties(${name} PROPERTIES TIMEOUT 600 ENVIRONMENT QT_QPA_PLATFORM=offscreen)
 endfunction()

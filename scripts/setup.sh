@@ -29,10 +29,26 @@ install_packages() {
         stop "The packages could not be installed: $(first_complaint '^E:|sudo' build/packages.log)"
 }
 
+# Shows how far the build is: on one line of a terminal, elsewhere on a line for each tenth.
+show_progress() {
+    [ -t 2 ] && step=1 ending='\r' || step=10 ending='\n'
+    shown=0
+    while IFS='[/]' read -r _ finished total _; do
+        case "$finished:$total" in *[!0-9:]* | :* | *:) continue ;; esac
+        [ "$total" -gt 50 ] && [ $((finished * 100 / total)) -ge $((shown + step)) ] || continue
+        shown=$((finished * 100 / total / step * step))
+        printf "  %3d %% (%d of %d steps)$ending" "$shown" "$finished" "$total" >&2
+    done
+    [ "$shown" = 0 ] || [ "$step" != 1 ] || say ""
+}
+
 # build TARGET...: builds the targets, optimised, in build/release.
 build() {
     say "Building (the first time takes some minutes)..."
+    rm -f build/built
     { cmake -S . -B build/release -G Ninja -DCMAKE_BUILD_TYPE=Release &&
-        cmake --build build/release --target "$@"; } >build/build.log 2>&1 ||
-        stop "The build failed: $(first_complaint 'error:|undefined reference|CMake Error' build/build.log)"
+        NINJA_STATUS='[%f/%t] ' cmake --build build/release --target "$@" && touch build/built; } 2>&1 |
+        tee build/build.log | show_progress
+    [ -e build/built ] ||
+        stop "The build failed: $(first_complaint 'error:|undefined (reference|symbol)|CMake Error' build/build.log)"
 }

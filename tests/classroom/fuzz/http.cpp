@@ -1,4 +1,4 @@
-#include "tests/classroom/fuzz/Fuzz.h"
+#include "tests/support/Fuzz.h"
 
 #include "classroom/net/http/Authenticator.h"
 #include "classroom/net/http/HttpParser.h"

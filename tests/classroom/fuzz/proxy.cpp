@@ -1,7 +1,7 @@
 #include "tests/classroom/fuzz/Engine.h"
-#include "tests/classroom/fuzz/Fuzz.h"
 #include "tests/classroom/net/tp/TestTransport.h"
 #include "tests/classroom/support/RecordingSink.h"
+#include "tests/support/Fuzz.h"
 
 #include "classroom/net/proxy/ProxyMgr.h"
 #include "classroom/net/proxy/SocksProxyConnector.h"

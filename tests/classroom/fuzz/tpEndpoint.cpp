@@ -1,7 +1,7 @@
 #include "tests/classroom/fuzz/Engine.h"
-#include "tests/classroom/fuzz/Fuzz.h"
 #include "tests/classroom/net/tp/TestTransport.h"
 #include "tests/classroom/support/FakeClock.h"
+#include "tests/support/Fuzz.h"
 
 #include "classroom/net/tp/TcpTPClient.h"
 #include "classroom/net/tp/TcpTPServer.h"

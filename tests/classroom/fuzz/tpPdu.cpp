@@ -1,4 +1,4 @@
-#include "tests/classroom/fuzz/Fuzz.h"
+#include "tests/support/Fuzz.h"
 
 #include "classroom/net/tp/TPPdu.h"
 

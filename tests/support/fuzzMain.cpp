@@ -1,7 +1,6 @@
-// Feeds every decoder of the classroom engine random, mutated and cut-off bytes, under AddressSanitizer and
-// UndefinedBehaviorSanitizer.
+// Feeds decoders random, mutated and cut-off bytes, under AddressSanitizer and UndefinedBehaviorSanitizer.
 //
-// A decoder joins with a file of its own in this folder, say tpPdu.cpp, that holds nothing but
+// A decoder joins with a file of its own in its room's fuzz folder, say tpPdu.cpp, that holds nothing but
 //
 //     static void fuzzOne(std::string_view input) { ... }
 //     static const FuzzTarget target("tpPdu", fuzzOne, {std::string("\x04\x02hi", 4)});
@@ -13,9 +12,7 @@
 //
 // An input that makes a sanitizer speak, or its target abort, is printed as the last thing, in hexadecimal.
 
-#include "tests/classroom/fuzz/Fuzz.h"
-
-#include "classroom/base/LogWrapper.h"
+#include "tests/support/Fuzz.h"
 
 #include <sanitizer/common_interface_defs.h>
 
@@ -143,7 +140,6 @@ std::vector<const FuzzTarget *> &FuzzTarget::all()
 
 int main(int argc, char **argv)
 {
-    CLogWrapper::Instance().SetLogLevel(LogLevel::Nothing);
     __sanitizer_set_death_callback(printCurrent);
     std::signal(SIGABRT, [](int) { printCurrent(); });
 
