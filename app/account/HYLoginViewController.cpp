@@ -4,9 +4,9 @@
 #include "app/common/RegularHelp.h"
 #include "app/common/VUDFileHelper.h"
 #include "app/net/XGAsyncRequestManager.h"
-#include "app/shell/AppDelegate.h"
-#include "app/shell/Destinations.h"
-#include "app/shell/Session.h"
+#include "app/session/Application.h"
+#include "app/session/Destinations.h"
+#include "app/session/Session.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Hints.h"
@@ -95,7 +95,7 @@ void HYLoginViewController::navigtionBarLeftDidTap()
     if (backView)
         dismiss();
     else
-        AppDelegate::instance().showNewTabs();
+        Application::instance().showNewTabs();
 }
 
 void HYLoginViewController::returnFromPassword()

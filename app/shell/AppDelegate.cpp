@@ -1,12 +1,12 @@
 #include "app/shell/AppDelegate.h"
 
 #include "app/basicdata/BasicData.h"
-#include "app/common/Notifications.h"
 #include "app/common/VUDFileHelper.h"
 #include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Destinations.h"
+#include "app/session/Notifications.h"
+#include "app/session/Session.h"
 #include "app/shell/CustomViewController.h"
-#include "app/shell/Destinations.h"
-#include "app/shell/Session.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/DeviceFacts.h"
 #include "platform/base/NetworkState.h"
@@ -20,24 +20,15 @@
 
 namespace {
 
-AppDelegate *current = nullptr;
-
 UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
 
 }
 
 AppDelegate::AppDelegate(Window &window) : window(window)
 {
-    current = this;
     window.installEventFilter(this);
     connect(&ChatManager::sharedInstance(), &ChatManager::didLoginFromOtherDevice, this,
             &AppDelegate::didLoginFromOtherDevice);
-}
-
-AppDelegate &AppDelegate::instance()
-{
-    Q_ASSERT(current);
-    return *current;
 }
 
 void AppDelegate::didFinishLaunchingWithOptions(const QVariantMap &remoteNotification)
@@ -78,6 +69,14 @@ void AppDelegate::showNewTabs()
     CustomViewController *old = std::exchange(customTab, new CustomViewController(&window));
     showTabs();
     old->deleteLater();
+}
+
+void AppDelegate::showHome(ViewController *screen)
+{
+    if (screen)
+        customTab->openAtHome(screen);
+    else
+        customTab->select(0);
 }
 
 bool AppDelegate::allowRotation() const { return window.isLandscape(); }

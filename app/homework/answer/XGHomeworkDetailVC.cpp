@@ -4,7 +4,7 @@
 #include "app/homework/answer/HomeworkAnswers.h"
 #include "app/homework/answer/ScratchPaperVC.h"
 #include "app/homework/question/AnswerPicture.h"
-#include "app/shell/share/CFWebViewController.h"
+#include "app/web/CFWebViewController.h"
 #include "platform/base/Texts.h"
 #include "platform/device/Photos.h"
 #include "platform/ui/Alert.h"

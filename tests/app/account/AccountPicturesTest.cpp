@@ -1,7 +1,7 @@
 #include "app/account/AlertLoginView.h"
 #include "app/account/ForgetCodeViewController.h"
 #include "app/account/SendCodeButton.h"
-#include "app/shell/Destinations.h"
+#include "app/session/Destinations.h"
 #include "platform/ui/Hints.h"
 #include "platform/ui/NavigationController.h"
 #include "platform/ui/TextField.h"

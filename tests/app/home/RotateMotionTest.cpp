@@ -1,4 +1,4 @@
-#include "app/shell/home/RotateMotion.h"
+#include "app/home/RotateMotion.h"
 
 #include <gmock/gmock.h>
 

@@ -1,4 +1,4 @@
-#include "app/shell/home/StartNotices.h"
+#include "app/home/StartNotices.h"
 #include "app/common/VUDFileHelper.h"
 
 #include <gmock/gmock.h>

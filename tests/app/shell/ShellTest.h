@@ -2,8 +2,8 @@
 
 #include "app/common/VUDFileHelper.h"
 #include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Session.h"
 #include "app/shell/AppDelegate.h"
-#include "app/shell/Session.h"
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/config/DirectoryUtils.h"
 #include "platform/ui/Theme.h"

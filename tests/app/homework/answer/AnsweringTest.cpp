@@ -1,7 +1,7 @@
 #include "app/common/views/HYAvatarBrowser.h"
 #include "app/common/views/RKCropImageController.h"
 #include "app/homework/list/HomeWorkListViewController.h"
-#include "app/shell/share/CFWebViewController.h"
+#include "app/web/CFWebViewController.h"
 #include "tests/app/homework/answer/AnswerTest.h"
 
 #include <QFileDialog>

@@ -1,0 +1,112 @@
+#include "app/chat/ChatEvents.h"
+
+#include "app/common/VUDFileHelper.h"
+#include "app/session/ChatManager.h"
+#include "app/session/Notifications.h"
+#include "messaging/Chirpa.h"
+#include "messaging/conversation/Conversations.h"
+#include "platform/base/Configuration.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Alert.h"
+
+namespace {
+
+constexpr char pushCertificate[] = "tovanijiaoyupush";
+
+/// The setting, which gets the value of the deployment when it has none yet.
+QVariant setting(const char *key, const QVariant &otherwise)
+{
+    UserDefaults &settings = VUDFileHelper::userDefaults();
+    if (!settings.contains(key))
+        settings.set(key, otherwise);
+    return settings.value(key);
+}
+
+void tell(const QString &title, const QString &message) { Alert{.title = text(title), .message = message}.show(); }
+
+}
+
+ChatEvents::ChatEvents()
+{
+    const ChatManager &chat = ChatManager::sharedInstance();
+    connect(&chat, &ChatManager::didAutoLoginWithInfo, this, [](const std::optional<CPError> &error) {
+        if (error)
+            emit Notifications::instance().loginStateChange(true);
+        else
+            ChatManager::sharedInstance().asyncFetchMyGroupsList();
+    });
+    connect(&chat, &ChatManager::didBindDeviceWithError, this, [](const std::optional<CPError> &error) {
+        if (error)
+            ShowAlertMessage(text("apns.failToBindDeviceToken"));
+    });
+    connect(&chat, &ChatManager::didLeaveGroup, this, &ChatEvents::didLeaveGroup);
+    connect(&chat, &ChatManager::didAcceptInvitationFromGroup, this, &ChatEvents::didAcceptInvitationFromGroup);
+    connect(&chat, &ChatManager::didReceiveRejectApplyToJoinGroup, this, &ChatEvents::didReceiveRejectApplyToJoinGroup);
+    connect(&chat, &ChatManager::didReceiveApplyToJoinGroup, this, &ChatEvents::didReceiveApplyToJoinGroup);
+    connect(&Conversations::sharedInstance(), &Conversations::didUnreadMessagesCountChanged, this,
+            &ChatEvents::didUnreadMessagesCountChanged);
+}
+
+void ChatEvents::start()
+{
+    const QString appKey = configuration::text("messagingAppKey");
+    VUDFileHelper::userDefaults().set(keys::identifier_appkey, appKey);
+    const bool isPrivate = setting(keys::identifier_enable, false).toBool();
+    const QVariant imServer = setting(keys::identifier_imserver, configuration::text("CHIRPA_IM_ADDRESS"));
+    const QVariant imPort = setting(keys::identifier_import, "443");
+    const QVariant restServer = setting(keys::identifier_restserver, configuration::text("CHIRPA_API_ADDRESS"));
+    VUDFileHelper::userDefaults().synchronize();
+
+    Chirpa &engine = Chirpa::sharedInstance();
+    const auto error = isPrivate
+        ? engine.registerPrivateServerWithParams({{"CHIRPA_APPKEY", appKey},
+                                                  {"CHIRPA_APNSCERTNAME", pushCertificate},
+                                                  {"CHIRPA_API_ADDRESS", restServer},
+                                                  {"CHIRPA_IM_ADDRESS", imServer},
+                                                  {"CHIRPA_IM_PORT", imPort},
+                                                  {"CHIRPA_GROUP_DOMAIN", configuration::text("CHIRPA_GROUP_DOMAIN")},
+                                                  {"CHIRPA_CHAT_DOMAIN", configuration::text("CHIRPA_CHAT_DOMAIN")}})
+        : engine.registerSDKWithAppKey(appKey, pushCertificate, {{"CHIRPA_CONFIG_ENABLECONSOLELOGGER", true}});
+    if (error)
+        qWarning("Messaging does not start: %s", qPrintable(error->description));
+    ChatManager::sharedInstance().setIsAutoFetchBuddyList(true);
+}
+
+void ChatEvents::didLeaveGroup(const CPGroupPtr &group, int reason)
+{
+    constexpr int removed = 1;
+    if (reason == removed)
+        ShowAlertMessage(text("group.beKicked").arg(group->info().groupSubject));
+}
+
+void ChatEvents::didAcceptInvitationFromGroup(const CPGroupPtr &group, const std::optional<CPError> &error)
+{
+    const QString subject = group->info().groupSubject;
+    if (!error)
+        tell("prompt", text("group.agreedAndJoined").arg(subject.isEmpty() ? group->groupId : subject));
+}
+
+void ChatEvents::didReceiveRejectApplyToJoinGroup(const QString &groupname, const QString &reason)
+{
+    tell("prompt", reason.isEmpty() ? text("group.beRefusedToJoin").arg(groupname) : reason);
+}
+
+void ChatEvents::didReceiveApplyToJoinGroup(const QString &groupname, const QString &username, const QString &reason,
+                                            const std::optional<CPError> &error)
+{
+    // The service keeps the requests that arrive; only those that do not are told here.
+    if (!error)
+        return;
+    const QString request = reason.isEmpty() ? text("group.applyJoin").arg(username, groupname)
+                                             : text("group.applyJoinWithName").arg(username, groupname, reason);
+    tell("error", text("group.sendApplyFail").arg(request, error->description));
+}
+
+void ChatEvents::didUnreadMessagesCountChanged()
+{
+    qint64 count = 0;
+    for (const CPConversationPtr &conversation : Conversations::sharedInstance().conversations())
+        count += conversation->unreadMessagesCount();
+    VUDFileHelper::userDefaults().set(keys::unreadMessagesCount, count);
+    emit Notifications::instance().MessagesCountChanged();
+}

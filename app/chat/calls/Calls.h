@@ -1,0 +1,26 @@
+#pragma once
+
+#include "app/chat/calls/CallManager.h"
+#include "app/session/Notifications.h"
+#include "platform/ui/ViewController.h"
+
+#include <QVariantList>
+
+/// Places the calls that chats ask for and shows those that come in, one at a time.
+class Calls : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit Calls(QObject *parent);
+
+private:
+    void loadFriends();
+    void callOutWithChatter(const QString &chatter, Notifications::Call type, const QString &name,
+                            const QString &headerPic);
+    void callSessionStatusChanged(const CPCallSession &session);
+    void show(ViewController *screen);
+
+    QVariantList myListArr; // the student's friends, to name who calls
+    QPointer<ViewController> callScreen;
+};

@@ -1,0 +1,94 @@
+#include "app/push/PushHandler.h"
+
+#include "app/common/VUDFileHelper.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "app/push/Push.h"
+#include "app/session/Application.h"
+#include "app/session/ChatManager.h"
+#include "app/session/Notifications.h"
+#include "app/web/CFWebViewController.h"
+#include "platform/base/Configuration.h"
+#include "platform/base/DeviceFacts.h"
+#include "platform/device/Notification.h"
+
+#include <QCryptographicHash>
+
+namespace {
+
+/// The messaging server will tell this over its link. Until there is one, the feed names the login token that has
+/// lost its place, by a digest that only the service and the token's holder can make.
+void noticeLoginElsewhere(const QByteArray &digest)
+{
+    const QByteArray token = VUDFileHelper::userDefaults().text(keys::token).toUtf8();
+    ChatManager &chat = ChatManager::sharedInstance();
+    if (chat.isLoggedIn() && !token.isEmpty() && digest == QCryptographicHash::hash(token, QCryptographicHash::Sha256))
+        emit chat.didLoginFromOtherDevice();
+}
+
+}
+
+PushHandler::PushHandler()
+{
+    connect(&client, &PushClient::registered, this, [this](const QByteArray &token) {
+        MYdeviceToken = token.toHex();
+        createPushMsg();
+    });
+    connect(&client, &PushClient::received, this, &PushHandler::didReceiveRemoteNotification);
+    connect(&client, &PushClient::tokenReplaced, this, noticeLoginElsewhere);
+
+    const ChatManager &chat = ChatManager::sharedInstance();
+    connect(&chat, &ChatManager::didReceiveCmdMessage, this, &PushHandler::didReceiveCmdMessage);
+    connect(&chat, &ChatManager::didReceiveOfflineCmdMessages, this, [this](const QList<CPMessagePtr> &messages) {
+        if (!messages.isEmpty())
+            didReceiveCmdMessage(messages.first());
+    });
+}
+
+void PushHandler::start() { client.start(configuration::text("push"), configuration::text("pushKey")); }
+
+void PushHandler::createPushMsg()
+{
+    api().getPushListWithdevice_token(device::identifier(), 1, 10, {this, takeUnreadPushes});
+}
+
+void PushHandler::didReceiveRemoteNotification(const QVariantMap &payload)
+{
+    if (Application::instance().isActive())
+        return receiveNotificationDo(payload);
+    showNotification(Push::fromPayload(payload).title, [=, this] { receiveNotificationDo(payload); });
+    createPushMsg();
+}
+
+void PushHandler::receiveNotificationDo(const QVariantMap &payload)
+{
+    Push::fromPayload(payload).open(this, [this](CFWebViewController *page) {
+        if (!page)
+            return;
+        Application::instance().showHome(page);
+        createPushMsg(); // it may have been the last unread one
+    });
+}
+
+void PushHandler::didReceiveCmdMessage(const CPMessagePtr &message)
+{
+    const QJsonObject ext = message->ext();
+    if (ext["show_type"] != "red_news")
+        return;
+    const QString act = ext["act"].toString();
+    if (act == "addFriend")
+        VUDFileHelper::userDefaults().set(keys::addFriend, true);
+    registerLocalNotification(act);
+    emit Notifications::instance().red_news();
+}
+
+void PushHandler::registerLocalNotification(const QString &act)
+{
+    static const QMap<QString, QString> texts{{"public_homework", "您有新的作业"},
+                                              {"correct", "您的作业被老师批改了，请注意查看"}};
+    if (!texts.contains(act) || Application::instance().isActive())
+        return;
+    showNotification(texts[act], [] {
+        Application::instance().showHome();
+        emit Notifications::instance().PresentViewPaper();
+    });
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+class ViewController;
+
+/// What the areas may ask of the running client as a whole. The shell's AppDelegate answers.
+class Application
+{
+public:
+    static Application &instance();
+
+    /// Whether the student can see the window.
+    virtual bool isActive() const = 0;
+
+    /// What follows the guide pages.
+    virtual void showTabs() = 0;
+
+    /// Starts over with new tabs, after a logout.
+    virtual void showNewTabs() = 0;
+
+    /// Goes to the home tab, and opens the screen there if one is given.
+    virtual void showHome(ViewController *screen = nullptr) = 0;
+
+    /// Lets the window turn to landscape, for a full-screen player, and back.
+    virtual void setAllowRotation(bool allow) = 0;
+    virtual bool allowRotation() const = 0;
+
+    /// Whether this start came from a push.
+    bool isPushView = false;
+
+protected:
+    Application();
+    ~Application();
+};

@@ -1,0 +1,117 @@
+#include "app/session/Session.h"
+
+#include "app/common/VUDFileHelper.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Application.h"
+#include "app/session/Notifications.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Alert.h"
+
+namespace session {
+namespace {
+
+UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
+
+void keepFlags(bool isSignedIn)
+{
+    settings().set(keys::bLoginCX, int(isSignedIn));
+    settings().set(keys::bLogin, int(isSignedIn));
+}
+
+}
+
+bool isSignedIn() { return settings().contains(keys::token); }
+
+bool keepProfile(const QVariantMap &results)
+{
+    const QString token = results["token"].toString();
+    if (token.isEmpty())
+        return false;
+    const auto orElse = [&](const char *key, const QVariant &otherwise) {
+        return results[key].isNull() ? otherwise : results[key];
+    };
+    settings().set(keys::token, token);
+    settings().set(keys::school_s, !results.value("school_s", true).isNull());
+    settings().set(keys::StuMobile, orElse("mobile", results["email"]));
+    settings().set(keys::sign_status, results["sign_status"]);
+    settings().set(keys::email, orElse("email", ""));
+    if (const QVariant payPass = results["pay_pass"]; payPass.typeId() == QMetaType::QString && payPass != "")
+        settings().set(keys::pay_pass, true);
+    return true;
+}
+
+QString messagingFailure(const CPError &error)
+{
+    switch (error.errorCode) {
+    case errors::NotFound.code:
+    case errors::AuthenticationFailure.code: return error.description;
+    case errors::ServerNotReachable.code: return text("error.connectServerFail");
+    case errors::ServerTimeout.code: return text("error.connectServerTimeout");
+    case errors::NetworkNotConnected.code: return text("error.connectNetworkFail");
+    default: return text("login.fail");
+    }
+}
+
+void enterMessaging(const ChatCompletion &done)
+{
+    ChatManager &chat = ChatManager::sharedInstance();
+    const auto entered = [done, &chat](const std::optional<CPError> &error) {
+        if (error) {
+            ShowAlertMessage(messagingFailure(*error));
+            keepFlags(false);
+            return done(error);
+        }
+        if (!isSignedIn()) // the student left while the engine was at it
+            return leaveMessaging(true);
+        chat.asyncFetchMyGroupsList();
+        chat.setIsAutoLoginEnabled(false); // the service has the first word at every start
+        done(error);
+        emit Notifications::instance().loginStateChange(false);
+        keepFlags(true);
+        emit Notifications::instance().loadFriendListData();
+    };
+    const auto enter = [entered, &chat](const std::optional<CPError> & = {}) {
+        chat.asyncLoginWithUsername(settings().text(keys::username), settings().text(keys::pwd), {&chat, entered});
+    };
+    // The service may have ended a sign-in that still holds at the engine, which would refuse the new one.
+    if (chat.isLoggedIn())
+        chat.asyncLogoffWithUnbindDeviceToken(false, {&chat, enter});
+    else
+        enter();
+}
+
+void leaveMessaging(bool unbindDevice, const ChatCompletion &done)
+{
+    ChatManager &chat = ChatManager::sharedInstance();
+    const auto left = [done](const std::optional<CPError> &error) {
+        if (error && error->errorCode != errors::NotLogin.code)
+            return done(error);
+        settings().set(keys::bLoginCX, 0);
+        emit Notifications::instance().loginStateChange(false);
+        done({});
+    };
+    chat.asyncLogoffWithUnbindDeviceToken(unbindDevice, {&chat, left});
+}
+
+void signOut()
+{
+    const auto answered = [](const Reply &reply) {
+        if (!reply.isSuccess())
+            return;
+        // A token that the service no longer knows is signed out already.
+        if (!reply.isAccepted() && reply.err_no() != notSignedIn)
+            return Alert{.title = text("prompt"), .message = reply.failureText()}.show();
+        forget();
+        leaveMessaging(true);
+        Application::instance().showNewTabs();
+    };
+    api().userExitsWithToken(settings().text(keys::token), {&api(), answered});
+}
+
+void forget()
+{
+    settings().remove(keys::token);
+    keepFlags(false);
+}
+
+}

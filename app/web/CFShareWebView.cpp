@@ -1,0 +1,75 @@
+#include "app/web/CFShareWebView.h"
+
+#include "app/common/VUDFileHelper.h"
+#include "app/session/Destinations.h"
+#include "app/session/Session.h"
+#include "app/web/CnTopShareView.h"
+#include "platform/base/Configuration.h"
+#include "platform/ui/Alert.h"
+#include "platform/ui/WebPage.h"
+
+#include <QUrlQuery>
+
+namespace {
+
+constexpr int shownStart = 3;
+constexpr int hiddenLength = 4;
+
+/// "138****0001"
+QString masked(QString account)
+{
+    return account.replace(std::min<qsizetype>(shownStart, account.size()), hiddenLength, "****");
+}
+
+}
+
+CFShareWebView::CFShareWebView(const QVariantMap &shown, bool may)
+    : CFWebViewController(shown["url"].toString(), shown["des"].toString()), notice(shown), mayShare(may)
+{
+}
+
+void CFShareWebView::viewDidLoad()
+{
+    if (mayShare)
+        setRightItem({.picture = "share3", .tapped = [this] { shareBtn(); }});
+    CFWebViewController::viewDidLoad();
+}
+
+void CFShareWebView::load(WebPage &page)
+{
+    page.offer("share", [this](const QJsonArray &) { shareBtn(); });
+    page.loadTrusted(notice["url"].toString());
+}
+
+void CFShareWebView::shareBtn()
+{
+    if (session::isSignedIn())
+        return CnTopShareView::show(mayShare ? invitation() : sharing::Content());
+    Alert{.title = "提示",
+          .message = "您还没有登录，去登录？只有登录成功才能分享哦!",
+          .buttons = {"取消", "确定"},
+          .chosen =
+              [self = QPointer(this)](int button, const QStringList &) {
+                  if (self && button == 1)
+                      self->present(destinations::login(true));
+              }}
+        .show();
+}
+
+sharing::Content CFShareWebView::invitation() const
+{
+    const QVariantMap wanted = notice["share_content"].toMap();
+    // A notice may come without anything to share; then its own page is shared.
+    QUrl address(wanted["share_url"].toString());
+    if (!configuration::isWebAddress(address))
+        address = notice["url"].toString();
+    QUrlQuery query(address);
+    query.addQueryItem("uid", VUDFileHelper::userDefaults().text(keys::uid));
+    query.addQueryItem("mobile", masked(VUDFileHelper::userDefaults().text(keys::account)));
+    address.setQuery(query);
+    const QString title = wanted["share_title"].toString();
+    return {.title = title.isEmpty() ? notice["des"].toString() : title,
+            .text = wanted["share_text"].toString(),
+            .address = address.toString(QUrl::FullyEncoded),
+            .picture = wanted["head_img"].toString()};
+}

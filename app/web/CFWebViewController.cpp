@@ -1,0 +1,53 @@
+#include "app/web/CFWebViewController.h"
+
+#include "app/common/views/XGNoDataView.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/WebPage.h"
+
+CFWebViewController::CFWebViewController(const QString &address, const QString &navTitle) : url(address)
+{
+    setTitle(navTitle);
+}
+
+CFWebViewController::CFWebViewController(Article wanted, const QString &navTitle) : article(wanted)
+{
+    setTitle(navTitle);
+}
+
+void CFWebViewController::viewDidLoad()
+{
+    if (navigation() && navigation()->screens().first() == this)
+        setLeftItem({.picture = "nav_back", .tapped = [this] { dismiss(); }});
+    auto *page = new WebPage(this);
+    place(page, [this] { return rect(); });
+    QWidget *excuse = new XGNoDataView("icon_smile", text("web.failed"));
+    excuse->setParent(this);
+    place(excuse, [this] { return rect(); });
+    excuse->hide();
+    connect(page, &WebPage::started, this, [this] { showHud("加载中..."); });
+    connect(page, &WebPage::loaded, this, [=, this](bool success) {
+        hideHud();
+        hasPage |= success;
+        excuse->setVisible(!hasPage);
+        if (!success)
+            hints::showError("加载失败");
+    });
+    load(*page);
+}
+
+void CFWebViewController::load(WebPage &page)
+{
+    if (article == Article())
+        return page.load(url);
+    showHud("加载中...");
+    api().getHelpinfoDetailWithID(int(article),
+                                  {&page, [this, &page](const Reply &reply) {
+                                       hideHud();
+                                       if (reply.isAccepted() && !reply.rows().isEmpty())
+                                           page.showText(reply.rows().first().toMap()["content"].toString());
+                                   }});
+}
