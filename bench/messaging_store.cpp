@@ -4,6 +4,7 @@
 
 #include "bench/compare.h"
 
+#include "messaging/Chirpa.h"
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/config/DirectoryUtils.h"
 #include "messaging/conversation/Conversations.h"
@@ -12,6 +13,7 @@
 #include "messaging/store/Schema.h"
 #include "platform/base/Folders.h"
 
+#include <QCoreApplication>
 #include <QTemporaryDir>
 
 #include <string>
@@ -154,9 +156,9 @@ void reading(qint64 count)
 {
     const QString account = QString::number(count);
     const QString path = open(account);
-    QList<CPConversationPtr> conversations;
+    QList<ConversationRow> conversations;
     for (int i = 0; i < chatters; ++i)
-        conversations << std::make_shared<CPConversation>(QString("friend%1").arg(i), CPMessageType::Chat);
+        conversations << ConversationRow{QString("friend%1").arg(i)};
     store().conversations.insertConversations(conversations, account);
     for (qint64 i = 0; i < count; i += burst)
         store().messages.insertMessages(received(i, burst), account);
@@ -199,10 +201,13 @@ void reading(qint64 count)
 
 }
 
-int main()
+int main(int argc, char **argv)
 {
+    const QCoreApplication application(argc, argv);
     const QTemporaryDir home;
     folders::setRoot(home.path());
+    // As the application does, so that what the log costs is measured too.
+    Chirpa::sharedInstance().registerSDKWithAppKey("org#app", {}, {{"CHIRPA_CONFIG_ENABLECONSOLELOGGER", true}});
     storing();
     reading(50'000);
     reading(1'000'000);

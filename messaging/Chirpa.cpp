@@ -3,6 +3,7 @@
 #include "messaging/base/CPLogServer.h"
 #include "messaging/base/TextUtils.h"
 #include "messaging/config/CPConfigManager.h"
+#include "messaging/config/DirectoryUtils.h"
 
 namespace {
 
@@ -15,7 +16,7 @@ std::optional<CPError> registerWith(const QString &appKey, const QString &apnsCe
     manager.sdkConfig.change(configure);
     manager.appkey = appKey;
     manager.apnsCertName = apnsCertName;
-    CPLogServer::startLogger();
+    CPLogServer::startLogger(DirectoryUtils::logDir(), manager.sdkConfig().enableConsoleLogger);
     return {};
 }
 

@@ -1,8 +1,7 @@
 #include "messaging/base/CPLogServer.h"
 
 #include "messaging/base/LogFiles.h"
-#include "messaging/config/CPConfigManager.h"
-#include "messaging/config/DirectoryUtils.h"
+#include "messaging/base/Shared.h"
 
 #include <QFileInfo>
 
@@ -69,11 +68,11 @@ void logException(const char *reason)
 
 }
 
-void startLogger()
+void startLogger(const QString &folder, bool onConsole)
 {
     stopStatisticLogger();
-    files = std::make_shared<LogFiles>(DirectoryUtils::logDir());
-    isOnConsole = CPConfigManager::shareManager().sdkConfig().enableConsoleLogger;
+    files = std::make_shared<LogFiles>(folder);
+    isOnConsole = onConsole;
     // Before there are files for them, the finest lines would only flood the console.
     const_cast<QLoggingCategory &>(chirpa()).setEnabled(QtDebugMsg, true);
     if (systemLog)
@@ -89,7 +88,7 @@ void stopLogger()
     isOnConsole = false;
 }
 
-void startStatisticLogger() { statisticFiles = std::make_shared<LogFiles>(DirectoryUtils::statisticLogDir()); }
+void startStatisticLogger(const QString &folder) { statisticFiles = std::make_shared<LogFiles>(folder); }
 
 void stopStatisticLogger() { statisticFiles = nullptr; }
 

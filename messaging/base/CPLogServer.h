@@ -10,10 +10,10 @@ Q_DECLARE_LOGGING_CATEGORY(chirpaStatistic)
 /// Where the engine's log goes besides the system's log: into files that can be sent to the service.
 namespace CPLogServer {
 
-/// Starts from scratch: statistics have to be started anew.
-void startLogger();
+/// Starts from scratch: statistics have to be started anew. Warnings and errors reach the console in any case.
+void startLogger(const QString &folder, bool onConsole);
 void stopLogger();
-void startStatisticLogger();
+void startStatisticLogger(const QString &folder);
 void stopStatisticLogger();
 
 /// Lets an exception that nobody caught leave its reason and its way in the system's log.

@@ -14,9 +14,11 @@ QString toAddress(const QString &name, const QString &domain)
     return name.isEmpty() ? QString() : prefix() + name + "@" + domain;
 }
 
-QString toName(QString address, const QString &domain)
+QString toName(const QString &address, const QString &domain)
 {
-    return address.remove("@" + domain, Qt::CaseInsensitive).remove(prefix(), Qt::CaseInsensitive);
+    const QString node = address.section('@', 0, 0), start = prefix();
+    const bool isInDomain = node == address || address.section('@', 1).compare(domain, Qt::CaseInsensitive) == 0;
+    return isInDomain && node.startsWith(start, Qt::CaseInsensitive) ? node.mid(start.size()) : QString();
 }
 
 }
@@ -44,7 +46,8 @@ QString key2GroupId(const QString &address) { return toName(address, config().gr
 
 QString key2Chatter(const QString &address)
 {
-    return address.endsWith(config().groupDomain) ? key2GroupId(address) : key2Username(address);
+    return address.endsWith('@' + config().groupDomain, Qt::CaseInsensitive) ? key2GroupId(address)
+                                                                             : key2Username(address);
 }
 
 }

@@ -3,7 +3,8 @@
 #include <QString>
 
 /// Turns the names that people use into the addresses of the link, and back. An empty name has an empty address.
-/// Addresses come without a resource. Names keep their case.
+/// Addresses come without a resource, and may come without a domain. Names keep their case. An address of another
+/// application or domain has an empty name.
 namespace CPUsernameConverter {
 
 /// "org#app_bob@chat.example.com". The user "bot" is the service's echo.

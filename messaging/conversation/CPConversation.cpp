@@ -13,6 +13,9 @@ using CPMessagePool::pooled;
 
 namespace {
 
+// Two lines for each message: only for whoever asks for them, as with QT_LOGGING_RULES.
+Q_LOGGING_CATEGORY(insertions, "chirpa.insertions", QtInfoMsg)
+
 DXDBManager &store() { return DXDBManager::sharedInstance(); }
 QString signedIn() { return CPConfigManager::shareManager().loginAccount(); }
 
@@ -45,6 +48,12 @@ void removeFiles(const CPMessagePtr &message)
 
 }
 
+CPConversationPtr CPMessage::conversation() const
+{
+    const auto row = store().conversations.fetchConversationForChatter(conversationChatter(), account());
+    return row ? std::make_shared<CPConversation>(*row) : nullptr;
+}
+
 CPConversation::CPConversation(const QString &chatter, CPConversationType type, const CPConversationState &state)
     : owner(signedIn()), name(chatter.toLower()), type(type), tellsUnread(state.enableUnreadMessagesCountEvent),
       unread(state.unreadMessagesCount), fields(state.ext), latest(state.latestMessage)
@@ -73,6 +82,7 @@ CPMessagePtr CPConversation::loadMessageWithId(const QString &id)
 {
     if (id.isEmpty() || account().isEmpty())
         return nullptr;
+    const std::lock_guard lock(changing);
     const CPMessagePtr known = CPMessagePool::messageWithMessageId(id);
     return known ? known : pooled(store().messages.fetchMessageForID(id));
 }
@@ -91,6 +101,7 @@ QList<CPMessagePtr> CPConversation::loadAllMessages()
 {
     if (loadsAll.exchange(true))
         return {};
+    const std::lock_guard lock(changing);
     const QList<CPMessagePtr> messages = show(store().messages.fetchAllMessagesForChatter(name, account()));
     loadsAll = false;
     return messages;
@@ -98,11 +109,13 @@ QList<CPMessagePtr> CPConversation::loadAllMessages()
 
 QList<CPMessagePtr> CPConversation::loadNumbersOfMessages(qint64 count, qint64 before)
 {
+    const std::lock_guard lock(changing);
     return show(store().messages.fetchMessagesForChatter(name, before, count, account()));
 }
 
 QList<CPMessagePtr> CPConversation::loadNumbersOfMessages(qint64 count, const QString &beforeId)
 {
+    const std::lock_guard lock(changing);
     if (beforeId.isEmpty())
         return loadNumbersOfMessages(count, timeOf(latest()) + 1);
     const CPMessagePtr next = loadMessageWithId(beforeId);
@@ -111,6 +124,7 @@ QList<CPMessagePtr> CPConversation::loadNumbersOfMessages(qint64 count, const QS
 
 QList<CPMessagePtr> CPConversation::loadNumbersOfMessages(qint64 count, CPMessageBodyType kind, qint64 before)
 {
+    const std::lock_guard lock(changing);
     return show(store().messages.fetchMessagesForChatter(name, before, count, kind, account()));
 }
 
@@ -128,6 +142,7 @@ QList<CPMessagePtr> CPConversation::show(const QList<CPMessagePtr> &loaded)
 
 CPMessagePtr CPConversation::latestMessageFromOthers()
 {
+    const std::lock_guard lock(changing);
     return pooled(store().messages.fetchLatestReceiveMessageForChatter(name, account()));
 }
 
@@ -136,7 +151,7 @@ bool CPConversation::insertMessage(const CPMessagePtr &message, bool append2Chat
     if (!message || message->conversationChatter() != name)
         return false;
     const QString user = account(), id = message->messageId();
-    qCDebug(chirpa, "begin insert message to chatter::%s, messageId::%s", qPrintable(name), qPrintable(id));
+    qCDebug(insertions, "begin insert message to chatter::%s, messageId::%s", qPrintable(name), qPrintable(id));
     std::unique_lock lock(changing);
     const auto insert = [&] { return store().messages.insertMessage(message, name, user); };
     // A disk that was busy or full may not be so a moment later.
@@ -144,8 +159,10 @@ bool CPConversation::insertMessage(const CPMessagePtr &message, bool append2Chat
     if (stored && append2Chat)
         append(message);
     lock.unlock();
-    qCDebug(chirpa, "end insert message with account::%s, to chatter::%s, messageId::%s, result::%s", qPrintable(user),
-            qPrintable(name), qPrintable(id), stored ? "YES" : "NO");
+    qCDebug(insertions, "end insert message with account::%s, to chatter::%s, messageId::%s, result::%s",
+            qPrintable(user), qPrintable(name), qPrintable(id), stored ? "YES" : "NO");
+    if (stored)
+        makeKnown(append2Chat);
     if (stored && append2Chat && sendEvent)
         tellUnread();
     return stored;
@@ -165,9 +182,20 @@ bool CPConversation::insertMessages(const QList<CPMessagePtr> &messages, bool ap
         append(message);
     const bool hasMoreUnread = unread != before;
     lock.unlock();
+    makeKnown(append2Chat);
     if (hasMoreUnread)
         tellUnread();
     return true;
+}
+
+/// This object may have been removed from the list while a message was on its way to it.
+void CPConversation::makeKnown(bool append2Chat)
+{
+    Conversations &all = Conversations::sharedInstance();
+    if (all.conversationForChatter(name).get() == this || account().isEmpty())
+        return;
+    if (const CPConversationPtr successor = all.conversationForChatter(name, type, append2Chat))
+        successor->refresh();
 }
 
 void CPConversation::append(const CPMessagePtr &message)
@@ -202,7 +230,7 @@ bool CPConversation::markMessageWithId(const QString &id, bool read)
         const std::lock_guard lock(changing);
         const CPMessagePtr message = loadMessageWithId(id);
         if (!message || message->conversationChatter() != name || message->isRead() == read
-            || !store().messages.updateMessageForID(id, CPMessageFlag::Read, read))
+            || !store().messages.updateMessageForID(id, CPMessageFlag::Read, read, account()))
             return false;
         message->isRead = read;
         unread = store().messages.unreadMessagesCountForChatter(name);
@@ -219,18 +247,18 @@ bool CPConversation::updateMessageWithId(const QString &id, CPMessageFlag flag, 
         return false;
     if (const CPMessagePtr message = CPMessagePool::messageWithMessageId(id))
         (flag == CPMessageFlag::ReadAcked ? message->isReadAcked : message->isDeliveredAcked) = on;
-    return store().messages.updateMessageForID(id, flag, on);
+    return store().messages.updateMessageForID(id, flag, on, account());
 }
 
 bool CPConversation::removeMessage(const CPMessagePtr &message)
 {
-    if (!message || message->conversationChatter() != name || account().isEmpty())
+    if (!message || message->conversationChatter() != name || account().isEmpty() || message->account() != account())
         return false;
     const QString id = message->messageId();
     bool isChanged = false;
     {
         const std::lock_guard lock(changing);
-        if (!store().messages.deleteMessageForID(id))
+        if (!store().messages.deleteMessageForID(id, account()))
             return false;
         CPMessagePool::removeMessageWithMessageId(id);
         // The store is asked, since the message may be gone already or an outdated copy.

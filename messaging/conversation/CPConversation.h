@@ -1,20 +1,9 @@
 #pragma once
 
-#include "messaging/message/CPMessage.h"
+#include "messaging/store/ConversationRow.h"
 
 #include <atomic>
 #include <mutex>
-
-/// A conversation is of the type of its messages.
-using CPConversationType = CPMessageType;
-
-/// What the store knows of a conversation besides the chatter.
-struct CPConversationState {
-    bool enableUnreadMessagesCountEvent = true;
-    QJsonObject ext;
-    CPMessagePtr latestMessage;
-    qint64 unreadMessagesCount = 0;
-};
 
 /// All messages exchanged with one chatter: a user, a group or a chat room. It knows how many are unread and which is
 /// the newest, and loads, marks and removes them in the store of the account that it was made for; while that is not
@@ -23,6 +12,7 @@ class CPConversation
 {
 public:
     CPConversation(const QString &chatter, CPConversationType type, const CPConversationState &state = {});
+    explicit CPConversation(const ConversationRow &row) : CPConversation(row.chatter, row.type, row.state) {}
 
     /// In lower case.
     QString chatter() const { return name; }
@@ -89,11 +79,14 @@ public:
     bool operator==(const CPConversation &other) const { return name == other.name; }
 
 private:
+    friend class Conversations;
+
     /// Empty unless the owner is signed in: a screen may still hold the conversation when the next account is.
     QString account() const;
     QList<CPMessagePtr> show(const QList<CPMessagePtr> &loaded);
     void append(const CPMessagePtr &message);
     void recount();
+    void makeKnown(bool append2Chat);
     void tellUnread() const;
 
     /// Empty when nobody was signed in; such a conversation goes with whoever is.
@@ -106,8 +99,9 @@ private:
     Shared<QJsonObject> fields;
     Shared<CPMessagePtr> latest;
 
-    /// Held while rows and the count or the latest message change together, so that they cannot drift apart.
-    std::mutex changing;
+    /// Held while rows pass between the store and memory, so that the list of conversations, their counts and the pool
+    /// cannot drift from the store. One for all, as the store serves one at a time anyway.
+    static inline std::recursive_mutex changing;
 };
 
 using CPConversationPtr = std::shared_ptr<CPConversation>;

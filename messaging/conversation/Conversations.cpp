@@ -9,6 +9,19 @@ namespace {
 DXDBManager &store() { return DXDBManager::sharedInstance(); }
 QString account() { return CPConfigManager::shareManager().loginAccount(); }
 
+bool insertRow(const CPConversation &conversation)
+{
+    const CPConversationState state{conversation.enableUnreadMessagesCountEvent(), conversation.ext(), {}, 0};
+    return store().conversations.insertConversation({conversation.chatter(), conversation.conversationType(), state},
+                                                    account());
+}
+
+CPConversationPtr fetch(const QString &chatter)
+{
+    const auto row = store().conversations.fetchConversationForChatter(chatter, account());
+    return row ? std::make_shared<CPConversation>(*row) : nullptr;
+}
+
 /// Whether the application is waiting to hear that this conversation's unread messages are gone.
 bool hasUnreadToTell(const CPConversationPtr &conversation)
 {
@@ -23,6 +36,17 @@ Conversations &Conversations::sharedInstance()
     return conversations;
 }
 
+Conversations::Conversations()
+{
+    connect(&store(), &DXDBManager::didClose, this, &Conversations::clear, Qt::DirectConnection);
+}
+
+void Conversations::clear()
+{
+    const std::lock_guard lock(CPConversation::changing);
+    table = QHash<QString, CPConversationPtr>();
+}
+
 CPConversationPtr Conversations::conversationForChatter(const QString &name, CPConversationType type, bool append2Chat)
 {
     const QString chatter = name.toLower();
@@ -30,16 +54,16 @@ CPConversationPtr Conversations::conversationForChatter(const QString &name, CPC
         return nullptr;
 
     // Two threads that meet a new chatter at once get the same conversation.
-    std::unique_lock lock(creating);
+    std::unique_lock lock(CPConversation::changing);
     if (CPConversationPtr known = conversationForChatter(chatter))
         return known;
-    CPConversationPtr conversation = store().conversations.fetchConversationForChatter(chatter, account());
+    CPConversationPtr conversation = fetch(chatter);
     const bool isNew = !conversation;
     if (isNew) {
         conversation = std::make_shared<CPConversation>(chatter, type);
         // One that could not be stored is not listed, so that the next message tries again: without its row it would
         // be gone after a restart, and its messages with it.
-        if (!store().conversations.insertConversation(conversation, account()))
+        if (!insertRow(*conversation))
             return conversation;
         // There may be messages of an earlier conversation with the chatter.
         conversation->refresh();
@@ -57,17 +81,16 @@ QList<CPConversationPtr> Conversations::loadAllConversationsFromDatabaseWithAppe
 {
     if (account().isEmpty() || store().loginAccount() != account())
         return {};
-    std::unique_lock lock(creating);
-    QList<CPConversationPtr> loaded = store().conversations.fetchAllConversationsForAccount(account());
-    const auto held = table();
+    std::unique_lock lock(CPConversation::changing);
+    QList<CPConversationPtr> loaded;
     QHash<QString, CPConversationPtr> next;
-    for (CPConversationPtr &conversation : loaded) {
+    for (const ConversationRow &row : store().conversations.fetchAllConversationsForAccount(account())) {
         // Whoever holds a conversation goes on with it.
-        if (const CPConversationPtr known = held.value(conversation->chatter())) {
+        const CPConversationPtr known = conversationForChatter(row.chatter.toLower());
+        if (known)
             known->refresh();
-            conversation = known;
-        }
-        next.insert(conversation->chatter(), conversation);
+        loaded << (known ? known : std::make_shared<CPConversation>(row));
+        next.insert(loaded.last()->chatter(), loaded.last());
     }
     next.remove("");
     table = next;
@@ -86,12 +109,11 @@ bool Conversations::insertConversationToDB(const CPConversationPtr &conversation
 
 int Conversations::insertConversationsToDB(const QList<CPConversationPtr> &conversations, bool append2Chat)
 {
-    std::unique_lock lock(creating);
+    std::unique_lock lock(CPConversation::changing);
     int added = 0;
     for (const CPConversationPtr &conversation : conversations) {
         const QString chatter = conversation->chatter();
-        if (chatter.isEmpty() || conversationForChatter(chatter)
-            || !store().conversations.insertConversation(conversation, account()))
+        if (chatter.isEmpty() || conversationForChatter(chatter) || !insertRow(*conversation))
             continue;
         table.change([&](auto &known) { known.insert(chatter, conversation); });
         ++added;
@@ -104,54 +126,60 @@ int Conversations::insertConversationsToDB(const QList<CPConversationPtr> &conve
 
 bool Conversations::removeConversationByChatter(const QString &chatter, bool deleteMessages, bool append2Chat)
 {
-    if (!store().conversations.deleteConversationForChatter(chatter, deleteMessages, account()))
+    const bool isListed = bool(conversationForChatter(chatter));
+    if (chatter.isEmpty() || !remove({chatter}, deleteMessages, append2Chat))
         return false;
-    if (forget({chatter}, deleteMessages, append2Chat) && append2Chat)
+    if (isListed && append2Chat)
         emit didUpdateConversationList(conversations());
     return true;
 }
 
 int Conversations::removeConversationsByChatters(const QStringList &chatters, bool deleteMessages, bool append2Chat)
 {
-    if (!store().conversations.deleteConversationForChatters(chatters, deleteMessages, account()))
+    if (!remove(chatters, deleteMessages, append2Chat))
         return 0;
-    forget(chatters, deleteMessages, append2Chat);
     if (append2Chat)
         emit didUpdateConversationList(conversations());
     return int(chatters.size());
 }
 
-bool Conversations::forget(const QStringList &chatters, bool deleteMessages, bool append2Chat)
+bool Conversations::remove(const QStringList &chatters, bool deleteMessages, bool append2Chat)
 {
-    bool hadUnread = false, hadAny = false;
+    std::unique_lock lock(CPConversation::changing);
+    if (!store().conversations.deleteConversationForChatters(chatters, deleteMessages, account()))
+        return false;
+    bool hadUnread = false;
     for (const QString &chatter : chatters) {
         const CPConversationPtr removed = table.change([&](auto &known) { return known.take(chatter); });
-        hadAny |= bool(removed);
         hadUnread |= deleteMessages && hasUnreadToTell(removed);
         if (deleteMessages)
             CPMessagePool::removeAllMessagesForChatter(chatter);
     }
+    lock.unlock();
     if (append2Chat && hadUnread)
         emit didUnreadMessagesCountChanged();
-    return hadAny;
+    return true;
 }
 
 bool Conversations::removeAllConversationsWithDeleteMessages(bool deleteMessages, bool append2Chat)
 {
+    std::unique_lock lock(CPConversation::changing);
     if (!store().conversations.deleteAllConversationsForAccount(account(), deleteMessages))
         return false;
     clear();
     if (deleteMessages)
         CPMessagePool::clearPool();
+    lock.unlock();
     if (append2Chat && deleteMessages)
         emit didUnreadMessagesCountChanged();
     if (append2Chat)
-        emit didUpdateConversationList({});
+        emit didUpdateConversationList(conversations());
     return true;
 }
 
 bool Conversations::removeAllMessagesByChatter(const QString &chatter, bool append2Chat)
 {
+    std::unique_lock lock(CPConversation::changing);
     if (!store().messages.deleteAllMessagesForChatter(chatter, account()))
         return false;
     CPMessagePool::removeAllMessagesForChatter(chatter);
@@ -159,6 +187,7 @@ bool Conversations::removeAllMessagesByChatter(const QString &chatter, bool appe
     const bool hadUnread = hasUnreadToTell(conversation);
     if (conversation)
         conversation->refresh();
+    lock.unlock();
     if (append2Chat && hadUnread)
         emit didUnreadMessagesCountChanged();
     return true;
@@ -166,7 +195,7 @@ bool Conversations::removeAllMessagesByChatter(const QString &chatter, bool appe
 
 bool Conversations::insertMessageToDB(const CPMessagePtr &message, bool append2Chat)
 {
-    if (!message)
+    if (!message || message->isOfAnotherAccount())
         return false;
     message->groupSenderName.change([](QString &name) { name = name.toLower(); });
     message->conversationChatter = message->to() == account() ? message->from() : message->to();
@@ -177,6 +206,7 @@ bool Conversations::insertMessageToDB(const CPMessagePtr &message, bool append2C
 
 int Conversations::insertMessagesToDB(const QList<CPMessagePtr> &messages)
 {
+    const std::lock_guard lock(CPConversation::changing);
     QList<CPMessagePtr> filed;
     QSet<QString> fresh;
     for (const CPMessagePtr &message : messages) {
@@ -193,9 +223,8 @@ int Conversations::insertMessagesToDB(const QList<CPMessagePtr> &messages)
     }
     if (!store().messages.insertMessages(filed, account()))
         return 0;
-    const std::lock_guard lock(creating);
     for (const QString &chatter : fresh) {
-        const CPConversationPtr stored = store().conversations.fetchConversationForChatter(chatter, account());
+        const CPConversationPtr stored = fetch(chatter);
         if (stored && !conversationForChatter(chatter))
             table.change([&](auto &known) { known.insert(chatter, stored); });
     }
@@ -239,7 +268,15 @@ qint64 Conversations::unreadMessagesCountForConversation(const QString &chatter)
 
 QList<CPMessagePtr> Conversations::searchMessagesWithCriteria(const QString &criteria, const QString &chatter) const
 {
-    return CPMessagePool::handleMessagesFromDB(store().messages.searchMessagesWithCriteria(criteria, chatter));
+    QList<CPMessagePtr> found = store().messages.searchMessagesWithCriteria(criteria, chatter);
+    QStringList ids;
+    for (const CPMessagePtr &message : found)
+        ids << message->messageId();
+    // What was removed during the search must not come back through the pool.
+    const std::lock_guard lock(CPConversation::changing);
+    const QSet<QString> left = store().messages.storedAmong(ids);
+    found.removeIf([&](const CPMessagePtr &message) { return !left.contains(message->messageId()); });
+    return CPMessagePool::handleMessagesFromDB(found);
 }
 
 void Conversations::saveMessageDownloadStatus(const CPMessagePtr &message, bool fullDownload,

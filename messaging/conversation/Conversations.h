@@ -26,7 +26,7 @@ public:
 
     /// Takes the place of what is in memory; first the conversations that have messages.
     QList<CPConversationPtr> loadAllConversationsFromDatabaseWithAppend2Chat(bool append2Chat);
-    void clear() { table = QHash<QString, CPConversationPtr>(); }
+    void clear();
 
     bool insertConversationToDB(const CPConversationPtr &conversation, bool append2Chat);
     /// How many were new.
@@ -76,9 +76,9 @@ signals:
     void didUnreadMessagesCountChanged();
 
 private:
-    /// Forgets conversations that have left the store; answers whether one of them was in memory.
-    bool forget(const QStringList &chatters, bool deleteMessages, bool append2Chat);
+    Conversations();
+
+    bool remove(const QStringList &chatters, bool deleteMessages, bool append2Chat);
 
     Shared<QHash<QString, CPConversationPtr>> table;
-    std::mutex creating;
 };

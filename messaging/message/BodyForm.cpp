@@ -67,7 +67,7 @@ public:
         field({"duration", "length", "length"}, body.duration);
     }
 
-    void operator()(CPFileMessageBody &body)
+    void operator()(CPChatFile &body)
     {
         field({"url", "url", "url"}, body.remotePath);
         field({"filename", "filename", "filename"}, body.displayName);

@@ -2,8 +2,7 @@
 
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/message/BodyForm.h"
-#include "messaging/message/CPMessagePool.h"
-#include "messaging/store/DXDBManager.h"
+#include "messaging/message/MessageStore.h"
 
 #include <QDateTime>
 
@@ -12,13 +11,18 @@ namespace {
 /// The time is a message's id too, so no two messages get the same one.
 Shared<qint64> lastTime;
 
-DXDBManager &store() { return DXDBManager::sharedInstance(); }
-QString account() { return CPConfigManager::shareManager().loginAccount(); }
+QString signedIn() { return CPConfigManager::shareManager().loginAccount(); }
+
+bool write(CPMessage &message, MessageStore::Field field)
+{
+    MessageStore *store = MessageStore::current;
+    return store && store->write(message, field);
+}
 
 }
 
 CPMessage::CPMessage(const QString &receiver, const CPMessageBodies &bodies)
-    : CPMessage(receiver.toLower(), account(), bodies)
+    : CPMessage(receiver.toLower(), signedIn(), bodies)
 {
 }
 
@@ -33,7 +37,8 @@ CPMessage::CPMessage(const QString &receiver, const QString &sender, const CPMes
 
 CPMessage::CPMessage(const QString &messageId, const QString &sender, const QString &receiver,
                      const CPMessageBodies &bodies)
-    : from(sender), to(receiver), messageId(messageId), conversationChatter(receiver.toLower()), messageBodies(bodies)
+    : account(signedIn()), from(sender), to(receiver), messageId(messageId), conversationChatter(receiver.toLower()),
+      messageBodies(bodies)
 {
 }
 
@@ -42,9 +47,10 @@ void CPMessage::continueAfter(qint64 time)
     lastTime.change([time](qint64 &last) { last = std::max(last, time); });
 }
 
-CPConversationPtr CPMessage::conversation() const
+bool CPMessage::isOfAnotherAccount() const
 {
-    return store().conversations.fetchConversationForChatter(conversationChatter(), account());
+    const QString owner = account();
+    return !owner.isEmpty() && owner != signedIn();
 }
 
 CPMessageBodies CPMessage::addMessageBody(const CPMessageBody &body)
@@ -74,17 +80,11 @@ bool CPMessage::changeBodiesDownloadStatusFrom(CPAttachmentDownloadStatus from, 
     });
 }
 
-bool CPMessage::updateMessageDeliveryStateToDB()
-{
-    return pooledIf(store().messages.updateMessageForID(messageId(), deliveryState()));
-}
+bool CPMessage::updateMessageDeliveryStateToDB() { return write(*this, MessageStore::Field::DeliveryState); }
 
-bool CPMessage::updateMessageExtToDB() { return pooledIf(store().messages.updateMessageForID(messageId(), ext())); }
+bool CPMessage::updateMessageExtToDB() { return write(*this, MessageStore::Field::Ext); }
 
-bool CPMessage::updateMessageBodiesToDB()
-{
-    return pooledIf(store().messages.updateMessageForID(messageId(), messageBodies()));
-}
+bool CPMessage::updateMessageBodiesToDB() { return write(*this, MessageStore::Field::Bodies); }
 
 bool CPMessage::updateMessageStatusFailedToDB()
 {
@@ -95,14 +95,6 @@ bool CPMessage::updateMessageStatusFailedToDB()
         return false;
     deliveryState = CPMessageDeliveryState::Failed;
     return updateMessageDeliveryStateToDB();
-}
-
-bool CPMessage::pooledIf(bool written)
-{
-    // A download may end after its message was removed, or after another account has signed in.
-    if (written && !store().messages.storedAmong({messageId()}).isEmpty())
-        CPMessagePool::addMessageToPool(weak_from_this().lock());
-    return written;
 }
 
 QString CPMessage::description() const

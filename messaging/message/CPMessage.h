@@ -33,6 +33,10 @@ public:
     /// New messages get later times, and so other ids, than this one.
     static void continueAfter(qint64 time);
 
+    /// Whose message it is: no other account's store takes it, since classmates hold messages of the same id.
+    /// One that was made while nobody was signed in goes to the first store that it is put into.
+    Shared<QString> account;
+
     /// For a received group or chat-room message the sender is the group; groupSenderName is the member who wrote it.
     SharedName from;
     SharedName to;
@@ -62,6 +66,9 @@ public:
     /// Older names of two of the above.
     Shared<bool> &isAcked = isReadAcked, &isDelivered = isDeliveredAcked;
 
+    /// Work of one account may end after the next has signed in.
+    bool isOfAnotherAccount() const;
+
     bool isGroup() const { return messageType() != CPMessageType::Chat; }
     void setIsGroup(bool isGroup) { messageType = isGroup ? CPMessageType::GroupChat : CPMessageType::Chat; }
 
@@ -69,7 +76,7 @@ public:
     CPMessageBodies addMessageBody(const CPMessageBody &body);
     CPMessageBodies removeMessageBody(const CPMessageBody &body);
 
-    /// A fresh object from the store each time; null when there is none.
+    /// A fresh object from the store each time; null when there is none. Defined with the conversations.
     std::shared_ptr<CPConversation> conversation() const;
 
     /// Moves every download that is in the first state to the second; false when there was none.
@@ -85,9 +92,6 @@ public:
 
     /// JSON for a developer to read. It holds what the message says, so it belongs in no log.
     QString description() const;
-
-private:
-    bool pooledIf(bool written);
 };
 
 using CPMessagePtr = std::shared_ptr<CPMessage>;

@@ -6,9 +6,7 @@
 #include "messaging/message/Video.h"
 #include "platform/base/Folders.h"
 
-#include <QBuffer>
 #include <QFileInfo>
-#include <QImageReader>
 #include <QRegularExpression>
 
 namespace {
@@ -34,14 +32,6 @@ bool take(const QString &source, const QString &target)
         return true;
     QFile::remove(target);
     return false;
-}
-
-QImage decoded(QByteArray data)
-{
-    QBuffer buffer(&data);
-    QImageReader reader(&buffer);
-    reader.setAutoTransform(true);
-    return reader.read();
 }
 
 void measure(CPChatImage &image)
@@ -99,7 +89,8 @@ CPChatImage::CPChatImage(const QImage &picture, const QString &displayName)
     keep(*this, picture, newPath("jpg"));
 }
 
-CPChatImage::CPChatImage(const QByteArray &data, const QString &displayName) : CPChatImage(decoded(data), displayName)
+CPChatImage::CPChatImage(const QByteArray &data, const QString &displayName)
+    : CPChatImage(picture::decoded(data), displayName)
 {
 }
 

@@ -106,7 +106,13 @@ struct CPVoiceMessageBody : CPChatFile {
     bool operator==(const CPVoiceMessageBody &) const = default;
 };
 
-using CPFileMessageBody = CPChatFile;
+/// A type of its own, so that a picture or another file never becomes a file message by accident.
+struct CPFileMessageBody : CPChatFile {
+    using CPChatFile::CPChatFile;
+    explicit CPFileMessageBody(const CPChatFile &file) : CPChatFile(file) {}
+
+    bool operator==(const CPFileMessageBody &) const = default;
+};
 
 struct CPCommandMessageBody {
     QString action = "chirpa cmd chat";

@@ -15,8 +15,10 @@ Shared<QHash<QString, CPMessagePtr>> &pool()
 
 void addMessageToPool(const CPMessagePtr &message)
 {
-    if (message && !message->messageId().isNull())
-        pool().change([&](auto &messages) { messages.insert(message->messageId(), message); });
+    pool().change([&](auto &messages) {
+        if (message && !message->messageId().isNull() && !message->isOfAnotherAccount())
+            messages.insert(message->messageId(), message);
+    });
 }
 
 CPMessagePtr messageWithMessageId(const QString &id)
@@ -34,6 +36,10 @@ QList<CPMessagePtr> handleMessagesFromDB(const QList<CPMessagePtr> &fresh)
     return pool().change([&](auto &messages) {
         QList<CPMessagePtr> shown;
         for (const CPMessagePtr &message : fresh) {
+            if (message->isOfAnotherAccount()) {
+                shown << message;
+                continue;
+            }
             CPMessagePtr &pooled = messages[message->messageId()];
             if (!pooled)
                 pooled = message;

@@ -3,7 +3,7 @@
 #include "messaging/message/CPMessage.h"
 
 /// The messages in memory, one object for each id: a flag that is changed through one holder is seen by every other.
-/// A message stays until it is removed. Any thread may call.
+/// A message stays until it is removed; one of another account never gets in. Any thread may call.
 namespace CPMessagePool {
 
 /// In the place of an earlier one with the same id.

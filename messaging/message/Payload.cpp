@@ -13,11 +13,12 @@ namespace {
 constexpr QSizeF thumbnailBound(120, 90);
 
 /// A file without an address has no place: the folder itself would be taken for it, and deleted with the message.
+/// The name is the sender's word, so something goes before it that no other message has.
 void place(CPChatFile &file, const QString &folder, const QString &name)
 {
     file.attachmentDownloadStatus = CPAttachmentDownloadStatus::Pending;
     if (!file.uuid().isEmpty())
-        file.localPath = folder + "/" + DirectoryUtils::safeName(name);
+        file.localPath = folder + "/" + DirectoryUtils::safeName(DirectoryUtils::generateTrimmedUUID() + "_" + name);
 }
 
 void placeThumbnail(CPChatImage &thumbnail, const CPChatFile &file, const QString &folder, const QString &fileName)

@@ -38,6 +38,24 @@ double allowedScale(const QSizeF &size, double part)
     return std::min(part > 0 ? part : 1, std::sqrt(mostPixels / (size.width() * size.height())));
 }
 
+QSizeF uprightSize(const QImageReader &reader)
+{
+    const QSize size = reader.size();
+    return size.isEmpty() ? QSizeF(0, 0) : isTurned(reader) ? size.transposed() : size;
+}
+
+/// Scaled while it is read: a large picture would not fit into what a reader may allocate.
+QImage readWithin(QImageReader &reader, const QSizeF &bound)
+{
+    const QSize size = whole(fitted(uprightSize(reader), bound));
+    if (size.isEmpty())
+        return {};
+    reader.setAutoTransform(true);
+    // The reader scales before it turns.
+    reader.setScaledSize(isTurned(reader) ? size.transposed() : size);
+    return reader.read();
+}
+
 bool write(const QImage &image, const QString &path, double scale)
 {
     QByteArray jpeg;
@@ -49,17 +67,14 @@ bool write(const QImage &image, const QString &path, double scale)
 
 QSizeF fitted(const QSizeF &size, const QSizeF &bound)
 {
-    if (size.isEmpty() || (size.width() <= bound.width() && size.height() <= bound.height()))
+    if (size.isEmpty())
+        return {0, 0};
+    if (size.width() <= bound.width() && size.height() <= bound.height())
         return size;
     return size * std::min(bound.width() / size.width(), bound.height() / size.height());
 }
 
-QSizeF sizeOf(const QString &path)
-{
-    const QImageReader reader(path);
-    const QSize size = reader.size();
-    return size.isEmpty() ? QSizeF(0, 0) : isTurned(reader) ? size.transposed() : size;
-}
+QSizeF sizeOf(const QString &path) { return uprightSize(QImageReader(path)); }
 
 QImage fitted(const QImage &image, const QSizeF &bound)
 {
@@ -68,14 +83,16 @@ QImage fitted(const QImage &image, const QSizeF &bound)
 
 QImage read(const QString &path, const QSizeF &bound)
 {
-    const QSize size = whole(fitted(sizeOf(path), bound));
-    if (size.isEmpty())
-        return {};
     QImageReader reader(path);
-    reader.setAutoTransform(true);
-    // The reader scales before it turns.
-    reader.setScaledSize(isTurned(reader) ? size.transposed() : size);
-    return reader.read();
+    return readWithin(reader, bound);
+}
+
+QImage decoded(QByteArray data)
+{
+    QBuffer buffer(&data);
+    QImageReader reader(&buffer);
+    const QSizeF size = uprightSize(reader);
+    return readWithin(reader, size * allowedScale(size, 1));
 }
 
 QImage optimizeImageForJPEG(const QImage &image) { return fitted(image, {960, 720}); }

@@ -6,7 +6,8 @@
 /// How pictures are made small before they are shown, stored or sent.
 namespace picture {
 
-/// The picture's size within the bound, its shape kept; a picture that fits keeps its size.
+/// The picture's size within the bound, its shape kept; a picture that fits keeps its size, one without an
+/// area has none.
 [[nodiscard]] QSizeF fitted(const QSizeF &size, const QSizeF &bound);
 [[nodiscard]] QImage fitted(const QImage &image, const QSizeF &bound);
 
@@ -15,6 +16,9 @@ namespace picture {
 
 /// The picture of the file, upright and no larger than the bound; null when the file holds none.
 [[nodiscard]] QImage read(const QString &path, const QSizeF &bound);
+
+/// The picture of the bytes, upright and no larger than saveImage() keeps it; null when they hold none.
+[[nodiscard]] QImage decoded(QByteArray data);
 
 /// The picture within 960 x 720.
 [[nodiscard]] QImage optimizeImageForJPEG(const QImage &image);

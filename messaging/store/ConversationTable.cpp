@@ -14,23 +14,23 @@ const QByteArray query = "SELECT chatter,isGroupConversation,enableUnreadMessage
       " WHERE conversationChatter=chatter ORDER BY mtimestamp DESC, rowid DESC LIMIT 1) ";
 constexpr int messageColumn = 5;
 
-CPConversationPtr conversationFromResultSet(const SqliteRows &row)
+ConversationRow conversationFromResultSet(const SqliteRows &row, const QString &account)
 {
     CPConversationState state;
     state.enableUnreadMessagesCountEvent = row.boolean(2);
     state.ext = messagerow::extFromText(row.utf8(3));
     state.unreadMessagesCount = row.integer(4);
     if (!row.isNull(messageColumn))
-        state.latestMessage = CPMessagePool::pooled(messagerow::messageFromResultSet(row, messageColumn));
-    return std::make_shared<CPConversation>(row.text(0), CPMessageType(row.integer(1)), state);
+        state.latestMessage = CPMessagePool::pooled(messagerow::messageFromResultSet(row, account, messageColumn));
+    return {row.text(0), CPMessageType(row.integer(1)), state};
 }
 
-bool insert(SqliteDatabase &database, const CPConversation &conversation)
+bool insert(SqliteDatabase &database, const ConversationRow &conversation)
 {
     return database.run("INSERT INTO Conversation"
                         " (chatter,isGroupConversation,enableUnreadMessagesCountEvent,extention) VALUES (?,?,?,?)",
-                        conversation.chatter(), int(conversation.conversationType()),
-                        conversation.enableUnreadMessagesCountEvent(), messagerow::extText(conversation.ext()));
+                        conversation.chatter, conversation.type, conversation.state.enableUnreadMessagesCountEvent,
+                        messagerow::extText(conversation.state.ext));
 }
 
 bool remove(SqliteDatabase &database, const QString &chatter, bool deleteMessages)
@@ -41,17 +41,17 @@ bool remove(SqliteDatabase &database, const QString &chatter, bool deleteMessage
 
 }
 
-bool ConversationTable::insertConversation(const CPConversationPtr &conversation, const QString &account)
+bool ConversationTable::insertConversation(const ConversationRow &conversation, const QString &account)
 {
     const auto database = queue.turn(account);
-    return conversation && database && insert(*database, *conversation);
+    return database && insert(*database, conversation);
 }
 
-bool ConversationTable::insertConversations(const QList<CPConversationPtr> &conversations, const QString &account)
+bool ConversationTable::insertConversations(const QList<ConversationRow> &conversations, const QString &account)
 {
     const auto database = queue.turn(account);
     return !conversations.isEmpty() && database
-        && database->forEach(conversations, [&](const auto &it) { return insert(*database, *it); });
+        && database->forEach(conversations, [&](const auto &it) { return insert(*database, it); });
 }
 
 bool ConversationTable::deleteConversationForChatter(const QString &chatter, bool deleteMessages,
@@ -101,23 +101,24 @@ bool ConversationTable::updateConversationForChatter(const QString &chatter, con
                                    chatter);
 }
 
-CPConversationPtr ConversationTable::fetchConversationForChatter(const QString &chatter, const QString &account)
+std::optional<ConversationRow> ConversationTable::fetchConversationForChatter(const QString &chatter,
+                                                                              const QString &account)
 {
     const auto database = queue.turn(account);
     if (!database)
-        return nullptr;
+        return {};
     SqliteRows row = database->rows(query + "WHERE chatter=?", chatter);
-    return row.next() ? conversationFromResultSet(row) : nullptr;
+    return row.next() ? std::optional(conversationFromResultSet(row, account)) : std::nullopt;
 }
 
-QList<CPConversationPtr> ConversationTable::fetchAllConversationsForAccount(const QString &account)
+QList<ConversationRow> ConversationTable::fetchAllConversationsForAccount(const QString &account)
 {
-    QList<CPConversationPtr> conversations;
+    QList<ConversationRow> conversations;
     const auto database = queue.turn(account);
     if (!database)
         return conversations;
     SqliteRows row = database->rows(query + "ORDER BY messageId IS NULL");
     while (row.next())
-        conversations << conversationFromResultSet(row);
+        conversations << conversationFromResultSet(row, account);
     return conversations;
 }

@@ -1,7 +1,9 @@
 #pragma once
 
-#include "messaging/conversation/CPConversation.h"
+#include "messaging/store/ConversationRow.h"
 #include "messaging/store/StoreQueue.h"
+
+#include <optional>
 
 /// The rows of Conversation, one for each chatter of the open account. Nothing is done or found unless the store of
 /// the given account is open.
@@ -11,8 +13,8 @@ public:
     explicit ConversationTable(StoreQueue &queue) : queue(queue) {}
 
     /// False when the chatter has a conversation already; that one stays as it is.
-    bool insertConversation(const CPConversationPtr &conversation, const QString &account);
-    bool insertConversations(const QList<CPConversationPtr> &conversations, const QString &account);
+    bool insertConversation(const ConversationRow &conversation, const QString &account);
+    bool insertConversations(const QList<ConversationRow> &conversations, const QString &account);
 
     /// With deleteMessages also the messages and the files that came with them.
     bool deleteConversationForChatter(const QString &chatter, bool deleteMessages, const QString &account);
@@ -23,8 +25,8 @@ public:
     bool updateConversationForChatter(const QString &chatter, const QJsonObject &ext, const QString &account);
 
     /// With their latest messages and unread counts; first the conversations that have messages.
-    CPConversationPtr fetchConversationForChatter(const QString &chatter, const QString &account);
-    QList<CPConversationPtr> fetchAllConversationsForAccount(const QString &account);
+    std::optional<ConversationRow> fetchConversationForChatter(const QString &chatter, const QString &account);
+    QList<ConversationRow> fetchAllConversationsForAccount(const QString &account);
 
 private:
     StoreQueue &queue;

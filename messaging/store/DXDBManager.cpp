@@ -2,7 +2,6 @@
 
 #include "messaging/base/CPLogServer.h"
 #include "messaging/config/DirectoryUtils.h"
-#include "messaging/conversation/Conversations.h"
 #include "messaging/message/CPMessagePool.h"
 #include "messaging/store/MessageRow.h"
 #include "messaging/store/Schema.h"
@@ -87,6 +86,7 @@ const CPErrorKind *DXDBManager::open(const QString &account)
     if (!failure) {
         CPMessage::continueAfter(lastOwnTime(*database));
         queue.open(std::move(database), account);
+        MessageStore::current = &messages;
     } else if (failure == &errors::DatabaseDamaged) {
         database.reset();
         setAside(path);
@@ -99,14 +99,8 @@ void DXDBManager::closeChirpaDatabase()
     sharedInstance().queue.close();
     // What is held of one account must not be found by the next.
     CPMessagePool::clearPool();
-    Conversations::sharedInstance().clear();
     CPGroup::forgetAll();
-}
-
-QString DXDBManager::dbPath()
-{
-    const auto database = queue.turn();
-    return database ? database->path() : QString();
+    emit sharedInstance().didClose();
 }
 
 std::optional<CPError> DXDBManager::lastError()
@@ -139,6 +133,6 @@ QList<CPMessagePtr> DXDBManager::allMessageForDatabase(const QString &path)
     SqliteDatabase database(path, SQLITE_OPEN_READONLY);
     SqliteRows row = database.rows("SELECT " + QByteArray(messagerow::columns) + " FROM MessageV1");
     while (row.next())
-        messages << messagerow::messageFromResultSet(row);
+        messages << messagerow::messageFromResultSet(row, {});
     return messages;
 }

@@ -9,12 +9,16 @@
 #include "messaging/store/ProfileTable.h"
 #include "messaging/store/ReceiptTable.h"
 
+#include <QObject>
+
 #include <optional>
 
 /// The engine's local store: one database file for each account that has signed in, of which one is open at a time.
 /// Its tables answer from any thread; while nothing is open they find and change nothing.
-class DXDBManager
+class DXDBManager : public QObject
 {
+    Q_OBJECT
+
     // Before the tables, which hold on to it.
     StoreQueue queue;
 
@@ -30,7 +34,7 @@ public:
     QString loginAccount() const { return queue.loginAccount(); }
 
     /// The open file and the version of its tables; empty and 0 while there is none.
-    QString dbPath();
+    QString dbPath() { return queue.turn().path(); }
     qint64 dbVersion() { return queue.turn().number("PRAGMA user_version"); }
 
     /// The tables answer only that something failed; this tells a person why the last thing did, as on a full disk.
@@ -51,6 +55,10 @@ public:
     ProfileTable profiles{queue};
     BuddyTable buddies{queue};
     RobotTable robots{queue};
+
+signals:
+    /// On the thread that closed it.
+    void didClose();
 
 private:
     DXDBManager() = default;

@@ -53,9 +53,10 @@ bool write(SqliteDatabase &database, const QByteArray &statement, const CPMessag
 
 }
 
-CPMessagePtr messageFromResultSet(const SqliteRows &row, int first)
+CPMessagePtr messageFromResultSet(const SqliteRows &row, const QString &account, int first)
 {
     auto message = std::make_shared<CPMessage>(QString(), QString(), QString(), CPMessageBodies());
+    message->account = account;
     int column = first;
     std::apply([&](auto &...field) { ((field = read(row, column++, field())), ...); }, fields(*message));
     return message;

@@ -11,8 +11,8 @@ inline constexpr char columns[] =
     "messageId,conversationChatter,mfrom,mto,isGroup,groupSenderName,requireBeforeSend,requireOnServer,deliveryState,"
     "messageBodies,ext,mtimestamp,isRead,isReadAcked,isDeliveredAcked,isAnonymous";
 
-/// The message of a row whose columns start at the given one.
-CPMessagePtr messageFromResultSet(const SqliteRows &row, int first = 0);
+/// The message of a row whose columns start at the given one, in the store of the account.
+CPMessagePtr messageFromResultSet(const SqliteRows &row, const QString &account, int first = 0);
 
 bool insert(SqliteDatabase &database, const CPMessage &message);
 bool replace(SqliteDatabase &database, const CPMessage &message);

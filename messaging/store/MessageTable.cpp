@@ -2,6 +2,7 @@
 
 #include "messaging/base/CPLogServer.h"
 #include "messaging/config/DirectoryUtils.h"
+#include "messaging/message/CPMessagePool.h"
 #include "messaging/message/StoredBodies.h"
 #include "messaging/store/BodySearch.h"
 #include "messaging/store/MessageRow.h"
@@ -16,15 +17,32 @@ const QByteArray oldestFirst = " ORDER BY mtimestamp, rowid";
 
 /// The messages that the rest of the statement selects.
 template <typename... Values>
-QList<CPMessagePtr> fetch(const StoreQueue::Turn &database, const QByteArray &where, const Values &...values)
+QList<CPMessagePtr> fetch(SqliteDatabase &database, const QString &account, const QByteArray &where,
+                          const Values &...values)
 {
     QList<CPMessagePtr> messages;
-    if (!database)
-        return messages;
-    SqliteRows rows = database->rows(query + where, values...);
+    SqliteRows rows = database.rows(query + where, values...);
     while (rows.next())
-        messages << messagerow::messageFromResultSet(rows);
+        messages << messagerow::messageFromResultSet(rows, account);
     return messages;
+}
+
+template <typename... Values>
+QList<CPMessagePtr> fetch(const StoreQueue::Turn &database, const QByteArray &where, const Values &...values)
+{
+    return database ? fetch(*database, database.account, where, values...) : QList<CPMessagePtr>();
+}
+
+/// Whether there is a store, and the messages are its account's.
+bool takes(const StoreQueue::Turn &database, const QList<CPMessagePtr> &messages)
+{
+    const auto isOwn = [&](QString &account) {
+        if (account.isEmpty())
+            account = database.account;
+        return account == database.account;
+    };
+    return database && !messages.isEmpty()
+        && std::ranges::all_of(messages, [&](const CPMessagePtr &message) { return message->account.change(isOwn); });
 }
 
 QList<CPMessagePtr> reversed(QList<CPMessagePtr> messages)
@@ -61,7 +79,7 @@ bool MessageTable::insertMessage(const CPMessagePtr &message, const QString &cha
     if (!message || chatter.isEmpty())
         return false;
     auto database = queue.turn(account);
-    if (!database)
+    if (!takes(database, {message}))
         return false;
     message->conversationChatter = chatter;
     return logged(messagerow::insert(*database, *message), "insert message to db error", *database);
@@ -70,7 +88,7 @@ bool MessageTable::insertMessage(const CPMessagePtr &message, const QString &cha
 bool MessageTable::insertMessages(const QList<CPMessagePtr> &messages, const QString &chatter, const QString &account)
 {
     auto database = queue.turn(account);
-    if (messages.isEmpty() || chatter.isEmpty() || !database)
+    if (chatter.isEmpty() || !takes(database, messages))
         return false;
     for (const CPMessagePtr &message : messages) {
         if (message->conversationChatter().isEmpty())
@@ -82,28 +100,35 @@ bool MessageTable::insertMessages(const QList<CPMessagePtr> &messages, const QSt
 bool MessageTable::insertMessages(const QList<CPMessagePtr> &messages, const QString &account)
 {
     auto database = queue.turn(account);
-    return !messages.isEmpty() && database && insertAll(*database, messages);
+    return takes(database, messages) && insertAll(*database, messages);
 }
 
 bool MessageTable::replaceMessage(const CPMessagePtr &message, const QString &chatter)
 {
     if (!message || chatter.isEmpty())
         return false;
-    message->conversationChatter = chatter;
     auto database = queue.turn();
-    return database && messagerow::replace(*database, *message);
+    if (!takes(database, {message}))
+        return false;
+    message->conversationChatter = chatter;
+    return messagerow::replace(*database, *message);
 }
 
 bool MessageTable::replaceMessages(const QList<CPMessagePtr> &messages)
 {
     auto database = queue.turn();
-    return !messages.isEmpty() && database
+    return takes(database, messages)
         && database->forEach(messages, [&](const auto &it) { return messagerow::replace(*database, *it); });
 }
 
-bool MessageTable::deleteMessagesForIDs(const QStringList &ids)
+bool MessageTable::deleteMessageForID(const QString &id, const QString &account)
 {
-    auto database = queue.turn();
+    return !id.isEmpty() && deleteMessagesForIDs({id}, account);
+}
+
+bool MessageTable::deleteMessagesForIDs(const QStringList &ids, const QString &account)
+{
+    auto database = queue.turn(account);
     return !ids.isEmpty() && database
         && logged(database->run("DELETE FROM MessageV1 WHERE messageId IN " + sqliteList, ids),
                   "delete message for db error", *database);
@@ -111,10 +136,13 @@ bool MessageTable::deleteMessagesForIDs(const QStringList &ids)
 
 bool MessageTable::deleteMessages(const QList<CPMessagePtr> &messages)
 {
+    const QString account = queue.loginAccount();
     QStringList ids;
-    for (const CPMessagePtr &message : messages)
-        ids << message->messageId();
-    return deleteMessagesForIDs(ids);
+    for (const CPMessagePtr &message : messages) {
+        if (message->account() == account)
+            ids << message->messageId();
+    }
+    return deleteMessagesForIDs(ids, account);
 }
 
 bool MessageTable::deleteAllMessagesForChatter(const QString &chatter, const QString &account)
@@ -125,36 +153,35 @@ bool MessageTable::deleteAllMessagesForChatter(const QString &chatter, const QSt
     return true;
 }
 
-bool MessageTable::updateMessageForID(const QString &id, CPMessageFlag flag, bool on)
+bool MessageTable::write(CPMessage &message, Field field)
+{
+    const auto database = queue.turn(message.account());
+    const QString id = message.messageId();
+    const CPMessageBodies bodies = message.messageBodies();
+    const bool written = field == Field::DeliveryState ? update(database, "deliveryState", id, message.deliveryState())
+        : field == Field::Ext                          ? update(database, "ext", id, messagerow::extText(message.ext()))
+                              : !bodies.isEmpty() && update(database, "messageBodies", id, storedBodies(bodies));
+    // A download may end after its message was removed.
+    if (written && database->changedRows() > 0)
+        CPMessagePool::addMessageToPool(message.weak_from_this().lock());
+    return written;
+}
+
+bool MessageTable::updateMessageForID(const QString &id, CPMessageFlag flag, bool on, const QString &account)
 {
     static constexpr const char *columns[] = {"isRead", "isReadAcked", "isDeliveredAcked"};
-    return update(queue.turn(), columns[int(flag)], id, on);
+    return update(queue.turn(account), columns[int(flag)], id, on);
 }
 
-bool MessageTable::updateMessageForID(const QString &id, CPMessageDeliveryState state)
+bool MessageTable::updateMessageForIDToNewID(const QString &id, const QString &newID, const QString &account)
 {
-    return update(queue.turn(), "deliveryState", id, int(state));
+    return !newID.isEmpty() && update(queue.turn(account), "messageId", id, newID);
 }
 
-bool MessageTable::updateMessageForID(const QString &id, const QJsonObject &ext)
-{
-    return update(queue.turn(), "ext", id, messagerow::extText(ext));
-}
-
-bool MessageTable::updateMessageForID(const QString &id, const CPMessageBodies &bodies)
-{
-    return !bodies.isEmpty() && update(queue.turn(), "messageBodies", id, storedBodies(bodies));
-}
-
-bool MessageTable::updateMessageForIDToNewID(const QString &id, const QString &newID)
-{
-    return !newID.isEmpty() && update(queue.turn(), "messageId", id, newID);
-}
-
-bool MessageTable::updateMessagesForIDs(const QStringList &ids, bool read)
+bool MessageTable::updateMessagesForIDs(const QStringList &ids, bool read, const QString &account)
 {
     return !ids.isEmpty()
-        && queue.turn().run("UPDATE MessageV1 SET isRead=? WHERE messageId IN " + sqliteList, read, ids);
+        && queue.turn(account).run("UPDATE MessageV1 SET isRead=? WHERE messageId IN " + sqliteList, read, ids);
 }
 
 bool MessageTable::updateAllMessagesForChatter(const QString &chatter, bool read, const QString &account)
@@ -249,19 +276,23 @@ qint64 MessageTable::unreadMessagesCount()
 
 QList<CPMessagePtr> MessageTable::searchMessagesWithCriteria(const QString &criteria, const QString &chatter)
 {
-    const auto database = queue.turn();
-    if (!database || criteria.isEmpty())
+    const QString account = queue.loginAccount();
+    const QString path = queue.turn(account).path();
+    if (path.isEmpty() || criteria.isEmpty())
         return {};
 
+    SqliteDatabase reader(path, SQLITE_OPEN_READONLY);
     const BodySearch search(criteria);
     const QByteArray candidates = "SELECT rowid,messageBodies FROM MessageV1 WHERE messageBodies LIKE ? ESCAPE '\\'";
+    // Both statements see the same rows.
+    reader.run("BEGIN");
     SqliteRows rows = chatter.isEmpty()
-        ? database->rows(candidates, search.pattern())
-        : database->rows(candidates + " AND conversationChatter=?", search.pattern(), chatter);
+        ? reader.rows(candidates, search.pattern())
+        : reader.rows(candidates + " AND conversationChatter=?", search.pattern(), chatter);
     QStringList found;
     while (rows.next()) {
         if (search.matches(rows.text(1)))
             found << QString::number(rows.integer(0));
     }
-    return fetch(database, "WHERE rowid IN " + sqliteList + oldestFirst, found);
+    return fetch(reader, account, "WHERE rowid IN " + sqliteList + oldestFirst, found);
 }

@@ -1,13 +1,14 @@
 #pragma once
 
 #include "messaging/message/CPMessage.h"
+#include "messaging/message/MessageStore.h"
 #include "messaging/store/StoreQueue.h"
 
 #include <QSet>
 
 /// The rows of MessageV1, one for each message of the open account. What takes an account does nothing unless that
-/// account's store is open; lists of messages come oldest first.
-class MessageTable
+/// account's store is open, and no message of another account is written; lists of messages come oldest first.
+class MessageTable final : public MessageStore
 {
 public:
     explicit MessageTable(StoreQueue &queue) : queue(queue) {}
@@ -24,19 +25,17 @@ public:
     bool replaceMessage(const CPMessagePtr &message, const QString &chatter);
     bool replaceMessages(const QList<CPMessagePtr> &messages);
 
-    bool deleteMessageForID(const QString &id) { return !id.isEmpty() && deleteMessagesForIDs({id}); }
-    bool deleteMessagesForIDs(const QStringList &ids);
+    bool deleteMessageForID(const QString &id, const QString &account);
+    bool deleteMessagesForIDs(const QStringList &ids, const QString &account);
     bool deleteMessages(const QList<CPMessagePtr> &messages);
 
     /// With the files that came with them.
     bool deleteAllMessagesForChatter(const QString &chatter, const QString &account);
 
-    bool updateMessageForID(const QString &id, CPMessageFlag flag, bool on);
-    bool updateMessageForID(const QString &id, CPMessageDeliveryState state);
-    bool updateMessageForID(const QString &id, const QJsonObject &ext);
-    bool updateMessageForID(const QString &id, const CPMessageBodies &bodies);
-    bool updateMessageForIDToNewID(const QString &id, const QString &newID);
-    bool updateMessagesForIDs(const QStringList &ids, bool read);
+    bool write(CPMessage &message, Field field) override;
+    bool updateMessageForID(const QString &id, CPMessageFlag flag, bool on, const QString &account);
+    bool updateMessageForIDToNewID(const QString &id, const QString &newID, const QString &account);
+    bool updateMessagesForIDs(const QStringList &ids, bool read, const QString &account);
     bool updateAllMessagesForChatter(const QString &chatter, bool read, const QString &account);
 
     /// Those of the ids that have a row.
@@ -66,7 +65,7 @@ public:
     qint64 unreadMessagesCount();
 
     /// The messages whose text or address contains the criteria, in any letter case; those of every conversation when
-    /// there is no chatter. The criteria may be a regular expression.
+    /// there is no chatter. The criteria may be a regular expression. Nothing else waits for a search.
     QList<CPMessagePtr> searchMessagesWithCriteria(const QString &criteria, const QString &chatter = {});
 
 private:

@@ -109,6 +109,9 @@ public:
         });
     }
 
+    /// How many rows the last statement wrote.
+    int changedRows() const { return sqlite3_changes(connection); }
+
     QString path() const { return QString::fromUtf8(sqlite3_db_filename(connection, "main")); }
 
     /// SQLite's code and text for the last failure. Every way of running out of space is SQLITE_FULL.

@@ -5,13 +5,14 @@ StoreQueue::Turn StoreQueue::turn()
     Turn turn;
     turn.lock = std::unique_lock(mutex);
     turn.database = database.get();
+    turn.account = account();
     return turn;
 }
 
 StoreQueue::Turn StoreQueue::turn(const QString &wanted)
 {
     Turn turn = this->turn();
-    if (wanted.isEmpty() || wanted != account())
+    if (wanted.isEmpty() || wanted != turn.account)
         turn.database = nullptr;
     return turn;
 }

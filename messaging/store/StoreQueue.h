@@ -19,6 +19,10 @@ public:
         SqliteDatabase *operator->() const { return database; }
         SqliteDatabase &operator*() const { return *database; }
 
+        /// Whose database it is, and its file; that is empty when there is none.
+        QString account;
+        QString path() const { return database ? database->path() : QString(); }
+
         /// One statement, as the database runs it; false or 0 when there is none.
         template <typename... Values>
         bool run(const QByteArray &sql, const Values &...values) const

@@ -34,16 +34,18 @@ QTransform turnOf(const AVStream *stream)
 
 QImage toImage(const AVFrame *frame)
 {
-    QImage image(frame->width, frame->height, QImage::Format_RGB32);
+    // The scaler writes whole blocks, past the end of a row; a frame of its own library has room for that.
+    const Owned<AVFrame> padded(av_frame_alloc());
+    padded->width = frame->width;
+    padded->height = frame->height;
+    padded->format = AV_PIX_FMT_BGRA;
     const Owned<SwsContext> scaler(sws_getContext(frame->width, frame->height, AVPixelFormat(frame->format),
                                                   frame->width, frame->height, AV_PIX_FMT_BGRA, SWS_BILINEAR, nullptr,
                                                   nullptr, nullptr));
-    if (!scaler || image.isNull())
+    if (!scaler || av_frame_get_buffer(padded.get(), 0) < 0
+        || sws_scale(scaler.get(), frame->data, frame->linesize, 0, frame->height, padded->data, padded->linesize) < 0)
         return {};
-    std::uint8_t *const lines[] = {image.bits()};
-    const int strides[] = {int(image.bytesPerLine())};
-    sws_scale(scaler.get(), frame->data, frame->linesize, 0, frame->height, lines, strides);
-    return image;
+    return QImage(padded->data[0], frame->width, frame->height, padded->linesize[0], QImage::Format_RGB32).copy();
 }
 
 QImage firstFrame(AVFormatContext *format)

@@ -76,6 +76,8 @@ TEST_F(ChirpaTest, LogsIntoFilesUntilItStops)
 {
     engine.registerSDKWithAppKey("org#app");
     qCInfo(chirpa, "for the file");
+    CPConversation("bob", CPMessageType::Chat)
+        .insertMessage(std::make_shared<CPMessage>("bob", CPMessageBodies()), true);
     qCInfo(chirpaStatistic, "for nobody");
     CPLogServer::stopLogger();
     qCInfo(chirpa, "too late");
@@ -125,4 +127,8 @@ TEST_F(ChirpaTest, TurnsNamesIntoAddressesAndBack)
     for (const QString &address : {username2Key("bot"), QString("org#app_bot@CHAT.example.com")})
         EXPECT_EQ(key2Chatter(address), "bot");
     EXPECT_EQ(key2Chatter("org#app_17@groups.example.com"), "17");
+    EXPECT_EQ(key2Chatter("org#app_org#app_teacher@chat.example.com"), "org#app_teacher");
+    for (const char *foreign : {"teacher", "teacher@chat.example.com", "teaorg#app_cher@chat.example.com",
+                                "org#app_teacher@chat.example.com.evil", "org#app_17@evilgroups.example.com"})
+        EXPECT_EQ(key2Chatter(foreign), "") << foreign;
 }

@@ -136,3 +136,18 @@ TEST_F(CPConversationTest, DoesNothingWithNobodySignedIn)
     EXPECT_EQ(bob->unreadMessagesCount(), 0);
     EXPECT_TRUE(store.messages.fetchMessageForID("a"));
 }
+
+TEST_F(CPConversationTest, DoesNotPageARemovedMessageBackIn)
+{
+    std::jthread paging([&](const std::stop_token &stop) {
+        for (; !stop.stop_requested(); std::this_thread::yield())
+            bob->loadNumbersOfMessages(20, 1000);
+    });
+    for (int i = 0; i < 300; ++i) {
+        const CPMessagePtr gone = received(QString::number(i), i);
+        ASSERT_TRUE(bob->insertMessage(gone, true) && bob->removeMessage(gone));
+    }
+    paging = {};
+    EXPECT_TRUE(CPMessagePool::allCachedMessages().isEmpty());
+    EXPECT_FALSE(bob->latestMessage());
+}

@@ -173,3 +173,34 @@ TEST_F(ConversationsTest, ComeBackFromAnArchive)
     EXPECT_TRUE(found->latestMessage()->isDeliveredAcked());
     EXPECT_FALSE(messageWithCoder({{"bodies", "["}}));
 }
+
+TEST_F(ConversationsTest, KeepApartTheMessagesThatClassmatesHoldUnderOneId)
+{
+    const CPMessagePtr alices = message("g1", "class7", "alice", 1, {CPTextMessageBody("private")});
+    ASSERT_TRUE(all.insertMessageToDB(alices, true));
+    ASSERT_FALSE(signIn("carol"));
+    ASSERT_TRUE(all.insertMessageToDB(message("g1", "class7", "carol", 1), true));
+    const CPConversationPtr carols = all.conversationForChatter("class7");
+
+    EXPECT_FALSE(alices->updateMessageBodiesToDB());
+    EXPECT_FALSE(all.updateMessageToDB(alices));
+    EXPECT_FALSE(carols->removeMessage(alices));
+    CPMessagePool::addMessageToPool(alices);
+    for (const CPMessagePtr &found : {store.messages.fetchMessageForID("g1"), carols->loadMessageWithId("g1")})
+        EXPECT_EQ(found->messageBodies(), CPMessageBodies{CPTextMessageBody("hi")});
+    alices->messageId = "g2";
+    EXPECT_FALSE(all.insertMessageToDB(alices, true) || all.insertMessagesToDB({alices}));
+}
+
+TEST_F(ConversationsTest, ShowAMessageThatArrivesWhileItsConversationIsRemoved)
+{
+    const CPConversationPtr removed = all.conversationForChatter("bob", CPMessageType::Chat);
+    ASSERT_TRUE(all.removeConversationByChatter("bob", true, true));
+    const CPMessagePtr late = message("a", "bob", "alice", 1);
+    late->conversationChatter = "bob";
+    ASSERT_TRUE(removed->insertMessage(late, true));
+
+    ASSERT_TRUE(all.conversationForChatter("bob"));
+    EXPECT_EQ(all.conversationForChatter("bob")->unreadMessagesCount(), 1);
+    EXPECT_EQ(late->conversation()->latestMessage(), late);
+}

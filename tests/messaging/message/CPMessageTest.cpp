@@ -3,10 +3,12 @@
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/config/DirectoryUtils.h"
 #include "messaging/message/Picture.h"
+#include "messaging/message/Video.h"
 #include "tests/messaging/Samples.h"
 
 #include <gtest/gtest.h>
 
+#include <QBuffer>
 #include <QFile>
 #include <QFileInfo>
 #include <QSet>
@@ -119,4 +121,25 @@ TEST(CPChatFile, CopiesWhatIsGivenAndMovesWhatIsItsOwn)
     const CPChatFile missing(folder.filePath("missing"), "shown");
     EXPECT_EQ(missing.localPath, "");
     EXPECT_EQ(missing.displayName, "shown");
+}
+
+static_assert(!std::is_convertible_v<CPChatImage, CPMessageBody>, "a picture is no file message");
+
+TEST(CPChatImage, TakesTheDataOfAVeryLargePhoto)
+{
+    QImage photo(8000, 6000, QImage::Format_Grayscale8);
+    photo.fill(Qt::gray);
+    QBuffer jpeg;
+    ASSERT_TRUE(photo.save(&jpeg, "JPG"));
+    EXPECT_NEAR(CPChatImage(jpeg.data(), "photo").size.width(), 4434, 1);
+}
+
+TEST(CPVideoMessageBody, ReadsVideosWhoseRowsEndWithinABlock)
+{
+    const QTemporaryDir folder;
+    for (const QSize size : {QSize(1080, 1920), QSize(360, 640), QSize(568, 320), QSize(24, 32)}) {
+        const QString path = saved(folder.filePath("a.y4m"), grayVideo(size.width(), size.height(), 1));
+        for (int i = 0; i < 3; ++i)
+            EXPECT_EQ(readVideo(path).firstFrame.size(), size);
+    }
 }

@@ -5,6 +5,9 @@
 
 #include <gtest/gtest.h>
 
+#include <QFileInfo>
+#include <QRegularExpression>
+
 class Payload : public testing::Test
 {
 protected:
@@ -23,6 +26,12 @@ protected:
     Body body(const QString &json, CPMessageType type = CPMessageType::Chat)
     {
         return std::get<Body>(received(json, type)->messageBodies().value(0));
+    }
+
+    /// Without what makes it unlike every other.
+    static QString place(const CPChatFile &file)
+    {
+        return QString(file.localPath).remove(QRegularExpression("[0-9A-F]{32}_"));
     }
 
     CPChatCryptor cryptor;
@@ -106,7 +115,7 @@ TEST_F(Payload, GivesBodiesThatCameAnotherWayAPlace)
 {
     const QJsonObject picture{{"url", "https://f/abc"}, {"width", 640}, {"height", "480"}};
     EXPECT_EQ(imageMessageBodyFromBodyDict(picture, "bob").value().size, QSizeF(640, 480));
-    EXPECT_EQ(voiceMessageBodyFromBodyDict(picture, "Bob").value().localPath,
+    EXPECT_EQ(place(voiceMessageBodyFromBodyDict(picture, "Bob").value()),
               DirectoryUtils::chatDirForChatter("bob") + "/abc");
     EXPECT_FALSE(fileMessageBodyFromBodyDict(picture, ""));
     EXPECT_FALSE(fileMessageBodyFromBodyDict({{"type", "file"}}, "bob"));
@@ -118,17 +127,17 @@ TEST_F(Payload, PlacesTheFilesOfAReceivedPicture)
     const auto image = body<CPImageMessageBody>(
         R"({"type":"img","url":"https://f/abc","filename":"a.jpg","secret":"s","size":{"width":1200,"height":900}})");
     const QString folder = DirectoryUtils::chatDirForChatter("bob");
-    EXPECT_EQ(image.localPath, folder + "/abc");
+    EXPECT_EQ(place(image), folder + "/abc");
     EXPECT_EQ(image.attachmentDownloadStatus, CPAttachmentDownloadStatus::Pending);
-    EXPECT_EQ(image.thumbnailImage.localPath, folder + "/thumb_abc");
+    EXPECT_EQ(place(image.thumbnailImage), folder + "/thumb_abc");
     EXPECT_EQ(image.thumbnailImage.remotePath, "https://f/abc");
     EXPECT_EQ(image.thumbnailImage.secretKey, "s");
     EXPECT_EQ(image.thumbnailImage.size, QSizeF(120, 90));
 
     const auto video =
         body<CPVideoMessageBody>(R"({"type":"video","url":"https://f/abc","length":7})", CPMessageType::GroupChat);
-    EXPECT_EQ(video.localPath, DirectoryUtils::chatDirForChatter("group7") + "/abc.mp4");
-    EXPECT_EQ(video.thumbnailImage.localPath, DirectoryUtils::chatDirForChatter("group7") + "/abc");
+    EXPECT_EQ(place(video), DirectoryUtils::chatDirForChatter("group7") + "/abc.mp4");
+    EXPECT_EQ(place(video.thumbnailImage), DirectoryUtils::chatDirForChatter("group7") + "/abc");
     EXPECT_EQ(video.duration, 7);
 }
 
@@ -137,7 +146,9 @@ TEST_F(Payload, NeverPlacesAFileOutsideTheChattersFolder)
     const QString folder = DirectoryUtils::chatDirForChatter("bob") + "/";
     for (const char *url : {"https://f/..", "https://f/a/.", "../..", "/"}) {
         const QString path = body<CPFileMessageBody>(QString(R"({"type":"file","url":"%1"})").arg(url)).localPath;
-        EXPECT_TRUE(path.isEmpty() || (path.startsWith(folder) && !path.endsWith('.'))) << url << path.toStdString();
+        EXPECT_TRUE(path.isEmpty()
+                    || (path.startsWith(folder) && !path.mid(folder.size()).contains('/') && !QFileInfo(path).isDir()))
+            << url << path.toStdString();
     }
     EXPECT_EQ(body<CPVoiceMessageBody>(R"({"type":"audio"})").localPath, "");
 }
@@ -157,4 +168,13 @@ TEST_F(Payload, WithoutPartiesIsNoMessage)
     for (const char *json : {"", "[]", "no json", R"({"bodies":[]})", R"({"from":null,"to":"alice","bodies":[]})"})
         EXPECT_EQ(deserializeChat({.from = "bob", .payload = json}, cryptor), nullptr) << json;
     EXPECT_EQ(deserializeChat({.from = "bob", .payload = QString(1'000'000, '[')}, cryptor), nullptr);
+}
+
+TEST_F(Payload, NamesNeitherAnotherMessagesFileNorAnEndlessThumbnail)
+{
+    const QString picture = R"({"type":"img","url":"https://f/abc","size":{"width":0,"height":1e9}})";
+    const auto first = body<CPImageMessageBody>(picture), second = body<CPImageMessageBody>(picture);
+    EXPECT_NE(first.localPath, second.localPath);
+    EXPECT_NE(first.thumbnailImage.localPath, second.thumbnailImage.localPath);
+    EXPECT_EQ(first.thumbnailImage.size, QSizeF(0, 0));
 }

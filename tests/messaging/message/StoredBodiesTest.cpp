@@ -9,10 +9,16 @@
 
 namespace {
 
+/// The body as it comes back from the store, where it has to lie as the text.
 template <typename Body>
-Body stored(const Body &body)
+Body stored(const Body &body, QString text = {})
 {
-    return std::get<Body>(bodiesFromStored(storedBodies({body})).value(0));
+    text.replace("LIBRARY", folders::library());
+    const QString written = storedBodies({body});
+    if (!text.isEmpty()) {
+        EXPECT_EQ(written.toStdString(), text.toStdString());
+    }
+    return std::get<Body>(bodiesFromStored(written).value(0));
 }
 
 CPChatImage picture(const QString &name)
@@ -54,7 +60,15 @@ TEST(StoredBodies, KeepEveryFieldOfAPictureAndItsThumbnail)
     static_cast<CPChatImage &>(body) = picture("abc");
     body.thumbnailImage = picture("def");
 
-    const auto found = stored(body);
+    const auto found =
+        stored(body,
+               R"([{"messageBodyType":2,"attachmentDownloadStatus":3,"filename":"abc","length":5000000000,)"
+               R"("localPath":"LIBRARY/appdata/me/chat/bob/messages/abc","secret":"secret of abc",)"
+               R"("size":{"height":900.5,"width":1200},"thumbFileLength":5000000000,"thumbFilename":"def",)"
+               R"("thumbLocalPath":"LIBRARY/appdata/me/chat/bob/messages/def","thumbSecret":"secret of def",)"
+               R"("thumbSize":{"thumbHeight":900.5,"thumbWidth":1200},)"
+               R"("thumbUrl":"https://files.example.com/org/app/chatfiles/def","thumbnailDownloadStatus":3,)"
+               R"("url":"https://files.example.com/org/app/chatfiles/abc"}])");
     expectEqual(found, body);
     EXPECT_EQ(found.size, body.size);
     EXPECT_EQ(found.uuid(), "abc");
@@ -69,7 +83,15 @@ TEST(StoredBodies, KeepVideoAndVoice)
     video.duration = 7;
     video.size = {120, 68};
     video.thumbnailImage.remotePath = "https://files.example.com/x";
-    const auto found = stored(video);
+    video.thumbnailImage.localPath = folders::library() + "/x";
+    video.thumbnailImage.secretKey = "t";
+    const auto found = stored(
+        video,
+        R"([{"messageBodyType":3,"attachmentDownloadStatus":3,"duration":7,"filename":"abc.mp4","length":5000000000,)"
+        R"("localPath":"LIBRARY/appdata/me/chat/bob/messages/abc.mp4","secret":"secret of abc.mp4",)"
+        R"("size":{"height":68,"width":120},"thumbLocalPath":"LIBRARY/x","thumbSecret":"t",)"
+        R"("thumbUrl":"https://files.example.com/x","thumbnailDownloadStatus":0,)"
+        R"("url":"https://files.example.com/org/app/chatfiles/abc.mp4"}])");
     expectEqual(found, video);
     EXPECT_EQ(found.duration, 7);
     EXPECT_EQ(found.size, video.size);
@@ -77,7 +99,13 @@ TEST(StoredBodies, KeepVideoAndVoice)
 
     CPVoiceMessageBody voice;
     voice.duration = 61;
-    EXPECT_EQ(stored(voice).duration, 61);
+    static_cast<CPChatFile &>(voice) = picture("v");
+    EXPECT_EQ(
+        stored(voice,
+               R"([{"messageBodyType":5,"attachmentDownloadStatus":3,"duration":61,"filename":"v","length":5000000000,)"
+               R"("localPath":"LIBRARY/appdata/me/chat/bob/messages/v","secret":"secret of v",)"
+               R"("url":"https://files.example.com/org/app/chatfiles/v"}])"),
+        voice);
 }
 
 TEST(StoredBodies, SkipUnknownKindsAndOddValues)

@@ -70,15 +70,14 @@ TEST_F(OpenStore, TakesOverTheStoresOfEarlierVersions)
     const auto messages = store.messages.fetchAllMessagesForChatter("bob", "alice");
     ASSERT_EQ(idsOf(messages), (QStringList{"1", "2"}));
     EXPECT_EQ(std::get<CPTextMessageBody>(messages[0]->messageBodies()[0]).text, "old");
-    EXPECT_EQ(store.conversations.fetchConversationForChatter("bob", "alice")->unreadMessagesCount(), 2);
+    EXPECT_EQ(store.conversations.fetchConversationForChatter("bob", "alice")->state.unreadMessagesCount, 2);
     EXPECT_EQ(SqliteDatabase(file("alice.db")).number("SELECT COUNT(*) FROM sqlite_master WHERE name='Message'"), 0);
 }
 
 TEST_F(OpenStore, AddsWhatABackupHasAndItDoesNot)
 {
     ASSERT_FALSE(signIn("alice"));
-    ASSERT_TRUE(
-        store.conversations.insertConversation(std::make_shared<CPConversation>("bob", CPMessageType::Chat), "alice"));
+    ASSERT_TRUE(store.conversations.insertConversation({"bob"}, "alice"));
     ASSERT_TRUE(store.messages.insertMessages({message("1", "bob", "alice", 1), message("2", "bob", "alice", 2)}, "bob",
                                               "alice"));
     signOut();
@@ -86,8 +85,8 @@ TEST_F(OpenStore, AddsWhatABackupHasAndItDoesNot)
     ASSERT_TRUE(QFile::copy(file("alice.db"), backup));
 
     ASSERT_FALSE(signIn("alice"));
-    ASSERT_TRUE(store.messages.deleteMessageForID("2"));
-    ASSERT_TRUE(store.messages.updateMessageForID("1", CPMessageFlag::Read, true));
+    ASSERT_TRUE(store.messages.deleteMessageForID("2", "alice"));
+    ASSERT_TRUE(store.messages.updateMessageForID("1", CPMessageFlag::Read, true, "alice"));
     EXPECT_TRUE(store.importBackupDatabase(backup));
     EXPECT_TRUE(store.importBackupDatabase(backup));
     const auto messages = store.messages.fetchAllMessagesForChatter("bob", "alice");

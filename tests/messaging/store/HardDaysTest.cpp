@@ -137,8 +137,7 @@ TEST_F(HardDays, AFolderThatCannotBeWrittenIsToldAndLeftAlone)
 TEST_F(HardDays, ADamagedFileIsSetAside)
 {
     ASSERT_FALSE(signIn("alice"));
-    const auto bob = std::make_shared<CPConversation>("bob", CPMessageType::Chat);
-    ASSERT_TRUE(store.conversations.insertConversation(bob, "alice"));
+    ASSERT_TRUE(store.conversations.insertConversation({"bob"}, "alice"));
     signOut();
     const QByteArray sound = contents(file("alice.db"));
     const qsizetype page = 4096;
@@ -193,7 +192,9 @@ TEST_F(HardDays, ChattersOfAnyNameKeepTheirFilesToThemselves)
 {
     const QStringList chatters{"../x", "..", "library", "a/b", "a", "o'neil\" --", QString(300, 'n')};
     const QString payload = R"({"from":"x","to":"y","bodies":[{"type":"file","url":"https://f/abc"}]})";
-    const auto pathOf = [](const CPMessagePtr &it) { return std::get<CPChatFile>(it->messageBodies()[0]).localPath; };
+    const auto pathOf = [](const CPMessagePtr &it) {
+        return std::get<CPFileMessageBody>(it->messageBodies()[0]).localPath;
+    };
     CPChatCryptor cryptor;
     ASSERT_FALSE(signIn("alice"));
     for (const QString &chatter : chatters) {

@@ -77,8 +77,8 @@ TEST_F(MessageTableTest, KeepsTheFirstOfTwoWithOneId)
 
     EXPECT_TRUE(store.messages.replaceMessage(message("1", "bob", "alice", 5), "bob"));
     EXPECT_EQ(store.messages.fetchMessageForID("1")->timestamp(), 5);
-    EXPECT_FALSE(store.messages.updateMessageForIDToNewID("1", "2"));
-    EXPECT_TRUE(store.messages.updateMessageForIDToNewID("1", "3"));
+    EXPECT_FALSE(store.messages.updateMessageForIDToNewID("1", "2", "alice"));
+    EXPECT_TRUE(store.messages.updateMessageForIDToNewID("1", "3", "alice"));
     EXPECT_TRUE(store.messages.fetchMessageForID("3"));
 }
 
@@ -113,7 +113,7 @@ TEST_F(MessageTableTest, CountsAndMarksWhatIsUnread)
 {
     insert({message("a", "bob", "alice", 1), message("b", "bob", "alice", 2), message("c", "bob", "alice", 3)}, "bob");
     insert({message("d", "carol", "alice", 4)}, "carol");
-    EXPECT_TRUE(store.messages.updateMessagesForIDs({"a", ""}, true));
+    EXPECT_TRUE(store.messages.updateMessagesForIDs({"a", ""}, true, "alice"));
     EXPECT_EQ(store.messages.unreadMessagesCountForChatter("bob"), 2);
     EXPECT_EQ(store.messages.unreadMessagesCount(), 3);
     EXPECT_TRUE(store.messages.updateAllMessagesForChatter("bob", true, "alice"));
@@ -172,4 +172,17 @@ TEST_F(MessageTableTest, DeletesTheFilesOfAChatterAndNoOthers)
     EXPECT_TRUE(QFile::exists(attachment("bob")));
     EXPECT_FALSE(store.messages.deleteAllMessagesForChatter("", "alice"));
     EXPECT_EQ(store.messages.unreadMessagesCount(), 1);
+}
+
+TEST_F(OpenStore, SearchesOnAConnectionOfItsOwn)
+{
+    ASSERT_FALSE(signIn("alice"));
+    StoreQueue queue;
+    queue.open(std::make_unique<SqliteDatabase>(store.dbPath()), "alice");
+    MessageTable messages(queue);
+    ASSERT_TRUE(messages.insertMessage(message("kept", "bob", "alice", 1), "bob", "alice"));
+    // Only the connection that everything else waits for can see this one.
+    ASSERT_TRUE(queue.turn().run("BEGIN"));
+    ASSERT_TRUE(messages.insertMessage(message("unfinished", "bob", "alice", 2), "bob", "alice"));
+    EXPECT_EQ(idsOf(messages.searchMessagesWithCriteria("hi")), QStringList{"kept"});
 }

@@ -15,12 +15,6 @@ protected:
     }
 };
 
-CPConversationPtr conversation(const QString &chatter, CPMessageType type = CPMessageType::Chat,
-                               const CPConversationState &state = {})
-{
-    return std::make_shared<CPConversation>(chatter, type, state);
-}
-
 }
 
 TEST_F(OtherTablesTest, ConversationsComeWithTheirNewestMessage)
@@ -28,10 +22,10 @@ TEST_F(OtherTablesTest, ConversationsComeWithTheirNewestMessage)
     CPConversationState quiet;
     quiet.enableUnreadMessagesCountEvent = false;
     quiet.ext = {{"totalname", "Class 7"}};
-    const CPConversationPtr class7 = conversation("class7", CPMessageType::GroupChat, quiet);
+    const ConversationRow class7{"class7", CPMessageType::GroupChat, quiet};
     EXPECT_TRUE(store.conversations.insertConversation(class7, "alice"));
-    EXPECT_FALSE(store.conversations.insertConversation(conversation("class7"), "alice"));
-    EXPECT_TRUE(store.conversations.insertConversations({conversation("bob"), conversation("class7")}, "alice"));
+    EXPECT_FALSE(store.conversations.insertConversation({"class7"}, "alice"));
+    EXPECT_TRUE(store.conversations.insertConversations({{"bob"}, {"class7"}}, "alice"));
     const auto read = message("b", "bob", "alice", 30);
     read->isRead = true;
     ASSERT_TRUE(store.messages.insertMessages(
@@ -39,13 +33,13 @@ TEST_F(OtherTablesTest, ConversationsComeWithTheirNewestMessage)
 
     const auto all = store.conversations.fetchAllConversationsForAccount("alice");
     ASSERT_EQ(all.size(), 2);
-    EXPECT_EQ(all[0]->chatter(), "bob");
-    EXPECT_EQ(all[0]->latestMessage()->messageId(), "b");
-    EXPECT_EQ(all[0]->unreadMessagesCount(), 2);
-    EXPECT_EQ(all[1]->conversationType(), CPMessageType::GroupChat);
-    EXPECT_EQ(all[1]->ext(), quiet.ext);
-    EXPECT_FALSE(all[1]->enableUnreadMessagesCountEvent());
-    EXPECT_FALSE(all[1]->latestMessage());
+    EXPECT_EQ(all[0].chatter, "bob");
+    EXPECT_EQ(all[0].state.latestMessage->messageId(), "b");
+    EXPECT_EQ(all[0].state.unreadMessagesCount, 2);
+    EXPECT_EQ(all[1].type, CPMessageType::GroupChat);
+    EXPECT_EQ(all[1].state.ext, quiet.ext);
+    EXPECT_FALSE(all[1].state.enableUnreadMessagesCountEvent);
+    EXPECT_FALSE(all[1].state.latestMessage);
 
     EXPECT_TRUE(store.conversations.deleteConversationForChatter("bob", false, "alice"));
     EXPECT_TRUE(store.messages.fetchMessageForID("a"));
@@ -92,7 +86,7 @@ TEST_F(OtherTablesTest, GroupsHideTheirMembers)
     }
     EXPECT_FALSE(stored("SELECT owner || members || occupantsMap FROM \"Group\"").contains("mia"));
 
-    ASSERT_TRUE(store.conversations.insertConversation(conversation("7", CPMessageType::GroupChat), "alice"));
+    ASSERT_TRUE(store.conversations.insertConversation({"7", CPMessageType::GroupChat}, "alice"));
     EXPECT_TRUE(store.groups.deleteGroup("7", true));
     EXPECT_FALSE(store.groups.fetchGroupForID("7"));
     EXPECT_TRUE(store.chatrooms.fetchChatroomForID("7"));
