@@ -1,0 +1,109 @@
+#include "media/JitterBuffer.h"
+
+#include <speex/speex_jitter.h>
+
+#include <algorithm>
+#include <utility>
+
+namespace media {
+
+namespace {
+
+constexpr std::size_t longestPayload = 4096;
+constexpr int quietPeak = 500;
+// In steps of 20 ms.
+constexpr int longestConcealment = 8;
+constexpr int longestPacket = 12;
+constexpr int longestWaitForPause = 150;
+
+}
+
+JitterBuffer::JitterBuffer(std::unique_ptr<VoiceDecoder> codec, std::chrono::milliseconds early)
+    : decoder(std::move(codec)), step(decoder->sampleRate() / 50), margin(int(early.count()) * step / 20),
+      packets(jitter_buffer_init(step), jitter_buffer_destroy)
+{
+    spx_int32_t samples = margin;
+    jitter_buffer_ctl(packets.get(), JITTER_BUFFER_SET_MARGIN, &samples);
+    jitter_buffer_update_delay(packets.get(), nullptr, nullptr); // from now on only when we say so
+}
+
+bool JitterBuffer::put(std::uint32_t timestamp, ByteSpan payload)
+{
+    const int duration = payload.empty() || payload.size() > longestPayload ? 0 : decoder->duration(payload);
+    // Further back than a second is no repeat but a sender who has begun anew.
+    const bool over = playedUntil && *playedUntil - timestamp - 1 < std::uint32_t(decoder->sampleRate());
+    if (duration <= 0 || duration > longestPacket * step || over)
+        return false;
+    if (state == State::Idle) {
+        state = State::Filling;
+        waited = concealed = 0;
+    }
+    const JitterBufferPacket packet{const_cast<char *>(asText(payload).data()),
+                                    spx_uint32_t(payload.size()),
+                                    timestamp,
+                                    spx_uint32_t(duration),
+                                    0,
+                                    0};
+    jitter_buffer_put(packets.get(), &packet);
+    return true;
+}
+
+bool JitterBuffer::read(std::span<std::int16_t> out)
+{
+    if (state == State::Filling && std::exchange(waited, waited + int(out.size())) >= margin)
+        state = State::Playing;
+    while (state == State::Playing && decoded.size() < out.size())
+        fetch();
+    const std::size_t count = std::min(decoded.size(), out.size());
+    std::fill(std::copy_n(decoded.begin(), count, out.begin()), out.end(), 0);
+    decoded.erase(decoded.begin(), decoded.begin() + count);
+    if (state == State::Playing) {
+        jitter_buffer_remaining_span(packets.get(), decoded.size());
+        adjustDelay(out);
+    }
+    return count > 0;
+}
+
+void JitterBuffer::fetch()
+{
+    char payload[longestPayload];
+    JitterBufferPacket packet{payload, sizeof payload, 0, 0, 0, 0};
+    spx_int32_t offset = 0;
+    if (jitter_buffer_get(packets.get(), &packet, step, &offset) != JITTER_BUFFER_OK)
+        return conceal(int(std::min<spx_uint32_t>(packet.span, longestPacket * step)));
+
+    const std::size_t before = decoded.size();
+    decoded.resize(before + packet.span);
+    decoder->decode(asBytes({payload, packet.len}), std::span(decoded).subspan(before));
+    // The start of a packet that lies behind us was concealed, or is left out to shorten the delay.
+    decoded.erase(decoded.begin() + before, decoded.begin() + before + std::clamp<int>(-offset, 0, packet.span));
+    playedUntil = packet.timestamp + packet.span;
+    concealed = 0;
+}
+
+// A sender that stays away has paused, stalled or moved its clock: whatever comes next is a new start.
+void JitterBuffer::conceal(int count)
+{
+    for (count = std::max(count, step); count > 0; count -= step, concealed += step) {
+        decoded.resize(decoded.size() + step);
+        decoder->conceal(std::span(decoded).last(step));
+    }
+    spx_int32_t waiting = 0;
+    jitter_buffer_ctl(packets.get(), JITTER_BUFFER_GET_AVAILABLE_COUNT, &waiting);
+    if (concealed < longestConcealment * step * (waiting ? 2 : 1))
+        return;
+    jitter_buffer_reset(packets.get());
+    state = State::Idle;
+}
+
+// A change of the delay is heard, so it waits for a pause in the speech.
+void JitterBuffer::adjustDelay(SampleSpan played)
+{
+    unadjusted += int(played.size());
+    if (decoded.size() >= played.size() || (peak(played) > quietPeak && unadjusted < longestWaitForPause * step))
+        return;
+    jitter_buffer_update_delay(packets.get(), nullptr, nullptr);
+    unadjusted = 0;
+}
+
+}
