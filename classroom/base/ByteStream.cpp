@@ -3,6 +3,7 @@
 #include "classroom/base/LogWrapper.h"
 
 #include <cstdint>
+#include <utility>
 
 namespace {
 
@@ -50,5 +51,23 @@ CByteStreamT &CByteStreamT::ReadString(std::string &text)
         return *this;
     }
     text.resize(length);
+    return Read(text.data(), length);
+}
+
+CByteStreamT &CByteStreamT::WriteLongString(std::string_view text)
+{
+    if (!std::in_range<std::uint32_t>(text.size()))
+        m_ResultWrite = UC_ERROR_TOO_LONG;
+    return (*this << std::uint32_t(text.size())).Write(text.data(), text.size());
+}
+
+CByteStreamT &CByteStreamT::ReadLongString(std::string &text)
+{
+    std::uint32_t length = 0;
+    *this >> length;
+    if (m_ResultRead == UC_OK && length > BytesLeft())
+        m_ResultRead = UC_ERROR_INSUFFICIENT;
+    if (m_ResultRead == UC_OK)
+        text.resize(length);
     return Read(text.data(), length);
 }

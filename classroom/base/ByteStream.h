@@ -26,6 +26,11 @@ public:
     // A 16-bit length below 0x7fff and the bytes.
     CByteStreamT &WriteString(std::string_view text);
     CByteStreamT &ReadString(std::string &text);
+    // A 32-bit length and the bytes. A length beyond the bytes left fails before anything is allocated.
+    CByteStreamT &WriteLongString(std::string_view text);
+    CByteStreamT &ReadLongString(std::string &text);
+
+    [[nodiscard]] std::size_t BytesLeft() const { return package.GetPackageLength(); }
 
     explicit operator bool() const { return m_ResultRead == UC_OK && m_ResultWrite == UC_OK; }
 

@@ -46,6 +46,22 @@ TEST(ByteStream, refusesLongTextsBothWays)
     EXPECT_EQ(text, "old");
 }
 
+TEST(ByteStream, longTextsAreBoundedByTheBytesLeft)
+{
+    CDataPackage package(70020);
+    CByteStreamT stream(package);
+    stream.WriteLongString(std::string(70000, 'x')).WriteLongString("") << std::uint32_t(0xffffffff) << 'y';
+    EXPECT_EQ(package.FlattenPackage().substr(0, 5), "\x70\x11\x01\0x"s);
+
+    std::string text, none = "old", forged = "old";
+    EXPECT_TRUE(stream.ReadLongString(text).ReadLongString(none));
+    EXPECT_EQ(text.size(), 70000u);
+    EXPECT_EQ(none, "");
+    EXPECT_EQ(stream.BytesLeft(), 5u);
+    EXPECT_EQ(stream.ReadLongString(forged).m_ResultRead, UC_ERROR_INSUFFICIENT);
+    EXPECT_EQ(forged, "old");
+}
+
 TEST(ByteStream, theFirstFailureOfADirectionStays)
 {
     CDataPackage package("abc"s);
