@@ -54,10 +54,21 @@ Response document(const Request &request, const World &world)
                  "application/vnd.openxmlformats-officedocument.wordprocessingml.document");
 }
 
-Response lesson(const Request &request, const World &world)
+/// Whether the lesson is free, or was bought by the student whose key the address carries.
+bool isOpen(const QJsonObject &lesson, const QString &viewer, World &world)
+{
+    const auto hasBought = [&](const Person *person) {
+        return !viewer.isEmpty() && person->viewerKey() == viewer
+            && person->table("lessons").contains(lesson["id"].toString());
+    };
+    return Money::of(lesson["price"]) == Money() || std::ranges::any_of(world.store.people(), hasBought);
+}
+
+Response lesson(const Request &request, World &world)
 {
     const QJsonObject lesson = world.store.item("lessons", request.path.section('/', -1));
-    QFile page(":/service/pages/lesson.html");
+    QFile page(isOpen(lesson, request["viewer"], world) ? ":/service/pages/lesson.html"
+                                                        : ":/service/pages/lesson-offer.html");
     if (lesson.isEmpty() || !page.open(QFile::ReadOnly))
         return NotFound;
     QByteArray html = page.readAll();

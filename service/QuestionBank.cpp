@@ -171,7 +171,8 @@ QJsonObject QuestionBank::item(const QString &id, const Person *reader) const
         {"content", elements(question)},
     };
     if (question.contains("lesson"))
-        item["wkData"] = QJsonArray{QJsonObject{{"wk_url", "{service}/lessons/" + question["lesson"].toString()}}};
+        item["wkData"] =
+            QJsonArray{QJsonObject{{"wk_url", store.lessonAddress(question["lesson"].toString(), reader)}}};
     return item;
 }
 

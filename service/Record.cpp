@@ -4,8 +4,6 @@
 #include <QPasswordDigestor>
 #include <QUuid>
 
-#include <cmath>
-
 namespace service {
 namespace {
 
@@ -69,11 +67,11 @@ bool Person::hasSecret(const QString &key, const QString &secret) const
     return kept.size() == 2 && kept[1] == digest(secret, kept[0]);
 }
 
-void Person::addMoney(double yuan, const QString &reason)
+void Person::addMoney(Money amount, const QString &reason)
 {
-    set("balance", std::round((number("balance") + yuan) * 100) / 100);
+    set("balance", (balance() + amount).text());
     addEntry("payments",
-             {{"money", yuan}, {"change_type", reason}, {"create_time", QDateTime::currentSecsSinceEpoch()}});
+             {{"money", amount.text()}, {"change_type", reason}, {"create_time", QDateTime::currentSecsSinceEpoch()}});
 }
 
 void Person::addPoints(int points, const QString &reason)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "service/Money.h"
+
 #include <QJsonArray>
 #include <QJsonObject>
 
@@ -37,12 +39,16 @@ public:
     QString uid() const { return text("uid"); }
     QString name() const { return text(text("full_name").isEmpty() ? "nick" : "full_name"); }
 
+    /// Stands in the addresses of pages that differ by who looks, for as long as the person stays signed in.
+    QString viewerKey() const { return text("token"); }
+
     /// Passwords only need to be recognised, so they are kept as salted digests.
     void setSecret(const QString &key, const QString &secret);
     [[nodiscard]] bool hasSecret(const QString &key, const QString &secret) const;
 
+    Money balance() const { return Money::of((*this)["balance"]); }
     /// Changes the balance or the points and notes what for.
-    void addMoney(double yuan, const QString &reason);
+    void addMoney(Money amount, const QString &reason);
     void addPoints(int points, const QString &reason);
 };
 

@@ -94,6 +94,11 @@ QJsonObject Store::item(const QString &list, const QString &id) const
     return {};
 }
 
+QString Store::lessonAddress(const QString &id, const Person *viewer)
+{
+    return "{service}/lessons/" + id + (viewer ? "?viewer=" + viewer->viewerKey() : "");
+}
+
 QJsonValue Store::table(const QString &name) const
 {
     const QString key = "basicdata/" + name;

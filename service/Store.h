@@ -23,6 +23,9 @@ public:
     /// The entry of a content list whose "id" is the one asked for, or an empty object.
     QJsonObject item(const QString &list, const QString &id) const;
 
+    /// The page of a recorded lesson, as that person sees it: what costs money is offered until it is bought.
+    static QString lessonAddress(const QString &id, const Person *viewer);
+
     /// The "results" of a reference table, from resources/basicdata.
     QJsonValue table(const QString &name) const;
     QString subjectId(const QString &subject) const; ///< "190" for "初中数学"

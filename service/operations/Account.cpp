@@ -132,6 +132,8 @@ Result checkPassword(Call &call)
 
 Result changePhone(Call &call)
 {
+    if (call.world.store.withAccount(call["change_mobile"]))
+        return {Refused, "该手机号已注册"};
     if (!call.world.mailbox.accept(call["change_mobile"], call["verify"], call["verify_token"]))
         return {Refused, "验证码错误或已失效"};
     call.student->set("mobile", call["change_mobile"]);

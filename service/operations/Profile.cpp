@@ -11,8 +11,7 @@ const QStringList texts{"pic", "full_name", "address", "school_t"},
 Result showProfile(Call &call)
 {
     const Person &student = *call.student;
-    QJsonObject profile{{"user_code", student["username"]},
-                        {"balance", QString::number(student.number("balance"), 'f', 2)}};
+    QJsonObject profile{{"user_code", student["username"]}, {"balance", student.balance().text()}};
     for (const QString &key : texts + QStringList{"mobile"})
         profile[key] = student.text(key);
     for (const QString &key : numbers)

@@ -68,7 +68,14 @@ Result show(Call &call)
     question["read_num"] = question["read_num"].toInt() + 1;
     call.student->setEntry("asks", call["id"], question);
     question = withCount(question);
-    question["answer"] = call.page(question["answer"].toArray());
+    QJsonArray answers;
+    for (const auto &value : call.page(question["answer"].toArray())) {
+        QJsonObject answer = value.toObject();
+        if (answer.contains("lesson"))
+            answer["wk_url"] = Store::lessonAddress(answer["lesson"].toString(), call.student);
+        answers.append(answer);
+    }
+    question["answer"] = answers;
     return question;
 }
 

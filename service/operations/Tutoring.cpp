@@ -5,7 +5,7 @@
 namespace service {
 namespace {
 
-constexpr double LowestBalance = 10, YuanAMinute = 1.5;
+constexpr Money LowestBalance{1000}, PriceOfAMinute{150};
 constexpr int AfterFirstOffer = 2; ///< the "type" of a question sent again once the first-lesson offer was read
 
 Result seekTeacher(Call &call)
@@ -15,7 +15,7 @@ Result seekTeacher(Call &call)
         return {Refused, "请先拍下您的问题"};
     if (!student["tutored"].toBool() && call.number("type") != AfterFirstOffer)
         return {FirstTutoring, "您是首次使用Tovani辅导系统"};
-    if (student.number("balance") < LowestBalance)
+    if (student.balance() < LowestBalance)
         return {TutoringBalanceTooLow, "您的余额不足10元，请先充值"};
     student.set("tutored", true);
     const QString id = student.addEntry("tutorings", {{"subject_id", call["subject_id"]}, {"url", call["url"]}});
@@ -40,13 +40,13 @@ Result settle(Call &call)
     if (room["uid"] != student.uid() || !shared.removeEntry("rooms", call["room_id"]))
         return {Refused, "该辅导不存在或已结算"};
     const qint64 minutes = (QDateTime::currentSecsSinceEpoch() - qint64(room["opened"].toDouble())) / 60 + 1;
-    const double price = std::min(minutes * YuanAMinute, student.number("balance"));
+    const Money price = std::min(PriceOfAMinute * minutes, student.balance());
     student.addMoney(-price, "一对一辅导");
     call.world.tutoring.send(student.uid(),
                              {{"type", "8"},
                               {"time", minutes},
-                              {"price", price},
-                              {"balance", student["balance"]},
+                              {"price", price.text()},
+                              {"balance", student.balance().text()},
                               {"flag", student["billed"].toBool() ? "0" : "1"}});
     student.set("billed", true);
     return {};

@@ -9,6 +9,9 @@ namespace {
 
 enum Channel : int { Balance = 1, WeChat = 2, Alipay = 3, UnionPay = 4 };
 
+constexpr Money LeastTopUp{5'00}, MostTopUp{99999'00};
+constexpr char BoughtAlready[] = "您已购买过该课程，无需再次支付";
+
 Result setPayPassword(Person &student, const QString &password, const QString &again)
 {
     static const QRegularExpression rule("^[0-9]{6}$");
@@ -40,18 +43,17 @@ Result checkPayPassword(Call &call)
 }
 
 /// An order waits in the shared record until a payment client reports it as paid at its "notify_url".
-Result order(Call &call, Channel channel, double price, const QString &subject, const QString &product)
+Result order(Call &call, Channel channel, Money price, const QString &subject, const QString &product)
 {
     if (channel != WeChat && channel != Alipay && channel != UnionPay)
         return {Refused, "不支持该支付方式"};
     const QString id = QUuid::createUuid().toString(QUuid::Id128), notify = "{service}/pay/" + id;
     call.world.store.shared.setEntry(
-        "orders", id, {{"uid", call.student->uid()}, {"price", price}, {"subject", subject}, {"product", product}});
+        "orders", id,
+        {{"uid", call.student->uid()}, {"price", price.text()}, {"subject", subject}, {"product", product}});
     if (channel == Alipay)
         return QString(R"(out_trade_no="%1"&subject="%2"&total_fee="%3"&notify_url="%4")")
-            .arg(id, subject)
-            .arg(price, 0, 'f', 2)
-            .arg(notify);
+            .arg(id, subject, price.text(), notify);
     return QJsonObject{{"partnerid", "tovani"},
                        {"prepayid", id},
                        {"noncestr", id.left(16)},
@@ -60,45 +62,54 @@ Result order(Call &call, Channel channel, double price, const QString &subject, 
                        {"sign", id},
                        {"notify_url", notify},
                        {"subject", subject},
-                       {"total_fee", QString::number(price, 'f', 2)}};
+                       {"total_fee", price.text()}};
 }
 
 Result topUp(Call &call)
 {
-    const double price = call["price"].toDouble();
-    if (!(price >= 5 && price <= 99999))
-        return {Refused, "充值金额应在5元到99999元之间"};
-    return order(call, Channel(call.number("type")), price, "余额充值", "");
+    const std::optional<Money> price = Money::parse(call["price"]);
+    if (!price || *price < LeastTopUp || *price > MostTopUp)
+        return {Refused, "充值金额应在5元到99999元之间，最多两位小数"};
+    return order(call, Channel(call.number("type")), *price, "余额充值", "");
 }
 
 Result buy(Call &call)
 {
-    const QJsonObject lesson = call.world.store.item("lessons", call["product_id"]);
+    const QString product = call["product_id"];
+    const QJsonObject lesson = call.world.store.item("lessons", product);
     if (lesson.isEmpty())
         return {Refused, "该课程不存在"};
-    const double price = lesson["price"].toDouble();
+    if (call.student->table("lessons").contains(product))
+        return {Refused, BoughtAlready};
+    const Money price = Money::of(lesson["price"]);
     if (call.number("type") != Balance)
-        return order(call, Channel(call.number("type")), price, lesson["title"].toString(), call["product_id"]);
-    if (call.student->number("balance") < price)
+        return order(call, Channel(call.number("type")), price, lesson["title"].toString(), product);
+    if (call.student->balance() < price)
         return {BalanceTooLow, "余额不足"};
     call.student->addMoney(-price, "购买微课");
-    call.student->setEntry("lessons", call["product_id"], {{"price", price}});
+    call.student->setEntry("lessons", product, {{"price", price.text()}});
     return {};
 }
 
-/// The payment client's report. It is good once.
+/// The payment client's report. One that comes again, because its answer was lost, hears the same and changes nothing.
 Result pay(Call &call)
 {
-    Record &shared = call.world.store.shared;
     const QString id = call.request.path.section('/', -1);
-    const QJsonObject order = shared.entry("orders", id);
+    const QJsonObject order = call.world.store.shared.entry("orders", id);
     Person *student = call.world.store.person(order["uid"].toString());
-    if (!student || !shared.removeEntry("orders", id))
-        return {Refused, "该订单不存在或已支付"};
-    if (const QString product = order["product"].toString(); !product.isEmpty())
-        student->setEntry("lessons", product, {{"price", order["price"]}});
+    if (!student)
+        return {Refused, "该订单不存在"};
+    if (student->table("paidOrders").contains(id))
+        return {};
+    const QString product = order["product"].toString();
+    if (student->table("lessons").contains(product))
+        return {Refused, BoughtAlready};
+    // In the student's own record, so that the note and what was paid for reach the disk together.
+    student->setEntry("paidOrders", id, {{"price", order["price"]}});
+    if (product.isEmpty())
+        student->addMoney(Money::of(order["price"]), "余额充值");
     else
-        student->addMoney(order["price"].toDouble(), "余额充值");
+        student->setEntry("lessons", product, {{"price", order["price"]}});
     return {};
 }
 
@@ -113,10 +124,7 @@ Result listPayments(Call &call)
     return QJsonObject{{"results", call.page(newestFirst(call.student->table("payments")))}};
 }
 
-Result showBalance(Call &call)
-{
-    return QJsonObject{{"balance", QString::number(call.student->number("balance"), 'f', 2)}};
-}
+Result showBalance(Call &call) { return QJsonObject{{"balance", call.student->balance().text()}}; }
 
 }
 

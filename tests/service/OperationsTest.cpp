@@ -142,8 +142,33 @@ TEST_F(OperationsTest, WalletRefusesWhatTheBalanceCannotPay)
         post("/v1/user/orders/recharge", {{"type", "2"}, {"price", "50"}}).results()["notify_url"].toString();
     EXPECT_EQ(post("/v1/wallet/mywallet/index").results()["balance"], "5.00") << "not paid yet";
     EXPECT_EQ(send(notify).number(), 0);
-    EXPECT_GT(send(notify).number(), 0) << "an order is paid once";
-    EXPECT_EQ(post("/v1/wallet/mywallet/index").results()["balance"], "55.00");
+    EXPECT_EQ(send(notify).number(), 0) << "a report that comes twice hears the same";
+    EXPECT_EQ(post("/v1/wallet/mywallet/index").results()["balance"], "55.00") << "and counts once";
+}
+
+TEST_F(OperationsTest, LessonIsPaidForOnce)
+{
+    const auto order = [this](const char *type) {
+        return post("/v1/user/orders/add", {{"type", type}, {"product_id", "7"}});
+    };
+    const QString leftOpen = order("2").results()["notify_url"].toString();
+    EXPECT_EQ(order("1").number(), 0);
+    EXPECT_GT(order("1").number(), 0);
+    EXPECT_GT(order("3").number(), 0);
+    EXPECT_GT(send(leftOpen).number(), 0);
+    EXPECT_EQ(post("/v1/wallet/mywallet/index").results()["balance"], "81.60");
+}
+
+TEST_F(OperationsTest, TopUpTakesDecimalAmountsOnly)
+{
+    const auto topUp = [this](const char *price) {
+        return post("/v1/user/orders/recharge", {{"type", "2"}, {"price", price}});
+    };
+    for (const char *price : {"4.99", "99999.01", "5.001", "1e2", "5abc", "-5", "nan", ""})
+        EXPECT_GT(topUp(price).number(), 0) << price;
+    for (const char *price : {"5.1", "5.2", "99999"})
+        EXPECT_EQ(send(topUp(price).results()["notify_url"].toString()).number(), 0) << price;
+    EXPECT_EQ(post("/v1/wallet/mywallet/index").results()["balance"], "100095.80");
 }
 
 TEST_F(OperationsTest, FriendshipTakesBothSides)
