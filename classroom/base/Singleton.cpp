@@ -14,7 +14,7 @@ void CCleanBase::CleanAll()
 {
     const std::lock_guard guard(lock());
     while (!destroyers().empty()) {
-        const Destroy destroy = destroyers().back();
+        const Deleter destroy = destroyers().back();
         destroyers().pop_back();
         destroy();
     }
@@ -26,4 +26,11 @@ std::recursive_mutex &CCleanBase::lock()
     return mutex;
 }
 
-void CCleanBase::Add(Destroy destroy) { destroyers().push_back(destroy); }
+void CCleanBase::Add(Deleter destroy) { destroyers().push_back(destroy); }
+
+void CCleanBase::Clean(Deleter destroy)
+{
+    const std::lock_guard guard(lock());
+    std::erase(destroyers(), destroy);
+    destroy();
+}

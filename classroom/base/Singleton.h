@@ -11,11 +11,12 @@ public:
     static void CleanAll();
 
 protected:
-    using Destroy = void (*)();
+    using Deleter = void (*)();
 
     // Recursive: making one singleton may make others. Never destroyed, like what it guards.
     static std::recursive_mutex &lock();
-    static void Add(Destroy destroy);
+    static void Add(Deleter destroy);
+    static void Clean(Deleter destroy);
 };
 
 // CSingletonT<CDnsManager>::Instance(): the one object of its class, made on first use, and again after a clean-up.
@@ -31,11 +32,16 @@ public:
         const std::lock_guard guard(lock());
         if (!object) {
             object = new T;
-            Add([] { delete object.exchange(nullptr); });
+            Add(Delete);
         }
         return *object;
     }
 
+    // Ends this one, if it is there, ahead of the others.
+    static void Destroy() { Clean(Delete); }
+
 private:
+    static void Delete() { delete object.exchange(nullptr); }
+
     static inline std::atomic<T *> object = nullptr;
 };

@@ -10,7 +10,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// Work gets so much time before timers and sockets have their turn again.
+// Work gets so much time before timers, sockets or the host of the main thread have their turn again.
 constexpr auto longestPass = 30ms;
 
 } // namespace
@@ -97,8 +97,7 @@ void CThreadWrapper::RunOnce()
     if (!IsStopped()) {
         timers.CheckExpire();
     }
-    // The main thread's next turn is 20 ms away, so what it leaves would pile up.
-    queue.ProcessMsgs(type == TT_MAIN ? EngineClock::duration::max() : longestPass);
+    queue.ProcessMsgs(longestPass);
     // Letting go of one object may dispose of the next, which then waits for another pass.
     std::exchange(disposed, {}).clear();
 }

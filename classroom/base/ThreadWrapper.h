@@ -32,7 +32,7 @@ public:
     // Lets go of an object on this thread, after whatever runs there now has returned to the loop.
     void Dispose(std::shared_ptr<const void> object);
 
-    // Runs what is due on the main thread: timers, then all messages that wait.
+    // Runs what is due on the main thread: timers, then the messages that wait, for 30 ms at most.
     int HeartBeatOnce();
 
     // Refuses new work and ends the thread after the work that waits now.

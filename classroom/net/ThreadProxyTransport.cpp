@@ -5,6 +5,15 @@
 
 #include <deque>
 
+namespace {
+
+// So much of what one transport has received may wait for the user's thread, in bytes. Each package counts for some
+// more than its length, for what carries it.
+constexpr std::size_t largestBacklog = 4 << 20;
+constexpr std::size_t perPackage = 256;
+
+} // namespace
+
 // The network side of a proxy. `near` is touched on the user's thread only, what is private on the network's.
 class CThreadProxyTransport::Far : public ITransportSink, public std::enable_shared_from_this<Far>
 {
@@ -23,6 +32,7 @@ public:
     {
     }
 
+    SendLimits GetSendLimits() const { return transport ? transport->GetSendLimits() : SendLimits(); }
     int Open() { return transport->Open(*this); }
     // Over TCP there is but one way to send. Elsewhere data of a channel, such as voice, is of no use later, so it
     // neither waits behind the rest nor is refused with it.
@@ -52,7 +62,10 @@ private:
     void OnDisconnect(int reason, ITransport &) override;
 
     int Transmit(Parcel &parcel);
+    void Deliver(CDataPackage &package); // on the user's thread
 
+    std::atomic<std::size_t> backlog = 0;
+    std::atomic<bool> paused = false;
     CSmartPointer<ITransport> transport;
     std::deque<Parcel> waiting; // for OnSend
 };
@@ -92,11 +105,21 @@ void CThreadProxyTransport::Far::Close(int reason)
 
 void CThreadProxyTransport::Far::OnReceive(CDataPackage &package, ITransport &)
 {
-    user->GetMsgQueue().Post([self = shared_from_this(), package = package]() mutable {
-        if (self->near && self->near->sink) {
-            self->near->sink->OnReceive(package, *self->near);
-        }
-    });
+    if ((backlog += package.GetPackageLength() + perPackage) > largestBacklog && !paused.exchange(true)) {
+        SetOption(TP_OPT_TRANSPORT_PAUSE, 1);
+    }
+    user->GetMsgQueue().Post([self = shared_from_this(), package = package]() mutable { self->Deliver(package); });
+}
+
+void CThreadProxyTransport::Far::Deliver(CDataPackage &package)
+{
+    if ((backlog -= package.GetPackageLength() + perPackage) < largestBacklog / 2 && paused.exchange(false)) {
+        network->GetMsgQueue().Post(
+            [self = shared_from_this()] { self->SetOption(TP_OPT_TRANSPORT_PAUSE, self->paused.load()); });
+    }
+    if (near && near->sink) {
+        near->sink->OnReceive(package, *near);
+    }
 }
 
 void CThreadProxyTransport::Far::OnSend(ITransport &)
@@ -142,7 +165,7 @@ CSmartPointer<CThreadProxyTransport> CThreadProxyTransport::Make(CSmartPointer<I
     return new CThreadProxyTransport(far);
 }
 
-CThreadProxyTransport::CThreadProxyTransport(std::shared_ptr<Far> other) : user(other->user), far(std::move(other))
+CThreadProxyTransport::CThreadProxyTransport(std::shared_ptr<Far> other) : user(other->user), limits(other->GetSendLimits()), far(std::move(other))
 {
     far->near = this;
 }
@@ -166,17 +189,17 @@ int CThreadProxyTransport::SendDataByUDP(CDataPackage &package, unsigned mode, i
     if (!far) {
         return UC_ERROR_WRONG_STATE;
     }
+    if (const int refusal = limits.Check(package.GetPackageLength(), lifetime == 0 ? SEND_PLAIN : mode)) {
+        UC_LOG(Error, "CThreadProxyTransport::SendData, too long, len=" << package.GetPackageLength() << " this=" << this);
+        return refusal;
+    }
     if (far->cannotSend && far->CanWait(mode)) {
         return UC_ERROR_INSUFFICIENT;
     }
     // A copy owns its bytes, whoever owns those of the package.
     Far::Parcel parcel{package, mode, lifetime, channel};
-    const int result = far->network->GetMsgQueue().Post(
+    return far->network->GetMsgQueue().Post(
         [far = far, parcel = std::move(parcel)]() mutable { far->Send(std::move(parcel)); });
-    if (result == UC_OK) {
-        package = CDataPackage();
-    }
-    return result;
 }
 
 int CThreadProxyTransport::SetOption(int option, const TransportValue &value)
@@ -191,7 +214,11 @@ int CThreadProxyTransport::SetOption(int option, const TransportValue &value)
         far->cannotSend = false;
         return UC_OK;
     }
-    return far->network->GetMsgQueue().Send([&] { return far->SetOption(option, value); });
+    return far->network->GetMsgQueue().Send([&] {
+        const int result = far->SetOption(option, value);
+        limits = far->GetSendLimits();
+        return result;
+    });
 }
 
 int CThreadProxyTransport::GetOption(int option, TransportValue &value)

@@ -6,7 +6,7 @@
 #include <memory>
 
 // Lets one thread use a transport that lives on a network thread: calls go there as messages, and what the transport
-// reports comes back the same way. It belongs to its user's thread.
+// reports comes back the same way. It belongs to its user's thread, and pauses the transport while that falls behind.
 class CThreadProxyTransport final : public CReferenceControlTimerDeleteT<ITransport>
 {
 public:
@@ -18,6 +18,7 @@ public:
     [[nodiscard]] ITransportSink *GetSink() const override { return sink; }
     int SendData(CDataPackage &package) override { return SendDataByUDP(package, SEND_PLAIN, 0, 0); }
     int SendDataByUDP(CDataPackage &package, unsigned mode, int lifetime, std::uint8_t channel) override;
+    [[nodiscard]] SendLimits GetSendLimits() const override { return limits; }
     // These two wait for the network thread, which itself waits for nothing, unless the answer is known here.
     int SetOption(int option, const TransportValue &value) override;
     int GetOption(int option, TransportValue &value) override;
@@ -33,5 +34,6 @@ private:
 
     const std::shared_ptr<CThreadWrapper> user;
     ITransportSink *sink = nullptr;
+    SendLimits limits;
     std::shared_ptr<Far> far; // none once it is disconnected
 };

@@ -34,10 +34,20 @@ enum TransportOption : int {
     TP_OPT_TRANSPORT_TCP_NODELAY = 1022,
     TP_OPT_TRANSPORT_FORCE_SEND = 1024, // try the next send at once, though the last one was refused
     TP_OPT_TRANSPORT_RCVLOWAT = 1033,
+    TP_OPT_TRANSPORT_PAUSE = 1040, // the sink cannot keep up: streams are read no further, and media is dropped
 };
 
 // How SendDataByUDP sends; every other mode is for data of a channel.
 enum SendMode : unsigned { SEND_PLAIN = 0, SEND_CHANNEL = 2, SEND_RELIABLE = 3 };
+
+// The longest packages that a transport takes.
+struct SendLimits {
+    std::size_t plain = SIZE_MAX, channel = SIZE_MAX, reliable = SIZE_MAX;
+    bool datagrams = false; // else there is but the plain way to send
+
+    // UC_OK, or why such a package is refused.
+    [[nodiscard]] int Check(std::size_t length, unsigned mode) const;
+};
 
 // Moves a transport to another network thread, where the messages run next, from the last to the first. Not from inside
 // its OnReceive: the rest of what has arrived is handed up on the old thread.
@@ -72,11 +82,13 @@ public:
     virtual int Open(ITransportSink &sink) = 0;
     [[nodiscard]] virtual ITransportSink *GetSink() const = 0;
 
-    // Takes the package's bytes. UC_ERROR_INSUFFICIENT: it took some or none; send what the package still holds after
+    // UC_OK: all bytes are taken. A transport that lives on the caller's thread reads them off the package; any other
+    // leaves the package as it is. UC_ERROR_INSUFFICIENT: it took some or none; send what the package still holds after
     // the sink's OnSend.
     virtual int SendData(CDataPackage &package) = 0;
     // The same over reliable UDP, whose protocol knows the modes; other transports send as ever.
     virtual int SendDataByUDP(CDataPackage &package, unsigned mode, int lifetime, std::uint8_t channel);
+    [[nodiscard]] virtual SendLimits GetSendLimits() const { return {}; }
 
     // UC_ERROR_INVALID_ARGUMENT for an option that the transport does not know, or a value of the wrong type.
     virtual int SetOption(int option, const TransportValue &value) = 0;

@@ -62,7 +62,7 @@ CTransportBase::CTransportBase(CIPCSap socket, CNetAddress peer)
 int CTransportBase::Open(ITransportSink &sink)
 {
     if (!this->sink) {
-        const int result = Watch(READ_MASK);
+        const int result = Watch();
         if (result != UC_OK) {
             return result;
         }
@@ -90,6 +90,10 @@ int CTransportBase::SetOption(int option, const TransportValue &value)
     if (option == TP_OPT_TRANSPORT_FORCE_SEND) {
         cannotSend = false;
         return UC_OK;
+    }
+    if (number && option == TP_OPT_TRANSPORT_PAUSE) {
+        paused = *number != 0;
+        return socket && sink ? Watch() : UC_OK;
     }
     if (option == TP_OPT_TRANSPORT_SEND_LIMIT) {
         return UC_ERROR_NOT_IMPLEMENTED;
@@ -137,7 +141,13 @@ int CTransportBase::Send(const CDataPackage &package, std::size_t &sent)
     msghdr message = {};
     message.msg_iov = parts.data();
     message.msg_iovlen = package.Gather(parts);
-    const ssize_t result = sendmsg(socket.GetHandle(), &message, MSG_NOSIGNAL);
+    ssize_t result = sendmsg(socket.GetHandle(), &message, MSG_NOSIGNAL);
+    if (result < 0 && IsPassing(errno)) { // it was about an earlier datagram
+        result = sendmsg(socket.GetHandle(), &message, MSG_NOSIGNAL);
+    }
+    if (result < 0 && IsPassing(errno)) { // lost, as any datagram may be
+        result = ssize_t(package.GetPackageLength());
+    }
     if (result >= 0) {
         sent = std::size_t(result);
         return UC_OK;
@@ -145,7 +155,8 @@ int CTransportBase::Send(const CDataPackage &package, std::size_t &sent)
     const int error = errno;
     cannotSend = true;
     if (wouldBlock(error)) {
-        return Watch(READ_MASK | WRITE_MASK) == UC_OK ? UC_ERROR_INSUFFICIENT : UC_ERROR_NETWORK;
+        wantsRoom = true;
+        return Watch() == UC_OK ? UC_ERROR_INSUFFICIENT : UC_ERROR_NETWORK;
     }
     UC_LOG(Warn,
            "CTransportBase::Send, failed! peer=" << peer.ToString() << " err=" << error
@@ -167,8 +178,8 @@ ssize_t CTransportBase::Receive()
 
 bool CTransportBase::OnOutput()
 {
-    cannotSend = false;
-    Watch(READ_MASK);
+    cannotSend = wantsRoom = false;
+    Watch();
     if (sink) {
         sink->OnSend(*this);
     }
@@ -183,9 +194,14 @@ void CTransportBase::OnClose()
     }
 }
 
-int CTransportBase::Watch(unsigned mask)
+int CTransportBase::Watch()
 {
     UC_CHECK(thread && thread->GetReactor(), UC_ERROR_NO_TARGET);
+    const unsigned mask = (paused ? 0u : READ_MASK) | (wantsRoom ? WRITE_MASK : 0u);
+    if (mask == 0) {
+        Unwatch();
+        return UC_OK;
+    }
     return thread->GetReactor()->RegisterHandler(*this, mask);
 }
 
@@ -235,7 +251,7 @@ int CTransportBase::Bind(BindThread &request)
     thread = request.thread;
     return thread->GetMsgQueue().Post([self = CSmartPointer(this), messages = std::move(request.messages)] {
         if (self->socket && self->sink) {
-            self->Watch(self->cannotSend ? READ_MASK | WRITE_MASK : READ_MASK);
+            self->Watch();
         }
         for (const auto &message : messages | std::views::reverse) {
             message->OnMsgHandled();

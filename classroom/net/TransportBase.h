@@ -26,6 +26,8 @@ protected:
     int Send(const CDataPackage &package, std::size_t &sent);
     // Reads once and tells the sink: the number of bytes, or -1 with errno.
     ssize_t Receive();
+    // Whether the transport goes on after this error of its socket.
+    virtual bool IsPassing(int /*error*/) const { return false; }
 
     int GetHandle() const override { return socket.GetHandle(); }
     bool OnOutput() override;
@@ -35,12 +37,13 @@ protected:
     CIPCSap socket;
     // A send was refused, so that the next one has to wait for room.
     bool cannotSend = false;
+    bool paused = false;
 
 private:
     virtual int GetType() const = 0;
     void OnReleased() override { Disconnect(0); }
 
-    int Watch(unsigned mask);
+    int Watch();
     void Unwatch();
     bool IsAlive() const;
     int Bind(BindThread &request);
@@ -49,6 +52,7 @@ private:
     std::shared_ptr<CThreadWrapper> thread;
     CNetAddress peer;
     ITransportSink *sink = nullptr;
+    bool wantsRoom = false;
     std::optional<std::string> load; // the group that this transport is counted for
     CTimerWrapper failure;
 };

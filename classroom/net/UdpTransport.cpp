@@ -43,21 +43,22 @@ int CUdpTransport::GetOption(int option, TransportValue &value)
 
 int CUdpTransport::GetType() const { return CONNECTION_UDP; }
 
+// Anybody on the way may send such a notice, and a server that restarts is back in a moment. The timers of the protocol
+// above decide when the peer is gone.
+bool CUdpTransport::IsPassing(int error) const
+{
+    return error == ECONNREFUSED || error == EHOSTUNREACH || error == ENETUNREACH || error == EHOSTDOWN;
+}
+
 bool CUdpTransport::OnInput()
 {
-    // That the peer has gone is told ahead of its last words, which say why. They are still read.
-    bool failed = false;
     // Many small datagrams a turn, but the other sockets must have theirs.
-    for (int i = 0; i < 64 && socket; ++i) {
-        if (Receive() >= 0) {
-            continue;
+    for (int i = 0; i < 64 && socket && !paused; ++i) {
+        if (Receive() < 0 && !IsPassing(errno)) {
+            return errno == EAGAIN;
         }
-        if (errno == EAGAIN) {
-            break;
-        }
-        failed = true;
     }
-    return !failed;
+    return true;
 }
 
 void CUdpTransport::Close()

@@ -11,11 +11,13 @@ public:
 
     // Sends the package as one datagram.
     int SendData(CDataPackage &package) override;
+    [[nodiscard]] SendLimits GetSendLimits() const override { return {.plain = 65507}; }
     int SetOption(int option, const TransportValue &value) override;
     int GetOption(int option, TransportValue &value) override;
 
 private:
     int GetType() const override;
+    bool IsPassing(int error) const override;
     bool OnInput() override;
     void Close() override;
 

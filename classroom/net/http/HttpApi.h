@@ -24,6 +24,8 @@ public:
     // Time to send the request. A redirect or a login can open another connection: then this comes once more, and so
     // must the request.
     virtual void OnConnect(int result, IHttpClient &client) = 0;
+    // Bytes have arrived, whether or not they complete anything. No time to call the client.
+    virtual void OnActivity() {}
 
 protected:
     ~IHttpClientSink() = default;

@@ -152,7 +152,14 @@ void CHttpClient::Connect()
         CSmartPointer<IConnector> plain = tunnel ? MakeProxyConnector(tunnel) : new CTcpConnector;
         return secure ? CSmartPointer<IConnector>(new CTlsConnector(plain)) : plain;
     });
-    connector->AsyncConnect(*this, address, {.timeout = 60s});
+    connector->AsyncConnect(*this, address, {.timeout = MayTryProxies() ? 10s : 60s});
+}
+
+// Behind a firewall that drops packets the direct way never fails by itself, and the askers' patience is limited.
+bool CHttpClient::MayTryProxies() const
+{
+    return useProxies && !proxy
+        && !CSingletonT<CProxyManager>::Instance().GetProxyInfo(url.GetHost(), url.IsSecure()).empty();
 }
 
 void CHttpClient::OnConnectIndication(int result, CSmartPointer<ITransport> opened, IConnector &)
@@ -255,7 +262,8 @@ int CHttpClient::SendRequest(CDataPackage body)
 int CHttpClient::Send(CDataPackage package)
 {
     pending.Append(std::move(package));
-    transport->SendData(pending);
+    if (transport->SendData(pending) == UC_OK)
+        pending = {};
     pending.DropReadBlocks();
     // The transport asks for the rest with OnSend, or ends with OnDisconnect.
     return UC_OK;
@@ -273,6 +281,8 @@ void CHttpClient::OnSend(ITransport &)
 
 void CHttpClient::OnReceive(CDataPackage &package, ITransport &)
 {
+    if (sink)
+        sink->OnActivity();
     const std::string received = package.FlattenPackage();
     std::string_view bytes = received;
     if (awaitsResponse && !parser.Parse(bytes)) {

@@ -43,6 +43,7 @@ private:
     void OnDisconnect(int reason, ITransport &) override;
 
     void Connect();
+    bool MayTryProxies() const;
     // UC_OK, or why there is no other way.
     int ConnectThroughNextProxy(int lastResult);
     void UseProxy(std::shared_ptr<CHttpProxyInfo> next);

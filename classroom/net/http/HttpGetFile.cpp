@@ -7,6 +7,7 @@
 #include "classroom/base/TimerWrapper.h"
 #include "classroom/net/http/DownloadTarget.h"
 #include "classroom/net/http/HttpApi.h"
+#include "classroom/net/http/HttpParser.h"
 #include "classroom/net/http/HttpHeaderMgr.h"
 #include "classroom/net/proxy/ProxyMgr.h"
 
@@ -186,6 +187,8 @@ void CHttpGetFile::OnReceive(CDataPackage &package, ITransport &)
     isAccepted = true;
     WatchSilence();
     buffer += package.FlattenPackage();
+    if (job.options.savePath.empty() && target.GetSize() + buffer.size() > largestGatheredBody)
+        return End(UC_ERROR_BAD_RESPONSE);
     const bool isFinished = client->IsResponseFinished();
     if (buffer.size() < saveAt && !isFinished)
         return;

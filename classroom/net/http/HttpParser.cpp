@@ -16,7 +16,7 @@ bool CHttpParser::Parse(std::string_view &bytes)
     while (state == State::Head && !bytes.empty())
         if (!ParseHead(bytes))
             return false;
-    return state != State::Body || ParseBody(bytes);
+    return state != State::Body || (ParseBody(bytes) && content.size() <= largestGatheredBody);
 }
 
 bool CHttpParser::ParseEnd()

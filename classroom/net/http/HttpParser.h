@@ -7,6 +7,9 @@
 #include <string>
 #include <string_view>
 
+// The most of one body that is gathered in memory.
+constexpr std::size_t largestGatheredBody = 16 << 20;
+
 // Makes an answer's head and body of the bytes as they arrive.
 class CHttpParser
 {
@@ -16,7 +19,8 @@ public:
     enum class Bodies { Usual, None, OfRefusals };
     explicit CHttpParser(Bodies bodies = Bodies::Usual) : bodies(bodies) {}
 
-    // Takes the bytes of this answer off `bytes`; what is left lies behind its end. False for what is no HTTP.
+    // Takes the bytes of this answer off `bytes`; what is left lies behind its end. False for what is no HTTP,
+    // and for too much content that nobody takes.
     [[nodiscard]] bool Parse(std::string_view &bytes);
     // The connection has ended. True when that ends the body as it should.
     [[nodiscard]] bool ParseEnd();

@@ -46,6 +46,7 @@ private:
     void OnReleased() override { Close(); }
     void OnConnect(int result, IHttpClient &) override;
     void OnReceive(CDataPackage &package, ITransport &) override;
+    void OnActivity() override { WatchSilence(); }
     void OnSend(ITransport &) override {}
     void OnDisconnect(int reason, ITransport &) override;
 
@@ -103,7 +104,6 @@ void CNetHttpRequest::OnConnect(int result, IHttpClient &)
 
 void CNetHttpRequest::OnReceive(CDataPackage &package, ITransport &)
 {
-    WatchSilence();
     if (client->GetResponseStatus() != 200)
         End(UC_ERROR_HTTP_STATUS, package);
     else if (client->IsResponseFinished())

@@ -18,8 +18,8 @@ int CTPTcpBase::SendData(CDataPackage &package)
 {
     if (m_status != Status::Open)
         return UC_ERROR_WRONG_STATE;
-    if (package.GetPackageLength() > longestMessage)
-        return UC_ERROR_TOO_LONG;
+    if (const int refusal = GetSendLimits().Check(package.GetPackageLength(), SEND_PLAIN))
+        return refusal;
     if (const int result = Flush(); result != UC_OK || package.empty())
         return result;
     // A copy, because it may have to wait for longer than the caller's bytes are there.

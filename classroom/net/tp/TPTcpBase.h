@@ -8,6 +8,7 @@ class CTPTcpBase : public CTPBase
 {
 public:
     int SendData(CDataPackage &package) override;
+    [[nodiscard]] SendLimits GetSendLimits() const override { return {.plain = longestMessage}; }
 
 protected:
     CTPTcpBase(CSmartPointer<ITransport> transport, std::string multicastId)

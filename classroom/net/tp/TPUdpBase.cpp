@@ -43,6 +43,8 @@ int CTPUdpBase::SetOption(int option, const TransportValue &value)
         m_recv_bufferrtt.maximumDelay = std::uint16_t(*number);
     else if (number && option == TP_OPT_ORDERED_DELIVERY)
         m_recv_bufferrtt.ordered = *number != 0;
+    else if (number && option == TP_OPT_TRANSPORT_PAUSE)
+        m_recv_buffer.SetPaused(*number != 0); // the socket is still read, for the peer's acknowledgements
     else
         return CTPBase::SetOption(option, value);
     return UC_OK;
@@ -56,13 +58,17 @@ int CTPUdpBase::GetOption(int option, TransportValue &value)
     return UC_OK;
 }
 
-int CTPUdpBase::SendData(CDataPackage &package)
+SendLimits CTPUdpBase::GetSendLimits() const
+{
+    return {.plain = m_nMaxPackSize - 1, .channel = m_nMaxPackSize, .reliable = longestMessage, .datagrams = true};
+}
+
+int CTPUdpBase::SendPlainData(CDataPackage &package)
 {
     if (!IsOpen())
         return UC_ERROR_WRONG_STATE;
     if (package.empty())
         return UC_ERROR_NOT_AVAILABLE;
-    UC_CHECK(package.GetPackageLength() < m_nMaxPackSize, UC_ERROR_INVALID_ARGUMENT);
     const int result = SendUnit(EncodeData(package));
     if (result == UC_OK)
         package = CDataPackage();
@@ -71,8 +77,12 @@ int CTPUdpBase::SendData(CDataPackage &package)
 
 int CTPUdpBase::SendDataByUDP(CDataPackage &package, unsigned mode, int lifetime, std::uint8_t channel)
 {
-    if (mode == SEND_PLAIN || lifetime == 0)
-        return SendData(package);
+    if (lifetime == 0)
+        mode = SEND_PLAIN;
+    const int refusal = GetSendLimits().Check(package.GetPackageLength(), mode);
+    UC_CHECK(refusal == UC_OK, refusal);
+    if (mode == SEND_PLAIN)
+        return SendPlainData(package);
     if (mode == SEND_RELIABLE)
         return SendRUDPData(package);
     UC_CHECK(channel > 0, UC_ERROR_FAILURE);
@@ -83,8 +93,6 @@ int CTPUdpBase::SendRUDPData(CDataPackage &package)
 {
     if (!IsOpen())
         return UC_ERROR_NOT_AVAILABLE;
-    if (package.GetPackageLength() > longestMessage)
-        return UC_ERROR_TOO_LONG;
     if (!m_send_buffer.HasRoom()) {
         m_needOnSend = true;
         return UC_ERROR_INSUFFICIENT;
@@ -99,7 +107,6 @@ int CTPUdpBase::SendChannelData(CDataPackage &package, std::uint8_t channel)
 {
     if (!IsOpen())
         return UC_ERROR_NOT_AVAILABLE;
-    UC_CHECK(package.GetPackageLength() <= m_nMaxPackSize, UC_ERROR_INVALID_ARGUMENT);
     const std::uint32_t number = m_channelNumbers[channel]++;
     SentToChannel &sent = m_send_bufferrtt[number % m_send_bufferrtt.size()];
     sent = {number, EncodePdu(CTPPduRUDPChannelData{.number = number, .channel = channel, .payload = package})};
@@ -151,14 +158,24 @@ bool CTPUdpBase::OnPdu(CTPPdu &pdu)
             [this](CTPPduRUDPDataSplitFirst &data) { m_recv_buffer.RecvData(std::move(data)); },
             [this](CTPPduNACK &request) { request.ofChannels ? ResendChannelData(request) : OnAck(request); },
             [this](CTPPduACK &answer) { answer.ofChannels ? void() : OnAck(answer); },
-            [this](CTPPduRUDPChannelData &data) { m_recv_bufferrtt.RecvData(data.number, std::move(data.payload)); },
+            [this](CTPPduRUDPChannelData &data) { RecvChannelData(data.number, std::move(data.payload)); },
             [this](CTPPduRUDPChannelDataSplitFirst &data) {
-                m_recv_bufferrtt.RecvData(data.number, std::move(data.payload));
+                RecvChannelData(data.number, std::move(data.payload));
+            },
+            [this]<TPPduType Type>(CTPPduData<Type> &data) {
+                if (!m_recv_buffer.IsPaused())
+                    DeliverData(std::move(data.payload));
             },
             [&](auto &) { expected = CTPBase::OnPdu(pdu); },
         },
         pdu);
     return expected;
+}
+
+// What is dropped counts as arrived: nobody should ask for it again.
+void CTPUdpBase::RecvChannelData(std::uint32_t number, CDataPackage payload)
+{
+    m_recv_bufferrtt.RecvData(number, m_recv_buffer.IsPaused() ? CDataPackage() : std::move(payload));
 }
 
 void CTPUdpBase::OnRecvRTT2(std::uint32_t rtt, std::uint32_t receivedByPeer)

@@ -20,8 +20,9 @@ enum TPUdpOption : int {
 class CTPUdpBase : public CTPBase, private IUdpLink
 {
 public:
-    int SendData(CDataPackage &package) override;
+    int SendData(CDataPackage &package) override { return SendDataByUDP(package, SEND_PLAIN, 0, 0); }
     int SendDataByUDP(CDataPackage &package, unsigned mode, int lifetime, std::uint8_t channel) override;
+    [[nodiscard]] SendLimits GetSendLimits() const override;
     int SetOption(int option, const TransportValue &value) override;
     int GetOption(int option, TransportValue &value) override;
 
@@ -39,11 +40,13 @@ private:
         CDataPackage unit;
     };
 
+    int SendPlainData(CDataPackage &package);
     int SendRUDPData(CDataPackage &package);
     int SendChannelData(CDataPackage &package, std::uint8_t channel);
     void ResendChannelData(const CTPPduNACK &request);
     template <class Pdu>
     void OnAck(const Pdu &pdu);
+    void RecvChannelData(std::uint32_t number, CDataPackage payload);
     void SendDisconn(int reason) override;
     void OnRecvRTT2(std::uint32_t rtt, std::uint32_t receivedByPeer) override;
     void OnSend(ITransport &) override;

@@ -9,8 +9,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr std::size_t ackAfter = 8192;    // bytes
-constexpr std::size_t leastCounted = 256; // for a unit, so that small ones are confirmed in time, too
+constexpr std::size_t ackAfter = 8192; // bytes
 constexpr std::size_t longestRequest = 17;
 constexpr std::uint32_t patience = 120'000;
 
@@ -33,9 +32,20 @@ void CUdpRecvBuffer::RecvData(std::uint32_t number, Part part)
     if (number - m_nCallbackSN >= window)
         return;
     held.emplace(number, std::move(part));
-    while (link.IsOpen() && !held.empty() && held.begin()->first == m_nCallbackSN)
-        Deliver(std::move(held.extract(held.begin()).mapped()));
     m_dwReqeustInterval.CheckRepeat();
+    DeliverHeld();
+}
+
+void CUdpRecvBuffer::SetPaused(bool pause)
+{
+    if (std::exchange(paused, pause) && !pause)
+        DeliverHeld();
+}
+
+void CUdpRecvBuffer::DeliverHeld()
+{
+    while (!paused && link.IsOpen() && !held.empty() && held.begin()->first == m_nCallbackSN)
+        Deliver(std::move(held.extract(held.begin()).mapped()));
     CheckRequest(false);
 }
 
@@ -43,7 +53,7 @@ void CUdpRecvBuffer::Deliver(Part part)
 {
     ++m_nCallbackSN;
     const std::size_t length = part.payload.GetPackageLength();
-    unacknowledged += std::max(length, leastCounted);
+    unacknowledged += length;
     const bool first = messageRest == 0;
     if (first)
         messageRest = part.total.value_or(length);
@@ -65,7 +75,8 @@ void CUdpRecvBuffer::CheckRequest(bool fromTimer)
         return;
     if (unacknowledged >= ackAfter && held.empty())
         return SendAck();
-    const std::vector<std::uint32_t> missing = CollectMissing();
+    // A request confirms everything before it, and so would make room for more.
+    const std::vector<std::uint32_t> missing = paused ? std::vector<std::uint32_t>() : CollectMissing();
     if (missing.empty()) {
         if (fromTimer)
             SendAck();

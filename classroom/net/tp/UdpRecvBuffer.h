@@ -19,6 +19,10 @@ public:
     void RecvData(CTPPduRUDPData pdu) { RecvData(pdu.number, {std::move(pdu.payload), {}}); }
     void RecvData(CTPPduRUDPDataSplitFirst pdu) { RecvData(pdu.number, {std::move(pdu.payload), pdu.total}); }
 
+    // While it is paused nothing goes up and nothing is confirmed, so the sender runs out of room.
+    void SetPaused(bool pause);
+    [[nodiscard]] bool IsPaused() const { return paused; }
+
     void StopTimer() { requestTimer.Cancel(); }
 
 private:
@@ -29,6 +33,7 @@ private:
     };
 
     void RecvData(std::uint32_t number, Part part);
+    void DeliverHeld();
     void Deliver(Part part);
     // Asks for what is missing, or tells how far everything is here.
     void CheckRequest(bool fromTimer);
@@ -39,6 +44,7 @@ private:
     IUdpLink &link;
     std::uint32_t m_nCallbackSN = 0; // the next one to deliver
     std::map<std::uint32_t, Part> held;
+    bool paused = false;
     CDataPackage message; // as far as it is here
     std::size_t messageRest = 0;
     std::size_t unacknowledged = 0; // bytes

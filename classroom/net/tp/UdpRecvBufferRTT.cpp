@@ -35,7 +35,7 @@ void CUdpRecvBufferRTT::RecvData(std::uint32_t number, CDataPackage payload)
     Record &record = records[number];
     if (ordered)
         record.payload = std::move(payload);
-    else
+    else if (!payload.empty())
         link.Deliver(std::move(payload));
     Advance(!ordered);
     m_dwDelay.CheckRepeat();

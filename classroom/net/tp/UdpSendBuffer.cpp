@@ -14,9 +14,6 @@ constexpr std::uint32_t m_dwResendInterval = 1500;
 constexpr std::size_t resentAtOnce = 0x8000; // bytes for one acknowledgement or tick
 constexpr std::size_t resentPerTick = 5;
 
-// More units than this on their way at once would overflow the socket of a peer that is busy for a moment.
-constexpr std::size_t window = 128;
-
 } // namespace
 
 bool CUdpSendBuffer::HasRoom() const { return m_dwCurrentBuffer < capacity; }
@@ -44,7 +41,7 @@ void CUdpSendBuffer::AddData(Pdu pdu)
 
 void CUdpSendBuffer::SendWaiting()
 {
-    while (!waiting.empty() && underway.size() < window && link.SendRaw(waiting.front()) != UC_ERROR_INSUFFICIENT) {
+    while (!waiting.empty() && link.SendRaw(waiting.front()) != UC_ERROR_INSUFFICIENT) {
         underway.push_back({std::move(waiting.front()), GetTickCount()});
         waiting.pop_front();
     }

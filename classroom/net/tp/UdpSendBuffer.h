@@ -17,7 +17,7 @@ public:
     [[nodiscard]] std::size_t GetBufferedLength() const { return m_dwCurrentBuffer; }
     // Takes a message of any length. The units carry at most `maxPackSize` bytes of it.
     void SendRUDPData(CDataPackage message, std::size_t maxPackSize);
-    // Sends what waits, as far as the socket and the peer can take it.
+    // Sends what waits, as far as the socket can take it.
     void SendWaiting();
 
     void Ack(const CTPPduACK &pdu);

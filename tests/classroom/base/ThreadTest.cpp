@@ -45,7 +45,7 @@ TEST_F(ThreadTest, sendsToItselfWithoutWaiting)
     EXPECT_EQ(main->GetMsgQueue().GetPendingNum(), 0u);
 }
 
-TEST_F(ThreadTest, onePumpRunsAllThatWaitsHoweverLongItTakes)
+TEST_F(ThreadTest, aPumpGivesTheThreadBackAfterThirtyMilliseconds)
 {
     FakeClock clock;
     int handled = 0;
@@ -57,8 +57,9 @@ TEST_F(ThreadTest, onePumpRunsAllThatWaitsHoweverLongItTakes)
     }
     EXPECT_EQ(main->GetMsgQueue().GetPendingNum(), 10u);
     pump();
-    EXPECT_EQ(handled, 10);
-    EXPECT_EQ(main->GetMsgQueue().GetPendingNum(), 0u);
+    EXPECT_EQ(handled, 2);
+    EXPECT_EQ(main->GetMsgQueue().GetPendingNum(), 8u);
+    EXPECT_TRUE(pumpUntil([&] { return handled == 10; }));
 }
 
 TEST_F(ThreadTest, doesNotSleepOnWorkThatTookTooLong)
@@ -143,6 +144,19 @@ TEST_F(ThreadTest, singletonsGoNewestFirst)
     CSingletonT<Outer>::Instance();
     shutDown();
     EXPECT_EQ(gone, "outer second first ");
+}
+
+TEST_F(ThreadTest, oneSingletonGoesAloneAndComesBackFresh)
+{
+    struct Lesson {
+        int pages = 0;
+    };
+    struct Other : Lesson {};
+    CSingletonT<Lesson>::Instance().pages = CSingletonT<Other>::Instance().pages = 3;
+    CSingletonT<Lesson>::Destroy();
+    CSingletonT<Lesson>::Destroy();
+    EXPECT_EQ(CSingletonT<Lesson>::Instance().pages, 0);
+    EXPECT_EQ(CSingletonT<Other>::Instance().pages, 3);
 }
 
 namespace {

@@ -1,3 +1,4 @@
+#include "tests/classroom/net/tp/TestTransport.h"
 #include "tests/classroom/support/EngineTest.h"
 #include "tests/classroom/support/Loopback.h"
 #include "tests/classroom/support/RecordingSink.h"
@@ -133,6 +134,73 @@ TEST_F(ConnectorTest, sendsEverythingInOrderToASlowReader)
     CDataPackage package("and on");
     EXPECT_EQ(transport->SendData(package), UC_OK);
     EXPECT_EQ(peer.read(6), "and on");
+}
+
+TEST_F(ConnectorTest, readsNoFurtherWhileItsUserFallsBehind)
+{
+    connect(sink, CONNECTION_TCP, listener.address());
+    Peer peer = listener.accept();
+    const std::string burst(8'000'000, 'x');
+    std::atomic<bool> written = false;
+    const std::jthread writer([&] {
+        peer.write(burst);
+        written = true;
+    });
+    std::this_thread::sleep_for(500ms); // without a pump
+    EXPECT_FALSE(written);
+    EXPECT_TRUE(pumpUntil([&] { return sink.received.size() == burst.size(); }));
+}
+
+TEST_F(ConnectorTest, aUdpPeerThatIsAwayForAMomentEndsNothing)
+{
+    std::optional<LoopbackPort> peer(SOCK_DGRAM);
+    const auto transport = connect(sink, CONNECTION_UDP, peer->address());
+    peer.reset();
+    CDataPackage package("anybody?");
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_EQ(transport->SendData(package), UC_OK);
+        EXPECT_TRUE(GetOption<std::int64_t>(*transport, TP_OPT_TRANSPORT_RCVBUF)); // waits for the network thread
+        pump();
+    }
+    EXPECT_THAT(sink.reasons, IsEmpty());
+}
+
+TEST_F(ConnectorTest, aProxyKeepsOrderAndModeOfWhatHasToWait)
+{
+    struct Inner : TestTransport {
+        int SendDataByUDP(CDataPackage &package, unsigned mode, int lifetime, std::uint8_t channel) override
+        {
+            const std::string text = package.FlattenPackage();
+            if (full && mode == SEND_RELIABLE)
+                return UC_ERROR_INSUFFICIENT;
+            log.push_back(testing::PrintToString(std::tuple(text, mode, lifetime, int(channel))));
+            return UC_OK;
+        }
+        std::vector<std::string> log;
+    };
+    const CSmartPointer<Inner> inner = new Inner;
+    const auto user = CThreadManager::GetCurrentThread();
+    CMsgQueue &network = CThreadManager::Instance().GetDefaultNetworkThread()->GetMsgQueue();
+    int result = UC_OK;
+    network.Send([&] { sink.transport = CThreadProxyTransport::Make(inner, user, result); });
+    sink.transport->Open(sink);
+    const auto send = [&](const char *text, unsigned mode, int lifetime, std::uint8_t channel) {
+        CDataPackage package{std::string_view(text)};
+        return sink.transport->SendDataByUDP(package, mode, lifetime, channel);
+    };
+
+    CEventWrapper posted;
+    network.Post([&] { posted.Wait(), inner->full = true; });
+    EXPECT_EQ(send("first", SEND_RELIABLE, -1, 0), UC_OK);
+    network.Post([&] { inner->full = false; }); // the second could go, but must not overtake
+    EXPECT_EQ(send("second", SEND_RELIABLE, -1, 0), UC_OK);
+    posted.Signal();
+    network.Send([] {});
+    EXPECT_EQ(send("third", SEND_RELIABLE, -1, 0), UC_ERROR_INSUFFICIENT);
+    EXPECT_EQ(send("voice", SEND_CHANNEL, 750, 1), UC_OK);
+    network.Send([&] { inner->GetSink()->OnSend(*inner); });
+    EXPECT_TRUE(pumpUntil([&] { return sink.room == 1; }));
+    EXPECT_THAT(inner->log, ElementsAre("(\"voice\", 2, 750, 1)", "(\"first\", 3, -1, 0)", "(\"second\", 3, -1, 0)"));
 }
 
 TEST_F(ConnectorTest, worksOnEveryThreadOfTheEngine)

@@ -82,3 +82,20 @@ public:
         return Peer(CIPCSap(accept4(socket.GetHandle(), nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC)));
     }
 };
+
+// A port that neither accepts nor refuses, as behind a firewall: its one place to wait is taken.
+class SilentPort : public LoopbackPort
+{
+public:
+    SilentPort() : LoopbackPort(SOCK_STREAM)
+    {
+        EXPECT_EQ(listen(socket.GetHandle(), 0), 0);
+        sockaddr_in own = address().GetSocketAddress();
+        own.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        connect(first.GetHandle(), reinterpret_cast<sockaddr *>(&own), sizeof own);
+        EXPECT_TRUE(wait(POLLIN));
+    }
+
+private:
+    const CIPCSap first = CIPCSap::Open(AF_INET, SOCK_STREAM);
+};

@@ -92,6 +92,17 @@ protected:
 const std::string basic = "HTTP/1.1 401 No\r\nWWW-Authenticate: NTLM\r\nWWW-Authenticate: Basic realm=\"a b\"\r\n"
                           "Content-Length: 2\r\n\r\nno";
 
+TEST_F(HttpClient, gathersOnlySoMuchOfABody)
+{
+    TestServer server([](TestConnection &connection) {
+        connection.readRequest();
+        connection.write("HTTP/1.1 200 OK\r\nContent-Length: 17000000\r\n\r\n" + std::string(17'000'000, 'x'));
+    });
+    fetch(server.url());
+    EXPECT_THAT(asker.reasons, ElementsAre(UC_ERROR_BAD_RESPONSE));
+    EXPECT_TRUE(asker.answers.empty());
+}
+
 TEST_F(HttpClient, sendsTheHeadersInOrder)
 {
     TestServer server({ok("hello")});

@@ -1,10 +1,12 @@
 #include "TestServer.h"
 #include "tests/classroom/support/EngineTest.h"
 #include "tests/classroom/support/FakeClock.h"
+#include "tests/classroom/support/Loopback.h"
 
 #include "classroom/base/Singleton.h"
 #include "classroom/net/http/HttpRequest.h"
 #include "classroom/net/proxy/AuthInfoGetter.h"
+#include "classroom/net/proxy/ProxyMgr.h"
 
 #include <gmock/gmock.h>
 
@@ -111,6 +113,37 @@ TEST_F(HttpRequest, handsOverParts)
     EXPECT_EQ(request->GetWithPartCallback(server.url(), *this), UC_OK);
     EXPECT_TRUE(finish(2));
     EXPECT_THAT(ends, ElementsAre(Pair(HTTP_REQUEST_PART, "abc"), Pair(UC_OK, "def")));
+}
+
+TEST_F(HttpRequest, everyByteEndsASilence)
+{
+    Listener server;
+    EXPECT_EQ(request->Get("http://" + server.address().ToString(), *this, 1), UC_OK);
+    Peer peer = server.accept();
+    const CMsgQueue &waiting = CThreadManager::Instance().GetMainThread()->GetMsgQueue();
+    for (const char *part : {"", "HTTP/1.1 200 OK\r\n", "Content-Length: 3\r\n\r\na", "b", "c"}) {
+        peer.write(part);
+        while (ends.empty() && waiting.GetPendingNum() == 0)
+            std::this_thread::yield();
+        pump();
+        clock.advance(40s);
+        pump();
+    }
+    EXPECT_THAT(ends, ElementsAre(Pair(UC_OK, "abc")));
+}
+
+TEST_F(HttpRequest, reachesTheProxyInTimeWhenTheDirectWayIsSilent)
+{
+    const SilentPort silent;
+    TestServer proxy({ok("by proxy")});
+    CSingletonT<CProxyManager>::Instance().SetProxies({proxy.url("")});
+    EXPECT_EQ(request->Get("http://" + silent.address().ToString(), *this, 1), UC_OK);
+    CMsgQueue &network = CThreadManager::Instance().GetDefaultNetworkThread()->GetMsgQueue();
+    network.Send([] {});
+    clock.advance(15s);
+    network.Send([] {}); // wakes it
+    EXPECT_TRUE(pumpUntil([&] { return !ends.empty(); }));
+    EXPECT_THAT(ends, ElementsAre(Pair(UC_OK, "by proxy")));
 }
 
 } // namespace

@@ -73,11 +73,11 @@ TestServer socksProxy(std::vector<std::string> &asked, std::vector<std::string> 
 class ProxyConnector : public EngineTest
 {
 protected:
-    void connect(const std::vector<std::string> &proxies, const CNetAddress &peer)
+    void connect(const std::vector<std::string> &proxies, const CNetAddress &peer, int type = CONNECTION_PROXY)
     {
         CSingletonT<CProxyManager>::Instance().SetProxies(proxies);
         sink.emplace();
-        connector = CTPMgr::CreateConnector(CONNECTION_PROXY);
+        connector = CTPMgr::CreateConnector(type);
         connector->AsyncConnect(*sink, peer, {});
         EXPECT_TRUE(pumpUntil([this] { return !sink->results.empty(); }));
     }
@@ -210,6 +210,20 @@ TEST_F(ProxyConnector, triesEveryProxyOnceAndTellsHowItEnded)
         EXPECT_THAT(sink->results, ElementsAre(result));
     }
     EXPECT_EQ(forbids.connections(), 2);
+}
+
+TEST_F(ProxyConnector, goesDirectOnlyAfterTheProxy)
+{
+    std::vector<std::string> asked;
+    const TestServer tunnels(tunnelProxy(asked, "CONNECT", echo.port()));
+    const TestServer forbids({"HTTP/1.1 403 No\r\nContent-Length: 0\r\n\r\n"});
+    for (const TestServer *proxy : {&tunnels, &forbids}) {
+        connect({"127.0.0.1:" + std::to_string(proxy->port())}, {"127.0.0.1", echo.port()}, CONNECTION_PROXY_OR_TCP);
+        expectEcho();
+        EXPECT_EQ(proxy->connections(), 1);
+        sink->transport.reset();
+    }
+    EXPECT_EQ(echo.connections(), 2);
 }
 
 } // namespace

@@ -62,6 +62,32 @@ TEST_P(EveryTPLinkTest, carriesMessagesBothWaysAndCloses)
     EXPECT_TRUE(client.reasons.empty());
 }
 
+TEST_P(EveryTPLinkTest, leavesThePackageToItsSenderAndRefusesOneThatIsTooLong)
+{
+    ASSERT_TRUE(connect(GetParam()));
+    CDataPackage package("again"s), huge(std::string(longestMessage + 1, 'x')), large(std::string(1400, 'x'));
+    for (int i = 0; i < 2; ++i)
+        EXPECT_EQ(client.transport->SendDataByUDP(package, SEND_RELIABLE, -1, 0), UC_OK);
+    EXPECT_TRUE(pumpUntil([&] { return server.received == "againagain"; }));
+    EXPECT_EQ(client.transport->SendDataByUDP(huge, SEND_RELIABLE, -1, 0), UC_ERROR_TOO_LONG);
+    EXPECT_EQ(client.transport->SendDataByUDP(large, SEND_CHANNEL, -1, 1),
+              GetParam() == CONNECTION_TP_UDP ? UC_ERROR_INVALID_ARGUMENT : UC_OK);
+    client.transport->SetOption(TP_OPT_MAX_PACK_SIZE, 1400);
+    EXPECT_EQ(client.transport->SendDataByUDP(large, SEND_CHANNEL, -1, 1), UC_OK);
+}
+
+TEST_F(TPLinkTest, aPortThatIsNotThereYetDoesNotEndTheHandshake)
+{
+    const CNetAddress address = acceptor->GetLocalAddr();
+    acceptor = std::make_unique<CTPAcceptor>([](CSmartPointer<ITransport>) {});
+    connector = CTPMgr::CreateConnector(CONNECTION_TP_UDP);
+    connector->AsyncConnect(client, address, {});
+    std::this_thread::sleep_for(150ms); // for requests that are turned away
+    ASSERT_EQ(acceptor->Open(address), UC_OK);
+    ASSERT_TRUE(pumpUntil([&] { return !client.results.empty(); }));
+    EXPECT_THAT(client.results, ElementsAre(UC_OK));
+}
+
 TEST_P(EveryTPLinkTest, movesToAnotherNetworkThread)
 {
     const auto first = CThreadManager::Instance().GetDefaultNetworkThread();

@@ -223,6 +223,93 @@ TEST_F(UdpTPClientTest, putsTheStreamInOrder)
     EXPECT_THAT(sink.received, ElementsAre("a", "b", "cde", "f"));
 }
 
+TEST_F(UdpTPClientTest, smallMessagesAllGoOutAndAreConfirmedByTheirBytes)
+{
+    open();
+    for (int i = 0; i < 2000; ++i) {
+        CDataPackage package("small"s);
+        client->SendDataByUDP(package, SEND_RELIABLE, -1, 0);
+    }
+    EXPECT_THAT(std::exchange(sent, {}), SizeIs(2000));
+    for (std::uint32_t number = 0; number < 1024; ++number)
+        transport->receive(reliable(number, "12345678"));
+    EXPECT_THAT(sent, ElementsAre("\x0b\0\0\4\0\0\1"s));
+}
+
+TEST_F(UdpTPClientTest, asksForWhatIsMissingAndThenConfirms)
+{
+    open();
+    for (std::uint32_t number : {0, 2, 5})
+        transport->receive(reliable(number, "x"));
+    EXPECT_THAT(sent, IsEmpty());
+    run(400ms);
+    EXPECT_THAT(std::exchange(sent, {}), ElementsAre("\x0a\0\3\1\0\0\0\3\0\0\0\4\0\0\0"s));
+    for (std::uint32_t number : {1, 3, 4})
+        transport->receive(reliable(number, "x"));
+    run(400ms);
+    EXPECT_THAT(sent, ElementsAre("\x0b\0\6\0\0\0\1"s));
+}
+
+TEST_F(UdpTPClientTest, aPauseHoldsTheStreamAndDropsMedia)
+{
+    open();
+    client->SetOption(TP_OPT_TRANSPORT_PAUSE, 1);
+    for (const std::string &unit : {reliable(0, "a"), voice(0), "\x04\x02hi"s, reliable(2, "c")})
+        transport->receive(unit);
+    run(400ms);
+    EXPECT_THAT(sink.received, IsEmpty());
+    EXPECT_THAT(sent, ElementsAre("\x0b\0\0\0\0\0\1"s)); // nothing is confirmed
+    client->SetOption(TP_OPT_TRANSPORT_PAUSE, 0);
+    transport->receive(voice(1));
+    EXPECT_THAT(sink.received, ElementsAre("a", "1"));
+}
+
+TEST_F(UdpTPClientTest, answersAndMeasuresRoundTrips)
+{
+    open();
+    transport->receive("\x06\1\2\3\4"s);
+    transport->receive("\x0c\1\2\3\4\0\0\0\0"s);
+    EXPECT_THAT(sent, ElementsAre("\x07\1\2\3\4"s, "\x0d\1\2\3\4\x13\0\0\0"s)); // 5 + 5 + 9 bytes have arrived
+    for (const auto &[sample, kept] : {std::pair(70, 50), {71, 71}, {60, 71}, {300, 300}}) {
+        transport->receive(bytes(CTPPduRTT<TP_PDU_RTT_RESP>{GetTickCount() - sample}));
+        EXPECT_EQ(GetOption<std::int64_t>(*client, TP_OPT_CURRENT_RTT), kept) << sample;
+    }
+}
+
+TEST_F(UdpTPClientTest, measuresLossOnceAMinute)
+{
+    open();
+    std::uint32_t total = 6 + 5; // the request, and the first question for the round trip
+    const auto measure = [&](EngineClock::duration after, int datagrams, std::uint32_t lost) {
+        for (int i = 0; i < datagrams; ++i) {
+            CDataPackage package(std::string(995, 'x'));
+            client->SendData(package);
+            total += 1000;
+        }
+        clock.advance(after);
+        transport->receive(bytes(CTPPduRTT2<TP_PDU_RTT2_RESP>{GetTickCount() - 33, total - lost}));
+        return std::pair(int(*GetOption<std::int64_t>(*client, TP_OPT_LOSS_RATE)),
+                         int(*GetOption<std::int64_t>(*client, TP_OPT_LOSS_RATE_INTERVAL)));
+    };
+    EXPECT_EQ(measure(30s, 100, 10'100), std::pair(0, 0));
+    EXPECT_EQ(measure(30s, 0, 10'100), std::pair(10, 10));
+    EXPECT_EQ(GetOption<std::int64_t>(*client, TP_OPT_CURRENT_RTT), 33);
+    EXPECT_EQ(measure(60s, 100, 60'100), std::pair(30, 50));
+    EXPECT_EQ(measure(60s, 10, 70'100), std::pair(33, 33)); // too few bytes for a figure of their own
+}
+
+TEST_F(UdpTPClientTest, waitsForChannelDataAsLongAsItIsTold)
+{
+    client->SetOption(TP_OPT_ORDERED_DELIVERY, 1);
+    client->SetOption(TP_OPT_MAX_DELAY, 750);
+    open();
+    transport->receive(voice(2));
+    run(850ms);
+    EXPECT_THAT(sink.received, IsEmpty());
+    run(100ms);
+    EXPECT_THAT(sink.received, ElementsAre("2"));
+}
+
 TEST_F(UdpTPClientTest, endsAStreamThatCannotBeMadeWhole)
 {
     struct Case {

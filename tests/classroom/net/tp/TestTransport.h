@@ -7,7 +7,7 @@
 #include <vector>
 
 // A transport that gives what it sends to the test.
-class TestTransport final : public CReferenceControlT<ITransport>
+class TestTransport : public CReferenceControlT<ITransport>
 {
 public:
     std::function<void(CDataPackage)> sent;
