@@ -165,7 +165,8 @@ CSmartPointer<CThreadProxyTransport> CThreadProxyTransport::Make(CSmartPointer<I
     return new CThreadProxyTransport(far);
 }
 
-CThreadProxyTransport::CThreadProxyTransport(std::shared_ptr<Far> other) : user(other->user), limits(other->GetSendLimits()), far(std::move(other))
+CThreadProxyTransport::CThreadProxyTransport(std::shared_ptr<Far> other)
+    : user(other->user), limits(other->GetSendLimits()), far(std::move(other))
 {
     far->near = this;
 }
@@ -190,7 +191,8 @@ int CThreadProxyTransport::SendDataByUDP(CDataPackage &package, unsigned mode, i
         return UC_ERROR_WRONG_STATE;
     }
     if (const int refusal = limits.Check(package.GetPackageLength(), lifetime == 0 ? SEND_PLAIN : mode)) {
-        UC_LOG(Error, "CThreadProxyTransport::SendData, too long, len=" << package.GetPackageLength() << " this=" << this);
+        UC_LOG(Error,
+               "CThreadProxyTransport::SendData, too long, len=" << package.GetPackageLength() << " this=" << this);
         return refusal;
     }
     if (far->cannotSend && far->CanWait(mode)) {

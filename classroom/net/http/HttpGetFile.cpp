@@ -7,8 +7,8 @@
 #include "classroom/base/TimerWrapper.h"
 #include "classroom/net/http/DownloadTarget.h"
 #include "classroom/net/http/HttpApi.h"
-#include "classroom/net/http/HttpParser.h"
 #include "classroom/net/http/HttpHeaderMgr.h"
+#include "classroom/net/http/HttpParser.h"
 #include "classroom/net/proxy/ProxyMgr.h"
 
 #include <algorithm>

@@ -159,9 +159,7 @@ bool CTPUdpBase::OnPdu(CTPPdu &pdu)
             [this](CTPPduNACK &request) { request.ofChannels ? ResendChannelData(request) : OnAck(request); },
             [this](CTPPduACK &answer) { answer.ofChannels ? void() : OnAck(answer); },
             [this](CTPPduRUDPChannelData &data) { RecvChannelData(data.number, std::move(data.payload)); },
-            [this](CTPPduRUDPChannelDataSplitFirst &data) {
-                RecvChannelData(data.number, std::move(data.payload));
-            },
+            [this](CTPPduRUDPChannelDataSplitFirst &data) { RecvChannelData(data.number, std::move(data.payload)); },
             [this]<TPPduType Type>(CTPPduData<Type> &data) {
                 if (!m_recv_buffer.IsPaused())
                     DeliverData(std::move(data.payload));

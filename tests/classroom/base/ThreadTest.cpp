@@ -151,7 +151,8 @@ TEST_F(ThreadTest, oneSingletonGoesAloneAndComesBackFresh)
     struct Lesson {
         int pages = 0;
     };
-    struct Other : Lesson {};
+    struct Other : Lesson {
+    };
     CSingletonT<Lesson>::Instance().pages = CSingletonT<Other>::Instance().pages = 3;
     CSingletonT<Lesson>::Destroy();
     CSingletonT<Lesson>::Destroy();
