@@ -29,6 +29,26 @@ install_packages() {
         stop "The packages could not be installed: $(first_complaint '^E:|sudo' build/packages.log)"
 }
 
+# Unpacks the packages of scripts/servers.txt into build/servers, and does nothing when all are there.
+unpack_servers() {
+    missing=""
+    for package in $(grep -v '^#' scripts/servers.txt); do
+        [ -e "build/servers/unpacked/$package" ] || missing="$missing $package"
+    done
+    [ -z "$missing" ] && return
+    say "Fetching servers:$missing"
+    rm -rf build/servers/fetched
+    mkdir -p build/servers/fetched build/servers/unpacked
+    (
+        cd build/servers/fetched || exit 1
+        # Lists of packages that are missing or old name files that no longer exist.
+        apt-get download $missing || { as_root apt-get update && apt-get download $missing; } || exit 1
+        for file in *.deb; do dpkg -x "$file" .. || exit 1; done
+        cd ../unpacked && touch $missing
+    ) >build/servers.log 2>&1 || stop "The servers could not be fetched: $(first_complaint '^E:|dpkg|sudo' build/servers.log)"
+    rm -r build/servers/fetched
+}
+
 # Shows how far the build is: on one line of a terminal, elsewhere on a line for each tenth.
 show_progress() {
     [ -t 2 ] && step=1 ending='\r' || step=10 ending='\n'

@@ -1,8 +1,10 @@
 #include "service/LocalService.h"
 
+#include "platform/base/Configuration.h"
 #include "platform/base/WorkQueue.h"
 #include "service/Files.h"
 #include "service/Operation.h"
+#include "service/messaging/ChatServer.h"
 #include "service/messaging/RestInterface.h"
 
 #include <QTemporaryDir>
@@ -14,10 +16,14 @@ struct LocalService::Parts {
     WorkQueue queue{"service"};
     std::unique_ptr<World> world;
     std::unique_ptr<HttpServer> server;
+    std::unique_ptr<ChatServer> chat;
+    /// Tests run side by side on free ports; a person's service keeps to the usual ones where it can.
+    bool prefersUsualPorts = false;
 };
 
 LocalService::LocalService(quint16 port, const QString &stateFolder) : parts(std::make_unique<Parts>())
 {
+    parts->prefersUsualPorts = port != 0;
     parts->queue.sync([&] {
         auto &world = parts->world =
             std::make_unique<World>(stateFolder.isEmpty() ? parts->temporary.path() : stateFolder);
@@ -39,6 +45,7 @@ LocalService::LocalService(quint16 port, const QString &stateFolder) : parts(std
 
 LocalService::~LocalService()
 {
+    parts->chat.reset();
     parts->queue.sync([&] {
         parts->server.reset();
         parts->world.reset();
@@ -48,6 +55,35 @@ LocalService::~LocalService()
 bool LocalService::isRunning() const { return !parts->world->address.isEmpty(); }
 
 QString LocalService::address() const { return parts->world->address; }
+
+std::optional<QString> LocalService::startChat()
+{
+    if (!parts->chat) {
+        const quint16 usual = parts->prefersUsualPorts ? configuration::text("CHIRPA_IM_PORT").toUShort() : 0;
+        parts->chat = std::make_unique<ChatServer>(parts->world->store.folder + "/prosody", address(), usual);
+        parts->queue.sync([&] { parts->world->announce(parts->chat->clientConfiguration()); });
+    }
+    return parts->chat->start();
+}
+
+ChatServer &LocalService::chatServer() { return *parts->chat; }
+
+QJsonObject LocalService::clientConfiguration() const
+{
+    const QString usual = QUrl(configuration::defaults()["api"].toString()).authority();
+    QJsonObject entries = parts->queue.sync([&] { return parts->world->servers; });
+    for (const QString &key : configuration::defaults().keys())
+        if (QString text = configuration::defaults()[key].toString(); text.contains(usual))
+            entries[key] = text.replace(usual, QUrl(address()).authority());
+    return entries;
+}
+
+void LocalService::configureClient() const
+{
+    const QJsonObject entries = clientConfiguration();
+    for (const QString &key : entries.keys())
+        configuration::set(key, entries[key].toVariant().toString());
+}
 
 QList<Request> LocalService::requests() const
 {

@@ -7,8 +7,12 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 
 class QWebSocket;
+namespace service {
+class ChatServer;
+}
 
 /// The service on this machine: sign-in, homework, papers, questions, wallet and the tutoring channel, with students
 /// and content of its own. It runs on a thread of its own, so the asker may wait for it; every method may be called
@@ -28,6 +32,15 @@ public:
 
     [[nodiscard]] bool isRunning() const; ///< false when the port is taken
     QString address() const;              ///< "http://127.0.0.1:8090"
+
+    /// Starts the chat server, also again after it was stopped or killed, and waits for it; or tells why it cannot.
+    [[nodiscard]] std::optional<QString> startChat();
+    service::ChatServer &chatServer(); ///< once it was started
+
+    /// The entries of the configuration that lead a client to this service and to the servers that it has started.
+    QJsonObject clientConfiguration() const;
+    /// Makes this program such a client.
+    void configureClient() const;
 
     /// Paths are named as the operations name them, with or without the "/v1" before them.
     QList<service::Request> requests() const; ///< the latest thousand

@@ -18,6 +18,14 @@ struct World {
     PushFeed pushes{store.shared};
     Tutoring tutoring;
     QString address; ///< "http://127.0.0.1:8090"
+    /// The entries of a client's configuration that name the servers beside this one.
+    QJsonObject servers;
+
+    void announce(const QJsonObject &entries)
+    {
+        for (auto entry = entries.begin(); entry != entries.end(); ++entry)
+            servers.insert(entry.key(), entry.value());
+    }
 };
 
 }

@@ -1,36 +1,40 @@
+#include "service/Clients.h"
 #include "service/LocalService.h"
+#include "service/servers/ChildServer.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
 #include <QLoggingCategory>
-#include <QProcess>
 #include <QStandardPaths>
 
-#include <csignal>
 #include <cstdio>
-
-#include <sys/prctl.h>
 
 namespace {
 
-/// Runs a client beside the service. Whichever ends first, the other ends with it.
-void accompany(const QStringList &command)
+constexpr quint16 usualPort = 8090;
+
+int fail(const QString &why)
 {
-    auto *client = new QProcess(QCoreApplication::instance());
-    client->setProcessChannelMode(QProcess::ForwardedChannels);
-    client->setChildProcessModifier([] { prctl(PR_SET_PDEATHSIG, SIGTERM); });
-    QObject::connect(client, &QProcess::finished, [](int code, QProcess::ExitStatus status) {
-        if (status == QProcess::CrashExit)
-            std::fprintf(stderr, "The client has ended unexpectedly.\n");
-        QCoreApplication::exit(status == QProcess::CrashExit ? 1 : code);
-    });
-    QObject::connect(client, &QProcess::errorOccurred, [=](QProcess::ProcessError error) {
-        if (error != QProcess::FailedToStart)
-            return;
-        std::fprintf(stderr, "The client cannot start: %s\n", qPrintable(client->errorString()));
-        QCoreApplication::exit(1);
-    });
-    client->start(command.first(), command.mid(1));
+    std::fprintf(stderr, "The local service cannot start: %s\n", qPrintable(why));
+    return 1;
+}
+
+/// The service is of use without them, so one that fails is only told of.
+void startServers(LocalService &service)
+{
+    for (const auto &failure : {service.startChat()})
+        if (failure)
+            std::fprintf(stderr, "%s\n", qPrintable(*failure));
+}
+
+void introduce(const LocalService &service)
+{
+    std::printf("Accounts to sign in with:\n");
+    for (const QJsonValue account : service.accounts())
+        std::printf("  %s  %s  %s\n", qPrintable(account["mobile"].toString()), qPrintable(account["pass"].toString()),
+                    qPrintable(account["about"].toString()));
+    std::printf("Codes, pushes and tutoring messages: %s\n", qPrintable(service.address()));
+    std::fflush(stdout);
 }
 
 }
@@ -43,27 +47,31 @@ int main(int argc, char **argv)
     QCommandLineParser options;
     options.setApplicationDescription("The service that the Tovani client talks to, on this machine.");
     options.addHelpOption();
-    options.addOptions({{"port", "The port to listen on.", "number", "8090"},
+    options.addOptions({{"port", "The port to listen on; otherwise 8090 or, if that is taken, a free one.", "number"},
                         {"state", "The folder for what students change.", "folder",
                          QStandardPaths::writableLocation(QStandardPaths::AppDataLocation)}});
     options.addPositionalArgument("client", "A client to run as soon as the service is ready.", "[-- client...]");
     options.process(application);
-
     QLoggingCategory::setFilterRules("qt.httpserver.warning=false"); // what matters of them is told below
-    const LocalService service(options.value("port").toUShort(), options.value("state"));
-    if (!service.isRunning()) {
-        std::fprintf(stderr, "The local service cannot start: port %s is taken. Perhaps Tovani is already running.\n",
-                     qPrintable(options.value("port")));
-        return 1;
+
+    const QStringList command = options.positionalArguments();
+    std::optional<LocalService> service;
+    service::Clients clients(options.value("state"));
+    if (clients.becomeTheService()) {
+        const quint16 port =
+            options.isSet("port") ? options.value("port").toUShort() : service::ChildServer::freePort(usualPort);
+        if (!service.emplace(port, options.value("state")).isRunning())
+            return fail(QString("port %1 is taken.").arg(port));
+        startServers(*service);
+        if (!clients.announce(service->clientConfiguration()))
+            return fail("its folder cannot be written.");
+        introduce(*service);
+    } else if (command.isEmpty()) {
+        return fail("it is already running.");
     }
-    std::printf("Accounts to sign in with:\n");
-    for (const QJsonValue account : service.accounts())
-        std::printf("  %s  %s  %s\n", qPrintable(account["mobile"].toString()), qPrintable(account["pass"].toString()),
-                    qPrintable(account["about"].toString()));
-    std::printf("Codes, pushes and tutoring messages: %s\n", qPrintable(service.address()));
-    std::fflush(stdout);
-    if (const QStringList client = options.positionalArguments(); !client.isEmpty())
-        QMetaObject::invokeMethod(
-            &application, [=] { accompany(client); }, Qt::QueuedConnection);
+
+    QObject::connect(&clients, &service::Clients::ended, &application, &QCoreApplication::exit, Qt::QueuedConnection);
+    if (!command.isEmpty())
+        clients.open(command);
     return application.exec();
 }

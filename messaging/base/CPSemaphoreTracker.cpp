@@ -1,5 +1,7 @@
 #include "messaging/base/CPSemaphoreTracker.h"
 
+#include "messaging/base/Clock.h"
+
 std::optional<CPError> CPSemaphoreWaitInfo::error() const
 {
     switch (result) {
@@ -32,7 +34,7 @@ CPSemaphoreWaitInfo CPSemaphoreTracker::wait(const QString &key, std::chrono::mi
     guard.unlock();
     send();
     guard.lock();
-    woken.wait_for(guard, timeout, [&wait] { return wait.result != CPSemaphoreWaitInfo::TimedOut; });
+    Clock::waitFor(woken, guard, timeout, [&wait] { return wait.result != CPSemaphoreWaitInfo::TimedOut; });
     // After removeAll the key may be that of a later wait.
     if (waits.value(key) == &wait)
         waits.remove(key);

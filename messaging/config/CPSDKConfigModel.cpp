@@ -29,6 +29,7 @@ const Entry entries[] = {
     {"CHIRPA_SERVICE", &Config::service},
     {"CHIRPA_ENABLE_DBENCRYPTION", &Config::enableDBEncryption},
     {"CHIRPA_USING_SSL", &Config::usingSSL},
+    {"CHIRPA_IM_AUTHORITY", &Config::imAuthority},
     {"CHIRPA_ENABLE_XMPP_COMPRESSION", &Config::enableXMPPCompression},
     {"CHIRPA_CHAT_DOMAIN", &Config::chatDomain, true},
     {"CHIRPA_GROUP_DOMAIN", &Config::groupDomain, true},

@@ -40,6 +40,8 @@ struct CPSDKConfigModel {
     qint64 imPort = 0;
 
     bool usingSSL = false;
+    /// A file of certificates that may vouch for the chat server, besides those that the system trusts.
+    QString imAuthority;
     bool enableXMPPCompression = false;
     /// In seconds.
     qint64 pingIntervalWIFI = 0;

@@ -4,9 +4,14 @@
 
 /// The account that is signing in or signed in.
 struct CPLoginInfo {
-    QString username;
-    QString password;
-    QString token;
+    QString username = {};
+    QString password = {};
+    QString token = {};
+
+    /// What the link adds for as long as it is logged in; never stored.
+    QString jid = {};
+    QString resource = {};
+    qint64 lastLoginTime = 0; ///< in milliseconds since 1970
 };
 
 enum class ChatOption { AutoLogin, AutoAcceptGroupInvitation, AutoFetchBuddyList, AutoLeaveChatroomWhenLogin };

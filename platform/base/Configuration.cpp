@@ -28,16 +28,25 @@ QJsonObject read(const QString &path)
 QJsonObject &entries()
 {
     static QJsonObject all = [] {
-        QJsonObject merged = read(":/configuration.json");
+        QJsonObject merged = defaults();
         const QString own = folders::library() + "/configuration.json";
-        const QJsonObject overrides = read(qEnvironmentVariable("TOVANI_CONFIGURATION", own));
-        for (auto entry = overrides.begin(); entry != overrides.end(); ++entry)
-            merged.insert(entry.key(), entry.value());
+        for (const QString &path :
+             {qEnvironmentVariable("TOVANI_SERVICE"), qEnvironmentVariable("TOVANI_CONFIGURATION", own)}) {
+            const QJsonObject overrides = path.isEmpty() ? QJsonObject() : read(path);
+            for (auto entry = overrides.begin(); entry != overrides.end(); ++entry)
+                merged.insert(entry.key(), entry.value());
+        }
         return merged;
     }();
     return all;
 }
 
+}
+
+const QJsonObject &defaults()
+{
+    static const QJsonObject all = read(":/configuration.json");
+    return all;
 }
 
 QString text(const QString &key) { return entries().value(key).toVariant().toString(); }

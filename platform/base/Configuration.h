@@ -1,11 +1,15 @@
 #pragma once
 
+#include <QJsonObject>
 #include <QString>
 #include <QUrl>
 
 /// Hosts, keys and application secrets. The defaults are resources/configuration.json; a file named by
 /// TOVANI_CONFIGURATION, else configuration.json in the application's Library folder, overrides single entries.
+/// Between the two stands the file named by TOVANI_SERVICE, in which the local service tells where it really is.
 namespace configuration {
+
+const QJsonObject &defaults();
 
 QString text(const QString &key);
 

@@ -26,6 +26,8 @@ public:
 
     /// The path as it follows the application key: "users/bob".
     Response answer(const Request &request, const QString &path);
+    /// For the chat server: whether the "username" exists, and whether the "password" is accepted.
+    Response account(const Request &request);
 
 private:
     struct Asker {
@@ -67,6 +69,13 @@ Response RestInterface::answer(const Request &request, const QString &path)
     if (parts[0] == "chatgroups")
         return group(asker);
     return refusal(404, "service_resource_not_found");
+}
+
+Response RestInterface::account(const Request &request)
+{
+    const Fields fields = QJsonDocument::fromJson(request.body).object();
+    const QString username = fields["username"].toString();
+    return json({{"exists", isAccount(username)}, {"accepted", isPassword(username, fields["password"].toString())}});
 }
 
 bool RestInterface::isAccount(const QString &username)
@@ -185,10 +194,13 @@ Response RestInterface::group(const Asker &asker)
 
 Response servers(const World &world)
 {
+    const auto entry = [&](const QString &key) {
+        return world.servers.contains(key) ? world.servers[key].toVariant().toString() : configuration::text(key);
+    };
     const QString here =
         QString("<hosts><host><ip>%1</ip><protocol>http</protocol></host></hosts>").arg(world.address.section("//", 1));
     const QString im = QString("<hosts><host><ip>%1</ip><port>%2</port></host></hosts>")
-                           .arg(configuration::text("CHIRPA_IM_ADDRESS"), configuration::text("CHIRPA_IM_PORT"));
+                           .arg(entry("CHIRPA_IM_ADDRESS"), entry("CHIRPA_IM_PORT"));
     return {200,
             QString("<?xml version=\"1.0\" encoding=\"UTF-8\"?><ebs><file_version>1</file_version>"
                     "<valid_before>%3</valid_before><resolver>%1</resolver><im>%2</im><rest>%1</rest></ebs>")
@@ -207,6 +219,7 @@ void serveMessaging(HttpServer &server, World &world)
     server.handlers[root] = [=](const Request &request) {
         return rest->answer(request, request.path.mid(root.size()));
     };
+    server.handlers["/chat-server/account"] = [=](const Request &request) { return rest->account(request); };
     server.handlers["/" + configuration::text("CHIRPA_DNS_SERVER_ID") + "/server.xml"] = [&](const Request &) {
         return servers(world);
     };
