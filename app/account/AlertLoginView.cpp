@@ -12,6 +12,6 @@ AlertLoginView::AlertLoginView()
 
 void AlertLoginView::showInView(Window &window)
 {
-    window.addOverlay(this);
+    window.addOverlay(this, &window);
     setFocus();
 }

@@ -47,8 +47,7 @@ void NoticeView::showInView(const QVariantMap &notice, QObject *owner, std::func
 {
     auto *view = new NoticeView(notice, std::move(tapped));
     view->setObjectName("notice");
-    connect(owner, &QObject::destroyed, view, &QWidget::close);
-    Window::key()->addOverlay(view);
+    Window::key()->addOverlay(view, owner);
     view->slideCard(1, dropTime);
 }
 

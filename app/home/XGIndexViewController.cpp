@@ -236,5 +236,5 @@ void XGIndexViewController::createShcoolDz()
         wasAtSchoolPicker = true;
         open(destinations::schoolPicker());
     });
-    Window::key()->addOverlay(schoolPrompt);
+    Window::key()->addOverlay(schoolPrompt, this);
 }

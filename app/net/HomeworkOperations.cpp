@@ -142,7 +142,7 @@ void XGAsyncRequestManager::getRechargeMoneyWithType(qint64 type, const QString 
 
 void XGAsyncRequestManager::orderAddUnionpayWithType(qint64 type, qint64 product_id, const Completion &done)
 {
-    postOnce("/user/orders/add", {{"type", type}, {"product_id", product_id}}, done);
+    post("/user/orders/add", {{"type", type}, {"product_id", product_id}}, done);
 }
 
 void XGAsyncRequestManager::getMyIntegralWithPage(qint64 page, qint64 size, const Completion &done)

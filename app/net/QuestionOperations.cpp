@@ -13,22 +13,22 @@ void XGAsyncRequestManager::s_AddAskContentWithcontent(const QString &content, c
                                                        const QString &grade_id, const QString &subject_id,
                                                        const QString &integration, const Completion &done)
 {
-    postOnce("/user/ask/add",
-             {{"content", content},
-              {"pic", pic},
-              {"grade_id", grade_id},
-              {"subject_id", subject_id},
-              {"integration", integration}},
-             done);
+    post("/user/ask/add",
+         {{"content", content},
+          {"pic", pic},
+          {"grade_id", grade_id},
+          {"subject_id", subject_id},
+          {"integration", integration}},
+         done);
 }
 
 void XGAsyncRequestManager::s_AddAskContentWithcontent(const QString &content, const QString &grade_id,
                                                        const QString &subject_id, const QString &integration,
                                                        const Completion &done)
 {
-    postOnce("/user/ask/add",
-             {{"content", content}, {"grade_id", grade_id}, {"subject_id", subject_id}, {"integration", integration}},
-             done);
+    post("/user/ask/add",
+         {{"content", content}, {"grade_id", grade_id}, {"subject_id", subject_id}, {"integration", integration}},
+         done);
 }
 
 void XGAsyncRequestManager::getProblemListWithPage(qint64 page, qint64 size, const Completion &done)

@@ -1,5 +1,6 @@
 #include "app/net/XGAsyncRequestManager.h"
 
+#include "platform/base/Background.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/DeviceFacts.h"
 #include "platform/base/NetworkState.h"
@@ -15,7 +16,6 @@
 #include <QJsonObject>
 #include <QNetworkReply>
 #include <QTimer>
-#include <QtConcurrent>
 
 using namespace std::chrono_literals;
 
@@ -43,18 +43,18 @@ const QVariantMap &machineFields()
     return fields;
 }
 
-QHttpPart formPart(const QString &name, const QByteArray &body, QString filename = {})
+QHttpPart formPart(const QString &name, QString filename = {})
 {
     QString disposition = "form-data; name=\"" + name + '"';
     if (!filename.isNull()) // a quote or a line break would end it
         disposition += "; filename=\"" + filename.replace('"', "%22").replace('\r', "%0D").replace('\n', "%0A") + '"';
     QHttpPart part;
     part.setRawHeader("Content-Disposition", disposition.toUtf8());
-    part.setBody(body);
     return part;
 }
 
 /// When a connection breaks before the first byte of an answer, Qt sends the request again, if it can rewind the body.
+/// But the service may have done what was asked.
 class OneWayBuffer : public QBuffer
 {
 public:
@@ -149,19 +149,6 @@ void XGAsyncRequestManager::post(const QString &path, const QVariantMap &own, co
     sendPostMethod(urlPHPString(path), urlParameters(own), done);
 }
 
-void XGAsyncRequestManager::postOnce(const QString &path, const QVariantMap &own, const Completion &done)
-{
-    QVariantMap fields = urlParameters(own);
-    const QString name = fields.lastKey();
-    const QByteArray value = fields.take(name).toString().toUtf8();
-    const auto addLast = [&](QHttpMultiPart &form) {
-        QHttpPart part = formPart(name, {});
-        part.setBodyDevice(new OneWayBuffer(value, &form));
-        form.append(part);
-    };
-    sendPostMethod(urlPHPString(path), fields, addLast, done);
-}
-
 void XGAsyncRequestManager::get(const QString &path, const QVariantMap &own, const Completion &done)
 {
     sendGETMethod(urlPHPString(path), urlParameters(own), done);
@@ -176,8 +163,11 @@ void XGAsyncRequestManager::sendPostMethod(const QString &url, const QVariantMap
                                            const BodyBlock &constructBody, const Completion &done)
 {
     auto form = std::make_unique<QHttpMultiPart>(QHttpMultiPart::FormDataType);
-    for (auto field = fields.begin(); field != fields.end(); ++field)
-        form->append(formPart(field.key(), field.value().toString().toUtf8()));
+    for (auto field = fields.begin(); field != fields.end(); ++field) {
+        QHttpPart part = formPart(field.key());
+        part.setBodyDevice(new OneWayBuffer(field.value().toString().toUtf8(), form.get()));
+        form->append(part);
+    }
     if (constructBody)
         constructBody(*form);
     QNetworkReply *reply = manager.post(request(url), form.get());
@@ -229,7 +219,7 @@ void XGAsyncRequestManager::await(QNetworkReply *reply, std::function<void(const
         const QByteArray json = reply->readAll();
         if (json.size() < longRead)
             return done(decoded(json));
-        QtConcurrent::run(decoded, json).then(this, done);
+        inBackground([json] { return decoded(json); }, this, done);
     });
 }
 
@@ -266,7 +256,8 @@ void XGAsyncRequestManager::upload(const QString &path, const QString &ac, const
     const auto addFile = [&](QHttpMultiPart &form) {
         if (data.isNull())
             return;
-        QHttpPart file = formPart(name, data, filename);
+        QHttpPart file = formPart(name, filename);
+        file.setBody(data);
         file.setHeader(QNetworkRequest::ContentTypeHeader, mimeType);
         form.append(file);
     };

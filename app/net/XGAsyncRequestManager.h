@@ -9,7 +9,8 @@
 class QHttpMultiPart;
 
 /// The client of the service's HTTP interface: one method for each thing that the service can be asked.
-/// A POST that fails shows why by itself; after a GET, or a refusal, call showProgressHUDWith().
+/// A POST is sent once, even when its answer is lost, and shows by itself why it failed;
+/// after a GET, or a refusal, call showProgressHUDWith().
 class XGAsyncRequestManager : public QObject
 {
 public:
@@ -236,8 +237,6 @@ private:
     using QObject::QObject;
 
     void post(const QString &path, const QVariantMap &own, const Completion &done);
-    /// For what spends money or points: the service may have done it although no answer came.
-    void postOnce(const QString &path, const QVariantMap &own, const Completion &done);
     void get(const QString &path, const QVariantMap &own, const Completion &done);
     void upload(const QString &path, const QString &ac, const QByteArray &data, const QString &name,
                 const QString &filename, const QString &mimeType, const Completion &done);

@@ -1,9 +1,9 @@
 #include "app/session/ChatManager.h"
 
 #include "messaging/Chirpa.h"
-#include "messaging/base/Background.h"
 #include "messaging/config/SettingsFile.h"
 #include "messaging/store/DXDBManager.h"
+#include "platform/base/Background.h"
 
 namespace {
 

@@ -135,7 +135,7 @@ void AppDelegate::didLoginFromOtherDevice()
                                                              emit Notifications::instance().loginStateChange(false);
                                                              showNewTabs();
                                                          }}
-                                                   .show();
+                                                   .show(this);
                                            }});
 }
 

@@ -24,7 +24,7 @@ CustomViewController::CustomViewController(QWidget *parent)
     connect(&notifications, &Notifications::applycountIsEmpty, this, &CustomViewController::showUnread);
     connect(&notifications, &Notifications::MessagesCountChanged, this, &CustomViewController::showUnread);
     connect(&notifications, &Notifications::customAlertView, this,
-            [] { Window::key()->addOverlay(new SignedInToday); });
+            [this] { Window::key()->addOverlay(new SignedInToday, this); });
     new Calls(this);
 }
 

@@ -26,4 +26,4 @@ void onResp(int errCode)
 
 }
 
-void payWithWeChat(const QVariantMap &request) { payments::payWithWeChat(request, onResp); }
+void payWithWeChat(const QVariantMap &request, QObject *owner) { payments::payWithWeChat(request, owner, onResp); }

@@ -44,16 +44,16 @@ void CFShareWebView::load(WebPage &page)
 void CFShareWebView::shareBtn()
 {
     if (session::isSignedIn())
-        return CnTopShareView::show(mayShare ? invitation() : sharing::Content());
+        return CnTopShareView::show(mayShare ? invitation() : sharing::Content(), this);
     Alert{.title = "提示",
           .message = "您还没有登录，去登录？只有登录成功才能分享哦!",
           .buttons = {"取消", "确定"},
           .chosen =
-              [self = QPointer(this)](int button, const QStringList &) {
-                  if (self && button == 1)
-                      self->present(destinations::login(true));
+              [this](int button, const QStringList &) {
+                  if (button == 1)
+                      present(destinations::login(true));
               }}
-        .show();
+        .show(this);
 }
 
 sharing::Content CFShareWebView::invitation() const

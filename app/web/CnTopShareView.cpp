@@ -33,14 +33,14 @@ QList<Channel> installedChannels()
 
 }
 
-void CnTopShareView::show(const sharing::Content &content)
+void CnTopShareView::show(const sharing::Content &content, QObject *owner)
 {
     if (!Window::key()->findChild<CnTopShareView *>())
-        (new CnTopShareView(content))->open();
+        (new CnTopShareView(content, owner))->open(owner);
 }
 
-CnTopShareView::CnTopShareView(const sharing::Content &shared)
-    : Sheet(cancelHeight + (installedChannels().isEmpty() ? 0 : channelsHeight)), content(shared)
+CnTopShareView::CnTopShareView(const sharing::Content &shared, QObject *sharer)
+    : Sheet(cancelHeight + (installedChannels().isEmpty() ? 0 : channelsHeight)), content(shared), owner(sharer)
 {
     auto *ground = new Panel(panel());
     place(ground, [this] { return panel()->rect(); });
@@ -62,5 +62,5 @@ void CnTopShareView::addChannel(const sharing::Channel &channel, int column)
         return QRect(column * width, 0, width, channelsHeight);
     });
     connect(button, &Button::clicked, this,
-            [=, this] { leave([channel, content = content] { sharing::share(channel, content); }); });
+            [=, this] { leave([=, this] { sharing::share(channel, content, owner); }); });
 }

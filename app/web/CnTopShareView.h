@@ -11,13 +11,14 @@ class CnTopShareView : public Sheet
 
 public:
     /// Does nothing while the sheet is open already.
-    static void show(const sharing::Content &content);
+    static void show(const sharing::Content &content, QObject *owner);
 
 private:
-    explicit CnTopShareView(const sharing::Content &content);
+    CnTopShareView(const sharing::Content &content, QObject *owner);
     void addChannel(const sharing::Channel &channel, int column);
 
     sharing::Content content;
+    QObject *owner;
 };
 
 /// The live screens' sheet. The window itself turns for them, so the sheet need not.

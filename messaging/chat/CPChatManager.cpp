@@ -1,9 +1,9 @@
 #include "messaging/chat/CPChatManager.h"
 
-#include "messaging/base/Background.h"
 #include "messaging/base/TextUtils.h"
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/store/DXDBManager.h"
+#include "platform/base/Background.h"
 #include "platform/base/Texts.h"
 
 CPChatManager::CPChatManager(CPDeviceManager &deviceManager) : deviceManager(deviceManager)

@@ -10,8 +10,7 @@
 /// A serial queue: a thread with an event loop of its own that runs work in the order given.
 /// Objects may live on it: move them to context()'s thread. Ending the queue first runs what is queued.
 ///
-/// For a single blocking operation off the asker's thread no queue is needed:
-/// QtConcurrent::run(work).then(asker, done) hands its result to the asker's thread, if the asker still lives.
+/// For a single blocking operation off the asker's thread no queue is needed: see inBackground().
 class WorkQueue
 {
 public:

@@ -26,25 +26,27 @@ struct Order {
 };
 
 /// Paid is only what the service knows to be paid.
-void pay(const QString &notify, const Answer &answered)
+void pay(const QString &notify, QObject *owner, const Answer &answered)
 {
     static auto *network = new QNetworkAccessManager(QCoreApplication::instance());
     const QUrl url(notify);
     if (!configuration::allows(url))
         return answered(Outcome::Failed);
-    hints::showProgress(text("pay.running"));
+    auto *waiter = new QObject(owner); // the owner may have progress of its own
+    hints::showProgress(text("pay.running"), waiter);
     QNetworkRequest request(url);
     request.setTransferTimeout();
     QNetworkReply *reply = network->get(request);
-    QObject::connect(reply, &QNetworkReply::finished, reply, [=] {
-        reply->deleteLater();
-        hints::hide();
+    QObject::connect(reply, &QNetworkReply::finished, reply, &QObject::deleteLater);
+    QObject::connect(reply, &QNetworkReply::finished, waiter, [=] {
+        hints::endProgress(waiter);
+        waiter->deleteLater();
         const QJsonObject answer = QJsonDocument::fromJson(reply->readAll()).object();
         answered(answer["err_no"] == 0 ? Outcome::Paid : Outcome::Failed);
     });
 }
 
-void ask(const Order &order, const Answer &answered)
+void ask(const Order &order, QObject *owner, const Answer &answered)
 {
     auto *sheet = new Sheet(306);
     auto *ground = new Panel(sheet->panel());
@@ -61,35 +63,38 @@ void ask(const Order &order, const Answer &answered)
     addRow(new Label(order.program, {.size = 16, .alignment = Qt::AlignCenter, .bold = true}, ground), 14, 26);
     addRow(new Label(order.subject, {.colour = theme::text, .alignment = Qt::AlignCenter}, ground), 50, 24);
     addRow(new Label("￥" + order.amount, {.size = 30, .alignment = Qt::AlignCenter, .bold = true}, ground), 76, 44);
-    addButton(text("pay.pay"), filledButton, 140, [=] { pay(order.notify, answered); });
+    addButton(text("pay.pay"), filledButton, 140, [=] { pay(order.notify, owner, answered); });
     addButton(text("pay.fail"), outlinedButton, 194, [=] { answered(Outcome::Failed); });
     addButton(text("cancel"), {.text = theme::text, .fill = theme::clear}, 248, [=] { answered(Outcome::Cancelled); });
     QObject::connect(sheet, &Sheet::dismissed, sheet, [=] { answered(Outcome::Cancelled); });
-    sheet->open();
+    sheet->open(owner);
 }
 
 }
 
-void payWithWeChat(const QVariantMap &request, std::function<void(int)> answered)
+void payWithWeChat(const QVariantMap &request, QObject *owner, std::function<void(int)> answered)
 {
     const Order order{text("pay.weChat"), request["subject"].toString(), request["total_fee"].toString(),
                       request["notify_url"].toString()};
-    ask(order, [=](Outcome outcome) { answered(outcome == Outcome::Paid ? 0 : outcome == Outcome::Failed ? -1 : -2); });
+    ask(order, owner, [=](Outcome outcome) {
+        answered(outcome == Outcome::Paid ? 0 : outcome == Outcome::Failed ? -1 : -2);
+    });
 }
 
-void payWithAlipay(const QString &order, std::function<void(const QVariantMap &)> answered)
+void payWithAlipay(const QString &order, QObject *owner, std::function<void(const QVariantMap &)> answered)
 {
     // The order is a line of name="value", joined with "&".
     QMap<QString, QString> fields;
     for (const QString &field : order.split('&'))
         fields[field.section('=', 0, 0)] = field.section('=', 1).remove('"');
-    ask({text("pay.alipay"), fields["subject"], fields["total_fee"], fields["notify_url"]}, [=](Outcome outcome) {
-        switch (outcome) {
-        case Outcome::Paid: return answered({{"resultStatus", "9000"}, {"result", order + "&success=\"true\""}});
-        case Outcome::Failed: return answered({{"resultStatus", "4000"}, {"result", order + "&success=\"false\""}});
-        case Outcome::Cancelled: return answered({{"resultStatus", "6001"}, {"result", ""}});
-        }
-    });
+    ask({text("pay.alipay"), fields["subject"], fields["total_fee"], fields["notify_url"]}, owner,
+        [=](Outcome outcome) {
+            switch (outcome) {
+            case Outcome::Paid: return answered({{"resultStatus", "9000"}, {"result", order + "&success=\"true\""}});
+            case Outcome::Failed: return answered({{"resultStatus", "4000"}, {"result", order + "&success=\"false\""}});
+            case Outcome::Cancelled: return answered({{"resultStatus", "6001"}, {"result", ""}});
+            }
+        });
 }
 
 }

@@ -1,5 +1,6 @@
 #include "platform/device/Photos.h"
 
+#include "platform/base/Background.h"
 #include "platform/base/Texts.h"
 #include "platform/device/CameraView.h"
 #include "platform/device/MediaDevices.h"
@@ -13,7 +14,6 @@
 #include <QImageReader>
 #include <QPointer>
 #include <QStandardPaths>
-#include <QtConcurrentRun>
 
 namespace photos {
 namespace {
@@ -83,12 +83,13 @@ void choose(QObject *asker, int most, std::function<void(const QList<QImage> &)>
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setFileMode(most > 1 ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
     QObject::connect(dialog, &QFileDialog::filesSelected, asker, [=](const QStringList &files) {
-        QtConcurrent::run(read, files.mid(0, most)).then(asker, [=](const QList<QImage> &pictures) {
-            if (pictures.isEmpty())
-                hints::showError(text("photo.unreadable"));
-            else
-                chosen(pictures);
-        });
+        inBackground([=] { return read(files.mid(0, most)); }, asker,
+                     [=](const QList<QImage> &pictures) {
+                         if (pictures.isEmpty())
+                             hints::showError(text("photo.unreadable"));
+                         else
+                             chosen(pictures);
+                     });
     });
     dialog->open();
 }

@@ -122,14 +122,14 @@ bool isInstalled(App app)
     return configuration::text("installedApps").split(' ').contains(app == App::WeChat ? "wechat" : "qq");
 }
 
-void share(const Channel &channel, const Content &content)
+void share(const Channel &channel, const Content &content, QObject *owner)
 {
     Content shared = content;
     if (!configuration::isWebAddress(QUrl(shared.address)))
         shared.address = configuration::text(channel.app == App::WeChat ? "weChatSharePage" : "qqSharePage");
     if (shared.title.isEmpty())
         shared.title = "Tovani教育";
-    (new SharePage(channel.name, shared))->open();
+    (new SharePage(channel.name, shared))->open(owner);
 }
 
 }

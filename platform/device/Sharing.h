@@ -2,6 +2,8 @@
 
 #include <QString>
 
+class QObject;
+
 /// Sharing with friends through other programs. None of them runs on this machine, so a page with the text, the link
 /// and its QR code stands in: the student copies them, or takes a photo of the code with the phone that has the
 /// program.
@@ -26,6 +28,6 @@ struct Content {
     QString picture = {}; // the address of a small picture beside the text
 };
 
-void share(const Channel &channel, const Content &content);
+void share(const Channel &channel, const Content &content, QObject *owner);
 
 }

@@ -15,7 +15,7 @@ constexpr int above = 80; // what stays free over a long sheet
 
 }
 
-void ActionSheet::show() const
+void ActionSheet::show(QObject *owner) const
 {
     const int titled = title.isEmpty() ? 0 : titleHeight;
     const int rows = titled + int(choices.size()) * (rowHeight + 1);
@@ -46,5 +46,5 @@ void ActionSheet::show() const
                               sheet->panel());
     QObject::connect(cancel, &Button::clicked, sheet, [sheet] { sheet->leave(); });
     place(cancel, [=] { return QRect(0, listed + gap, sheet->panel()->width(), rowHeight); });
-    sheet->open();
+    sheet->open(owner);
 }

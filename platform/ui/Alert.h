@@ -7,6 +7,8 @@
 
 /// A question over the window that the student must answer. It never stops the event loop: the answer comes to
 /// chosen(), with the index of the button and what stands in the text fields.
+///
+/// Alerts, sheets and pickers close unanswered when their owner is deleted or its screen is removed.
 struct Alert {
     struct Field {
         QString placeholder = {};
@@ -21,6 +23,9 @@ struct Alert {
     std::function<void(int button, const QStringList &fields)> chosen = {};
     QList<Field> fields = {};
 
+    void show(QObject *owner) const;
+
+    /// A notice whose answer nobody waits for; it stays whichever screens come and go.
     void show() const;
 };
 
@@ -34,7 +39,7 @@ struct ActionSheet {
     std::function<void(int choice)> chosen = {};
     int destructive = -1; // the choice shown in red
 
-    void show() const;
+    void show(QObject *owner) const;
 };
 
 /// Wheels of values that slide up from the bottom, one column each.
@@ -44,5 +49,5 @@ struct Picker {
     QList<int> selected = {};
     std::function<void(const QList<int> &rows)> chosen = {};
 
-    void show() const;
+    void show(QObject *owner) const;
 };

@@ -129,13 +129,15 @@ void AlertView::resizeEvent(QResizeEvent *)
 
 void AlertView::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), QColor(0, 0, 0, 100)); }
 
-void Alert::show() const
+void Alert::show() const { show(Window::key()); }
+
+void Alert::show(QObject *owner) const
 {
     Window *window = Window::key();
     if (!window)
         return;
     auto *view = new AlertView(*this);
-    window->addOverlay(view);
+    window->addOverlay(view, owner);
     QWidget *field = view->findChild<TextField *>();
     (field ? field : view)->setFocus();
 }

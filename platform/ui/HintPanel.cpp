@@ -67,9 +67,21 @@ HintPanel *HintPanel::showMessag(const QString &text, QWidget *view)
     return new HintPanel(view ? view : Window::key(), {.text = text, .kind = Kind::Progress, .dims = true});
 }
 
+void HintPanel::setSeen(bool wanted)
+{
+    if (std::exchange(seen, wanted) == wanted)
+        return;
+    if (sign)
+        sign->setVisible(seen);
+    update();
+}
+
 void HintPanel::leave()
 {
+    if (std::exchange(leaving, true))
+        return;
     setAttribute(Qt::WA_TransparentForMouseEvents);
+    emit left();
     if (!theme::isAnimated()) {
         hide();
         deleteLater();
@@ -104,6 +116,8 @@ void HintPanel::resizeEvent(QResizeEvent *)
 
 void HintPanel::paintEvent(QPaintEvent *)
 {
+    if (!seen)
+        return;
     QPainter painter(this);
     if (hint.dims)
         painter.fillRect(rect(), QColor(0, 0, 0, 100));

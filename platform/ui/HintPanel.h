@@ -31,6 +31,12 @@ public:
     const QString &text() const { return hint.text; }
     void leave();
 
+    /// Progress that is not seen still blocks.
+    void setSeen(bool seen);
+
+signals:
+    void left(); // it may still be fading
+
 protected:
     void resizeEvent(QResizeEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
@@ -40,4 +46,6 @@ private:
     QWidget *sign = nullptr;
     QRect box;
     QRect words;
+    bool seen = true;
+    bool leaving = false;
 };

@@ -71,6 +71,12 @@ void Kinetic::turnWheel(double distance, bool animated)
         moveTo((state() == Running && !free ? target : now) + distance, animated);
 }
 
+void Kinetic::shift(double distance)
+{
+    for (double *position : {&now, &grabbedAt, &start, &target})
+        *position += distance;
+}
+
 void Kinetic::springTo(double goal, double startVelocity)
 {
     stop();

@@ -27,6 +27,10 @@ public:
     void moveTo(double target, bool animated);
     void turnWheel(double distance, bool animated);
 
+    /// The content has grown or shrunk before the position, which follows it; a drag or a flight goes on from there.
+    /// Set the new range after it.
+    void shift(double distance);
+
     bool isHeld() const { return held; }
     int duration() const override { return -1; }
 

@@ -1,35 +1,20 @@
 #include "platform/ui/Label.h"
 
+#include "platform/ui/TextBlock.h"
+
+#include <QMouseEvent>
 #include <QPainter>
 
 #include <cmath>
 
 namespace {
 
-constexpr double endless = 1e6;
-constexpr QChar ellipsis(0x2026);
-
-/// Breaks the text into lines of a width; answers how many there are room for, at least one.
-int breakLines(QTextLayout &layout, double width, double height, int limit, Qt::Alignment alignment = Qt::AlignLeft)
+QSizeF wholeSize(const QList<TextRun> &runs, TextStyle style, const QFont &font, double width)
 {
-    QTextOption option(alignment);
-    option.setWrapMode(limit == 1 ? QTextOption::NoWrap : QTextOption::WrapAtWordBoundaryOrAnywhere);
-    layout.setTextOption(option);
-    layout.beginLayout();
-    double y = 0;
-    int fitting = 0;
-    for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
-        line.setLineWidth(width);
-        line.setPosition({0, y});
-        y += line.height();
-        if ((limit == 0 || fitting < limit) && (fitting == 0 || y <= height + 1))
-            ++fitting;
-    }
-    layout.endLayout();
-    return fitting;
+    style.lines = 0;
+    style.alignment = Qt::AlignLeft;
+    return TextBlock(runs, style, font, {width > 0 ? width : TextBlock::endless, TextBlock::endless}).size();
 }
-
-QString withLineSeparators(QString text) { return text.replace('\n', QChar::LineSeparator); }
 
 }
 
@@ -51,83 +36,70 @@ void Label::setStyle(const TextStyle &look)
     update();
 }
 
-void Label::setRuns(const QList<TextRun> &runs)
+void Label::setRuns(const QList<TextRun> &wanted)
 {
+    runs = wanted;
     QString whole;
-    formats.clear();
-    for (const TextRun &run : runs) {
-        QTextCharFormat format;
-        if (run.colour.isValid())
-            format.setForeground(run.colour);
-        if (run.size > 0 || run.bold)
-            format.setFont(theme::font(run.size > 0 ? run.size : style.size, run.bold || style.bold));
-        if (!format.isEmpty())
-            formats.append({int(whole.size()), int(run.text.size()), format});
+    for (const TextRun &run : wanted)
         whole += run.text;
-    }
     QLabel::setText(whole);
     update();
 }
 
 int Label::heightForWidth(int width) const
 {
-    return int(std::ceil(textSizeWithFont(text(), font(), style.lines == 1 ? 0 : width).height()));
+    return int(std::ceil(wholeSize(runs, style, font(), style.lines == 1 ? 0 : width).height()));
 }
 
 QSize Label::sizeHint() const
 {
-    const QSizeF size = textSizeWithFont(text(), font());
+    const QSizeF size = wholeSize(runs, style, font(), 0);
     return {int(std::ceil(size.width())), int(std::ceil(size.height()))};
+}
+
+TextBlock Label::block() const { return {runs, style, font(), contentsRect().size()}; }
+
+QPointF Label::cornerOf(const TextBlock &block) const
+{
+    const double spare = contentsRect().height() - block.size().height();
+    const double above = style.alignment & Qt::AlignVCenter ? spare / 2 : style.alignment & Qt::AlignBottom ? spare : 0;
+    return contentsRect().topLeft() + QPointF(0, above);
 }
 
 void Label::paintEvent(QPaintEvent *)
 {
-    const QRectF area = contentsRect();
-    QTextLayout layout(withLineSeparators(text()), font(), this);
-    layout.setFormats(formats);
-    const int fitting = breakLines(layout, area.width(), area.height(), style.lines, style.alignment);
-    if (layout.lineCount() == 0)
-        return;
-
-    const QTextLine last = layout.lineAt(fitting - 1);
-    const double height = last.y() + last.height();
-    double y = area.top();
-    if (style.alignment & Qt::AlignVCenter)
-        y += (area.height() - height) / 2;
-    else if (style.alignment & Qt::AlignBottom)
-        y += area.height() - height;
-
     QPainter painter(this);
     painter.setPen(isEnabled() ? style.colour : theme::faint);
-    for (int index = 0; index + 1 < fitting; ++index)
-        layout.lineAt(index).draw(&painter, {area.left(), y});
-    if (layout.lineCount() == fitting && last.naturalTextWidth() <= area.width() + 0.5)
-        last.draw(&painter, {area.left(), y});
-    else
-        paintShortened(painter, layout.text().mid(last.textStart()),
-                       {area.left(), y + last.y(), area.width(), last.height()});
+    const TextBlock lines = block();
+    lines.paint(painter, cornerOf(lines));
 }
 
-/// The last line that fits stands for all that is left of the text.
-void Label::paintShortened(QPainter &painter, QString rest, const QRectF &place) const
+QString Label::linkAt(QPointF at) const
 {
-    rest.replace(QChar::LineSeparator, ' ');
-    QString shown = QFontMetricsF(font(), this).elidedText(rest, Qt::ElideRight, place.width());
-    if (!shown.endsWith(ellipsis))
-        shown += ellipsis;
-    painter.drawText(place, int(style.alignment & Qt::AlignHorizontal_Mask) | Qt::TextSingleLine | Qt::TextDontClip,
-                     shown);
+    const TextBlock lines = block();
+    return lines.linkAt(at - cornerOf(lines));
+}
+
+void Label::mousePressEvent(QMouseEvent *event)
+{
+    pressedLink = event->button() == Qt::LeftButton ? linkAt(event->position()) : QString();
+    event->setAccepted(!pressedLink.isEmpty());
+}
+
+void Label::mouseReleaseEvent(QMouseEvent *event)
+{
+    const QString link = std::exchange(pressedLink, {});
+    event->setAccepted(!link.isEmpty());
+    if (!link.isEmpty() && link == linkAt(event->position()))
+        emit linkActivated(link);
+}
+
+QSizeF textSize(const QList<TextRun> &runs, const TextStyle &style, double width)
+{
+    return wholeSize(runs, style, theme::font(style.size, style.bold), width);
 }
 
 QSizeF textSizeWithFont(const QString &text, const QFont &font, double width)
 {
-    QTextLayout layout(withLineSeparators(text), font);
-    breakLines(layout, width > 0 ? width : endless, endless, width > 0 ? 0 : 1);
-    double widest = 0;
-    double height = 0;
-    for (int index = 0; index < layout.lineCount(); ++index) {
-        widest = std::max(widest, layout.lineAt(index).naturalTextWidth());
-        height += layout.lineAt(index).height();
-    }
-    return {widest, height};
+    return wholeSize({{.text = text}}, {}, font, width);
 }

@@ -1,28 +1,13 @@
 #pragma once
 
-#include "platform/ui/Theme.h"
+#include "platform/ui/TextStyle.h"
 
 #include <QLabel>
-#include <QTextLayout>
 
-/// How a text is set. Calls name only what differs: {.size = theme::detail, .colour = theme::faint}.
-struct TextStyle {
-    int size = theme::body;
-    QColor colour = theme::title;
-    Qt::Alignment alignment = Qt::AlignLeft | Qt::AlignVCenter;
-    bool bold = false;
-    int lines = 1; // 0 means as many as fit
-};
-
-/// A stretch of a text that is set in its own way; what it leaves out is as in the rest.
-struct TextRun {
-    QString text = {};
-    QColor colour = {};
-    int size = 0;
-    bool bold = false;
-};
+class TextBlock;
 
 /// A plain text that never spills over: what does not fit ends in "…". Tags in it are shown, not obeyed.
+/// A tap on a link is reported by linkActivated(); any other goes to the view around the label.
 class Label : public QLabel
 {
     Q_OBJECT
@@ -33,9 +18,10 @@ public:
 
     void setStyle(const TextStyle &style);
 
-    /// A text whose parts look different: a sum and its unit, a name and a state.
+    /// A text whose parts look different: a sum and its unit, a message with faces and links in it.
     void setRuns(const QList<TextRun> &runs);
     void setText(const QString &text) { setRuns({{.text = text}}); }
+    void clear() { setRuns({}); }
 
     /// The height that the text takes at a width.
     int heightForWidth(int width) const override;
@@ -44,13 +30,19 @@ public:
 
 protected:
     void paintEvent(QPaintEvent *event) override;
+    void mousePressEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
 
 private:
-    void paintShortened(QPainter &painter, QString rest, const QRectF &place) const;
+    TextBlock block() const;
+    QPointF cornerOf(const TextBlock &block) const;
+    QString linkAt(QPointF at) const;
 
     TextStyle style;
-    QList<QTextLayout::FormatRange> formats;
+    QList<TextRun> runs;
+    QString pressedLink;
 };
 
-/// The size of a text within a width; without a width, on one line.
+/// The size of a whole text within a width, without a label; without a width, no line is broken.
+QSizeF textSize(const QList<TextRun> &runs, const TextStyle &style, double width = 0);
 QSizeF textSizeWithFont(const QString &text, const QFont &font, double width = 0);

@@ -94,11 +94,14 @@ int ListView::rowsOf(int section) const
     return rowsIn ? rowsIn(section) : rowCount ? rowCount() : 0;
 }
 
-void ListView::measure()
+int ListView::heightOf(Index index) const
 {
-    const auto height = [this](ListIndex index) {
-        return heightAt ? heightAt(index) : rowHeight ? rowHeight(index.row) : usualRow;
-    };
+    return heightAt ? heightAt(index) : rowHeight ? rowHeight(index.row) : usualRow;
+}
+
+/// The row that stays has its new index and its old top.
+void ListView::measure(const ListLayout::Place *staying)
+{
     layout.clear(header ? header->height() : 0);
     const int sections = sectionCount ? sectionCount() : 1;
     for (int section = 0; section < sections; ++section) {
@@ -108,12 +111,14 @@ void ListView::measure()
             layout.add({section, -1}, above);
         const int count = rowsOf(section);
         for (int row = 0; row < count; ++row)
-            layout.add({section, row}, height({section, row}), row % columns);
+            layout.add({section, row}, heightOf({section, row}), row % columns);
     }
     // Before anything moves: a new length may scroll the list, and that looks at the rows' places.
     for (ListRow *row : rows)
         if (row->place >= 0)
             row->place = layout.find(row->index);
+    if (const int place = staying ? layout.find(staying->index) : -1; place >= 0)
+        kinetic.shift(layout.places()[place].top - staying->top);
     const int more = endReached && layout.rowCount() > 0 ? loadingHeight : 0;
     setContentLength(layout.end() + (footer ? footer->height() : 0) + more, isRefreshing ? refreshHeight : 0);
 }
@@ -123,22 +128,66 @@ void ListView::reload()
     swipe->close();
     measure();
     endSeen = endSeen && offset() >= lastOffset();
-    for (ListRow *row : rows) {
-        // A row that still stands for the same thing is only filled anew, so that nothing flickers.
-        if (row->place >= 0 && row->kind != (kindAt ? kindAt(row->index) : 0))
-            row->place = -1;
+    for (ListRow *row : rows)
         if (row->place >= 0)
-            fill(*row);
-    }
+            refill(*row);
     letters->setLetters(indexLetters ? indexLetters() : QStringList());
     arrange();
 }
 
 void ListView::reloadRow(Index index)
 {
+    const int place = layout.find(index);
+    if (place < 0 || index.row >= rowsOf(index.section))
+        return;
+    if (layout.places()[place].height != heightOf(index))
+        replaceRows(index, 0, 0);
     for (ListRow *row : rows)
         if (row->place >= 0 && row->index == index)
-            fill(*row);
+            refill(*row);
+    arrange();
+}
+
+void ListView::insertRows(Index first, int count) { replaceRows(first, 0, count); }
+
+void ListView::removeRows(Index first, int count) { replaceRows(first, count, 0); }
+
+void ListView::replaceRows(Index first, int removed, int added)
+{
+    // Gives a row its new number; false when it is gone.
+    const auto renumber = [&](Index &index) {
+        if (index.section != first.section || index.row < first.row)
+            return true;
+        const bool stays = index.row >= first.row + removed;
+        index.row += added - removed;
+        return stays;
+    };
+    std::optional<ListLayout::Place> staying;
+    const auto &places = layout.places();
+    for (int at = layout.firstBelow(offset()); at >= 0 && at < int(places.size()) && !staying; ++at)
+        if (ListLayout::Place place = places[at]; place.index.row >= 0 && renumber(place.index))
+            staying = place;
+    for (ListRow *row : rows)
+        if (row->place >= 0 && !renumber(row->index))
+            row->place = -1;
+    if (removed != added)
+        swipe->close();
+    measure(staying ? &*staying : nullptr);
+    endSeen = endSeen && offset() >= lastOffset();
+    // A cell may have kept its row's number.
+    for (ListRow *row : rows)
+        if (row->place >= 0 && removed != added)
+            refill(*row);
+    arrange();
+}
+
+/// A row that still stands for the same kind of thing is only filled anew, so that nothing flickers.
+void ListView::refill(ListRow &row)
+{
+    if (row.kind == (kindAt ? kindAt(row.index) : 0))
+        fill(row);
+    else
+        row.place = -1;
 }
 
 void ListView::fill(ListRow &row)

@@ -97,7 +97,13 @@ public:
     void setLook(const Look &look);
 
     void reload();
+
+    /// For rows that the owner has just changed, added or taken away within a section. What is seen stays in place,
+    /// also under a finger: older messages may come in above it.
     void reloadRow(Index index);
+    void insertRows(Index first, int count = 1);
+    void removeRows(Index first, int count = 1);
+
     void scrollTo(Index index, bool animated = true);
     void scrollToEnd(bool animated = true);
 
@@ -121,12 +127,15 @@ private:
     };
 
     int rowsOf(int section) const;
-    void measure();
+    int heightOf(Index index) const;
+    void measure(const ListLayout::Place *staying = nullptr);
+    void replaceRows(Index first, int removed, int added);
     void arrangeRows();
     void arrangeTitles();
     void arrangeEnds();
     ListRow *rowFor(int place);
     void fill(ListRow &row);
+    void refill(ListRow &row);
     void tap(Index index);
 
     void beginRefresh();

@@ -72,6 +72,12 @@ void NavigationController::change(Slide::Way way, bool animated, const std::func
 void NavigationController::replace(const Stack &screens)
 {
     const Stack before = std::exchange(stack, screens);
+    for (ViewController *screen : before) {
+        if (screens.contains(screen))
+            continue;
+        disconnect(screen, &ViewController::barChanged, this, nullptr);
+        screen->leave();
+    }
     if (!before.isEmpty() && before.last() != top())
         before.last()->disappear();
     for (ViewController *screen : screens) {
@@ -87,12 +93,6 @@ void NavigationController::replace(const Stack &screens)
     arrange(top());
     if (isOnScreen())
         top()->appear();
-    for (ViewController *screen : before) {
-        if (screens.contains(screen))
-            continue;
-        disconnect(screen, nullptr, this, nullptr);
-        screen->leave();
-    }
 }
 
 void NavigationController::arrange(ViewController *screen)

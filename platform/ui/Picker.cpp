@@ -15,7 +15,7 @@ constexpr int buttonWidth = 70;
 
 }
 
-void Picker::show() const
+void Picker::show(QObject *owner) const
 {
     auto *sheet = new Sheet(headHeight + wheelHeight);
     QWidget *panel = sheet->panel();
@@ -55,5 +55,5 @@ void Picker::show() const
         });
     });
     place(confirm, [=] { return QRect(panel->width() - buttonWidth, 0, buttonWidth, headHeight); });
-    sheet->open();
+    sheet->open(owner);
 }

@@ -1,5 +1,6 @@
 #include "platform/ui/PictureLoader.h"
 
+#include "platform/base/Background.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Folders.h"
 
@@ -8,7 +9,6 @@
 #include <QImageReader>
 #include <QNetworkDiskCache>
 #include <QNetworkReply>
-#include <QtConcurrent>
 
 namespace {
 
@@ -92,11 +92,12 @@ void PictureLoader::request(const QUrl &address)
 
 void PictureLoader::read(const QUrl &address, const QByteArray &file)
 {
-    QtConcurrent::run(decode, file).then(this, [=, this](const QImage &picture) {
-        if (picture.isNull())
-            network.cache()->remove(address);
-        finish(address, QPixmap::fromImage(picture));
-    });
+    inBackground([file] { return decode(file); }, this,
+                 [=, this](const QImage &picture) {
+                     if (picture.isNull())
+                         network.cache()->remove(address);
+                     finish(address, QPixmap::fromImage(picture));
+                 });
 }
 
 void PictureLoader::finish(const QUrl &address, const QPixmap &picture)

@@ -28,10 +28,10 @@ Sheet::Sheet(int height) : content(new Panel({.fill = theme::background}, this))
     onTap(content, [] {});
 }
 
-void Sheet::open()
+void Sheet::open(QObject *owner)
 {
     if (Window *window = Window::key()) {
-        window->addOverlay(this);
+        window->addOverlay(this, owner);
         slide(1, {});
     }
 }
@@ -40,6 +40,8 @@ void Sheet::leave(std::function<void()> done)
 {
     setAttribute(Qt::WA_TransparentForMouseEvents);
     slide(0, [=, this] {
+        if (isHidden()) // its owner has left meanwhile
+            return;
         close();
         if (done)
             done();

@@ -16,7 +16,8 @@ public:
     /// Where the sheet's views go.
     QWidget *panel() const { return content; }
 
-    void open();
+    /// The sheet goes with its owner, as every overlay does.
+    void open(QObject *owner);
 
     /// Slides out of the window and deletes itself.
     void leave(std::function<void()> done = {});

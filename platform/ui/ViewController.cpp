@@ -153,6 +153,7 @@ void ViewController::appear()
 {
     if (onScreen)
         return;
+    wasRemoved = false;
     if (!std::exchange(loaded, true))
         viewDidLoad();
     onScreen = true;
@@ -190,7 +191,17 @@ void ViewController::childEvent(QChildEvent *event)
 
 void ViewController::leave()
 {
+    QList<QPointer<ViewController>> leaving;
+    for (ViewController *screen : findChildren<ViewController *>() + QList{this})
+        if (screen->loaded && !std::exchange(screen->wasRemoved, true))
+            leaving.append(screen);
     disappear();
+    for (const auto &screen : leaving) {
+        if (screen)
+            screen->viewRemoved();
+        if (screen)
+            emit screen->removed();
+    }
     hide();
     if (maker)
         setParent(maker);

@@ -47,6 +47,11 @@ public:
     virtual void viewDidAppear() {}
     virtual void viewWillDisappear() {}
 
+    /// The screen has left for good, seen or covered as it was: popped, dismissed, or gone with what it stood in.
+    /// Within viewWillDisappear(), isRemoved() tells this from being covered.
+    virtual void viewRemoved() {}
+    bool isRemoved() const { return wasRemoved; }
+
     /// The bar of the navigation stack that shows this screen. A pushed screen without a left item has a back button,
     /// and a drag from the window's left edge goes back too.
     void setTitle(const QString &title);
@@ -95,6 +100,7 @@ public:
 
 signals:
     void barChanged();
+    void removed();
 
 protected:
     /// Views that are added while the screen is seen show by themselves.
@@ -111,4 +117,5 @@ private:
     bool onScreen = false;
     bool arriving = false; // between appear() and appeared()
     bool kept = false;
+    bool wasRemoved = false;
 };

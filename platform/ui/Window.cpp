@@ -1,7 +1,9 @@
 #include "platform/ui/Window.h"
 
+#include "platform/ui/DoubleClickGuard.h"
 #include "platform/ui/KeyShield.h"
 #include "platform/ui/Layout.h"
+#include "platform/ui/Owner.h"
 #include "platform/ui/Placement.h"
 #include "platform/ui/Slide.h"
 #include "platform/ui/Theme.h"
@@ -25,6 +27,7 @@ Window::Window(QSize size) : stage(nullptr), portraitSize(size)
     theme::apply();
     keyWindow = this;
     stage = new QWidget(this);
+    new DoubleClickGuard(this);
     setWindowTitle("Tovani");
     limitSize();
     resize(size);
@@ -39,6 +42,8 @@ ViewController *Window::top() const { return screens.isEmpty() ? nullptr : scree
 
 void Window::setRoot(ViewController *screen)
 {
+    emit rootLeaving();
+    setLandscape(false);
     Slide::play(
         *stage, Slide::Way::Rise, false,
         [=, this] {
@@ -111,12 +116,17 @@ qsizetype Window::firstToLeave(const ViewController *screen) const
     return std::min(own - screens.begin() + 1, screens.size() - 1);
 }
 
-void Window::addOverlay(QWidget *view)
+void Window::addOverlay(QWidget *view, QObject *owner)
 {
     view->setParent(this);
     view->setAttribute(Qt::WA_DeleteOnClose);
     place(view, [this] { return rect(); });
     new KeyShield(view);
+    // Not close(): the owner may be going because the whole window is.
+    whenOwnerLeaves(owner, view, [view] {
+        view->hide();
+        view->deleteLater();
+    });
     view->show();
     view->raise();
 }

@@ -18,6 +18,7 @@ public:
     /// The window that the application shows; screens, hints and alerts appear on it.
     static Window *key();
 
+    /// Starts afresh: the screens so far leave, with every overlay and progress hint, and the window stands upright.
     void setRoot(ViewController *screen);
     ViewController *root() const;
 
@@ -30,8 +31,9 @@ public:
     /// Takes away what was presented over a screen; when that is nothing, the screen itself.
     void dismiss(ViewController *screen, bool animated = true, std::function<void()> done = {});
 
-    /// Lays a view over every screen, as a notice or a payment sheet does. It covers the window until it is closed.
-    void addOverlay(QWidget *view);
+    /// Lays a view over every screen, as a notice or a payment sheet does. It covers the window until it is closed,
+    /// at the latest when its owner is deleted or the owner's screen is removed.
+    void addOverlay(QWidget *view, QObject *owner);
 
     /// Turns the window to landscape for a full-screen player, and back.
     void setLandscape(bool landscape);
@@ -39,6 +41,7 @@ public:
 
 signals:
     void resized();
+    void rootLeaving();
 
 protected:
     void resizeEvent(QResizeEvent *event) override;

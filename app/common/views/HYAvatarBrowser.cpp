@@ -32,7 +32,7 @@ PictureView *copyOf(const PictureView &view)
 void HYAvatarBrowser::showImage(const PictureView &imageView)
 {
     auto *browser = new HYAvatarBrowser(imageView);
-    Window::key()->addOverlay(browser);
+    Window::key()->addOverlay(browser, imageView.parent() ? imageView.parent() : Window::key());
     browser->opening.start();
 }
 

@@ -2,6 +2,7 @@
 
 #include "app/common/XGHelper.h"
 #include "app/net/XGAsyncRequestManager.h"
+#include "platform/base/Background.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/Hints.h"
 
@@ -121,7 +122,7 @@ void HomeworkAnswers::setPicture(XGQuesAnswerModel &answer, const QImage &pictur
         answer.answerPicFrom = QString::number(source);
         folder.keep(answer);
         emit pictureKept(answer.ID, folder.pictureOf(answer), source);
-        upload(answer, QtConcurrent::run(encoded, picture));
+        upload(answer, QtConcurrent::run(workerPool(), encoded, picture));
     });
 }
 
@@ -161,7 +162,7 @@ void HomeworkAnswers::send(State state, const Sent &done)
     sending = {state, done};
     for (XGQuesAnswerModel *answer : answers())
         if (isInFolder(answer->answer_pic) && !uploading.contains(answer))
-            upload(*answer, QtConcurrent::run(contents, folder.pictureOf(*answer)));
+            upload(*answer, QtConcurrent::run(workerPool(), contents, folder.pictureOf(*answer)));
     sendAnswers();
 }
 

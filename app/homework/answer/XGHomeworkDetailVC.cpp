@@ -75,7 +75,7 @@ void XGHomeworkDetailVC::openPaper(const QString &id, const QImage &before)
         paper->getBKImage(before);
     connect(paper, &ScratchPaperVC::getImageTapAction, this,
             [=, this](const QImage &drawing) { setPicture(id, drawing, 1); });
-    Window::key()->addOverlay(paper);
+    Window::key()->addOverlay(paper, this);
 }
 
 void XGHomeworkDetailVC::photograph(const QString &id)
@@ -89,13 +89,13 @@ void XGHomeworkDetailVC::photograph(const QString &id)
     Alert{.title = "请选择方式",
           .buttons = {"拍照", "相册", text("cancel")},
           .chosen =
-              [=, page = QPointer(this)](int button, const QStringList &) {
-                  if (page && button == 0)
-                      photos::take(page, crop);
-                  else if (page && button == 1)
-                      photos::choose(page, 1, [=](const QList<QImage> &chosen) { crop(chosen.first()); });
+              [=, this](int button, const QStringList &) {
+                  if (button == 0)
+                      photos::take(this, crop);
+                  else if (button == 1)
+                      photos::choose(this, 1, [=](const QList<QImage> &chosen) { crop(chosen.first()); });
               }}
-        .show();
+        .show(this);
 }
 
 void XGHomeworkDetailVC::getWkUrlWith(int index)

@@ -137,12 +137,12 @@ void XGHomeworkScrollVC::leave()
         }
         navigation()->pop();
     });
-    Window::key()->addOverlay(panel);
+    Window::key()->addOverlay(panel, this);
 }
 
 void XGHomeworkScrollVC::sendAcitonWithState(State state)
 {
-    hints::showProgress("正在提交中...");
+    hints::showProgress("正在提交中...", this);
     page()->finishAnswers([=, this] {
         answers.send(state, [=, this](bool isAccepted, const QString &error) { finish(state, isAccepted, error); });
     });
@@ -150,6 +150,7 @@ void XGHomeworkScrollVC::sendAcitonWithState(State state)
 
 void XGHomeworkScrollVC::finish(State state, bool isAccepted, const QString &error)
 {
+    hints::endProgress(this);
     hasFailed = !isAccepted;
     if (!isAccepted) {
         if (!error.isEmpty())

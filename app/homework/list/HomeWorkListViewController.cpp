@@ -109,16 +109,15 @@ void HomeWorkListViewController::addList()
 
 void HomeWorkListViewController::loadListData(int page)
 {
-    hints::showProgress(loading, this);
+    hints::showProgress(loading, list);
     const auto answered = [=, this, request = ++requests](const Reply &reply) {
         if (request != requests)
             return;
         list->endRefresh();
+        hints::endProgress(list);
         const QVariant rows = reply["success_response"];
         if (rows.isNull() && !reply.isAccepted())
             return fail(reply);
-        if (hints::current() == loading) // after a submission its success is still to be read
-            hints::hide();
         take(page, rows.toList());
     };
     api().getHomeWorkListWithWork_name(search_name, page, sizeNum, subjectID, {this, answered});
@@ -212,8 +211,8 @@ void HomeWorkListViewController::loadDetail(const CommonModel &homework, const Q
                                             std::function<void(const QJsonObject &)> show)
 {
     hints::showProgress(mode == "1" ? loading : "正在加载中...", this);
-    const auto answered = [show = std::move(show)](const Reply &reply) {
-        hints::hide();
+    const auto answered = [this, show = std::move(show)](const Reply &reply) {
+        hints::endProgress(this);
         if (reply.isAccepted())
             show(reply.response["results"].toObject());
         else if (reply.isSuccess())

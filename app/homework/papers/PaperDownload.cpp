@@ -33,9 +33,9 @@ void fetch(const CommonModel &homework, const QString &downurl, QObject *owner)
     const QString fileID = now("yyyyMMddHHmmss") + QString::number(homework.paperID);
     auto *download = new FileDownload(QUrl(downurl), DownloadedPapers::pathOf(fileID), owner);
     QObject::connect(download, &FileDownload::finished, owner, [=](bool isWhole) {
+        hints::endProgress(owner);
         if (!isWhole || !DownloadedPapers().add(homework, fileID))
             return hints::showError("下载失败");
-        hints::hide();
         Alert{.title = text("prompt"), .message = "下载成功，您可以去个人中心我的下载中查看", .buttons = {text("ok")}}
             .show();
     });
@@ -49,8 +49,9 @@ void downLoadWithModel(const CommonModel &homework, QObject *owner)
     api().downloadwithUrl(paperService(homework), homework.paperID,
                           {owner, [=](const Reply &reply) {
                                if (reply.isAccepted())
-                                   fetch(homework, reply["downurl"].toString(), owner);
-                               else if (reply.failure == Reply::Failure::CannotDecode)
+                                   return fetch(homework, reply["downurl"].toString(), owner);
+                               hints::endProgress(owner);
+                               if (reply.failure == Reply::Failure::CannotDecode)
                                    hints::showError("下载失败");
                                else
                                    api().showProgressHUDWith(reply);

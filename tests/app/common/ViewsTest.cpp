@@ -64,7 +64,7 @@ TEST_P(ViewsTest, OneOptionIsChosenOrNone)
         auto *options = new PopListView("选择年级", {"高一", "高二", "高三"});
         QSignalSpy chosen(options, &PopListView::didSelectedIndex);
         QSignalSpy cancelled(options, &PopListView::didCancel);
-        window->addOverlay(options);
+        window->addOverlay(options, window.get());
         save("options");
         if (*choice)
             tapText(choice);

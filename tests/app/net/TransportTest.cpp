@@ -78,6 +78,23 @@ TEST_F(TransportTest, paysOnceWhenTheAnswerIsLost)
     EXPECT_LT(after.results("balance").toDouble(), before);
 }
 
+TEST_F(TransportTest, sendsNoPostTwice)
+{
+    const std::pair<const char *, std::function<void(const Completion &)>> cases[] = {
+        {wallet, askForWallet},
+        {"/empty",
+         [&](auto done) {
+             api().sendPostMethod(service.address() + "/empty", {{"a", 1}, {"z", ""}}, done);
+         }},
+        {"/upload", [](auto done) { api().myFilesAddWithac("public", "data", "filename", "a", "image/jpeg", done); }},
+    };
+    for (const auto &[path, send] : cases) {
+        service.failOnce(path, service::Failure::hangUp());
+        EXPECT_FALSE(ask(send).isSuccess()) << path;
+        EXPECT_EQ(service.requests(path).size(), 1) << path;
+    }
+}
+
 TEST_F(TransportTest, trustsOnlyCertificatesThatSomebodyVouchesFor)
 {
     const Identity identity = identityOf("localhost");

@@ -217,7 +217,7 @@ TEST_F(EventsTest, ThePaidOrderOrTopUpIsAnnounced)
     settings.remove(keys::picChange);
     const auto pay = [&](const char *what, const char *button) {
         settings.set(keys::weiXinZhiFu, what);
-        payWithWeChat({{"notify_url", service.address() + "/paid"}});
+        payWithWeChat({{"notify_url", service.address() + "/paid"}}, &window);
         ASSERT_TRUE(tapText(button));
     };
     pay("1", "立即支付");

@@ -100,8 +100,8 @@ TEST_F(ShareTest, OnlyInstalledProgramsAreOffered)
     };
     for (const auto &[installed, channels] : {Case{"wechat qq", 4}, {"qq", 2}, {"", 0}}) {
         configuration::set("installedApps", installed);
-        CnTopShareView::show({});
-        CnTopShareView::show({});
+        CnTopShareView::show({}, &window);
+        CnTopShareView::show({}, &window);
         int offered = 0;
         for (const char *name : {"朋友圈", "微信好友", "QQ好友", "QQ空间"})
             offered += findText(name) != nullptr;

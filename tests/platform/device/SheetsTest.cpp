@@ -54,7 +54,7 @@ TEST(Payments, CountAsPaidWhenTheServiceKnows)
         Cashier cashier(service);
         std::optional<int> weChat;
         payments::payWithWeChat({{"subject", "余额充值"}, {"total_fee", "20.00"}, {"notify_url", cashier.address()}},
-                                [&](int code) { weChat = code; });
+                                window.get(), [&](int code) { weChat = code; });
         ASSERT_TRUE(findText("￥20.00"));
         ASSERT_TRUE(tapText(button));
         ASSERT_TRUE(waitFor([&] { return weChat.has_value(); }));
@@ -63,7 +63,7 @@ TEST(Payments, CountAsPaidWhenTheServiceKnows)
 
         std::optional<QVariantMap> alipay;
         payments::payWithAlipay("subject=\"微课\"&total_fee=\"6.00\"&notify_url=\"" + cashier.address() + "\"",
-                                [&](const QVariantMap &answer) { alipay = answer; });
+                                window.get(), [&](const QVariantMap &answer) { alipay = answer; });
         ASSERT_TRUE(findText("￥6.00"));
         ASSERT_TRUE(tapText(button));
         ASSERT_TRUE(waitFor([&] { return alipay.has_value(); }));
@@ -76,7 +76,7 @@ TEST(Payments, GoToNoStrangeAddress)
 {
     auto window = showScreen(new ViewController);
     int code = 1;
-    payments::payWithWeChat({{"notify_url", "file:///etc/passwd"}}, [&](int answer) { code = answer; });
+    payments::payWithWeChat({{"notify_url", "file:///etc/passwd"}}, window.get(), [&](int answer) { code = answer; });
     ASSERT_TRUE(tapText("立即支付"));
     EXPECT_EQ(code, -1);
 }
@@ -85,11 +85,11 @@ TEST(Sharing, CopiesWhatIsShared)
 {
     auto window = showScreen(new ViewController);
     sharing::share({sharing::App::WeChat, "微信好友"},
-                   {.title = "一起学习", .text = "来吧", .address = "https://tovani.example/i?uid=7"});
+                   {.title = "一起学习", .text = "来吧", .address = "https://tovani.example/i?uid=7"}, window.get());
     ASSERT_TRUE(tapText("复制内容和链接"));
     EXPECT_EQ(QGuiApplication::clipboard()->text(), "一起学习\n来吧\nhttps://tovani.example/i?uid=7");
 
-    sharing::share({sharing::App::QQ, "QQ空间"}, {.title = "一起学习", .address = "javascript:alert(1)"});
+    sharing::share({sharing::App::QQ, "QQ空间"}, {.title = "一起学习", .address = "javascript:alert(1)"}, window.get());
     EXPECT_TRUE(findText(configuration::text("qqSharePage")));
 }
 
@@ -116,10 +116,11 @@ TEST(DevicePictures, AtEverySize)
         sharing::share({sharing::App::WeChat, "微信好友"},
                        {.title = "和我一起用 Tovani 学习吧",
                         .text = "作业、练习、名师答疑都在这里，快来和我组队！",
-                        .address = "https://www.tovani.example/invite.html?uid=10001&mobile=138****0001"});
+                        .address = "https://www.tovani.example/invite.html?uid=10001&mobile=138****0001"},
+                       window.get());
         save("share");
         ASSERT_TRUE(tapText("取消"));
-        payments::payWithWeChat({{"subject", "余额充值"}, {"total_fee", "20.00"}}, [](int) {});
+        payments::payWithWeChat({{"subject", "余额充值"}, {"total_fee", "20.00"}}, window.get(), [](int) {});
         save("payment");
     }
 }

@@ -157,23 +157,30 @@ TEST_F(ControlsTest, AZoomedContentKeepsThePointUnderTheFinger)
     EXPECT_EQ(content->geometry(), QRect(0, 0, 320, 400));
 }
 
-TEST_F(ControlsTest, ANewHintReplacesTheOldOne)
+TEST_F(ControlsTest, ProgressBlocksUntilItsOwnerEndsIt)
 {
     int taps = 0;
     auto *button = add<Button>({0, 0, 320, 568}, "go", filledButton);
     QObject::connect(button, &Button::clicked, button, [&] { ++taps; });
-    hints::showProgress("登录中...");
+    QObject payer;
+    auto loader = std::make_unique<QObject>();
+    hints::showProgress("支付中...", &payer);
+    hints::showProgress("加载中...", loader.get());
+    hints::showError("加载失败");
+    EXPECT_EQ(hints::current(), "加载失败");
+    loader.reset();
     tap(button);
-    EXPECT_EQ(taps, 0);
-    hints::showError("密码错误");
-    EXPECT_EQ(hints::current(), "密码错误");
-    tap(button);
-    EXPECT_EQ(taps, 1);
-    EXPECT_TRUE(waitFor([] { return hints::current().isEmpty(); }));
-    hints::showProgress("加载中...");
+    EXPECT_TRUE(waitFor([] { return hints::current() == "支付中..."; }));
     hints::hide();
     tap(button);
-    EXPECT_EQ(taps, 2);
+    EXPECT_EQ(taps, 0);
+
+    hints::showProgress("确认中...", &payer);
+    hints::showSuccess("支付成功");
+    hints::endProgress(&payer);
+    EXPECT_EQ(hints::current(), "支付成功");
+    tap(button);
+    EXPECT_EQ(taps, 1);
 }
 
 TEST_F(ControlsTest, AnAlertAnswersWithItsButtonAndFields)
@@ -185,12 +192,12 @@ TEST_F(ControlsTest, AnAlertAnswersWithItsButtonAndFields)
                          .buttons = {"取消", "确定"},
                          .chosen = chosen,
                          .fields = {{.placeholder = "备注名", .text = "小", .limit = 3}}};
-    question.show();
+    question.show(window.get());
     type(findText("备注名"), "明同学");
     savePicture(*window, "alert-field");
     tapText("确定");
     EXPECT_FALSE(findText("修改备注"));
-    question.show();
+    question.show(window.get());
     tapText("取消");
     EXPECT_EQ(answers, (QStringList{"1小明同", "0小"}));
 }

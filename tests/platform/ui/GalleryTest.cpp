@@ -210,8 +210,9 @@ TEST_P(Gallery, Form)
     ASSERT_TRUE(tapText("保存"));
     EXPECT_EQ(hints::current(), "已保存");
     save(*window, "success");
-    hints::showProgress("登录中...");
+    hints::showProgress("登录中...", window.get());
     save(*window, "progress");
+    hints::endProgress(window.get());
     hints::showText("网络连接失败，请检查您的网络设置后再试一次");
     save(*window, "text");
 }
@@ -232,7 +233,7 @@ TEST_P(Gallery, Controls)
 {
     auto window = showScreen(new NavigationController(new ControlsExample), GetParam());
     save(*window, "controls");
-    ActionSheet{.title = "选择照片", .choices = {"拍照", "从相册选择", "删除"}, .destructive = 2}.show();
+    ActionSheet{.title = "选择照片", .choices = {"拍照", "从相册选择", "删除"}, .destructive = 2}.show(window.get());
     save(*window, "choices");
     ASSERT_TRUE(tapText("取消"));
     QList<int> chosen;
@@ -240,7 +241,7 @@ TEST_P(Gallery, Controls)
            .columns = {{"初中", "高中"}, {"一年级", "二年级", "三年级"}},
            .selected = {1, 1},
            .chosen = [&](const QList<int> &rows) { chosen = rows; }}
-        .show();
+        .show(window.get());
     save(*window, "picker");
     ASSERT_TRUE(tapText("确定"));
     EXPECT_EQ(chosen, (QList{1, 1}));

@@ -1,8 +1,13 @@
 #include "platform/ui/Label.h"
 
+#include "platform/ui/Touch.h"
+#include "platform/ui/ViewController.h"
+#include "tests/support/Screen.h"
+
 #include <gmock/gmock.h>
 
 #include <QImage>
+#include <QTest>
 
 namespace {
 
@@ -63,6 +68,37 @@ TEST(LabelTest, MeasuresWrappedText)
     const QFont font = theme::font(13);
     const QSizeF line = textSizeWithFont("一二三四五六七八九十", font);
     EXPECT_EQ(textSizeWithFont("一二三四五六七八九十", font, line.width() / 2 + 1).height(), 2 * line.height());
+}
+
+TEST(LabelTest, PicturesStandInTheLineAndWrapWithIt)
+{
+    const TextRun face{.text = "[:)]", .size = 20, .picture = "nav_back"};
+    const QList<TextRun> faces(5, face);
+    EXPECT_NEAR(textSize(faces, {}).width(), 100, 0.5);
+    EXPECT_EQ(textSize(faces, {}, 45).height(), 3 * textSize({face}, {}).height());
+
+    Label label("", {}, nullptr);
+    label.resize(200, 30);
+    label.setRuns({{.text = "好"}, face});
+    EXPECT_EQ(label.text(), "好[:)]");
+    EXPECT_GT(inkWidth(drawn(label)), theme::body + 4);
+    EXPECT_LE(inkWidth(drawn(label)), theme::body + 20);
+}
+
+TEST(LabelTest, OnlyATapOnALinkIsItsOwn)
+{
+    auto *screen = new ViewController;
+    const auto window = showScreen(screen);
+    QStringList taps;
+    onTap(screen, [&] { taps << "around"; });
+    auto *label = new Label({}, {.size = 20, .alignment = Qt::AlignLeft | Qt::AlignTop, .lines = 0}, screen);
+    label->setRuns({{.text = "请看"}, {.text = "这个链接", .link = "link"}, {.size = 20, .picture = "nav_back"}});
+    label->setGeometry(0, 0, 85, 100);
+    label->show();
+    QObject::connect(label, &Label::linkActivated, [&](const QString &link) { taps << link; });
+    for (const QPoint at : {QPoint(38, 10), {42, 10}, {38, 40}, {50, 40}, {80, 40}, {10, 90}})
+        QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, at);
+    EXPECT_EQ(taps.join(' ').toStdString(), "around link link around around around");
 }
 
 }

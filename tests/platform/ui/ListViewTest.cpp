@@ -9,6 +9,8 @@
 #include <QSet>
 #include <QTest>
 
+#include <numeric>
+
 namespace {
 
 class ListViewTest : public testing::Test
@@ -208,6 +210,50 @@ TEST_F(ListViewTest, ASwipeOffersTheActionsOfItsRow)
     ASSERT_TRUE(waitFor([&] { return list->cellAt({0, 3})->x() == -72; }));
     QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, {310, 175});
     EXPECT_EQ(deleted, QList{3});
+}
+
+TEST_F(ListViewTest, WhatIsSeenStaysInPlaceWhenRowsChange)
+{
+    QList<int> items(100);
+    std::iota(items.begin(), items.end(), 0);
+    int tall = -1;
+    auto *chat = new ListView(screen);
+    chat->rowCount = [&] { return int(items.size()); };
+    chat->rowHeight = [&](int row) { return items[row] == tall ? 200 : 40 + std::abs(items[row]) % 3 * 10; };
+    chat->showRows<ListCell>([&](int row, ListCell &cell) { cell.setTitle(QString("item %1").arg(items[row])); });
+    place(chat, [this] { return screen->rect(); });
+    chat->reload();
+    chat->show();
+    const auto placeOf = [&](int item) {
+        const QWidget *label = findText(QString("item %1").arg(item), chat);
+        return label ? label->mapTo(chat, QPoint()).y() : -1000;
+    };
+
+    const int first = placeOf(0);
+    items = QList{-2, -1} + items;
+    chat->insertRows({0, 0}, 2);
+    EXPECT_EQ(placeOf(0), first) << "older rows come in above the very first";
+
+    chat->scrollTo({0, 52}, false);
+    const int seen = placeOf(53);
+    ASSERT_GT(seen, 0);
+    tall = 10;
+    chat->reloadRow({0, 12});
+    EXPECT_EQ(placeOf(53), seen) << "a row above has grown";
+    items.remove(40, 13);
+    chat->removeRows({0, 40}, 13);
+    EXPECT_EQ(placeOf(53), seen) << "rows have gone, the first seen among them";
+    EXPECT_EQ(placeOf(50), -1000);
+
+    QWindow *handle = window->windowHandle();
+    QTest::mousePress(handle, Qt::LeftButton, {}, {100, 100});
+    QTest::mouseMove(handle, {100, 150});
+    items = QList{-4, -3} + items;
+    chat->insertRows({0, 0}, 2);
+    QTest::mouseMove(handle, {100, 160});
+    EXPECT_EQ(placeOf(53), seen + 60) << "under a finger";
+    QTest::mouseRelease(handle, Qt::LeftButton, {}, {100, 160}, 150);
+    delete chat;
 }
 
 }

@@ -291,4 +291,29 @@ TEST(WindowTest, KeepsEveryFrameWhenItsSizeChanges)
     EXPECT_EQ(window->size(), QSize(375, 667));
 }
 
+class Leaver : public ViewController
+{
+public:
+    explicit Leaver(const QString &name) : name(name) {}
+    void viewWillDisappear() override { steps << name + (isRemoved() ? " goes" : " is covered"); }
+    void viewRemoved() override { steps << name + " removed"; }
+
+    QString name;
+};
+
+TEST_F(NavigationTest, AScreenKnowsWhetherItIsCoveredOrRemoved)
+{
+    stack->push(new Leaver("a"));
+    heard();
+    stack->push(new Leaver("b"));
+    stack->pop();
+    EXPECT_EQ(heard(), "a is covered, b goes, b removed");
+
+    auto *inner = new NavigationController(new Leaver("c"));
+    stack->top()->present(inner);
+    inner->push(new Leaver("d"));
+    inner->dismiss();
+    EXPECT_EQ(heard(), "a is covered, c is covered, d goes, c removed, d removed");
+}
+
 }

@@ -6,6 +6,9 @@
 #include <memory>
 #include <optional>
 
+/// The threads for work that blocks or takes long. Qt's global pool is not for that: painting waits for it.
+QThreadPool *workerPool();
+
 /// Makes the other forms of a blocking operation: runs it on a worker and hands its result to done, on the thread of
 /// the asker and only if the asker still lives. For the form that reports by an event, done emits the signal.
 template <typename Work, typename Done>
@@ -22,5 +25,5 @@ void inBackground(Work work, const QObject *asker, Done done)
                 done(**result);
         },
         Qt::QueuedConnection);
-    QThreadPool::globalInstance()->start([work, result, running = std::move(running)] { *result = work(); });
+    workerPool()->start([work, result, running = std::move(running)] { *result = work(); });
 }

@@ -1,0 +1,9 @@
+#pragma once
+
+#include <functional>
+
+class QObject;
+
+/// Runs an action when an owner has no more use for what it showed: it is deleted, the screen that it is or stands in
+/// is removed, or the window gets a new root. The action may run more than once, but never after the listener's end.
+void whenOwnerLeaves(QObject *owner, QObject *listener, const std::function<void()> &action);

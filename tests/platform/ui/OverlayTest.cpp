@@ -1,0 +1,114 @@
+#include "platform/ui/Alert.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/Sheet.h"
+#include "platform/ui/Touch.h"
+#include "tests/support/Screen.h"
+
+#include <gtest/gtest.h>
+
+#include <QTest>
+
+namespace {
+
+class OverlayTest : public testing::Test
+{
+protected:
+    ~OverlayTest() override { theme::setAnimated(false); }
+
+    ViewController *push()
+    {
+        auto *screen = new ViewController;
+        stack->push(screen, false);
+        return screen;
+    }
+
+    static void showAll(QObject *owner)
+    {
+        Alert{.message = "alert"}.show(owner);
+        ActionSheet{.choices = {"sheet"}}.show(owner);
+        Picker{.title = "picker", .columns = {{"a"}}}.show(owner);
+        hints::showProgress("progress", owner);
+    }
+
+    static int shown()
+    {
+        return bool(findText("alert")) + bool(findText("sheet")) + bool(findText("picker"))
+            + (hints::current() == "progress");
+    }
+
+    void doubleClick(QPoint at) { QTest::mouseDClick(window->windowHandle(), Qt::LeftButton, {}, at); }
+
+    NavigationController *stack = new NavigationController(new ViewController);
+    std::unique_ptr<Window> window = showScreen(stack);
+};
+
+TEST_F(OverlayTest, GoesWithItsOwner)
+{
+    auto owner = std::make_unique<QObject>();
+    showAll(owner.get());
+    EXPECT_EQ(shown(), 4);
+    owner.reset();
+    EXPECT_EQ(shown(), 0);
+
+    showAll(new QObject(new QWidget(push())));
+    push();
+    EXPECT_EQ(shown(), 4) << "a screen that is only covered keeps them";
+    Alert{.message = "notice"}.show();
+    stack->popToRoot();
+    EXPECT_EQ(shown(), 0);
+    EXPECT_TRUE(findText("notice"));
+}
+
+TEST_F(OverlayTest, ANewRootStartsAfresh)
+{
+    QObject lasting;
+    const QSize upright = window->size();
+    window->setLandscape(true);
+    showAll(&lasting);
+    window->setRoot(new ViewController);
+    EXPECT_EQ(shown(), 0);
+    EXPECT_EQ(window->size(), upright);
+}
+
+TEST_F(OverlayTest, ASheetOnItsWayOutAnswersNoOwnerThatHasLeft)
+{
+    auto owner = std::make_unique<QObject>();
+    bool isAnswered = false;
+    ActionSheet{.choices = {"sheet"}, .chosen = [&](int) { isAnswered = true; }}.show(owner.get());
+    theme::setAnimated(true);
+    tapText("sheet");
+    owner.reset();
+    ASSERT_TRUE(waitFor([&] { return !window->findChild<Sheet *>(); }));
+    EXPECT_FALSE(isAnswered);
+}
+
+TEST_F(OverlayTest, ADoubleClickDoesNotReachWhatItUncovers)
+{
+    int taps = 0;
+    auto *below = new Button("submit", filledButton, stack->top());
+    place(below, [this] { return stack->top()->rect(); });
+    below->show();
+    onTap(below, [&] { ++taps; });
+    doubleClick({100, 300});
+    EXPECT_EQ(std::exchange(taps, 0), 2) << "two taps on one button are two taps";
+
+    auto *cover = new Button("save", filledButton, nullptr);
+    onTap(cover, [cover] { cover->close(); });
+    window->addOverlay(cover, stack);
+    doubleClick({100, 300});
+    EXPECT_FALSE(findText("save"));
+    EXPECT_EQ(taps, 0);
+
+    ViewController *middle = push();
+    push();
+    doubleClick({20, 42}); // on the back button
+    EXPECT_EQ(stack->top(), middle);
+    stack->pop();
+    tap(below);
+    EXPECT_EQ(taps, 1);
+}
+
+}
