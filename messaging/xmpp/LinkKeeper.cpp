@@ -1,8 +1,8 @@
 #include "messaging/xmpp/LinkKeeper.h"
 
-#include "messaging/base/Background.h"
 #include "messaging/base/CPLogServer.h"
 #include "messaging/config/CPConfigManager.h"
+#include "platform/base/Background.h"
 
 using namespace std::chrono_literals;
 
