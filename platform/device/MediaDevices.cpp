@@ -1,9 +1,9 @@
 #include "platform/device/MediaDevices.h"
 
-#include <QAudioDevice>
-#include <QCameraDevice>
+#include "platform/base/Configuration.h"
+#include "platform/device/OpenDevice.h"
+
 #include <QDir>
-#include <QMediaDevices>
 #include <QProcess>
 
 #include <algorithm>
@@ -12,15 +12,13 @@
 namespace device {
 namespace {
 
-std::optional<bool> fixedCamera;
-std::optional<bool> fixedMicrophone;
 std::optional<bool> fixedPermission;
 
 }
 
-bool hasCamera() { return fixedCamera ? *fixedCamera : !QMediaDevices::videoInputs().isEmpty(); }
+bool hasCamera() { return !OpenDevice::names(Kind::camera).isEmpty(); }
 
-bool hasMicrophone() { return fixedMicrophone ? *fixedMicrophone : !QMediaDevices::audioInputs().isEmpty(); }
+bool hasMicrophone() { return !OpenDevice::names(Kind::microphone).isEmpty(); }
 
 bool mayUseCamera()
 {
@@ -37,8 +35,9 @@ void setCameraAllowed(bool allowed) { fixedPermission = allowed; }
 
 void setMediaDevices(bool camera, bool microphone)
 {
-    fixedCamera = camera;
-    fixedMicrophone = microphone;
+    configuration::set("camera", camera ? "picture" : "none");
+    configuration::set("microphone", microphone ? "tone" : "none");
+    configuration::set("speaker", "silence");
 }
 
 }

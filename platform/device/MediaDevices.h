@@ -12,7 +12,7 @@ namespace device {
 /// Opens the desktop's settings, where that is changed; false when it has none that we know of.
 [[nodiscard]] bool openCameraSettings();
 
-/// Fix the answers, for tests.
+/// For tests: a machine with stand-ins for a speaker and for those of the two that it has.
 void setMediaDevices(bool camera, bool microphone);
 void setCameraAllowed(bool allowed);
 

@@ -2,11 +2,12 @@
 
 #include "platform/base/Background.h"
 #include "platform/base/Texts.h"
-#include "platform/device/CameraView.h"
+#include "platform/device/Camera.h"
 #include "platform/device/MediaDevices.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Hints.h"
 #include "platform/ui/Layout.h"
+#include "platform/ui/VideoView.h"
 #include "platform/ui/ViewController.h"
 #include "platform/ui/Window.h"
 
@@ -41,16 +42,18 @@ public:
 
     void viewDidLoad() override
     {
-        auto *camera = new CameraView(this);
-        place(camera, {0, 0, 320, 470});
-        connect(camera, &CameraView::failed, this, [this](const QString &reason) {
-            dismiss();
-            hints::showError(reason);
+        auto *view = new VideoView(this);
+        place(view, {0, 0, 320, 470});
+        camera.emplace(device::CameraOptions{.fps = 30}, view->inlet(), [this](const QString &reason) {
+            QMetaObject::invokeMethod(this, [=, this] {
+                dismiss();
+                hints::showError(reason);
+            });
         });
         auto *shutter = new Button(text("photo.take"), filledButton, this);
         place(shutter, {110, 490, 100, 50});
         connect(shutter, &Button::clicked, this, [=, this] {
-            const QImage picture = camera->picture();
+            const QImage picture = view->picture();
             if (!picture.isNull())
                 dismiss(true, [=, taken = taken] { taken(picture); });
         });
@@ -61,6 +64,7 @@ public:
 
 private:
     std::function<void(const QImage &)> taken;
+    std::optional<device::Camera> camera;
 };
 
 }

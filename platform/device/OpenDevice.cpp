@@ -1,0 +1,138 @@
+#include "platform/device/OpenDevice.h"
+
+#include "platform/base/Configuration.h"
+#include "platform/base/Module.h"
+#include "platform/base/Texts.h"
+#include "platform/base/WorkQueue.h"
+#include "platform/device/StandIns.h"
+
+#include <QCoreApplication>
+
+#include <future>
+
+namespace device {
+namespace {
+
+QString key(Kind kind) { return std::array{"microphone", "speaker", "camera"}[std::size_t(kind)]; }
+
+/// A thread of the devices. It ends with the application object, which it needs; devices may be ended later still.
+class DeviceThread
+{
+public:
+    static DeviceThread &of(Kind kind)
+    {
+        static DeviceThread &sound = *new DeviceThread("sound"), &camera = *new DeviceThread("camera"); // for good
+        return kind == Kind::camera ? camera : sound;
+    }
+
+    void post(std::function<void(QObject *owner)> work)
+    {
+        const std::scoped_lock lock(mutex);
+        if (queue)
+            queue->async([work = std::move(work), owner = queue->context()] { work(owner); });
+    }
+
+private:
+    explicit DeviceThread(const QString &name) : queue(std::make_unique<WorkQueue>(name))
+    {
+        qAddPostRoutine([] {
+            of(Kind::speaker).end();
+            of(Kind::camera).end();
+        });
+    }
+
+    void end()
+    {
+        post([](QObject *owner) { qDeleteAll(QObjectList(owner->children())); });
+        std::unique_lock lock(mutex);
+        const auto ending = std::move(queue);
+        lock.unlock();
+    }
+
+    std::mutex mutex;
+    std::unique_ptr<WorkQueue> queue;
+};
+
+Hardware *machine()
+{
+    static const auto find = modules::function<Hardware *()>("platform_multimedia", "machineHardware");
+    return find ? find() : nullptr;
+}
+
+/// Qt follows the coming and going of devices on the thread that first asks for them, so that must be one of ours.
+void discover(Kind kind)
+{
+    auto done = std::make_shared<std::promise<void>>();
+    const auto found = done->get_future();
+    DeviceThread::of(kind).post([kind, done = std::move(done)](QObject *) {
+        machine()->names(kind);
+        done->set_value();
+    });
+    found.wait();
+}
+
+std::array<std::atomic<bool>, 3> discovered;
+
+}
+
+QStringList OpenDevice::names(Kind kind)
+{
+    if (const QString standIn = configuration::text(key(kind)); !standIn.isEmpty())
+        return StandIns(standIn).names(kind);
+    if (!machine())
+        return {};
+    if (!discovered[std::size_t(kind)].exchange(true))
+        discover(kind);
+    return machine()->names(kind);
+}
+
+OpenDevice::OpenDevice(Kind kind, Failed failed) : kind(kind), standIn(configuration::text(key(kind)))
+{
+    state->failed = std::move(failed);
+}
+
+OpenDevice::~OpenDevice()
+{
+    post([](Hardware::Running &running) { delete &running; });
+    const std::scoped_lock lock(state->mutex);
+    state->open = false;
+}
+
+void OpenDevice::open(Opener opener)
+{
+    const auto reason = [kind = kind](const char *what) { return text(key(kind) + '.' + what); };
+    DeviceThread::of(kind).post([=, kind = kind, standIn = standIn, state = state](QObject *owner) {
+        StandIns standIns(standIn);
+        Hardware *hardware = standIn.isEmpty() ? machine() : &standIns;
+        if (standIn.isEmpty())
+            discovered[std::size_t(kind)] = true;
+        if (!hardware || hardware->names(kind).isEmpty())
+            return state->fail(reason("missing"));
+        state->running = opener(*hardware, [=] { state->fail(reason("lost")); }).release();
+        if (!state->running)
+            return state->fail(reason("unusable"));
+        state->running->setParent(owner);
+    });
+}
+
+void OpenDevice::post(std::function<void(Hardware::Running &)> work)
+{
+    DeviceThread::of(kind).post([work = std::move(work), state = state](QObject *) {
+        if (state->running)
+            work(*state->running);
+    });
+}
+
+void OpenDevice::State::fail(const QString &reason)
+{
+    if (running)
+        running->deleteLater();
+    const std::scoped_lock lock(mutex);
+    if (!std::exchange(open, false))
+        return;
+    qWarning("A device failed: %s", qPrintable(reason));
+    if (failed)
+        failed(reason);
+}
+
+}

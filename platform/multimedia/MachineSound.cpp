@@ -1,0 +1,102 @@
+#include "platform/multimedia/MachineSound.h"
+
+#include <QMediaDevices>
+
+using namespace device;
+
+QList<QAudioDevice> soundDevices(Kind kind)
+{
+    return kind == Kind::microphone ? QMediaDevices::audioInputs() : QMediaDevices::audioOutputs();
+}
+
+MachineSound::MachineSound(Kind kind, const SoundOptions &options, Hardware::Lost lost)
+    : piece(options.pieceSize()), kind(kind), name(options.name), lost(std::move(lost))
+{
+    format.setSampleRate(options.rate);
+    format.setChannelCount(options.channels);
+    format.setSampleFormat(QAudioFormat::Int16);
+    connect(&watch, &QTimer::timeout, this, &MachineSound::check);
+    watch.start(250);
+}
+
+QAudioDevice MachineSound::chosen() const
+{
+    const QList<QAudioDevice> all = soundDevices(kind);
+    const auto found = std::ranges::find_if(
+        all, [this](const QAudioDevice &one) { return name.isEmpty() ? one.isDefault() : one.description() == name; });
+    if (found != all.end())
+        return *found;
+    return name.isEmpty() ? all.value(0) : QAudioDevice();
+}
+
+// The sound server moves a stream to another device by itself, and Qt reports none of the ways in which it can end.
+void MachineSound::check()
+{
+    constexpr int patience = 16; // a headset on Bluetooth takes seconds to wake
+    idleChecks = std::exchange(moved, false) ? 0 : idleChecks + 1;
+    if (idleChecks > patience || chosen().isNull())
+        lost();
+}
+
+MachineMicrophone::MachineMicrophone(const SoundOptions &options, Heard heard, Hardware::Lost lost)
+    : MachineSound(Kind::microphone, options, std::move(lost)), heard(std::move(heard)), source(chosen(), format)
+{
+}
+
+bool MachineMicrophone::start()
+{
+    if (chosen().isNull())
+        return false;
+    source.setBufferSize(format.bytesForDuration(soundBufferMs * 1000));
+    QIODevice *line = source.start();
+    if (!line || source.error() != QAudio::NoError)
+        return false;
+    connect(line, &QIODevice::readyRead, this, [=, this] { take(line->readAll()); });
+    return true;
+}
+
+void MachineMicrophone::take(const QByteArray &bytes)
+{
+    waiting += bytes;
+    while (waiting.size() >= pieceBytes()) {
+        std::copy_n(waiting.constData(), pieceBytes(), pieceData());
+        waiting.remove(0, pieceBytes());
+        moved = true;
+        heard(piece);
+    }
+}
+
+MachineSpeaker::MachineSpeaker(const SoundOptions &options, Fill fill, Hardware::Lost lost)
+    : MachineSound(Kind::speaker, options, std::move(lost)), fill(std::move(fill)), sink(chosen(), format)
+{
+}
+
+bool MachineSpeaker::start()
+{
+    if (chosen().isNull())
+        return false;
+    sink.setBufferSize(format.bytesForDuration(soundBufferMs * 1000));
+    QIODevice *line = sink.start();
+    if (!line || sink.error() != QAudio::NoError)
+        return false;
+    connect(&feeder, &QTimer::timeout, this, [=, this] { feed(*line); });
+    feeder.setTimerType(Qt::PreciseTimer);
+    feeder.start(soundBufferMs / 4);
+    return true;
+}
+
+void MachineSpeaker::feed(QIODevice &line)
+{
+    while (sink.state() != QAudio::StoppedState && sink.bytesFree() > 0) {
+        if (unwritten == 0) {
+            std::ranges::fill(piece, 0);
+            fill(piece);
+            unwritten = pieceBytes();
+        }
+        const qint64 written = line.write(pieceData() + pieceBytes() - unwritten, unwritten);
+        if (written <= 0)
+            return;
+        unwritten -= written;
+        moved = true;
+    }
+}

@@ -1,0 +1,175 @@
+#include "platform/base/Folders.h"
+#include "platform/base/Texts.h"
+#include "platform/device/Camera.h"
+#include "platform/device/MediaDevices.h"
+#include "platform/device/Microphone.h"
+#include "platform/device/Photos.h"
+#include "platform/device/Speaker.h"
+#include "platform/ui/VideoView.h"
+#include "platform/ui/ViewController.h"
+#include "tests/support/PrivatePulse.h"
+#include "tests/support/Screen.h"
+#include "tests/support/SpeakerEar.h"
+
+#include <gmock/gmock.h>
+
+#include <QPainter>
+
+#include <thread>
+
+using namespace device;
+
+namespace {
+
+/// What a microphone hands over.
+struct Recording {
+    std::mutex mutex;
+    std::vector<std::int16_t> samples;
+    QStringList failures;
+    Microphone microphone;
+
+    explicit Recording(const SoundOptions &options = {})
+        : microphone(
+            options,
+            [=, this](std::span<const std::int16_t> piece) {
+                const std::scoped_lock lock(mutex);
+                EXPECT_EQ(piece.size(), options.pieceSize());
+                samples.insert(samples.end(), piece.begin(), piece.end());
+            },
+            [this](const QString &reason) {
+                const std::scoped_lock lock(mutex);
+                failures.append(reason);
+            })
+    {
+    }
+
+    bool hears(double hertz)
+    {
+        return waitFor(
+            [&] {
+                const std::scoped_lock lock(mutex);
+                return samples.size() > 3200 && amplitudeOf(hertz, std::span(samples).last(3200), 16000) > 7000;
+            },
+            20000);
+    }
+
+    bool failsWith(const char *key)
+    {
+        return waitFor(
+            [&] {
+                const std::scoped_lock lock(mutex);
+                return failures == QStringList{text(key)};
+            },
+            20000);
+    }
+};
+
+Fill toneOf(int hertz, int rate)
+{
+    return [=, frame = 0](std::span<std::int16_t> piece) mutable {
+        for (auto &sample : piece)
+            sample = std::int16_t(8192 * std::sin(2 * std::numbers::pi * hertz * frame++ / rate));
+    };
+}
+
+void unexpected(const QString &reason) { ADD_FAILURE() << qPrintable(reason); }
+
+}
+
+TEST(Devices, RealMicrophoneHearsRealSpeakerUntilItIsUnplugged)
+{
+    PrivatePulse *pulse = PrivatePulse::use();
+    ASSERT_TRUE(pulse);
+    ASSERT_TRUE(waitFor(hasMicrophone));
+    EXPECT_TRUE(Recording({.name = "no such microphone"}).failsWith("microphone.unusable"));
+
+    const Speaker speaker({.rate = 44100}, toneOf(600, 44100), unexpected);
+    Recording recording({.pieceMs = 60});
+    EXPECT_TRUE(recording.hears(600));
+
+    ASSERT_TRUE(pulse->unplugMicrophone());
+    EXPECT_TRUE(recording.failsWith("microphone.lost"));
+    EXPECT_TRUE(Recording().failsWith("microphone.missing"));
+}
+
+TEST(Devices, StandInsDoWhatTheConfigurationSays)
+{
+    QByteArray wave = QByteArray::fromHex("5249464600000000 57415645 666d7420 10000000 0100 0100 401f0000 803e0000 0200"
+                                          "1000 64617461 803e0000");
+    std::vector<std::int16_t> samples(8000);
+    toneOf(300, 8000)(samples);
+    wave.append(reinterpret_cast<const char *>(samples.data()), 16000);
+    ASSERT_TRUE(folders::writeFile(folders::temporary() + "/voice.wav", wave));
+
+    for (const auto &[entry, hertz] : {std::pair<QString, int>{"tone", 440},
+                                       {"tone:1000", 1000},
+                                       {"file:" + folders::temporary() + "/voice.wav", 300}}) {
+        configuration::set("microphone", entry);
+        Recording recording;
+        EXPECT_TRUE(recording.hears(hertz)) << hertz;
+        StandIns::unplug(Kind::microphone);
+        EXPECT_TRUE(recording.failsWith("microphone.lost"));
+    }
+    for (const auto &[entry, key] : {std::pair{"none", "microphone.missing"}, {"file:gone", "microphone.unusable"}}) {
+        configuration::set("microphone", entry);
+        EXPECT_TRUE(Recording().failsWith(key)) << entry;
+    }
+}
+
+TEST(Devices, WorkForAThreadWithoutAnEventLoopAndAreSilentOnceEnded)
+{
+    const SpeakerEar ear;
+    std::atomic<bool> ended = false, late = false;
+    std::jthread([&] {
+        const Speaker speaker(
+            {},
+            [&, tone = toneOf(600, 16000)](std::span<std::int16_t> piece) {
+                tone(piece);
+                std::this_thread::sleep_for(std::chrono::milliseconds(9));
+                late = late || ended;
+            },
+            unexpected);
+        for (int tries = 0; tries < 2000 && !ear.hears(600, 16000); ++tries)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }).join();
+    ended = true;
+    EXPECT_TRUE(ear.hears(600, 16000));
+    QTest::qWait(100);
+    EXPECT_FALSE(late);
+}
+
+TEST(Devices, CameraCropsToTheSizeAskedForAndMayOutliveItsView)
+{
+    QImage wide(300, 100, QImage::Format_RGB32);
+    wide.fill(Qt::red);
+    QPainter(&wide).fillRect(100, 0, 100, 100, Qt::green);
+    ASSERT_TRUE(wide.save(folders::temporary() + "/wide.png"));
+    configuration::set("camera", "file:" + folders::temporary() + "/wide.png");
+
+    auto view = std::make_unique<VideoView>();
+    const Camera camera({.size = {48, 64}, .fps = 100}, view->inlet(), unexpected);
+    ASSERT_TRUE(waitFor([&] { return !view->picture().isNull(); }));
+    EXPECT_EQ(view->picture().size(), QSize(48, 64));
+    EXPECT_EQ(view->picture().pixelColor(0, 30), QColor(Qt::green));
+    view.reset();
+    QTest::qWait(50);
+}
+
+TEST(Devices, PhotoIsWhatTheCameraSees)
+{
+    setMediaDevices(true, true);
+    const auto window = showScreen(new ViewController);
+    QImage photo;
+    photos::take(window.get(), [&](const QImage &taken) { photo = taken; });
+    ASSERT_TRUE(waitFor([&] {
+ tapText(text("photo.take"));
+ return !photo.isNull(); }));
+    EXPECT_EQ(photo.size(), QSize(640, 480));
+
+    photos::take(window.get(), [](const QImage &) { ADD_FAILURE(); });
+    EXPECT_TRUE(waitFor([] {
+        StandIns::unplug(Kind::camera);
+        return findText(text("camera.lost"));
+    }));
+    EXPECT_TRUE(waitFor([&] { return window->top() == window->root(); }));
+}
