@@ -5,6 +5,7 @@
 #include "platform/device/Microphone.h"
 #include "platform/device/Photos.h"
 #include "platform/device/Speaker.h"
+#include "platform/ui/Hints.h"
 #include "platform/ui/VideoView.h"
 #include "platform/ui/ViewController.h"
 #include "tests/support/PrivatePulse.h"
@@ -169,7 +170,7 @@ TEST(Devices, PhotoIsWhatTheCameraSees)
     photos::take(window.get(), [](const QImage &) { ADD_FAILURE(); });
     EXPECT_TRUE(waitFor([] {
         StandIns::unplug(Kind::camera);
-        return findText(text("camera.lost"));
+        return hints::current() == text("camera.lost");
     }));
     EXPECT_TRUE(waitFor([&] { return window->top() == window->root(); }));
 }
