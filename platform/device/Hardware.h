@@ -27,8 +27,8 @@ struct SoundOptions {
 };
 
 struct CameraOptions {
-    QSize size = {}; // pictures are scaled and cropped to it; empty for as large as the camera gives them
-    int fps = 15; // at most
+    QSize size = {};   // pictures are scaled and cropped to it; empty for as large as the camera gives them
+    int fps = 15;      // at most
     bool back = false; // the back camera, else the second one, else the only one
 };
 

@@ -1,14 +1,11 @@
 #pragma once
 
 #include "platform/base/Configuration.h"
+#include "service/servers/ChildServer.h"
 
+#include <QCoreApplication>
 #include <QLocalSocket>
-#include <QProcess>
 #include <QTemporaryDir>
-#include <QTest>
-
-#include <csignal>
-#include <sys/prctl.h>
 
 /// A sound server of the test's own, for going through the real devices: what its one speaker plays, its one
 /// microphone hears. Qt connects once in a program's life, so ask for it before anything looks for a real device.
@@ -18,10 +15,11 @@ public:
     /// With both devices there and no stand-in in their place; null when the server does not start.
     static PrivatePulse *use()
     {
-        static PrivatePulse pulse;
+        if (!instance)
+            instance = new PrivatePulse;
         configuration::set("microphone", {});
         configuration::set("speaker", {});
-        return pulse.plugMicrophone() ? &pulse : nullptr;
+        return instance->plugMicrophone() ? instance : nullptr;
     }
 
     [[nodiscard]] bool unplugMicrophone()
@@ -30,33 +28,40 @@ public:
         return order("unload-module module-remap-source");
     }
 
-    ~PrivatePulse()
-    {
-        server.kill();
-        server.waitForFinished();
-    }
-
 private:
     PrivatePulse()
     {
+        using service::ChildServer;
         qputenv("PULSE_SERVER", "unix:" + folder.filePath("native").toUtf8());
-        QProcessEnvironment environment;
-        for (const char *name : {"HOME", "XDG_RUNTIME_DIR"})
-            environment.insert(name, folder.path());
-        server.setProcessEnvironment(environment);
-        server.setChildProcessModifier([] { prctl(PR_SET_PDEATHSIG, SIGKILL); });
-        server.start("pulseaudio",
-                     {"-n", "--exit-idle-time=-1", "--disable-shm", "--realtime=no", "--high-priority=no", "-L",
-                      "module-null-sink sink_name=room norewinds=1 rate=48000", "-L",
-                      "module-native-protocol-unix auth-anonymous=1 socket=" + folder.filePath("native"), "-L",
-                      "module-cli-protocol-unix socket=" + folder.filePath("orders")});
+        const QDir libraries(ChildServer::unpacked("usr/lib"));
+        const QString modules = libraries.filePath(libraries.entryList({"pulse-*"}).value(0) + "/modules");
+        const QStringList searched{ChildServer::libraries(), ChildServer::libraries() + "/pulseaudio", modules};
+        const auto failure = server.start({
+            .program = ChildServer::unpacked("usr/bin/pulseaudio"),
+            .arguments = {"-n", "--file=devices.pa", "--dl-search-path=" + modules, "--exit-idle-time=-1",
+                          "--disable-shm", "--realtime=no", "--high-priority=no"},
+            .folder = folder.path(),
+            .files = {{"devices.pa",
+                       QString("load-module module-null-sink sink_name=room norewinds=1 rate=48000\n"
+                               "load-module module-native-protocol-unix auth-anonymous=1 socket=%1/native\n"
+                               "load-module module-cli-protocol-unix socket=%1/orders\n")
+                           .arg(folder.path())
+                           .toUtf8()}},
+            .environment = {{"HOME", folder.path()},
+                            {"XDG_RUNTIME_DIR", folder.path()},
+                            {"LD_LIBRARY_PATH", searched.join(':')}},
+            .answers = [this] { return order({}); },
+        });
+        if (failure)
+            qWarning("%s", qPrintable(*failure));
+        qAddPostRoutine([] { delete instance; }); // the server's thread needs the application object
     }
 
     // Qt would hide the speaker's monitor; a source mapped from it is a microphone like any other.
     bool plugMicrophone()
     {
-        return std::exchange(plugged, true)
-            || QTest::qWaitFor([this] { return order("load-module module-remap-source master=room.monitor"); }, 20000);
+        plugged = plugged || order("load-module module-remap-source master=room.monitor");
+        return plugged;
     }
 
     bool order(const QByteArray &line)
@@ -66,7 +71,8 @@ private:
         return socket.waitForConnected() && socket.write(line + "\nhello\n") > 0 && socket.waitForReadyRead();
     }
 
+    static inline PrivatePulse *instance = nullptr;
     QTemporaryDir folder;
-    QProcess server;
+    service::ChildServer server;
     bool plugged = false;
 };

@@ -18,7 +18,8 @@ inline double amplitudeOf(double hertz, std::span<const std::int16_t> samples, i
     for (std::size_t start = 0; start < count * stretch; start += stretch) {
         std::complex<double> sum;
         for (std::size_t index = 0; index < stretch; ++index)
-            sum += std::polar(1.0, 2 * std::numbers::pi * hertz * double(index) / rate) * double(samples[start + index]);
+            sum +=
+                std::polar(1.0, 2 * std::numbers::pi * hertz * double(index) / rate) * double(samples[start + index]);
         total += 2 * std::abs(sum) / double(stretch);
     }
     return count ? total / double(count) : 0;

@@ -163,8 +163,9 @@ TEST(Devices, PhotoIsWhatTheCameraSees)
     QImage photo;
     photos::take(window.get(), [&](const QImage &taken) { photo = taken; });
     ASSERT_TRUE(waitFor([&] {
- tapText(text("photo.take"));
- return !photo.isNull(); }));
+        tapText(text("photo.take"));
+        return !photo.isNull();
+    }));
     EXPECT_EQ(photo.size(), QSize(640, 480));
 
     photos::take(window.get(), [](const QImage &) { ADD_FAILURE(); });
