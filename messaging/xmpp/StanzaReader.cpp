@@ -26,7 +26,7 @@ StanzaReader::Event StanzaReader::next()
             start = position;
             return std::move(*event);
         }
-        if (place == Place::Text && depth <= 1)
+        if (place == Place::Text && depth == 0)
             start = position;
     }
     return {};

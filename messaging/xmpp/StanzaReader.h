@@ -9,6 +9,7 @@
 class StanzaReader
 {
 public:
+    /// With the spaces before it.
     static constexpr qsizetype largestStanza = 4 << 20;
     static constexpr int deepestNesting = 64;
 

@@ -78,8 +78,6 @@ void XMPPWire::keepAlive(Clock::Duration interval)
     keepAliveInterval = interval;
     if (interval > 0ms)
         keepAliveWhenIdle();
-    else
-        alarm.cancel();
 }
 
 void XMPPWire::keepAliveWhenIdle()
@@ -100,13 +98,10 @@ void XMPPWire::read()
     numberOfBytesReceived += block.size();
     if (!compressor)
         return take(block);
-    qsizetype unfolded = 0;
     for (qsizetype at = 0; at < block.size() && !isOver; at += XMPPZIPCompressor::pieceSize) {
         const auto bytes = compressor->unzip(block.mid(at, XMPPZIPCompressor::pieceSize));
         if (!bytes)
             return fail({XMPPStreamError::Other, "The server's compressed stream is damaged"});
-        if ((unfolded += bytes->size()) > 4 * StanzaReader::largestStanza)
-            return fail({XMPPStreamError::Other, "The server's compressed stream unfolds beyond all measure"});
         take(*bytes);
     }
 }
