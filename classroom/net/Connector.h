@@ -18,6 +18,9 @@ enum ConnectionType : int {
     CONNECTION_TP_UDP = 0x40002,
 };
 
+// The ports that proxies let through, so that only for these it is worth trying one.
+constexpr bool IsWebPort(std::uint16_t port) { return port == 80 || port == 443 || port == 8080; }
+
 class IAcceptorConnectorSink
 {
 public:
