@@ -1,0 +1,28 @@
+#pragma once
+
+#include "classroom/ui/slides/swf/BitReader.h"
+
+namespace swf {
+
+// Reads the bitmaps of one movie, and refuses more pixels than a slide can need.
+class Bitmaps
+{
+public:
+    // A JPEG, or the PNG or GIF that may stand in its place.
+    [[nodiscard]] QImage readPicture(std::string_view bytes);
+    // DefineBits: a JPEG whose tables came before.
+    [[nodiscard]] QImage readWithTables(std::string_view bytes);
+    // DefineBitsJPEG3.
+    [[nodiscard]] QImage readWithAlpha(BitReader &in);
+    // DefineBitsLossless 1 and 2.
+    [[nodiscard]] QImage readLossless(BitReader &in, bool withAlpha);
+
+    std::string_view jpegTables;
+
+private:
+    void admit(QSize size);
+
+    qint64 pixels = 0;
+};
+
+}

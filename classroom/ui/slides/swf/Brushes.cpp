@@ -1,0 +1,98 @@
+#include "classroom/ui/slides/swf/Brushes.h"
+
+#include <QLineF>
+#include <QPainter>
+
+namespace swf {
+namespace {
+
+// Qt's brushes always repeat. Here the outermost pixels go on instead, as far as they are needed.
+QImage stretchedTo(const QImage &image, const QRect &needed)
+{
+    QImage part(needed.size(), image.format());
+    for (int y = 0; y < part.height(); ++y) {
+        const int row = std::clamp(needed.y() + y, 0, image.height() - 1), last = image.width() - 1;
+        const auto *from = reinterpret_cast<const QRgb *>(image.constScanLine(row));
+        auto *to = reinterpret_cast<QRgb *>(part.scanLine(y));
+        for (int x = needed.left(), end = needed.right(); x <= end; ++x)
+            *to++ = from[std::clamp(x, 0, last)];
+    }
+    return part;
+}
+
+QImage tinted(QImage image, const ColourTransform &colours)
+{
+    if (colours == ColourTransform())
+        return image;
+    image.convertTo(QImage::Format_ARGB32);
+    auto *pixels = reinterpret_cast<QRgb *>(image.bits());
+    std::transform(pixels, pixels + image.width() * image.height(), pixels,
+                   [&](QRgb pixel) { return qAlpha(pixel) ? colours.map(pixel) : pixel; });
+    return std::move(image).convertToFormat(QImage::Format_ARGB32_Premultiplied);
+}
+
+// Blending four neighbours is not enough for a bitmap that is shown at less than half its size.
+QSize sizeToShow(QSize size, const QTransform &toPixels)
+{
+    const auto side = [&](int length, QPointF direction) {
+        const double scale = toPixels.map(QLineF({}, direction)).length();
+        return scale < 0.5 ? std::max(1, int(length * scale + 1)) : length;
+    };
+    return {side(size.width(), {1, 0}), side(size.height(), {0, 1})};
+}
+
+}
+
+QBrush tinted(const QBrush &brush, const ColourTransform &colours)
+{
+    const auto mapped = [&](const QColor &colour) { return QColor::fromRgba(colours.map(colour.rgba())); };
+    if (colours == ColourTransform() || brush.style() == Qt::NoBrush)
+        return brush;
+    if (!brush.gradient())
+        return mapped(brush.color());
+    QGradient gradient = *brush.gradient();
+    QGradientStops stops = gradient.stops();
+    for (QGradientStop &stop : stops)
+        stop.second = mapped(stop.second);
+    gradient.setStops(stops);
+    QBrush result(gradient);
+    result.setTransform(brush.transform());
+    return result;
+}
+
+QBrush bitmapBrush(QImage image, const BitmapFill &fill, const Placement &placement, const QRect &pixels)
+{
+    constexpr int longestStretch = 1024;
+    QTransform matrix = fill.matrix;
+    if (image.isNull() || !(matrix * placement.matrix).isInvertible())
+        return {};
+    if (const QSize size = sizeToShow(image.size(), matrix * placement.matrix); fill.smooth && size != image.size()) {
+        matrix.scale(double(image.width()) / size.width(), double(image.height()) / size.height());
+        image = image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    }
+    if (!fill.repeats) {
+        const QRectF needed = (matrix * placement.matrix).inverted().mapRect(QRectF(pixels)).adjusted(-1, -1, 1, 1);
+        const QRect part = (needed & QRectF(image.rect() + (QMargins() + longestStretch))).toAlignedRect();
+        if (part.isEmpty())
+            return {};
+        image = stretchedTo(image, part);
+        matrix.translate(part.x(), part.y());
+    }
+    QBrush brush(tinted(std::move(image), placement.colours));
+    brush.setTransform(matrix);
+    return brush;
+}
+
+// Triangle by triangle: in one path, those that overlap and turn the other way would cancel each other.
+void fillStrips(QPainter &painter, const std::vector<QPolygonF> &strips, QRgb colour)
+{
+    painter.setRenderHint(QPainter::Antialiasing, false);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(QColor(colour));
+    for (const QPolygonF &strip : strips) {
+        for (qsizetype i = 0; i + 3 <= strip.size(); ++i)
+            painter.drawConvexPolygon(strip.constData() + i, 3);
+    }
+}
+
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "classroom/ui/slides/swf/Characters.h"
+
+class QPainter;
+
+namespace swf {
+
+// A colour or a gradient under a colour transform.
+[[nodiscard]] QBrush tinted(const QBrush &brush, const ColourTransform &colours);
+
+// A bitmap as a brush for a shape whose coordinates the matrix takes to pixels, of which these are to be filled.
+[[nodiscard]] QBrush bitmapBrush(QImage image, const BitmapFill &fill, const Placement &placement, const QRect &pixels);
+
+// Fills triangle strips, with hard edges.
+void fillStrips(QPainter &painter, const std::vector<QPolygonF> &strips, QRgb colour);
+
+}

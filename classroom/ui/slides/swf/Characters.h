@@ -1,0 +1,106 @@
+#pragma once
+
+#include <QBrush>
+#include <QImage>
+#include <QPainterPath>
+#include <QPen>
+#include <QTransform>
+
+#include <array>
+#include <map>
+#include <string>
+#include <variant>
+#include <vector>
+
+// What a movie is made of, once it is read. Lengths are twips, twenty to a pixel.
+namespace swf {
+
+constexpr int twipsPerPixel = 20;
+constexpr double widestPen = 32767; // Qt has no wider one
+
+// Red, green, blue and alpha are each multiplied, then something is added, on a scale of 255.
+struct ColourTransform {
+    std::array<float, 4> multiply = {1, 1, 1, 1};
+    std::array<float, 4> add = {};
+
+    [[nodiscard]] QRgb map(QRgb colour) const;
+    // This one, and after it the one of the clip around.
+    [[nodiscard]] ColourTransform then(const ColourTransform &outer) const;
+    bool operator==(const ColourTransform &) const = default;
+};
+
+struct BitmapFill {
+    int character = 0;
+    QTransform matrix;
+    bool repeats = false;
+    bool smooth = true;
+};
+
+// A colour or a gradient is a brush. A bitmap is looked up when it is painted.
+using Fill = std::variant<QBrush, BitmapFill>;
+
+struct Area {
+    Fill fill;
+    QPainterPath path = {};
+    QPainterPath seams = {}; // where it meets an area that is painted after it
+    bool upright = true;     // every edge is horizontal or vertical
+};
+
+struct Stroke {
+    Fill fill;
+    QPen pen;
+    QPainterPath path = {};
+};
+
+struct Shape {
+    // A shape may start over with new styles; these lie above all earlier ones.
+    struct Layer {
+        std::vector<Area> areas;
+        std::vector<Stroke> strokes;
+    };
+
+    std::vector<Layer> layers;
+    QRectF bounds;
+    std::size_t edges = 0;
+    double length = 0; // of all edges
+};
+
+struct Font {
+    std::vector<Shape> glyphs;
+    double em = 1024;
+    std::size_t edges = 0;
+};
+
+struct Text {
+    struct Glyph {
+        const Shape *shape; // its font's
+        QTransform matrix;
+        QRgb colour;
+    };
+
+    std::vector<Glyph> glyphs;
+};
+
+struct Placement {
+    QTransform matrix;
+    ColourTransform colours;
+
+    bool operator==(const Placement &) const = default;
+};
+
+// A character in its place on a timeline.
+struct Instance {
+    int character = 0;
+    Placement placement;
+    std::string name;
+    int clipDepth = 0; // not 0: it is not shown, but masks what lies above it up to that depth
+    bool visible = true;
+    std::vector<QPolygonF> strips; // not empty: it is seen only through these triangle strips
+};
+
+// The first frame of a timeline, by depth. No later one is ever shown.
+using Sprite = std::map<int, Instance>;
+
+using Character = std::variant<Shape, QImage, Font, Text, Sprite>;
+
+}

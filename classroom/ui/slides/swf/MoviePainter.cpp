@@ -1,0 +1,227 @@
+#include "classroom/ui/slides/swf/MoviePainter.h"
+
+#include "classroom/ui/slides/swf/BitReader.h"
+#include "classroom/ui/slides/swf/Brushes.h"
+
+#include <cmath>
+
+namespace swf {
+namespace {
+
+constexpr int deepestLayers = 16;
+constexpr double framesOfWork = 100, leastWork = 5e7;
+constexpr double workOfAnEdgePixel = 40;
+constexpr double farthestPixel = 1e7;
+
+double areaOf(QSize size) { return double(size.width()) * size.height(); }
+
+double scaleOf(const QTransform &m) { return std::max(std::hypot(m.m11(), m.m12()), std::hypot(m.m21(), m.m22())); }
+
+Placement within(const Placement &inner, const Placement &outer)
+{
+    return {inner.matrix * outer.matrix, inner.colours.then(outer.colours)};
+}
+
+Shape rectangleOf(int character, QSize size)
+{
+    Area area{BitmapFill{character, QTransform::fromScale(twipsPerPixel, twipsPerPixel)}};
+    area.path.addRect(QRectF({}, size * twipsPerPixel));
+    return {.layers = {{{area}, {}}}, .bounds = area.path.controlPointRect()};
+}
+
+// Boxes end on whole pixels, so that neighbours meet without a pale line between them. Rules and frames would vanish
+// or thicken that way.
+bool snaps(const Area &area, const QTransform &matrix)
+{
+    constexpr int pointsOfABox = 5;
+    const QSizeF size = matrix.mapRect(area.path.controlPointRect()).size();
+    return area.upright && area.path.elementCount() <= pointsOfABox && matrix.type() <= QTransform::TxScale
+        && std::min(size.width(), size.height()) >= 2;
+}
+
+}
+
+MoviePainter::Canvas::Canvas(QImage &image, QPoint origin, const QRect &part, bool isMask)
+    : painter(&image), fromFrame(QTransform::fromTranslate(-origin.x(), -origin.y())), part(part), isMask(isMask)
+{
+    painter.setClipRect(part.translated(-origin));
+}
+
+MoviePainter::MoviePainter(const MovieDefinition &movie, QImage &image, const QRect &part)
+    : movie(movie), frame(image, {}, part, false), budget(leastWork + framesOfWork * areaOf(image.size()))
+{
+}
+
+void MoviePainter::paint(const Sprite &sprite, const Placement &placement)
+{
+    paint(sprite.begin(), sprite.end(), placement);
+}
+
+void MoviePainter::paint(Sprite::const_iterator first, Sprite::const_iterator last, const Placement &outer)
+{
+    while (first != last) {
+        const Instance &instance = (first++)->second;
+        if (!instance.clipDepth || canvas->isMask) { // within a mask, masks are shapes like any other
+            paint(instance, outer);
+            continue;
+        }
+        const auto end = std::find_if(first, last, [&](const auto &entry) { return entry.first > instance.clipDepth; });
+        paintMasked(
+            visiblePart(movie.bounds(instance), outer.matrix),
+            [&] { paintCharacter(instance.character, within(instance.placement, outer)); },
+            [&] { paint(first, end, outer); });
+        first = end;
+    }
+}
+
+void MoviePainter::paint(const Instance &instance, const Placement &outer)
+{
+    const QRect part = visiblePart(movie.bounds(instance), outer.matrix);
+    if (!instance.visible || part.isEmpty())
+        return;
+    const auto content = [&] { paintCharacter(instance.character, within(instance.placement, outer)); };
+    if (instance.strips.empty())
+        return content();
+    paintMasked(
+        part, [&] { paintStrips(instance.strips, outer.matrix); }, content);
+}
+
+void MoviePainter::paintCharacter(int character, const Placement &placement)
+{
+    if (const auto *sprite = movie.find<Sprite>(character)) {
+        paint(*sprite, placement);
+    } else if (const auto *shape = movie.find<Shape>(character)) {
+        paintShape(*shape, placement);
+    } else if (const auto *image = movie.find<QImage>(character)) {
+        paintShape(rectangleOf(character, image->size()), placement);
+    } else if (const auto *text = movie.find<Text>(character)) {
+        for (const auto &[shape, matrix, c] : text->glyphs) {
+            const ColourTransform ink{{0, 0, 0, qAlpha(c) / 255.f},
+                                      {1.f * qRed(c), 1.f * qGreen(c), 1.f * qBlue(c), 0}};
+            paintShape(*shape, within({matrix, ink}, placement));
+        }
+    }
+}
+
+void MoviePainter::paintShape(const Shape &shape, const Placement &placement)
+{
+    const QRect part = visiblePart(shape.bounds, placement.matrix);
+    if (part.isEmpty())
+        return;
+    const double longestEdges = double(shape.edges) * (part.width() + part.height());
+    spend(workOfAnEdgePixel * std::min(shape.length * scaleOf(placement.matrix), longestEdges));
+    canvas->painter.setTransform(placement.matrix * canvas->fromFrame);
+    for (const Shape::Layer &layer : shape.layers) {
+        for (const Area &area : layer.areas)
+            paintArea(area, placement);
+        for (const Stroke &stroke : layer.strokes)
+            paintStroke(stroke, placement);
+    }
+}
+
+void MoviePainter::paintArea(const Area &area, const Placement &placement)
+{
+    const QRect part = visiblePart(area.path.controlPointRect(), placement.matrix);
+    if (part.isEmpty())
+        return;
+    const QBrush fill = brush(area.fill, placement, part);
+    QPainter &painter = canvas->painter;
+    painter.setRenderHint(QPainter::Antialiasing, !snaps(area, placement.matrix));
+    painter.fillPath(area.path, fill);
+    // Two smoothed edges do not add up to a whole pixel, so the earlier area reaches a little under the later one.
+    if (!area.seams.isEmpty() && fill.isOpaque() && !snaps(area, placement.matrix)) {
+        painter.setRenderHint(QPainter::Antialiasing, false);
+        const double width = std::min(1.4 / scaleOf(placement.matrix), widestPen);
+        painter.strokePath(area.seams, QPen(fill, width, Qt::SolidLine, Qt::FlatCap, Qt::BevelJoin));
+    }
+}
+
+void MoviePainter::paintStroke(const Stroke &stroke, const Placement &placement)
+{
+    if (canvas->isMask)
+        return;
+    const double scale = scaleOf(placement.matrix),
+                 width = std::min(std::max(stroke.pen.widthF(), 1 / scale), widestPen);
+    const QRect part = visiblePart(stroke.path.controlPointRect() + (QMarginsF() + width), placement.matrix);
+    if (part.isEmpty())
+        return;
+    spend(stroke.path.elementCount() * std::min(width * scale, 1e4) * workOfAnEdgePixel);
+    QPen pen = stroke.pen;
+    pen.setBrush(brush(stroke.fill, placement, part));
+    pen.setWidthF(width);
+    canvas->painter.setRenderHint(QPainter::Antialiasing);
+    canvas->painter.strokePath(stroke.path, pen);
+}
+
+void MoviePainter::paintStrips(const std::vector<QPolygonF> &strips, const QTransform &matrix)
+{
+    canvas->painter.setTransform(matrix * canvas->fromFrame);
+    fillStrips(canvas->painter, strips, qRgb(0, 0, 0));
+}
+
+void MoviePainter::paintMasked(const QRect &part, const Painting &mask, const Painting &content)
+{
+    if (part.isEmpty())
+        return;
+    QImage masked = layer(part, false, content);
+    {
+        QPainter painter(&masked);
+        painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+        painter.drawImage(0, 0, layer(part, true, mask));
+    }
+    canvas->painter.setTransform(canvas->fromFrame);
+    canvas->painter.drawImage(part.topLeft(), masked);
+}
+
+QImage MoviePainter::layer(const QRect &part, bool isMask, const Painting &painting)
+{
+    spend(areaOf(part.size()));
+    if (++layers > deepestLayers)
+        throw Unfit("its masks lie too deep");
+    QImage image(part.size(), QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+    {
+        Canvas own(image, part.topLeft(), part, isMask);
+        Canvas *outer = std::exchange(canvas, &own);
+        painting();
+        canvas = outer;
+    }
+    --layers;
+    return image;
+}
+
+QBrush MoviePainter::brush(const Fill &fill, const Placement &placement, const QRect &pixels)
+{
+    spend(areaOf(pixels.size()) / 8); // a plain colour is that much cheaper than the others
+    if (canvas->isMask)
+        return Qt::black;
+    if (const auto *plain = std::get_if<QBrush>(&fill)) {
+        spend(plain->gradient() ? areaOf(pixels.size()) : 0);
+        return tinted(*plain, placement.colours);
+    }
+    const auto &bitmap = std::get<BitmapFill>(fill);
+    const auto *image = movie.find<QImage>(bitmap.character);
+    if (!image)
+        return {};
+    canvas->painter.setRenderHint(QPainter::SmoothPixmapTransform, bitmap.smooth);
+    const QBrush result = bitmapBrush(*image, bitmap, placement, pixels);
+    spend(areaOf(pixels.size()) + areaOf(image->size()) + areaOf(result.textureImage().size()));
+    return result;
+}
+
+QRect MoviePainter::visiblePart(const QRectF &bounds, const QTransform &matrix) const
+{
+    const QRectF pixels = matrix.mapRect(bounds);
+    const double reach = std::abs(pixels.x()) + std::abs(pixels.y()) + pixels.width() + pixels.height();
+    if (pixels.isEmpty() || !(reach < farthestPixel))
+        return {};
+    return (pixels.toAlignedRect() + (QMargins() + 1)) & canvas->part;
+}
+
+void MoviePainter::spend(double pixels)
+{
+    if (!((budget -= pixels) > 0))
+        throw Unfit("it takes too long to paint");
+}
+
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "classroom/ui/slides/swf/MovieDefinition.h"
+
+#include <QPainter>
+
+#include <functional>
+
+namespace swf {
+
+// Paints a part of one frame. It throws Unfit when that takes more work than any slide needs.
+class MoviePainter
+{
+public:
+    MoviePainter(const MovieDefinition &movie, QImage &frame, const QRect &part);
+
+    void paint(const Sprite &sprite, const Placement &placement);
+
+private:
+    // Where the painting goes: the frame, or a layer of its own for a mask or for what is masked.
+    struct Canvas {
+        Canvas(QImage &image, QPoint origin, const QRect &part, bool isMask);
+
+        QPainter painter;
+        QTransform fromFrame;
+        QRect part; // in pixels of the frame
+        bool isMask;
+    };
+    using Painting = std::function<void()>;
+
+    void paint(Sprite::const_iterator first, Sprite::const_iterator last, const Placement &outer);
+    void paint(const Instance &instance, const Placement &outer);
+    void paintCharacter(int character, const Placement &placement);
+    void paintShape(const Shape &shape, const Placement &placement);
+    void paintArea(const Area &area, const Placement &placement);
+    void paintStroke(const Stroke &stroke, const Placement &placement);
+    void paintStrips(const std::vector<QPolygonF> &strips, const QTransform &matrix);
+    void paintMasked(const QRect &part, const Painting &mask, const Painting &content);
+    QImage layer(const QRect &part, bool isMask, const Painting &painting);
+
+    [[nodiscard]] QBrush brush(const Fill &fill, const Placement &placement, const QRect &pixels);
+    [[nodiscard]] QRect visiblePart(const QRectF &bounds, const QTransform &matrix) const;
+    void spend(double pixels);
+
+    const MovieDefinition &movie;
+    Canvas frame;
+    Canvas *canvas = &frame;
+    int layers = 0;
+    double budget; // in pixels touched
+};
+
+}

@@ -1,0 +1,206 @@
+#include "classroom/ui/slides/swf/Shapes.h"
+
+#include "classroom/ui/slides/swf/Styles.h"
+
+#include <QHash>
+#include <QLineF>
+
+#include <optional>
+
+namespace swf {
+namespace {
+
+constexpr std::size_t mostParts = 100'000; // edges and styles of one shape
+constexpr int farthest = 1 << 27;
+
+struct Edge {
+    QPoint from, to;
+    std::optional<QPoint> control;
+
+    [[nodiscard]] Edge reversed() const { return {to, from, control}; }
+    [[nodiscard]] bool isUpright() const { return !control && (from.x() == to.x() || from.y() == to.y()); }
+    [[nodiscard]] double length() const
+    {
+        return QLineF(from, control.value_or(to)).length() + QLineF(control.value_or(to), to).length();
+    }
+
+    void addTo(QPainterPath &path) const
+    {
+        if (path.elementCount() == 0 || path.currentPosition() != QPointF(from))
+            path.moveTo(from);
+        if (control)
+            path.quadTo(*control, to);
+        else
+            path.lineTo(to);
+    }
+};
+
+// The edges of an area come in any order. This joins them end to start.
+QPainterPath outline(const std::vector<Edge> &edges)
+{
+    QMultiHash<QPoint, const Edge *> starting;
+    for (auto edge = edges.rbegin(); edge != edges.rend(); ++edge)
+        starting.insert(edge->from, &*edge);
+    QPainterPath path;
+    for (const Edge &first : edges) {
+        for (const Edge *edge = starting.take(first.from); edge; edge = starting.take(edge->to))
+            edge->addTo(path);
+    }
+    return path;
+}
+
+// Follows the pen of a shape's records, and sorts its edges into the areas on both sides and the stroke along them.
+class Tracer
+{
+public:
+    Tracer(BitReader &in, int version, Qt::FillRule rule) : in(in), version(version), rule(rule) {}
+
+    Shape trace(Shape::Layer styles)
+    {
+        begin(std::move(styles));
+        while (true) {
+            if (in.flag())
+                add(readEdge());
+            else if (const int changes = in.bits(5))
+                change(changes);
+            else
+                break;
+        }
+        end();
+        return std::move(shape);
+    }
+
+private:
+    enum Change { Move = 1, LeftFill = 2, RightFill = 4, Line = 8, NewStyles = 16 };
+
+    void begin(Shape::Layer styles)
+    {
+        layer = std::move(styles);
+        count(layer.areas.size() + layer.strokes.size());
+        borders.assign(layer.areas.size(), {});
+        const int widths = in.u8();
+        fillBits = widths >> 4;
+        lineBits = widths & 15;
+    }
+
+    void change(int changes)
+    {
+        if (changes & Move) {
+            const int width = in.bits(5);
+            pen = QPoint{in.signedBits(width), in.signedBits(width)};
+        }
+        const bool startsOver = changes & NewStyles && version >= 2;
+        if (startsOver)
+            left = right = line = 0;
+        if (changes & LeftFill)
+            left = in.bits(fillBits);
+        if (changes & RightFill)
+            right = in.bits(fillBits);
+        if (changes & Line)
+            line = in.bits(lineBits);
+        if (startsOver) {
+            end();
+            begin(readStyles(in, version));
+        }
+    }
+
+    Edge readEdge()
+    {
+        if (std::abs(pen.x()) > farthest || std::abs(pen.y()) > farthest)
+            throw Unfit("a shape is too large");
+        const bool straight = in.flag();
+        const int width = in.bits(4) + 2;
+        const auto step = [&] { return QPoint{in.signedBits(width), in.signedBits(width)}; };
+        if (!straight) {
+            const QPoint control = pen + step();
+            return {pen, control + step(), control};
+        }
+        if (in.flag())
+            return {pen, pen + step(), {}};
+        const bool vertical = in.flag();
+        const int length = in.signedBits(width);
+        return {pen, pen + (vertical ? QPoint(0, length) : QPoint(length, 0)), {}};
+    }
+
+    void add(const Edge &edge)
+    {
+        count(1);
+        pen = edge.to;
+        shape.length += edge.length();
+        if (left && left <= borders.size())
+            borders[left - 1].push_back(edge.reversed());
+        if (right && right <= borders.size())
+            borders[right - 1].push_back(edge);
+        if (line && line <= layer.strokes.size())
+            edge.addTo(layer.strokes[line - 1].path);
+    }
+
+    void count(std::size_t parts)
+    {
+        if ((shape.edges += parts) > mostParts)
+            throw Unfit("a shape has too many edges");
+    }
+
+    void findSeams()
+    {
+        QHash<std::pair<QPoint, QPoint>, std::size_t> owners;
+        for (std::size_t area = 0; area < borders.size(); ++area) {
+            for (const Edge &edge : borders[area]) {
+                const std::size_t other = owners.value({edge.to, edge.from}, owners.value({edge.from, edge.to}, area));
+                if (other != area)
+                    edge.addTo(layer.areas[other].seams);
+                owners.insert({edge.from, edge.to}, area);
+            }
+        }
+    }
+
+    void end()
+    {
+        if (borders.size() > 1)
+            findSeams();
+        for (std::size_t i = 0; i < borders.size(); ++i) {
+            Area &area = layer.areas[i];
+            area.path = outline(borders[i]);
+            area.path.setFillRule(rule);
+            area.upright = std::ranges::all_of(borders[i], &Edge::isUpright);
+            shape.bounds |= area.path.controlPointRect();
+        }
+        std::erase_if(layer.areas, [](const Area &area) { return area.path.isEmpty(); });
+        std::erase_if(layer.strokes, [](const Stroke &stroke) { return stroke.path.isEmpty(); });
+        for (const Stroke &stroke : layer.strokes) {
+            const double tip =
+                stroke.pen.joinStyle() == Qt::SvgMiterJoin ? std::max(stroke.pen.miterLimit(), 1.5) : 1.5;
+            const double reach = std::max(stroke.pen.widthF() * tip / 2, 1.);
+            shape.bounds |= stroke.path.controlPointRect().adjusted(-reach, -reach, reach, reach);
+        }
+        shape.layers.push_back(std::move(layer));
+    }
+
+    BitReader &in;
+    const int version;
+    const Qt::FillRule rule;
+
+    Shape shape;
+    Shape::Layer layer;
+    std::vector<std::vector<Edge>> borders; // of each area of the layer
+    int fillBits = 0, lineBits = 0;
+    std::size_t left = 0, right = 0, line = 0; // styles, counted from 1
+    QPoint pen;
+};
+
+}
+
+Shape readShape(BitReader &in, int version)
+{
+    in.rectangle(); // what the shape says of its bounds is not relied on
+    bool winding = false;
+    if (version == 4) {
+        in.rectangle();
+        winding = in.u8() & 4;
+    }
+    return Tracer(in, version, winding ? Qt::WindingFill : Qt::OddEvenFill).trace(readStyles(in, version));
+}
+
+Shape readGlyph(BitReader &in) { return Tracer(in, 1, Qt::OddEvenFill).trace({{Area{QBrush(Qt::black)}}, {}}); }
+
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "classroom/ui/slides/swf/BitReader.h"
+
+namespace swf {
+
+// DefineShape 1 to 4, behind the character's number.
+[[nodiscard]] Shape readShape(BitReader &in, int version);
+
+// The outline of a letter: one area, which takes the colour of its text.
+[[nodiscard]] Shape readGlyph(BitReader &in);
+
+}

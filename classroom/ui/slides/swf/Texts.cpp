@@ -1,0 +1,76 @@
+#include "classroom/ui/slides/swf/Texts.h"
+
+#include "classroom/ui/slides/swf/Shapes.h"
+
+namespace swf {
+namespace {
+
+constexpr std::size_t mostFontEdges = 1'000'000; // letters can share their bytes, so these set no limit
+constexpr std::size_t mostLetters = 100'000;
+
+enum TextFlag { HasX = 1, HasY = 2, HasColour = 4, HasFont = 8 };
+
+}
+
+Font readFont(BitReader &in, int version)
+{
+    bool wideOffsets = false;
+    int count = 0;
+    if (version >= 2) {
+        wideOffsets = in.u16() & 8;
+        in.bytes(in.u8()); // the name
+        count = in.u16();
+    }
+    const std::string_view table = in.rest();
+    if (version == 1 && !table.empty())
+        count = BitReader(table).u16() / 2;
+
+    Font font{.glyphs = {}, .em = version == 3 ? 1024. * twipsPerPixel : 1024};
+    for (BitReader offsets(table); count > 0; --count) {
+        BitReader glyph(table);
+        glyph.bytes(wideOffsets ? offsets.u32() : offsets.u16());
+        font.glyphs.push_back(readGlyph(glyph));
+        if ((font.edges += font.glyphs.back().edges) > mostFontEdges)
+            throw Unfit("a font has too many edges");
+    }
+    return font;
+}
+
+Text readText(BitReader &in, int version, const MovieDefinition &movie)
+{
+    in.rectangle();
+    const QTransform matrix = in.matrix();
+    const int glyphBits = in.u8(), advanceBits = in.u8();
+    if (glyphBits > 32 || advanceBits > 32)
+        throw Unfit("a text is damaged");
+
+    Text text;
+    const Font *font = nullptr;
+    QRgb colour = qRgb(0, 0, 0);
+    double x = 0, y = 0, height = 0;
+    std::size_t letters = 0;
+    while (const int flags = in.left() ? in.u8() : 0) {
+        if (flags & HasFont)
+            font = movie.find<Font>(in.u16());
+        if (flags & HasColour)
+            colour = in.colour(version == 2);
+        if (flags & HasX)
+            x = in.s16();
+        if (flags & HasY)
+            y = in.s16();
+        if (flags & HasFont)
+            height = in.u16();
+        for (int count = in.u8(); count > 0; --count) {
+            if (++letters > mostLetters)
+                throw Unfit("a text is too long");
+            if (const std::size_t index = in.bits(glyphBits); font && index < font->glyphs.size()) {
+                const double scale = height / font->em;
+                text.glyphs.push_back({&font->glyphs[index], QTransform(scale, 0, 0, scale, x, y) * matrix, colour});
+            }
+            x += in.signedBits(advanceBits);
+        }
+    }
+    return text;
+}
+
+}
