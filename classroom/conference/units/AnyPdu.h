@@ -16,12 +16,15 @@ public:
     {
         if constexpr (requires { unit.channelId; })
             channelId = unit.channelId;
+        if constexpr (requires { unit.source; })
+            source = unit.source;
         held.reset(static_cast<Held *>(new Holder<Unit>(std::move(unit))));
     }
 
     explicit operator bool() const { return held != nullptr; }
     [[nodiscard]] std::uint16_t GetType() const { return type; }
-    // Where the unit is going; 0 for the units that do not say.
+    // Who has sent the unit and where it is going; 0 for the units that do not say.
+    [[nodiscard]] std::uint32_t GetSource() const { return source; }
     [[nodiscard]] std::uint32_t GetChannelId() const { return channelId; }
     // For Encode and Describe. There must be a unit.
     [[nodiscard]] UnitView View() const { return held->view; }
@@ -92,5 +95,5 @@ private:
 
     std::shared_ptr<const Held> held;
     std::uint16_t type = 0;
-    std::uint32_t channelId = 0;
+    std::uint32_t source = 0, channelId = 0;
 };

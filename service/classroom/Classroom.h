@@ -1,0 +1,31 @@
+#pragma once
+
+#include "classroom/base/Error.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace service::classroom {
+
+/// The results with which this server refuses, or ends a membership.
+constexpr std::uint32_t WrongPassword = 4, Ejected = 10, RoomLocked = 15;
+constexpr std::uint32_t NoRoom = UC_ERROR_INSUFFICIENT, Unknown = UC_ERROR_NOT_FOUND;
+
+/// What a conference is before anybody joins it.
+struct Classroom {
+    std::string id{}, password{};
+    std::vector<std::uint16_t> sessions{1, 2, 3, 4, 5, 6, 7, 8, 16, 20}; ///< those of its root room
+    std::string configuration{}; ///< a "conf" element for the clients; without one every module is enabled
+    bool blocksByUrl = false;    ///< clients that take an address for a file block get one
+};
+
+/// Somebody who has joined.
+struct Attendee {
+    std::uint64_t userId = 0; ///< the global one
+    std::uint32_t nodeId = 0;
+    std::uint32_t roomUserId = 0; ///< 0 until he has registered in the root room
+    bool isBound = false;         ///< his data link is there
+};
+
+}

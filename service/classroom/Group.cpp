@@ -1,0 +1,69 @@
+#include "service/classroom/Group.h"
+
+namespace service::classroom {
+
+Group::~Group()
+{
+    for (const ResourceItem &resource : resources)
+        if (resource.type == RESOURCE_CHANNEL)
+            board.closeChannel(resource.id);
+}
+
+void Group::addChannel(const std::string &name, std::uint32_t channel)
+{
+    resources.push_back({.type = RESOURCE_CHANNEL, .description = name, .id = channel});
+}
+
+std::vector<ResourceUpdate> Group::apply(const std::vector<ResourceUpdate> &updates)
+{
+    std::vector<ResourceUpdate> made;
+    for (const ResourceUpdate &update : updates)
+        if (const auto change = apply(update))
+            made.push_back(*change);
+    return made;
+}
+
+std::optional<ResourceUpdate> Group::apply(ResourceUpdate update)
+{
+    ResourceItem &wanted = update.resource;
+    const bool isChannel = wanted.type == RESOURCE_CHANNEL;
+    if (update.action > UT_MODIFY || (isChannel && wanted.description.starts_with("GEN_")))
+        return std::nullopt;
+    const auto known = std::ranges::find_if(resources, [&](const ResourceItem &each) {
+        return each.type == wanted.type && each.description == wanted.description;
+    });
+    if (known == resources.end()) {
+        if (update.action == UT_REMOVE)
+            return std::nullopt;
+        if (isChannel && !(wanted.id = board.openChannel(wanted.description.starts_with("VIDEO_") ? wanted.owner : 0)))
+            return std::nullopt;
+        return ResourceUpdate{UT_ADD, resources.emplace_back(wanted)};
+    }
+    if (update.action == UT_REMOVE) {
+        wanted = *known;
+        if (isChannel)
+            board.closeChannel(known->id);
+        resources.erase(known);
+    } else if (isChannel) {
+        wanted = *known; // who asks for a channel that is there learns its id
+    } else {
+        update.action = UT_MODIFY; // clients drop an add of what they have
+        *known = wanted;
+    }
+    return update;
+}
+
+std::uint32_t Group::changeToken(const CTokenInfo &wanted, bool isPersonal)
+{
+    const auto held = tokens.find(wanted.name);
+    const bool isOthers = held != tokens.end() && held->second.info.owner != wanted.owner;
+    if (isOthers && (wanted.set || held->second.isPersonal))
+        return UC_ERROR_ALREADY_EXISTS;
+    if (wanted.set)
+        tokens[wanted.name] = {wanted, isPersonal};
+    else if (tokens.erase(wanted.name) == 0)
+        return UC_ERROR_NOT_FOUND;
+    return UC_OK;
+}
+
+}

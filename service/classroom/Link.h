@@ -1,0 +1,56 @@
+#pragma once
+
+#include "classroom/conference/units/Unit.h"
+#include "classroom/net/Transport.h"
+
+#include <deque>
+#include <functional>
+#include <memory>
+#include <set>
+
+namespace service::classroom {
+
+class Links;
+
+/// A client's connection. What it cannot take now waits here; a client that falls too far behind is cut off.
+class Link final : public std::enable_shared_from_this<Link>, private ITransportSink
+{
+public:
+    Link(CSmartPointer<ITransport> transport, Links &owner);
+    ~Link() { transport->Disconnect(UC_OK); }
+
+    void send(CDataPackage message);
+    void send(UnitView unit);
+    /// Ends the connection and calls `closed`, which also happens when the client ends it.
+    void close();
+
+    std::string peerHost() const;
+
+    std::function<void(CDataPackage &message)> received;
+    std::function<void()> closed;
+
+private:
+    void OnReceive(CDataPackage &package, ITransport &) override;
+    void OnSend(ITransport &) override;
+    void OnDisconnect(int, ITransport &) override { close(); }
+
+    const CSmartPointer<ITransport> transport;
+    Links &owner;
+    std::deque<CDataPackage> waiting;
+    std::size_t waitingBytes = 0;
+};
+
+/// Keeps links until they are closed. Those that go with it tell nobody.
+class Links
+{
+public:
+    Link &add(CSmartPointer<ITransport> transport);
+    void closeAll();
+
+private:
+    friend class Link;
+
+    std::set<std::shared_ptr<Link>> open;
+};
+
+}

@@ -1,0 +1,230 @@
+#include "service/classroom/Room.h"
+
+#include "classroom/conference/units/RoomModuleUnits.h"
+
+namespace service::classroom {
+
+namespace {
+
+constexpr std::uint16_t lastSessionType = 20, lockResource = 17;
+constexpr std::size_t rosterAtOnce = 500;
+
+}
+
+Room::Room(std::uint32_t id, std::uint32_t creator, const std::vector<ResourceItem> &wanted, Switchboard &board)
+    : Group(id, board), creator(creator)
+{
+    const std::uint32_t all = board.openChannel();
+    addChannel("GEN_ROOM_DEF_CHANN_GET_A", all);
+    addChannel("GEN_ROOM_DEF_CHANN_GET_V", board.openChannel());
+    addChannel("GEN_ROOM_DEF_CHANN_A_SVR", all);
+    addChannel("GEN_ROOM_DEF_CHANN_A", all);
+    for (const ResourceItem &resource : wanted)
+        apply(std::vector{ResourceUpdate{UT_ADD, resource}});
+}
+
+Session *Room::openSession(std::uint16_t type, const std::vector<ResourceItem> &wanted)
+{
+    // A user's id in a session of type 0 would be his id in the room.
+    if (type == 0 || type > lastSessionType)
+        return nullptr;
+    return &sessions.try_emplace(type, id, type, wanted, board).first->second;
+}
+
+Session *Room::session(std::uint32_t type)
+{
+    const auto found = sessions.find(type);
+    return found == sessions.end() ? nullptr : &found->second;
+}
+
+void Room::enter(std::uint32_t nodeId, const CUserInfo &user)
+{
+    users.erase(user.confUserId);
+    tellAll(CUcRosterNotifyRoom{.source = id, .updates = {{UT_ADD, user}}});
+    users.insert(user.confUserId);
+    roster[user.confUserId] = user;
+    board.send(nodeId,
+               CUcSvrRegisterRoomRspn{.source = id, .userId = user.confUserId, .roomId = id, .resources = resources});
+}
+
+void Room::leave(std::uint32_t user)
+{
+    for (auto &[type, session] : sessions)
+        if (session.has(user + type))
+            session.leave(user + type);
+    removeUser<CUcUpdateResourceRoomRspn, CUcSvrRoomToken_Rspn>(user);
+    tellAll(CUcRosterNotifyRoom{.source = id, .updates = {{UT_REMOVE, roster.extract(user).mapped()}}});
+}
+
+void Room::leave(const Member &member)
+{
+    std::vector<std::uint32_t> his;
+    std::ranges::copy_if(users, std::back_inserter(his), [&](auto user) { return board.owner(user) == &member; });
+    for (const std::uint32_t user : his)
+        leave(user);
+}
+
+void Room::broadcast(const std::string &text)
+{
+    CUcRoomAppDataBase carrier{.source = id};
+    if (Encode(CUcRoomModuleBroadmsgNotify{CDataPackage(text)}, carrier.data) == UC_OK)
+        tellAll(carrier);
+}
+
+void Room::handle(const AnyPdu &request)
+{
+    request
+        .Dispatch<CUcSvrRoomappData, CUcSvrUnRegisterRoomRqst, CUcSvrRoomRosterApplyRq, CUcRosterNotifyRoom,
+                  CUcSvrSetUserRoleRoomRqst, CUcSvrSetUserPriRoomRqst, CUcUserStatusRoomRqst, CUcSvrSetUserSortRoomRqst,
+                  CUcUpdateResourceRoomRqst, CUcSvrRoomCreateSessRqst, CUcSvrRoomDestorySessRqst, CUcSvrRoomLockRqst,
+                  CUcRoomEjectUserRqst, CUcSvrRoomEjectUser_rqst, CUcSvrRoomShutUp_rqst, CUcSvrRoomPublish_Rqst,
+                  CUcSvrRoomRecord_Rqst, CUcSvrRoomToken_Rqst, CUcSvrRoomUserData_Rqst, CUcSvrRoomInviteTeleUser>(
+            [this](const auto &unit) { on(unit); });
+}
+
+void Room::on(const CUcSvrUnRegisterRoomRqst &request)
+{
+    leave(request.source);
+    board.send(request.source, CUcSvrUnRegisterRoomRspn{.source = id});
+}
+
+// The roster goes first: a client that has none puts the sessions off for a second, and knows nobody's tokens.
+void Room::on(const CUcSvrRoomRosterApplyRq &request)
+{
+    for (auto entry = roster.begin(); entry != roster.end();) {
+        CUcRosterNotifyRoom part{.source = id};
+        for (; entry != roster.end() && part.updates.size() < rosterAtOnce; ++entry)
+            part.updates.push_back({UT_ADD, entry->second});
+        board.send(request.source, std::move(part));
+    }
+    CUcSvrRoomCreateSessNotify all{.source = id};
+    for (const auto &[type, session] : sessions)
+        all.sessions.push_back({session.id, session.id, 0, session.type});
+    if (!sessions.empty())
+        board.send(request.source, all);
+    tellState<CUcSvrRoomTokenListNotify, CUcSvrRoomUserDataListNotify>(request.source);
+    if (published)
+        board.send(request.source, *published);
+    if (recorded)
+        board.send(request.source, *recorded);
+}
+
+// Whatever ids the record names, it is the sender's own.
+void Room::on(const CUcRosterNotifyRoom &request)
+{
+    if (request.updates.empty() || request.updates.front().action != UT_MODIFY)
+        return;
+    CUserInfo &known = roster.at(request.source);
+    const std::uint64_t userId = known.m_dwUserID;
+    known = request.updates.front().user;
+    known.confUserId = request.source;
+    known.m_dwUserID = userId;
+    tellAll(CUcRosterNotifyRoom{.source = request.source, .updates = {{UT_MODIFY, known}}});
+}
+
+template <class Field, class Answer>
+void Room::change(Field CUserInfo::*field, Field value, const Answer &answer)
+{
+    if (!has(answer.userId))
+        return;
+    roster.at(answer.userId).*field = value;
+    tellAll(answer);
+}
+
+void Room::on(const CUcSvrSetUserRoleRoomRqst &request)
+{
+    change(&CUserInfo::role, request.role,
+           CUcSvrSetUserRoleRoomRspn{request.source, 0, request.source, request.userId, request.role});
+}
+
+void Room::on(const CUcSvrSetUserPriRoomRqst &request)
+{
+    change(&CUserInfo::privileges, request.privileges,
+           CUcSvrSetUserPriRoomRspn{request.source, 0, request.userId, request.privileges});
+}
+
+void Room::on(const CUcUserStatusRoomRqst &request)
+{
+    change(&CUserInfo::status, request.status,
+           CUcUserStatusRoomRspn{request.source, 0, request.userId, request.status});
+}
+
+void Room::on(const CUcSvrSetUserSortRoomRqst &request)
+{
+    change(&CUserInfo::order, request.order,
+           CUcSvrSetUserSortRoomRspn{request.source, 0, request.source, request.userId, request.order});
+}
+
+void Room::on(const CUcUpdateResourceRoomRqst &request)
+{
+    updateResources<CUcUpdateResourceRoomRspn>(request.source, request.updates);
+}
+
+void Room::on(const CUcSvrRoomCreateSessRqst &request)
+{
+    const bool isNew = !session(request.sessionType);
+    const Session *const opened = openSession(request.sessionType, request.resources);
+    CUcSvrRoomCreateSessRspn answer{.source = id, .userId = request.source, .sessionType = request.sessionType};
+    if (!opened) {
+        answer.result = UC_ERROR_INVALID_ARGUMENT;
+        return board.send(request.source, answer);
+    }
+    answer.svrId = answer.rootSvrId = opened->id;
+    answer.resources = opened->resources;
+    board.send(request.source, answer);
+    if (isNew)
+        tellAll(CUcSvrRoomCreateSessNotify{.source = id, .sessions = {{opened->id, opened->id, 0, opened->type}}});
+}
+
+void Room::on(const CUcSvrRoomDestorySessRqst &request)
+{
+    CUcRoomSvrDestorySessRspn answer{
+        .source = request.source, .userId = request.source, .sessionType = request.sessionType};
+    if (sessions.erase(request.sessionType))
+        return tellAll(answer);
+    answer.result = UC_ERROR_NOT_FOUND;
+    board.send(request.source, answer);
+}
+
+// The resource is for those who come later.
+void Room::on(const CUcSvrRoomLockRqst &request)
+{
+    isLocked = request.lock != 0;
+    tellAll(CUcSvrRoomLockRspn{.source = request.source, .lock = request.lock});
+    updateResources<CUcUpdateResourceRoomRspn>(id, {{UT_ADD, {.type = lockResource, .id = isLocked}}});
+}
+
+void Room::on(const CUcRoomEjectUserRqst &request)
+{
+    if (has(request.userId))
+        board.send(request.userId, request);
+}
+
+void Room::on(const CUcSvrRoomShutUp_rqst &request)
+{
+    tellAll(CUcSvrRoomShutUp_Notify{request.source, 0, request.first, request.second});
+}
+
+void Room::on(const CUcSvrRoomPublish_Rqst &request)
+{
+    published = {.source = id, .second = request.source, .first = request.first};
+    tellAll(*published);
+}
+
+// The state is shared, but nothing is recorded: a recording that stops has no address.
+void Room::on(const CUcSvrRoomRecord_Rqst &request)
+{
+    constexpr std::uint32_t stop = 2;
+    recorded = {.source = id, .second = request.source, .state = request.recordType};
+    tellAll(*recorded);
+    if (request.recordType == stop)
+        tellAll(CUcSvrRoomRecord_Status{.source = id, .action = stop});
+}
+
+// There is no telephone here.
+void Room::on(const CUcSvrRoomInviteTeleUser &request)
+{
+    board.send(request.source, CUcSvrRoomTeleStatusNotify{.source = id, .status = UC_ERROR_NOT_AVAILABLE});
+}
+
+}

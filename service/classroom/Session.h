@@ -1,0 +1,32 @@
+#pragma once
+
+#include "classroom/conference/units/AnyPdu.h"
+#include "classroom/conference/units/SessionUnits.h"
+#include "service/classroom/Group.h"
+
+namespace service::classroom {
+
+/// The channels and shared values of one module in a room.
+class Session final : public Group
+{
+public:
+    Session(std::uint32_t roomId, std::uint16_t type, const std::vector<ResourceItem> &wanted, Switchboard &board);
+
+    /// Of a user of the room.
+    void enter(std::uint32_t roomUser, std::uint32_t refusal);
+    void leave(std::uint32_t user);
+    /// A request of a registered user.
+    void handle(const AnyPdu &request);
+
+    const std::uint16_t type;
+
+private:
+    void on(const CUcSvrSessUnRegisterRqst &request);
+    void on(const CUcSvrSessAppData &request) { board.relay(request); }
+    void on(const CUcSvrSessUpdateResourceRqst &request);
+    void on(const CUcSvrQueryUserIdRqst &request);
+    void on(const CUcSvrSessToken_Rqst &request) { setToken<CUcSvrSessToken_Rspn>(request); }
+    void on(const CUcSvrSessUserData_Rqst &request) { setUserData<CUcSvrSessUserData_Rspn>(request); }
+};
+
+}

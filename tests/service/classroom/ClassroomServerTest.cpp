@@ -1,0 +1,225 @@
+#include "service/classroom/ClassroomServer.h"
+
+#include "classroom/conference/units/CacheUnits.h"
+#include "classroom/conference/units/ConferenceUnits.h"
+#include "classroom/conference/units/RoomControlUnits.h"
+#include "classroom/conference/units/RoomUnits.h"
+#include "classroom/conference/units/SessionUnits.h"
+#include "classroom/net/http/HttpRequest.h"
+#include "tests/classroom/support/EngineTest.h"
+#include "tests/classroom/support/FakeClock.h"
+#include "tests/service/classroom/UnitClient.h"
+
+using namespace std::chrono_literals;
+using namespace service::classroom;
+
+namespace {
+
+std::uint32_t idOf(const std::vector<ResourceItem> &resources, const std::string &name)
+{
+    const auto found = std::ranges::find(resources, name, &ResourceItem::description);
+    return found == resources.end() ? 0 : found->id;
+}
+
+/// Somebody in the root room and in its document session.
+struct Pupil {
+    Pupil(ClassroomServer &server, std::uint64_t userId, const std::string &confId = "c")
+        : link(server.conferenceServer(confId)),
+          joined(link.ask<CUcSvrJoinConfRspn>(CUcSvrJoinConfRqst{.confId = confId, .userId = userId}))
+    {
+        const auto room = link.ask<CUcSvrRegisterRoomRspn>(CUcSvrRegisterRoomRqst{
+            joined.nodeId, joined.roomSvrId, joined.roomId, 0, {.name = std::to_string(userId)}});
+        id = room.userId;
+        link.send(CUcSvrRoomRosterApplyRq{id, joined.roomSvrId});
+        roster = link.next<CUcRosterNotifyRoom>().updates;
+        const CSessionInfo info = link.next<CUcSvrRoomCreateSessNotify>().sessions.at(2);
+        const auto session = link.ask<CUcSvrSessRegisterRspn>(CUcSvrSessRegistRqst{id, info.svrId, info.rootSvrId});
+        inSession = session.userId;
+        channel = idOf(session.resources, "GEN_SESS_DEF_CHANN_A");
+        EXPECT_EQ(listen(channel), 0u);
+    }
+
+    std::uint32_t listen(std::uint32_t to)
+    {
+        return link.ask<CUcSvrMcuJoinChannRspn>(CUcSvrMcuJoinChannRqst{inSession, to}).result;
+    }
+    /// Whatever the server had to send him before is there after this.
+    UnitClient &settled() { return listen(channel), link; }
+
+    UnitClient link;
+    CUcSvrJoinConfRspn joined;
+    std::vector<RosterUpdate> roster;
+    std::uint32_t id, inSession, channel;
+};
+
+class LocalClassroom : public EngineTest
+{
+protected:
+    std::uint32_t join(const CUcSvrJoinConfRqst &request)
+    {
+        return UnitClient(server.conferenceServer("c")).ask<CUcSvrJoinConfRspn>(request).result;
+    }
+
+    ClassroomServer server;
+};
+
+TEST_F(LocalClassroom, letsInOnlyWhoMayJoin)
+{
+    server.open({.id = "guarded", .password = "secret"});
+    EXPECT_EQ(join({.confId = "guarded", .password = "guess"}), WrongPassword);
+    EXPECT_EQ(join({.confId = "guarded", .password = "secret"}), 0u);
+
+    Pupil ann(server, 1);
+    EXPECT_EQ(join({.confId = "c", .password = "other"}), WrongPassword);
+    ann.link.ask<CUcSvrRoomLockRspn>(CUcSvrRoomLockRqst{ann.id, ann.joined.roomId, 1});
+    EXPECT_EQ(join({.confId = "c"}), RoomLocked);
+    EXPECT_EQ(join({.confId = "c", .user = CUserInfo{.role = 1}}), 0u);
+    EXPECT_EQ(join({.confId = "c", .confFlag = 0x80000000}), 0u);
+}
+
+TEST_F(LocalClassroom, relaysWithinOneConferenceAndUnderOwnIdsOnly)
+{
+    Pupil ann(server, 1), ben(server, 2), stranger(server, 3, "elsewhere");
+    const auto say = [&](std::uint32_t source, std::uint32_t to, std::uint16_t flags, std::string_view text) {
+        ann.link.send(CUcSvrSessAppData{source, to, flags, CDataPackage(text)});
+    };
+    say(ben.inSession, ann.channel, 0x8001, "forged");
+    say(ann.inSession, ann.channel, 1, "to the others");
+    say(ann.inSession, ben.inSession, 1, "to Ben");
+    say(ann.inSession, ann.channel, 0x8001, "to all");
+    for (const char *text : {"to the others", "to Ben", "to all"})
+        EXPECT_EQ(ben.link.next<CUcSvrSessAppData>().data.FlattenPackage(), text);
+    EXPECT_EQ(ann.link.next<CUcSvrSessAppData>().data.FlattenPackage(), "to all");
+    EXPECT_FALSE(stranger.settled().has<CUcSvrSessAppData>());
+    EXPECT_NE(ann.link.ask<CUcSvrMcuJoinChannRspn>(CUcSvrMcuJoinChannRqst{ben.id, ann.channel}).result, 0u);
+}
+
+TEST_F(LocalClassroom, voiceTakesTheDataLinkWhichIsBoundOnce)
+{
+    Pupil ann(server, 1), ben(server, 2);
+    UnitClient data(ben.joined.addresses.at(0), CONNECTION_TP_UDP), thief(server.conferenceServer("c"));
+    EXPECT_EQ(data.ask<CUcSvrBindDataChannRspn>(CUcSvrBindDataChannRqst{ben.joined.nodeId, "c"}).result, 0u);
+    EXPECT_NE(thief.ask<CUcSvrBindDataChannRspn>(CUcSvrBindDataChannRqst{ben.joined.nodeId, "c"}).result, 0u);
+    ann.link.send(CUcSvrSessAppData{ann.inSession, ann.channel, 2, CDataPackage("voice")});
+    EXPECT_EQ(data.next<CUcSvrSessAppData>().source, ann.inSession);
+}
+
+TEST_F(LocalClassroom, aLatecomerGetsTheStateAndALeaverTakesHisOwnAlong)
+{
+    Pupil ann(server, 1);
+    ann.link.send(CUcUserStatusRoomRqst{ann.id, 0, ann.id, 0x8000});
+    ann.link.send(CUcSvrRoomUserData_Rqst{ann.id, 0, "key", "value"});
+    ann.link.send(CUcSvrRoomToken_Rqst{ann.id, 0, ann.id, "chalk", "", true});
+    const ResourceItem video = ann.link
+                                   .ask<CUcSvrSessUpdateResourceRspn>(CUcSvrSessUpdateResourceRqst{
+                                       ann.inSession, 0, {{UT_ADD, {RESOURCE_CHANNEL, ann.inSession, "VIDEO_1", 0}}}})
+                                   .updates.at(0)
+                                   .resource;
+
+    Pupil ben(server, 2);
+    ASSERT_EQ(ben.roster.size(), 2u);
+    EXPECT_EQ(ben.roster[0].user, (CUserInfo{.confUserId = ann.id, .m_dwUserID = 1, .status = 0x8000, .name = "1"}));
+    EXPECT_EQ(ann.link.next<CUcRosterNotifyRoom>().updates.at(0).user.m_dwUserID, 2u);
+    EXPECT_EQ(ben.link.next<CUcSvrRoomUserDataListNotify>().entries.at(0).value, "value");
+    EXPECT_EQ(ben.link.next<CUcSvrRoomTokenListNotify>().tokens.at(0).owner, ann.id);
+    for (const bool set : {true, false})
+        EXPECT_NE(ben.link.ask<CUcSvrRoomToken_Rspn>(CUcSvrRoomToken_Rqst{ben.id, 0, ben.id, "chalk", "", set}).result,
+                  0u);
+    EXPECT_EQ(ben.listen(video.id), 0u);
+    EXPECT_EQ(ann.link.next<CUcSvrSessionVideoSubChangNotify>().sub, 1);
+
+    server.cut("c", 1, ClassroomServer::CommandLink);
+    EXPECT_EQ(ben.link.next<CUcRosterNotifyRoom>().updates.at(0).action, UT_REMOVE);
+    EXPECT_EQ(ben.link.next<CUcSvrSessUpdateResourceRspn>().updates.at(0), (ResourceUpdate{UT_REMOVE, video}));
+    EXPECT_FALSE(ben.link.next<CUcSvrRoomToken_Rspn>().set);
+    EXPECT_EQ(server.attendees("c").size(), 1u);
+}
+
+TEST_F(LocalClassroom, blocksReachWhoAskedEarlyOrByAddress)
+{
+    server.open({.id = "c", .blocksByUrl = true});
+    Pupil ann(server, 1), ben(server, 2);
+    ben.link.send(CUcSvrRequestCacheDataRqst{ben.inSession, 7, 0});
+    ben.settled();
+    const std::string first(30000, 'a'), second(10000, 'b');
+    const auto upload = [&](std::uint32_t position, const std::string &bytes) {
+        return CUcSvrSessSendCacheData{ann.inSession, 7, 0, position, 40000, CDataPackage(bytes)};
+    };
+    ann.link.send(upload(0, first));
+    EXPECT_NE(ann.link.ask<CUcSvrSessSendCacheDataRspn>(upload(20000, second)).result, 0u);
+    EXPECT_EQ(ann.link.ask<CUcSvrSessSendCacheDataRspn>(upload(30000, second)).result, 0u);
+    std::string block;
+    while (block.size() < 40000) {
+        const auto piece = ben.link.next<CUcSvrRequestCacheDataRspn>();
+        ASSERT_EQ(piece.position, block.size());
+        block += piece.data.FlattenPackage();
+    }
+    EXPECT_EQ(block, first + second);
+
+    struct : IHttpRequestSink {
+        void OnRequestEnd(int, IHttpRequest &, CDataPackage &data) override { bodies.push_back(data.FlattenPackage()); }
+        std::vector<std::string> bodies;
+    } fetched;
+    const std::string url =
+        ben.link.ask<CUcSvrRequestCacheDataRspnEx>(CUcSvrRequestCacheDataRqstEx{ben.inSession, 7, 0}).url;
+    const auto http = CreateNetHttpRequest();
+    for (const std::string &asked : {url, url + "&key=guess"}) {
+        const std::size_t before = fetched.bodies.size();
+        http->Get(asked, fetched, 1);
+        ASSERT_TRUE(pumpUntil([&] { return fetched.bodies.size() > before; }));
+    }
+    EXPECT_EQ(fetched.bodies, (std::vector<std::string>{block, ""}));
+}
+
+TEST_F(LocalClassroom, furtherRoomsAreAnnouncedAndKeptApart)
+{
+    Pupil ann(server, 1), ben(server, 2);
+    const auto made = ann.link.ask<CUcSvrCreateRoomRspn>(CUcSvrCreateRoomRqst{ann.joined.nodeId});
+    EXPECT_EQ(ben.link.next<CUcCreateRoomNotify>().rooms.at(0).roomId, made.roomId);
+    const auto inside =
+        ann.link.ask<CUcSvrRegisterRoomRspn>(CUcSvrRegisterRoomRqst{ann.joined.nodeId, made.roomSvrId, made.roomId});
+    EXPECT_EQ(ann.link.ask<CUcSvrRoomUserData_Rspn>(CUcSvrRoomUserData_Rqst{inside.userId, 0, "k"}).channelId,
+              inside.userId);
+    EXPECT_FALSE(ben.settled().has<CUcSvrRoomUserData_Rspn>());
+    ann.link.send(CUcSvrDestoryRoomRqst{.roomId = made.roomId});
+    EXPECT_EQ(ben.link.next<CUcSvrDestoryRoomRspn>().destroyer, ann.joined.nodeId);
+}
+
+TEST_F(LocalClassroom, theWaitOfATimeAnswerDoesNotCountAsTheWay)
+{
+    FakeClock clock;
+    Pupil ann(server, 1);
+    ann.link.send(CUcSvrRealtimeStampSyncCheck{0, GetTickCount()});
+    EXPECT_FALSE(ann.settled().has<CUcSvrRealtimeStampSyncSet>());
+    clock.advance(5s);
+    const auto answer = ann.settled().next<CUcSvrRealtimeStampSyncSet>();
+    EXPECT_EQ(answer.rootTimeStamp, 5000u);
+    EXPECT_EQ(answer.tick, GetTickCount());
+}
+
+TEST_F(LocalClassroom, movesEjectsClosesAndRestarts)
+{
+    const auto token = [](const Pupil &pupil) { return idOf(pupil.joined.roomResources, "ConfToken_ID_FOR_failOVER"); };
+    Pupil ann(server, 1), ben(server, 2);
+    EXPECT_EQ(token(ann), token(ben));
+    server.eject("c", 2);
+    EXPECT_EQ(ben.link.next<CUcRoomEjectUserRqst>().userId, ben.id);
+    EXPECT_EQ(ben.link.next<CUcSvrLeaveConfRspn>().result, Ejected);
+
+    server.move("c");
+    EXPECT_EQ(ann.link.next<CUcUserReconnectNotify>().userId, 1u);
+    EXPECT_TRUE(server.conferenceServer("c").starts_with("tcp://127.0.0.3:"));
+    Pupil moved(server, 1), cleo(server, 3);
+    EXPECT_NE(token(moved), token(ann));
+
+    cleo.link.send(CUcSvrLeaveConfRqst{.nodeId = cleo.joined.nodeId, .close = true});
+    moved.link.next<CUcSvrConfCloseNotify>();
+    Pupil again(server, 1);
+    EXPECT_EQ(again.roster.size(), 1u);
+
+    server.restart();
+    EXPECT_TRUE(pumpUntil([&] { return ann.link.isCut && again.link.isCut; }));
+    EXPECT_TRUE(server.attendees("c").empty());
+}
+
+}
