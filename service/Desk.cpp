@@ -67,8 +67,10 @@ void serveDesk(HttpServer &server, World &world)
             : NotFound;
     };
     server.handlers["/desk/state"] = [&](const Request &) { return showState(world); };
-    server.handlers["/desk/push"] = [&](const Request &request) { return push(request, world); };
-    server.handlers["/desk/tutor"] = [&](const Request &request) { return tutor(request, world); };
+    for (const auto &[path, action] : {std::pair{"/desk/push", &push}, {"/desk/tutor", &tutor}})
+        server.handlers[path] = [&world, action = action](const Request &request) {
+            return request.method == "POST" ? action(request, world) : Response{405, "Use POST.", "text/plain"};
+        };
 }
 
 }

@@ -1,6 +1,7 @@
 #include "service/HttpServer.h"
 
 #include <QHttpServerRequest>
+#include <QRegularExpression>
 #include <QTimer>
 
 namespace service {
@@ -31,6 +32,18 @@ void sendHalf(QTcpSocket &socket, const Response &response)
     QTimer::singleShot(200, &socket, [&socket] { socket.disconnectFromHost(); });
 }
 
+/// Any web site can make a browser ask this machine: under a name of the site's own that leads here, from a script, or
+/// as a picture. Such a page may show our files, as a question does, and nothing else.
+bool isFromAnotherSite(const Request &request)
+{
+    static const QRegularExpression loopback(R"(^(127(\.\d+){3}|localhost|\[::1\])(:\d+)?$)");
+    const QString host = request.headers["host"], origin = request.headers["origin"];
+    if (!loopback.match(host).hasMatch() || (!origin.isEmpty() && origin != "http://" + host))
+        return true;
+    static const QRegularExpression shown("^/($|(pictures|pages|books|files|documents|lessons)/)");
+    return request.headers["sec-fetch-site"].endsWith("-site") && !shown.match(request.path).hasMatch();
+}
+
 void cut(QTcpSocket &socket)
 {
     socket.write("HTTP/1.1 200 \r\nContent-Type: application/json\r\nContent-Length: 1000\r\n\r\n{\"err_no\":");
@@ -51,7 +64,11 @@ bool HttpServer::handleRequest(const QHttpServerRequest &http, QTcpSocket *socke
     // Before a web socket begins, its request comes here and must get no answer.
     const Request request = parse(http);
     if (request.headers["upgrade"].toLower() == "websocket")
-        return bool(forPath(socketHandlers, request.path));
+        return !isFromAnotherSite(request) && forPath(socketHandlers, request.path);
+    if (isFromAnotherSite(request)) {
+        send(*socket, {403, "This service answers only its own clients and pages.", "text/plain"});
+        return true;
+    }
     requests.append(request);
     if (requests.size() > MostRequests)
         requests.removeFirst();

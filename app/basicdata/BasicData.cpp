@@ -6,6 +6,8 @@
 #include "platform/base/PropertyList.h"
 
 #include <QDir>
+#include <QJsonArray>
+#include <QJsonObject>
 
 namespace basicdata {
 namespace {
@@ -52,12 +54,29 @@ bool updateBasicDataWithJson(const QVariant &json, const QString &table)
 /// The subject comes from the service and becomes part of a file's name.
 bool isSafe(const Table &table) { return folders::isPlainName(table.name + ".plist") && !table.name.contains(".."); }
 
+QVariantMap ownTable(const QString &name)
+{
+    return propertylist::read(":/basicdata/" + name + ".plist").value_or(QVariant()).toMap();
+}
+
+/// Elsewhere a reply without a number counts as accepted; here it would take a good table's place. The new table has
+/// the shape of the one that the client brings: a dictionary, or a list of records as every tree is.
+bool holdsTable(const Reply &reply, const QString &name)
+{
+    if (reply["err_no"].isNull() || !reply.isAccepted())
+        return false;
+    const QJsonValue results = reply.response["results"];
+    if (ownTable(name)["results"].typeId() == QMetaType::QVariantMap)
+        return !results.toObject().isEmpty();
+    const QJsonArray rows = results.toArray();
+    return !rows.isEmpty() && std::all_of(rows.begin(), rows.end(), [](auto row) { return row.isObject(); });
+}
+
 /// The version is stored last, so that a table that could not be had is asked for again at the next start.
 void refetch(const Table &table, const QString &interface, const QString &version)
 {
     table.fetch({&api(), [=, name = table.name](const Reply &reply) {
-                     const QVariantMap answer = reply.response.toVariant().toMap();
-                     if (reply.isAccepted() && !answer["results"].isNull() && updateBasicDataWithJson(answer, name))
+                     if (holdsTable(reply, name) && updateBasicDataWithJson(reply.response.toVariant(), name))
                          VUDFileHelper::userDefaults().set(interface, version);
                  }});
 }
@@ -70,11 +89,6 @@ void refresh(const QString &interface, const QString &subject, const QString &ve
         settings.set("unknownTable." + interface, version); // under its bare name it could replace any setting
     else if (isSafe(*table) && settings.text(interface) != version)
         refetch(*table, interface, version);
-}
-
-QVariantMap ownTable(const QString &name)
-{
-    return propertylist::read(":/basicdata/" + name + ".plist").value_or(QVariant()).toMap();
 }
 
 }

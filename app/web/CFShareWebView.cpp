@@ -5,7 +5,7 @@
 #include "app/session/Session.h"
 #include "app/web/CnTopShareView.h"
 #include "platform/base/Configuration.h"
-#include "platform/ui/Alert.h"
+#include "platform/ui/AlertView.h"
 #include "platform/ui/WebPage.h"
 
 #include <QUrlQuery>
@@ -14,6 +14,7 @@ namespace {
 
 constexpr int shownStart = 3;
 constexpr int hiddenLength = 4;
+constexpr int mostUncalledFor = 3; // a double click makes one
 
 /// "138****0001"
 QString masked(QString account)
@@ -37,8 +38,18 @@ void CFShareWebView::viewDidLoad()
 
 void CFShareWebView::load(WebPage &page)
 {
-    page.offer("share", [this](const QJsonArray &) { shareBtn(); });
+    page.offer("share", [this](const QJsonArray &) { shareForPage(); });
     page.loadTrusted(notice["url"].toString());
+}
+
+/// While a question is open the student cannot have tapped the page: one that goes on asking would never let them
+/// leave.
+void CFShareWebView::shareForPage()
+{
+    if (!isOnScreen() || window()->findChild<AlertView *>() || window()->findChild<Sheet *>())
+        ++uncalledFor;
+    else if (uncalledFor <= mostUncalledFor)
+        shareBtn();
 }
 
 void CFShareWebView::shareBtn()

@@ -19,8 +19,10 @@ protected:
 
 private:
     void shareBtn();
+    void shareForPage();
     sharing::Content invitation() const;
 
     QVariantMap notice;
     bool mayShare;
+    int uncalledFor = 0;
 };

@@ -3,6 +3,7 @@
 #include "platform/base/Background.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Folders.h"
+#include "platform/base/PictureFormat.h"
 
 #include <QBuffer>
 #include <QCoreApplication>
@@ -16,19 +17,25 @@ constexpr int memoryLimit = 48 * 1024; // kilobytes of pixels
 constexpr qint64 diskLimit = 100 << 20;
 constexpr qint64 largestFile = 20 << 20;
 constexpr int longestSide = 2048; // more than any window shows
+constexpr qint64 mostPixels = 64 << 20;
 constexpr int timeLimit = 20000;
 
-QImage decode(QByteArray file)
-{
-    QBuffer buffer(&file);
-    QImageReader reader(&buffer);
-    reader.setAutoTransform(true);
-    const QSize size = reader.size();
-    if (std::max(size.width(), size.height()) > longestSide)
-        reader.setScaledSize(size.scaled(longestSide, longestSide, Qt::KeepAspectRatio));
-    return reader.read();
 }
 
+QImage PictureLoader::decode(QIODevice &file)
+{
+    const QByteArray format = pictureFormat(file.peek(12));
+    if (format.isEmpty())
+        return {};
+    QImageReader reader(&file, format);
+    reader.setAutoDetectImageFormat(false);
+    reader.setAutoTransform(true);
+    const QSize size = reader.size();
+    if (size.isEmpty() || qint64(size.width()) * size.height() > mostPixels)
+        return {};
+    if (std::max(size.width(), size.height()) > longestSide)
+        reader.setScaledSize(size.scaled(longestSide, longestSide, Qt::KeepAspectRatio).expandedTo({1, 1}));
+    return reader.read();
 }
 
 PictureLoader &PictureLoader::instance()
@@ -92,12 +99,16 @@ void PictureLoader::request(const QUrl &address)
 
 void PictureLoader::read(const QUrl &address, const QByteArray &file)
 {
-    inBackground([file] { return decode(file); }, this,
-                 [=, this](const QImage &picture) {
-                     if (picture.isNull())
-                         network.cache()->remove(address);
-                     finish(address, QPixmap::fromImage(picture));
-                 });
+    const auto decodeFile = [file] {
+        QBuffer buffer;
+        buffer.setData(file);
+        return buffer.open(QIODevice::ReadOnly) ? decode(buffer) : QImage();
+    };
+    inBackground(decodeFile, this, [=, this](const QImage &picture) {
+        if (picture.isNull())
+            network.cache()->remove(address);
+        finish(address, QPixmap::fromImage(picture));
+    });
 }
 
 void PictureLoader::finish(const QUrl &address, const QPixmap &picture)

@@ -23,6 +23,10 @@ public:
     /// that cannot be had is a null one.
     void fetch(QUrl address, QObject *asker, Done done);
 
+    /// A picture from outside, upright and no larger than a window needs. Null unless it is a PNG, JPEG, GIF or WebP of
+    /// a size that a camera makes.
+    static QImage decode(QIODevice &file);
+
 private:
     struct Waiting {
         QPointer<QObject> asker;

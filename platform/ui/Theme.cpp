@@ -1,9 +1,11 @@
 #include "platform/ui/Theme.h"
 
 #include <QApplication>
+#include <QLibraryInfo>
 #include <QPalette>
 #include <QProxyStyle>
 #include <QRegularExpression>
+#include <QTranslator>
 
 namespace theme {
 namespace {
@@ -22,6 +24,18 @@ public:
         return hint == SH_LineEdit_PasswordCharacter ? u'•' : QProxyStyle::styleHint(hint, option, view, more);
     }
 };
+
+/// Qt's own dialogs, such as the one for files on a desktop that has none, speak as the screens do.
+void translateQt()
+{
+    if (qApp->findChild<QTranslator *>())
+        return;
+    auto *chinese = new QTranslator(qApp);
+    if (chinese->load("qtbase_zh_CN", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        QApplication::installTranslator(chinese);
+    else
+        qWarning("Qt's Chinese texts are not installed");
+}
 
 }
 
@@ -42,6 +56,7 @@ void apply()
     font.setPixelSize(body);
     QApplication::setFont(font);
     QApplication::setStyle(new Style);
+    translateQt();
 
     QPalette palette(title, white, white, line, faint, title, white, white, white);
     palette.setColor(QPalette::Highlight, accent);

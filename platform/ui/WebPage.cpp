@@ -75,7 +75,7 @@ void WebPage::open(const std::function<void(WebEngine &)> &page)
                 function(arguments);
         };
         engine->mayOpen = [this](const QUrl &address) { return !mayOpen || mayOpen(address.toString()); };
-        engine->alerted = &ShowAlertMessage;
+        engine->alerted = [this](const QString &message) { showAlert(message); };
         engine->crashed = [this] { showFailure(); };
     }
     engine->view()->setGeometry(rect());
@@ -117,6 +117,18 @@ void WebPage::showFailure()
     connect(
         again, &Button::clicked, this, [this] { open(std::function(lastPage)); }, Qt::QueuedConnection);
     failure->show();
+}
+
+/// A page may raise alerts without end, and each keeps the student from the back button.
+void WebPage::showAlert(const QString &message)
+{
+    if (!isVisible() || !std::exchange(mayAlert, false))
+        return;
+    const bool isAnother = std::exchange(hasAlerted, true);
+    Alert{.message = message,
+          .buttons = isAnother ? QStringList{text("web.noMoreAlerts"), text("ok")} : QStringList{text("ok")},
+          .chosen = [=, this](int button, const QStringList &) { mayAlert = !isAnother || button == 1; }}
+        .show(this);
 }
 
 void WebPage::offer(const QString &name, std::function<void(const QJsonArray &)> function)

@@ -69,6 +69,7 @@ private:
     void finish(bool success);
     void endWaiting();
     void showFailure();
+    void showAlert(const QString &message);
     QString functionsScript() const;
 
     std::unique_ptr<WebEngine> engine; // made with the first page
@@ -77,4 +78,6 @@ private:
     std::function<void(WebEngine &)> lastPage; // to load it again
     QWidget *failure = nullptr;
     bool loading = false;
+    bool mayAlert = true; // not while an alert is open, nor after the student has had enough
+    bool hasAlerted = false;
 };

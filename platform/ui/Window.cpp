@@ -4,17 +4,20 @@
 #include "platform/ui/KeyShield.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/Owner.h"
+#include "platform/ui/Pictures.h"
 #include "platform/ui/Placement.h"
 #include "platform/ui/Slide.h"
 #include "platform/ui/Theme.h"
 #include "platform/ui/ViewController.h"
 
+#include <QIcon>
 #include <QPointer>
 
 #include <algorithm>
 
 namespace {
 
+constexpr int iconSide = 128;
 constexpr QSize design(320, 568);
 constexpr QSize largestPhone(480, 1040); // beyond this a layout that scales each axis by itself looks stretched
 
@@ -29,6 +32,7 @@ Window::Window(QSize size) : stage(nullptr), portraitSize(size)
     stage = new QWidget(this);
     new DoubleClickGuard(this);
     setWindowTitle("Tovani");
+    setWindowIcon(pictures::named("app_icon", {iconSide, iconSide}));
     limitSize();
     resize(size);
     stage->resize(size);

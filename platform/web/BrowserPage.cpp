@@ -14,16 +14,18 @@ namespace {
 
 bool isWeb(const QUrl &address) { return address.scheme() == "https" || address.scheme() == "http"; }
 
-/// The channel's own script answers only after a round trip. Until then calls are kept.
+/// The channel's own script answers only after a round trip. Until then calls are kept. In a process that pages share,
+/// Qt runs the scripts of closed pages in a new one too; a second channel would take the first one's answers.
 const QString connection = R"(
-const tovani = {
-    waiting: [],
-    call(name, values) { this.waiting.push([name, values]); }
-};
-new QWebChannel(qt.webChannelTransport, channel => {
-    tovani.call = (name, values) => channel.objects.functions.call(name, values);
-    tovani.waiting.forEach(each => tovani.call(...each));
-});
+const tovani = window[Symbol.for("tovani")] ??= (() => {
+    const waiting = [];
+    const client = { call: (...call) => waiting.push(call) };
+    new QWebChannel(qt.webChannelTransport, channel => {
+        client.call = (name, values) => channel.objects.functions.call(name, values);
+        waiting.forEach(call => client.call(...call));
+    });
+    return client;
+})();
 )";
 
 }

@@ -19,7 +19,6 @@ function dealData(data) {
     parts.clear();
     page.replaceChildren();
     document.body.classList.toggle("parsed", data.isLookParse === "1");
-    scrollTo(0, 0);
     if (!data.content)
         return page.append(make("div", "gone", "这道题已被删除"));
 
@@ -45,7 +44,16 @@ function dealData(data) {
             saveCanvas(part.id, pictures[part.id], sources[part.id]);
     }
     fit(page.querySelectorAll("textarea, input"));
+    returnTo = data.scrollPosition ?? 0;
+    scrollTo(0, returnTo);
 }
+
+// A question opens where it was left. That place may exist only once its pictures have come.
+let returnTo = null; // until the student moves on
+document.addEventListener("load", () => returnTo && scrollTo(0, returnTo), true);
+for (const touch of ["pointerdown", "wheel", "keydown"])
+    addEventListener(touch, () => returnTo = null, { passive: true });
+addEventListener("scroll", () => returnTo || scrolledTo(Math.round(scrollY)));
 
 addEventListener("resize", () => fit(document.querySelectorAll("textarea")));
 
@@ -57,9 +65,9 @@ function makeChoice(part, answer) {
     for (const option of list.children)
         option.onclick = () => {
             if (!isMany)
-                list.querySelector(".chosen")?.classList.remove("chosen");
+                list.querySelector(":scope > .chosen")?.classList.remove("chosen");
             option.classList.toggle("chosen");
-            tell(part.id, [...list.querySelectorAll(".chosen > i")].map(mark => mark.textContent).join());
+            tell(part.id, [...list.querySelectorAll(":scope > .chosen > i")].map(mark => mark.textContent).join());
         };
     return [makeText(part.title), list];
 }
@@ -152,7 +160,7 @@ function saveCanvas(id, picture, source) {
     button.hidden = false;
 }
 
-/// A picture of unknown origin is drawn on, not replaced.
+/// A picture of unknown origin may be a drawing: the client looks at it.
 function hasDrawing(id) {
     const { element, source } = parts.get(String(id));
     return !element.querySelector(".picture").hidden && source !== "2";

@@ -2,6 +2,8 @@
 
 // What both pages know of a question as the service sends it, and of the texts that its answers travel in.
 
+const alphabet = [..."ABCDEFGHIJKLMNOPQRSTUVWXYZ"];
+
 /// A question's title and its parts: what is answered, each with its id, title, options, answer and analysis.
 /// The client reads questions by the same rules.
 function readQuestion(item) {
@@ -18,7 +20,7 @@ function readQuestion(item) {
             question.parts.push({ id: "", title: "", options: [] });
         const part = question.parts[question.parts.length - 1];
         if (name.startsWith("选项"))
-            part.options.push({ letter: name.match(/[A-Z]/)?.[0] ?? "ABCDEFGHIJ"[part.options.length], text });
+            part.options.push({ letter: name.match(/[A-Z]/)?.[0] ?? alphabet[part.options.length], text });
         else if (name === "答案")
             part.answer = text;
         else if (name === "解析")
@@ -39,14 +41,15 @@ function joinParts(parts) {
              answer: all(part => part.answer), analysis: all(part => part.analysis) };
 }
 
-/// The letters of a choice: of an answer, or of the text that holds the right one.
-function letters(given) {
+/// The letters of a choice: of an answer, or of the text that holds the right one. They go as far as H or the options.
+function letters(given, options) {
     const text = given ?? "";
     const start = text.indexOf(">") + 1;
     const end = text.indexOf("</");
     const plain = document.createElement("template");
     plain.innerHTML = 0 < start && start <= end ? text.slice(start, end) : text;
-    return [..."ABCDEFGH"].filter(letter => plain.content.textContent.toUpperCase().includes(letter));
+    return alphabet.slice(0, Math.max(8, options.length))
+        .filter(letter => plain.content.textContent.toUpperCase().includes(letter));
 }
 
 /// The values of a text such as "5001.A,5002.3.5, 4", by id. Values hold commas and full stops themselves.
@@ -77,10 +80,12 @@ function copy(template) {
 
 /// A text of the question, with its markup. `blank` makes what stands in the place of each blank.
 function makeText(html, blank = number => make("u", "number", number)) {
-    const text = make("div", "text");
-    let count = 0;
-    text.innerHTML = (html ?? "").replace(/<内部序号>.*?<\/内部序号>/gs, "<u class=blank></u>")
+    const parsed = document.createElement("template"); // where nothing takes effect yet
+    parsed.innerHTML = (html ?? "").replace(/<内部序号>.*?<\/内部序号>/gs, "<u class=blank></u>")
         .replace(/（\s+）/g, "<span class=gap>$&</span>");
+    disarm(parsed.content);
+    const text = make("div", "text", parsed.content);
+    let count = 0;
     for (const place of text.querySelectorAll(".blank"))
         place.replaceWith(blank(++count));
     for (const media of text.querySelectorAll("audio, video"))
@@ -88,10 +93,26 @@ function makeText(html, blank = number => make("u", "number", number)) {
     return text;
 }
 
+/// A question runs no script, and it may not go to an address either: that is how answers are told.
+function disarm(content) {
+    content.querySelectorAll("meta").forEach(order => order.remove());
+    for (const link of content.querySelectorAll("a[href], area[href]"))
+        if (!/^\s*https?:/i.test(link.getAttribute("href")))
+            link.removeAttribute("href");
+}
+
+addEventListener("click", event => {
+    const link = event.target.closest("a, area");
+    if (!link)
+        return;
+    event.preventDefault();
+    openLink(link.getAttribute("href")?.trim());
+});
+
 /// The options of a part, each an element of the tag, which knows whether it was chosen and whether it is right.
 function makeOptions({ options, answer: rightText }, answer, tag) {
-    const right = letters(rightText);
-    const chosen = letters(answer);
+    const right = letters(rightText, options);
+    const chosen = letters(answer, options);
     return make("div", right.length > 1 ? "options many" : "options", ...options.map(({ letter, text }) => {
         const option = make(tag, "option", make("i", "", letter), makeText(text));
         option.classList.toggle("chosen", chosen.includes(letter));
@@ -112,7 +133,7 @@ function readWritten(answer) {
 
 /// The right answer and the analysis of a part.
 function makeNotes({ answer, analysis, options }) {
-    const notes = [["答案", options.length ? letters(answer).join("、") : answer], ["解析", analysis]]
+    const notes = [["答案", options.length ? letters(answer, options).join("、") : answer], ["解析", analysis]]
         .flatMap(([title, text]) => text ? [make("b", "", title), makeText(text)] : []);
     return notes.length ? [make("div", "note", ...notes)] : [];
 }

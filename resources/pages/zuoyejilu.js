@@ -60,8 +60,8 @@ function makeAnswer({ options }, answer, picture, result, score) {
     const note = make("div", "note mine", label);
     if (!answer.trim() && !picture)
         note.append(make("span", "verdict missing", "未作答"));
-    else if (options.length && letters(answer).length)
-        note.append(letters(answer).join("、"),
+    else if (options.length && letters(answer, options).length)
+        note.append(letters(answer, options).join("、"),
                     result === "1" ? make("span", "verdict right", "正确") : make("span", "verdict wrong", "错误"));
     else
         note.append(...makeWords(answer));

@@ -1,14 +1,17 @@
 #include "app/homework/answer/AnswerFolder.h"
 
 #include "app/common/VUDFileHelper.h"
+#include "app/common/XGHelper.h"
 #include "platform/base/Folders.h"
 #include "platform/base/Texts.h"
 #include "platform/base/WorkQueue.h"
 #include "platform/ui/Hints.h"
 
 #include <QBuffer>
+#include <QCryptographicHash>
 #include <QDir>
 #include <QImage>
+#include <QJsonArray>
 #include <QJsonDocument>
 #include <QtConcurrentRun>
 
@@ -40,6 +43,13 @@ bool writeFile(const QString &path, const QByteArray &bytes)
     return QDir().mkpath(QFileInfo(path).path()) && folders::writeFile(path, bytes);
 }
 
+/// The same for an answer as it is sent and as it comes back.
+QString digestOf(const XGQuesAnswerModel &answer)
+{
+    const QString whole = XGHelper::replacePCSubmit(answer.answer) + '\n' + answer.answer_pic;
+    return QCryptographicHash::hash(whole.toUtf8(), QCryptographicHash::Sha1).toHex();
+}
+
 QString studentFolder()
 {
     const QString uid = VUDFileHelper::userDefaults().text(keys::uid);
@@ -60,13 +70,31 @@ AnswerFolder::AnswerFolder(const QString &homeworkID)
     const QJsonObject kept = QJsonDocument::fromJson(file.readAll()).object();
     answers = kept["answers"].toObject();
     uploaded = kept["uploaded"].toObject();
+    known = kept["known"].toObject();
 }
 
-void AnswerFolder::restore(std::vector<XGQuestionModel> &questions) const
+bool AnswerFolder::isKnown(const XGQuesAnswerModel &onService) const
+{
+    const bool isBlank = onService.answer.isEmpty() && onService.answer_pic.isEmpty();
+    return isBlank || !known.contains(onService.ID) || known[onService.ID].toArray().contains(digestOf(onService));
+}
+
+void AnswerFolder::expectOnService(const std::vector<XGQuesAnswerModel *> &sent)
+{
+    for (const XGQuesAnswerModel *answer : sent)
+        if (QJsonArray digests = known[answer->ID].toArray(); !digests.contains(digestOf(*answer)))
+            known[answer->ID] = digests << digestOf(*answer);
+    write();
+}
+
+void AnswerFolder::restore(std::vector<XGQuestionModel> &questions)
 {
     for (XGQuestionModel &question : questions)
         for (XGQuesAnswerModel *answer : question.answers()) {
-            const QJsonObject kept = answers[answer->ID].toObject();
+            if (!isKnown(*answer))
+                answers.remove(answer->ID);
+            known[answer->ID] = QJsonArray{digestOf(*answer)};
+            const QJsonObject kept = answers.value(answer->ID).toObject();
             for (const auto &[key, field] : keptFields)
                 answer->*field = kept[key].toString(answer->*field);
             // Another machine may have named a file of its own.
@@ -100,7 +128,7 @@ void AnswerFolder::write() const
 {
     if (homework.isEmpty())
         return;
-    const QByteArray json = QJsonDocument({{"answers", answers}, {"uploaded", uploaded}}).toJson();
+    const QByteArray json = QJsonDocument({{"answers", answers}, {"uploaded", uploaded}, {"known", known}}).toJson();
     disk().start([json, path = pathOf(homework + "/answers.json")] {
         static bool hasFailed = false; // said once, not with every letter typed
         const bool fails = !writeFile(path, json);

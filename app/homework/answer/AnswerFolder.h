@@ -14,8 +14,12 @@ class AnswerFolder
 public:
     explicit AnswerFolder(const QString &homeworkID);
 
-    /// Puts what was not sent yet into the questions.
-    void restore(std::vector<XGQuestionModel> &questions) const;
+    /// Puts what was not sent yet into the questions, which come from the service. An answer that another device has
+    /// changed there since is the newer one, and stays.
+    void restore(std::vector<XGQuestionModel> &questions);
+
+    /// These answers are about to be sent. If the service has them later, no other device has put them there.
+    void expectOnService(const std::vector<XGQuesAnswerModel *> &sent);
 
     /// Writes on a thread of its own, in order.
     void keep(const XGQuesAnswerModel &answer);
@@ -37,12 +41,14 @@ public:
 private:
     QString nameOf(const QString &id) const;
     QString pathOf(const QString &picture) const { return student + '/' + picture; }
+    bool isKnown(const XGQuesAnswerModel &onService) const;
     void write() const;
 
     QString student;      // the folder of all that this student has not sent yet
     QString homework;     // below it; empty when the homework's id is no name for a folder
     QJsonObject answers;  // by id
     QJsonObject uploaded; // web addresses of the pictures, by id
+    QJsonObject known;    // by id: digests of what this machine has seen on the service or sent there
 };
 
 /// Whether a picture still waits to be uploaded.

@@ -32,6 +32,16 @@ void DrawWallView::setPicture(const QImage &drawing)
     update();
 }
 
+bool DrawWallView::isDrawing(const QImage &picture)
+{
+    constexpr int side = 64;
+    constexpr int black = 8; // as far as JPEG keeps it; the darkest photo is lighter
+    const QImage sample = picture.scaled(side, side).convertToFormat(QImage::Format_Grayscale8);
+    const uchar *first = sample.constBits();
+    return std::count_if(first, first + sample.sizeInBytes(), [](uchar grey) { return grey < black; })
+        > side * side / 2;
+}
+
 QPen DrawWallView::pen() const
 {
     return {colours[colour], double(widths[width]), Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin};
@@ -39,12 +49,16 @@ QPen DrawWallView::pen() const
 
 void DrawWallView::mouseMoveEvent(QMouseEvent *event)
 {
+    if (event->buttons() != Qt::LeftButton)
+        return;
     current.append(event->position());
     update();
 }
 
 void DrawWallView::mouseReleaseEvent(QMouseEvent *)
 {
+    if (current.isEmpty())
+        return;
     strokes.push_back({std::exchange(current, {}), pen()});
     update();
 }
@@ -77,12 +91,14 @@ void DrawWallView::paint(QPainter &painter) const
     QRectF frame({}, QSizeF(background.size()).scaled(size(), Qt::KeepAspectRatio));
     frame.moveCenter(QRectF(rect()).center());
     painter.drawImage(frame, background);
-    for (const Stroke &stroke : strokes) {
+    const auto draw = [&painter](const Stroke &stroke) {
         painter.setPen(stroke.pen);
         painter.drawPolyline(stroke.points);
-    }
-    painter.setPen(pen());
-    painter.drawPolyline(current);
+        if (!stroke.points.isEmpty()) // a decimal point has no line
+            painter.drawPoint(stroke.points.first());
+    };
+    std::ranges::for_each(strokes, draw);
+    draw({current, pen()});
 }
 
 void DrawWallView::paintEvent(QPaintEvent *)

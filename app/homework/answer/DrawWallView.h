@@ -18,6 +18,9 @@ public:
     /// A drawing that was saved before: its black ground becomes clear again.
     void setPicture(const QImage &drawing);
 
+    /// Whether a picture of unknown origin was made here: most of it is the black ground.
+    static bool isDrawing(const QImage &picture);
+
     /// Of the strokes from now on, by their numbers: 0 to 3 is thin to thick; white, blue, red, black and green.
     void setlineWidth(int width) { this->width = width; }
     void setLineColor(int colour) { this->colour = colour; }
@@ -32,7 +35,7 @@ public:
     QImage picture() const;
 
 protected:
-    void mousePressEvent(QMouseEvent *) override {}
+    void mousePressEvent(QMouseEvent *event) override { mouseMoveEvent(event); }
     void mouseMoveEvent(QMouseEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
     void paintEvent(QPaintEvent *event) override;

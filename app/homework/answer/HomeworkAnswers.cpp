@@ -171,6 +171,7 @@ void HomeworkAnswers::sendAnswers()
     if (!sending || !uploading.isEmpty())
         return;
     const auto [state, done] = *std::exchange(sending, {});
+    folder.expectOnService(answers());
     const QString json = QString::fromUtf8(XGHelper::toJSONData(answersToSend(questions)));
     api().homeworkSaveWithHomeworkID(homeworkID, subjectID, QString::number(int(state)), json,
                                      {this, [=, this](const Reply &reply) {

@@ -1,6 +1,7 @@
 #include "app/homework/answer/XGHomeworkDetailVC.h"
 
 #include "app/common/views/RKCropImageController.h"
+#include "app/homework/answer/DrawWallView.h"
 #include "app/homework/answer/HomeworkAnswers.h"
 #include "app/homework/answer/ScratchPaperVC.h"
 #include "app/homework/question/AnswerPicture.h"
@@ -65,7 +66,12 @@ void XGHomeworkDetailVC::draw(const QString &id, bool goesOn)
     const QString before = goesOn ? picture(id) : QString();
     if (before.isEmpty())
         return openPaper(id, {});
-    answerpicture::fetch(before, this, [=, this](const QPixmap &drawing) { openPaper(id, drawing.toImage()); });
+    // A draft does not always say how a picture was made, and a photo is nothing to draw on.
+    answerpicture::fetch(before, this, [=, this](const QPixmap &fetched) {
+        const QImage picture = fetched.toImage();
+        const bool isDrawing = quesModel.answerTo(id)->answerPicFrom == "1" || DrawWallView::isDrawing(picture);
+        openPaper(id, isDrawing ? picture : QImage());
+    });
 }
 
 void XGHomeworkDetailVC::openPaper(const QString &id, const QImage &before)

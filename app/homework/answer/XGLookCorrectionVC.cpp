@@ -2,8 +2,10 @@
 
 #include "app/homework/question/AnswerPicture.h"
 #include "app/homework/question/TemplatePage.h"
+#include "app/web/CFWebViewController.h"
 #include "platform/base/Configuration.h"
 #include "platform/ui/Layout.h"
+#include "platform/ui/NavigationController.h"
 
 namespace {
 
@@ -62,5 +64,8 @@ XGLookCorrectionVC::XGLookCorrectionVC(Correction shown) : correction(std::move(
 void XGLookCorrectionVC::viewDidLoad()
 {
     setTitle("查看批改");
-    place(new CorrectionPage(correction, this), [this] { return rect(); });
+    auto *page = new CorrectionPage(correction, this);
+    place(page, [this] { return rect(); });
+    connect(page, &TemplatePage::linkTapped, this,
+            [this](const QString &address) { navigation()->push(new CFWebViewController(address, {})); });
 }

@@ -20,10 +20,10 @@ void fetch(const QString &place, QObject *asker, std::function<void(const QPixma
             done(picture);
     };
     // The service may name any file of this machine as an answer's picture.
-    if (QDir::cleanPath(place).startsWith(folders::temporary() + '/'))
-        give(QPixmap::fromImage(QImage(place)));
-    else
-        PictureLoader::instance().fetch(QUrl(place), asker, give);
+    if (!QDir::cleanPath(place).startsWith(folders::temporary() + '/'))
+        return PictureLoader::instance().fetch(QUrl(place), asker, give);
+    QFile file(place);
+    give(QPixmap::fromImage(file.open(QIODevice::ReadOnly) ? PictureLoader::decode(file) : QImage()));
 }
 
 void show(const QString &place, QWidget *page)

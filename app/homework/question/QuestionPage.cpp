@@ -1,7 +1,5 @@
 #include "app/homework/question/QuestionPage.h"
 
-#include "platform/base/Configuration.h"
-
 #include <QJsonObject>
 #include <QPointer>
 #include <QRegularExpression>
@@ -30,6 +28,7 @@ QuestionPage::QuestionPage(XGQuestionModel &model, QWidget *parent) : TemplatePa
     offer("showWkList", [this](const QJsonArray &) { emit showWkList(); });
     offer("swiped", [this](const QJsonArray &values) { emit swiped(values[0].toInt()); });
     offer("setOverControl", [this](const QJsonArray &values) { isOverControl = values[0].toBool(); });
+    offer("scrolledTo", [this](const QJsonArray &values) { question.scrollPosition = values[0].toInt(); });
     open("lianyuce.html");
 }
 
@@ -40,22 +39,17 @@ QJsonObject QuestionPage::pageData() const
     data["myAnswerPic"] = question.pairs(pictureOf ? pictureOf : &XGQuesAnswerModel::answer_pic);
     data["myAnswerPicFrom"] = question.pairs(&XGQuesAnswerModel::answerPicFrom);
     data["isLookParse"] = question.isParsing ? "1" : "0";
+    data["scrollPosition"] = question.scrollPosition;
     return data;
 }
 
-bool QuestionPage::mayGo(const QString &address)
+void QuestionPage::takeReport(const QString &query)
 {
-    // The question stays when the student follows a link in it, and a link is no answer, whatever words it has.
-    if (configuration::isWebAddress(QUrl(address))) {
-        emit linkTapped(address);
-        return false;
-    }
-    const QString plain = QUrl::fromPercentEncoding(QString(address).replace('+', ' ').toUtf8());
-    if (!plain.contains("problem"))
-        return true;
+    const QString plain = QUrl::fromPercentEncoding(QString(query).replace('+', ' ').toUtf8());
+    if (!plain.startsWith("problem="))
+        return;
     take(plain.section('=', 1));
     call("reportTaken", {});
-    return false;
 }
 
 void QuestionPage::take(const QString &report)
@@ -65,10 +59,11 @@ void QuestionPage::take(const QString &report)
     if (report.isEmpty() && !question.haveChild())
         question.quesAnswerModel.examResult = "0";
     const QString id = report.left(end);
-    if (end < 0 || !question.answerTo(id))
+    const XGQuesAnswerModel *answer = question.answerTo(id);
+    if (end < 0 || !answer || (!question.haveChild() && id != question.questionID))
         return;
     question.setAnswer(id, report.mid(end + 1));
-    emit answered(*question.answerTo(id));
+    emit answered(*answer);
     if (!question.haveChild() && question.hasOptions() && !question.isManyChoose)
         emit hasAnswerFinish();
 }

@@ -41,14 +41,13 @@ signals:
     void usePhotoWithQuesID(const QString &id);
     void lookPicWithQuesID(const QString &id, const QString &kind);
     void showWkList();
-    void linkTapped(const QString &address);
 
     /// A finger on a touch screen asks for the next question (1) or the one before (-1). The browser keeps such
     /// touches from the views around it.
     void swiped(int step);
 
 private:
-    bool mayGo(const QString &address) override;
+    void takeReport(const QString &query) override;
     QJsonObject pageData() const override;
     void take(const QString &report);
     void endOnceAllIsTold(QTimer *wait);

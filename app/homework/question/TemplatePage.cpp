@@ -1,19 +1,23 @@
 #include "app/homework/question/TemplatePage.h"
 
+#include "platform/base/Configuration.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/Spinner.h"
 #include "platform/ui/Theme.h"
 
 void TemplatePage::open(const QString &name)
 {
-    mayOpen = [this](const QString &address) {
-        const bool goes = mayGo(address);
-        if (goes)
-            isAway = !address.startsWith("qrc:");
-        return goes;
+    offer("openLink", [this](const QJsonArray &values) {
+        if (const QString address = values[0].toString(); configuration::isWebAddress(QUrl(address)))
+            emit linkTapped(address);
+    });
+    mayOpen = [this, own = "qrc:/pages/" + name](const QString &address) {
+        if (address.startsWith(own + '?'))
+            takeReport(address.sliced(own.size() + 1));
+        return address == own;
     };
     connect(this, &WebPage::loaded, this, [this](bool success) {
-        if (!success || isAway)
+        if (!success)
             return;
         call("dealData", {pageData()}, [this](const QVariant &) {
             hasData = true;

@@ -5,7 +5,7 @@
 #include <QJsonObject>
 
 /// A page of our own that draws questions. Whenever it has loaded, it is handed what to draw by its function
-/// `dealData`; a foreign page that a link has led to is handed nothing.
+/// `dealData`; it stays where it is, whatever a question holds.
 class TemplatePage : public WebPage
 {
     Q_OBJECT
@@ -19,16 +19,18 @@ signals:
     /// The page has drawn its data.
     void shown();
 
+    /// The student wants to see the web page behind a link.
+    void linkTapped(const QString &address);
+
 protected:
     /// Offer the page its functions first.
     void open(const QString &name);
 
     virtual QJsonObject pageData() const = 0;
 
-    /// Whether the page may go to an address; an address may be a message instead.
-    virtual bool mayGo(const QString &) { return true; }
+    /// The page reports by asking to go to its own address with a query.
+    virtual void takeReport(const QString &) {}
 
 private:
     bool hasData = false;
-    bool isAway = false;
 };

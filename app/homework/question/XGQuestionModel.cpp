@@ -8,6 +8,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+constexpr int alphabet = 26;
+
 constexpr std::pair<QLatin1StringView, QString XGQuestionModel::*> textFields[] = {
     {"origDocID"_L1, &XGQuestionModel::questionID}, {"subject"_L1, &XGQuestionModel::quesSubject},
     {"text"_L1, &XGQuestionModel::quesText},        {"type"_L1, &XGQuestionModel::quesType},
@@ -15,13 +17,13 @@ constexpr std::pair<QLatin1StringView, QString XGQuestionModel::*> textFields[] 
     {"origKeyID"_L1, &XGQuestionModel::origKeyID},  {"origKeyCascadeID"_L1, &XGQuestionModel::origKeyCascadeID},
 };
 
-/// The letters A to H in a text, in the case in which they stand there.
-QString lettersIn(QString html)
+/// The letters in a text, in the case in which they stand there: A to H, or as far as the options go.
+QString lettersIn(QString html, qsizetype options)
 {
     static const QRegularExpression markup("<[^>]*>|&#?\\w+;");
     html.remove(markup);
     QStringList letters;
-    for (char letter = 'A'; letter <= 'H'; ++letter)
+    for (char letter = 'A'; letter < 'A' + std::clamp<qsizetype>(options, 8, alphabet); ++letter)
         for (const QChar form : {QChar(letter), QChar(letter).toLower()})
             if (html.contains(form)) {
                 letters.append(form);
@@ -60,7 +62,7 @@ XGSubQuestionModel subQuestion(const ChoiceModelThirdStep &part)
                              .subParse = detail.analysisStep,
                              .subAnswerModel = {.ID = part.subQuesID}};
     if (model.subIsChoose) {
-        model.subAnswer = lettersIn(firstText(detail.answerStep));
+        model.subAnswer = lettersIn(firstText(detail.answerStep), detail.choiceContent.size());
         model.subIsManyChoose = model.subAnswer.size() > 1;
     }
     return model;
@@ -73,7 +75,7 @@ void fill(XGQuestionModel &question, const ChoiceModelForthStep &detail)
     question.quesParse = detail.analysisStep;
     question.isChoose = !detail.choiceContent.isEmpty();
     if (question.isChoose && !detail.answerStep.isNull()) {
-        question.quesAnswer = lettersIn(firstText(detail.answerStep).toUpper());
+        question.quesAnswer = lettersIn(firstText(detail.answerStep).toUpper(), detail.choiceContent.size());
         question.isManyChoose = question.quesAnswer.size() > 1;
     }
 }
@@ -160,6 +162,6 @@ void XGQuestionModel::setAnswer(const QString &id, const QString &answer)
 
 bool isRightChoice(const QString &answer, const QString &right)
 {
-    const QString letters = lettersIn(right.toUpper());
-    return !letters.isEmpty() && lettersIn(answer.toUpper()) == letters;
+    const QString letters = lettersIn(right.toUpper(), alphabet);
+    return !letters.isEmpty() && lettersIn(answer.toUpper(), alphabet) == letters;
 }

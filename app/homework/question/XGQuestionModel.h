@@ -71,6 +71,7 @@ struct XGQuestionModel {
     bool isCollection = false;
     bool isParsing = false; // shown with its analysis
     bool isChoose = false;  // there are options, be it in a sub-question
+    int scrollPosition = 0; // of its page, which is made anew each time that the student comes back
     std::vector<XGSubQuestionModel> subQuesArray;
 
     // Of a question without sub-questions

@@ -75,12 +75,27 @@ TEST_F(BasicDataTest, ANewVersionIsFetchedWithoutItsNulls)
     EXPECT_EQ(settings.text("subjectList"), "1.2");
 }
 
+TEST_F(BasicDataTest, EveryTableOfTheServiceIsTaken)
+{
+    for (const char *interface : {"subjectList", "questionTypeList", "otherDataList", "examinationTypeList",
+                                  "teachVersion", "96590teachTree", "110876knowledgeTree"}) {
+        offer(interface, "初中数学", "2.0");
+        check();
+        EXPECT_TRUE(waitFor([&] { return settings.text(interface) == "2.0"; })) << interface;
+    }
+}
+
 TEST_F(BasicDataTest, AFailedFetchKeepsTheTableAndIsRepeated)
 {
     const QVariant before = results("Subject");
     offer("subjectList", "", "1.3");
-    for (const Failure &failure : {Failure::error(1000, "忙"), Failure::cut(),
-                                   Failure::answer(QJsonObject{{"err_no", 0}}), Failure::status(500)}) {
+    QList failures{Failure::error(1000, "忙"), Failure::cut(), Failure::status(500)};
+    for (const char *answer :
+         {R"({"err_no": 0})", R"({"err_no": 0, "results": ""})", R"({"err_no": 0, "results": false})",
+          R"({"err_no": 0, "results": []})", R"({"err_no": 0, "results": ["busy"]})",
+          R"({"err_no": 0, "results": {"a": 1}})", R"({"err_msg": "busy", "results": [{"a": 1}]})"})
+        failures.append(Failure::answer(service::Response{200, answer}));
+    for (const Failure &failure : failures) {
         service.fail(subjects, failure);
         check();
         EXPECT_EQ(service.requests(subjects).size(), 1);
@@ -91,11 +106,12 @@ TEST_F(BasicDataTest, AFailedFetchKeepsTheTableAndIsRepeated)
 
 TEST_F(BasicDataTest, ATreeOfANewSubjectIsFetched)
 {
-    service.fail(chapters, Failure::answer(QJsonObject{{"err_no", 0}, {"results", QJsonArray{1}}}));
+    service.fail(chapters,
+                 Failure::answer(QJsonObject{{"err_no", 0}, {"results", QJsonArray{QJsonObject{{"id", 1}}}}}));
     offer("77001teachTree", "小学数学", "1.0");
     check();
     EXPECT_EQ(service.requests(chapters)[0]["Subject"], "小学数学");
-    EXPECT_EQ(results("章节_小学数学"), QVariantList{1});
+    EXPECT_EQ(results("章节_小学数学"), (QVariantList{QVariantMap{{"id", 1}}}));
 }
 
 TEST_F(BasicDataTest, OtherEntriesTouchNoFileAndNoSetting)

@@ -1,8 +1,13 @@
 #include "app/web/CFWebViewController.h"
+#include "app/web/CFShareWebView.h"
+#include "platform/ui/AlertView.h"
 #include "platform/ui/Hints.h"
 #include "platform/ui/NavigationController.h"
 #include "platform/ui/WebPage.h"
 #include "tests/app/shell/ShellTest.h"
+
+#include <QSignalSpy>
+#include <QTest>
 
 namespace {
 
@@ -56,6 +61,47 @@ TEST_F(CFWebViewControllerTest, APageThatCannotBeHadSaysSoAndCanBeLeft)
         page->navigationItem().left->tapped();
         EXPECT_EQ(window.top(), window.root());
     }
+}
+
+TEST_F(CFWebViewControllerTest, APageThatAlertsWithoutEndCanBeLeft)
+{
+    service.serve("/endless", [](const service::Request &) {
+        return service::Response{.body = "<script>for (;;) alert('x')</script>", .type = "text/html"};
+    });
+    window.present(new NavigationController(new CFWebViewController(service.address() + "/endless", "消息")));
+    for (const char *answer : {"确定", "确定", "不再显示"}) {
+        ASSERT_TRUE(waitFor([&] { return findText(answer); }, 30000));
+        EXPECT_FALSE(waitFor([&] { return window.findChildren<AlertView *>().size() > 1; }, 100));
+        tapText(answer);
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
+    EXPECT_FALSE(waitFor([] { return findText("x"); }, 200));
+    QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, {20, 42});
+    EXPECT_EQ(window.top(), window.root());
+
+    auto *next = new CFWebViewController(service.address() + "/pages/welcome.html", "消息");
+    window.present(new NavigationController(next));
+    EXPECT_NE(heading(*next), "") << "the next page of the same site is not stuck behind it";
+}
+
+TEST_F(CFWebViewControllerTest, APageThatAsksToShareWithoutEndIsNotHeard)
+{
+    service.serve("/endless", [](const service::Request &) {
+        return service::Response{.body =
+                                     "<script>n = 0; setInterval(() => { share(); document.title = ++n }, 10)</script>",
+                                 .type = "text/html"};
+    });
+    auto *screen = new CFShareWebView({{"url", service.address() + "/endless"}}, true);
+    window.present(new NavigationController(screen));
+    const QSignalSpy calls(screen->findChild<WebPage *>(), &WebPage::titleChanged);
+    const auto asksOften = [&] {
+        return waitFor([&, before = calls.size()] { return calls.size() > before + 20; }, 30000);
+    };
+    ASSERT_TRUE(waitFor([] { return findText("取消"); }, 30000));
+    ASSERT_TRUE(asksOften());
+    tapText("取消");
+    ASSERT_TRUE(asksOften());
+    EXPECT_FALSE(findText("取消"));
 }
 
 }

@@ -1,6 +1,7 @@
 #include "platform/ui/Pictures.h"
 #include "platform/base/Configuration.h"
 #include "platform/ui/IconFont.h"
+#include "platform/ui/PictureLoader.h"
 #include "platform/ui/PictureView.h"
 #include "tests/support/Screen.h"
 
@@ -125,6 +126,38 @@ TEST(WebPictures, LeaveThePlaceholderWhenTheyCannotBeHad)
         pictures::load(view, address, "person_tovani");
         EXPECT_FALSE(waitFor([&] { return !view.picture().isNull(); }, 50)) << address;
         EXPECT_EQ(view.name(), "person_tovani") << address;
+    }
+}
+
+TEST(WebPictures, AreOnlyOfTheUsualKindsAndSizes)
+{
+    const auto encoded = [](const char *format, QSize size = {4, 2}) {
+        QImage picture(size, QImage::Format_Mono);
+        picture.fill(0);
+        QBuffer file;
+        EXPECT_TRUE(picture.save(&file, format)) << format;
+        return file.data();
+    };
+    const QByteArray drawing = "<svg xmlns='http://www.w3.org/2000/svg' width='4' height='2'/>";
+    const std::pair<QByteArray, int> widths[] = {
+        {encoded("png"), 4},
+        {encoded("jpeg"), 4},
+        {encoded("webp"), 4},
+        {QByteArray::fromBase64("R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7"), 1},
+        {encoded("png", {9000, 1}), 2048},
+        {encoded("png", {9000, 9000}), 0},
+        {encoded("bmp"), 0},
+        {drawing, 0},
+        {"GIF89a" + drawing, 0},
+    };
+    PictureServer server;
+    for (const auto &[file, width] : widths) {
+        server.file = file;
+        std::optional<int> decoded;
+        PictureLoader::instance().fetch(server.address(QString("%1.png").arg(server.requests)), &server,
+                                        [&](const QPixmap &picture) { decoded = picture.width(); });
+        ASSERT_TRUE(waitFor([&] { return decoded.has_value(); }));
+        EXPECT_EQ(decoded, width) << "picture " << server.requests;
     }
 }
 

@@ -8,6 +8,7 @@
 
 #include <QDir>
 #include <QJsonObject>
+#include <QScopeGuard>
 #include <QTcpServer>
 #include <QTcpSocket>
 #include <QTemporaryDir>
@@ -91,6 +92,24 @@ TEST_F(WebPageTest, OurPageAndItsScreenCallEachOther)
     EXPECT_EQ(screen->framesSee, "undefined,undefined");
     QTest::qWait(200);
     savePicture(*window, "web-page");
+}
+
+TEST_F(WebPageTest, APageThatFollowsClosedOnesHasOneChannel)
+{
+    screen->page->loadTemplate("question.html"); // keeps the process that the others share
+    ASSERT_TRUE(waitFor([&] { return screen->loads == 1; }, 30000));
+    static QStringList complaints;
+    const auto before = qInstallMessageHandler([](auto, const auto &, const QString &line) { complaints << line; });
+    const auto restore = qScopeGuard([=] { qInstallMessageHandler(before); });
+    for (int round = 0; round < 8; ++round) {
+        WebPage page(screen);
+        int calls = 0;
+        page.offer("useCanvasWithQuesID", [&](const QJsonArray &) { ++calls; });
+        page.offer("framesSee", [](const QJsonArray &) {});
+        page.loadTemplate("question.html");
+        ASSERT_TRUE(waitFor([&] { return calls > 0; }, 30000)) << round;
+    }
+    EXPECT_EQ(complaints.filter("TypeError").join('\n').toStdString(), "");
 }
 
 TEST_F(WebPageTest, OurPageShowsPicturesOfTheApplicationsFoldersOnly)

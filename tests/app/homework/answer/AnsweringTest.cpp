@@ -77,6 +77,67 @@ TEST_F(Answering, ADraftIsContinuedOnAnotherMachine)
     EXPECT_THAT(linesIn(sent()[3]["answer_pic"].toString()), ElementsAre(100, 200));
 }
 
+TEST_F(Answering, OfAnAnswerKeptHereAndADraftTheNewerWins)
+{
+    // A client that opens the draft, writes answers by their questions' places, and ends without another word.
+    const auto work = [&](const QMap<int, QString> &written, bool saves) {
+        HomeworkAnswers homework("601", "2", homeworkdetail::draft(detail("601", "2")));
+        for (const auto &[place, answer] : written.toStdMap()) {
+            homework.questions[place].quesAnswerModel.answer = answer;
+            homework.keep(homework.questions[place].quesAnswerModel);
+        }
+        bool isSent = !saves;
+        if (saves)
+            homework.send(HomeworkAnswers::State::Draft, [&](bool, const QString &) { isSent = true; });
+        EXPECT_TRUE(waitFor([&] { return isSent; }, pagePatience));
+        return (homework.questions[0].quesAnswerModel.answer + homework.questions[3].quesAnswerModel.answer)
+            .toStdString();
+    };
+    work({{0, "A"}, {3, "here"}}, false);
+    const QVariant student = settings.value(keys::uid);
+    settings.set(keys::uid, 7); // a folder of its own, as another device has
+    work({{3, "there"}}, true);
+    settings.set(keys::uid, student);
+    EXPECT_EQ(work({}, false), "Athere");
+    work({{3, "later"}}, false);
+    EXPECT_EQ(work({}, false), "Alater");
+
+    HomeworkAnswers homework("601", "2", homeworkdetail::draft(detail("601", "2")));
+    service.failOnce(saving, service::Failure::hangUp());
+    homework.send(HomeworkAnswers::State::Draft, [](bool, const QString &) {});
+    ASSERT_TRUE(hasCome(saving, 2));
+    homework.questions[3].quesAnswerModel.answer = "last";
+    homework.keep(homework.questions[3].quesAnswerModel);
+    EXPECT_EQ(work({}, false), "Alast") << "a draft whose reply was lost is this machine's own, and older";
+}
+
+TEST_F(Answering, APhotoInADraftIsNotDrawnOn)
+{
+    std::vector<XGQuestionModel> questions = homeworkdetail::draft(detail("601", "2"));
+    questions[3].quesAnswerModel.answer_pic = service.address() + "/pictures/answers/proof.png";
+    stack->push(pager = new XGHomeworkScrollVC("601", "2", questions));
+    tapIn(turnTo(4), ".paper");
+    DrawWallView *sheet = paper();
+    const auto middle = [sheet] { return qGray(sheet->picture().pixel(sheet->picture().rect().center())); };
+    QImage blank = sheet->picture();
+    blank.fill(Qt::black);
+    EXPECT_TRUE(sheet->picture() == blank);
+    tap(sheet);
+    EXPECT_GT(middle(), 200) << "a tap is a decimal point";
+}
+
+TEST_F(Answering, ADoubleClickThatSavesADrawingHandsNothingIn)
+{
+    open();
+    tapIn(turnTo(4), ".paper");
+    drag(paper(), {20, 100}, {300, 100});
+    const QWidget *submit = findText("提交");
+    QTest::mouseDClick(window.windowHandle(), Qt::LeftButton, {}, submit->mapTo(&window, submit->rect().center()));
+    EXPECT_EQ(hints::current(), "");
+    ASSERT_TRUE(hasCome(uploading));
+    EXPECT_TRUE(service.requests(saving).isEmpty());
+}
+
 TEST_F(Answering, WhatWasGivenUpOrIsAnotherStudentsIsNotShown)
 {
     open();
@@ -276,19 +337,21 @@ TEST_F(Correcting, TheTeachersMarksStandByTheAnswers)
     EXPECT_TRUE(waitFor([&] { return window.findChild<HYAvatarBrowser *>(); }, pagePatience));
 }
 
-TEST_F(Correcting, APageThatALinkLeadsToGetsNothing)
+TEST_F(Correcting, ALinkOpensOverTheCorrectionAndOnlyOnATap)
 {
-    service.serve("/foreign", [](const service::Request &) {
-        return service::Response{.body = "<h6></h6><script>function dealData(data) { got = data }</script>",
-                                 .type = "text/html"};
-    });
-    WebPage *page = openCorrection(homeworkdetail::correction(detail("606", "3")));
-    ASSERT_TRUE(comesTrue(page, element("h1")));
-    QSignalSpy loads(page, &WebPage::loaded);
-    run(page, "location.href = '" + service.address() + "/foreign'");
-    ASSERT_TRUE(waitFor([&] { return loads.contains({true}); }, pagePatience));
-    ASSERT_TRUE(comesTrue(page, element("h6")));
-    EXPECT_EQ(run(page, "typeof got + typeof lookPic"), "undefinedundefined");
+    Correction correction = homeworkdetail::correction(detail("606", "3"));
+    const QString foreign = service.address() + "/pages/welcome.html";
+    const QString title = QString("<meta http-equiv=refresh content='0;url=%1'><a href='%1'>link</a>").arg(foreign);
+    correction.quesArray[0].item["content"] =
+        QJsonArray{QJsonObject{{"elementName", "题目"}, {"elementContent", title}}};
+    WebPage *page = openCorrection(correction);
+    ASSERT_TRUE(comesTrue(page, element("a")));
+    run(page, "location.href = '" + foreign + "'");
+    letDraw(page);
+    EXPECT_TRUE(service.requests("/pages/welcome.html").isEmpty());
+    tapIn(page, "a");
+    EXPECT_TRUE(hasCome("/pages/welcome.html"));
+    EXPECT_NE(stack->top()->findChild<WebPage *>(), page);
 }
 
 // For people to look at

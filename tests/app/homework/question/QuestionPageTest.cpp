@@ -113,14 +113,39 @@ TEST_F(QuestionPageTest, SubQuestionsThatAreNotCountedShareOneAnswer)
     EXPECT_EQ(answer(), "A, 因为");
 }
 
-TEST_F(QuestionPageTest, NeitherALinkNorAScriptInTheQuestionAnswersIt)
+TEST_F(QuestionPageTest, NothingInTheQuestionAnswersItOrLeadsAway)
 {
-    show({"题目:<img src=x onerror=\"tell(1021, 'script')\"><a href='https://tovani.example/problem?n=1,2'>link</a>",
-          "答案:x"});
-    QSignalSpy links(page, &QuestionPage::linkTapped);
-    tapIn(page, "a");
-    ASSERT_TRUE(waitFor([&] { return links.size() == 1; }, pagePatience));
+    show({"题目:<img src=x onerror=\"tell(1021, 'script')\">"
+          "<meta http-equiv=refresh content='0;url=?problem=1021,refresh'>"
+          "<a href='help/problem.html?id=3,4'>beside</a> <a href='?problem=1021,link'>own</a> "
+          "<b><svg width=20 height=20><a xlink:href='?problem=1021,drawn'><rect width=20 height=20 /></a></svg></b> "
+          "<a target=_blank href='https://tovani.example/problem?n=1,2'>web</a>",
+          "答案:<meta http-equiv=refresh content='0;url=https://tovani.example/unasked'>"});
+    const QSignalSpy links(page, &QuestionPage::linkTapped), answers(page, &QuestionPage::answered);
+    for (int link = 0; link < 4; ++link)
+        tapIn(page, ".text > a, .text > b", link);
+    ASSERT_TRUE(waitFor([&] { return !links.isEmpty(); }, pagePatience));
+    run(page, "tell(7, 'to another question')");
     EXPECT_EQ(answer(), "");
+    EXPECT_EQ(answers.size(), 0);
+    EXPECT_THAT(links, ElementsAre(QVariantList{"https://tovani.example/problem?n=1,2"}));
+}
+
+TEST_F(QuestionPageTest, ALongQuestionComesBackAsItWasLeft)
+{
+    QStringList elements{"题目:<div style='height: 900px'>T</div>", "答案:J"};
+    for (char letter = 'A'; letter <= 'J'; ++letter)
+        elements.append(QString("选项%1:x").arg(letter));
+    show(elements);
+    tapIn(page, ".option", 9);
+    EXPECT_EQ(answer(), "J");
+    EXPECT_EQ(question.quesAnswerModel.examResult, "1");
+    const int left = run(page, "scrollY").toInt();
+    ASSERT_GT(left, 500);
+    ASSERT_TRUE(waitFor([&] { return question.scrollPosition == left; }, pagePatience));
+    showAgain();
+    EXPECT_THAT(texts(page, ".chosen > i"), ElementsAre("J"));
+    EXPECT_TRUE(comesTrue(page, QString("scrollY === %1").arg(left)));
 }
 
 TEST_F(QuestionPageTest, WithItsAnalysisAQuestionTakesNoNewPicture)
