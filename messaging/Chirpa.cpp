@@ -4,6 +4,10 @@
 #include "messaging/base/TextUtils.h"
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/config/DirectoryUtils.h"
+#include "messaging/xmpp/XMPPManager.h"
+#include "platform/base/Background.h"
+
+#include <QCoreApplication>
 
 namespace {
 
@@ -20,6 +24,16 @@ std::optional<CPError> registerWith(const QString &appKey, const QString &apnsCe
     return {};
 }
 
+}
+
+Chirpa::Chirpa() : chatManager(deviceManager, XMPPManager::sharedInstance())
+{
+    // These routines run last to first, and the pool's waits for work that only this one ends.
+    workerPool();
+    qAddPostRoutine([] {
+        sharedInstance().reconnection.cancel();
+        sharedInstance().chatManager.stop();
+    });
 }
 
 Chirpa &Chirpa::sharedInstance()
@@ -56,4 +70,29 @@ std::optional<CPError> Chirpa::fetchTokenFromServer()
     if (!chatManager.isLoggedIn())
         return errors::NotLogin;
     return CPConfigManager::shareManager().fetchTokenFromServer();
+}
+
+void Chirpa::enableUncaughtExceptionHandler() { CPLogServer::enableUncaughtExceptionHandler(); }
+
+void Chirpa::didFinishLaunchingWithOptions()
+{
+    chatManager.isLockedScreen = false;
+    if (!chatManager.hasNetwork())
+        chatManager.announce(&ChatCore::didConnectionStateChanged, false);
+    chatManager.options.loadSDKOptionsFromDatabase();
+    if (!chatManager.options.isAutoLoginEnabled())
+        return;
+    CPConfigManager::shareManager().loginInfo = CPLoginInfo();
+    const CPLoginInfo last = chatManager.loadLastLoginInfo();
+    if (!last.username.isEmpty() && !last.password.isEmpty())
+        return chatManager.beginAutoLogin(last);
+    chatManager.options.saveAutoLoginEnabledToDB(false);
+    chatManager.announce(&ChatCore::willAutoLoginWithInfo, CPLoginResult{.error = errors::InvalidUsername});
+}
+
+void Chirpa::applicationWillEnterForeground()
+{
+    chatManager.isLockedScreen = false;
+    if (chatManager.isLoggedIn())
+        reconnection.set(std::chrono::seconds(1), [this] { chatManager.link.tryReconnect(); });
 }

@@ -2,7 +2,9 @@
 
 #include "messaging/base/CPDeviceManager.h"
 #include "messaging/base/CPError.h"
+#include "messaging/base/Clock.h"
 #include "messaging/chat/CPChatManager.h"
+#include "messaging/group/MyGroups.h"
 
 #include <QVariantMap>
 
@@ -16,7 +18,8 @@ public:
     static Chirpa &sharedInstance();
 
     CPDeviceManager deviceManager{NetworkState::instance()};
-    CPChatManager chatManager{deviceManager};
+    CPChatManager chatManager;
+    MyGroups groups{chatManager};
 
     /// The application key is "organisation#application". Any option turns server discovery on.
     std::optional<CPError> registerSDKWithAppKey(const QString &appKey, const QString &apnsCertName = {},
@@ -33,6 +36,20 @@ public:
     /// Renews the REST token of the signed-in account, and waits for that.
     std::optional<CPError> fetchTokenFromServer();
 
+    void enableUncaughtExceptionHandler();
+
+    // The application passes on what happens to it.
+
+    /// After the registration; starts the automatic login, if that is on.
+    void didFinishLaunchingWithOptions();
+    void applicationDidBecomeActive() { chatManager.isLockedScreen = false; }
+    /// A desktop does not limit the time in the background, so the link stays.
+    void applicationDidEnterBackground() {}
+    void applicationWillEnterForeground();
+    void applicationWillTerminate() { chatManager.clearMemoryInfo(); }
+
 private:
-    Chirpa() = default;
+    Chirpa();
+
+    Alarm reconnection;
 };

@@ -20,8 +20,6 @@ public:
     void add(std::unique_ptr<QWebSocket> client);
     /// Returns how many running clients received it.
     int push(const QString &text, const QString &url);
-    /// Tells whoever holds a login token that the account has a new one: {"tokenReplaced": its SHA-256}.
-    void tokenReplaced(const QString &digest) { send({{"tokenReplaced", digest}}); }
 
 private:
     int send(const QJsonObject &payload);

@@ -1,13 +1,15 @@
 #include "app/chat/ChatEvents.h"
 
 #include "app/common/VUDFileHelper.h"
-#include "app/session/ChatManager.h"
 #include "app/session/Notifications.h"
+#include "app/session/Session.h"
 #include "messaging/Chirpa.h"
-#include "messaging/conversation/Conversations.h"
+#include "platform/base/Background.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/Alert.h"
+
+#include <QCoreApplication>
 
 namespace {
 
@@ -28,23 +30,28 @@ void tell(const QString &title, const QString &message) { Alert{.title = text(ti
 
 ChatEvents::ChatEvents()
 {
-    const ChatManager &chat = ChatManager::sharedInstance();
-    connect(&chat, &ChatManager::didAutoLoginWithInfo, this, [](const std::optional<CPError> &error) {
-        if (error)
+    const CPChatManager &chat = Chirpa::sharedInstance().chatManager;
+    const auto showLoginIfFailed = [](const CPLoginResult &result) {
+        if (result.error)
             emit Notifications::instance().loginStateChange(true);
-        else
-            ChatManager::sharedInstance().asyncFetchMyGroupsList();
+    };
+    connect(&chat, &CPChatManager::willAutoLoginWithInfo, this, [=](const CPLoginResult &stored) {
+        showLoginIfFailed(stored);
+        if (!stored.error)
+            workerPool()->start(session::loadMessagingData);
     });
-    connect(&chat, &ChatManager::didBindDeviceWithError, this, [](const std::optional<CPError> &error) {
+    connect(&chat, &CPChatManager::didAutoLoginWithInfo, this, showLoginIfFailed);
+    connect(qApp, &QCoreApplication::aboutToQuit, this, [] { Chirpa::sharedInstance().applicationWillTerminate(); });
+    connect(&chat, &CPChatManager::didBindDeviceWithError, this, [](const std::optional<CPError> &error) {
         if (error)
             ShowAlertMessage(text("apns.failToBindDeviceToken"));
     });
-    connect(&chat, &ChatManager::didLeaveGroup, this, &ChatEvents::didLeaveGroup);
-    connect(&chat, &ChatManager::didAcceptInvitationFromGroup, this, &ChatEvents::didAcceptInvitationFromGroup);
-    connect(&chat, &ChatManager::didReceiveRejectApplyToJoinGroup, this, &ChatEvents::didReceiveRejectApplyToJoinGroup);
-    connect(&chat, &ChatManager::didReceiveApplyToJoinGroup, this, &ChatEvents::didReceiveApplyToJoinGroup);
-    connect(&Conversations::sharedInstance(), &Conversations::didUnreadMessagesCountChanged, this,
-            &ChatEvents::didUnreadMessagesCountChanged);
+    connect(&chat, &CPChatManager::didLeaveGroup, this, &ChatEvents::didLeaveGroup);
+    connect(&chat, &CPChatManager::didAcceptInvitationFromGroup, this, &ChatEvents::didAcceptInvitationFromGroup);
+    connect(&chat, &CPChatManager::didReceiveRejectApplyToJoinGroup, this,
+            &ChatEvents::didReceiveRejectApplyToJoinGroup);
+    connect(&chat, &CPChatManager::didReceiveApplyToJoinGroup, this, &ChatEvents::didReceiveApplyToJoinGroup);
+    connect(&chat, &CPChatManager::didUnreadMessagesCountChanged, this, &ChatEvents::didUnreadMessagesCountChanged);
 }
 
 void ChatEvents::start()
@@ -69,7 +76,8 @@ void ChatEvents::start()
         : engine.registerSDKWithAppKey(appKey, pushCertificate, {{"CHIRPA_CONFIG_ENABLECONSOLELOGGER", true}});
     if (error)
         qWarning("Messaging does not start: %s", qPrintable(error->description));
-    ChatManager::sharedInstance().setIsAutoFetchBuddyList(true);
+    engine.chatManager.options.setIsAutoFetchBuddyList(true);
+    engine.didFinishLaunchingWithOptions();
 }
 
 void ChatEvents::didLeaveGroup(const CPGroupPtr &group, int reason)

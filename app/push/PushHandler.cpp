@@ -4,28 +4,12 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/push/Push.h"
 #include "app/session/Application.h"
-#include "app/session/ChatManager.h"
 #include "app/session/Notifications.h"
 #include "app/web/CFWebViewController.h"
+#include "messaging/Chirpa.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/DeviceFacts.h"
 #include "platform/device/Notification.h"
-
-#include <QCryptographicHash>
-
-namespace {
-
-/// The messaging server will tell this over its link. Until there is one, the feed names the login token that has
-/// lost its place, by a digest that only the service and the token's holder can make.
-void noticeLoginElsewhere(const QByteArray &digest)
-{
-    const QByteArray token = VUDFileHelper::userDefaults().text(keys::token).toUtf8();
-    ChatManager &chat = ChatManager::sharedInstance();
-    if (chat.isLoggedIn() && !token.isEmpty() && digest == QCryptographicHash::hash(token, QCryptographicHash::Sha256))
-        emit chat.didLoginFromOtherDevice();
-}
-
-}
 
 PushHandler::PushHandler()
 {
@@ -34,11 +18,10 @@ PushHandler::PushHandler()
         createPushMsg();
     });
     connect(&client, &PushClient::received, this, &PushHandler::didReceiveRemoteNotification);
-    connect(&client, &PushClient::tokenReplaced, this, noticeLoginElsewhere);
 
-    const ChatManager &chat = ChatManager::sharedInstance();
-    connect(&chat, &ChatManager::didReceiveCmdMessage, this, &PushHandler::didReceiveCmdMessage);
-    connect(&chat, &ChatManager::didReceiveOfflineCmdMessages, this, [this](const QList<CPMessagePtr> &messages) {
+    const CPChatManager &chat = Chirpa::sharedInstance().chatManager;
+    connect(&chat, &CPChatManager::didReceiveCmdMessage, this, &PushHandler::didReceiveCmdMessage);
+    connect(&chat, &CPChatManager::didReceiveOfflineCmdMessages, this, [this](const QList<CPMessagePtr> &messages) {
         if (!messages.isEmpty())
             didReceiveCmdMessage(messages.first());
     });

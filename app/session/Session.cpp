@@ -4,6 +4,8 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Application.h"
 #include "app/session/Notifications.h"
+#include "messaging/Chirpa.h"
+#include "platform/base/Background.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/Alert.h"
 
@@ -11,6 +13,7 @@ namespace session {
 namespace {
 
 UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
+CPChatManager &chat() { return Chirpa::sharedInstance().chatManager; }
 
 void keepFlags(bool isSignedIn)
 {
@@ -52,45 +55,45 @@ QString messagingFailure(const CPError &error)
     }
 }
 
+CPOutcome loadMessagingData() { return chat().loadDataFromDatabase(); }
+
 void enterMessaging(const ChatCompletion &done)
 {
-    ChatManager &chat = ChatManager::sharedInstance();
-    const auto entered = [done, &chat](const std::optional<CPError> &error) {
-        if (error) {
-            ShowAlertMessage(messagingFailure(*error));
+    const auto enter = [username = settings().text(keys::username), password = settings().text(keys::pwd)] {
+        // The service may have ended a sign-in that still holds at the engine, which would refuse the new one.
+        if (chat().loginState() != CPChatManager::LoginState::LoggedOut)
+            chat().logoffWithUnbindDeviceToken(false);
+        const CPLoginResult result = chat().loginWithUsername(username, password);
+        if (result.info && !loadMessagingData())
+            chat().options.setIsAutoLoginEnabled(false); // the service has the first word at every start
+        return result;
+    };
+    inBackground(enter, &chat(), [done](const CPLoginResult &result) {
+        if (result.error) {
+            ShowAlertMessage(messagingFailure(*result.error));
             keepFlags(false);
-            return done(error);
+            return done(result.error);
         }
-        if (!isSignedIn()) // the student left while the engine was at it
+        if (!result.info) // the student left, or signed in anew, while the engine was at it
+            return done(errors::TooManyOperationsCancelled);
+        if (!isSignedIn())
             return leaveMessaging(true);
-        chat.asyncFetchMyGroupsList();
-        chat.setIsAutoLoginEnabled(false); // the service has the first word at every start
-        done(error);
+        done({});
         emit Notifications::instance().loginStateChange(false);
         keepFlags(true);
         emit Notifications::instance().loadFriendListData();
-    };
-    const auto enter = [entered, &chat](const std::optional<CPError> & = {}) {
-        chat.asyncLoginWithUsername(settings().text(keys::username), settings().text(keys::pwd), {&chat, entered});
-    };
-    // The service may have ended a sign-in that still holds at the engine, which would refuse the new one.
-    if (chat.isLoggedIn())
-        chat.asyncLogoffWithUnbindDeviceToken(false, {&chat, enter});
-    else
-        enter();
+    });
 }
 
 void leaveMessaging(bool unbindDevice, const ChatCompletion &done)
 {
-    ChatManager &chat = ChatManager::sharedInstance();
-    const auto left = [done](const std::optional<CPError> &error) {
+    chat().asyncLogoffWithUnbindDeviceToken(unbindDevice, &chat(), [done](const CPOutcome &error) {
         if (error && error->errorCode != errors::NotLogin.code)
             return done(error);
         settings().set(keys::bLoginCX, 0);
         emit Notifications::instance().loginStateChange(false);
         done({});
-    };
-    chat.asyncLogoffWithUnbindDeviceToken(unbindDevice, {&chat, left});
+    });
 }
 
 void signOut()

@@ -1,8 +1,12 @@
 #pragma once
 
-#include "app/session/ChatManager.h"
+#include "app/common/Listener.h"
+#include "messaging/base/CPError.h"
 
 #include <QVariantMap>
+
+/// Who waits for the messaging engine, and what it then does.
+using ChatCompletion = Listener<CPOutcome>;
 
 /// The student's way in and out: what the client keeps of a sign-in at the service, and the sign-in at the messaging
 /// engine that follows it.
@@ -21,6 +25,10 @@ inline constexpr int notSignedIn = 2100;
 /// Signs in to the messaging engine with the account that the service gave the student. When it worked, done() is
 /// called and then everybody told; when not, the student is shown why, and done() gets the error.
 void enterMessaging(const ChatCompletion &done = {});
+
+/// Takes over what an older version of the engine stored for the account, and loads what is stored. It waits for the
+/// disk.
+CPOutcome loadMessagingData();
 
 /// What to tell the student about a failed sign-in to messaging; text("login.fail") when nothing closer is known.
 [[nodiscard]] QString messagingFailure(const CPError &error);

@@ -7,6 +7,7 @@
 #include "app/session/Notifications.h"
 #include "app/session/Session.h"
 #include "app/shell/CustomViewController.h"
+#include "messaging/Chirpa.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/DeviceFacts.h"
 #include "platform/base/NetworkState.h"
@@ -27,7 +28,7 @@ UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
 AppDelegate::AppDelegate(Window &window) : window(window)
 {
     window.installEventFilter(this);
-    connect(&ChatManager::sharedInstance(), &ChatManager::didLoginFromOtherDevice, this,
+    connect(&Chirpa::sharedInstance().chatManager, &CPChatManager::didLoginFromOtherDevice, this,
             &AppDelegate::didLoginFromOtherDevice);
 }
 
@@ -124,19 +125,14 @@ void AppDelegate::isNetWorkReachable()
 
 void AppDelegate::didLoginFromOtherDevice()
 {
-    ChatManager &chat = ChatManager::sharedInstance();
-    chat.asyncLogoffWithUnbindDeviceToken(false,
-                                          {this, [this](const std::optional<CPError> &) {
-                                               session::forget();
-                                               Alert{.title = text("prompt"),
-                                                     .message = text("loginAtOtherDevice"),
-                                                     .chosen =
-                                                         [this](int, const QStringList &) {
-                                                             emit Notifications::instance().loginStateChange(false);
-                                                             showNewTabs();
-                                                         }}
-                                                   .show(this);
-                                           }});
+    const auto startOver = [this](int, const QStringList &) {
+        emit Notifications::instance().loginStateChange(false);
+        showNewTabs();
+    };
+    Chirpa::sharedInstance().chatManager.asyncLogoffWithUnbindDeviceToken(false, this, [=, this](const CPOutcome &) {
+        session::forget();
+        Alert{.title = text("prompt"), .message = text("loginAtOtherDevice"), .chosen = startOver}.show(this);
+    });
 }
 
 bool AppDelegate::isActive() const { return !window.isMinimized(); }
@@ -148,13 +144,22 @@ bool AppDelegate::eventFilter(QObject *, QEvent *event)
         if (wasAway && isActive())
             applicationWillEnterForeground();
         else if (!wasAway && !isActive())
-            setBadgeNumber(0);
+            applicationDidEnterBackground();
+    } else if (event->type() == QEvent::WindowActivate) {
+        Chirpa::sharedInstance().applicationDidBecomeActive();
     }
     return false;
 }
 
+void AppDelegate::applicationDidEnterBackground()
+{
+    Chirpa::sharedInstance().applicationDidEnterBackground();
+    setBadgeNumber(0);
+}
+
 void AppDelegate::applicationWillEnterForeground()
 {
+    Chirpa::sharedInstance().applicationWillEnterForeground();
     emit Notifications::instance().EnterForegroundActivateSpeaker(false);
     setBadgeNumber(0);
 }

@@ -43,6 +43,7 @@ private:
     void createVersion();
     void isNetWorkReachable();
     void didLoginFromOtherDevice();
+    void applicationDidEnterBackground();
     void applicationWillEnterForeground();
 
     ChatEvents chatEvents;

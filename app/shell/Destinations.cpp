@@ -7,8 +7,8 @@
 #include "app/homework/classics/XGFamousListVC.h"
 #include "app/homework/list/HomeWorkListViewController.h"
 #include "app/homework/papers/XGDownLoadListViewController.h"
-#include "app/session/ChatManager.h"
 #include "app/shell/ComingSoonViewController.h"
+#include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/NavigationController.h"
 
@@ -26,7 +26,8 @@ ViewController *home() { return new XGIndexViewController; }
 
 ViewController *messages()
 {
-    return comingSoon("消息", ChatManager::sharedInstance().isConnected() ? QString() : text("messages.notConnected"));
+    return comingSoon("消息",
+                      Chirpa::sharedInstance().chatManager.isConnected() ? QString() : text("messages.notConnected"));
 }
 
 ViewController *me() { return new MyViewController; }

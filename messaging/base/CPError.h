@@ -2,6 +2,8 @@
 
 #include <QString>
 
+#include <optional>
+
 /// What can go wrong in the engine: a code, and the key of its wording in resources/texts/messaging.json.
 /// Several wordings may share a code.
 struct CPErrorKind {
@@ -19,6 +21,9 @@ struct CPError {
     qint64 errorCode = 0;
     QString description;
 };
+
+/// How an operation ended: no error means that it worked.
+using CPOutcome = std::optional<CPError>;
 
 namespace errors {
 

@@ -2,6 +2,8 @@
 
 #include "platform/base/Configuration.h"
 
+#include <QBuffer>
+
 #include <openssl/evp.h>
 
 #include <memory>
@@ -10,22 +12,31 @@ namespace {
 
 constexpr qsizetype keySize = 32;
 
-std::optional<QByteArray> run(bool encrypting, const QByteArray &data, const QByteArray &key)
+bool run(bool encrypting, QIODevice &from, QIODevice &to, const QByteArray &key)
 {
-    if (key.size() < keySize)
-        return {};
     const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> context(EVP_CIPHER_CTX_new(),
                                                                                   &EVP_CIPHER_CTX_free);
-    const auto bytes = [](const QByteArray &array) { return reinterpret_cast<const uchar *>(array.constData()); };
-    QByteArray result(data.size() + EVP_MAX_BLOCK_LENGTH, Qt::Uninitialized);
-    auto *out = reinterpret_cast<uchar *>(result.data());
-    int size = 0, rest = 0;
-    if (!EVP_CipherInit_ex(context.get(), EVP_aes_256_ecb(), nullptr, bytes(key), nullptr, encrypting)
-        || !EVP_CipherUpdate(context.get(), out, &size, bytes(data), int(data.size()))
-        || !EVP_CipherFinal_ex(context.get(), out + size, &rest))
-        return {};
-    result.truncate(size + rest);
-    return result;
+    const auto bytes = [](const char *data) { return reinterpret_cast<const uchar *>(data); };
+    if (key.size() < keySize
+        || !EVP_CipherInit_ex(context.get(), EVP_aes_256_ecb(), nullptr, bytes(key.constData()), nullptr, encrypting))
+        return false;
+    char piece[1 << 16], result[sizeof piece + EVP_MAX_BLOCK_LENGTH];
+    auto *out = reinterpret_cast<uchar *>(result);
+    int size = 0;
+    for (qint64 count; (count = from.read(piece, sizeof piece)) != 0;) {
+        if (count < 0 || !EVP_CipherUpdate(context.get(), out, &size, bytes(piece), int(count))
+            || to.write(result, size) != size)
+            return false;
+    }
+    return EVP_CipherFinal_ex(context.get(), out, &size) && to.write(result, size) == size;
+}
+
+std::optional<QByteArray> run(bool encrypting, QByteArray data, const QByteArray &key)
+{
+    QBuffer from(&data), to;
+    from.open(QIODevice::ReadOnly);
+    to.open(QIODevice::WriteOnly);
+    return run(encrypting, from, to, key) ? std::optional(to.data()) : std::nullopt;
 }
 
 QByteArray defaultKey() { return configuration::text("messagingKey").toUtf8(); }
@@ -59,6 +70,10 @@ std::optional<QByteArray> CPAES256Decrypt(const QByteArray &data) { return CPAES
 QString CPAES256Base64Encrypt(const QString &text) { return CPAES256Base64EncryptWithKey(text, defaultKey()); }
 
 QString CPAES256Base64Decrypt(const QString &base64) { return CPAES256Base64DecryptWithKey(base64, defaultKey()); }
+
+bool CPAES256Encrypt(QIODevice &from, QIODevice &to) { return run(true, from, to, defaultKey()); }
+
+bool CPAES256Decrypt(QIODevice &from, QIODevice &to) { return run(false, from, to, defaultKey()); }
 
 QString decipheredText(const std::optional<QByteArray> &deciphered)
 {

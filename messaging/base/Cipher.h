@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QByteArray>
+#include <QIODevice>
 #include <QString>
 
 #include <optional>
@@ -20,6 +21,10 @@
 [[nodiscard]] std::optional<QByteArray> CPAES256Decrypt(const QByteArray &data);
 [[nodiscard]] QString CPAES256Base64Encrypt(const QString &text);
 [[nodiscard]] QString CPAES256Base64Decrypt(const QString &base64);
+
+/// The same from one device to another, a piece at a time. What was written is worthless when they answer false.
+[[nodiscard]] bool CPAES256Encrypt(QIODevice &from, QIODevice &to);
+[[nodiscard]] bool CPAES256Decrypt(QIODevice &from, QIODevice &to);
 
 /// The text in what was deciphered: some peers fill it up with zero bytes.
 [[nodiscard]] QString decipheredText(const std::optional<QByteArray> &deciphered);

@@ -1,99 +1,329 @@
 #include "messaging/chat/CPChatManager.h"
 
-#include "messaging/base/TextUtils.h"
+#include "messaging/base/CPLogServer.h"
+#include "messaging/chat/Inbox.h"
+#include "messaging/chat/Login.h"
+#include "messaging/chat/Outbox.h"
+#include "messaging/chat/Registration.h"
 #include "messaging/config/CPConfigManager.h"
+#include "messaging/config/HttpExchange.h"
 #include "messaging/store/DXDBManager.h"
+#include "messaging/xmpp/XMPPManager.h"
 #include "platform/base/Background.h"
-#include "platform/base/Texts.h"
 
-CPChatManager::CPChatManager(CPDeviceManager &deviceManager) : deviceManager(deviceManager)
+#include <future>
+
+struct CPChatManager::Parts {
+    CPChatManager &chat;
+    Login login{chat, chat.options};
+    Outbox outbox{chat};
+    Downloads downloads{chat};
+    Inbox inbox{chat, chat.options, chat.acknowledgements, downloads};
+};
+
+namespace {
+
+/// A store that was busy may not be so a moment later.
+CPOutcome openStore(const QString &account)
 {
-    connect(&deviceManager, &CPDeviceManager::didConnectionChanged, this, [this](CPConnectionType now) {
-        const bool isConnected = now != CPConnectionType::None;
-        messageSendBuffer.didConnectionStateChanged(isConnected);
-        emit didConnectionStateChanged(isConnected);
+    const auto open = [&] { return DXDBManager::openChirpaDatabaseWithAccount(account); };
+    return open() ? open() : CPOutcome();
+}
+
+auto forMessage(const CPMessagePtr &message, CPChatManager::MessageCompletion done)
+{
+    return [=](const CPOutcome &error) {
+        if (done)
+            done(message, error);
+    };
+}
+
+auto orNothing(auto done)
+{
+    return [=](const auto &result) {
+        if (done)
+            done(result);
+    };
+}
+
+}
+
+CPChatManager::CPChatManager(CPDeviceManager &deviceManager, XMPPManager &link)
+    : ChatCore(deviceManager, link), parts(new Parts{*this})
+{
+    link.observe(deviceManager);
+    observeLink();
+    connect(&deviceManager, &CPDeviceManager::didConnectionChanged, queue.context(),
+            [this](CPConnectionType now) { didConnectionChanged(now); });
+}
+
+CPChatManager::~CPChatManager() = default;
+
+void CPChatManager::stop()
+{
+    clearMemoryInfo();
+    HttpExchange::instance().stop();
+    workerPool()->waitForDone();
+    parts->outbox.waitForDone();
+    parts->downloads.waitForDone();
+    QThread *thread = queue.context()->thread();
+    queue.async([thread] { thread->quit(); });
+    thread->wait();
+}
+
+void CPChatManager::observeLink()
+{
+    const auto on = [this](auto signal, auto handler) { connect(&link, signal, queue.context(), handler); };
+    on(&XMPPManager::xmppWillReconnect, [this] { announce(&ChatCore::willAutoReconnect); });
+    on(&XMPPManager::xmppDidReconnect, [this] {
+        acknowledgements.replay();
+        parts->outbox.linkIsBack();
+        for (ChatExtension *extension : extensions())
+            extension->didReconnect();
+        announce(&ChatCore::didAutoReconnectFinishedWithError, CPOutcome());
     });
-    connect(&offlineMessageBuffer, &CPOfflineMessageBuffer::didUnreadMessagesCountChanged, &conversations,
-            &Conversations::didUnreadMessagesCountChanged);
+    on(&XMPPManager::xmppDidLoginFromOtherDevice, [this] { didLoseAccount(&ChatCore::didLoginFromOtherDevice); });
+    on(&XMPPManager::xmppDidRemovedFromServer, [this] { didLoseAccount(&ChatCore::didRemovedFromServer); });
+    // Asked at once: by its turn on the queue, the refusal of one login may find the next logged in.
+    const auto answered = [this](const CPLoginInfo &, const CPOutcome &error) {
+        if (error && error->errorCode == errors::AuthenticationFailure.code && isLoggedIn())
+            announce(&ChatCore::didRemovedFromServer);
+    };
+    connect(&link, &XMPPManager::didLoginWithInfo, this, answered, Qt::DirectConnection);
 }
 
-CPChatManager::Outcome CPChatManager::loginWithUsername(const QString &username, const QString &password)
+void CPChatManager::didConnectionChanged(CPConnectionType now)
 {
-    std::unique_lock lock(loginOrOffLock);
-    if (isLoggedIn())
-        return errors::TooManyOperationsLoggedIn;
-    const Outcome error = openAccount(cp_trimWhiteSpace(username).toLower(), cp_trimWhiteSpace(password));
-    if (error)
-        CPConfigManager::shareManager().loginInfo = CPLoginInfo();
-    lock.unlock();
-    if (!error)
-        conversations.loadAllConversationsFromDatabaseWithAppend2Chat(true);
-    messageSendBuffer.didLoginWithInfo(error);
-    return error;
+    const bool isConnected = now != CPConnectionType::None;
+    if (!isConnected)
+        parts->outbox.networkIsLost();
+    else if (const std::optional<CPLoginInfo> account = parts->login.takeRetry())
+        beginAutoLogin(*account);
+    announce(&ChatCore::didConnectionStateChanged, isConnected);
 }
 
-CPChatManager::Outcome CPChatManager::openAccount(const QString &username, const QString &password)
+void CPChatManager::didLoseAccount(void (ChatCore::*event)())
 {
-    CPConfigManager &manager = CPConfigManager::shareManager();
-    if (deviceManager.currentConnectionType() == CPConnectionType::None)
-        return errors::NetworkNotConnected;
-    if (username.isEmpty() || password.isEmpty())
-        return errors::AuthenticationFailure;
-    if (cp_isChinese(username))
-        return errors::InvalidUsernameChinese;
-    if (!cp_isAppkey(manager.appkey()))
-        return errors::ConfigInvalidAppKey;
-
-    const CPLoginInfo last = settingsfile::loadSDKLoginInfo();
-    const QString token = last.username == username && last.password == password ? last.token : QString();
-    manager.loginInfo = {username, password, token};
-    if (const Outcome error = token.isEmpty() ? manager.fetchTokenFromServer() : std::nullopt)
-        return error;
-    return DXDBManager::openChirpaDatabaseWithAccount(username);
+    for (ChatExtension *extension : extensions())
+        extension->didLoseAccount();
+    announce(event);
 }
 
-CPChatManager::Outcome CPChatManager::logoffWithError()
+CPLoginResult CPChatManager::loginWithUsername(const QString &username, const QString &password)
 {
-    const std::lock_guard lock(loginOrOffLock);
-    if (!isLoggedIn())
-        return errors::ServerNotLogin;
-    conversations.changeAllDeliveringMessageToFailed();
-    offlineMessageBuffer.resetOfflineMessageBuffer();
-    DXDBManager::closeChirpaDatabase();
-    CPConfigManager &manager = CPConfigManager::shareManager();
-    manager.loginInfo = CPLoginInfo();
-    manager.servers.cleanAllServersHosts();
-    settingsfile::deleteLoginInfo();
-    // Last, so that the sends that go on find nobody signed in.
-    messageSendBuffer.clearAllBuffer();
-    return {};
+    return parts->login.login(username, password);
 }
 
 void CPChatManager::asyncLoginWithUsername(const QString &username, const QString &password)
 {
-    asyncLoginWithUsername(username, password, this, [this](const Outcome &error) { emit didLoginWithInfo(error); });
+    asyncLoginWithUsername(username, password, this, as(&ChatCore::didLoginWithInfo));
 }
 
 void CPChatManager::asyncLoginWithUsername(const QString &username, const QString &password, const QObject *asker,
-                                           Completion done)
+                                           LoginCompletion done)
 {
-    inBackground([=, this] { return loginWithUsername(username, password); }, asker, std::move(done));
+    inBackground([=, this] { return loginWithUsername(username, password); }, asker, orNothing(done));
 }
 
-void CPChatManager::asyncLogoff()
+void CPChatManager::asyncAutoLoginWithUsername(const QString &username, const QString &password)
 {
-    asyncLogoffWithCompletion(this, [this](const Outcome &error) { emit didLogoffWithError(error); });
+    asyncLoginWithUsername(username, password, this, as(&ChatCore::didAutoLoginWithInfo));
+}
+
+void CPChatManager::beginAutoLogin(const CPLoginInfo &account)
+{
+    CPConfigManager::shareManager().loginInfo.change([&](CPLoginInfo &current) {
+        if (current.username != account.username)
+            current = account;
+    });
+    const CPOutcome error = DXDBManager::openChirpaDatabaseWithAccount(account.username);
+    announce(&ChatCore::willAutoLoginWithInfo, CPLoginResult{CPConfigManager::shareManager().loginInfo(), error});
+    if (error)
+        options.saveAutoLoginEnabledToDB(false);
+    else
+        asyncAutoLoginWithUsername(account.username, account.password);
+}
+
+CPLoginResult CPChatManager::logoffWithUnbindDeviceToken(bool unbind) { return parts->login.logoff(unbind); }
+
+void CPChatManager::asyncLogoffWithUnbindDeviceToken(bool unbind)
+{
+    asyncLogoffWithUnbindDeviceToken(unbind, this, as(&ChatCore::didLogoffWithError));
+}
+
+void CPChatManager::asyncLogoffWithUnbindDeviceToken(bool unbind, const QObject *asker, Completion done)
+{
+    inBackground([=, this] { return logoffWithUnbindDeviceToken(unbind).error; }, asker, orNothing(done));
 }
 
 void CPChatManager::asyncLogoffWithCompletion(const QObject *asker, Completion done)
 {
-    inBackground([this] { return logoffWithError(); }, asker, std::move(done));
+    asyncLogoffWithUnbindDeviceToken(true, asker, std::move(done));
 }
 
-bool CPChatManager::isLoggedIn() const { return !DXDBManager::sharedInstance().loginAccount().isEmpty(); }
-
-void CPChatManager::sendPromptKey(const QString &key)
+std::optional<CPLoginInfo> CPChatManager::loginInfo() const
 {
-    if (const QString prompt = text(key); prompt != key)
-        emit didReceivePromptStr(prompt);
+    const CPLoginInfo info = CPConfigManager::shareManager().loginInfo();
+    if (info.username.isEmpty() || info.password.isEmpty() || info.token.isEmpty())
+        return {};
+    return CPLoginInfo{info.username, info.password, info.token};
+}
+
+CPOutcome CPChatManager::registerNewAccount(const QString &username, const QString &password)
+{
+    return hasNetwork() ? registerAccount(username, password) : errors::NetworkNotConnected;
+}
+
+void CPChatManager::asyncRegisterNewAccount(const QString &username, const QString &password)
+{
+    asyncRegisterNewAccount(username, password, this,
+                            std::bind_front(&ChatCore::didRegisterNewAccount, this, username, password));
+}
+
+void CPChatManager::asyncRegisterNewAccount(const QString &username, const QString &password, const QObject *asker,
+                                            Completion done)
+{
+    inBackground([=, this] { return registerNewAccount(username, password); }, asker, orNothing(done));
+}
+
+CPOutcome CPChatManager::loadDataFromDatabase()
+{
+    const std::optional<CPLoginInfo> info = loginInfo();
+    if (const CPOutcome error = info ? openStore(info->username) : errors::NotLogin)
+        return error;
+    conversations.loadAllConversationsFromDatabaseWithAppend2Chat(true);
+    for (ChatExtension *extension : extensions())
+        extension->loadFromStore();
+    return {};
+}
+
+CPOutcome CPChatManager::upgradeDBFromSDKVersion(const QString &from, const QString &to)
+{
+    return from.isEmpty() || to.isEmpty() ? errors::UpgradeDatabaseFailed : CPOutcome();
+}
+
+void CPChatManager::serversAddressChanged() { logoffAndTell(&ChatCore::didServersChanged); }
+
+void CPChatManager::sdkAppkeyChanged() { logoffAndTell(&ChatCore::didAppkeyChanged); }
+
+void CPChatManager::logoffAndTell(void (ChatCore::*event)())
+{
+    if (const CPOutcome error = logoffWithError()) {
+        qCCritical(chirpa, "logoff failed, error:%lli", error->errorCode);
+        settingsfile::deleteLoginInfo();
+        logoffWithUnbindDeviceToken(false);
+    }
+    announce(event);
+}
+
+void CPChatManager::clearMemoryInfo() { parts->login.clearMemoryInfo(); }
+
+CPOutcome CPChatManager::sendMessage(const CPMessagePtr &message, const CPChatProgress &progress)
+{
+    return send(message, parts->outbox.formatForSending(message), progress);
+}
+
+void CPChatManager::asyncSendMessage(const CPMessagePtr &message, const CPChatProgress &progress)
+{
+    asyncSendMessage(message, progress, this, as(&ChatCore::willSendMessage), as(&ChatCore::didSendMessage));
+}
+
+void CPChatManager::asyncSendMessage(const CPMessagePtr &message, const CPChatProgress &progress, const QObject *asker,
+                                     MessageCompletion prepared, MessageCompletion done)
+{
+    asyncSend(message, parts->outbox.formatForSending(message), progress, asker, prepared, done);
+}
+
+CPOutcome CPChatManager::resendMessage(const CPMessagePtr &message, const CPChatProgress &progress)
+{
+    return send(message, parts->outbox.formatForResending(message), progress);
+}
+
+void CPChatManager::asyncResendMessage(const CPMessagePtr &message, const CPChatProgress &progress)
+{
+    asyncResendMessage(message, progress, this, as(&ChatCore::willSendMessage), as(&ChatCore::didSendMessage));
+}
+
+void CPChatManager::asyncResendMessage(const CPMessagePtr &message, const CPChatProgress &progress,
+                                       const QObject *asker, MessageCompletion prepared, MessageCompletion done)
+{
+    asyncSend(message, parts->outbox.formatForResending(message), progress, asker, prepared, done);
+}
+
+CPOutcome CPChatManager::send(const CPMessagePtr &message, const CPOutcome &formatting, const CPChatProgress &progress)
+{
+    if (formatting)
+        return formatting;
+    const auto outcome = std::make_shared<std::promise<CPOutcome>>();
+    std::future<CPOutcome> ended = outcome->get_future();
+    parts->outbox.send(message, progress, [outcome](const CPOutcome &error) { outcome->set_value(error); });
+    return ended.get();
+}
+
+void CPChatManager::asyncSend(const CPMessagePtr &message, const CPOutcome &formatting, const CPChatProgress &progress,
+                              const QObject *asker, MessageCompletion prepared, MessageCompletion done)
+{
+    relayed(asker, prepared)(message, formatting);
+    const Outbox::Done ended = forMessage(message, relayed(asker, done));
+    if (formatting)
+        ended(formatting);
+    else
+        parts->outbox.send(message, progress, ended);
+}
+
+CPOutcome CPChatManager::fetchMessage(const CPMessagePtr &message, const CPChatProgress &progress)
+{
+    return parts->downloads.fetchMessage(message, true, progress);
+}
+
+void CPChatManager::asyncFetchMessage(const CPMessagePtr &message, const CPChatProgress &progress)
+{
+    asyncFetchMessage(message, progress, this, as(&ChatCore::didFetchMessage));
+}
+
+void CPChatManager::asyncFetchMessage(const CPMessagePtr &message, const CPChatProgress &progress, const QObject *asker,
+                                      MessageCompletion done)
+{
+    inBackground([=, this] { return fetchMessage(message, progress); }, asker, forMessage(message, done));
+}
+
+CPOutcome CPChatManager::fetchMessageThumbnail(const CPMessagePtr &message, const CPChatProgress &progress)
+{
+    return parts->downloads.fetchMessage(message, false, progress);
+}
+
+void CPChatManager::asyncFetchMessageThumbnail(const CPMessagePtr &message, const CPChatProgress &progress)
+{
+    asyncFetchMessageThumbnail(message, progress, this, as(&ChatCore::didFetchMessageThumbnail));
+}
+
+void CPChatManager::asyncFetchMessageThumbnail(const CPMessagePtr &message, const CPChatProgress &progress,
+                                               const QObject *asker, MessageCompletion done)
+{
+    inBackground([=, this] { return fetchMessageThumbnail(message, progress); }, asker, forMessage(message, done));
+}
+
+QString CPChatManager::remoteUrlForMessageBody(CPMessageBody body)
+{
+    const CPChatFile *file = fileOf(body);
+    if (!file)
+        return {};
+    return QUrl::toPercentEncoding(QUrl::fromPercentEncoding(file->remotePath.toUtf8()), ":/?@!$&'()*+,;=");
+}
+
+CPOutcome CPChatManager::forwardMessage(const CPMessagePtr &, const QJsonObject &, const QString &, CPMessageType)
+{
+    return errors::FeatureNotImplemented;
+}
+
+void CPChatManager::asyncForwardMessage(const CPMessagePtr &message, const QJsonObject &ext, const QString &to,
+                                        CPMessageType type, const MessageCompletion &done)
+{
+    forMessage(nullptr, done)(forwardMessage(message, ext, to, type));
+}
+
+void CPChatManager::asyncFetchRobotsFromServerWithCompletion(
+    const std::function<void(const QList<CPRobot> &)> &done) const
+{
+    orNothing(done)(robotList());
 }

@@ -1,64 +1,124 @@
 #pragma once
 
-#include "messaging/base/CPDeviceManager.h"
-#include "messaging/conversation/CPMessageSendBuffer.h"
-#include "messaging/conversation/CPOfflineMessageBuffer.h"
-#include "messaging/conversation/Conversations.h"
-#include "messaging/message/CPChatCryptor.h"
+#include "messaging/chat/Acknowledgements.h"
+#include "messaging/chat/CPChatProgressAdapter.h"
+#include "messaging/chat/ChatCore.h"
+#include "messaging/chat/ChatOptions.h"
+#include "messaging/people/CPBuddy.h"
 
-#include <functional>
-
-/// The chat of the signed-in account: it opens and closes the account, and holds what messages pass on their way.
-/// Any thread may call.
+/// The chat as the application uses it; its events and its conversations are those of ChatCore. Any thread may call.
 ///
-/// There is no link to the chat server yet. A login is to open it after openAccount(), at the IM host of
-/// ServerDiscovery, and a logoff to close it before the store. Only a WireMessage has to cross between the two:
-///     out: messageSendBuffer while the link is down, then serializeChat() with the chatCryptor;
-///     in:  deserializeChat(), the conversation's insertMessage(), and the offlineMessageBuffer for what had waited.
-class CPChatManager : public QObject
+/// What talks to a server comes in three forms. The blocking one belongs neither on the window's thread nor on a queue
+/// of the engine. The "async" one ends with an event or, given an asker, with done instead: on the asker's thread, if
+/// it still lives. Both are the blocking one passed to inBackground().
+class CPChatManager : public ChatCore
 {
-    Q_OBJECT
-
 public:
-    /// No error means that it worked.
-    using Outcome = std::optional<CPError>;
-    using Completion = std::function<void(const Outcome &)>;
+    using Completion = std::function<void(const CPOutcome &error)>;
+    using LoginCompletion = std::function<void(const CPLoginResult &result)>;
+    using MessageCompletion = std::function<void(const CPMessagePtr &message, const CPOutcome &error)>;
 
-    explicit CPChatManager(CPDeviceManager &deviceManager);
+    CPChatManager(CPDeviceManager &deviceManager, XMPPManager &link);
+    ~CPChatManager() override;
 
-    /// Gets a token, unless the last login left one, opens the account's store and loads its conversations.
-    /// The first form waits; the second ends with didLoginWithInfo; the third with done, on the thread of the asker.
-    [[nodiscard]] Outcome loginWithUsername(const QString &username, const QString &password);
+    ChatOptions options{*this};
+    Acknowledgements acknowledgements{*this};
+
+    // The account.
+
+    [[nodiscard]] CPLoginResult loginWithUsername(const QString &username, const QString &password);
     void asyncLoginWithUsername(const QString &username, const QString &password);
     void asyncLoginWithUsername(const QString &username, const QString &password, const QObject *asker,
-                                Completion done);
+                                LoginCompletion done);
+    /// Ends with didAutoLoginWithInfo. One that finds no network or no server is tried again when the network returns.
+    void asyncAutoLoginWithUsername(const QString &username, const QString &password);
+    /// Opens the account's store, says willAutoLoginWithInfo, and starts that.
+    void beginAutoLogin(const CPLoginInfo &account);
 
-    /// Leaves nothing of the account in memory, and forgets its password and token.
-    Outcome logoffWithError();
-    void asyncLogoff();
+    /// Leaves nothing of the account in memory, and forgets its password and token. Unbinding ends its push
+    /// notifications on this device, which takes a network.
+    CPLoginResult logoffWithUnbindDeviceToken(bool unbind);
+    void asyncLogoffWithUnbindDeviceToken(bool unbind);
+    void asyncLogoffWithUnbindDeviceToken(bool unbind, const QObject *asker, Completion done);
+    CPOutcome logoffWithError() { return logoffWithUnbindDeviceToken(true).error; }
+    void asyncLogoff() { asyncLogoffWithUnbindDeviceToken(true); }
     void asyncLogoffWithCompletion(const QObject *asker, Completion done);
 
-    bool isLoggedIn() const;
+    /// Nothing unless name, password and token are all there.
+    std::optional<CPLoginInfo> loginInfo() const;
+    CPLoginInfo loadLastLoginInfo() const { return settingsfile::loadSDKLoginInfo(); }
 
-    /// Tells the application the prompt of that key, if there is one.
-    void sendPromptKey(const QString &key);
+    [[nodiscard]] CPOutcome registerNewAccount(const QString &username, const QString &password);
+    void asyncRegisterNewAccount(const QString &username, const QString &password);
+    void asyncRegisterNewAccount(const QString &username, const QString &password, const QObject *asker,
+                                 Completion done);
 
-    Conversations &conversations = Conversations::sharedInstance();
-    CPOfflineMessageBuffer offlineMessageBuffer;
-    CPMessageSendBuffer messageSendBuffer;
+    /// Brings what the store holds into memory, also before an automatic login has ended. It reads the disk.
+    CPOutcome loadDataFromDatabase();
+    /// A store brings itself up to date when it is opened.
+    CPOutcome upgradeDBFromSDKVersion(const QString &from, const QString &to);
 
-    /// The application may put its own here; work that is under way ends with the one it began with.
-    Shared<std::shared_ptr<ICPChatCryptor>> chatCryptor{std::make_shared<CPChatCryptor>()};
+    /// A command of the service has changed one of them: logs off, which waits, and tells the application.
+    void serversAddressChanged();
+    void sdkAppkeyChanged();
 
-signals:
-    void didLoginWithInfo(const CPChatManager::Outcome &error);
-    void didLogoffWithError(const CPChatManager::Outcome &error);
-    void didConnectionStateChanged(bool isConnected);
-    void didReceivePromptStr(const QString &prompt);
+    /// For the end of the program: what is on its way fails, and the store stays open.
+    void clearMemoryInfo();
+    /// The same, and then waits until no thread works for the chat any more; none will again.
+    void stop();
+
+    // Messages. Those to one chatter keep their order. Every form has stamped and stored the message when it returns;
+    // prepared is called where the form without an asker says willSendMessage.
+
+    [[nodiscard]] CPOutcome sendMessage(const CPMessagePtr &message, const CPChatProgress &progress = {});
+    void asyncSendMessage(const CPMessagePtr &message, const CPChatProgress &progress = {});
+    void asyncSendMessage(const CPMessagePtr &message, const CPChatProgress &progress, const QObject *asker,
+                          MessageCompletion prepared, MessageCompletion done);
+
+    /// One that has failed, with the id and the time that it has.
+    [[nodiscard]] CPOutcome resendMessage(const CPMessagePtr &message, const CPChatProgress &progress = {});
+    void asyncResendMessage(const CPMessagePtr &message, const CPChatProgress &progress = {});
+    void asyncResendMessage(const CPMessagePtr &message, const CPChatProgress &progress, const QObject *asker,
+                            MessageCompletion prepared, MessageCompletion done);
+
+    void sendReadAckForMessage(const CPMessagePtr &message) { acknowledgements.sendReadAckForMessage(message); }
+
+    /// Downloads the files of a message that are not here yet.
+    [[nodiscard]] CPOutcome fetchMessage(const CPMessagePtr &message, const CPChatProgress &progress = {});
+    void asyncFetchMessage(const CPMessagePtr &message, const CPChatProgress &progress = {});
+    void asyncFetchMessage(const CPMessagePtr &message, const CPChatProgress &progress, const QObject *asker,
+                           MessageCompletion done);
+
+    /// The same for their thumbnails, which come by themselves unless that fails.
+    [[nodiscard]] CPOutcome fetchMessageThumbnail(const CPMessagePtr &message, const CPChatProgress &progress = {});
+    void asyncFetchMessageThumbnail(const CPMessagePtr &message, const CPChatProgress &progress = {});
+    void asyncFetchMessageThumbnail(const CPMessagePtr &message, const CPChatProgress &progress, const QObject *asker,
+                                    MessageCompletion done);
+
+    /// With its escapes made regular; empty for a body without a file.
+    static QString remoteUrlForMessageBody(CPMessageBody body);
+
+    // The service offers neither forwarding nor robots.
+
+    CPOutcome forwardMessage(const CPMessagePtr &, const QJsonObject & /*ext*/, const QString & /*to*/, CPMessageType);
+    void asyncForwardMessage(const CPMessagePtr &message, const QJsonObject &ext, const QString &to, CPMessageType type,
+                             const MessageCompletion &done = {});
+    QList<CPRobot> robotList() const { return {}; }
+    QList<CPRobot> fetchRobotsFromServerWithError() const { return {}; }
+    void asyncFetchRobotsFromServerWithCompletion(const std::function<void(const QList<CPRobot> &)> &done) const;
 
 private:
-    Outcome openAccount(const QString &username, const QString &password);
+    struct Parts;
 
-    CPDeviceManager &deviceManager;
-    std::mutex loginOrOffLock;
+    void observeLink();
+    void didConnectionChanged(CPConnectionType now);
+    void didLoseAccount(void (ChatCore::*event)());
+    void logoffAndTell(void (ChatCore::*event)());
+    CPOutcome send(const CPMessagePtr &message, const CPOutcome &formatting, const CPChatProgress &progress);
+    void asyncSend(const CPMessagePtr &message, const CPOutcome &formatting, const CPChatProgress &progress,
+                   const QObject *asker, MessageCompletion prepared, MessageCompletion done);
+    /// The completion that sends the event.
+    auto as(auto event) { return std::bind_front(event, this); }
+
+    std::unique_ptr<Parts> parts;
 };

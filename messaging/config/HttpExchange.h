@@ -1,5 +1,6 @@
 #pragma once
 
+#include "messaging/config/FileTransfer.h"
 #include "platform/base/WorkQueue.h"
 
 #include <QNetworkAccessManager>
@@ -13,24 +14,36 @@ struct HttpReply {
     bool isSuccess() const { return status >= 200 && status < 300; }
 
     int status = 0;
-    QByteArray body;
+    QByteArray body = {};
     bool timedOut = false;
+    /// The file could not be read or written on this side.
+    bool fileFailed = false;
 };
 
 /// Carries requests out while their callers wait. The network works on a thread of its own, so any thread but the
 /// window's may call. Certificates are always checked; redirections are not followed, so that no token goes astray.
+/// A request that times out is sent once more.
 class HttpExchange
 {
 public:
     static HttpExchange &instance();
 
-    /// A request that times out is sent once more.
     [[nodiscard]] HttpReply send(const QNetworkRequest &request, const QByteArray &method, const QByteArray &body = {});
+    /// As the field "file" of a form.
+    [[nodiscard]] HttpReply upload(QNetworkRequest request, const FileTransfer &file);
+    /// The file is there only after a success, and then whole. The body of a refusal is the reply's.
+    [[nodiscard]] HttpReply download(const QNetworkRequest &request, const FileTransfer &file);
+
+    /// Ends every request, now and later; for the end of the program.
+    void stop();
 
 private:
+    /// Begins a request, on the network's thread; null when its file fails.
+    using Start = std::function<QNetworkReply *(const QNetworkRequest &)>;
+
     HttpExchange();
-    void stop();
-    HttpReply sendOnce(const QNetworkRequest &request, const QByteArray &method, const QByteArray &body);
+    HttpReply run(const QNetworkRequest &request, const std::stop_token &cancel, const Start &start);
+    HttpReply runOnce(QNetworkRequest request, const std::stop_token &cancel, const Start &start);
 
     std::unique_ptr<WorkQueue> queue;
     std::unique_ptr<QNetworkAccessManager> network;

@@ -5,6 +5,7 @@
 #include "messaging/config/HttpExchange.h"
 #include "platform/base/Configuration.h"
 
+#include <QFileInfo>
 #include <QJsonArray>
 #include <QJsonDocument>
 
@@ -16,6 +17,9 @@ constexpr const char *methods[] = {"GET", "PUT", "DELETE", "POST"};
 
 /// What tells a caller why a request failed.
 enum class ErrorsBy { Text, Status };
+
+/// Brings the prepared request to the server.
+using Exchange = std::function<HttpReply(const QNetworkRequest &)>;
 
 QByteArray bodyOf(const RestRequest &request)
 {
@@ -35,7 +39,9 @@ RestReply replyOf(const HttpReply &answer, ErrorsBy errorsBy)
     QJsonParseError parsing;
     const auto json = QJsonDocument::fromJson(answer.body, &parsing);
     RestReply reply{answer.status, json.isArray() ? json.array() : json.isObject() ? json.object() : QJsonValue(), {}};
-    if (errorsBy == ErrorsBy::Text) {
+    if (answer.fileFailed) {
+        reply.error = errors::AttachmentNotFound;
+    } else if (errorsBy == ErrorsBy::Text) {
         if (!answer.isSuccess())
             reply.error = answer.status == 401 ? errors::Unauthorized : errorForRequest(reply.body);
     } else if (!answer.body.isEmpty() && json.isNull()) {
@@ -46,11 +52,13 @@ RestReply replyOf(const HttpReply &answer, ErrorsBy errorsBy)
     return reply;
 }
 
-RestReply pass(const QNetworkRequest &request, const RestRequest &what, ErrorsBy errorsBy)
+RestReply pass(const QNetworkRequest &request, const RestRequest &what, ErrorsBy errorsBy, const Exchange &exchange)
 {
     RestReply reply;
     for (int left = std::clamp(what.attempts, 1, 3); left > 0; --left) {
-        reply = replyOf(HttpExchange::instance().send(request, methods[int(what.method)], bodyOf(what)), errorsBy);
+        reply = replyOf(exchange ? exchange(request)
+                                 : HttpExchange::instance().send(request, methods[int(what.method)], bodyOf(what)),
+                        errorsBy);
         if (reply.status / 100 != 5 || reply.error->errorCode == errors::RequestRefused.code)
             break;
     }
@@ -60,7 +68,7 @@ RestReply pass(const QNetworkRequest &request, const RestRequest &what, ErrorsBy
 }
 
 /// Runs the request at the address that the current REST host gives it.
-RestReply run(const RestRequest &request, ErrorsBy errorsBy, auto address)
+RestReply run(const RestRequest &request, ErrorsBy errorsBy, auto address, const Exchange &exchange = {})
 {
     if (request.path.isEmpty())
         return {0, {}, errors::IllegalURI};
@@ -74,13 +82,13 @@ RestReply run(const RestRequest &request, ErrorsBy errorsBy, auto address)
         return {0, {}, errors::IllegalURI};
 
     const QString account = manager.loginAccount();
-    const RestReply reply = pass(requestWithUrl(url, request, host), request, errorsBy);
+    const RestReply reply = pass(requestWithUrl(url, request, host), request, errorsBy, exchange);
     // What one account asked for is not asked again with the token of the next.
     if (reply.status != 401 || !request.withToken || !host.serves(url) || manager.loginAccount() != account)
         return reply;
     if (const auto error = manager.fetchTokenFromServer())
         return {reply.status, reply.body, errorsBy == ErrorsBy::Text ? error : reply.error};
-    return pass(requestWithUrl(url, request, host), request, errorsBy);
+    return pass(requestWithUrl(url, request, host), request, errorsBy, exchange);
 }
 
 RestReply afterAppkey(const RestRequest &request, ErrorsBy errorsBy)
@@ -88,6 +96,32 @@ RestReply afterAppkey(const RestRequest &request, ErrorsBy errorsBy)
     return run(request, errorsBy, [&](const CPHostModel &host) {
         return host.serverAppkeyPath(CPConfigManager::shareManager().urlAppkey()) + "/" + request.path;
     });
+}
+
+auto afterServer(const QString &path)
+{
+    return [path](const CPHostModel &host) { return host.serverPath() + "/" + path; };
+}
+
+auto asItIs(const QString &path)
+{
+    return [path](const CPHostModel &) { return path; };
+}
+
+RestReply download(RestRequest request, const FileTransfer &file, auto address)
+{
+    if (request.path.isEmpty() || file.localPath.isEmpty())
+        return {0, {}, errors::AttachmentNotFound};
+    request.attempts = 1;
+    request.timeout = RestRequest::usualTimeout;
+    request.headers.insert("Accept", request.headers.value("Accept", "application/octet-stream"));
+    bool isUnwritten = false;
+    const RestReply reply = run(request, ErrorsBy::Text, address, [&](const QNetworkRequest &prepared) {
+        const HttpReply answer = HttpExchange::instance().download(prepared, file);
+        isUnwritten = answer.fileFailed;
+        return answer;
+    });
+    return isUnwritten ? RestReply{0, {}, errors::AttachmentDownloadFailure} : reply;
 }
 
 }
@@ -98,13 +132,32 @@ RestReply synchronousWithApiAfterAppkey(const RestRequest &request) { return aft
 
 RestReply httpWithApiAfterServerAddress(const RestRequest &request)
 {
-    return run(request, ErrorsBy::Text,
-               [&](const CPHostModel &host) { return host.serverPath() + "/" + request.path; });
+    return run(request, ErrorsBy::Text, afterServer(request.path));
 }
 
-RestReply httpWithFullPath(const RestRequest &request)
+RestReply httpWithFullPath(const RestRequest &request) { return run(request, ErrorsBy::Text, asItIs(request.path)); }
+
+RestReply uploadWithApiAfterServerAddress(RestRequest request, const FileTransfer &file)
 {
-    return run(request, ErrorsBy::Text, [&](const CPHostModel &) { return request.path; });
+    if (request.path.isEmpty() || !QFileInfo(file.localPath).isFile()) {
+        if (file.progress)
+            file.progress(0, 0);
+        return {0, {}, request.path.isEmpty() ? errors::IllegalURI : errors::AttachmentNotFound};
+    }
+    request.attempts = 1;
+    request.headers.insert("restrict-access", "true");
+    return run(request, ErrorsBy::Text, afterServer(request.path),
+               [&](const QNetworkRequest &prepared) { return HttpExchange::instance().upload(prepared, file); });
+}
+
+RestReply downloadWithApiAfterServerAddress(const RestRequest &request, const FileTransfer &file)
+{
+    return download(request, file, afterServer(request.path));
+}
+
+RestReply downloadWithFullPath(const RestRequest &request, const FileTransfer &file)
+{
+    return download(request, file, asItIs(request.path));
 }
 
 QNetworkRequest requestWithUrl(const QUrl &url, const RestRequest &request, const CPHostModel &host)

@@ -2,6 +2,7 @@
 
 #include "messaging/base/CPError.h"
 #include "messaging/config/CPHostModel.h"
+#include "messaging/config/FileTransfer.h"
 
 #include <QJsonObject>
 #include <QMap>
@@ -50,7 +51,13 @@ namespace XDHttpManager {
 /// no JSON is an error too.
 [[nodiscard]] RestReply synchronousWithApiAfterAppkey(const RestRequest &request);
 
-/// Headers and time-out of a request that is not sent yet, for whoever sends it another way, as a file is.
+/// Files, with one attempt and without parameters; the paths are meant as above. A download has the usual time-out, and
+/// leaves nothing at the local path unless it succeeds. A cancelled transfer fails like one without an answer.
+[[nodiscard]] RestReply uploadWithApiAfterServerAddress(RestRequest request, const FileTransfer &file);
+[[nodiscard]] RestReply downloadWithApiAfterServerAddress(const RestRequest &request, const FileTransfer &file);
+[[nodiscard]] RestReply downloadWithFullPath(const RestRequest &request, const FileTransfer &file);
+
+/// The headers and the time-out of a request that is not sent yet.
 QNetworkRequest requestWithUrl(const QUrl &url, const RestRequest &request, const CPHostModel &host);
 
 /// What the text under "error" in a refusal means.

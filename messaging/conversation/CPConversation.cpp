@@ -41,8 +41,10 @@ void removeFiles(const CPMessagePtr &message)
 {
     CPMessageBodies bodies = message->messageBodies();
     for (CPMessageBody &body : bodies) {
-        for (const CPChatFile *file : filesOf(body))
+        for (const CPChatFile *file : filesOf(body)) {
             DirectoryUtils::removeAttachment(file->localPath);
+            DirectoryUtils::removeAttachment(file->encipheredPath());
+        }
     }
 }
 
@@ -80,11 +82,7 @@ void CPConversation::setEnableUnreadMessagesCountEvent(bool enable)
 
 CPMessagePtr CPConversation::loadMessageWithId(const QString &id)
 {
-    if (id.isEmpty() || account().isEmpty())
-        return nullptr;
-    const std::lock_guard lock(changing);
-    const CPMessagePtr known = CPMessagePool::messageWithMessageId(id);
-    return known ? known : pooled(store().messages.fetchMessageForID(id));
+    return account().isEmpty() ? nullptr : Conversations::sharedInstance().loadMessageWithId(id);
 }
 
 QList<CPMessagePtr> CPConversation::loadMessagesWithIds(const QStringList &ids)

@@ -1,12 +1,17 @@
 #include "messaging/conversation/CPMessageSendBuffer.h"
 
-void CPMessageSendBuffer::addMessageToBuffer(const CPMessagePtr &message, std::chrono::milliseconds timeOut)
+#include "messaging/base/Clock.h"
+
+void CPMessageSendBuffer::addMessageToBuffer(const CPMessagePtr &message, std::chrono::milliseconds timeOut,
+                                             const std::function<bool()> &hasToWait)
 {
     if (!message || message->messageId().isEmpty())
         return;
     std::unique_lock lock(mutex);
+    if (hasToWait && !hasToWait())
+        return;
     ++waiting;
-    if (!woken.wait_for(lock, timeOut, [this, before = wakes] { return wakes != before; }))
+    if (!Clock::waitFor(woken, lock, timeOut, [this, before = wakes] { return wakes != before; }))
         --waiting;
 }
 

@@ -5,6 +5,7 @@
 
 #include <chrono>
 #include <condition_variable>
+#include <functional>
 #include <mutex>
 #include <optional>
 
@@ -14,8 +15,10 @@
 class CPMessageSendBuffer
 {
 public:
-    /// Holds the sending thread, at most for the given time. A message without an id does not wait.
-    void addMessageToBuffer(const CPMessagePtr &message, std::chrono::milliseconds timeOut);
+    /// Holds the sending thread, at most for the given time. A message without an id does not wait, nor one
+    /// whose reason to wait has passed; that is asked in a way that misses no waking.
+    void addMessageToBuffer(const CPMessagePtr &message, std::chrono::milliseconds timeOut,
+                            const std::function<bool()> &hasToWait = {});
     void sendAllSemaphoreSignal();
     void clearAllBuffer() { sendAllSemaphoreSignal(); }
 

@@ -256,6 +256,26 @@ bool Conversations::updateMessageToDB(const CPMessagePtr &message)
     return true;
 }
 
+CPMessagePtr Conversations::loadMessageWithId(const QString &id)
+{
+    const std::lock_guard lock(CPConversation::changing);
+    const CPMessagePtr known = CPMessagePool::messageWithMessageId(id);
+    return known ? known : CPMessagePool::pooled(store().messages.fetchMessageForID(id));
+}
+
+void Conversations::changeMessageId(const CPMessagePtr &message, const QString &id)
+{
+    const std::lock_guard lock(CPConversation::changing);
+    const QString old = message->messageId();
+    if (!store().messages.updateMessageForIDToNewID(old, id, message->account()))
+        return;
+    message->messageId = id;
+    if (CPMessagePool::messageWithMessageId(old)) {
+        CPMessagePool::removeMessageWithMessageId(old);
+        CPMessagePool::addMessageToPool(message);
+    }
+}
+
 qint64 Conversations::loadTotalUnreadMessagesCountFromDatabase() const
 {
     return store().messages.unreadMessagesCount();

@@ -45,6 +45,11 @@ public:
     /// Writes the message again in full.
     bool updateMessageToDB(const CPMessagePtr &message);
 
+    /// The one that people hold, from whichever conversation; null when there is none.
+    CPMessagePtr loadMessageWithId(const QString &id);
+    /// In its row, in the pool and in the object; in none of them when another message has that id.
+    void changeMessageId(const CPMessagePtr &message, const QString &id);
+
     qint64 loadTotalUnreadMessagesCountFromDatabase() const;
     qint64 unreadMessagesCountForConversation(const QString &chatter) const;
     QList<CPMessagePtr> searchMessagesWithCriteria(const QString &criteria, const QString &chatter = {}) const;

@@ -53,6 +53,11 @@ bool CPMessage::isOfAnotherAccount() const
     return !owner.isEmpty() && owner != signedIn();
 }
 
+bool CPMessage::contains(CPMessageBodyType kind) const
+{
+    return std::ranges::any_of(messageBodies(), [kind](const auto &body) { return messageBodyType(body) == kind; });
+}
+
 CPMessageBodies CPMessage::addMessageBody(const CPMessageBody &body)
 {
     return messageBodies.change([&](CPMessageBodies &bodies) { return bodies << body; });

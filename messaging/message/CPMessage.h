@@ -69,6 +69,9 @@ public:
     /// Work of one account may end after the next has signed in.
     bool isOfAnotherAccount() const;
 
+    /// Whether any of its bodies is of that kind.
+    bool contains(CPMessageBodyType kind) const;
+
     bool isGroup() const { return messageType() != CPMessageType::Chat; }
     void setIsGroup(bool isGroup) { messageType = isGroup ? CPMessageType::GroupChat : CPMessageType::Chat; }
 

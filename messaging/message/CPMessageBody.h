@@ -20,6 +20,8 @@ struct CPChatFile {
 
     /// The file server's name for the file.
     QString uuid() const;
+    /// Where a download stays that could not be deciphered.
+    QString encipheredPath() const { return localPath + ".enciphered"; }
 
     QString displayName;
     QString localPath;

@@ -2,7 +2,8 @@
 
 #include "messaging/message/CPMessage.h"
 
-enum class CPReceiptType { Request, Response };
+/// Only one that waits in the store is a DeliveryResponse; a Response there says that the message was read.
+enum class CPReceiptType { Request, Response, DeliveryResponse };
 
 /// Tells a message's sender that it was received or read.
 struct CPReceipt {

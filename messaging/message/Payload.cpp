@@ -100,7 +100,8 @@ std::optional<WireMessage> serializeChat(const CPMessage &message, const QString
                      .type = message.messageType(),
                      .timestamp = message.timestamp(),
                      .payload = messageToRawString(message, sender),
-                     .isEncrypted = message.requireEncryption()};
+                     .isEncrypted = message.requireEncryption(),
+                     .isAnonymous = message.isAnonymous()};
     if (wire.isEncrypted)
         wire.payload = cryptor.encryptString(wire.payload, message);
     return wire.payload.isEmpty() ? std::nullopt : std::optional(wire);
@@ -124,8 +125,11 @@ CPMessagePtr deserializeChat(const WireMessage &wire, ICPChatCryptor &cryptor)
     message->timestamp = wire.timestamp;
     message->isEncryptedOnServer = wire.isEncrypted;
     message->ext = envelope["ext"].toObject();
+    message->isAnonymous = wire.isAnonymous;
+    message->isOfflineMessage = wire.isOffline;
     if (message->isGroup())
         message->groupSenderName = wire.nickname.isEmpty() ? writer : wire.nickname;
+    message->isRead = isOwn || (message->isGroup() && message->groupSenderName() == account);
     for (const QJsonValue &object : envelope["bodies"].toArray())
         if (const auto body = createMessageBodyFromBodyDict(object.toObject(), chatter))
             message->addMessageBody(*body);

@@ -17,6 +17,11 @@ struct WireMessage {
     /// A JSON object with "from", "to", "bodies" and "ext"; in Base64 when it is enciphered.
     QString payload = {};
     bool isEncrypted = false;
+
+    /// One of its two parties goes by the nickname that it has in a group.
+    bool isAnonymous = false;
+    /// It waited at the server.
+    bool isOffline = false;
 };
 
 /// The JSON of a payload. The sender may go by another name in a group.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <QVariantMap>
 
 /// Who receives whose presence.
 enum class CPBuddyFollowState { None, To, From, Both };
@@ -17,6 +18,11 @@ struct CPBuddy {
 
 /// An account that a program answers for.
 struct CPRobot {
+    static CPRobot robotWithDictionary(const QVariantMap &fields)
+    {
+        return {fields["username"].toString(), fields["name"].toString(), fields["activated"].toLongLong() != 0};
+    }
+
     QString username;
     QString nickname;
     bool activated = false;

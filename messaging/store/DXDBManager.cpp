@@ -84,6 +84,8 @@ const CPErrorKind *DXDBManager::open(const QString &account)
     QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner);
     const CPErrorKind *failure = prepare(*database);
     if (!failure) {
+        // What was on its way when the last run was killed is so no longer.
+        database->run("UPDATE MessageV1 SET deliveryState=3 WHERE deliveryState=1 AND mfrom=?", account);
         CPMessage::continueAfter(lastOwnTime(*database));
         queue.open(std::move(database), account);
         MessageStore::current = &messages;

@@ -30,9 +30,9 @@ bool insert(SqliteDatabase &database, const CPReceipt &receipt)
 
 }
 
-bool ReceiptTable::insertReceipt(const CPReceipt &receipt)
+bool ReceiptTable::insertReceipt(const CPReceipt &receipt, const QString &account)
 {
-    const auto database = queue.turn();
+    const auto database = queue.turn(account);
     return database && insert(*database, receipt);
 }
 

@@ -11,7 +11,8 @@ class ReceiptTable
 public:
     explicit ReceiptTable(StoreQueue &queue) : queue(queue) {}
 
-    bool insertReceipt(const CPReceipt &receipt);
+    bool insertReceipt(const CPReceipt &receipt) { return insertReceipt(receipt, queue.loginAccount()); }
+    bool insertReceipt(const CPReceipt &receipt, const QString &account);
     bool insertReceipts(const QList<CPReceipt> &receipts);
 
     /// The table has no key, so these add rows too.

@@ -18,6 +18,7 @@ constexpr const char *statements[] = {
     // messages counted in the second, however many messages the store holds.
     "CREATE INDEX IF NOT EXISTS MessageV1_time ON MessageV1 (conversationChatter,mtimestamp)",
     "CREATE INDEX IF NOT EXISTS MessageV1_unread ON MessageV1 (conversationChatter) WHERE isRead=0",
+    "CREATE INDEX IF NOT EXISTS MessageV1_delivering ON MessageV1 (mfrom) WHERE deliveryState=1",
     "CREATE TABLE IF NOT EXISTS 'Group' ('groupId' VARCHAR PRIMARY KEY NOT NULL UNIQUE, 'groupSubject' VARCHAR,"
     " 'groupDescription' VARCHAR, 'groupStyle' INTEGER, 'maxUsersCount' INTEGER, 'owner' VARCHAR, 'admins' VARCHAR,"
     " 'members' VARCHAR, 'outcasts' VARCHAR, 'occupantsMap' VARCHAR)",

@@ -53,8 +53,6 @@ void PushClient::open() { socket.open(address); }
 void PushClient::read(const QString &text)
 {
     const QJsonDocument payload = QJsonDocument::fromJson(text.toUtf8());
-    if (const QJsonValue digest = payload["tokenReplaced"]; digest.isString())
-        emit tokenReplaced(QByteArray::fromHex(digest.toString().toLatin1()));
-    else if (payload.isObject())
+    if (payload.isObject())
         emit received(payload.toVariant().toMap());
 }

@@ -21,9 +21,6 @@ signals:
     void registered(const QByteArray &deviceToken);
     void received(const QVariantMap &payload);
 
-    /// Somebody has signed in with an account that had a login token already; this is that token's SHA-256.
-    void tokenReplaced(const QByteArray &digest);
-
 private:
     void open();
     void read(const QString &text);

@@ -36,8 +36,6 @@ Result signIn(Call &call)
     Person *student = call.world.store.withAccount(call["mobile"]);
     if (!student || call["pass"].isEmpty() || !student->hasSecret("pass", call["pass"]))
         return {Refused, "账号或密码错误"};
-    if (const QString digest = student->text("token"); !digest.isEmpty())
-        call.world.pushes.tokenReplaced(digest);
     return profile(*student, call.world.store.signIn(*student));
 }
 

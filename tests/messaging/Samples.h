@@ -1,7 +1,10 @@
 #pragma once
 
+#include "messaging/message/CPMessageBody.h"
+
 #include <QFile>
 #include <QImage>
+#include <QTemporaryDir>
 
 inline QImage plain(int width, int height)
 {
@@ -29,4 +32,19 @@ inline QString saved(const QString &path, const QByteArray &bytes)
 {
     QFile file(path);
     return file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() ? path : QString();
+}
+
+/// One of each kind, in the order of the kinds.
+inline CPMessageBodies sevenKinds()
+{
+    const QTemporaryDir picked;
+    CPVoiceMessageBody voice(QByteArray("#!AMR\n"), "voice");
+    voice.duration = 4;
+    return {CPTextMessageBody("明天带 Homework"),
+            CPImageMessageBody(CPChatImage(plain(640, 540), "photo")),
+            CPVideoMessageBody(saved(picked.filePath("clip.y4m"), grayVideo(320, 180, 2)), "clip"),
+            CPLocationMessageBody{31.2, 121.5, "The homework club"},
+            voice,
+            CPFileMessageBody(saved(picked.filePath("essay.txt"), "Once upon a time"), "essay.txt"),
+            CPCommandMessageBody{"typing", {}}};
 }

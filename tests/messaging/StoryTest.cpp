@@ -8,14 +8,13 @@
 #include "platform/base/Configuration.h"
 #include "platform/base/Folders.h"
 #include "service/LocalService.h"
+#include "tests/messaging/OtherProgram.h"
 #include "tests/messaging/Samples.h"
 
 #include <gtest/gtest.h>
 
-#include <QCoreApplication>
 #include <QDirIterator>
 #include <QJsonDocument>
-#include <QProcess>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -34,26 +33,11 @@ void start()
                                                                 {{"CHIRPA_CONFIG_ENABLECONSOLELOGGER", false}}));
 }
 
-/// One of each kind, in the order of the kinds.
-CPMessageBodies sevenKinds()
-{
-    const QTemporaryDir picked;
-    CPVoiceMessageBody voice(QByteArray("#!AMR\n"), "voice");
-    voice.duration = 4;
-    return {CPTextMessageBody("明天带 Homework"),
-            CPImageMessageBody(CPChatImage(plain(640, 540), "photo")),
-            CPVideoMessageBody(saved(picked.filePath("clip.y4m"), grayVideo(320, 180, 2)), "clip"),
-            CPLocationMessageBody{31.2, 121.5, "The homework club"},
-            voice,
-            CPFileMessageBody(saved(picked.filePath("essay.txt"), "Once upon a time"), "essay.txt"),
-            CPCommandMessageBody{"typing", {}}};
-}
-
 void firstRun()
 {
     QObject program;
-    std::optional<CPChatManager::Outcome> login;
-    chat().asyncLoginWithUsername(" STU10001", "im-10001", &program, [&](const auto &error) { login = error; });
+    std::optional<CPOutcome> login;
+    chat().asyncLoginWithUsername(" STU10001", "im-10001", &program, [&](const auto &result) { login = result.error; });
     ASSERT_TRUE(QTest::qWaitFor([&] { return login.has_value(); }, 60'000));
     ASSERT_FALSE(*login) << qPrintable((*login)->description);
 
@@ -126,7 +110,7 @@ void secondRun()
 {
     Conversations &all = chat().conversations;
     const CPLoginInfo last = settingsfile::loadSDKLoginInfo();
-    ASSERT_FALSE(chat().loginWithUsername(last.username, last.password));
+    ASSERT_TRUE(chat().loginWithUsername(last.username, last.password).info);
     EXPECT_FALSE(XDHttpManager::httpWithApiAfterAppkey({.path = "users/" + rain}).error);
     EXPECT_NE(settingsfile::loadSDKLoginInfo().token, last.token);
 
@@ -144,8 +128,8 @@ void secondRun()
     EXPECT_TRUE(sent.value(0).isEncrypted);
 
     ASSERT_FALSE(chat().logoffWithError());
-    EXPECT_EQ(chat().loginWithUsername(ming, "wrong").value().errorCode, 1005);
-    ASSERT_FALSE(chat().loginWithUsername(ming, "im-10002"));
+    EXPECT_EQ(chat().loginWithUsername(ming, "wrong").error.value().errorCode, 1005);
+    ASSERT_TRUE(chat().loginWithUsername(ming, "im-10002").info);
     EXPECT_TRUE(all.conversations().isEmpty());
     EXPECT_TRUE(all.searchMessagesWithCriteria("homework").isEmpty());
     receive(sent);
@@ -154,11 +138,11 @@ void secondRun()
 void thirdRun()
 {
     Conversations &all = chat().conversations;
-    ASSERT_FALSE(chat().loginWithUsername(ming, "im-10002"));
+    ASSERT_TRUE(chat().loginWithUsername(ming, "im-10002").info);
     EXPECT_EQ(all.unreadMessagesCountForConversation(rain), 7);
     ASSERT_FALSE(chat().logoffWithError());
 
-    ASSERT_FALSE(chat().loginWithUsername(rain, "im-10001"));
+    ASSERT_TRUE(chat().loginWithUsername(rain, "im-10001").info);
     ASSERT_EQ(all.conversations().size(), 1);
     EXPECT_EQ(all.loadTotalUnreadMessagesCountFromDatabase(), 0);
     const CPConversationPtr conversation = all.conversationForChatter(ming);
@@ -169,18 +153,8 @@ void thirdRun()
 
 void runProgram(const QString &home, const QString &run)
 {
-    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-    environment.insert("TOVANI_HOME", home);
-    environment.insert("TOVANI_CONFIGURATION", home + "/configuration.json");
-    environment.insert("STORY_RUN", run);
-    QProcess program;
-    program.setProcessEnvironment(environment);
-    program.setProcessChannelMode(QProcess::MergedChannels);
-    program.start(QCoreApplication::applicationFilePath(), {"--gtest_filter=Story.*"});
-    EXPECT_TRUE(program.waitForFinished(100'000) && program.exitStatus() == QProcess::NormalExit
-                && program.exitCode() == 0)
-        << qPrintable(run) << " run:\n"
-        << program.readAll().toStdString();
+    OtherProgram program(home, run);
+    EXPECT_TRUE(program.succeeds()) << qPrintable(run) << " run";
 }
 
 QStringList filesBelow(const QString &folder)
@@ -196,7 +170,7 @@ QStringList filesBelow(const QString &folder)
 TEST(Story, OfAProgramWithoutAWindowOverRestarts)
 {
     const QMap<QString, void (*)()> runs{{"first", firstRun}, {"second", secondRun}, {"third", thirdRun}};
-    if (const auto run = runs.value(qEnvironmentVariable("STORY_RUN"))) {
+    if (const auto run = runs.value(OtherProgram::role())) {
         start();
         return run();
     }
@@ -204,18 +178,18 @@ TEST(Story, OfAProgramWithoutAWindowOverRestarts)
     LocalService service;
     const QTemporaryDir home;
     const QString root = "/" + configuration::text("messagingAppKey").replace('#', '/') + "/";
-    const QJsonObject resolverOnly{{"CHIRPA_DNS_ADDRESS", service.address().section("//", 1)},
-                                   {"CHIRPA_API_ADDRESS", ""}};
+    ASSERT_EQ(service.startChat(), std::nullopt);
+    QJsonObject resolverOnly = service.clientConfiguration();
+    resolverOnly["CHIRPA_API_ADDRESS"] = "";
     saved(home.filePath("configuration.json"), QJsonDocument(resolverOnly).toJson());
 
     runProgram(home.path(), "first");
     EXPECT_EQ(filesBelow(home.filePath("Library/appdata")).size(), 6);
     EXPECT_EQ(service.requests(root + "token").size(), 1);
 
-    // The servers and the token are known from the first run; the token has run out since.
+    // The token is known from the first run, and has run out since.
     service.failOnce(root + "users/" + rain, service::Failure::status(401));
     runProgram(home.path(), "second");
-    EXPECT_EQ(service.requests("/tovani/server.xml").size(), 1);
     EXPECT_EQ(service.requests(root + "token").size(), 4);
 
     runProgram(home.path(), "third");

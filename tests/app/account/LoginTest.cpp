@@ -1,5 +1,4 @@
 #include "app/account/HYLoginViewController.h"
-#include "app/session/ChatManager.h"
 #include "app/session/Destinations.h"
 #include "app/session/Notifications.h"
 #include "app/session/Session.h"

@@ -1,6 +1,5 @@
 #include "app/chat/calls/CallManager.h"
 #include "app/common/views/UnReadBubbleView.h"
-#include "app/session/ChatManager.h"
 #include "app/session/Notifications.h"
 #include "app/shell/CustomViewController.h"
 #include "app/wallet/WeChatPay.h"
@@ -34,14 +33,13 @@ protected:
 
     bool hasDot() const { return delegate.customTab->findChild<UnReadBubbleView *>()->isVisible(); }
 
-    static void command(const QString &showType, const QString &act)
+    void command(const QString &showType, const QString &act)
     {
         auto message = std::make_shared<CPMessage>("1", "service", "stu10001", CPMessageBodies());
         message->ext = QJsonObject{{"show_type", showType}, {"act", act}};
-        emit ChatManager::sharedInstance().didReceiveCmdMessage(message);
+        emit chat.didReceiveCmdMessage(message);
     }
 
-    ChatManager &chat = ChatManager::sharedInstance();
     Notifications &notifications = Notifications::instance();
 };
 

@@ -1,7 +1,7 @@
-#include "app/session/ChatManager.h"
 #include "app/session/Notifications.h"
 #include "app/session/Session.h"
 #include "app/shell/CustomViewController.h"
+#include "messaging/xmpp/XMPPManager.h"
 #include "platform/base/DeviceFacts.h"
 #include "platform/ui/Hints.h"
 #include "tests/app/shell/ShellTest.h"
@@ -54,7 +54,7 @@ TEST_F(LaunchTest, TheStoredLoginIsRenewedAtTheServiceAndForMessages)
     EXPECT_EQ(settings.text(keys::email), "xiaoyu@tovani.example");
     EXPECT_EQ(loginStates.value(0), QVariantList{false});
     EXPECT_EQ(friendLoads.size(), 1);
-    EXPECT_TRUE(ChatManager::sharedInstance().isLoggedIn());
+    EXPECT_TRUE(chat.isLoggedIn());
     EXPECT_FALSE(settingsfile::isOn(ChatOption::AutoLogin));
     EXPECT_FALSE(findText("确定"));
 }
@@ -81,7 +81,7 @@ TEST_F(LaunchTest, AnUnreachableServiceChangesNothing)
     EXPECT_TRUE(asked("/login/re_login"));
     EXPECT_TRUE(session::isSignedIn());
     EXPECT_EQ(settings.integer(keys::bLogin), 1);
-    EXPECT_FALSE(ChatManager::sharedInstance().isLoggedIn());
+    EXPECT_FALSE(chat.isLoggedIn());
 }
 
 TEST_F(LaunchTest, ALateAnswerDoesNotUndoWhatTheStudentDidMeanwhile)
@@ -140,14 +140,9 @@ TEST_F(LaunchTest, ALoginElsewhereStartsOver)
     delegate.customTab->select(2);
     const QPointer<CustomViewController> before = delegate.customTab;
 
-    ASSERT_TRUE(waitFor([&] { return !delegate.pushHandler.MYdeviceToken.isEmpty(); }));
-    QSignalSpy replaced(&ChatManager::sharedInstance(), &ChatManager::didLoginFromOtherDevice);
-    for (const char *account : {"13800000002", "13800000002", "13800000001"}) {
-        api().loginWithPhoneOrAccount(account, "tovani123", {});
-        settle();
-    }
+    XMPPManager otherDevice;
+    ASSERT_FALSE(otherDevice.loginWithJid(chat.link.myJID().bare(), "im-10001"));
     ASSERT_TRUE(waitFor([] { return findText("提示"); }));
-    EXPECT_EQ(replaced.size(), 1) << "another student's sign-in is no news here";
     EXPECT_FALSE(session::isSignedIn());
     EXPECT_EQ(window.root(), before);
     ASSERT_TRUE(tapText("确定"));
@@ -187,7 +182,7 @@ TEST_F(LaunchTest, TheMeTabShowsWhoIsSignedInAndTheWayOut)
     delegate.customTab->select(2);
     EXPECT_TRUE(findText("还没有登录"));
     savePicture(window, "me-signed-out");
-    EXPECT_TRUE(waitFor([] { return !ChatManager::sharedInstance().isLoggedIn(); }));
+    EXPECT_TRUE(waitFor([&] { return !chat.isLoggedIn(); }));
 }
 
 }

@@ -4,6 +4,7 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Session.h"
 #include "app/shell/AppDelegate.h"
+#include "messaging/Chirpa.h"
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/config/DirectoryUtils.h"
 #include "platform/ui/Theme.h"
@@ -20,9 +21,8 @@ protected:
     ShellTest()
     {
         theme::setAnimated(false);
-        configuration::set("push", service.address());
-        for (const char *host : {"CHIRPA_API_ADDRESS", "CHIRPA_DNS_ADDRESS"})
-            configuration::set(host, service.address().section("//", 1));
+        EXPECT_EQ(service.startChat().value_or("").toStdString(), "");
+        service.configureClient();
         CPConfigManager &messaging = CPConfigManager::shareManager();
         messaging.sdkConfig = CPSDKConfigModel::load();
         messaging.servers.cleanAllServersHosts();
@@ -34,7 +34,11 @@ protected:
         settings.set(keys::firstStart_1, true);
     }
 
-    ~ShellTest() override { api().cancelAllOperations(); }
+    ~ShellTest() override
+    {
+        api().cancelAllOperations();
+        chat.logoffWithUnbindDeviceToken(false);
+    }
 
     /// As a student who signed in at an earlier start.
     void signIn(const QString &mobile = "13800000001")
@@ -62,5 +66,6 @@ protected:
     }
 
     UserDefaults &settings = VUDFileHelper::userDefaults();
+    CPChatManager &chat = Chirpa::sharedInstance().chatManager;
     AppDelegate delegate{window};
 };

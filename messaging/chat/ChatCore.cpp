@@ -1,0 +1,46 @@
+#include "messaging/chat/ChatCore.h"
+
+#include "messaging/xmpp/XMPPManager.h"
+#include "platform/base/Texts.h"
+
+ChatCore::ChatCore(CPDeviceManager &deviceManager, XMPPManager &link) : link(link), deviceManager(deviceManager)
+{
+    const auto pass = [this](const auto &source, auto signal, auto event) {
+        connect(&source, signal, this, event, Qt::QueuedConnection);
+    };
+    pass(conversations, &Conversations::didUpdateConversationList, &ChatCore::didUpdateConversationList);
+    pass(conversations, &Conversations::didUnreadMessagesCountChanged, &ChatCore::didUnreadMessagesCountChanged);
+
+    using Buffer = CPOfflineMessageBuffer;
+    const Buffer &buffer = offlineMessageBuffer;
+    pass(buffer, &Buffer::willReceiveOfflineMessages, &ChatCore::willReceiveOfflineMessages);
+    pass(buffer, &Buffer::didReceiveOfflineMessages, &ChatCore::didReceiveOfflineMessages);
+    pass(buffer, &Buffer::didReceiveOfflineCmdMessages, &ChatCore::didReceiveOfflineCmdMessages);
+    pass(buffer, &Buffer::didUnreadMessagesCountChanged, &ChatCore::didUnreadMessagesCountChanged);
+    pass(buffer, &Buffer::didFinishedReceiveOfflineMessages, &ChatCore::didFinishedReceiveOfflineMessages);
+    pass(buffer, &Buffer::didFinishedReceiveOfflineCmdMessages, &ChatCore::didFinishedReceiveOfflineCmdMessages);
+}
+
+bool ChatCore::isLoggedIn() const
+{
+    const LoginState now = state;
+    return now == LoginState::LoggedIn || now == LoginState::LogoffFailed;
+}
+
+bool ChatCore::isConnected() const { return link.isConnected(); }
+
+void ChatCore::addExtension(ChatExtension *extension)
+{
+    added.change([=](auto &list) { list.append(extension); });
+}
+
+void ChatCore::removeExtension(ChatExtension *extension)
+{
+    added.change([=](auto &list) { list.removeAll(extension); });
+}
+
+void ChatCore::sendPromptKey(const QString &key)
+{
+    if (const QString prompt = text(key); prompt != key)
+        announce(&ChatCore::didReceivePromptStr, prompt);
+}

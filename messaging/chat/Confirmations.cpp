@@ -1,0 +1,128 @@
+#include "messaging/chat/Confirmations.h"
+
+#include "messaging/chat/Addressing.h"
+#include "messaging/xmpp/XMPPManager.h"
+#include "platform/base/Texts.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+CPError errorOf(int code)
+{
+    switch (code) {
+    case 408: return errors::MessageContainSensitiveWords;
+    case 406: return errors::InsufficientPrivilege;
+    case 404: return errors::MessageReceiverNotFound;
+    case 500: return errors::MessageFailedBeLimited;
+    case 506: return errors::MessageFailedInBlacklist;
+    }
+    return {errors::MessageSendFailed.code, QString("%1 [%2].").arg(text(errors::MessageSendFailed.key)).arg(code)};
+}
+
+/// Only the server and the receiver have a say about a message; anybody could guess its id.
+bool mayRefuse(const XMPPJID &sender, const QString &toJid)
+{
+    return sender.user().isEmpty() || sender.bare() == XMPPJID(toJid).bare();
+}
+
+QString receiverOf(const CPMessage &message)
+{
+    return chatdataOf({.to = message.to(), .type = message.messageType(), .isAnonymous = message.isAnonymous()}).toJid;
+}
+
+}
+
+Confirmations::Confirmations(ChatCore &chat) : chat(chat)
+{
+    const QObject *queue = chat.queue.context();
+    alarm.moveToThread(queue->thread());
+    QObject::connect(&chat.link, &XMPPManager::didMessageSendSuccess, queue,
+                     [this](const XMPPReceiptResp &receipt) { didMessageSendSuccess(receipt); });
+    QObject::connect(&chat.link, &XMPPManager::didMessageSendFailure, queue,
+                     [this](const XMPPElement &stanza) { didMessageSendFailure(stanza); });
+    QObject::connect(&chat.link, &XMPPManager::streamDidClose, queue,
+                     [this] { failIf(errors::ServerTimeout, [](const Wait &wait) { return wait.isSecondAttempt; }); });
+}
+
+void Confirmations::send(const XMPPChatdata &data, const std::stop_token &session, Done done)
+{
+    Wait wait{data, session, std::move(done)};
+    if (!transmit(wait))
+        return wait.done(session.stop_requested() ? errors::ServerNotReachable : errors::ServerTimeout, {});
+    waits << std::move(wait);
+    if (!alarm.isSet())
+        setAlarm();
+}
+
+bool Confirmations::transmit(Wait &wait)
+{
+    wait.due = Clock::now() + 120s;
+    if (!wait.session.stop_requested() && chat.link.sendMessage(wait.data))
+        return true;
+    // What is reported as failed must not arrive later.
+    chat.link.withdrawMessage(wait.data.chatId);
+    return false;
+}
+
+void Confirmations::resendMessagesIfNecessary()
+{
+    failIf(errors::ServerTimeout,
+           [this](Wait &wait) { return std::exchange(wait.isSecondAttempt, true) || !transmit(wait); });
+}
+
+void Confirmations::abandon()
+{
+    failIf(errors::ServerNotReachable, [](const Wait &wait) { return wait.session.stop_requested(); });
+}
+
+void Confirmations::didMessageSendSuccess(const XMPPReceiptResp &receipt)
+{
+    const auto found = std::ranges::find(waits, receipt.chatId, [](const Wait &wait) { return wait.data.chatId; });
+    if (found == waits.end())
+        return;
+    const Wait wait = waits.takeAt(found - waits.begin());
+    const auto refusal = early.constFind(receipt.mid);
+    const bool isRefused = refusal != early.cend() && mayRefuse(refusal->sender, wait.data.toJid);
+    wait.done(isRefused ? CPOutcome(refusal->error) : CPOutcome(), receipt.mid);
+    if (waits.isEmpty())
+        setAlarm();
+}
+
+void Confirmations::didMessageSendFailure(const XMPPElement &stanza)
+{
+    const QString id = stanza.id().count('_') == 1 ? stanza.id().section('_', 0, 0) : stanza.id();
+    if (id.isEmpty() || !stanza.has("error"))
+        return;
+    const Refusal refusal{stanza.from(), errorOf(stanza.child("error").attribute("code").toInt())};
+    const CPMessagePtr message = chat.conversations.loadMessageWithId(id);
+    if (!message && !waits.isEmpty())
+        early.insert(id, refusal);
+    if (!message || message->from() != message->account() || !mayRefuse(refusal.sender, receiverOf(*message)))
+        return;
+    message->deliveryState = CPMessageDeliveryState::Failed;
+    message->updateMessageDeliveryStateToDB();
+    chat.announce(&ChatCore::didReceiveMessageId, id, message->conversationChatter(), refusal.error);
+    failIf(refusal.error, [&](const Wait &wait) { return wait.data.chatId == id; });
+}
+
+void Confirmations::failIf(const CPError &error, const std::function<bool(Wait &)> &isLost)
+{
+    for (Wait &wait : std::exchange(waits, {})) {
+        if (isLost(wait))
+            wait.done(error, {});
+        else
+            waits << std::move(wait);
+    }
+    setAlarm();
+}
+
+void Confirmations::setAlarm()
+{
+    if (waits.isEmpty()) {
+        early.clear();
+        return alarm.cancel();
+    }
+    alarm.set(waits.first().due - Clock::now(),
+              [this] { failIf(errors::ServerTimeout, [](const Wait &wait) { return wait.due <= Clock::now(); }); });
+}

@@ -1,0 +1,148 @@
+#include "messaging/chat/Downloads.h"
+
+#include "messaging/config/CPConfigManager.h"
+#include "messaging/config/DirectoryUtils.h"
+#include "messaging/config/XDHttpManager.h"
+
+#include <QFileInfo>
+#include <QSaveFile>
+
+namespace {
+
+using Status = CPAttachmentDownloadStatus;
+
+/// Files lie on whichever host of the service is in use, whatever host their sender names.
+QString onRestHost(const QString &url)
+{
+    const auto found = CPConfigManager::shareManager().servers.getHostWithType(ServerType::REST);
+    const auto *host = std::get_if<CPHostModel>(&found);
+    const qsizetype scheme = url.indexOf("://"), path = scheme < 0 ? -1 : url.indexOf('/', scheme + 3);
+    return host && path >= 0 ? host->serverPath() + url.mid(path) : url;
+}
+
+bool canBeFetched(const CPChatFile &file) { return !file.remotePath.isEmpty() && !file.localPath.isEmpty(); }
+
+/// What was downloaded goes away, or stays beside the file's place when it cannot be deciphered.
+bool decipher(const QString &downloaded, const CPChatFile &file, const CPMessage &message, ICPChatCryptor &cryptor)
+{
+    QFile from(downloaded);
+    QSaveFile to(file.localPath);
+    const bool done = from.open(QIODevice::ReadOnly) && to.open(QIODevice::WriteOnly)
+        && cryptor.decryptFile(from, to, message) && to.commit();
+    QFile::remove(file.encipheredPath());
+    if (done || !from.rename(file.encipheredPath()))
+        from.remove();
+    return done;
+}
+
+}
+
+Downloads::Downloads(ChatCore &chat) : chat(chat) { pool.setMaxThreadCount(11); }
+
+CPOutcome Downloads::fetchMessage(const CPMessagePtr &message, bool fullDownload, const CPChatProgress &progress)
+{
+    CPMessageBodies bodies = message ? message->messageBodies() : CPMessageBodies();
+    if (bodies.isEmpty())
+        return {};
+    const std::stop_token session = chat.session();
+    chat.conversations.saveMessageDownloadStatus(message, fullDownload, Status::Downloading);
+    CPOutcome error;
+    for (int i = 0; i < bodies.size() && !error; ++i) {
+        if (const std::optional<Entry> entry = entryOnDemand(bodies[i], fullDownload)) {
+            const CPChatProgressAdapter adapter{progress, message, i};
+            error = transfer(*entry, adapter, session);
+            adapter.setProgress(error ? 0 : 1);
+        }
+    }
+    return settle(message, fullDownload, error);
+}
+
+std::optional<Downloads::Entry> Downloads::entryOnDemand(CPMessageBody &body, bool fullDownload)
+{
+    const CPChatFile *file = fullDownload ? fileOf(body) : thumbnailOf(body);
+    if (!file || QFile::exists(file->localPath) || (!fullDownload && !canBeFetched(*file)))
+        return {};
+    Entry entry{*file};
+    if (const auto *image = std::get_if<CPImageMessageBody>(&body);
+        image && !fullDownload && file->secretKey.isEmpty()) {
+        entry.file.secretKey = image->secretKey;
+        entry.isThumbsGeneratedOnServer = true;
+    }
+    return entry;
+}
+
+void Downloads::addMessageToDownloadQueue(const CPMessagePtr &message)
+{
+    pool.start([this, message, session = chat.session()] {
+        if (session.stop_requested())
+            return;
+        chat.conversations.saveMessageDownloadStatus(message, false, Status::Downloading);
+        chat.announce(&ChatCore::didMessageAttachmentsStatusChanged, message, CPOutcome());
+        const CPOutcome error = settle(message, false, downloadAutomatically(message, session));
+        if (!error)
+            chat.announce(&ChatCore::didFetchingMessageAttachments, message, 1.f);
+        chat.announce(&ChatCore::didMessageAttachmentsStatusChanged, message, error);
+    });
+}
+
+std::optional<Downloads::Entry> Downloads::automaticEntry(CPMessageBody &body, bool isEnciphered)
+{
+    const CPChatFile *file = messageBodyType(body) == CPMessageBodyType::Voice ? fileOf(body) : thumbnailOf(body);
+    if (!file || !canBeFetched(*file))
+        return {};
+    Entry entry{*file};
+    if (const auto *image = std::get_if<CPImageMessageBody>(&body); image && !isEnciphered) {
+        entry.file.secretKey = image->secretKey;
+        entry.isThumbsGeneratedOnServer = true;
+    }
+    return entry;
+}
+
+CPOutcome Downloads::downloadAutomatically(const CPMessagePtr &message, const std::stop_token &session)
+{
+    CPMessageBodies bodies = message->messageBodies();
+    for (CPMessageBody &body : bodies) {
+        const std::optional<Entry> entry = automaticEntry(body, message->isEncryptedOnServer());
+        if (const CPOutcome error = entry ? transfer(*entry, {.message = message}, session) : CPOutcome())
+            return error;
+    }
+    for (CPMessageBody &body : bodies) {
+        const CPChatFile *shown = thumbnailOf(body) ? thumbnailOf(body) : fileOf(body);
+        if (shown && !QFile::exists(shown->localPath))
+            return errors::AttachmentNotFound;
+    }
+    return {};
+}
+
+CPOutcome Downloads::transfer(const Entry &entry, const CPChatProgressAdapter &progress, const std::stop_token &session)
+{
+    const CPChatFile &file = entry.file;
+    const CPMessage &message = *progress.message;
+    if (message.isOfAnotherAccount())
+        return errors::NotLogin;
+    if (!canBeFetched(file))
+        return errors::AttachmentNotFound;
+    RestRequest request{.path = onRestHost(file.remotePath)};
+    // The secret is the sender's word: no line break of it may begin a header of its own.
+    if (!file.secretKey.isEmpty())
+        request.headers["share-secret"] = file.secretKey.toUtf8().simplified();
+    if (entry.isThumbsGeneratedOnServer)
+        request.headers["thumbnail"] = "true";
+
+    // A file at the local path counts as downloaded, so nothing comes there that is not ready for use.
+    const QString aside = QFileInfo(file.localPath).path() + "/" + DirectoryUtils::generateTrimmedUUID();
+    const auto report = std::bind_front(&CPChatProgressAdapter::setBytes, &progress);
+    if (const CPOutcome error = XDHttpManager::downloadWithFullPath(request, {aside, report, session}).error)
+        return error;
+    const bool isThere = QFileInfo(aside).size() > 0
+        && (message.isEncryptedOnServer() ? decipher(aside, file, message, *chat.chatCryptor())
+                                          : QFile::rename(aside, file.localPath) || QFile::exists(file.localPath));
+    QFile::remove(aside);
+    return isThere ? CPOutcome() : errors::AttachmentDownloadFailure;
+}
+
+CPOutcome Downloads::settle(const CPMessagePtr &message, bool fullDownload, const CPOutcome &error)
+{
+    chat.conversations.saveMessageDownloadStatus(message, fullDownload, error ? Status::Failed : Status::Succeeded);
+    return error;
+}

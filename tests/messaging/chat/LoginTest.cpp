@@ -1,0 +1,201 @@
+#include "tests/messaging/chat/Chatting.h"
+
+namespace {
+
+/// Notes what it is told.
+struct Witness final : ChatExtension {
+    explicit Witness(ChatCore &chat) : chat(chat) { chat.addExtension(this); }
+    ~Witness() { chat.removeExtension(this); }
+
+    void willConnect() override { told << "connect"; }
+    void didLogin() override { told << "login"; }
+    CPOutcome unbindDevice() override { return refusal; }
+    CPOutcome updateNickname(const QString &) override { return refusal; }
+    void willLogoff() override { told << (chat.isConnected() ? "leave" : "too late"); }
+    void clearMemory() override { told << "clear"; }
+    void didLogoff() override { told << "logoff"; }
+
+    ChatCore &chat;
+    QStringList told;
+    CPOutcome refusal;
+};
+
+class LoginTest : public AtAScriptedServer
+{
+protected:
+    void startLogin()
+    {
+        chat.asyncLoginWithUsername(rain, "im-10001", &listener,
+                                    [this](const CPLoginResult &ended) { result = ended; });
+    }
+
+    /// As the last run left it.
+    void rememberAccount()
+    {
+        settingsfile::updateLoginInfo({rain, "im-10001", {}});
+        chat.options.saveAutoLoginEnabledToDB(true);
+    }
+
+    std::optional<CPLoginResult> result;
+};
+
+TEST_F(LoginTest, OpensTheAccountAndALogoffLeavesNothingOfIt)
+{
+    Witness witness(chat);
+    const CPLoginResult login = chat.loginWithUsername(" STU10001\n", " im-10001 ");
+    ASSERT_TRUE(login.info && chat.isLoggedIn() && chat.isConnected());
+    EXPECT_EQ(chat.loginInfo()->username, rain);
+    EXPECT_EQ(codeOf(logIn(ming).error), 1009);
+    EXPECT_EQ(store.loginAccount(), rain);
+    chat.options.enableAutoLogin();
+
+    witness.refusal = errors::RequestFailed;
+    EXPECT_EQ(codeOf(chat.options.setApnsNickname("Rain")), 1040);
+    EXPECT_EQ(chat.options.apnsNickname(), "");
+    EXPECT_EQ(codeOf(chat.logoffWithError()), 1040);
+    NetworkState::instance().setKind(NetworkState::Kind::None);
+    EXPECT_EQ(codeOf(chat.logoffWithError()), 1039);
+    EXPECT_TRUE(chat.isLoggedIn() && settingsfile::isOn(ChatOption::AutoLogin));
+
+    EXPECT_FALSE(chat.logoffWithUnbindDeviceToken(false).error);
+    EXPECT_EQ(witness.told, (QStringList{"connect", "login", "leave", "clear", "logoff"}));
+    EXPECT_FALSE(chat.isLoggedIn() || chat.isConnected() || chat.loginInfo()
+                 || settingsfile::isOn(ChatOption::AutoLogin));
+    EXPECT_EQ(store.loginAccount() + chat.loadLastLoginInfo().password, "");
+}
+
+TEST_F(LoginTest, ForgetsTheStoredAccountOnlyWhenItIsRefused)
+{
+    struct Case {
+        QString username, password;
+        int status;
+        qint64 code;
+        bool isKept;
+    };
+    for (const auto &[username, password, status, code, isKept] : {Case{"", "x", 0, 1005, false},
+                                                                   {"小雨", "x", 0, 1027, false},
+                                                                   {rain, "wrong", 0, 1005, false},
+                                                                   {"nobody", "x", 0, 404, false},
+                                                                   {rain, "im-10001", 403, 1003, true}}) {
+        rememberAccount();
+        if (status)
+            service.failOnce(restPath("token"), Failure::status(status));
+        EXPECT_EQ(codeOf(chat.loginWithUsername(username, password).error), code);
+        EXPECT_EQ(chat.loadLastLoginInfo().username == rain, isKept) << code;
+        EXPECT_EQ(settingsfile::isOn(ChatOption::AutoLogin), isKept) << code;
+    }
+}
+
+TEST_F(LoginTest, GivesWayToALogoffButNotToAnotherLogin)
+{
+    peer.follow({.isSilent = true});
+    startLogin();
+    ASSERT_TRUE(eventually([&] { return peer.connections() == 1; }));
+    EXPECT_EQ(codeOf(logIn(ming).error), 1009);
+    EXPECT_EQ(store.loginAccount(), rain);
+
+    EXPECT_FALSE(chat.logoffWithError());
+    ASSERT_TRUE(eventually([&] { return result.has_value(); }));
+    EXPECT_FALSE(result->info || result->error);
+    EXPECT_EQ(chat.loginState(), CPChatManager::LoginState::LoggedOut);
+}
+
+TEST_F(LoginTest, TriesTheLinkFourTimesWhenItIsAutomaticAndThenLeavesItAlone)
+{
+    rememberAccount();
+    peer.follow({.refusal = "temporary-auth-failure"});
+    startLogin();
+    for (const auto &[connections, pause] : {std::pair{1, 5s}, {2, 15s}, {3, 25s}}) {
+        ASSERT_TRUE(eventually([&] { return peer.connections() == connections && chat.link.isDisconnected(); }));
+        const Clock::Duration failed = Clock::now();
+        ASSERT_TRUE(eventually([&] { return !chat.link.isDisconnected() || peer.connections() > connections; }, 1s));
+        EXPECT_GT(Clock::now() - failed, pause - 3s);
+    }
+    ASSERT_TRUE(eventually([&] { return result.has_value(); }));
+    EXPECT_EQ(codeOf(result->error), 500);
+    EXPECT_EQ(peer.connections(), 4);
+    EXPECT_EQ(chat.link.loginState(), XMPPManager::LoginState::LoggedOut);
+    EXPECT_EQ(chat.loginInfo()->password, "im-10001");
+}
+
+TEST_F(LoginTest, DoesNotCircleWhenEveryDiscoveredHostRefuses)
+{
+    peer.refuse(true);
+    const QByteArray servers = QString("<ebs><im><hosts><host><ip>127.0.0.1</ip><port>%1</port></host></hosts></im>"
+                                       "<rest><hosts><host><ip>%2</ip></host></hosts></rest></ebs>")
+                                   .arg(peer.port())
+                                   .arg(service.address().section("//", 1))
+                                   .toUtf8();
+    service.serve("/tovani/server.xml", [=](const auto &) { return service::Response{200, servers, "text/xml"}; });
+    chat.options.enableUseIp();
+    EXPECT_EQ(codeOf(logIn().error), 1042);
+}
+
+TEST_F(LoginTest, AtLaunchWaitsForTheNetwork)
+{
+    rememberAccount();
+    NetworkState::instance().setKind(NetworkState::Kind::None);
+    settle();
+    QStringList told;
+    QObject::connect(&chat, &CPChatManager::didConnectionStateChanged, &listener,
+                     [&](bool isOn) { told << (isOn ? "on" : "off"); });
+    QObject::connect(&chat, &CPChatManager::willAutoLoginWithInfo, &listener,
+                     [&](const CPLoginResult &stored) { told << stored.info->username; });
+    QObject::connect(&chat, &CPChatManager::didAutoLoginWithInfo, &listener,
+                     [&](const CPLoginResult &ended) { told << QString::number(codeOf(ended.error)); });
+    engine.didFinishLaunchingWithOptions();
+    EXPECT_TRUE(told.isEmpty());
+    ASSERT_TRUE(eventually([&] { return told.size() == 3; }));
+    EXPECT_EQ(store.loginAccount(), rain);
+
+    NetworkState::instance().setKind(NetworkState::Kind::Wifi);
+    ASSERT_TRUE(eventually([&] { return told.size() == 6; }));
+    EXPECT_EQ(told, (QStringList{"off", rain, "1039", rain, "on", "0"}));
+    QObject::disconnect(&chat, nullptr, &listener, nullptr);
+}
+
+TEST_F(LoginTest, AtLaunchWithoutAPasswordIsSwitchedOff)
+{
+    chat.options.saveAutoLoginEnabledToDB(true);
+    QSignalSpy announced(&chat, &CPChatManager::willAutoLoginWithInfo);
+    engine.didFinishLaunchingWithOptions();
+    ASSERT_TRUE(announced.wait());
+    EXPECT_EQ(codeOf(announced[0][0].value<CPLoginResult>().error), 1025);
+    EXPECT_FALSE(settingsfile::isOn(ChatOption::AutoLogin));
+}
+
+TEST_F(LoginTest, TellsOfAPasswordThatNoLongerHoldsAndOfNewServers)
+{
+    QSignalSpy removed(&chat, &CPChatManager::didRemovedFromServer), changed(&chat, &CPChatManager::didServersChanged);
+    ASSERT_TRUE(logIn().info);
+    peer.follow({.refusal = "not-authorized"});
+    peer.cut();
+    ASSERT_TRUE(eventually([&] { return !removed.isEmpty(); }, 100ms));
+    EXPECT_TRUE(chat.isLoggedIn());
+
+    // Also from where commands arrive, and also when the device cannot be unbound.
+    Witness witness(chat);
+    witness.refusal = errors::RequestFailed;
+    chat.queue.sync([&] { chat.serversAddressChanged(); });
+    EXPECT_FALSE(chat.isLoggedIn());
+    EXPECT_TRUE(changed.wait());
+}
+
+TEST_F(LoginTest, RegistersAnAccountOnce)
+{
+    struct Case {
+        const char *username, *password;
+        qint64 code;
+    };
+    for (const auto &[username, password, code] : {Case{" ", "", 1026},
+                                                   {"小雨", "x", 1027},
+                                                   {"new", " ", 1028},
+                                                   {"new", "密码", 1029},
+                                                   {" New ", " pw ", 0},
+                                                   {"new", "x", 1007}})
+        EXPECT_EQ(codeOf(chat.registerNewAccount(username, password)), code);
+    EXPECT_FALSE(chat.isLoggedIn());
+    EXPECT_TRUE(chat.loginWithUsername("new", "pw").info);
+}
+
+}

@@ -1,0 +1,183 @@
+#include "tests/messaging/chat/Chatting.h"
+
+#include <QDir>
+
+namespace {
+
+using Status = CPAttachmentDownloadStatus;
+
+class ReceivingTest : public AtAScriptedServer
+{
+protected:
+    ReceivingTest() { EXPECT_TRUE(logIn().info); }
+
+    CPMessagePtr receive(const XMPPElement &stanza)
+    {
+        received.clear();
+        say(stanza);
+        catchUp();
+        return received.value(0);
+    }
+
+    static XMPPElement delayed(XMPPElement stanza)
+    {
+        return stanza.add(XMPPElement("delay", "urn:xmpp:delay").set("stamp", "2020-01-01T00:00:00Z"));
+    }
+
+    /// The ids in the stanzas with such a child that the peer has got.
+    QStringList heard(const char *child) const
+    {
+        QStringList ids;
+        for (const XMPPElement &stanza : peer.stanzas("message"))
+            if (stanza.has(child))
+                ids << stanza.id();
+        return ids;
+    }
+};
+
+TEST_F(ReceivingTest, StoresAndTellsAMessageOnceHoweverOftenItComes)
+{
+    const CPMessagePtr message = receive(stanzaFrom(address("bob"), "1"));
+    ASSERT_TRUE(message);
+    EXPECT_EQ(message->from(), "bob");
+    for (int i = 0; i < 10; ++i) // the link itself remembers ten
+        catchUp();
+    EXPECT_FALSE(receive(delayed(stanzaFrom(address("bob"), "1"))));
+    EXPECT_EQ(heard("received").count("1"), 2);
+    EXPECT_EQ(chat.conversations.conversationForChatter("bob")->unreadMessagesCount(), 1);
+    EXPECT_FALSE(receive(stanzaFrom("bob@elsewhere", "2")));
+}
+
+TEST_F(ReceivingTest, LeavesWithTheServerWhatItCannotStore)
+{
+    ASSERT_TRUE(SqliteDatabase(store.dbPath())
+                    .run("CREATE TRIGGER broken BEFORE INSERT ON MessageV1 BEGIN SELECT RAISE(FAIL,'no'); END"));
+    EXPECT_FALSE(receive(stanzaFrom(address("bob"), "1")));
+    EXPECT_FALSE(heard("received").contains("1"));
+}
+
+TEST_F(ReceivingTest, TellsWhatWaitedTogetherAndNeverBeforeWhatCameEarlier)
+{
+    QSignalSpy batches(&chat, &CPChatManager::didReceiveOfflineMessages);
+    QSignalSpy commands(&chat, &CPChatManager::didReceiveOfflineCmdMessages);
+    chat.options.setOfflineMessageCacheSeconds(600);
+    say(delayed(stanzaFrom(address("bob"), "1")));
+    say(delayed(stanzaFrom(address("bob"), "c", "chat", R"({"type":"cmd","action":"look"})")));
+    EXPECT_FALSE(receive(delayed(stanzaFrom(address("bob"), "2"))));
+    EXPECT_TRUE(receive(stanzaFrom(address("bob"), "3")));
+    ASSERT_TRUE(eventually([&] { return batches.size() == 1 && commands.size() == 1; }));
+    EXPECT_EQ(batches[0][0].value<QList<CPMessagePtr>>().size(), 2);
+    chat.options.setOfflineMessageCacheSeconds(3);
+
+    EXPECT_TRUE(receive(delayed(stanzaFrom(address("bob"), "4"))));
+    QString order;
+    for (const CPMessagePtr &message : store.messages.fetchAllMessagesForChatter("bob", rain))
+        order += message->messageId();
+    EXPECT_EQ(order, "1234");
+}
+
+TEST_F(ReceivingTest, ShowsOnlyTheGroupsThatTheAccountIsIn)
+{
+    const auto room = [](const char *id) { return CPUsernameConverter::groupId2Key(id, "carol"); };
+    ASSERT_TRUE(store.groups.insertGroup(CPGroup::groupWithId("7")));
+    ASSERT_FALSE(chat.loadDataFromDatabase());
+    const CPMessagePtr message = receive(stanzaFrom(room("7"), "1", "groupchat"));
+    ASSERT_TRUE(message);
+    EXPECT_EQ((QStringList{message->from(), message->to(), message->groupSenderName()}),
+              (QStringList{"7", rain, "carol"}));
+
+    EXPECT_FALSE(receive(stanzaFrom(room("8"), "2", "groupchat")));
+    EXPECT_FALSE(receive(stanzaFrom(room("9"), "3", "groupchat").add(XMPPElement("roomtype").set("type", "chatroom"))));
+    EXPECT_EQ(store.messages.storedAmong({"2", "3"}), QSet<QString>{"2"});
+    EXPECT_EQ(chat.conversations.conversations().size(), 1);
+
+    const CPMessagePtr whisper = receive(stanzaFrom(room("7"), "4").set("isAnonymous", "true"));
+    ASSERT_TRUE(whisper);
+    EXPECT_EQ(whisper->conversationChatter(), "7__carol");
+    chat.sendReadAckForMessage(whisper);
+    catchUp();
+    EXPECT_THAT(peer.heard().toStdString(),
+                testing::HasSubstr("to=\"" + room("7").toStdString() + "\" id=\"4\" isAnonymous=\"true\""));
+}
+
+TEST_F(ReceivingTest, KeepsAcknowledgementsOfBothKindsUntilTheLinkIsBack)
+{
+    chat.options.enableDeliveryNotification();
+    const CPMessagePtr first = receive(stanzaFrom(address("bob"), "1"));
+    chat.options.disableDeliveryNotification();
+    const CPMessagePtr second = receive(stanzaFrom(address("bob"), "2")),
+                       third = receive(stanzaFrom(address("bob"), "3"));
+    chat.sendReadAckForMessage(first);
+    chat.sendReadAckForMessage(first);
+    catchUp();
+    EXPECT_TRUE(store.messages.fetchMessageForID("1")->isReadAcked());
+
+    cutLink();
+    chat.acknowledgements.sendHasDeliveredResponseForMessage(second);
+    chat.sendReadAckForMessage(third);
+    chat.acknowledgements.replay();
+    restoreLink();
+    catchUp();
+    EXPECT_EQ(heard("delivery"), (QStringList{"1", "2"}));
+    EXPECT_EQ(heard("acked"), (QStringList{"1", "3"}));
+    EXPECT_TRUE(chat.acknowledgements.loadAllReceiptsForType(CPReceiptType::Response).isEmpty());
+}
+
+TEST_F(ReceivingTest, BelievesOnlyTheReceiverThatAMessageWasRead)
+{
+    const CPMessagePtr message = messageTo("bob");
+    ASSERT_TRUE(chat.conversations.insertMessageToDB(message, true) && receive(stanzaFrom(address("eve"), "1")));
+    for (const QString reader : {"eve", "bob"}) {
+        receive(XMPPElement::message({})
+                    .set("from", address(reader))
+                    .add(XMPPElement("acked", "urn:xmpp:receipts").set("id", message->messageId())));
+        EXPECT_EQ(store.messages.fetchMessageForID(message->messageId())->isReadAcked(), reader == "bob");
+    }
+}
+
+TEST_F(ReceivingTest, FetchesAThumbnailFromTheServiceWhereverItsSenderPoints)
+{
+    service.serve("/files/", [](const auto &) { return service::Response{200, "small", "image/jpeg"}; });
+    QSignalSpy fetched(&chat, &CPChatManager::didFetchingMessageAttachments);
+    const CPMessagePtr message =
+        receive(stanzaFrom(address("bob"), "1", "chat",
+                           R"({"type":"img","url":"http://127.0.0.2:9/files/abc","secret":"s\r\nX-Evil: 1"})"));
+    ASSERT_TRUE(eventually([&] { return !fetched.isEmpty(); }));
+    const auto image = bodyOf<CPImageMessageBody>(store.messages.fetchMessageForID("1"));
+    EXPECT_EQ(contents(image.thumbnailImage.localPath), "small");
+    EXPECT_EQ(image.thumbnailImage.attachmentDownloadStatus, Status::Succeeded);
+    EXPECT_EQ(image.attachmentDownloadStatus, Status::Pending);
+    const auto headers = service.requests("/files/abc").value(0).headers;
+    EXPECT_EQ(headers["thumbnail"], "true");
+    EXPECT_FALSE(headers.contains("x-evil"));
+}
+
+TEST_F(ReceivingTest, TakesNoRefusalAndNoCipherTextForAFile)
+{
+    service.serve("/files/", [](const auto &) { return service::Response{200, "not enciphered", "text/plain"}; });
+    service.serve("/empty", [](const auto &) { return service::Response{200, {}, "text/plain"}; });
+    const CPMessagePtr message =
+        receive(stanzaFrom(address("bob"), "1", "chat", R"({"type":"file","url":"http://f/files/a"})"));
+    const auto file = [&] { return bodyOf<CPFileMessageBody>(message); };
+    const auto files = [&] { return QFileInfo(file().localPath).dir().entryList(QDir::Files).size(); };
+    for (const Failure &failure : {Failure::status(404), Failure::cut()}) {
+        service.fail("/files/a", failure);
+        EXPECT_EQ(codeOf(chat.fetchMessage(message)), 1040);
+        EXPECT_EQ(files(), 0);
+    }
+    service.mend();
+
+    message->isEncryptedOnServer = true;
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        EXPECT_EQ(codeOf(chat.fetchMessage(message)), 1012);
+        EXPECT_EQ(file().attachmentDownloadStatus, Status::Failed);
+        EXPECT_EQ(contents(file().encipheredPath()), "not enciphered");
+    }
+    EXPECT_EQ(codeOf(chat.fetchMessage(
+                  receive(stanzaFrom(address("bob"), "2", "chat", R"({"type":"file","url":"http://f/empty"})")))),
+              1012);
+    EXPECT_TRUE(chat.conversations.conversationForChatter("bob")->removeMessage(message));
+    EXPECT_EQ(files(), 0);
+}
+
+}
