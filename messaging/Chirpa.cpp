@@ -2,6 +2,7 @@
 
 #include "messaging/base/CPLogServer.h"
 #include "messaging/base/TextUtils.h"
+#include "messaging/chat/OlderStore.h"
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/config/DirectoryUtils.h"
 #include "messaging/xmpp/XMPPManager.h"
@@ -21,6 +22,7 @@ std::optional<CPError> registerWith(const QString &appKey, const QString &apnsCe
     manager.appkey = appKey;
     manager.apnsCertName = apnsCertName;
     CPLogServer::startLogger(DirectoryUtils::logDir(), manager.sdkConfig().enableConsoleLogger);
+    olderstore::importConfigInfo();
     return {};
 }
 

@@ -55,7 +55,11 @@ QString messagingFailure(const CPError &error)
     }
 }
 
-CPOutcome loadMessagingData() { return chat().loadDataFromDatabase(); }
+CPOutcome loadMessagingData()
+{
+    const CPOutcome error = chat().importDataToNewDatabase();
+    return error ? error : chat().loadDataFromDatabase();
+}
 
 void enterMessaging(const ChatCompletion &done)
 {

@@ -3,6 +3,7 @@
 #include "messaging/base/CPLogServer.h"
 #include "messaging/chat/Inbox.h"
 #include "messaging/chat/Login.h"
+#include "messaging/chat/OlderStore.h"
 #include "messaging/chat/Outbox.h"
 #include "messaging/chat/Registration.h"
 #include "messaging/config/CPConfigManager.h"
@@ -184,6 +185,17 @@ void CPChatManager::asyncRegisterNewAccount(const QString &username, const QStri
                                             Completion done)
 {
     inBackground([=, this] { return registerNewAccount(username, password); }, asker, orNothing(done));
+}
+
+CPOutcome CPChatManager::importDataToNewDatabase()
+{
+    const QString account = CPConfigManager::shareManager().loginAccount();
+    if (account.isEmpty())
+        return errors::NotLogin;
+    if (!olderstore::hasDataOf(account))
+        return {};
+    const CPOutcome error = openStore(account);
+    return error ? error : olderstore::importDataOf(account, *this);
 }
 
 CPOutcome CPChatManager::loadDataFromDatabase()

@@ -53,6 +53,8 @@ public:
     void asyncRegisterNewAccount(const QString &username, const QString &password, const QObject *asker,
                                  Completion done);
 
+    /// Takes over, once, what an earlier version of the engine stored for the account. It waits for the disk.
+    CPOutcome importDataToNewDatabase();
     /// Brings what the store holds into memory, also before an automatic login has ended. It reads the disk.
     CPOutcome loadDataFromDatabase();
     /// A store brings itself up to date when it is opened.

@@ -9,7 +9,16 @@ ChatCore::ChatCore(CPDeviceManager &deviceManager, XMPPManager &link) : link(lin
         connect(&source, signal, this, event, Qt::QueuedConnection);
     };
     pass(conversations, &Conversations::didUpdateConversationList, &ChatCore::didUpdateConversationList);
-    pass(conversations, &Conversations::didUnreadMessagesCountChanged, &ChatCore::didUnreadMessagesCountChanged);
+    // Whoever hears it counts anew, so once is enough for a burst of messages.
+    const auto unreadChanged = [this, isDue = std::make_shared<std::atomic<bool>>()] {
+        const auto tell = [=, this] {
+            *isDue = false;
+            emit didUnreadMessagesCountChanged();
+        };
+        if (!isDue->exchange(true))
+            QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
+    };
+    connect(&conversations, &Conversations::didUnreadMessagesCountChanged, this, unreadChanged, Qt::DirectConnection);
 
     using Buffer = CPOfflineMessageBuffer;
     const Buffer &buffer = offlineMessageBuffer;

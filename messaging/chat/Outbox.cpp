@@ -82,10 +82,11 @@ CPOutcome Outbox::formatForSending(const CPMessagePtr &message)
 
 CPOutcome Outbox::formatForResending(const CPMessagePtr &message)
 {
-    const CPOutcome error = stamp(message);
-    if (!error)
-        message->updateMessageDeliveryStateToDB();
-    return error;
+    if (const CPOutcome error = stamp(message))
+        return error;
+    message->updateMessageDeliveryStateToDB();
+    message->updateMessageBodiesToDB();
+    return {};
 }
 
 void Outbox::send(const CPMessagePtr &message, const CPChatProgress &progress, Done done)

@@ -2,8 +2,10 @@
 
 #include "messaging/config/DirectoryUtils.h"
 #include "platform/base/Folders.h"
+#include "platform/base/PictureFormat.h"
 
 #include <QBuffer>
+#include <QFile>
 #include <QImageReader>
 #include <QPainter>
 
@@ -13,6 +15,19 @@ namespace picture {
 namespace {
 
 constexpr double mostPixels = 3840.0 * 3840.0;
+
+/// Reads only what is safe to read of a stranger, and finds no picture in anything else.
+struct Reader : QImageReader {
+    explicit Reader(QIODevice &source)
+    {
+        const QByteArray format = source.open(QIODevice::ReadOnly) ? pictureFormat(source.peek(12)) : QByteArray();
+        if (format.isEmpty())
+            return;
+        setAutoDetectImageFormat(false);
+        setFormat(format);
+        setDevice(&source);
+    }
+};
 
 bool isTurned(const QImageReader &reader)
 {
@@ -74,7 +89,11 @@ QSizeF fitted(const QSizeF &size, const QSizeF &bound)
     return size * std::min(bound.width() / size.width(), bound.height() / size.height());
 }
 
-QSizeF sizeOf(const QString &path) { return uprightSize(QImageReader(path)); }
+QSizeF sizeOf(const QString &path)
+{
+    QFile file(path);
+    return path.isEmpty() ? QSizeF(0, 0) : uprightSize(Reader(file));
+}
 
 QImage fitted(const QImage &image, const QSizeF &bound)
 {
@@ -83,14 +102,17 @@ QImage fitted(const QImage &image, const QSizeF &bound)
 
 QImage read(const QString &path, const QSizeF &bound)
 {
-    QImageReader reader(path);
+    if (path.isEmpty())
+        return {};
+    QFile file(path);
+    Reader reader(file);
     return readWithin(reader, bound);
 }
 
 QImage decoded(QByteArray data)
 {
     QBuffer buffer(&data);
-    QImageReader reader(&buffer);
+    Reader reader(buffer);
     const QSizeF size = uprightSize(reader);
     return readWithin(reader, size * allowedScale(size, 1));
 }

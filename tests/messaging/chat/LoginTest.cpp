@@ -1,3 +1,5 @@
+#include "messaging/base/Cipher.h"
+#include "platform/base/UserDefaults.h"
 #include "tests/messaging/chat/Chatting.h"
 
 namespace {
@@ -179,6 +181,38 @@ TEST_F(LoginTest, TellsOfAPasswordThatNoLongerHoldsAndOfNewServers)
     chat.queue.sync([&] { chat.serversAddressChanged(); });
     EXPECT_FALSE(chat.isLoggedIn());
     EXPECT_TRUE(changed.wait());
+}
+
+TEST_F(LoginTest, TakesOverAnOlderStoreWithoutLosingWhatItCannotKeep)
+{
+    const QString older = folders::documents() + "/chirpa.sqlite";
+    const QByteArray login = CPAES256Base64Encrypt(R"({"username":"stu10001","password":"im-10001"})").toUtf8();
+    for (
+        const QByteArray &statement : QByteArrayList{
+            "CREATE TABLE ZCPINFOCENTER (Z_PK INTEGER PRIMARY KEY,ZLOGININFO)",
+            "INSERT INTO ZCPINFOCENTER VALUES (1,'" + login + "')",
+            "CREATE TABLE ZCPCONVERSATION (Z_PK INTEGER PRIMARY KEY,ZACCOUNT,ZCHATTER)",
+            "INSERT INTO ZCPCONVERSATION VALUES (1,'stu10001','bob')",
+            "CREATE TABLE ZCPMESSAGE (Z_PK INTEGER PRIMARY KEY,ZACCOUNT,ZMESSAGEID,ZFROM,ZTO,ZBODIES)",
+            R"(INSERT INTO ZCPMESSAGE VALUES (1,'stu10001','a','bob','stu10001','[{"messageBodyType":1,"text":"hi"}]'))"})
+        ASSERT_TRUE(SqliteDatabase(older).run(statement));
+    EXPECT_EQ(codeOf(chat.importDataToNewDatabase()), 1002);
+    registerEngine();
+    peer.configure();
+    const CPLoginInfo last = chat.loadLastLoginInfo();
+    ASSERT_TRUE(chat.loginWithUsername(last.username, last.password).info);
+
+    SqliteDatabase present(store.dbPath());
+    ASSERT_TRUE(present.run("ALTER TABLE MessageV1 RENAME TO away"));
+    EXPECT_TRUE(chat.importDataToNewDatabase());
+    ASSERT_TRUE(present.run("ALTER TABLE away RENAME TO MessageV1"));
+    EXPECT_FALSE(chat.importDataToNewDatabase() || chat.loadDataFromDatabase());
+    EXPECT_EQ(chat.conversations.conversationForChatter("bob")->latestMessage()->messageId(), "a");
+    EXPECT_FALSE(QFile::exists(older));
+    settle();
+    EXPECT_EQ(UserDefaults::standard().value("chirpa_db_import"),
+              (QVariantMap{{"accounts", rain}, {"isInfoImport", true}}));
+    UserDefaults::standard().remove("chirpa_db_import");
 }
 
 TEST_F(LoginTest, RegistersAnAccountOnce)

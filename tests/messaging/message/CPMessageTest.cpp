@@ -143,3 +143,11 @@ TEST(CPVideoMessageBody, ReadsVideosWhoseRowsEndWithinABlock)
             EXPECT_EQ(readVideo(path).firstFrame.size(), size);
     }
 }
+
+TEST(CPChatImage, TakesNoDrawingThatCouldNameOtherFiles)
+{
+    const QByteArray drawing = R"(<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>)";
+    const QTemporaryDir folder;
+    EXPECT_EQ(CPChatImage(drawing, "a").localPath, "");
+    EXPECT_TRUE(picture::read(saved(folder.filePath("a.svg"), drawing), {9, 9}).isNull());
+}
