@@ -44,6 +44,8 @@ int SwfPlayerImpl::PrevAnimation()
 
 void SwfPlayerImpl::OnTimer()
 {
+    if (!page.isLoad || page.unfit) // no movie is to come
+        CallKillTimer();
     if (!timerRunning || !page.movieRoot)
         return;
     const int ticksLeft = tickCount - page.tick;

@@ -1,0 +1,80 @@
+#include "classroom/ui/documents/PageMapping.h"
+
+#include <QPainter>
+#include <QPainterPath>
+
+#include <cmath>
+
+namespace {
+
+QPen penOf(const BKAnnoOutline &anno, const PageMapping &page)
+{
+    return {anno.lineColor, anno.lineSize * page.scaleX, Qt::SolidLine, Qt::FlatCap, Qt::MiterJoin};
+}
+
+void paintStroke(QPainter &painter, const BKAnnoFreePen &anno, const PageMapping &page)
+{
+    QColor colour = anno.lineColor;
+    colour.setAlphaF(anno.isHighlight ? 0.3f : 1);
+    painter.setPen(QPen(colour, anno.lineSize * page.scaleX, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+    const QPolygonF points = QTransform(page.scaleX, 0, 0, page.scaleY, page.offX, page.offY).map(anno.points);
+    if (points.size() == 1)
+        painter.drawPoint(points.first());
+    else
+        painter.drawPolyline(points);
+}
+
+void paintLine(QPainter &painter, const BKAnnoLine &anno, int style, const PageMapping &page)
+{
+    const QPointF start = page.map(anno.startPoint), end = page.map(anno.endPoint);
+    QPen pen = penOf(anno, page);
+    QPainterPath path(start);
+    path.lineTo(end);
+    if (style == BKAnnoLineEx::Dashed) {
+        const double threePoints = 3 / std::max(pen.widthF(), 1.); // Qt counts in widths of the pen
+        pen.setDashPattern({threePoints, threePoints});
+    } else if (style == BKAnnoLineEx::Arrow) {
+        const double angle = std::atan2(end.y() - start.y(), end.x() - start.x());
+        const QPointF back = -int(8 * page.scaleX) * QPointF(std::cos(angle), std::sin(angle));
+        const QPointF aside(-back.y(), back.x());
+        path.addPolygon(QList{end + back + aside, end, end + back - aside});
+    }
+    painter.strokePath(path, pen);
+}
+
+void paintText(QPainter &painter, const BKAnnoText &anno, const PageMapping &page)
+{
+    // Letters of a whole size, scaled, keep the width that they have on the presenter's page.
+    constexpr int size = 64, far = 1 << 20;
+    QFont font = painter.font();
+    font.setPixelSize(size);
+    font.setHintingPreference(QFont::PreferNoHinting);
+    painter.save();
+    painter.translate(page.map(anno.point));
+    painter.scale(anno.fontSize * page.scaleX / size, anno.fontSize * page.scaleX / size);
+    painter.setFont(font);
+    painter.setPen(anno.textColor);
+    painter.drawText(QRect(0, 0, far, far), Qt::AlignTop | Qt::AlignLeft, QString(anno.text).remove('\r'));
+    painter.restore();
+}
+
+}
+
+void PageMapping::paint(QPainter &painter, const BKAnnoBase &anno) const
+{
+    painter.setRenderHint(QPainter::Antialiasing);
+    if (const auto *stroke = dynamic_cast<const BKAnnoFreePen *>(&anno)) {
+        paintStroke(painter, *stroke, *this);
+    } else if (const auto *text = dynamic_cast<const BKAnnoText *>(&anno)) {
+        paintText(painter, *text, *this);
+    } else if (const auto *line = dynamic_cast<const BKAnnoLine *>(&anno)) {
+        const auto *styled = dynamic_cast<const BKAnnoLineEx *>(line);
+        paintLine(painter, *line, styled ? styled->lineType : 0, *this);
+    } else if (const auto *circle = dynamic_cast<const BKAnnoCircle *>(&anno)) {
+        painter.setPen(penOf(*circle, *this));
+        painter.drawEllipse(map(circle->rect));
+    } else if (const auto *box = dynamic_cast<const BKAnnoRect *>(&anno)) {
+        painter.setPen(penOf(*box, *this));
+        painter.drawRect(map(box->rect));
+    }
+}
