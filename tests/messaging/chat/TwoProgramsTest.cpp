@@ -119,11 +119,13 @@ QList<CPMessagePtr> TwoPrograms::storeOf(const QString &account) const
     return messages;
 }
 
-/// Goes on where the last run ended. The engine's clock runs fast while the link is down.
+/// Goes on where the last run ended, with up to fifty on their way. The engine's clock runs fast while the link is
+/// down.
 void TwoPrograms::sendNumbers(QTimer &pace)
 {
-    pace.callOnTimeout([this, next = int(numbersIn(storeOf(me), me).size())]() mutable {
-        if (next < count)
+    const int first = int(numbersIn(storeOf(me), me).size());
+    pace.callOnTimeout([this, first, next = first]() mutable {
+        for (int burst = 0; burst < 10 && next < count && next - first - int(sent.size()) < 50; ++burst)
             chat.asyncSendMessage(messageTo(other, CPTextMessageBody(QString::number(next++))));
         if (chat.link.isDisconnected())
             Clock::advance(50ms);
