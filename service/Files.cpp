@@ -89,6 +89,9 @@ void serveFiles(HttpServer &server, World &world)
         const QString name = request.path.section('/', -1);
         return folders::isPlainName(name) ? file(request, world.store.folder + "/files/" + name) : NotFound;
     };
+    server.handlers["/common/download_app_select"] = [](const Request &request) {
+        return file(request, ":/service/pages/welcome.html");
+    };
     server.handlers["/documents/"] = [&](const Request &request) { return document(request, world); };
     server.handlers["/lessons/"] = [&](const Request &request) { return lesson(request, world); };
 }

@@ -1,17 +1,16 @@
 #include "app/account/ForgetCodeViewController.h"
 
-#include "app/account/SendCodeButton.h"
 #include "app/common/RegularHelp.h"
 #include "app/common/VUDFileHelper.h"
+#include "app/common/views/SendCodeButton.h"
+#include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/ui/Hints.h"
-#include "platform/ui/Layout.h"
 #include "platform/ui/TextField.h"
 
 namespace {
 
 constexpr char verify_token12[] = "verify_token12"; // belongs to the code last sent to a phone, also after a restart
-constexpr int codeLength = 6;
 
 UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
 
@@ -20,46 +19,26 @@ UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
 /// For e-mail addresses the service says it in words, whatever the number.
 bool ForgetCodeViewController::hasWorked(Road road, const Reply &reply)
 {
-    return road == Road::Email ? reply.err_msg() == "success" : reply.isAccepted();
+    return road == Road::Email ? saysSuccess(reply) : isConfirmed(reply);
 }
 
 void ForgetCodeViewController::viewDidLoad()
 {
-    setTitle("找回密码");
     setLeftItem({.picture = "nav_back", .tapped = [this] { dismiss(); }});
-    setBackground(theme::background);
-    setupForDismissKeyboard();
-
-    const auto addField = [this](const QString &placeholder, const QRectF &frame) {
-        auto *field = new TextField(placeholder, this);
-        place(field, frame);
-        return field;
-    };
-    putMobileNum = addField("请输入手机号/邮箱", {10, 10, 200, 44});
-    obtainBtn = new SendCodeButton(this);
-    connect(obtainBtn, &Button::clicked, this, &ForgetCodeViewController::sendCode);
-    place(obtainBtn, {220, 10, 90, 44});
-    verifyNum = addField("请输入验证码", {10, 64, 300, 44});
-    codeField1 = addField("输入您的新密码", {10, 118, 300, 44});
-    codeField2 = addField("确认您的新密码", {10, 172, 300, 44});
+    putMobileNum = addField("请输入手机号/邮箱");
+    obtainBtn = addCodeButton([this] { sendCode(); });
+    verifyNum = addField("请输入验证码");
     verifyNum->setMaxLength(codeLength);
-    codeField1->setSecure(true);
-    codeField2->setSecure(true);
-
-    auto *done = new Button("确定", {.size = 19}, this);
-    connect(done, &Button::clicked, this, &ForgetCodeViewController::forgetPassWord);
-    place(done, {10, 226, 300, 44});
-
-    connect(putMobileNum, &TextField::returnPressed, this, [this] {
-        if (road() != Road::None)
-            verifyNum->setFocus();
-    });
-    connect(verifyNum, &TextField::returnPressed, this, [this] { codeField1->setFocus(); });
-    connect(codeField1, &TextField::returnPressed, this, [this] { codeField2->setFocus(); });
-    connect(codeField2, &TextField::returnPressed, this, &ForgetCodeViewController::forgetPassWord);
+    codeField1 = addPasswordField("输入您的新密码");
+    codeField2 = addPasswordField("确认您的新密码");
+    addButton("确定", [this] { forgetPassWord(); });
 }
 
-void ForgetCodeViewController::viewDidAppear() { putMobileNum->setFocus(); }
+void ForgetCodeViewController::returnFrom(TextField &field)
+{
+    if (&field != putMobileNum || road() != Road::None)
+        FormViewController::returnFrom(field);
+}
 
 ForgetCodeViewController::Road ForgetCodeViewController::road() const
 {
@@ -105,12 +84,6 @@ void ForgetCodeViewController::codeSent(Road road, const Reply &reply)
 bool ForgetCodeViewController::areInputsValid(Road road) const
 {
     const bool byEmail = road == Road::Email;
-    const auto refuse = [](const QString &reason, TextField *field = nullptr) {
-        if (field)
-            field->setFocus();
-        hints::showError(reason);
-        return false;
-    };
     if (byEmail && verifyNum->text().isEmpty())
         return refuse("请输入验证码");
     if (verifyNum->text().size() != codeLength || (!byEmail && settings().text(verify_token12).isEmpty()))

@@ -1,20 +1,22 @@
 #pragma once
 
-#include "platform/ui/ViewController.h"
+#include "app/common/views/FormViewController.h"
 
 class Reply;
-class SendCodeButton;
-class TextField;
 
 /// Lets a student who has forgotten the password set a new one, with a code that the service sends to the student's
 /// phone or e-mail address. It is shown in a navigation stack of its own.
-class ForgetCodeViewController : public ViewController
+class ForgetCodeViewController : public FormViewController
 {
     Q_OBJECT
 
 public:
+    ForgetCodeViewController() : FormViewController("找回密码") {}
+
     void viewDidLoad() override;
-    void viewDidAppear() override;
+
+protected:
+    void returnFrom(TextField &field) override;
 
 private:
     enum class Road { None, Email, Phone };

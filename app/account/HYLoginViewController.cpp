@@ -1,13 +1,11 @@
 #include "app/account/HYLoginViewController.h"
 
 #include "app/account/ForgetCodeViewController.h"
+#include "app/account/RegViewController.h"
+#include "app/account/SignIn.h"
 #include "app/common/RegularHelp.h"
 #include "app/common/VUDFileHelper.h"
-#include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Application.h"
-#include "app/session/Destinations.h"
-#include "app/session/Session.h"
-#include "platform/base/Texts.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Hints.h"
 #include "platform/ui/Layout.h"
@@ -20,25 +18,6 @@
 namespace {
 
 UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
-
-/// Keeps what a sign-in tells about the student; the answer is false when it lacks what the client needs to go on.
-bool keepSignIn(const QString &account, const QVariantMap &results)
-{
-    for (const char *needed : {keys::token, keys::username, keys::pwd})
-        if (results[needed].toString().isEmpty())
-            return false;
-    // The service says only that there is a pay password, never that there is none.
-    if (settings().text(keys::uid) != results["uid"].toString())
-        settings().remove(keys::pay_pass);
-    if (!session::keepProfile(results))
-        return false;
-    settings().set(keys::account, account);
-    settings().set(keys::picChange, 1);
-    settings().set(keys::bLogin, 1);
-    for (const char *key : {keys::uid, keys::username, keys::nick, keys::pwd})
-        settings().set(key, results[key]);
-    return true;
-}
 
 }
 
@@ -76,7 +55,8 @@ void HYLoginViewController::viewDidLoad()
         place(button, frame);
     };
     addButton("登录", filledButton, {10, 229, 300, 44}, [this] { loginAction(); });
-    addButton("注册", outlinedButton, {10, 283, 300, 44}, [this] { present(destinations::registration()); });
+    addButton("注册", outlinedButton, {10, 283, 300, 44},
+              [this] { present(new NavigationController(new RegViewController)); });
     addButton("忘记密码?", {.text = theme::faint, .fill = theme::clear, .size = theme::detail}, {110, 327, 100, 30},
               [this] { present(new NavigationController(new ForgetCodeViewController)); });
 }
@@ -123,43 +103,9 @@ void HYLoginViewController::loginAction()
 void HYLoginViewController::loginWithUsername(const QString &username, const QString &password)
 {
     hints::hide();
-    showHud("登录中...");
-    api().loginWithPhoneOrAccount(username, password,
-                                  {this, [this, username](const Reply &reply) { receiveProfile(username, reply); }});
-}
-
-void HYLoginViewController::receiveProfile(const QString &account, const Reply &reply)
-{
-    if (!reply.isSuccess())
-        return hideHud();
-    // Unlike elsewhere, an answer without a number is a refusal.
-    const bool isAccepted = reply["err_no"].toString() == "0";
-    if (isAccepted && keepSignIn(account, reply.results().toMap()))
-        return enterMessaging();
-    hideHud();
-    settings().set(keys::bLoginCX, 0);
-    settings().set(keys::bLogin, 0);
-    hints::showError(isAccepted ? text("login.fail") : reply.failureText());
-    askForInput();
-}
-
-void HYLoginViewController::enterMessaging()
-{
-    session::enterMessaging({this, [this](const std::optional<CPError> &error) {
-                                 hideHud();
-                                 if (!error)
-                                     dismiss();
-                                 else if (session::messagingFailure(*error) == text("login.fail"))
-                                     logoutAction(); // nobody knows how far the engine got
-                             }});
-}
-
-void HYLoginViewController::logoutAction()
-{
-    showHud(text("setting.logoutOngoing"));
-    session::leaveMessaging(true, {this, [this](const std::optional<CPError> &error) {
-                                       hideHud();
-                                       if (error)
-                                           hints::showText(error->description);
-                                   }});
+    SignIn{.screen = this,
+           .accepted = [username] { settings().set(keys::account, username); },
+           .refused = [this] { askForInput(); },
+           .done = [this] { dismiss(); }}
+        .start(username, password);
 }

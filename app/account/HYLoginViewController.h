@@ -2,7 +2,6 @@
 
 #include "platform/ui/ViewController.h"
 
-class Reply;
 class TextField;
 
 /// Where a student signs in with a phone number or an e-mail address; it closes itself once that has worked.
@@ -25,9 +24,6 @@ private:
 
     void loginAction();
     void loginWithUsername(const QString &username, const QString &password);
-    void receiveProfile(const QString &account, const Reply &reply);
-    void enterMessaging();
-    void logoutAction();
 
     TextField *usernameTextField = nullptr;
     TextField *passwordTextField = nullptr;

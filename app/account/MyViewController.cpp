@@ -1,75 +1,159 @@
 #include "app/account/MyViewController.h"
 
+#include "app/account/MeHeader.h"
+#include "app/account/profile/ZZMyAccountViewController.h"
+#include "app/account/settings/MySettingViewController.h"
+#include "app/account/settings/ZZAboutUsViewController.h"
 #include "app/common/VUDFileHelper.h"
+#include "app/common/views/MenuList.h"
+#include "app/net/Confirmation.h"
+#include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Destinations.h"
 #include "app/session/Notifications.h"
+#include "app/session/SchoolPrompt.h"
 #include "app/session/Session.h"
+#include "app/web/CnTopShareView.h"
+#include "platform/base/Configuration.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/ListCell.h"
+#include "platform/ui/Alert.h"
 #include "platform/ui/NavigationController.h"
-#include "platform/ui/Panel.h"
-#include "platform/ui/PictureView.h"
-#include "platform/ui/Touch.h"
+
+namespace {
+
+constexpr int signedAlready = 4513;
+
+UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
+
+sharing::Content recommendation()
+{
+    return {.title = "Tovani教育，智能教学系统",
+            .text = "专业练与测，刷题神器；有问题随时问，专业老师即时回答...",
+            .address = QUrl(configuration::text("website")).resolved({"/common/download_app_select"}).toString(),
+            .picture = "icon_share"};
+}
+
+}
 
 void MyViewController::viewDidLoad()
 {
-    setTitle(text("me.title"));
-    setBackground(theme::background);
-
-    auto *card = new Panel(this);
-    place(card, {0, 0, 320, 100});
-    place(new PictureView("person_tovani", card), {15, 20, 60, 60});
-    name = new Label({}, {.size = theme::heading, .bold = true}, card);
-    place(name, {90, 24, 215, 26});
-    account = new Label({}, {.size = theme::detail, .colour = theme::faint}, card);
-    place(account, {90, 52, 215, 22});
-
-    addDownloads();
-
-    door = new Button(this);
-    connect(door, &Button::clicked, this, &MyViewController::enterOrLeave);
-    place(door, {15, 174, 290, 44});
-    place(new Label(text("comingSoon").arg(text("me.more")),
-                    {.size = theme::detail, .colour = theme::faint, .alignment = Qt::AlignCenter, .lines = 0}, this),
-          {30, 234, 260, 50});
-    connect(&Notifications::instance(), &Notifications::loginStateChange, this, &MyViewController::viewWillAppear);
-}
-
-void MyViewController::addDownloads()
-{
-    auto *row = new Panel(this);
-    place(row, {0, 110, 320, 44});
-    auto *cell = new ListCell(row);
-    cell->setPicture("person_historyTest");
-    cell->setTitle("我的下载");
-    cell->setArrow(true);
-    place(cell, [row] { return row->rect(); });
-    onTap(row, [this] {
-        if (!session::isSignedIn())
-            return present(destinations::login());
-        ViewController *screen = destinations::downloads();
-        screen->setHidesTabBar(true);
-        navigation()->push(screen);
-    });
+    setBarHidden(true);
+    list = new MenuList(this, 38);
+    list->pulled = [this] { createData(); };
+    header = new MeHeader;
+    connect(header, &MeHeader::tapped, this, &MyViewController::openProfile);
+    connect(header, &MeHeader::signTapped, this, &MyViewController::sign);
+    list->setHeader(header);
+    startWith(settings().text(keys::uid));
 }
 
 void MyViewController::viewWillAppear()
 {
-    const UserDefaults &settings = VUDFileHelper::userDefaults();
-    const bool isSignedIn = session::isSignedIn();
-    name->setText(isSignedIn ? settings.text(keys::nick) : text("me.signedOut"));
-    account->setText(isSignedIn ? settings.text(keys::account) : text("me.invitation"));
-    door->setText(text(isSignedIn ? "me.logOut" : "me.logIn"));
-    door->setLook(isSignedIn ? outlinedButton : filledButton);
+    if (const QString uid = settings().text(keys::uid); uid != student)
+        startWith(uid);
+    header->showSigned(settings().integer(keys::sign_status) != 0);
+    if (session::isSignedIn() && settings().boolean(keys::picChange)) {
+        settings().set(keys::picChange, 0);
+        createData();
+    }
+    if (!session::isSignedIn() || !settings().boolean(keys::bLogin))
+        present(destinations::login());
+    else
+        SchoolPrompt::showWhenNeeded(*this);
 }
 
-void MyViewController::enterOrLeave()
+void MyViewController::startWith(const QString &uid)
 {
-    if (session::isSignedIn())
-        session::signOut();
-    else
-        present(destinations::login());
+    student = uid;
+    if (mySettingVC)
+        std::exchange(mySettingVC, nullptr)->deleteLater();
+    header->showProfile(settings().value(keys::myInfo).toMap());
+    showRows("0.00");
+    settings().set(keys::picChange, 1);
+}
+
+void MyViewController::createData()
+{
+    api().myInfoDetailCompleteBlock({this, [this, token = settings().text(keys::token)](const Reply &reply) {
+                                         list->endRefresh();
+                                         if (token == settings().text(keys::token))
+                                             takeProfile(reply);
+                                     }});
+}
+
+void MyViewController::takeProfile(const Reply &reply)
+{
+    if (reply.err_no() == session::notSignedIn && isOnScreen())
+        return present(destinations::login());
+    const QVariantMap results = reply.results().toMap();
+    if (!saysSuccess(reply) || results.isEmpty()) {
+        settings().set(keys::picChange, 1); // the next visit tries again
+        return;
+    }
+    QVariantMap myInfo;
+    for (const char *key : {"full_name", "mobile", "pic"})
+        if (results.contains(key))
+            myInfo[key] = results[key].toString();
+    if (!myInfo.isEmpty())
+        settings().set(keys::myInfo, myInfo);
+    header->showProfile(results);
+    if (!results["balance"].isNull())
+        showRows(results["balance"].toString());
+}
+
+void MyViewController::updateValueWithString(const QString &name)
+{
+    QVariantMap myInfo = settings().value(keys::myInfo).toMap();
+    myInfo["full_name"] = name;
+    settings().set(keys::myInfo, myInfo);
+    header->showProfile(myInfo);
+}
+
+void MyViewController::showRows(const QString &balance)
+{
+    const auto opens = [this](ViewController *(*make)()) { return [=, this] { open(make()); }; };
+    const QList<TextRun> money{{balance, theme::danger, 16}, {"元", theme::danger, 10, true}};
+    list->setGroups({{{{"qianbao_icon", "我的钱包", opens(destinations::wallet), money}}},
+                     {{{"person_coin", "我的Kubit", opens(destinations::points)},
+                       {"person_problems", "我的提问", opens(destinations::ownQuestions)}}},
+                     {{{"person_error", "我的错题", opens(destinations::wrongQuestions)},
+                       {"person_collection", "我的收藏", opens(destinations::collection)},
+                       {"person_historyTest", "我的下载", opens(destinations::downloads)}}},
+                     {{{"scan2", "扫一扫", [this] { destinations::scan(*this); }},
+                       {"person_recommend", "推荐好友下载", [this] { CnTopShareView::show(recommendation(), this); }},
+                       {"person_about", "关于", [this] { open(new ZZAboutUsViewController); }}}},
+                     {{{"person_setting", "设置", [this] { openSettings(); }}}}});
+}
+
+void MyViewController::sign()
+{
+    api().getMySignCompleteBlock(waiting(text("wait"), this, [this](const Reply &reply) {
+        if (reply.err_no() == session::notSignedIn)
+            return Alert{.title = "提示", .message = "您还没有登录", .buttons = {"确定"}}.show(this);
+        if (isConfirmed(reply))
+            emit Notifications::instance().customAlertView();
+        else if (reply.err_no() != signedAlready)
+            return api().showProgressHUDWith(reply);
+        settings().set(keys::sign_status, "1");
+        header->showSigned(true);
+    }));
+}
+
+void MyViewController::open(ViewController *screen)
+{
+    screen->setHidesTabBar(true);
+    navigation()->push(screen);
+}
+
+void MyViewController::openSettings()
+{
+    if (!mySettingVC)
+        mySettingVC = new MySettingViewController(this);
+    open(mySettingVC);
+}
+
+void MyViewController::openProfile()
+{
+    auto *profile = new ZZMyAccountViewController;
+    connect(profile, &ZZMyAccountViewController::nameSaved, this, &MyViewController::updateValueWithString);
+    open(profile);
 }

@@ -2,10 +2,12 @@
 
 #include "platform/ui/ViewController.h"
 
-class Button;
-class Label;
+class MeHeader;
+class MenuList;
+class Reply;
 
-/// The me tab: who is signed in, and the way out; for nobody, the way in.
+/// The me tab: who is signed in, and the ways to the student's wallet, records and settings. Without a login it asks
+/// for one.
 class MyViewController : public ViewController
 {
     Q_OBJECT
@@ -15,10 +17,19 @@ public:
     void viewWillAppear() override;
 
 private:
-    void addDownloads();
-    void enterOrLeave();
+    void startWith(const QString &uid);
+    void createData();
+    void takeProfile(const Reply &reply);
+    void updateValueWithString(const QString &name);
+    void showRows(const QString &balance);
+    void sign();
 
-    Label *name = nullptr;
-    Label *account = nullptr;
-    Button *door = nullptr;
+    void open(ViewController *screen);
+    void openSettings();
+    void openProfile();
+
+    MenuList *list = nullptr;
+    MeHeader *header = nullptr;
+    QString student;                       // the uid of whom the screen shows
+    ViewController *mySettingVC = nullptr; // keeps its state for as long as the student stays the same
 };

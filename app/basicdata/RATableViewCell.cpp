@@ -20,7 +20,8 @@ const char *iconOf(const RATableViewCell::Node &node)
 }
 
 RATableViewCell::RATableViewCell(QWidget *parent)
-    : QWidget(parent), icon(new PictureView(this)), imageBk(new Panel({.fill = theme::background, .radius = 10}, this)),
+    : QWidget(parent), mark(new Panel({.fill = theme::clear}, this)), icon(new PictureView(this)),
+      imageBk(new Panel({.fill = theme::background, .radius = 10}, this)),
       customTitleLabel(new Label({}, {.size = theme::detail, .lines = 0}, this)),
       detailedLabel(new Label({}, {.size = theme::small, .colour = theme::faint}, this)),
       additionButton(new Button({}, plainButton, this))
@@ -41,12 +42,15 @@ void RATableViewCell::setupWithTitle(const Node &node)
     arrange();
 }
 
+void RATableViewCell::setColour(const QColor &colour) { mark->setLook({.fill = colour}); }
+
 void RATableViewCell::arrange()
 {
     const auto x = [this](int points) { return width() * points / 320; };
     const int strip = 50 + 30 * level;
     const int side = 30 - 4 * level;
     const int detail = detailedLabel->text().isEmpty() ? 0 : 18;
+    mark->setGeometry(x(24), 0, 3, rowHeight);
     icon->setGeometry(x(level == 0 ? 10 : strip - 30), (rowHeight - side) / 2, side, side);
     imageBk->setGeometry(x(strip), 7, x(300 - strip), 50);
     customTitleLabel->setGeometry(x(strip + 10), 7, x(245 - strip), 50 - detail);

@@ -29,6 +29,8 @@ public:
     explicit RATableViewCell(QWidget *parent);
 
     void setupWithTitle(const Node &node);
+    /// Marks the row; a transparent colour leaves it plain.
+    void setColour(const QColor &colour);
 
     std::function<void()> additionButtonTapAction;
 
@@ -38,6 +40,7 @@ protected:
 private:
     void arrange();
 
+    Panel *mark;
     PictureView *icon;
     Panel *imageBk;
     Label *customTitleLabel;

@@ -43,6 +43,24 @@ inline constexpr char picChange[] = "picChange";     // profile or balance chang
 inline constexpr char province[] = "province";
 inline constexpr char city[] = "city";
 inline constexpr char county[] = "county";
+inline constexpr char unit_id[] = "unit_id";             // of the school
+inline constexpr char myInfo[] = "myInfo";               // "full_name", "mobile" and "pic"
+inline constexpr char verify_token5[] = "verify_token5"; // belongs to the code last sent to a new number
+
+// The choices in practice; all but the first hold one for each section
+inline constexpr char section[] = "section";
+inline constexpr char synchronousTest_Info[] = "synchronousTest_Info"; // a version for each subject
+inline constexpr char starTeacher_Info[] = "starTeacher_Info";         // "subject", "subjectID" and "version"
+inline constexpr char fiveYearReal_Paper[] = "fiveYearReal_Paper";     // these four: "subject" and "subjectID"
+inline constexpr char fiveYearReal_Info[] = "fiveYearReal_Info";
+inline constexpr char threeYearSimulate_Paper[] = "threeYearSimulate_Paper";
+inline constexpr char threeYearSimulate_Info[] = "threeYearSimulate_Info";
+
+// The names chosen in the school picker
+inline constexpr char schoolProvince[] = "schoolProvince";
+inline constexpr char schoolCity[] = "schoolCity";
+inline constexpr char schoolCounty[] = "schoolCounty";
+inline constexpr char school[] = "school";
 
 // What the service allows
 inline constexpr char pay[] = "pay";

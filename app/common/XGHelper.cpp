@@ -31,6 +31,12 @@ QList<int> NSCalendarMethod(qint64 stamp)
 
 QString urlEncodingUTF8(const QString &text) { return QUrl::toPercentEncoding(text); }
 
+QString maskedAccount(QString account)
+{
+    constexpr qsizetype shownStart = 3, hiddenLength = 4;
+    return account.replace(std::min(shownStart, account.size()), hiddenLength, "****");
+}
+
 bool isEmpty(const QString &text) { return text.trimmed().isEmpty(); }
 
 bool stringContentString(const QString &text, const QString &part) { return !part.isEmpty() && text.contains(part); }

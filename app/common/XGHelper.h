@@ -20,6 +20,9 @@ QList<int> NSCalendarMethod(qint64 stamp);
 /// The text as it may stand anywhere in an address.
 QString urlEncodingUTF8(const QString &text);
 
+/// "138****0001"; a shorter text hides what it has from there on.
+QString maskedAccount(QString account);
+
 /// Nothing but white space.
 bool isEmpty(const QString &text);
 bool stringContentString(const QString &text, const QString &part);

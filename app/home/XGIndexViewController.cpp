@@ -5,7 +5,6 @@
 #include "app/home/ADRotateView.h"
 #include "app/home/CustomizeCameraSinglenton.h"
 #include "app/home/NoticeView.h"
-#include "app/home/SchoolPrompt.h"
 #include "app/home/StartNotices.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/push/CFJpushListViewController.h"
@@ -13,6 +12,7 @@
 #include "app/session/Application.h"
 #include "app/session/Destinations.h"
 #include "app/session/Notifications.h"
+#include "app/session/SchoolPrompt.h"
 #include "app/session/ServiceManager.h"
 #include "app/session/Session.h"
 #include "app/web/CFShareWebView.h"
@@ -75,7 +75,7 @@ void XGIndexViewController::viewDidLoad()
     title->resize(92, 30);
     setTitleView(title);
     setBackground(theme::background);
-    setLeftItem({.picture = "scan3", .tapped = [this] { open(destinations::scan()); }});
+    setLeftItem({.picture = "scan3", .tapped = [this] { destinations::scan(*this); }});
     showPushButton();
     TurntableView();
     loadRollPicture();
@@ -93,16 +93,7 @@ void XGIndexViewController::viewWillAppear()
     if (!session::isSignedIn())
         return;
     showNoticeView = VUDFileHelper::userDefaults().boolean(keys::school_s);
-    // Who comes back from the picker without a school could not give one: asking again at once would be a trap, with
-    // no way to the tabs or to signing out.
-    if (!std::exchange(wasAtSchoolPicker, false) && !showNoticeView)
-        createShcoolDz();
-}
-
-void XGIndexViewController::viewWillDisappear()
-{
-    if (QWidget *prompt = std::exchange(schoolPrompt, nullptr))
-        prompt->close();
+    SchoolPrompt::showWhenNeeded(*this);
 }
 
 void XGIndexViewController::showPushButton()
@@ -228,13 +219,4 @@ void XGIndexViewController::openNotice(const QVariantMap &notice)
         return open(new CFShareWebView(notice, mode == Mode::SharedPage));
     if (textForm(notice["version_code"]).size() > 2)
         openOutside(address);
-}
-
-void XGIndexViewController::createShcoolDz()
-{
-    schoolPrompt = new SchoolPrompt([this] {
-        wasAtSchoolPicker = true;
-        open(destinations::schoolPicker());
-    });
-    Window::key()->addOverlay(schoolPrompt, this);
 }

@@ -11,7 +11,6 @@ class XGIndexViewController : public ViewController
 public:
     void viewDidLoad() override;
     void viewWillAppear() override;
-    void viewWillDisappear() override;
 
     /// Open the homework list and the screen for a question, or for a stranger the login screen.
     void homeWorkList();
@@ -29,9 +28,6 @@ private:
     void loadRollPicture();
     void showNotice(const QVariantMap &notice);
     void openNotice(const QVariantMap &notice);
-    void createShcoolDz();
 
-    QPointer<QWidget> schoolPrompt;
     bool showNoticeView = true;
-    bool wasAtSchoolPicker = false;
 };

@@ -22,15 +22,25 @@ ViewController *homework();
 ViewController *lives();
 ViewController *tutoringCamera();
 ViewController *askQuestion();
-ViewController *scan();
+/// Opens the scan screen, or tells why the camera may not be used.
+void scan(ViewController &from);
 
 // The me tab
+ViewController *wallet();
+ViewController *points();
+ViewController *ownQuestions();
+ViewController *wrongQuestions();
+ViewController *collection();
 ViewController *downloads();
+
+// Lessons and money. A completed top-up returns to the screen that opened it; with fromOTO, its way back leads past it.
+ViewController *lesson(const QString &address);
+ViewController *payment(const QString &lessonId, const QString &price);
+ViewController *topUp(bool fromOTO = false);
 
 // The account. The login screen closes itself after a sign-in; its way back leads to the home page, or with backView to
 // the screen that showed it.
 ViewController *login(bool backView = false);
-ViewController *registration();
 ViewController *schoolPicker();
 
 ViewController *guide();

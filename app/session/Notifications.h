@@ -39,6 +39,8 @@ signals:
     void PresentViewPaper();
 
     void customAlertView();
+    /// The school picker has left a name in the setting "school".
+    void chooseSchool();
     void EnterForegroundActivateSpeaker(bool active);
 
     void weiXinNotification();

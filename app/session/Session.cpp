@@ -1,6 +1,7 @@
 #include "app/session/Session.h"
 
 #include "app/common/VUDFileHelper.h"
+#include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Application.h"
 #include "app/session/Notifications.h"
@@ -8,6 +9,7 @@
 #include "platform/base/Background.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/Alert.h"
+#include "platform/ui/Hints.h"
 
 namespace session {
 namespace {
@@ -19,6 +21,42 @@ void keepFlags(bool isSignedIn)
 {
     settings().set(keys::bLoginCX, int(isSignedIn));
     settings().set(keys::bLogin, int(isSignedIn));
+}
+
+/// All but the account's name, which the login screen offers again.
+void forgetStudent()
+{
+    using namespace keys;
+    for (const char *key : {token,
+                            uid,
+                            username,
+                            pwd,
+                            nick,
+                            StuMobile,
+                            email,
+                            pay_pass,
+                            school_s,
+                            sign_status,
+                            myInfo,
+                            province,
+                            city,
+                            county,
+                            unit_id,
+                            school,
+                            schoolProvince,
+                            schoolCity,
+                            schoolCounty,
+                            verify_token5,
+                            unreadMessagesCount,
+                            addFriend,
+                            section,
+                            synchronousTest_Info,
+                            starTeacher_Info,
+                            fiveYearReal_Paper,
+                            fiveYearReal_Info,
+                            threeYearSimulate_Paper,
+                            threeYearSimulate_Info})
+        settings().remove(key);
 }
 
 }
@@ -41,6 +79,20 @@ bool keepProfile(const QVariantMap &results)
     if (const QVariant payPass = results["pay_pass"]; payPass.typeId() == QMetaType::QString && payPass != "")
         settings().set(keys::pay_pass, true);
     return true;
+}
+
+bool keepSignIn(const QVariantMap &results)
+{
+    for (const char *needed : {keys::token, keys::username, keys::pwd})
+        if (results[needed].toString().isEmpty())
+            return false;
+    if (settings().text(keys::uid) != results["uid"].toString())
+        forgetStudent();
+    settings().set(keys::picChange, 1);
+    settings().set(keys::bLogin, 1);
+    for (const char *key : {keys::uid, keys::username, keys::nick, keys::pwd})
+        settings().set(key, results[key]);
+    return keepProfile(results);
 }
 
 QString messagingFailure(const CPError &error)
@@ -106,18 +158,26 @@ void signOut()
         if (!reply.isSuccess())
             return;
         // A token that the service no longer knows is signed out already.
-        if (!reply.isAccepted() && reply.err_no() != notSignedIn)
-            return Alert{.title = text("prompt"), .message = reply.failureText()}.show();
-        forget();
-        leaveMessaging(true);
-        Application::instance().showNewTabs();
+        if (!isConfirmed(reply) && reply.err_no() != notSignedIn)
+            return Alert{.title = text("prompt"), .message = reply.failureText(), .buttons = {"取消", "确认"}}.show();
+        startAnew();
     };
-    api().userExitsWithToken(settings().text(keys::token), {&api(), answered});
+    api().userExitsWithToken(settings().text(keys::token), waiting(text("setting.logoutOngoing"), &api(), answered));
+}
+
+void startAnew()
+{
+    forget();
+    leaveMessaging(true, {&api(), [](const std::optional<CPError> &error) {
+                              if (error)
+                                  hints::showText(error->description);
+                          }});
+    Application::instance().showNewTabs();
 }
 
 void forget()
 {
-    settings().remove(keys::token);
+    forgetStudent();
     keepFlags(false);
 }
 

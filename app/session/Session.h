@@ -22,6 +22,10 @@ inline constexpr int notSignedIn = 2100;
 /// false, and nothing is kept.
 [[nodiscard]] bool keepProfile(const QVariantMap &results);
 
+/// The same after a sign-in with a password, which may be another student's. The answer is false when it lacks what
+/// the client needs to go on.
+[[nodiscard]] bool keepSignIn(const QVariantMap &results);
+
 /// Signs in to the messaging engine with the account that the service gave the student. When it worked, done() is
 /// called and then everybody told; when not, the student is shown why, and done() gets the error.
 void enterMessaging(const ChatCompletion &done = {});
@@ -39,7 +43,10 @@ void leaveMessaging(bool unbindDevice, const ChatCompletion &done = {});
 /// Signs out of the service and of messaging, and starts again with new tabs. A refusal is shown and changes nothing.
 void signOut();
 
-/// Nobody is signed in any more, whatever the servers think.
+/// What follows when the service has ended the login: signs out of messaging, and starts again with new tabs.
+void startAnew();
+
+/// Nobody is signed in any more, whatever the servers think, and the settings hold nothing of who was.
 void forget();
 
 }

@@ -2,12 +2,24 @@
 
 #include "app/account/HYLoginViewController.h"
 #include "app/account/MyViewController.h"
+#include "app/account/profile/AreaSteps.h"
 #include "app/home/StartPageViewController.h"
 #include "app/home/XGIndexViewController.h"
 #include "app/homework/classics/XGFamousListVC.h"
 #include "app/homework/list/HomeWorkListViewController.h"
 #include "app/homework/papers/XGDownLoadListViewController.h"
+#include "app/practice/XGHearingPaperListVC.h"
+#include "app/practice/XGPersonSubjectVC.h"
+#include "app/practice/XGPracticeVC.h"
+#include "app/questions/BeforeScanSingleton.h"
+#include "app/questions/CFWebViewLuKeViewController.h"
+#include "app/questions/NoteViewController.h"
+#include "app/questions/QuestListViewController.h"
 #include "app/shell/ComingSoonViewController.h"
+#include "app/wallet/CFPayViewController.h"
+#include "app/wallet/CFTopUpViewController.h"
+#include "app/wallet/HYMyWalletViewController.h"
+#include "app/wallet/MyIntegralViewController.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/NavigationController.h"
@@ -32,16 +44,28 @@ ViewController *messages()
 
 ViewController *me() { return new MyViewController; }
 
-ViewController *practice() { return comingSoon("练与测"); }
-ViewController *listening() { return comingSoon("听力突破"); }
+ViewController *practice() { return new XGPracticeVC; }
+ViewController *listening() { return new XGHearingPaperListVC; }
 ViewController *classics() { return new XGFamousListVC; }
 ViewController *homework() { return new HomeWorkListViewController; }
 ViewController *lives() { return comingSoon("直播课"); }
 ViewController *tutoringCamera() { return comingSoon("拍照答疑"); }
-ViewController *askQuestion() { return comingSoon("提问"); }
-ViewController *scan() { return comingSoon("扫一扫"); }
+ViewController *askQuestion() { return new AddQuestViewController; }
+void scan(ViewController &from) { BeforeScanSingleton::shareScan().ShowSelectedType(from); }
 
+ViewController *wallet() { return new HYMyWalletViewController; }
+ViewController *points() { return new MyIntegralViewController; }
+ViewController *ownQuestions() { return new QuestListViewController(true); }
+ViewController *wrongQuestions() { return new XGPersonSubjectVC(XGPersonSubjectVC::Type::WrongQuestions); }
+ViewController *collection() { return new XGPersonSubjectVC(XGPersonSubjectVC::Type::Collection); }
 ViewController *downloads() { return new XGDownLoadListViewController; }
+
+ViewController *lesson(const QString &address) { return new CFWebViewLuKeViewController(address); }
+ViewController *payment(const QString &lessonId, const QString &price)
+{
+    return new CFPayViewController(lessonId, price);
+}
+ViewController *topUp(bool fromOTO) { return new CFTopUpViewController(fromOTO); }
 
 ViewController *login(bool backView)
 {
@@ -50,8 +74,7 @@ ViewController *login(bool backView)
     return new NavigationController(screen);
 }
 
-ViewController *registration() { return comingSoon("注册"); }
-ViewController *schoolPicker() { return comingSoon("学校选择"); }
+ViewController *schoolPicker() { return new AddProvinceViewController({.reg = true}); }
 
 ViewController *guide() { return new StartPageViewController; }
 ViewController *call(const CPCallSession &, bool, const QString &, const QString &) { return comingSoon("通话"); }

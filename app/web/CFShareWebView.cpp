@@ -1,6 +1,7 @@
 #include "app/web/CFShareWebView.h"
 
 #include "app/common/VUDFileHelper.h"
+#include "app/common/XGHelper.h"
 #include "app/session/Destinations.h"
 #include "app/session/Session.h"
 #include "app/web/CnTopShareView.h"
@@ -12,15 +13,7 @@
 
 namespace {
 
-constexpr int shownStart = 3;
-constexpr int hiddenLength = 4;
 constexpr int mostUncalledFor = 3; // a double click makes one
-
-/// "138****0001"
-QString masked(QString account)
-{
-    return account.replace(std::min<qsizetype>(shownStart, account.size()), hiddenLength, "****");
-}
 
 }
 
@@ -76,7 +69,7 @@ sharing::Content CFShareWebView::invitation() const
         address = notice["url"].toString();
     QUrlQuery query(address);
     query.addQueryItem("uid", VUDFileHelper::userDefaults().text(keys::uid));
-    query.addQueryItem("mobile", masked(VUDFileHelper::userDefaults().text(keys::account)));
+    query.addQueryItem("mobile", XGHelper::maskedAccount(VUDFileHelper::userDefaults().text(keys::account)));
     address.setQuery(query);
     const QString title = wanted["share_title"].toString();
     return {.title = title.isEmpty() ? notice["des"].toString() : title,

@@ -2,6 +2,7 @@
 
 #include "platform/base/Configuration.h"
 #include "platform/base/Texts.h"
+#include "platform/ui/Alert.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Hints.h"
 #include "platform/ui/Label.h"
@@ -18,7 +19,7 @@
 namespace payments {
 namespace {
 
-enum class Outcome { Paid, Failed, Cancelled };
+enum class Outcome { Paid, Failed, Cancelled, Unknown };
 using Answer = std::function<void(Outcome)>;
 
 struct Order {
@@ -42,6 +43,10 @@ void pay(const QString &notify, QObject *owner, const Answer &answered)
         hints::endProgress(waiter);
         waiter->deleteLater();
         const QJsonObject answer = QJsonDocument::fromJson(reply->readAll()).object();
+        if (!answer.contains("err_no")) { // the service may have taken note all the same
+            Alert{.title = text("prompt"), .message = text("pay.unknown")}.show();
+            return answered(Outcome::Unknown);
+        }
         answered(answer["err_no"] == 0 ? Outcome::Paid : Outcome::Failed);
     });
 }
@@ -93,6 +98,7 @@ void payWithAlipay(const QString &order, QObject *owner, std::function<void(cons
             case Outcome::Paid: return answered({{"resultStatus", "9000"}, {"result", order + "&success=\"true\""}});
             case Outcome::Failed: return answered({{"resultStatus", "4000"}, {"result", order + "&success=\"false\""}});
             case Outcome::Cancelled: return answered({{"resultStatus", "6001"}, {"result", ""}});
+            case Outcome::Unknown: return answered({{"resultStatus", "6004"}, {"result", ""}});
             }
         });
 }

@@ -7,7 +7,8 @@
 class QObject;
 
 /// The payment programs. A page with "pay", "fail" and "cancel" stands in for them. An order counts as paid when the
-/// service has taken note of it at the order's notify_url. The page goes with its owner, who then hears nothing.
+/// service has taken note of it at the order's notify_url. When that stays unknown, the page says so itself and answers
+/// neither with paid nor with failed. The page goes with its owner, who then hears nothing.
 namespace payments {
 
 /// Takes the service's pay request: partnerid, prepayid, noncestr, timestamp, packages, sign. Answers with WeChat's

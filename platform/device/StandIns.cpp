@@ -1,10 +1,10 @@
 #include "platform/device/StandIns.h"
 
+#include "platform/device/Loop.h"
+
 #include <QElapsedTimer>
-#include <QFile>
 #include <QPainter>
 #include <QTimer>
-#include <QtEndian>
 
 #include <cmath>
 #include <mutex>
@@ -53,38 +53,11 @@ private:
     qint64 taken = 0;
 };
 
-/// One channel, to be repeated.
-struct Loop {
-    int rate = 0;
-    std::vector<std::int16_t> samples;
-
-    std::int16_t at(qint64 frame, int wantedRate) const
-    {
-        const auto [index, rest] = std::lldiv(frame * rate, wantedRate);
-        const auto sample = [this](long long index) { return double(samples[std::size_t(index) % samples.size()]); };
-        return std::int16_t(std::lerp(sample(index), sample(index + 1), double(rest) / wantedRate));
-    }
-};
-
 Loop tone(int hertz, int rate)
 {
     Loop loop{rate, {}};
     for (int frame = 0; frame < rate; ++frame)
         loop.samples.push_back(std::int16_t(8192 * std::sin(2 * std::numbers::pi * hertz * frame / rate)));
-    return loop;
-}
-
-Loop readWave(const QString &path)
-{
-    QFile file(path);
-    const QByteArray bytes = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    const qsizetype format = bytes.indexOf("fmt "), data = bytes.indexOf("data", format + 24);
-    const auto word = [&](qsizetype offset) { return qFromLittleEndian<qint16>(bytes.constData() + offset); };
-    if (format < 0 || data < 0 || word(format + 22) != 16 || word(format + 10) < 1)
-        return {};
-    Loop loop{qFromLittleEndian<qint32>(bytes.constData() + format + 12), {}};
-    for (qsizetype offset = data + 8; offset + 1 < bytes.size(); offset += 2 * word(format + 10))
-        loop.samples.push_back(word(offset));
     return loop;
 }
 

@@ -34,6 +34,7 @@ void NavigationBar::fill(Button *button, const std::optional<BarItem> &item)
         return;
     button->setLook({.text = item->isMain ? theme::accent : theme::title, .fill = theme::clear});
     button->setText(item->text);
+    button->setEnabled(bool(item->tapped));
     button->setPicture(item->picture, {pictureSide, pictureSide});
     (button == left ? leftTapped : rightTapped) = item->tapped ? item->tapped : [] {};
 }

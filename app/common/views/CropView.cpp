@@ -30,15 +30,17 @@ Qt::Edges reached(double at, double first, double last, Qt::Edge firstEdge, Qt::
 
 }
 
-CropView::CropView(const QImage &picture) : photo(reduced(picture))
+CropView::CropView(const QImage &picture, CropShape wanted) : photo(reduced(picture)), shape(wanted)
 {
     auto *drag = new Drag(this, Drag::Axis::Any);
-    drag->mayBegin = [this](QPoint start, QPoint) { return linesAt(start) != Qt::Edges(); };
+    drag->mayBegin = [this](QPoint start, QPoint) {
+        return linesAt(start) != Qt::Edges() || (shape == CropShape::Square && lines().contains(start));
+    };
     connect(drag, &Drag::began, this, [this](QPoint at) {
         held = linesAt(at);
         frameBefore = frame;
     });
-    connect(drag, &Drag::moved, this, &CropView::moveLines);
+    connect(drag, &Drag::moved, this, shape == CropShape::Square ? &CropView::moveSquare : &CropView::moveLines);
 }
 
 QRectF CropView::lines() const
@@ -71,9 +73,28 @@ void CropView::moveLines(QPointF offset)
     update();
 }
 
+/// A line makes the square grow or shrink around its middle; anywhere else it moves as a whole.
+void CropView::moveSquare(QPointF offset)
+{
+    const double outwards = held & Qt::LeftEdge ? -offset.x()
+        : held & Qt::RightEdge                  ? offset.x()
+        : held & Qt::TopEdge                    ? -offset.y()
+        : held & Qt::BottomEdge                 ? offset.y()
+                                                : 0;
+    const double side = std::min<double>(
+        {std::max(closest, frameBefore.width() * width() + 2 * outwards), double(width()), double(height())});
+    frame.setSize({side / width(), side / height()});
+    frame.moveCenter(frameBefore.center() + (held ? QPointF() : QPointF(offset.x() / width(), offset.y() / height())));
+    frame.moveTo(std::clamp(frame.x(), 0.0, 1 - frame.width()), std::clamp(frame.y(), 0.0, 1 - frame.height()));
+    update();
+}
+
 void CropView::resizeEvent(QResizeEvent *)
 {
-    if (frame.isNull()) {
+    if (frame.isNull() && shape == CropShape::Square) {
+        frameBefore = {0, 0, 1, 1};
+        moveSquare({});
+    } else if (frame.isNull()) {
         const double across = std::min(inset / width(), 0.25);
         const double down = std::min(inset / height(), 0.25);
         frame = {across, down, 1 - 2 * across, 1 - 2 * down};

@@ -3,13 +3,15 @@
 #include <QPixmap>
 #include <QWidget>
 
+enum class CropShape { Free, Square };
+
 /// A photo under a frame whose lines and corners a finger moves.
 class CropView : public QWidget
 {
     Q_OBJECT
 
 public:
-    explicit CropView(const QImage &photo);
+    explicit CropView(const QImage &photo, CropShape shape = CropShape::Free);
 
     /// What the frame holds, in parts of the photo's width and height.
     QRectF visibleRect() const { return frame; }
@@ -22,8 +24,10 @@ private:
     QRectF lines() const;
     Qt::Edges linesAt(QPointF at) const;
     void moveLines(QPointF offset);
+    void moveSquare(QPointF offset);
 
     QImage photo;
+    CropShape shape;
     QPixmap shown; // the photo in the view's size
     QRectF frame;
     QRectF frameBefore; // the drag under way

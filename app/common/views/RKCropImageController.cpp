@@ -1,16 +1,18 @@
 #include "app/common/views/RKCropImageController.h"
 
-#include "app/common/views/CropView.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/ZoomView.h"
 
-RKCropImageController::RKCropImageController(const QImage &photo) : photo(photo) { setBackground(Qt::black); }
+RKCropImageController::RKCropImageController(const QImage &photo, CropShape shape) : photo(photo), shape(shape)
+{
+    setBackground(Qt::black);
+}
 
 void RKCropImageController::viewDidLoad()
 {
-    drawView = new CropView(photo);
+    drawView = new CropView(photo, shape);
     auto *scrollView = new ZoomView(drawView, this);
     scrollView->setLargest(5);
     place(scrollView, [this] {

@@ -1,10 +1,9 @@
 #pragma once
 
+#include "app/common/views/CropView.h"
 #include "platform/ui/ViewController.h"
 
 #include <QImage>
-
-class CropView;
 
 /// Lets a student cut a part out of a photo. Present it; it closes itself.
 class RKCropImageController : public ViewController
@@ -12,7 +11,7 @@ class RKCropImageController : public ViewController
     Q_OBJECT
 
 public:
-    explicit RKCropImageController(const QImage &photo);
+    explicit RKCropImageController(const QImage &photo, CropShape shape = CropShape::Free);
 
     void viewDidLoad() override;
 
@@ -24,5 +23,6 @@ private:
     QImage cropImage() const;
 
     QImage photo;
+    CropShape shape;
     CropView *drawView = nullptr;
 };

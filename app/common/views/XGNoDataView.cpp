@@ -1,5 +1,7 @@
 #include "app/common/views/XGNoDataView.h"
 
+#include "platform/base/Texts.h"
+#include "platform/ui/Button.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/PictureView.h"
@@ -41,6 +43,16 @@ XGNoDataView::XGNoDataView(const QString &icon_name, const QString &msg)
               {.size = theme::detail, .colour = theme::text, .alignment = Qt::AlignHCenter | Qt::AlignTop, .lines = 0},
               this),
           [this] { return QRect((width() - textWidth) / 2, height() / 4 + 105, textWidth, 45); });
+}
+
+XGNoDataView *XGNoDataView::retrying(std::function<void()> retry)
+{
+    auto *view = new XGNoDataView("nodata_offline", text("list.failed"));
+    auto *button = new Button(text("list.retry"), outlinedButton, view);
+    place(button, [view] { return QRect(view->width() / 2 - 60, view->height() / 4 + 140, 120, 36); });
+    // Later: trying again may take this view away.
+    connect(button, &Button::clicked, view, std::move(retry), Qt::QueuedConnection);
+    return view;
 }
 
 void XGNoDataView::cover(QWidget *screen)

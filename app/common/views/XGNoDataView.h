@@ -2,6 +2,8 @@
 
 #include <QWidget>
 
+#include <functional>
+
 /// Stands in an empty list, as ListView::setEmptyView() shows it: a picture and a friendly sentence.
 class XGNoDataView : public QWidget
 {
@@ -12,6 +14,8 @@ public:
 
     explicit XGNoDataView(Kind kind);
     XGNoDataView(const QString &icon_name, const QString &msg);
+    /// For a list that could not be loaded, with a button to try again.
+    static XGNoDataView *retrying(std::function<void()> retry);
 
     /// Fills a screen that has no list, and belongs to it from then on.
     void cover(QWidget *screen);

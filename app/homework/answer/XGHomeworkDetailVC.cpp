@@ -5,6 +5,7 @@
 #include "app/homework/answer/HomeworkAnswers.h"
 #include "app/homework/answer/ScratchPaperVC.h"
 #include "app/homework/question/AnswerPicture.h"
+#include "app/session/Destinations.h"
 #include "app/web/CFWebViewController.h"
 #include "platform/base/Texts.h"
 #include "platform/device/Photos.h"
@@ -108,5 +109,5 @@ void XGHomeworkDetailVC::getWkUrlWith(int index)
 {
     const QJsonArray lessons = quesModel.item.value("wkData").toArray();
     if (index < lessons.size())
-        host.navigation()->push(new CFWebViewController(lessons[index]["wk_url"].toString(), "Tovani微课堂"));
+        host.navigation()->push(destinations::lesson(lessons[index]["wk_url"].toString()));
 }

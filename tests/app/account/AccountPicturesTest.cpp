@@ -1,6 +1,6 @@
 #include "app/account/AlertLoginView.h"
 #include "app/account/ForgetCodeViewController.h"
-#include "app/account/SendCodeButton.h"
+#include "app/common/views/SendCodeButton.h"
 #include "app/session/Destinations.h"
 #include "platform/ui/Hints.h"
 #include "platform/ui/NavigationController.h"

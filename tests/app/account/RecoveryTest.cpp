@@ -1,6 +1,6 @@
 #include "app/account/ForgetCodeViewController.h"
-#include "app/account/SendCodeButton.h"
 #include "app/common/VUDFileHelper.h"
+#include "app/common/views/SendCodeButton.h"
 #include "platform/ui/HintPanel.h"
 #include "platform/ui/Hints.h"
 #include "platform/ui/NavigationController.h"

@@ -222,10 +222,9 @@ TEST_F(HomeTest, AStudentWithoutASchoolIsAskedForIt)
     EXPECT_EQ(outcome(), "opened");
     EXPECT_FALSE(findText("马上完善"));
     stack().pop();
-    EXPECT_FALSE(findText("马上完善")) << "a picker that was left without a school is no trap";
-    delegate.customTab->select(2);
+    delegate.customTab->select(1);
     delegate.customTab->select(0);
-    EXPECT_TRUE(findText("马上完善"));
+    EXPECT_TRUE(findText("马上完善")) << "asked at every appearance";
     settings.set(keys::school_s, true);
     delegate.showNewTabs();
     EXPECT_FALSE(findText("马上完善")) << "the question went with its page";

@@ -167,22 +167,4 @@ TEST_F(LaunchTest, EveryLossOfTheNetworkIsTold)
     NetworkState::instance().setKind(NetworkState::Kind::Wifi);
 }
 
-TEST_F(LaunchTest, TheMeTabShowsWhoIsSignedInAndTheWayOut)
-{
-    signIn();
-    service.fail("/optimize/optimize/fragList", Failure::error(1, "no notice to lie over the tabs"));
-    delegate.didFinishLaunchingWithOptions();
-    ASSERT_TRUE(waitFor([&] { return isSignedIn(); }));
-    delegate.customTab->select(2);
-    EXPECT_TRUE(findText("小雨"));
-    savePicture(window, "me-signed-in");
-    ASSERT_TRUE(tapText("退出登录"));
-    ASSERT_TRUE(waitFor([&] { return !session::isSignedIn(); }));
-    EXPECT_EQ(delegate.customTab->selected(), 0);
-    delegate.customTab->select(2);
-    EXPECT_TRUE(findText("还没有登录"));
-    savePicture(window, "me-signed-out");
-    EXPECT_TRUE(waitFor([&] { return !chat.isLoggedIn(); }));
-}
-
 }

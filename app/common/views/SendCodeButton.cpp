@@ -1,4 +1,4 @@
-#include "app/account/SendCodeButton.h"
+#include "app/common/views/SendCodeButton.h"
 
 namespace {
 

@@ -1,0 +1,46 @@
+#include "app/account/profile/SchoolPath.h"
+
+#include "app/common/VUDFileHelper.h"
+#include "app/common/utils/Returns.h"
+#include "app/net/Confirmation.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Notifications.h"
+#include "app/session/Session.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/NavigationController.h"
+
+namespace {
+
+UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
+
+void uploaded(ViewController *step, const Reply &reply)
+{
+    if (isConfirmed(reply)) {
+        settings().set(keys::school_s, true);
+        step->navigation()->popToRoot();
+        return hints::showSuccess("地址填写成功请去个人资料查看修改");
+    }
+    // The picker has no way back: whose login has ended would be caught in it.
+    if (reply.err_no() == session::notSignedIn)
+        session::startAnew();
+    hints::showError(reply.failureText());
+}
+
+}
+
+void SchoolPath::finish(ViewController &step, const QString &school, qint64 unit_id) const
+{
+    settings().set(keys::school, school);
+    if (provinceId && cityId && countyId) {
+        settings().set(keys::province, provinceId);
+        settings().set(keys::city, cityId);
+        settings().set(keys::county, countyId);
+        settings().set(keys::unit_id, unit_id);
+    }
+    emit Notifications::instance().chooseSchool();
+    if (reg)
+        api().editunit_tWithSchool_t(school, provinceId, cityId, countyId, unit_id,
+                                     waiting("学校上传中...", &step, std::bind_front(uploaded, &step)));
+    else
+        returns::toSecondScreen(step);
+}

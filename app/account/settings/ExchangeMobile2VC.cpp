@@ -1,0 +1,59 @@
+#include "app/account/settings/ExchangeMobile2VC.h"
+
+#include "app/common/RegularHelp.h"
+#include "app/common/VUDFileHelper.h"
+#include "app/common/views/SendCodeButton.h"
+#include "app/net/Confirmation.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Session.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/TextField.h"
+
+namespace {
+
+constexpr char wrongNumber[] = "手机号输入错误";
+
+UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
+
+}
+
+void ExchangeMobile2VC::viewDidLoad()
+{
+    exchangeMobileTextField = addField("请输入新手机号");
+    codeBtn = addCodeButton([this] { getVerifyMethod(); });
+    verifyTextField = addField("请输入验证码");
+    addButton("完成", [this] { finishedExchangeMobileMethod(); });
+}
+
+void ExchangeMobile2VC::getVerifyMethod()
+{
+    if (!RegularHelp::validateUserPhone(exchangeMobileTextField->text()))
+        return hints::showError(wrongNumber);
+    api().registerWithMobile(exchangeMobileTextField->text(),
+                             waiting("获取验证码...", this, [this](const Reply &reply) {
+                                 if (!saysSuccess(reply))
+                                     return api().showProgressHUDWith(reply);
+                                 hints::showSuccess("验证码发送成功");
+                                 settings().set(keys::verify_token5, reply.results("verify_token").toString());
+                                 codeBtn->countTime();
+                                 verifyTextField->setFocus();
+                             }));
+}
+
+void ExchangeMobile2VC::finishedExchangeMobileMethod()
+{
+    const QString mobile = exchangeMobileTextField->text(), token = settings().text(keys::verify_token5);
+    if (mobile.isEmpty() || verifyTextField->text().isEmpty() || token.isEmpty())
+        return hints::showError(wrongNumber);
+    const auto answered = [mobile](const Reply &reply) {
+        if (!isConfirmed(reply))
+            return hints::showError("更换失败");
+        settings().set(keys::account, mobile);
+        const QVariant bLogin = settings().value(keys::bLogin);
+        session::startAnew();
+        settings().set(keys::bLogin, bLogin); // only the token ends with the old number
+        hints::showSuccess("更换成功");
+    };
+    api().t_teacherChangePassWordWithChange_mobile(mobile, verifyTextField->text(), token,
+                                                   waiting("手机号更换中...", this, answered));
+}

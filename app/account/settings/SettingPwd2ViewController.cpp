@@ -1,0 +1,36 @@
+#include "app/account/settings/SettingPwd2ViewController.h"
+
+#include "app/common/RegularHelp.h"
+#include "app/net/Confirmation.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Session.h"
+#include "platform/ui/Alert.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/TextField.h"
+
+void SettingPwd2ViewController::viewDidLoad()
+{
+    sendPWTextField = addPasswordField("请输入新密码（6~20位字母或数字）");
+    againSendPWTextField = addPasswordField("请再次输入新密码");
+    for (TextField *field : {sendPWTextField, againSendPWTextField})
+        field->accepts = [](int, int, const QString &typed) {
+            return typed.isEmpty() || (typed[0].unicode() < 128 && typed[0].isLetterOrNumber());
+        };
+    addButton("完成", [this] { pressJumpNextMethod(); });
+}
+
+void SettingPwd2ViewController::pressJumpNextMethod()
+{
+    constexpr char differ[] = "两次密码不一致";
+    const QString password = sendPWTextField->text(), again = againSendPWTextField->text();
+    if (!RegularHelp::validatePassword(password) || !RegularHelp::validatePassword(again))
+        return hints::showError("请输入6~20位密码");
+    if (password.size() != again.size())
+        return Alert{.title = "提示", .message = differ, .buttons = {"确定"}}.show(this);
+    if (password != again)
+        return hints::showError(differ);
+    api().editPasswordWithPass(password, again, waitingForYes("密码修改中...", this, [](const Reply &) {
+                                   session::startAnew();
+                                   hints::showSuccess("密码修改成功");
+                               }));
+}

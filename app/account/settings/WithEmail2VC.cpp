@@ -1,0 +1,48 @@
+#include "app/account/settings/WithEmail2VC.h"
+
+#include "app/common/RegularHelp.h"
+#include "app/common/utils/Returns.h"
+#include "app/net/Confirmation.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "platform/ui/Alert.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/TextField.h"
+
+void WithEmail2VC::viewDidLoad()
+{
+    getEmailTextField = addField("请输入邮箱");
+    addCodeButton([this] { getVerifyMethod(); });
+    getVerifyTextField = addField("请输入验证码");
+    addButton("完成", [this] { finishedChangeEmailMethod(); });
+}
+
+bool WithEmail2VC::checkAddress()
+{
+    const bool isValid = RegularHelp::validateUserEmail(getEmailTextField->text());
+    if (!isValid)
+        Alert{.title = "注意", .message = "邮箱格式不正确", .buttons = {"确定"}}.show(this);
+    return isValid;
+}
+
+void WithEmail2VC::getVerifyMethod()
+{
+    const auto answered = [](const Reply &reply) {
+        saysSuccess(reply) ? hints::showSuccess("发送成功") : hints::showError("发送失败");
+    };
+    if (checkAddress())
+        api().t_teacherSendChangeEmailVerifyEmailCodeWithEmail(getEmailTextField->text(),
+                                                               waiting("发送中...", this, answered));
+}
+
+void WithEmail2VC::finishedChangeEmailMethod()
+{
+    const auto answered = [this](const Reply &reply) {
+        if (!saysSuccess(reply))
+            return hints::showError("邮箱绑定失败");
+        hints::showSuccess("邮箱绑定成功");
+        returns::toSecondScreen(*this);
+    };
+    if (checkAddress())
+        api().t_teacherVerifyEmailCodeWithEmail(getEmailTextField->text(), getVerifyTextField->text(),
+                                                waiting("绑定中...", this, answered));
+}

@@ -1,0 +1,33 @@
+#include "app/account/settings/ZZFeedbackViewController.h"
+
+#include "app/common/views/CountedTextArea.h"
+#include "app/net/Confirmation.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Alert.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/NavigationController.h"
+
+namespace {
+
+constexpr int longest = 250;
+
+}
+
+void ZZFeedbackViewController::viewDidLoad()
+{
+    feedbackView = new CountedTextArea("您宝贵的意见或建议，请不吝反馈给我们，谢谢。", longest, this);
+    feedbackView->accepts = [](const QString &typed) { return typed != " " && typed != "\n"; };
+    addRow(feedbackView, 200);
+    addButton("提交", [this] { submitBtn(); });
+}
+
+void ZZFeedbackViewController::submitBtn()
+{
+    if (feedbackView->text().isEmpty())
+        return Alert{.message = "请填写意见再提交哦!", .buttons = {"Ok"}}.show(this);
+    api().addMymessagesSebdWithContent(feedbackView->text(), waitingForYes(text("wait"), this, [this](const Reply &) {
+                                           hints::showSuccess(text("feedback.sent"));
+                                           navigation()->pop();
+                                       }));
+}

@@ -1,0 +1,69 @@
+#include "app/common/views/MenuList.h"
+
+#include "platform/ui/Layout.h"
+#include "platform/ui/ListCell.h"
+#include "platform/ui/PictureView.h"
+
+namespace {
+
+constexpr int markSide = 22;
+constexpr int titledGap = 40;
+constexpr int buttonHeight = 46, buttonGap = 24;
+
+class MenuCell : public ListCell
+{
+public:
+    explicit MenuCell(QWidget *parent) : ListCell(parent)
+    {
+        place(mark, [this] {
+            return QRect(width() - theme::margin - markSide, (height() - markSide) / 2, markSide, markSide);
+        });
+    }
+
+    void fill(const MenuList::Row &row)
+    {
+        setPicture(row.picture);
+        setTitle(row.title);
+        detail()->setRuns(row.detail);
+        mark->setPicture(row.mark);
+        setArrow(row.tapped && row.mark.isEmpty());
+    }
+
+private:
+    PictureView *mark = new PictureView(this);
+};
+
+}
+
+MenuList::MenuList(QWidget *parent, int designHeight) : ListView(parent)
+{
+    setLook({.ground = theme::background});
+    place(this, [parent] { return parent->rect(); });
+    sectionCount = [this] { return int(groups.size()); };
+    sectionTitle = [this](int section) { return groups.value(section).title; };
+    sectionHeight = [this](int section) { return sectionTitle(section).isEmpty() ? theme::gap : titledGap; };
+    rowsIn = [this](int section) { return int(groups.value(section).rows.size()); };
+    heightAt = [designHeight](Index) { return designHeight * screenSize().width() / 320; };
+    showRows<MenuCell>([this](Index index, MenuCell &cell) { cell.fill(rowAt(index)); });
+    tappedAt = [this](Index index) {
+        if (const Row row = rowAt(index); row.tapped)
+            row.tapped();
+    };
+}
+
+void MenuList::setGroups(const QList<Group> &wanted)
+{
+    groups = wanted;
+    reload();
+}
+
+Button *MenuList::setButton(const QString &title, const ButtonLook &look, std::function<void()> tapped)
+{
+    auto *ground = new QWidget;
+    ground->resize(width(), buttonHeight + 2 * buttonGap);
+    auto *button = new Button(title, look, ground);
+    connect(button, &Button::clicked, this, std::move(tapped));
+    place(button, [ground] { return ground->rect().adjusted(theme::margin, buttonGap, -theme::margin, -buttonGap); });
+    setFooter(ground);
+    return button;
+}

@@ -1,0 +1,49 @@
+#include "app/common/views/PromptView.h"
+
+#include "platform/ui/Button.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/Panel.h"
+#include "platform/ui/PictureView.h"
+
+#include <QPainter>
+
+namespace {
+
+constexpr QSize extent(240, 190);
+constexpr int buttonHeight = 44;
+constexpr int buttonTop = extent.height() - buttonHeight;
+
+}
+
+PromptView::PromptView(const QString &picture, const QString &sentence, const QList<Choice> &choices)
+{
+    auto *card = new Panel({.radius = theme::radius}, this);
+    place(card, [this] {
+        QRect frame({}, extent);
+        frame.moveCenter(rect().center());
+        return frame;
+    });
+    (new PictureView(picture, card))->setGeometry(63, 20, 114, 80);
+    (new Label(sentence, {.size = theme::detail, .colour = theme::text, .alignment = Qt::AlignCenter}, card))
+        ->setGeometry(0, 112, extent.width(), 20);
+    (new Panel({.fill = theme::line}, card))->setGeometry(0, buttonTop, extent.width(), 1);
+
+    const int buttonWidth = extent.width() / int(choices.size());
+    int left = 0;
+    for (const Choice &choice : choices) {
+        const QColor colour = &choice == &choices.last() ? theme::accent : theme::text;
+        auto *button = new Button(choice.title, {.text = colour, .fill = theme::clear, .size = 14}, card);
+        button->setGeometry(left, buttonTop + 1, buttonWidth, buttonHeight - 1);
+        connect(button, &Button::clicked, this, [this, chosen = choice.chosen] {
+            close();
+            if (chosen)
+                chosen();
+        });
+        if (left > 0)
+            (new Panel({.fill = theme::line}, card))->setGeometry(left, buttonTop, 1, buttonHeight);
+        left += buttonWidth;
+    }
+}
+
+void PromptView::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), QColor(0, 0, 0, 128)); }

@@ -1,0 +1,92 @@
+#include "app/net/PagedList.h"
+
+#include "app/common/views/XGNoDataView.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/Spinner.h"
+
+namespace {
+
+constexpr int spinnerSide = 28;
+
+std::optional<QVariantList> usualRows(const Reply &reply)
+{
+    if (!reply.isAccepted())
+        return {};
+    return reply.response["results"].isArray() ? reply.rows() : reply.results("results").toList();
+}
+
+QWidget *waitingView()
+{
+    auto *view = new QWidget;
+    place(new Spinner(theme::faint, view),
+          [view] { return QRect((view->width() - spinnerSide) / 2, view->height() / 3, spinnerSide, spinnerSide); });
+    return view;
+}
+
+}
+
+PagedList::PagedList(int size, Fetch fetchPage, QWidget *parent)
+    : ListView(parent), rowsOfReply(usualRows), pageSize(size), fetch(std::move(fetchPage))
+{
+    rowCount = [this] { return int(entries.size()); };
+    pulled = [this] { load(1); };
+    endReached = [this] { load(pages + 1); };
+}
+
+void PagedList::setEmptyNote(const QString &picture, const QString &note)
+{
+    emptyPicture = picture;
+    emptyNote = note;
+}
+
+void PagedList::startOver()
+{
+    entries.clear();
+    reload();
+    load(1);
+}
+
+void PagedList::load(int page)
+{
+    if (page == 1)
+        ++round;
+    if (entries.isEmpty())
+        setEmptyView(waitingView());
+    fetch(page, pageSize, {this, [this, page, asked = round](const Reply &reply) {
+                               if (asked == round)
+                                   take(page, reply);
+                           }});
+}
+
+void PagedList::take(int page, const Reply &reply)
+{
+    endRefresh();
+    const std::optional<QVariantList> rows = rowsOfReply(reply);
+    if (!rows)
+        return fail(page, reply);
+    if (keepsRowsWithoutNew && rows->isEmpty() && !entries.isEmpty())
+        return endLoading(page == 1);
+    if (page == 1)
+        entries.clear();
+    else if (page != pages + 1)
+        return endLoading();
+    pages = page;
+    entries += *rows;
+    if (entries.isEmpty())
+        setEmptyView(new XGNoDataView(emptyPicture, emptyNote));
+    reload();
+    endLoading(rows->size() >= pageSize);
+}
+
+void PagedList::fail(int page, const Reply &reply)
+{
+    if (page > 1)
+        failLoading();
+    else
+        endLoading();
+    if (entries.isEmpty())
+        setEmptyView(XGNoDataView::retrying([this] { load(1); }));
+    if (!reply.isSuccess())
+        hints::showError(reply.failureText());
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "platform/ui/ViewController.h"
+
+/// The listening papers of the student's section.
+class XGHearingPaperListVC : public ViewController
+{
+    Q_OBJECT
+
+public:
+    void viewDidLoad() override;
+};

@@ -1,0 +1,34 @@
+#include "app/questions/CFWebViewLuKeViewController.h"
+
+#include "app/common/VUDFileHelper.h"
+#include "app/session/Destinations.h"
+#include "platform/ui/Alert.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/WebPage.h"
+
+#include <QJsonArray>
+
+void CFWebViewLuKeViewController::load(WebPage &page)
+{
+    webView = &page;
+    page.offer("goPayAPP", [this](const QJsonArray &arguments) {
+        goPayAPP(arguments.at(0).toVariant().toString(), arguments.at(1).toVariant().toString());
+    });
+    page.loadTrusted(address);
+}
+
+void CFWebViewLuKeViewController::viewWillAppear()
+{
+    if (std::exchange(wasAtPayment, false)) // only the service knows whether the lesson is paid now
+        webView->loadTrusted(address);
+}
+
+void CFWebViewLuKeViewController::goPayAPP(const QString &lesson, const QString &price)
+{
+    if (!isOnScreen()) // a double click calls twice
+        return;
+    if (!VUDFileHelper::userDefaults().boolean(keys::pay))
+        return Alert{.title = "提示", .message = "暂不支持播放收费视频", .buttons = {"确定"}}.show(this);
+    wasAtPayment = true;
+    navigation()->push(destinations::payment(lesson, price));
+}

@@ -1,0 +1,43 @@
+#include "app/session/SchoolPrompt.h"
+
+#include "app/common/VUDFileHelper.h"
+#include "app/common/views/PromptView.h"
+#include "app/session/Destinations.h"
+#include "app/session/Session.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/Window.h"
+
+namespace {
+
+/// Closes a prompt when the screen under it is hidden.
+class Companion : public QObject
+{
+public:
+    Companion(QWidget *prompt, QWidget &screen) : QObject(prompt) { screen.installEventFilter(this); }
+
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        if (event->type() == QEvent::Hide && !event->spontaneous())
+            static_cast<QWidget *>(parent())->close();
+        return false;
+    }
+};
+
+}
+
+void SchoolPrompt::showWhenNeeded(ViewController &tabScreen)
+{
+    static QPointer<QWidget> shown;
+    if (shown)
+        shown->close();
+    if (!session::isSignedIn() || VUDFileHelper::userDefaults().boolean(keys::school_s))
+        return;
+    const auto openPicker = [&tabScreen] {
+        ViewController *picker = destinations::schoolPicker();
+        picker->setHidesTabBar(true);
+        tabScreen.navigation()->push(picker);
+    };
+    shown = new PromptView("house", "您还没有完善您的学校信息哦", {{"马上完善", openPicker}});
+    new Companion(shown, tabScreen);
+    Window::key()->addOverlay(shown, &tabScreen);
+}

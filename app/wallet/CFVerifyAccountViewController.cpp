@@ -1,0 +1,52 @@
+#include "app/wallet/CFVerifyAccountViewController.h"
+
+#include "app/common/VUDFileHelper.h"
+#include "app/common/views/SendCodeButton.h"
+#include "app/net/Confirmation.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "app/wallet/ZCTradeView.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/TextField.h"
+
+namespace {
+
+QString boundNumber() { return VUDFileHelper::userDefaults().text(keys::StuMobile); }
+
+}
+
+void CFVerifyAccountViewController::viewDidLoad()
+{
+    addNote("已绑定手机号:" + boundNumber());
+    verifyField = addField("请输入验证码");
+    verifyBtn = addCodeButton([this] { verifyBtnAtcion(); });
+    Button *nextBtn = addButton("下一步", [this] {
+        ZCTradeView::askForNew("是否取消密码设置", this, [this](const QString &password) { finish(password); });
+    });
+    nextBtn->setEnabled(false);
+    connect(verifyField, &TextField::textChanged, nextBtn,
+            [nextBtn](const QString &code) { nextBtn->setEnabled(!code.isEmpty()); });
+}
+
+void CFVerifyAccountViewController::verifyBtnAtcion()
+{
+    api().verifyforgetWithMobile(boundNumber(), waitingForYes("发送中...", this, [this](const Reply &reply) {
+                                     hints::showSuccess("发送成功");
+                                     verify_token = reply.results("verify_token").toString();
+                                     verifyBtn->countTime();
+                                 }));
+}
+
+void CFVerifyAccountViewController::finish(const QString &password)
+{
+    if (verify_token.isEmpty())
+        return hints::showError("验证码不正确!");
+    const auto isSet = [this](const Reply &) {
+        VUDFileHelper::userDefaults().set(keys::pay_pass, true);
+        hints::showSuccess("设置成功");
+        navigation()->pop();
+    };
+    api().fixpwdWithmobile(boundNumber(), password, password, verifyField->text(), verify_token,
+                           waitingForYes(text("wait"), this, isSet));
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "platform/ui/ViewController.h"
+
+class Label;
+
+/// The student's balance, with the ways to its details, to a top-up and to the pay password.
+class HYMyWalletViewController : public ViewController
+{
+    Q_OBJECT
+
+public:
+    void viewDidLoad() override;
+    void viewWillAppear() override;
+
+private:
+    QWidget *makeHeader();
+
+    Label *nowPrinceLabel = nullptr;
+};

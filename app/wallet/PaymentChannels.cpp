@@ -1,0 +1,33 @@
+#include "app/wallet/PaymentChannels.h"
+
+#include "app/common/VUDFileHelper.h"
+#include "app/net/Reply.h"
+#include "app/wallet/WeChatPay.h"
+#include "platform/base/Texts.h"
+#include "platform/device/Payments.h"
+#include "platform/ui/Hints.h"
+
+namespace channels {
+
+void payWithAlipay(const Reply &order, QObject *payer, std::function<void(bool)> answered)
+{
+    constexpr int paid = 9000;
+    const QString signedOrder = order.response["results"].toString();
+    if (signedOrder.isEmpty())
+        return hints::showError(text("wallet.badOrder"));
+    payments::payWithAlipay(signedOrder, payer, [=](const QVariantMap &outcome) {
+        for (const QString &part : outcome["result"].toString().remove('"').split('&'))
+            if (const QStringList pieces = part.split('='); pieces.first() == "success")
+                return answered(outcome["resultStatus"].toInt() == paid && pieces.value(1) == "true");
+    });
+}
+
+void payWithWeChat(const Reply &order, Purchase purchase, QObject *payer)
+{
+    if (order.results("prepayid").toString().isEmpty())
+        return hints::showError(text("wallet.badOrder"));
+    VUDFileHelper::userDefaults().set(keys::weiXinZhiFu, QString::number(int(purchase)));
+    ::payWithWeChat(order.results().toMap(), payer);
+}
+
+}

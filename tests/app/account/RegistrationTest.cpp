@@ -1,0 +1,96 @@
+#include "app/session/Destinations.h"
+#include "tests/app/account/StudentTest.h"
+
+namespace {
+
+constexpr char mobile[] = "13712345678", registers[] = "/user/register/do_register";
+
+class RegistrationTest : public StudentTest
+{
+protected:
+    RegistrationTest()
+    {
+        settings.remove("verify_token");
+        showTabs();
+        delegate.customTab->present(destinations::login());
+        touch({"注册"});
+    }
+
+    QString askForCode()
+    {
+        fill({mobile});
+        touch({"发送验证码"});
+        return service.code(mobile);
+    }
+};
+
+TEST_F(RegistrationTest, SignsTheNewStudentInWithNothingOfTheOneBefore)
+{
+    settings.set(keys::uid, "10001");
+    settings.set(keys::StuMobile, "13800000001");
+    for (const char *key : {keys::pay_pass, keys::school_s, keys::unit_id})
+        settings.set(key, 1);
+    look("account-registration");
+    fill({mobile, askForCode(), "newPass99", "newPass99"});
+    EXPECT_TRUE(findText("(59秒)") || findText("(58秒)"));
+    touch({"完成"});
+
+    ASSERT_TRUE(waitFor([this] { return window.top() == delegate.customTab; }, 20'000));
+    EXPECT_TRUE(findText("马上完善"));
+    EXPECT_EQ(settings.text(keys::StuMobile), mobile);
+    EXPECT_TRUE(settings.boolean(keys::bLoginCX));
+    for (const char *key : {keys::pay_pass, keys::unit_id, keys::account})
+        EXPECT_FALSE(settings.contains(key)) << key;
+    leaveMessaging();
+}
+
+TEST_F(RegistrationTest, ChecksTheFormBeforeAsking)
+{
+    fill({mobile, "123456", "abc123", "abc123"});
+    touch({"完成"});
+    EXPECT_EQ(hints::current(), "验证码输入错误") << "none was asked for";
+    askForCode();
+    const std::pair<QStringList, QString> cases[] = {
+        {{"", "", "", ""}, "手机号不能为空"},
+        {{"12345", "", "", ""}, "手机号格式不正确"},
+        {{mobile, "", "", ""}, "请输入验证码"},
+        {{mobile, "12345", "", ""}, "验证码输入错误"},
+        {{mobile, "123456", "abc12", ""}, "请输入6~20位密码"},
+        {{mobile, "123456", "", "abc-123"}, "请输入6~20位密码"},
+        {{mobile, "123456", "abc123", ""}, "密码不能为空"},
+        {{mobile, "123456", "abc123", "abc124"}, "两次输入的密码不一致"},
+        {{mobile, "123456", "abc123", "abc123"}, "请先同意用户协议"},
+    };
+    touch({"我已阅读并同意"});
+    for (const auto &[form, hint] : cases) {
+        fill(form);
+        tapText("完成");
+        EXPECT_EQ(hints::current(), hint);
+    }
+    EXPECT_EQ(count(registers), 0);
+}
+
+TEST_F(RegistrationTest, AWrongNumberHoldsTheCursor)
+{
+    QWidget *number = findText("请输入手机号");
+    type(number, "137");
+    tap(findText("请输入验证码"));
+    EXPECT_TRUE(waitFor([=] { return number->hasFocus(); }));
+    EXPECT_EQ(hints::current(), "请输入正确手机号");
+}
+
+TEST_F(RegistrationTest, OnlyAYesLeadsOn)
+{
+    askForCode();
+    fill({mobile, "000000", "newPass99", "newPass99"});
+    touch({"完成"});
+    EXPECT_EQ(hints::current(), "验证码错误或已失效");
+    for (const Failure &failure : {answer("{}"), Failure::cut()}) {
+        service.failOnce(registers, failure);
+        touch({"完成"});
+    }
+    EXPECT_EQ(count(registers), 3);
+    EXPECT_EQ(count("/login/do_login"), 0);
+}
+
+}

@@ -1,0 +1,169 @@
+#include "tests/app/wallet/WalletTest.h"
+
+#include "app/net/PagedList.h"
+#include "app/session/Destinations.h"
+#include "app/session/Notifications.h"
+#include "app/wallet/WXApiManager.h"
+#include "platform/base/Texts.h"
+
+#include <QSignalSpy>
+
+namespace {
+
+constexpr char points[] = "/user/myintegral/myintegral_show";
+
+TEST_F(WalletTest, ATopUpReturnsToTheWalletWithTheNewBalance)
+{
+    start();
+    QSignalSpy told(&Notifications::instance(), &Notifications::zhiFuBaoNotification);
+    touch({"我的钱包"});
+    look("wallet");
+    touch({"充值"});
+    look("wallet-amount");
+    type(stack().top()->findChild<TextField *>(), "12.05");
+    touch({"下一步", "12.05元"});
+    look("wallet-programs");
+    touch({"支付宝"});
+    pay();
+    EXPECT_EQ(told.size(), 1);
+    EXPECT_EQ(title(), "我的钱包");
+    EXPECT_TRUE(findText("98.55"));
+    touch({"明细", "+12.05", "-7.50"});
+    look("wallet-details");
+}
+
+TEST_F(WalletTest, AReportWithoutAnAnswerIsNeitherPaidNorFailed)
+{
+    start();
+    service.failOnce(
+        "/user/orders/recharge",
+        Failure::answer(QJsonObject{{"err_no", 0}, {"results", "notify_url=" + service.address() + "/lost"}}));
+    service.serve("/lost", [](const service::Request &) { return service::Response{504, {}}; });
+    touch({"我的钱包", "充值", "下一步", "支付宝"});
+    pay();
+    EXPECT_TRUE(findText(text("pay.unknown")));
+    EXPECT_EQ(hints::current(), "");
+    EXPECT_EQ(title(), "充值余额");
+}
+
+TEST_F(WalletTest, AnOwnAmountIsJudgedAsAWhole)
+{
+    start();
+    touch({"我的钱包", "充值"});
+    auto *field = stack().top()->findChild<TextField *>();
+    struct Case {
+        const char *typed, *pasted, *goesOnWith;
+    };
+    for (const auto &[typed, pasted, goesOnWith] : {Case{"05", "", "5元"},
+                                                    {"5.", "", "5.0元"},
+                                                    {"5.129", "", "5.12元"},
+                                                    {"6..5", "", "6.5元"},
+                                                    {"99999", "", "99999元"},
+                                                    {"7", "5abc", "7元"},
+                                                    {"4.99", "", ""},
+                                                    {"99999.01", "", ""},
+                                                    {"100000", "", ""}}) {
+        touch({"20元"});
+        type(field, typed);
+        field->insert(pasted);
+        touch({"下一步"});
+        EXPECT_EQ(title(), *goesOnWith ? "充值余额" : "充值") << typed;
+        if (title() == "充值")
+            continue;
+        EXPECT_TRUE(findText(goesOnWith)) << typed;
+        goBack();
+    }
+    touch({"10元", "下一步", "10元"});
+}
+
+TEST_F(WalletTest, FromTheSearchForATeacherTheWayBackLeadsPastIt)
+{
+    start();
+    for (const int between : {0, 1}) {
+        for (int screen = 0; screen < between; ++screen)
+            open(new ViewController);
+        open(destinations::topUp(true));
+        goBack();
+        EXPECT_EQ(stack().screens().size(), 1);
+    }
+}
+
+TEST_F(WalletTest, ThePayPasswordIsResetWithACode)
+{
+    start();
+    touch({"我的钱包", "设置支付密码", "已绑定手机号:13800000001"});
+    look("wallet-verify");
+    fill({"000000"});
+    touch({"下一步"});
+    enterNew("123456");
+    EXPECT_EQ(hints::current(), "验证码不正确!");
+    touch({"发送验证码", "下一步"});
+    enterNew("123456");
+    EXPECT_EQ(hints::current(), "验证码错误或已失效");
+    fill({service.code("13800000001")});
+    service.failOnce("/wallet/mywallet/forget_pay_pass", answer("{}"));
+    for (const bool isSet : {false, true}) {
+        touch({"下一步"});
+        enterNew("123456");
+        EXPECT_EQ(settings.contains(keys::pay_pass), isSet);
+    }
+    EXPECT_EQ(title(), "我的钱包");
+}
+
+TEST_F(WalletTest, WithoutTopUpsThereIsOnlyTheBalance)
+{
+    start("13800000003");
+    settings.set(keys::recharge, false);
+    touch({"我的钱包", "0.00"});
+    EXPECT_FALSE(findText("充值") || findText("设置支付密码"));
+    touch({"明细", "暂无收支明细"});
+    look("wallet-details-empty");
+}
+
+TEST_F(WalletTest, AFailedPageOfPointsIsAskedForAgain)
+{
+    start();
+    touch({"我的Kubit", "320", "+200点", "-20点"});
+    look("wallet-points");
+    auto *list = stack().top()->findChild<PagedList *>();
+    service.failOnce(points, Failure::cut());
+    for (const int rows : {5, 6}) {
+        drag(list, {100, 500}, {100, 300});
+        settle();
+        EXPECT_EQ(last(points)["page"], "2");
+        EXPECT_EQ(list->rowCount(), rows);
+        ASSERT_TRUE(waitFor([list] { return list->offset() == 0; }));
+    }
+    service.failOnce(points, answer(R"({"err_no": 0, "results": {"results": null, "total_integral": 0}})"));
+    list->pulled();
+    settle();
+    EXPECT_EQ(list->rowCount(), 6);
+    EXPECT_TRUE(findText("320"));
+    list->pulled();
+    settle();
+    EXPECT_EQ(list->rowCount(), 5);
+
+    service.failOnce(points, Failure::error(session::notSignedIn, ""));
+    list->pulled();
+    touch({"您还没有登录，请先登录"});
+    EXPECT_EQ(stack().screens().size(), 1);
+}
+
+TEST_F(WalletTest, AScreenMayBeLeftWhileItLoads)
+{
+    start();
+    service.fail(points, Failure::error(session::notSignedIn, ""));
+    stack().push(destinations::points());
+    stack().pop();
+    touch({"我的钱包"});
+    EXPECT_EQ(title(), "我的钱包") << "the late answer pops nothing";
+}
+
+TEST_F(WalletTest, WeChatsAnswerToAPaymentIsShown)
+{
+    start();
+    WXApiManager::sharedManager().onResp({WXApiManager::Response::Kind::Payment, -1, "签名错误"});
+    EXPECT_TRUE(findText("支付结果：失败！retcode = -1, retstr = 签名错误"));
+}
+
+}
