@@ -10,6 +10,7 @@
 #include "platform/ui/VideoView.h"
 #include "platform/ui/ViewController.h"
 #include "platform/ui/Window.h"
+#include "platform/ui/Owner.h"
 
 #include <QFileDialog>
 #include <QImageReader>
@@ -86,6 +87,11 @@ void choose(QObject *asker, int most, std::function<void(const QList<QImage> &)>
                                    text("photo.files") + " (*.png *.jpg *.jpeg *.gif *.bmp *.webp)");
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setFileMode(most > 1 ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
+    // Where the desktop has no dialog of its own, Qt's is no wider than the window.
+    dialog->setOptions(QFileDialog::ReadOnly | QFileDialog::HideNameFilterDetails);
+    dialog->setViewMode(QFileDialog::List);
+    dialog->resize(screenSize().width(), screenSize().height() * 2 / 3);
+    whenOwnerLeaves(asker, dialog, [dialog] { dialog->deleteLater(); });
     QObject::connect(dialog, &QFileDialog::filesSelected, asker, [=](const QStringList &files) {
         inBackground([=] { return read(files.mid(0, most)); }, asker,
                      [=](const QList<QImage> &pictures) {
