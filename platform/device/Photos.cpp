@@ -7,10 +7,10 @@
 #include "platform/ui/Button.h"
 #include "platform/ui/Hints.h"
 #include "platform/ui/Layout.h"
+#include "platform/ui/Owner.h"
 #include "platform/ui/VideoView.h"
 #include "platform/ui/ViewController.h"
 #include "platform/ui/Window.h"
-#include "platform/ui/Owner.h"
 
 #include <QFileDialog>
 #include <QImageReader>
@@ -90,6 +90,8 @@ void choose(QObject *asker, int most, std::function<void(const QList<QImage> &)>
     // Where the desktop has no dialog of its own, Qt's is no wider than the window.
     dialog->setOptions(QFileDialog::ReadOnly | QFileDialog::HideNameFilterDetails);
     dialog->setViewMode(QFileDialog::List);
+    for (const auto label : {QFileDialog::LookIn, QFileDialog::FileName, QFileDialog::FileType})
+        dialog->setLabelText(label, " "); // they would leave no room for the folder's name
     dialog->resize(screenSize().width(), screenSize().height() * 2 / 3);
     whenOwnerLeaves(asker, dialog, [dialog] { dialog->deleteLater(); });
     QObject::connect(dialog, &QFileDialog::filesSelected, asker, [=](const QStringList &files) {
