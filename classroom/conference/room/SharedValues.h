@@ -1,0 +1,43 @@
+#pragma once
+
+#include "classroom/conference/units/Records.h"
+
+#include <cstdlib>
+
+// What rooms and sessions have in common: user data, tokens, and changes of resources.
+
+// Actions of a resource update that stay in this client.
+enum LocalAction : std::uint8_t { UT_JOIN_CHANNEL = 3, UT_LEAVE_CHANNEL = 4 };
+
+class ISharedValuesSink
+{
+public:
+    virtual void OnSetUserData(const std::string &key, const std::string &value) = 0;
+    virtual void OnSetUserData(const std::string &key, std::uint64_t value) = 0;
+    virtual void OnSetTokenConfirm(std::uint32_t result, const std::string &name, const std::string &description,
+                                   bool set) = 0;
+    virtual void OnTokenChanged(std::uint32_t userId, const std::string &name, const std::string &description,
+                                bool set) = 0;
+
+protected:
+    ~ISharedValuesSink() = default;
+};
+
+// A number travels as text, under a key with a prefix.
+inline void ReportUserData(ISharedValuesSink *sink, std::string_view prefix, const std::string &key,
+                           const std::string &value)
+{
+    if (sink && key.starts_with(prefix))
+        sink->OnSetUserData(key.substr(prefix.size()), std::uint64_t(std::strtoull(value.c_str(), nullptr, 10)));
+    else if (sink)
+        sink->OnSetUserData(key, value);
+}
+
+// What others have asked for in vain is nobody's business.
+void ReportTokenAnswer(ISharedValuesSink *sink, std::uint32_t ownId, const auto &answer)
+{
+    if (sink && answer.requester == ownId)
+        sink->OnSetTokenConfirm(answer.result, answer.name, answer.description, answer.set);
+    else if (sink && answer.result == UC_OK)
+        sink->OnTokenChanged(answer.requester, answer.name, answer.description, answer.set);
+}
