@@ -6,7 +6,7 @@
 #include "platform/ui/Layout.h"
 #include "platform/ui/PictureView.h"
 
-ComingSoonViewController::ComingSoonViewController(const QString &title, const QString &state) : state(state)
+ComingSoonViewController::ComingSoonViewController(const QString &title)
 {
     setTitle(title);
     setBackground(theme::background);
@@ -18,8 +18,6 @@ void ComingSoonViewController::viewDidLoad()
     place(new Label(text("comingSoon").arg(navigationItem().title),
                     {.colour = theme::text, .alignment = Qt::AlignHCenter | Qt::AlignTop, .lines = 0}, this),
           {15, 235, 290, 45});
-    place(new Label(state, {.size = theme::detail, .colour = theme::faint, .alignment = Qt::AlignCenter}, this),
-          {30, 280, 260, 20});
     if (navigation())
         return;
     auto *back = new Button(text("back"), outlinedButton, this);

@@ -8,11 +8,7 @@ class ComingSoonViewController : public ViewController
     Q_OBJECT
 
 public:
-    /// The state is what the screen would tell first of all, such as that there is no connection.
-    explicit ComingSoonViewController(const QString &title, const QString &state = {});
+    explicit ComingSoonViewController(const QString &title);
 
     void viewDidLoad() override;
-
-private:
-    QString state;
 };

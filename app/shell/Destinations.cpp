@@ -20,27 +20,18 @@
 #include "app/wallet/CFTopUpViewController.h"
 #include "app/wallet/HYMyWalletViewController.h"
 #include "app/wallet/MyIntegralViewController.h"
-#include "messaging/Chirpa.h"
-#include "platform/base/Texts.h"
 #include "platform/ui/NavigationController.h"
 
 namespace destinations {
 namespace {
 
-ViewController *comingSoon(const QString &title, const QString &state = {})
-{
-    return new ComingSoonViewController(title, state);
-}
+ViewController *comingSoon(const QString &title) { return new ComingSoonViewController(title); }
 
 }
 
 ViewController *home() { return new XGIndexViewController; }
 
-ViewController *messages()
-{
-    return comingSoon("消息",
-                      Chirpa::sharedInstance().chatManager.isConnected() ? QString() : text("messages.notConnected"));
-}
+ViewController *messages() { return comingSoon("消息"); }
 
 ViewController *me() { return new MyViewController; }
 

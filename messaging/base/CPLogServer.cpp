@@ -11,6 +11,7 @@
 #include <exception>
 
 Q_LOGGING_CATEGORY(chirpa, "chirpa", QtInfoMsg)
+Q_LOGGING_CATEGORY(chirpaTrace, "chirpa.trace", QtInfoMsg)
 Q_LOGGING_CATEGORY(chirpaStatistic, "chirpa.statistic")
 
 namespace CPLogServer {

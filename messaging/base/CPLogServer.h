@@ -4,6 +4,8 @@
 
 /// The engine's log: qCWarning(chirpa, "...") and its siblings. No password, token, key or message text belongs in it.
 Q_DECLARE_LOGGING_CATEGORY(chirpa)
+/// Lines for every message or stanza: only for whoever asks for them, with QT_LOGGING_RULES=chirpa.trace=true.
+Q_DECLARE_LOGGING_CATEGORY(chirpaTrace)
 /// Its statistics, which have files of their own.
 Q_DECLARE_LOGGING_CATEGORY(chirpaStatistic)
 

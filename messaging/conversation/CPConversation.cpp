@@ -13,9 +13,6 @@ using CPMessagePool::pooled;
 
 namespace {
 
-// Two lines for each message: only for whoever asks for them, as with QT_LOGGING_RULES.
-Q_LOGGING_CATEGORY(insertions, "chirpa.insertions", QtInfoMsg)
-
 DXDBManager &store() { return DXDBManager::sharedInstance(); }
 QString signedIn() { return CPConfigManager::shareManager().loginAccount(); }
 
@@ -149,7 +146,7 @@ bool CPConversation::insertMessage(const CPMessagePtr &message, bool append2Chat
     if (!message || message->conversationChatter() != name)
         return false;
     const QString user = account(), id = message->messageId();
-    qCDebug(insertions, "begin insert message to chatter::%s, messageId::%s", qPrintable(name), qPrintable(id));
+    qCDebug(chirpaTrace, "begin insert message to chatter::%s, messageId::%s", qPrintable(name), qPrintable(id));
     std::unique_lock lock(changing);
     const auto insert = [&] { return store().messages.insertMessage(message, name, user); };
     // A disk that was busy or full may not be so a moment later.
@@ -157,7 +154,7 @@ bool CPConversation::insertMessage(const CPMessagePtr &message, bool append2Chat
     if (stored && append2Chat)
         append(message);
     lock.unlock();
-    qCDebug(insertions, "end insert message with account::%s, to chatter::%s, messageId::%s, result::%s",
+    qCDebug(chirpaTrace, "end insert message with account::%s, to chatter::%s, messageId::%s, result::%s",
             qPrintable(user), qPrintable(name), qPrintable(id), stored ? "YES" : "NO");
     if (stored)
         makeKnown(append2Chat);

@@ -62,7 +62,7 @@ bool XMPPStream::send(const XMPPElement &stanza)
 {
     if (current != State::Authenticated)
         return false;
-    qCDebug(chirpa, "SEND: <%s>", qPrintable(stanza.name));
+    qCDebug(chirpaTrace, "SEND: <%s>", qPrintable(stanza.name));
     wire->write(stanza.toXml());
     return true;
 }
@@ -81,7 +81,7 @@ void XMPPStream::setState(State state)
 
 void XMPPStream::receive(const XMPPElement &element)
 {
-    qCDebug(chirpa, "RECV: <%s>", qPrintable(element.name));
+    qCDebug(chirpaTrace, "RECV: <%s>", qPrintable(element.name));
     if (element.is("error")) {
         emit didReceiveError(element);
         giveUp("The server has ended the stream: " + element.children.value(0).name);
@@ -100,7 +100,7 @@ void XMPPStream::await(Step step)
 
 void XMPPStream::ask(const XMPPElement &request, Step step)
 {
-    qCDebug(chirpa, "SEND: <%s>", qPrintable(request.name));
+    qCDebug(chirpaTrace, "SEND: <%s>", qPrintable(request.name));
     wire->write(request.toXml());
     await(step);
 }

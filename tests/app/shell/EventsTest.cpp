@@ -200,8 +200,6 @@ TEST_F(EventsTest, CallsComeInOneAtATimeAndOnlyWhenTheyCanBeAnswered)
 
 TEST_F(EventsTest, ACallWithoutALinkSaysWhy)
 {
-    delegate.customTab->select(1);
-    EXPECT_TRUE(findText("消息服务未连接"));
     device::setMediaDevices(true, true);
     emit notifications.callOutWithChatter("stu10007", Notifications::Call::Video, "周子墨", "");
     EXPECT_EQ(hints::current(), "无法连接到消息服务器");

@@ -1,6 +1,9 @@
 #include "messaging/base/Cipher.h"
 #include "platform/base/UserDefaults.h"
+#include "tests/messaging/OtherProgram.h"
 #include "tests/messaging/chat/Chatting.h"
+
+#include <QTcpServer>
 
 namespace {
 
@@ -213,6 +216,27 @@ TEST_F(LoginTest, TakesOverAnOlderStoreWithoutLosingWhatItCannotKeep)
     EXPECT_EQ(UserDefaults::standard().value("chirpa_db_import"),
               (QVariantMap{{"accounts", rain}, {"isInfoImport", true}}));
     UserDefaults::standard().remove("chirpa_db_import");
+}
+
+/// The login would wait three minutes, longer than the program is given.
+TEST(AProgram, EndsWhileALoginAndASendWait)
+{
+    if (OtherProgram::role().isEmpty()) {
+        const QTemporaryDir home;
+        saved(home.filePath("configuration.json"), "{}");
+        EXPECT_TRUE(OtherProgram(home.path(), "impatient").succeeds());
+        return;
+    }
+    NetworkState::instance().setKind(NetworkState::Kind::Wired);
+    QTcpServer &silent = *new QTcpServer; // listens to the very end
+    ASSERT_TRUE(silent.listen(QHostAddress::LocalHost));
+    settingsfile::updateLoginInfo({rain, "im-10001", "token"});
+    CPChatManager &chat = Chirpa::sharedInstance().chatManager;
+    Chirpa::sharedInstance().registerPrivateServerWithParams(
+        {{"CHIRPA_APPKEY", "org#app"}, {"CHIRPA_API_ADDRESS", "127.0.0.1:1"}, {"CHIRPA_IM_PORT", silent.serverPort()}});
+    chat.asyncLoginWithUsername(rain, "im-10001");
+    ASSERT_TRUE(silent.waitForNewConnection(30'000));
+    chat.asyncSendMessage(messageTo(ming));
 }
 
 TEST_F(LoginTest, RegistersAnAccountOnce)

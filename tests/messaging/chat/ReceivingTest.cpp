@@ -152,6 +152,23 @@ TEST_F(ReceivingTest, FetchesAThumbnailFromTheServiceWhereverItsSenderPoints)
     EXPECT_FALSE(headers.contains("x-evil"));
 }
 
+TEST_F(ReceivingTest, BeginsElevenDownloadsAtOnceAndFailsThemAtALogoff)
+{
+    service.fail("/voice", Failure::silence());
+    QSignalSpy changes(&chat, &CPChatManager::didMessageAttachmentsStatusChanged);
+    for (int i = 0; i < 13; ++i)
+        say(stanzaFrom(address("bob"), QString::number(i), "chat", R"({"type":"audio","url":"http://f/voice"})"));
+    ASSERT_TRUE(eventually([&] { return received.size() == 13 && changes.size() >= 11; }));
+    catchUp();
+    EXPECT_EQ(changes.size(), 11);
+
+    ASSERT_FALSE(chat.logoffWithError());
+    ASSERT_TRUE(eventually([&] { return changes.size() == 22; }));
+    ASSERT_TRUE(logIn().info);
+    for (const auto &[id, status] : {std::pair{"0", Status::Failed}, {"12", Status::Pending}})
+        EXPECT_EQ(bodyOf<CPVoiceMessageBody>(store.messages.fetchMessageForID(id)).attachmentDownloadStatus, status);
+}
+
 TEST_F(ReceivingTest, TakesNoRefusalAndNoCipherTextForAFile)
 {
     service.serve("/files/", [](const auto &) { return service::Response{200, "not enciphered", "text/plain"}; });

@@ -187,3 +187,15 @@ TEST_F(RestTest, GoesOnToTheNextResolverAndKeepsAnOutdatedDocumentForAWhile)
     EXPECT_EQ(refusing.requests(document).value(0)["file_version"], "7");
     EXPECT_EQ(manager.servers.fetchHostsFromServer(), std::nullopt);
 }
+
+TEST_F(RestTest, ShowsItsTokenOnlyToItsOwnHostWhenItDownloads)
+{
+    ASSERT_EQ(manager.fetchTokenFromServer(), std::nullopt);
+    LocalService stranger;
+    for (LocalService *host : {&service, &stranger}) {
+        host->serve("/file", [](const auto &) { return service::Response{200, "content", "text/plain"}; });
+        const FileTransfer file{home.filePath("file")};
+        EXPECT_FALSE(XDHttpManager::downloadWithFullPath({.path = host->address() + "/file"}, file).error);
+        EXPECT_EQ(host->requests("/file").value(0).headers.contains("authorization"), host == &service);
+    }
+}
