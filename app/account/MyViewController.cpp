@@ -37,7 +37,7 @@ sharing::Content recommendation()
 void MyViewController::viewDidLoad()
 {
     setBarHidden(true);
-    list = new MenuList(this, 38);
+    list = new MenuList(this, 37);
     list->pulled = [this] { createData(); };
     header = new MeHeader;
     connect(header, &MeHeader::tapped, this, &MyViewController::openProfile);

@@ -90,7 +90,7 @@ void RegViewController::sendCode()
                                           if (!isConfirmed(reply))
                                               return api().showProgressHUDWith(reply);
                                           settings().set(verify_token, reply.results("verify_token").toString());
-                                          sendButton->countTime();
+                                          sendButton->countTime("%1秒");
                                           verifyNum->setFocus();
                                       }});
 }

@@ -63,7 +63,7 @@ void SchoolPickerStep::showPath()
     for (const char *key : std::span(nameKeys).first(int(level) + 1))
         names.append(settings().text(key));
     names.removeAll("");
-    choosedLabel->setText(names.isEmpty() ? text("school.chooseProvince") : names.join(' '));
+    choosedLabel->setText(names.isEmpty() ? "北京" : names.join(' '));
 }
 
 void SchoolPickerStep::loadAreas(const AreaList &areas, qint64 region_id)

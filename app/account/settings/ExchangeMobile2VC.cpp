@@ -35,7 +35,7 @@ void ExchangeMobile2VC::getVerifyMethod()
                                      return api().showProgressHUDWith(reply);
                                  hints::showSuccess("验证码发送成功");
                                  settings().set(keys::verify_token5, reply.results("verify_token").toString());
-                                 codeBtn->countTime();
+                                 codeBtn->countTime("%1秒");
                                  verifyTextField->setFocus();
                              }));
 }

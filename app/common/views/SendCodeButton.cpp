@@ -13,8 +13,9 @@ SendCodeButton::SendCodeButton(QWidget *parent, std::chrono::milliseconds second
     connect(&timer, &QTimer::timeout, this, [this] { showLeft(left - 1); });
 }
 
-void SendCodeButton::countTime()
+void SendCodeButton::countTime(const QString &wanted)
 {
+    wording = wanted;
     showLeft(wait);
     timer.start();
 }
@@ -26,6 +27,6 @@ void SendCodeButton::showLeft(int seconds)
     setEnabled(isOver);
     if (isOver)
         timer.stop();
-    setText(isOver ? "重新发送" : QString("(%1秒)").arg(left, 2, 10, QChar('0')));
+    setText(isOver ? "重新发送" : wording.arg(left, 2, 10, QChar('0')));
     setLook(isOver ? ButtonLook{.size = 16} : ButtonLook{.text = Qt::black, .fill = Qt::lightGray, .size = 14});
 }

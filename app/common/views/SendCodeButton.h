@@ -12,11 +12,13 @@ class SendCodeButton : public Button
 public:
     explicit SendCodeButton(QWidget *parent, std::chrono::milliseconds second = std::chrono::seconds(1));
 
-    void countTime();
+    /// The seconds that are left stand in the wording.
+    void countTime(const QString &wording = "(%1秒)");
 
 private:
     void showLeft(int seconds);
 
     QTimer timer;
+    QString wording;
     int left = 0;
 };

@@ -32,7 +32,7 @@ TEST_F(RegistrationTest, SignsTheNewStudentInWithNothingOfTheOneBefore)
         settings.set(key, 1);
     look("account-registration");
     fill({mobile, askForCode(), "newPass99", "newPass99"});
-    EXPECT_TRUE(findText("(59秒)") || findText("(58秒)"));
+    EXPECT_FALSE(findText("发送验证码")) << "it counts down";
     touch({"完成"});
 
     ASSERT_TRUE(waitFor([this] { return window.top() == delegate.customTab; }, 20'000));

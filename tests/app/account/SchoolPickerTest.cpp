@@ -1,4 +1,3 @@
-#include "app/common/views/PromptView.h"
 #include "tests/app/account/StudentTest.h"
 
 namespace {
