@@ -1,0 +1,170 @@
+#include "tests/classroom/conference/ConferenceTest.h"
+#include "tests/classroom/net/tp/TestTransport.h"
+
+#include "classroom/conference/link/ArmTransport.h"
+#include "classroom/conference/link/FakeAnswers.h"
+#include "classroom/net/tp/TPMgr.h"
+
+namespace {
+
+using NetTest = RouterTest;
+
+TEST_F(NetTest, choosesTheTransportByKindAndByWhatTheDataTransportIs)
+{
+    enum Data { Udp, Tcp, TcpBlocked, TcpUnpaced };
+    struct Case {
+        Data data;
+        std::uint32_t flags;
+        std::vector<std::uint32_t> onCommand, onData;
+    };
+    for (const auto &[data, flags, onCommand, onData] : {
+             Case{Udp, 1, {1}, {}},
+             {Udp, 11, {}, {1}},
+             {Udp, 2, {}, {2}},
+             {Udp, 0x102, {0x102}, {}},
+             {Udp, 4, {}, {4}},
+             {Udp, 6, {6}, {}},
+             {Tcp, 0x103, {}, {0x103}},
+             {Tcp, 0x8001, {0x8001}, {}},
+             {Tcp, 4, {4}, {}},
+             {TcpBlocked, 4, {}, {}},
+             {TcpBlocked, 0xc004, {0xc001}, {}},
+             {TcpUnpaced, 2, {1}, {}},
+         }) {
+        const CSmartPointer<CArmNet> net = new CArmNet("c1", *this, false);
+        const CSmartPointer<RecordingTransport> command = new RecordingTransport, other = new RecordingTransport;
+        net->UseTransport(true, command);
+        net->UseTransport(false, other);
+        net->OnTransportReady(UC_OK, false, data == Udp);
+        net->SetNoPaceList(data == TcpUnpaced);
+        other->writable = data != TcpBlocked;
+        EXPECT_EQ(net->SendData(CDataPackage("x"), flags) == UC_OK, !onCommand.empty() || !onData.empty());
+        EXPECT_EQ(command->flags, onCommand) << data << ' ' << flags;
+        EXPECT_EQ(other->flags, onData) << data << ' ' << flags;
+    }
+}
+
+TEST_F(NetTest, keepsOnlyForcedMediaForADataTransportToCome)
+{
+    EXPECT_EQ(router->m_net->SendData(CDataPackage("x"), 4), UC_ERROR_FAILURE);
+    EXPECT_EQ(router->m_net->SendData(CDataPackage("x"), 0x4004), UC_OK);
+    router->m_net->OnTransportReady(UC_ERROR_NETWORK, false, false);
+    const CSmartPointer<RecordingTransport> data = new RecordingTransport;
+    router->m_net->UseTransport(false, data);
+    router->m_net->OnTransportReady(UC_OK, false, false);
+    EXPECT_THAT(data->flags, ElementsAre(0x4004));
+}
+
+// A transport over a connection of reliable UDP that the test can block.
+class TransportTest : public QuietTest, IArmTransportSink
+{
+protected:
+    struct Connection : TestTransport {
+        int GetOption(int, TransportValue &value) override { return value = CONNECTION_TP_UDP, UC_OK; }
+        SendLimits GetSendLimits() const override { return {100, 100, 1 << 20, true}; }
+        int SendDataByUDP(CDataPackage &package, unsigned mode, int lifetime, std::uint8_t) override
+        {
+            if (full && mode == SEND_RELIABLE)
+                return UC_ERROR_INSUFFICIENT;
+            log.push_back(package.FlattenPackage() + (mode == SEND_CHANNEL ? " for " + std::to_string(lifetime) : ""));
+            return UC_OK;
+        }
+        std::vector<std::string> log;
+    };
+
+    TransportTest() { transport->OnConnectIndication(UC_OK, connection, *CTPMgr::CreateConnector(CONNECTION_TCP)); }
+
+    int send(const std::string &text, std::uint32_t flags) { return transport->SendData(CDataPackage(text), flags); }
+    void unblock()
+    {
+        connection->full = false;
+        connection->GetSink()->OnSend(*connection);
+    }
+
+    void OnTransportReady(int, bool, bool) override {}
+    void OnTransportOver(int, bool) override {}
+    void OnReceive(CDataPackage &, bool) override {}
+    void OnSend(bool) override { ++rooms; }
+
+    int rooms = 0;
+    const CSmartPointer<Connection> connection = new Connection;
+    const CSmartPointer<CArmTransport> transport = new CArmTransport(*this, false, "c1", true);
+};
+
+TEST_F(TransportTest, whileBlockedKeepsCommandsAndVoiceAndRefusesTheRest)
+{
+    connection->full = true;
+    EXPECT_EQ(send("voice", 2), UC_OK);
+    EXPECT_EQ(send("command", 1), UC_OK);
+    EXPECT_EQ(send("picture", 4), UC_ERROR_NOT_AVAILABLE);
+    EXPECT_EQ(send("forced", 0x4004), UC_OK);
+    EXPECT_EQ(send(std::string(2 << 20, 'x'), 1), UC_ERROR_TOO_LONG);
+    unblock();
+    EXPECT_THAT(connection->log, ElementsAre("command", "forced", "voice"));
+    EXPECT_EQ(rooms, 1);
+    EXPECT_EQ(transport->TakeSentBytes(), 18u);
+}
+
+TEST_F(TransportTest, theVoiceOfSeveralSpeakersPassesTheQueueAndGoesStale)
+{
+    transport->reliableVoice = false;
+    connection->full = true;
+    send("command", 1);
+    send("voice", 2);
+    send("lasting", 0x102);
+    EXPECT_THAT(connection->log, ElementsAre("voice for 5000"));
+}
+
+TEST_F(TransportTest, aLongQueueOfVoiceIsThinnedOut)
+{
+    connection->full = true;
+    for (int i = 0; i < 33; ++i)
+        EXPECT_EQ(send(std::to_string(i), 2), i < 30 ? UC_OK : UC_ERROR_NOT_IMPLEMENTED);
+    unblock();
+    EXPECT_EQ(connection->log.size(), 30u);
+    EXPECT_THAT(connection->log, testing::Not(testing::Contains(testing::AnyOf("0", "11", "22"))));
+
+    connection->log.clear();
+    connection->full = true;
+    for (int i = 0; i < 1000; ++i)
+        send("more", 2);
+    unblock();
+    EXPECT_EQ(connection->log.size(), 151u);
+}
+
+TEST_F(TransportTest, theQueueOfCommandsHasAnEnd)
+{
+    connection->full = true;
+    const CDataPackage large(std::string(1 << 20, 'x'));
+    int kept = 0;
+    while (kept < 100 && transport->SendData(large, 1) == UC_OK)
+        ++kept;
+    EXPECT_EQ(kept, 32);
+}
+
+TEST(FakeAnswers, makesUpIds)
+{
+    FakeAnswers answers;
+    const auto ask = [&](auto request) { return answers.Answer(CUcPduBase(request)); };
+    const auto joined = *ask(CUcSvrJoinConfRqst()).at(0).As<CUcSvrJoinConfRspn>();
+    EXPECT_EQ(joined.roomId, 0x400200u);
+    EXPECT_EQ(joined.confResources.at(0).id, 1u);
+    const auto id = [](std::uint32_t value) { return testing::Field(&ResourceItem::id, value); };
+    EXPECT_THAT(joined.roomResources, ElementsAre(id(2), id(3), id(2), id(2)));
+
+    const auto video = ask(CUcSvrSessUpdateResourceRqst{7, 2, {{UT_ADD, {RESOURCE_CHANNEL, 7, "VIDEO_7"}}}});
+    EXPECT_EQ(video.at(0).As<CUcSvrSessUpdateResourceRspn>()->updates.at(0).resource.id, 6u);
+    EXPECT_EQ(video.at(1).As<CUcSvrSessionVideoSubChangNotify>()->videoChannel, 6u);
+
+    ask(CUcSvrSessAFHandleRqst{.count = 3});
+    EXPECT_EQ(ask(CUcSvrSessAFHandleRqst{.count = 2}).at(0).As<CUcSvrSessAFHandleRspn>()->firstHandle, 4u);
+
+    const CUcSvrSessAppData wish{7, 3, 1, CDataPackage(std::string_view("\1\5\2\0\0\0\0", 7))};
+    EXPECT_THAT(ask(wish), IsEmpty()); // there is no document session yet
+    ask(CUcSvrRoomCreateSessRqst{.sessionType = 3});
+    for (int i = 0; i < 255; ++i)
+        ASSERT_THAT(ask(wish).at(0).As<CUcSvrSessAppData>()->data.FlattenPackage(),
+                    testing::StartsWith(std::string("\1\5\2") + char(i % 254 + 1)));
+}
+
+} // namespace

@@ -1,0 +1,302 @@
+#include "tests/classroom/conference/meeting/MeetingTest.h"
+
+#include "classroom/conference/core/ArmConf.h"
+#include "classroom/net/tp/TPAcceptor.h"
+
+#include <filesystem>
+
+extern "C" std::size_t __sanitizer_get_current_allocated_bytes();
+
+namespace {
+
+class BadDay : public MeetingTest
+{
+protected:
+    // Nothing more comes of the last attempt, and the next one succeeds.
+    testing::AssertionResult recovers(std::uint32_t result = 0)
+    {
+        pass(35s);
+        if (student.count("joined") + student.count("lost") + student.count("left") > 0)
+            return testing::AssertionFailure() << "a second answer: " << testing::PrintToString(student.heard);
+        server.mend();
+        return joins(student, result);
+    }
+
+    Participant student{params(2)};
+};
+
+TEST_F(BadDay, asksTheBalancerAgainUnlessItsNoIsFinal)
+{
+    server.refuse(ALB_CREATE_PING, 7);
+    student->Join(8, false);
+    EXPECT_TRUE(pumpUntil([&] { return pass(100ms), server.count(ALB_CREATE_PING) >= 2; }));
+    EXPECT_THAT(student.heard, IsEmpty());
+    server.refuse(ALB_CREATE_PING, 4);
+    EXPECT_TRUE(pumpUntil([&] { return pass(100ms), !student.heard.empty(); }));
+    EXPECT_TRUE(hears(student, "joined 4"));
+    EXPECT_TRUE(recovers());
+}
+
+TEST_F(BadDay, aBalancerThatTalksNonsenseIsAskedUntilOneLeaves)
+{
+    std::atomic<int> asked = 0;
+    server.serve("/albcmd/", [&](const auto &) { return ++asked, service::classroom::WebAnswer{"<Ping"}; });
+    MeetingParams given = params(1);
+    given.albAddress = server.url();
+    Participant patient(given);
+    patient->Join(8, false);
+    EXPECT_TRUE(pumpUntil([&] { return pass(100ms), asked >= 2; }));
+    std::this_thread::sleep_for(50ms); // for the answer, after which only the pause is left to end
+    pump();
+    EXPECT_EQ(patient->Leave(false), UC_ERROR_NOT_AVAILABLE);
+    server.mend();
+    pass(5s);
+    EXPECT_TRUE(joins(patient));
+    EXPECT_EQ(server.count(ALB_CREATE_PING), 1u);
+}
+
+TEST_F(BadDay, aRefusalIsTheOneAnswer)
+{
+    server.refuse(CUcSvrJoinConfRqst::type, 14);
+    student->Join(8, false);
+    EXPECT_TRUE(hears(student, "joined 14"));
+    EXPECT_TRUE(recovers());
+    server.eject("c1", 2);
+    EXPECT_TRUE(hears(student, "ejected 2") && hears(student, "lost 10"));
+    EXPECT_TRUE(recovers());
+    server.close("c1", 12);
+    EXPECT_TRUE(hears(student, "3: unregistered 12") && hears(student, "lost 12"));
+    EXPECT_EQ(student->Join(8, false), UC_ERROR_NOT_AVAILABLE);
+}
+
+TEST_F(BadDay, aRefusedBindEndsTheMembership)
+{
+    server.refuse(CUcSvrBindDataChannRqst::type, 1);
+    student->Join(8, false);
+    EXPECT_TRUE(hears(student, "lost 8"));
+    EXPECT_EQ(student->Join(8, false), UC_ERROR_NOT_AVAILABLE);
+}
+
+TEST_F(BadDay, aServerThatDoesNotAnswerTheJoinIsGivenUp)
+{
+    server.ignore(CUcSvrJoinConfRqst::type);
+    student->Join(8, false);
+    ASSERT_TRUE(serverGets(CUcSvrJoinConfRqst::type));
+    pass(29s);
+    EXPECT_THAT(student.heard, IsEmpty());
+    pass(2s);
+    EXPECT_TRUE(hears(student, "joined 8"));
+    EXPECT_TRUE(recovers());
+}
+
+TEST_F(BadDay, aRestartInAnyStateBringsOneAnswer)
+{
+    struct Case {
+        std::uint16_t unanswered;
+        const char *line;
+    };
+    for (const auto &[unanswered, line] : {Case{CUcSvrJoinConfRqst::type, "joined 8"},
+                                           {CUcSvrRegisterRoomRqst::type, "lost 8"},
+                                           {CUcSvrBindDataChannRqst::type, "lost 8"},
+                                           {CUcSvrSessRegistRqst::type, "lost 8"}}) {
+        SCOPED_TRACE(unanswered);
+        Participant who(params(unanswered));
+        const std::size_t before = server.count(unanswered);
+        server.ignore(unanswered);
+        who->Join(8, false);
+        ASSERT_TRUE(serverGets(unanswered, before + 1));
+        server.restart();
+        EXPECT_TRUE(hears(who, line));
+        who.heard.clear();
+        pass(35s);
+        EXPECT_THAT(who.heard, IsEmpty());
+        server.mend();
+        EXPECT_TRUE(joins(who, unanswered == CUcSvrJoinConfRqst::type ? 0 : 0x1000));
+    }
+}
+
+TEST_F(BadDay, eitherLinkTakesTheMembershipWithIt)
+{
+    ASSERT_TRUE(joins(student));
+    for (const auto link : {ClassroomServer::CommandLink, ClassroomServer::DataLink}) {
+        server.cut("c1", 2, link);
+        EXPECT_TRUE(hears(student, "3: unregistered 8") && hears(student, "lost 8"));
+        EXPECT_TRUE(recovers());
+    }
+    server.send("c1", 2, CUcUserReconnectNotify{.userId = 3});
+    ASSERT_TRUE(settles(student));
+    server.send("c1", 2, CUcUserReconnectNotify{.userId = 2});
+    EXPECT_TRUE(hears(student, "lost 8"));
+    EXPECT_TRUE(recovers());
+}
+
+TEST_F(BadDay, informationFromTheBalancerLeavesAnOpenConferenceOpen)
+{
+    MeetingParams given = params(1);
+    given.albAddress = server.url();
+    Participant who(given);
+    ASSERT_TRUE(joins(who));
+    std::atomic<bool> asked = false;
+    server.serve("/albcmd/", [&](const auto &) {
+        const std::string entry = "<ping idc=\"a\" ipowner=\"1\" url=\"" + server.url("/probe") + "\"/>\n";
+        return service::classroom::WebAnswer{"<pinginfo>\n" + entry + entry + "</pinginfo>"};
+    });
+    server.serve("/probe", [&](const auto &) { return asked = true, service::classroom::WebAnswer(); });
+    server.move("c1");
+    ASSERT_TRUE(pumpUntil([&] { return asked.load(); }));
+    server.cut("c1", 1, ClassroomServer::CommandLink);
+    EXPECT_TRUE(hears(who, "lost 8"));
+}
+
+TEST_F(BadDay, aLeaveIsConfirmedOnceWhateverTheServerDoes)
+{
+    server.ignore(CUcSvrLeaveConfRqst::type);
+    for (const bool isCut : {false, true}) {
+        Participant who(params(10 + isCut));
+        ASSERT_TRUE(joins(who));
+        EXPECT_EQ(who->Leave(false), UC_OK);
+        isCut ? server.restart() : pass(3100ms);
+        EXPECT_TRUE(hears(who, "left 0"));
+        pass(5s);
+        EXPECT_EQ(who.count("left") + who.count("lost"), 0u);
+    }
+}
+
+// Accepts the first connection with the result 9, and then no other.
+struct OneDoorServer : ITransportSink {
+    void open(const CNetAddress &address)
+    {
+        acceptor.emplace([this](CSmartPointer<ITransport> transport) {
+            link = transport;
+            link->Open(*this);
+        });
+        EXPECT_EQ(acceptor->Open(address), UC_OK);
+    }
+    void OnReceive(CDataPackage &, ITransport &) override
+    {
+        CDataPackage answer;
+        if (acceptor && Encode(CUcSvrJoinConfRspn{.result = 9}, answer) == UC_OK) {
+            acceptor.reset();
+            link->SendData(answer);
+        }
+    }
+    void OnSend(ITransport &) override {}
+    void OnDisconnect(int, ITransport &) override {}
+
+    std::optional<CTPAcceptor> acceptor;
+    CSmartPointer<ITransport> link;
+};
+
+TEST_F(BadDay, withoutADataTransportOneMayJoinAgain)
+{
+    OneDoorServer door;
+    door.open({"127.0.0.2", 0});
+    const std::string address = "tcp://" + door.acceptor->GetLocalAddr().ToString();
+    server.serve("/albcmd/", [&](const auto &) {
+        return service::classroom::WebAnswer{"<PingResult result=\"succeeded\" connectsvr=\"" + address
+                                             + "\" topsvr=\"\" ipowner=\"1\" idcid=\"a\" hostid=\"1\">\n</PingResult>"};
+    });
+    MeetingParams given = params(1);
+    given.albAddress = server.url();
+    Participant who(given);
+    who->Join(8, false);
+    ASSERT_TRUE(hears(who, "configuration"));
+    const auto start = EngineClock::now();
+    ASSERT_TRUE(pumpUntil([&] { return pass(50ms), !who.heard.empty(); }));
+    EXPECT_GE(EngineClock::now() - start, 2s);
+    EXPECT_TRUE(hears(who, "lost 7"));
+    EXPECT_EQ(who->Join(8, false), UC_OK);
+    EXPECT_TRUE(hears(who, "joined 7")); // now the door is shut for commands too
+    server.mend();
+    EXPECT_TRUE(joins(who));
+}
+
+// A lesson of thirteen callbacks, from the configuration to the loss of the link.
+TEST_F(BadDay, mayLeaveOrBeDestroyedInsideEveryCallback)
+{
+    ASSERT_TRUE(joins(student));
+    student->SetToken("pen", true, "", true);
+    student->SetUserData("topic", "sums");
+    student.module(documents).session->SetUserDataValue("page", 1);
+    ASSERT_TRUE(settles(student));
+    std::uint64_t user = 100;
+    for (const bool destroys : {false, true}) {
+        for (std::size_t nth = 1; nth <= 13; ++nth) {
+            Participant who(params(++user));
+            who.onNote = [&] {
+                if (who.heard.size() == nth)
+                    destroys ? who.meeting.reset() : void(who->Leave(false));
+                else if (who.heard.back().starts_with("3: number"))
+                    server.cut("c1", user, ClassroomServer::CommandLink);
+            };
+            who->Join(8, false);
+            ASSERT_TRUE(pumpUntil([&] { return !who.meeting || who.count("left") + who.count("lost") > 0; })) << nth;
+            EXPECT_TRUE(pumpUntil([&] { return server.attendees("c1").size() == 1; }));
+            pump();
+            EXPECT_TRUE(destroys ? who.heard.size() == nth : who.count("left") + who.count("lost") == 1)
+                << nth << testing::PrintToString(who.heard);
+        }
+    }
+}
+
+TEST_F(BadDay, isDestroyedOnItsOwnThread)
+{
+    ASSERT_TRUE(joins(student));
+    std::thread([&] { student.meeting.reset(); }).join();
+    EXPECT_EQ(server.attendees("c1").size(), 1u);
+    EXPECT_TRUE(pumpUntil([&] { return server.attendees("c1").empty(); }));
+}
+
+TEST_F(BadDay, aHundredLessonsLeaveNothingBehind)
+{
+    const auto entries = [](const char *folder) { return std::distance(std::filesystem::directory_iterator(folder), {}); };
+    const auto handles = [&] { return std::pair(entries("/proc/self/fd"), entries("/proc/self/task")); };
+    const auto before = handles();
+    std::size_t memory = 0;
+    for (int lesson = 0; lesson < 100; ++lesson) {
+        {
+            Participant who(params(5));
+            ASSERT_TRUE(joins(who));
+            who->Leave(false);
+            ASSERT_TRUE(hears(who, "left 0"));
+        }
+        ASSERT_TRUE(pumpUntil([&] { return handles() == before; })) << lesson;
+        if (lesson == 0)
+            memory = __sanitizer_get_current_allocated_bytes();
+    }
+    EXPECT_TRUE(pumpUntil([&] { return __sanitizer_get_current_allocated_bytes() < memory + 10'000; }))
+        << __sanitizer_get_current_allocated_bytes() - memory;
+}
+
+// Further rooms, which the meeting has no use for.
+TEST_F(MeetingTest, aConferenceOpensAndClosesRooms)
+{
+    struct Sink : IGCCSink {
+        void OnPingConfirm(int) override { conf->Join({}, {}, nullptr); }
+        void OnJoinConfirm(const CUcSvrJoinConfRspn &) override {}
+        void OnLeaveConfirm(std::uint32_t) override {}
+        void OnLeaveIndication(std::uint32_t, std::uint32_t) override {}
+        void OnNetworkReport(bool, bool) override {}
+        void OnRoomCreateConfirm(std::uint32_t, const CRoomInfo &info) override { room = info.roomId, heard += "made "; }
+        void OnRoomCreateIndication(const CRoomInfo &) override { heard += "opened "; }
+        void OnRoomDestroyConfirm(std::uint32_t, std::uint32_t, std::uint32_t) override { heard += "ended"; }
+        void OnRoomDestroyIndication(std::uint32_t, std::uint32_t, std::uint32_t) override { heard += "closed"; }
+
+        const CSmartPointer<CArmConf> conf = new CArmConf;
+        std::uint32_t room = 0;
+        std::string heard;
+    } maker, other;
+    for (Sink *each : {&maker, &other}) {
+        each->conf->Init(each, {.m_strConfID = "c1", .password = "secret", .albAddress = server.tcpBalancer()}, {});
+        each->conf->Ping(false);
+        EXPECT_EQ(each->conf->CreateRoom({}), UC_ERROR_NOT_AVAILABLE);
+        ASSERT_TRUE(pumpUntil([&] { return each->conf->GetStatus() == CONF_OPEN; }));
+    }
+    maker.conf->CreateRoom({});
+    ASSERT_TRUE(pumpUntil([&] { return maker.room && other.conf->GetRoom(maker.room); }));
+    maker.conf->DestroyRoom(maker.room);
+    EXPECT_TRUE(pumpUntil([&] { return maker.heard == "made ended" && other.heard == "opened closed"; }));
+    EXPECT_EQ(other.conf->DestroyRoom(maker.room), UC_ERROR_NOT_FOUND);
+}
+
+} // namespace
