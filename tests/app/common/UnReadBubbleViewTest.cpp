@@ -68,7 +68,10 @@ TEST_F(UnReadBubbleViewTest, ABridgeHoldsIt)
     for (int away = 10; away <= 80; away += 10)
         QTest::mouseMove(surface, QPoint(170 + away, 320 - away / 2));
     savePicture(*window, "home-bubble");
+    const auto halfway = [this] { return window->grab().toImage().pixelColor(210, 300); };
+    EXPECT_EQ(halfway(), Bubble().bubbleColor);
     QTest::mouseRelease(surface, Qt::LeftButton, {}, {250, 280});
+    EXPECT_NE(halfway(), Bubble().bubbleColor);
 }
 
 }

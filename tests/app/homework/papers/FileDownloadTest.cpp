@@ -73,19 +73,20 @@ TEST_F(FileDownloadTest, GoesOnAfterABreakWhateverTheServerAnswers)
     struct Case {
         const char *about;
         std::optional<Failure> second; // in place of the rest that was asked for
+        bool mendsItself = true;
     };
     const qsizetype half = document.size() / 2;
     const QString rest = QString("bytes=%1-").arg(half);
-    for (const auto &[about, second] : {
+    for (const auto &[about, second, mendsItself] : {
              Case{"the rest", {}},
              {"the whole file", Failure::answer(Response{200, document})},
              {"bytes from elsewhere", Failure::answer(part(half + 5))},
              {"the start of the file as a part", Failure::answer(part(0))},
              {"the file has changed", Failure::status(412)},
              {"nothing is left to send", Failure::status(416)},
-             {"an error", Failure::status(500)},
-             {"no file", Failure::status(404)},
-             {"another break", Failure::half()},
+             {"an error", Failure::status(500), false},
+             {"no file", Failure::status(404), false},
+             {"another break", Failure::half(), false},
          }) {
         SCOPED_TRACE(about);
         service.forgetRequests();
@@ -94,7 +95,8 @@ TEST_F(FileDownloadTest, GoesOnAfterABreakWhateverTheServerAnswers)
         EXPECT_FALSE(QFile::exists(path));
         if (second)
             service.failOnce("/paper.docx", *second);
-        if (!download()) {
+        EXPECT_EQ(download(), mendsItself);
+        if (!mendsItself) {
             EXPECT_FALSE(QFile::exists(path));
             EXPECT_TRUE(download());
         }
