@@ -26,6 +26,7 @@ struct Attendee {
     std::uint32_t nodeId = 0;
     std::uint32_t roomUserId = 0; ///< 0 until he has registered in the root room
     bool isBound = false;         ///< his data link is there
+    bool isOverUdp = false;
 };
 
 }

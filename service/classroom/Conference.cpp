@@ -86,7 +86,8 @@ void Conference::close(std::uint32_t result)
 Attendee Conference::describe(const Member &member) const
 {
     const std::uint32_t user = inRoom(member.nodeId);
-    return {member.userId, member.nodeId, rooms.begin()->second.has(user) ? user : 0, member.data != nullptr};
+    return {member.userId, member.nodeId, rooms.begin()->second.has(user) ? user : 0, member.data != nullptr,
+            member.data && member.data->isUdp()};
 }
 
 void Conference::handle(Member &member, const AnyPdu &request)

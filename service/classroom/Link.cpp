@@ -1,6 +1,7 @@
 #include "service/classroom/Link.h"
 
 #include "classroom/base/ThreadManager.h"
+#include "classroom/net/Connector.h"
 
 namespace service::classroom {
 
@@ -12,7 +13,6 @@ constexpr std::size_t mostWaitingBytes = 64 << 20;
 
 Link::Link(CSmartPointer<ITransport> accepted, Links &owner) : transport(std::move(accepted)), owner(owner)
 {
-    transport->SetOption(TP_OPT_TRANSPORT_TCP_NODELAY, 1);
     transport->Open(*this);
 }
 
@@ -66,6 +66,8 @@ void Link::close()
     if (owner.open.erase(self) && closed)
         closed();
 }
+
+bool Link::isUdp() const { return GetOption<std::int64_t>(*transport, TP_OPT_TRANSPORT_TYPE) == CONNECTION_TP_UDP; }
 
 std::string Link::peerHost() const
 {

@@ -25,6 +25,7 @@ public:
     void close();
 
     std::string peerHost() const;
+    bool isUdp() const;
 
     std::function<void(CDataPackage &message)> received;
     std::function<void()> closed;

@@ -104,12 +104,14 @@ void fuzzOne(std::string_view input)
 const FuzzTarget target(
     "conference", fuzzOne,
     {joining,
-     script({CUcRoomSvrDestorySessRspn{0, own, 0, 3}, CUcSvrSessAppData{0, inSession}, CUcSvrUnRegisterRoomRspn{0, own}}),
+     script({CUcRoomSvrDestorySessRspn{0, own, 0, 3}, CUcSvrSessAppData{0, inSession},
+             CUcSvrUnRegisterRoomRspn{0, own}}),
      script({CUcSvrDestoryRoomRspn{.roomId = 1}, CUcSvrRoomappData{0, 2}, CUcCreateRoomNotify{0, 0, {{1}}}}),
      script({CUcRosterNotifyRoom{0, own, {{UT_ADD, {0x402015, 8}}, {5, {own}}}}, CUcSvrLeaveConfRspn{.nodeId = node}}),
      script({inside(CUcRoomModuleCreateSequencenotify{{{}}}), inside(CUcRoomModuleSequencePublish{.items = {{own}}}),
              inside(CUcRoomModulecurrentremoverqst{0, SequenceItem{own}})}),
-     script({CUcSvrSessUpdateResourceRspn{0, inSession, {{UT_ADD, {0, inSession, "VIDEO_", 4}}, {UT_REMOVE, {.id = 2}}}},
+     script({CUcSvrSessUpdateResourceRspn{
+                 0, inSession, {{UT_ADD, {0, inSession, "VIDEO_", 4}}, {UT_REMOVE, {.id = 2}}}},
              CUcSvrMcuLeaveChannRspn{0, 2}, CUcSvrSessUnRegisterRspn{0, inSession}}),
      script({CUcUserReconnectNotify{.instruction = 2}, CUcSvrRealtimeStampSyncSet(), CUcSvrConfCloseNotify()})});
 

@@ -140,7 +140,7 @@ TEST_F(ConnectorTest, readsNoFurtherWhileItsUserFallsBehind)
 {
     connect(sink, CONNECTION_TCP, listener.address());
     Peer peer = listener.accept();
-    const std::string burst(8'000'000, 'x');
+    const std::string burst(14'000'000, 'x'); // more than the backlog and the kernel's buffers hold
     std::atomic<bool> written = false;
     const std::jthread writer([&] {
         peer.write(burst);

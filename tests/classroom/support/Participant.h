@@ -38,9 +38,18 @@ public:
             if (data.size() < 100)
                 who.note(prefix, "public", data, "from", sender);
         }
-        void OnChannelSubscribe(bool nobody, std::uint32_t) override { who.note(prefix, nobody ? "unwatched" : "watched"); }
-        void OnSetUserData(const std::string &key, const std::string &value) override { who.note(prefix, "text", key, value); }
-        void OnSetUserData(const std::string &key, std::uint64_t value) override { who.note(prefix, "number", key, value); }
+        void OnChannelSubscribe(bool nobody, std::uint32_t) override
+        {
+            who.note(prefix, nobody ? "unwatched" : "watched");
+        }
+        void OnSetUserData(const std::string &key, const std::string &value) override
+        {
+            who.note(prefix, "text", key, value);
+        }
+        void OnSetUserData(const std::string &key, std::uint64_t value) override
+        {
+            who.note(prefix, "number", key, value);
+        }
         void OnSetTokenConfirm(std::uint32_t result, const std::string &name, const std::string &, bool set) override
         {
             who.note(prefix, "own token", name, set, result);
@@ -54,7 +63,10 @@ public:
             handle = first;
             who.note(prefix, "handles", count);
         }
-        void OnSendCacheData(std::uint32_t, std::uint32_t block, std::uint32_t) override { who.note(prefix, "sent", block); }
+        void OnSendCacheData(std::uint32_t, std::uint32_t block, std::uint32_t) override
+        {
+            who.note(prefix, "sent", block);
+        }
         void OnRequestCacheData(std::uint32_t, std::uint32_t block, std::string_view data) override
         {
             got[block] = data;
@@ -81,7 +93,8 @@ public:
     Module &module(std::uint32_t type) { return modules.try_emplace(type, *this, type).first->second; }
     [[nodiscard]] std::size_t count(std::string_view start) const
     {
-        return std::size_t(std::ranges::count_if(heard, [&](const std::string &line) { return line.starts_with(start); }));
+        return std::size_t(
+            std::ranges::count_if(heard, [&](const std::string &line) { return line.starts_with(start); }));
     }
 
     const std::uint64_t id;
@@ -134,17 +147,32 @@ private:
         const auto &[action, resource] = updates.back();
         note("resource", action, resource.description, resource.value, "of", resource.owner);
     }
-    void OnUserRole(std::uint64_t user, std::uint32_t role, std::uint64_t by) override { note("role", user, role, "by", by); }
+    void OnUserRole(std::uint64_t user, std::uint32_t role, std::uint64_t by) override
+    {
+        note("role", user, role, "by", by);
+    }
     void OnUserPriviledge(std::uint64_t user, std::uint64_t by, std::uint64_t value) override
     {
         note("privileges", user, value, "by", by);
     }
-    void OnStatus(std::uint64_t user, std::uint64_t by, std::uint32_t value) override { note("status", user, value, "by", by); }
-    void OnOrder(std::uint64_t user, std::uint64_t by, std::uint64_t value) override { note("order", user, value, "by", by); }
+    void OnStatus(std::uint64_t user, std::uint64_t by, std::uint32_t value) override
+    {
+        note("status", user, value, "by", by);
+    }
+    void OnOrder(std::uint64_t user, std::uint64_t by, std::uint64_t value) override
+    {
+        note("order", user, value, "by", by);
+    }
     void OnEjectUser(std::uint64_t user, std::uint64_t by) override { note("ejected", user, "by", by); }
-    void OnEjectUserEx(std::uint64_t user, std::uint64_t by, std::uint32_t why) override { note("ejected", user, "by", by, "for", why); }
+    void OnEjectUserEx(std::uint64_t user, std::uint64_t by, std::uint32_t why) override
+    {
+        note("ejected", user, "by", by, "for", why);
+    }
     void OnRoomLock(std::uint64_t by, bool lock) override { note("lock", lock, "by", by); }
-    void OnUnicast(std::uint32_t, std::uint64_t sender, std::string_view data) override { note("private", data, "from", sender); }
+    void OnUnicast(std::uint32_t, std::uint64_t sender, std::string_view data) override
+    {
+        note("private", data, "from", sender);
+    }
     void OnUnicastEx(std::uint32_t, std::uint64_t sender, std::uint32_t, std::string_view data) override
     {
         note("public", data, "from", sender);

@@ -107,8 +107,9 @@ TEST_F(ServerChoiceTest, readsTheConfigurationAndKeepsItsCodec)
     for (const std::string &xml : {text(5, 2), text(6, 2), text(7, 4), std::string()})
         choice.OnPingResult({.connectServer = "tcp://127.0.0.2:1", .configuration = xml});
     const ConfParam &param = router.m_param;
-    EXPECT_THAT((std::vector{param.siteLicences, param.confLicences, param.panelists, param.endTime, param.m_dwConfFlag}),
-                ElementsAre(1, 7, 3, 70, 0x20));
+    EXPECT_THAT(
+        (std::vector{param.siteLicences, param.confLicences, param.panelists, param.endTime, param.m_dwConfFlag}),
+        ElementsAre(1, 7, 3, 70, 0x20));
     EXPECT_EQ(choice.GetConfiguration().GetText(), text(6, 2));
 }
 

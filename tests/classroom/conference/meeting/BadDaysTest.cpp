@@ -249,7 +249,9 @@ TEST_F(BadDay, isDestroyedOnItsOwnThread)
 
 TEST_F(BadDay, aHundredLessonsLeaveNothingBehind)
 {
-    const auto entries = [](const char *folder) { return std::distance(std::filesystem::directory_iterator(folder), {}); };
+    const auto entries = [](const char *folder) {
+        return std::distance(std::filesystem::directory_iterator(folder), {});
+    };
     const auto handles = [&] { return std::pair(entries("/proc/self/fd"), entries("/proc/self/task")); };
     const auto before = handles();
     std::size_t memory = 0;
@@ -277,7 +279,10 @@ TEST_F(MeetingTest, aConferenceOpensAndClosesRooms)
         void OnLeaveConfirm(std::uint32_t) override {}
         void OnLeaveIndication(std::uint32_t, std::uint32_t) override {}
         void OnNetworkReport(bool, bool) override {}
-        void OnRoomCreateConfirm(std::uint32_t, const CRoomInfo &info) override { room = info.roomId, heard += "made "; }
+        void OnRoomCreateConfirm(std::uint32_t, const CRoomInfo &info) override
+        {
+            room = info.roomId, heard += "made ";
+        }
         void OnRoomCreateIndication(const CRoomInfo &) override { heard += "opened "; }
         void OnRoomDestroyConfirm(std::uint32_t, std::uint32_t, std::uint32_t) override { heard += "ended"; }
         void OnRoomDestroyIndication(std::uint32_t, std::uint32_t, std::uint32_t) override { heard += "closed"; }

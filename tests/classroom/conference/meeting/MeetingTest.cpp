@@ -47,6 +47,7 @@ TEST_F(MeetingTest, saysWhoHeIsWhenHeJoins)
     EXPECT_EQ(request.roomResources.at(0).description, "ConfToken_ID_FOR_failOVER");
     EXPECT_EQ(request.user->name, "user 1");
     EXPECT_EQ(server.last<CUcSvrRegisterRoomRqst>().flags, 0x20001u);
+    EXPECT_TRUE(server.attendees("c1").at(0).isOverUdp);
 }
 
 TEST_F(ClassTest, whatOneDoesInTheRoomTheOtherSees)
@@ -247,6 +248,7 @@ TEST_F(MeetingTest, joinsWithoutABalancerAndEvenWithoutAServer)
     given.tryUdp = false;
     Participant direct(given, false);
     ASSERT_TRUE(joins(direct));
+    EXPECT_FALSE(server.attendees("c1").at(0).isOverUdp);
     server.cut("c1", 1, ClassroomServer::DataLink);
     ASSERT_TRUE(hears(direct, "lost 8") && joins(direct));
     EXPECT_EQ(server.count(ALB_CREATE_PING), 0u);

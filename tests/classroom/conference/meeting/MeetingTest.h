@@ -25,7 +25,8 @@ protected:
     {
         if (!pumpUntil([&] { return who.count(start) > 0; }))
             return testing::AssertionFailure() << who.id << " heard only " << testing::PrintToString(who.heard);
-        who.heard.erase(std::ranges::find_if(who.heard, [&](const std::string &line) { return line.starts_with(start); }));
+        who.heard.erase(
+            std::ranges::find_if(who.heard, [&](const std::string &line) { return line.starts_with(start); }));
         return testing::AssertionSuccess();
     }
 

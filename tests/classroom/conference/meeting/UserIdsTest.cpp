@@ -33,7 +33,8 @@ TEST_F(UserIdsTest, oneWhoConnectsAnewNeitherComesNorGoes)
     EXPECT_EQ(users.ToRoom(7), 0x402015u);
     EXPECT_EQ(users.ToGlobal(0x401018), 7u); // a late word from a session of the old connection
     EXPECT_EQ(users.ToGlobal(0xf15), 0u);
-    EXPECT_THAT(merge({entry(UT_MODIFY, 0x402015, 7), entry(UT_REMOVE, 0x402015, 7)}), ElementsAre(Pair(2, 7), Pair(1, 7)));
+    EXPECT_THAT(merge({entry(UT_MODIFY, 0x402015, 7), entry(UT_REMOVE, 0x402015, 7)}),
+                ElementsAre(Pair(2, 7), Pair(1, 7)));
     EXPECT_EQ(users.ToRoom(7), 0u);
 }
 

@@ -160,10 +160,10 @@ TEST_F(RoomTest, keepsTheLimitsOfItsSequences)
     arriveInside(CUcRoomModuleSequencePublish{.items = {exempt, others}});
     EXPECT_EQ(manager->Request(0, {}, false), UC_OK);
     arriveInside(CUcRoomModuleSequencePublish{.items = {mine, others}, .current = mine});
-    EXPECT_THAT((std::vector{manager->Request(0, {}, false), manager->Request(0, {}, true),
-                             manager->Request(0, exempt, false), manager->RequestForOther(0, others, false),
-                             manager->Request(1, {}, true)}),
-                ElementsAre(UC_ERROR_FAILURE, 0, 0, 0, UC_ERROR_INVALID_ARGUMENT));
+    EXPECT_THAT(
+        (std::vector{manager->Request(0, {}, false), manager->Request(0, {}, true), manager->Request(0, exempt, false),
+                     manager->RequestForOther(0, others, false), manager->Request(1, {}, true)}),
+        ElementsAre(UC_ERROR_FAILURE, 0, 0, 0, UC_ERROR_INVALID_ARGUMENT));
     arriveInside(CUcRoomModuleRegisterSequenceRspn{.items = {others, others, others}});
     EXPECT_EQ(manager->RequestForOther(0, others, false), UC_ERROR_FAILURE);
 

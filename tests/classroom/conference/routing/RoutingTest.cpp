@@ -47,11 +47,14 @@ TEST_F(RoutingTest, aChannelLastsFromItsRequestToItsRefusalOrItsConfirmedLeave)
     router->LeaveChannel(1, 7);
     EXPECT_EQ(arrive(7), UC_OK);
     router->channels.RemoveChannel(7, true);
-    EXPECT_THAT((std::vector{arrive(5), arrive(6), arrive(7)}), ElementsAre(UC_OK, UC_ERROR_NOT_FOUND, UC_ERROR_NOT_FOUND));
+    EXPECT_THAT((std::vector{arrive(5), arrive(6), arrive(7)}),
+                ElementsAre(UC_OK, UC_ERROR_NOT_FOUND, UC_ERROR_NOT_FOUND));
 
     router->JoinChannel(1, 1, "", *this, false);
     router->LeaveUserChannels(1);
-    const auto leaves = [](std::uint32_t channel) { return testing::Field(&CUcSvrMcuLeaveChannRqst::channelId, channel); };
+    const auto leaves = [](std::uint32_t channel) {
+        return testing::Field(&CUcSvrMcuLeaveChannRqst::channelId, channel);
+    };
     EXPECT_THAT(wire->take<CUcSvrMcuLeaveChannRqst>(), ElementsAre(leaves(7), leaves(5)));
 }
 
