@@ -41,7 +41,8 @@ std::uint32_t EnvelopeLedger::Envelope::nextShare() const
     const std::uint32_t even = balance() / countLeft();
     if (countLeft() == 1 || order.number("type") != HONGBAO_RANDOM)
         return even;
-    return 1 + std::random_device()() % (2 * even - 1);
+    static std::random_device random;
+    return 1 + random() % (2 * even - 1);
 }
 
 json EnvelopeLedger::Envelope::describe() const

@@ -63,9 +63,10 @@ std::string MakePingQuery(const PingRequest &request)
 std::optional<PingAnswer> ReadPingResult(std::string_view xml)
 {
     std::size_t position = 0;
-    const auto element = GetXmlElementValue(xml, position, "PingResult", true);
+    auto element = GetXmlElementValue(xml, position, "PingResult", true);
     if (!element)
         return std::nullopt;
+    element->resize(element->find('>')); // the elements within have attributes of the same names
     PingAnswer answer{{UC_ERROR_FAILURE}};
     PingResult &chosen = answer.chosen;
     const auto result = GetXmlAttributeValue(*element, "result");

@@ -49,19 +49,20 @@ protected:
     CIPCSap socket;
 };
 
-// A socket of its own port on 127.0.0.1.
+// A socket of its own port, unless told otherwise a free one on 127.0.0.1.
 class LoopbackPort : public Peer
 {
 public:
-    explicit LoopbackPort(int type) : Peer(CIPCSap::Open(AF_INET, type))
+    explicit LoopbackPort(int type, in_addr_t host = INADDR_LOOPBACK, std::uint16_t port = 0) : Peer(CIPCSap::Open(AF_INET, type))
     {
         sockaddr_in loopback = {};
         loopback.sin_family = AF_INET;
-        loopback.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        loopback.sin_addr.s_addr = htonl(host);
+        loopback.sin_port = htons(port);
         EXPECT_EQ(bind(socket.GetHandle(), reinterpret_cast<sockaddr *>(&loopback), sizeof loopback), 0);
     }
 
-    [[nodiscard]] CNetAddress address() const { return {"127.0.0.1", socket.GetLocalAddr()->GetPort()}; }
+    [[nodiscard]] CNetAddress address() const { return {socket.GetLocalAddr()->GetHost(), socket.GetLocalAddr()->GetPort()}; }
     void sendTo(std::string_view bytes, const CNetAddress &to)
     {
         sockaddr_in native = to.GetSocketAddress();
@@ -87,11 +88,11 @@ public:
 class SilentPort : public LoopbackPort
 {
 public:
-    SilentPort() : LoopbackPort(SOCK_STREAM)
+    explicit SilentPort(in_addr_t host = INADDR_LOOPBACK, std::uint16_t port = 0) : LoopbackPort(SOCK_STREAM, host, port)
     {
         EXPECT_EQ(listen(socket.GetHandle(), 0), 0);
         sockaddr_in own = address().GetSocketAddress();
-        own.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        own.sin_addr.s_addr = htonl(host);
         connect(first.GetHandle(), reinterpret_cast<sockaddr *>(&own), sizeof own);
         EXPECT_TRUE(wait(POLLIN));
     }

@@ -1,0 +1,78 @@
+#include "tests/classroom/fuzz/Engine.h"
+#include "tests/classroom/net/tp/TestTransport.h"
+#include "tests/support/Fuzz.h"
+
+#include "classroom/conference/units/UcPduBase.h"
+#include "service/classroom/Conference.h"
+#include "service/classroom/EnvelopeLedger.h"
+
+#include <ranges>
+
+using namespace service::classroom;
+
+namespace {
+
+constexpr char cut = '|'; // between two requests of an input
+constexpr std::uint32_t node = 0x400100, user = node + 21, inSession = user + 1, room = 0x10000100;
+
+std::string talk(std::initializer_list<UnitView> units)
+{
+    std::string bytes;
+    for (const UnitView unit : units)
+        if (CDataPackage message; Encode(unit, message) == UC_OK)
+            bytes += message.FlattenPackage() + cut;
+    return bytes;
+}
+
+// Two members who are in the room and in a session; the first says what the input says.
+void conference(std::string_view input)
+{
+    mainThread();
+    const Reception reception;
+    Links links;
+    Conference conference({.sessions = {1}}, 1, reception, "");
+    const auto enter = [&](std::uint32_t offset) {
+        const CSmartPointer transport(new TestTransport);
+        transport->sent = [](const CDataPackage &) {};
+        const auto member = conference.join(links.add(transport), {}, "");
+        conference.handle(*member, AnyPdu(CUcSvrRegisterRoomRqst{.roomId = room}));
+        conference.handle(*member, AnyPdu(CUcSvrSessRegistRqst{user + offset, room + 1}));
+        return std::weak_ptr(member);
+    };
+    const std::weak_ptr<Member> first = enter(0), second = enter(256);
+    for (const auto part : input | std::views::split(cut)) {
+        CDataPackage message = CDataPackage::Wrap({part.begin(), part.end()});
+        CUcPduBase request;
+        if (const auto member = first.lock(); member && CUcPduBase::DecodePdu(message, request) == UC_OK)
+            conference.handle(*member, request);
+    }
+    if (const auto member = second.lock())
+        conference.remove(*member);
+}
+
+void ledger(std::string_view input)
+{
+    EnvelopeLedger ledger;
+    for (const auto part : input | std::views::split(cut))
+        ledger.answer(WebRequest({part.begin(), part.end()}));
+}
+
+const ResourceItem video{RESOURCE_CHANNEL, inSession, "VIDEO_1", 0};
+const FuzzTarget targets[] = {
+    {"serverConference", conference,
+     {talk({CUcSvrRoomRosterApplyRq{user}, CUcRosterNotifyRoom{user, 0, {{UT_MODIFY}}},
+            CUcSvrSetUserRoleRoomRqst{user, 0, user + 256}, CUcSvrRoomToken_Rqst{user, 0, user, "t", "", true},
+            CUcSvrRoomLockRqst{user, 0, 1}, CUcSvrUnRegisterRoomRqst{user}}),
+      talk({CUcSvrSessUpdateResourceRqst{inSession, 0, {{UT_ADD, video}}}, CUcSvrMcuJoinChannRqst{inSession, 6},
+            CUcSvrSessAppData{inSession, 6, 0x8002}, CUcSvrSessUpdateResourceRqst{inSession, 0, {{UT_REMOVE, video}}},
+            CUcSvrRoomDestorySessRqst{user, 0, 1}, CUcSvrRoomCreateSessRqst{user, 0, 2, {video}}}),
+      talk({CUcSvrRequestCacheDataRqst{inSession, 1}, CUcSvrSessSendCacheData{inSession, 1, 0, 0, 2, CDataPackage("hi")},
+            CUcSvrCancelCacheDataRqst{inSession, 1}, CUcSvrRealtimeStampSyncCheck{}, CUcSvrLeaveConfRqst{}}),
+      talk({CUcSvrCreateRoomRqst{}, CUcSvrRegisterRoomRqst{.roomId = room + 256},
+            CUcSvrDestoryRoomRqst{.roomId = room + 256}, CUcSvrLeaveConfRqst{.close = true}})}},
+    {"serverLedger", ledger,
+     {"/createHongbao?id=1&sum=9&count=2&type=0&comment=%E5+|/grabHongbao?hongbaoid=1&userid=1|/grabHongbao?hongbaoid=1"
+      "|/getHongbaoList|/getUserGrabLog|/createHongbao?id=2&sum=1&count=1&type=3|/getConfTipTuhaoList?maxnbr=1"}},
+};
+
+} // namespace
