@@ -5,6 +5,7 @@
 #include "messaging/chat/OlderStore.h"
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/config/DirectoryUtils.h"
+#include "messaging/remote/LogUpload.h"
 #include "messaging/xmpp/XMPPManager.h"
 #include "platform/base/Background.h"
 
@@ -97,4 +98,9 @@ void Chirpa::applicationWillEnterForeground()
     chatManager.isLockedScreen = false;
     if (chatManager.isLoggedIn())
         reconnection.set(std::chrono::seconds(1), [this] { chatManager.link.tryReconnect(); });
+}
+
+void Chirpa::asyncUploadLogToServerWithCompletion(const QObject *asker, CPChatManager::Completion done)
+{
+    inBackground(uploadLogToServer, asker, done);
 }

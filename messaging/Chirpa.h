@@ -1,10 +1,13 @@
 #pragma once
 
+#include "messaging/backup/Backups.h"
 #include "messaging/base/CPDeviceManager.h"
 #include "messaging/base/CPError.h"
 #include "messaging/base/Clock.h"
 #include "messaging/chat/CPChatManager.h"
 #include "messaging/group/MyGroups.h"
+#include "messaging/push/CPPushManager.h"
+#include "messaging/remote/DXAdvancedDebugManager.h"
 
 #include <QVariantMap>
 
@@ -20,6 +23,8 @@ public:
     CPDeviceManager deviceManager{NetworkState::instance()};
     CPChatManager chatManager;
     MyGroups groups{chatManager};
+    CPPushManager pushManager{chatManager};
+    Backups backups{chatManager, pushManager};
 
     /// The application key is "organisation#application". Any option turns server discovery on.
     std::optional<CPError> registerSDKWithAppKey(const QString &appKey, const QString &apnsCertName = {},
@@ -37,8 +42,9 @@ public:
     std::optional<CPError> fetchTokenFromServer();
 
     void enableUncaughtExceptionHandler();
+    void asyncUploadLogToServerWithCompletion(const QObject *asker, CPChatManager::Completion done);
 
-    // The application passes on what happens to it.
+    // The application passes on what happens to it; what concerns remote notifications, to the push manager.
 
     /// After the registration; starts the automatic login, if that is on.
     void didFinishLaunchingWithOptions();
@@ -51,5 +57,6 @@ public:
 private:
     Chirpa();
 
+    DXAdvancedDebugManager debugManager{chatManager};
     Alarm reconnection;
 };

@@ -84,6 +84,8 @@ inline constexpr CPErrorKind FailureDecompression{1040, "CPErrorFailure_Decompre
 inline constexpr CPErrorKind FailureUseIp{1040, "CPErrorFailure_UseIp"};
 inline constexpr CPErrorKind FailureServerId{1040, "CPErrorFailure_ServerId"};
 inline constexpr CPErrorKind FailureRegistration{1040, "CPErrorFailure_Registration"};
+inline constexpr CPErrorKind UnregisterDevice{1040, "error.UnregisterDevice"};
+inline constexpr CPErrorKind UpdateApnsFailed{1040, "error.UpdateApnsFailed"};
 inline constexpr CPErrorKind MessageSendFailed{1040, "error.MessageSendFailed"};
 inline constexpr CPErrorKind RequestFailed{1040, "CPErrorRequestRefused"};
 inline constexpr CPErrorKind FeatureNotImplemented{1041, "CPErrorFeatureNotImplemented"};

@@ -89,8 +89,7 @@ CPOutcome Upload::send(CPChatFile &file, FileTransfer transfer) const
         {.path = appkey.isEmpty() ? appkey : appkey + "/chatfiles"}, transfer);
     if (reply.error)
         return reply.error;
-    const QJsonArray entities = reply.body["entities"].toArray();
-    const QJsonValue entity = entities.isEmpty() ? QJsonValue() : entities.last();
+    const QJsonObject entity = reply.lastEntity();
     const QString uri = reply.body["uri"].toString(), uuid = entity["uuid"].toString();
     if (uri.isEmpty() || uuid.isEmpty())
         return errors::MessageSendFailed;

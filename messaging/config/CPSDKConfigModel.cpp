@@ -26,6 +26,7 @@ const Entry entries[] = {
     {"CHIRPA_APPKEY", &Config::appkey},
     {"CHIRPA_LOGIN_RESOURCE", &Config::loginResource},
     {"CHIRPA_BOT_ADDRESS", &Config::botAddress},
+    {"CHIRPA_SERVICE_SENDER", &Config::serviceSender},
     {"CHIRPA_SERVICE", &Config::service},
     {"CHIRPA_ENABLE_DBENCRYPTION", &Config::enableDBEncryption},
     {"CHIRPA_USING_SSL", &Config::usingSSL},
@@ -74,6 +75,14 @@ CPSDKConfigModel CPSDKConfigModel::load()
     for (const Entry &entry : entries)
         set(config, entry, own.value(entry.key, configuration::text(entry.key)));
     return config;
+}
+
+bool CPSDKConfigModel::keep(const QVariantMap &changed)
+{
+    QVariantMap all = ownEntries();
+    all.insert(changed);
+    const auto enciphered = CPAES256Encrypt(propertylist::toXml(all));
+    return enciphered && folders::writeFile(ownFile(), *enciphered);
 }
 
 void CPSDKConfigModel::cleanAndReinitConfig()

@@ -9,6 +9,9 @@ struct CPSDKConfigModel {
     /// wrote into the Library folder goes before them.
     static CPSDKConfigModel load();
 
+    /// Writes entries into that file, for the starts to come.
+    [[nodiscard]] static bool keep(const QVariantMap &changed);
+
     /// Forgets what those commands wrote, and what registration changed.
     void cleanAndReinitConfig();
 
@@ -27,6 +30,8 @@ struct CPSDKConfigModel {
     QString groupDomain;
     /// The user "bot" has an address of its own.
     QString botAddress;
+    /// The one user whose commands may change this configuration or fetch the logs; empty for nobody.
+    QString serviceSender;
 
     /// Whether the servers come from server discovery, and where to ask for them.
     bool enableIPAccess = false;

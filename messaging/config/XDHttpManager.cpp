@@ -9,6 +9,12 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 
+QJsonObject RestReply::lastEntity() const
+{
+    const QJsonArray entities = body["entities"].toArray();
+    return entities.isEmpty() ? QJsonObject() : entities.last().toObject();
+}
+
 namespace XDHttpManager {
 namespace {
 

@@ -31,10 +31,13 @@ struct RestRequest {
 
 /// The decoded answer; a refusal has one too. Status 0: there was no answer.
 struct RestReply {
+    /// What the request was about: the last of the "entities"; empty when there is none.
+    QJsonObject lastEntity() const;
+
     int status = 0;
     /// Null when it was no JSON.
-    QJsonValue body;
-    std::optional<CPError> error;
+    QJsonValue body = {};
+    std::optional<CPError> error = {};
 };
 
 /// The client of the messaging service's REST interface. Its operations wait for the answer: they belong on a worker.

@@ -52,6 +52,15 @@ SqliteDatabase::~SqliteDatabase()
     sqlite3_close(connection);
 }
 
+bool SqliteDatabase::copyTo(const QString &path)
+{
+    const SqliteDatabase copy(path);
+    sqlite3_backup *backup =
+        connection && copy.connection ? sqlite3_backup_init(copy.connection, "main", connection, "main") : nullptr;
+    const bool isWhole = backup && sqlite3_backup_step(backup, -1) == SQLITE_DONE;
+    return sqlite3_backup_finish(backup) == SQLITE_OK && isWhole;
+}
+
 QString SqliteDatabase::errorText() const { return QString::fromUtf8(sqlite3_errstr(code)); }
 
 void SqliteDatabase::fail(int result)

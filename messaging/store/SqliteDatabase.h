@@ -109,6 +109,9 @@ public:
         });
     }
 
+    /// Writes the database as it is at this moment into a new file, while others go on using it.
+    [[nodiscard]] bool copyTo(const QString &path);
+
     /// How many rows the last statement wrote.
     int changedRows() const { return sqlite3_changes(connection); }
 

@@ -28,6 +28,8 @@ public:
     Response answer(const Request &request, const QString &path);
     /// For the chat server: whether the "username" exists, and whether the "password" is accepted.
     Response account(const Request &request);
+    /// The logs that a client sends belong to nobody: only who can read the state folder has them.
+    Response keepLogs(const Request &request) { return keepFile({request, {}, {}}); }
 
 private:
     struct Asker {
@@ -38,6 +40,7 @@ private:
 
     Response token(const Fields &fields);
     Response registerAccount(const Fields &fields);
+    Response registerDevice(const Fields &fields);
     Response user(const Asker &asker);
     Response file(const Asker &asker);
     Response keepFile(const Asker &asker);
@@ -58,6 +61,8 @@ Response RestInterface::answer(const Request &request, const QString &path)
         return token(fields);
     if (path == "users" && request.method == "POST")
         return registerAccount(fields);
+    if (path == "devices" && request.method == "POST")
+        return registerDevice(fields);
 
     const Asker asker{request, parts.mid(1), tokens.value(request.headers["authorization"].section("Bearer ", 1))};
     if (asker.username.isEmpty())
@@ -107,13 +112,26 @@ Response RestInterface::registerAccount(const Fields &fields)
     const QString username = fields["username"].toString(), password = fields["password"].toString();
     if (username.isEmpty() || password.isEmpty() || username != username.toLower())
         return refusal(400, "illegal_argument");
-    if (isAccount(username))
+    // Clients obey the service's own name.
+    if (isAccount(username) || username == configuration::text("CHIRPA_SERVICE_SENDER"))
         return refusal(400, "duplicate_unique_property_exists");
     Person account;
     account.setSecret("pwd", password);
     world.store.shared.setEntry("chatAccounts", username, account.document);
     world.store.save();
     return entity({{"username", username}});
+}
+
+Response RestInterface::registerDevice(const Fields &fields)
+{
+    const QString name = fields["name"].toString();
+    if (name.isEmpty())
+        return refusal(400, "illegal_argument");
+    if (!world.store.shared.entry("chatDevices", name).isEmpty())
+        return refusal(400, "duplicate_unique_property_exists");
+    world.store.shared.setEntry("chatDevices", name, fields);
+    world.store.save();
+    return entity(fields);
 }
 
 /// What the user set for push notifications lies in the user's record, so everyone reads and writes their own only.
@@ -150,22 +168,29 @@ Response RestInterface::keepFile(const Asker &asker)
         return refusal(400, "illegal_argument");
     if (!QDir().mkpath(folder) || !file.open(QFile::WriteOnly) || file.write(data) != data.size())
         return refusal(500, "file_not_kept");
-    world.store.shared.setEntry("chatFiles", id, {{"secret", secret}});
+    world.store.shared.setEntry("chatFiles", id, {{"secret", secret}, {"owner", asker.username}});
     world.store.save();
     return json({{"uri", world.address + asker.request.path},
                  {"entities", QJsonArray{Fields{{"uuid", id}, {"type", "chatfile"}, {"share-secret", secret}}}}});
 }
 
-/// Who knows a file's secret may have it. A thumbnail is the picture itself: clients scale what they show.
+/// Who knows a file's secret may have it; its owner needs none, and may delete it.
+/// A thumbnail is the picture itself: clients scale what they show.
 Response RestInterface::file(const Asker &asker)
 {
     const QString id = asker.path.value(0);
     const Fields kept = world.store.shared.entry("chatFiles", id);
     if (kept.isEmpty())
         return refusal(404, "service_resource_not_found");
-    if (kept["secret"] != asker.request.headers["share-secret"])
+    const bool isDeletion = asker.request.method == "DELETE";
+    if (kept["owner"] != asker.username && (isDeletion || kept["secret"] != asker.request.headers["share-secret"]))
         return refusal(403, "forbidden");
     QFile file(world.store.folder + "/chatfiles/" + id);
+    if (isDeletion) {
+        const bool isGone = file.remove() && world.store.shared.removeEntry("chatFiles", id);
+        world.store.save();
+        return isGone ? entity({{"uuid", id}}) : refusal(500, "file_not_deleted");
+    }
     return file.open(QFile::ReadOnly) ? Response{200, file.readAll(), "application/octet-stream"}
                                       : refusal(404, "service_resource_not_found");
 }
@@ -218,6 +243,13 @@ void serveMessaging(HttpServer &server, World &world)
     const auto rest = std::make_shared<RestInterface>(world);
     server.handlers[root] = [=](const Request &request) {
         return rest->answer(request, request.path.mid(root.size()));
+    };
+    server.handlers["/chirpa/logger/chatfiles"] = [=](const Request &request) { return rest->keepLogs(request); };
+    server.handlers["/chirpa/logger/devicelogs"] = [&](const Request &request) {
+        const Fields report = QJsonDocument::fromJson(request.body).object();
+        world.store.shared.addEntry("chatLogs", report);
+        world.store.save();
+        return entity(report);
     };
     server.handlers["/chat-server/account"] = [=](const Request &request) { return rest->account(request); };
     server.handlers["/" + configuration::text("CHIRPA_DNS_SERVER_ID") + "/server.xml"] = [&](const Request &) {
