@@ -38,16 +38,17 @@ PictureView PictureView::upsideDown() const
     return {width, height, turned(y, height), turned(u, chromaSide(height)), turned(v, chromaSide(height))};
 }
 
-void PictureView::packInto(Bytes &bytes) const
+void PictureView::packInto(Bytes &bytes, int pitch) const
 {
-    bytes.resize(empty() ? 0 : packedSize(width, height));
+    pitch = std::max(pitch, width);
+    bytes.resize(empty() ? 0 : packedSize(pitch, height));
     if (empty())
         return;
-    const int chromaWidth = chromaSide(width);
-    std::uint8_t *toU = bytes.data() + std::size_t(width) * height;
-    std::uint8_t *toV = toU + std::size_t(chromaWidth) * chromaSide(height);
-    libyuv::I420Copy(y.data, y.stride, u.data, u.stride, v.data, v.stride, bytes.data(), width, toU, chromaWidth, toV,
-                     chromaWidth, width, height);
+    const int chromaPitch = chromaSide(pitch);
+    std::uint8_t *toU = bytes.data() + std::size_t(pitch) * height;
+    std::uint8_t *toV = toU + std::size_t(chromaPitch) * chromaSide(height);
+    libyuv::I420Copy(y.data, y.stride, u.data, u.stride, v.data, v.stride, bytes.data(), pitch, toU, chromaPitch, toV,
+                     chromaPitch, width, height);
 }
 
 Picture::Picture(int width, int height)

@@ -46,8 +46,8 @@ struct PictureView {
     // The part of the rectangle that lies within the picture; its corner moves to even numbers.
     PictureView cropped(int left, int top, int width, int height) const;
     PictureView upsideDown() const;
-    // Replaces `bytes` by the three planes without gaps.
-    void packInto(Bytes &bytes) const;
+    // Replaces `bytes` by the three planes as over() takes them: without gaps, unless the pitch is more than the width.
+    void packInto(Bytes &bytes, int pitch = 0) const;
 };
 
 // A planar YUV 4:2:0 picture in memory, as a value. Its rows are padded, so that vector instructions may run over
