@@ -1,3 +1,4 @@
+#include "app/live/LiveListViewController.h"
 #include "app/shell/AppDelegate.h"
 #include "platform/ui/Window.h"
 
@@ -17,6 +18,7 @@ int main(int argc, char **argv)
     options.addVersionOption();
     options.addOption(
         {"push", "Starts as if this push had been tapped, in JSON as the push network sends it.", "payload"});
+    options.addOption({"publish", "Opens the publisher, which sends the camera and the microphone as a live class."});
     options.process(application);
     const QVariantMap push = QJsonDocument::fromJson(options.value("push").toUtf8()).toVariant().toMap();
 
@@ -25,5 +27,12 @@ int main(int argc, char **argv)
     delegate.didFinishLaunchingWithOptions(push);
     if (!push.isEmpty())
         delegate.pushHandler.didReceiveRemoteNotification(push);
+    if (options.isSet("publish")) {
+        auto *lives = new LiveListViewController; // the home tab owns it
+        delegate.showTabs();
+        delegate.showHome(lives);
+        lives->zhibo();
+        lives->publishLive();
+    }
     return application.exec();
 }

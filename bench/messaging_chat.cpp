@@ -16,7 +16,8 @@
 namespace {
 
 constexpr int trips = 200, waiting = 10'000;
-const QByteArray payload = R"({"from":"stu10002","to":"stu10001","bodies":[{"type":"txt","msg":"今天的作业做完了吗？"}]})";
+const QByteArray payload =
+    R"({"from":"stu10002","to":"stu10001","bodies":[{"type":"txt","msg":"今天的作业做完了吗？"}]})";
 
 void require(bool holds, const char *what)
 {
@@ -66,7 +67,8 @@ public:
     void read()
     {
         QByteArray stanza;
-        while (!(stanza = ask({}, "</message>")).contains("type='chat'")) { }
+        while (!(stanza = ask({}, "</message>")).contains("type='chat'")) {
+        }
         const QByteArray id = stanza.mid(stanza.indexOf(" id='", stanza.indexOf("<message")) + 5).split('\'').first();
         socket.write("<message to='localhost'><received xmlns='urn:xmpp:receipts' id='" + id + "'/></message>");
     }
@@ -199,7 +201,8 @@ int main(int argc, char **argv)
     folders::setRoot(home.path());
     QCoreApplication application(argc, argv);
     QProcess service;
-    service.start(application.applicationDirPath() + "/../tovani-service", {"--port", "0", "--state", home.filePath("service")});
+    service.start(application.applicationDirPath() + "/../tovani-service",
+                  {"--port", "0", "--state", home.filePath("service")});
     require(service.waitForReadyRead(), "starting the service");
     qputenv("TOVANI_SERVICE", home.filePath("service/client-configuration.json").toUtf8());
     require(!Chirpa::sharedInstance().registerSDKWithAppKey(configuration::text("messagingAppKey")), "registering");

@@ -81,7 +81,7 @@ Response lesson(const Request &request, World &world)
 
 void serveFiles(HttpServer &server, World &world)
 {
-    for (const char *folder : {"/pictures/", "/pages/", "/books/"})
+    for (const char *folder : {"/pictures/", "/pages/", "/books/", "/recordings/"})
         server.handlers[folder] = [](const Request &request) {
             return request.path.contains("..") ? NotFound : file(request, ":/service" + request.path);
         };

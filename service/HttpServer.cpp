@@ -73,10 +73,13 @@ bool HttpServer::handleRequest(const QHttpServerRequest &http, QTcpSocket *socke
     if (requests.size() > MostRequests)
         requests.removeFirst();
 
-    if (const auto failure = nextFailure(operationPath(request.path)))
+    if (const auto failure = nextFailure(operationPath(request.path))) {
         fail(request, *failure, socket);
-    else
-        send(*socket, answer(request));
+        return true;
+    }
+    send(*socket, answer(request));
+    if (request.headers["connection"].toLower() == "close")
+        socket->disconnectFromHost(); // nginx waits for that
     return true;
 }
 

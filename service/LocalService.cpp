@@ -4,6 +4,7 @@
 #include "platform/base/WorkQueue.h"
 #include "service/Files.h"
 #include "service/Operation.h"
+#include "service/live/LiveServers.h"
 #include "service/messaging/ChatServer.h"
 #include "service/messaging/RestInterface.h"
 
@@ -17,6 +18,7 @@ struct LocalService::Parts {
     std::unique_ptr<World> world;
     std::unique_ptr<HttpServer> server;
     std::unique_ptr<ChatServer> chat;
+    std::unique_ptr<LiveServers> live;
     /// Tests run side by side on free ports; a person's service keeps to the usual ones where it can.
     bool prefersUsualPorts = false;
 };
@@ -35,6 +37,7 @@ LocalService::LocalService(quint16 port, const QString &stateFolder) : parts(std
                 };
         serveFiles(*server, *world);
         serveDesk(*server, *world);
+        world->lives.serve(*server);
         serveMessaging(*server, *world);
         server->socketHandlers["/push"] = [&](auto client) { world->pushes.add(std::move(client)); };
         server->socketHandlers["/socket.io/"] = [&](auto client) { world->tutoring.add(std::move(client)); };
@@ -46,6 +49,7 @@ LocalService::LocalService(quint16 port, const QString &stateFolder) : parts(std
 LocalService::~LocalService()
 {
     parts->chat.reset();
+    parts->live.reset();
     parts->queue.sync([&] {
         parts->server.reset();
         parts->world.reset();
@@ -67,6 +71,21 @@ std::optional<QString> LocalService::startChat()
 }
 
 ChatServer &LocalService::chatServer() { return *parts->chat; }
+
+std::optional<QString> LocalService::startLive()
+{
+    auto &live = parts->live;
+    if (!live)
+        live = std::make_unique<LiveServers>(parts->world->store.folder, address(), parts->prefersUsualPorts);
+    if (!live->nginx.isRunning())
+        parts->queue.sync([&] {
+            parts->world->announce(live->clientConfiguration());
+            parts->world->lives.open({address(), live->rtmpAddress(), live->hlsAddress(), live->brokerPort});
+        });
+    return live->start();
+}
+
+LiveServers &LocalService::liveServers() { return *parts->live; }
 
 QJsonObject LocalService::clientConfiguration() const
 {

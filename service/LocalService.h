@@ -12,6 +12,7 @@
 class QWebSocket;
 namespace service {
 class ChatServer;
+class LiveServers;
 }
 
 /// The service on this machine: sign-in, homework, papers, questions, wallet and the tutoring channel, with students
@@ -36,6 +37,10 @@ public:
     /// Starts the chat server, also again after it was stopped or killed, and waits for it; or tells why it cannot.
     [[nodiscard]] std::optional<QString> startChat();
     service::ChatServer &chatServer(); ///< once it was started
+
+    /// The same for the servers of live classes.
+    [[nodiscard]] std::optional<QString> startLive();
+    service::LiveServers &liveServers();
 
     /// The entries of the configuration that lead a client to this service and to the servers that it has started.
     QJsonObject clientConfiguration() const;

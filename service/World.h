@@ -5,6 +5,7 @@
 #include "service/QuestionBank.h"
 #include "service/Store.h"
 #include "service/Tutoring.h"
+#include "service/live/LiveRooms.h"
 
 namespace service {
 
@@ -16,6 +17,7 @@ struct World {
     QuestionBank questions;
     Mailbox mailbox;
     PushFeed pushes{store.shared};
+    LiveRooms lives{store};
     Tutoring tutoring;
     QString address; ///< "http://127.0.0.1:8090"
     /// The entries of a client's configuration that name the servers beside this one.

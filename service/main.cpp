@@ -25,7 +25,7 @@ int fail(const QString &why)
 /// The service is of use without them, so one that fails is only told of.
 void startServers(LocalService &service)
 {
-    for (const auto &failure : {service.startChat()})
+    for (const auto &failure : {service.startChat(), service.startLive()})
         if (failure)
             std::fprintf(stderr, "%s\n", qPrintable(*failure));
 }
@@ -36,7 +36,8 @@ void startClassroom(std::optional<ClassroomServer> &classroom)
 {
     CLogWrapper::Instance().SetLogLevel(LogLevel::Error);
     if (CThreadManager::Instance().Initialize() == UC_OK && classroom.emplace().isRunning())
-        std::printf("The classroom's load balancer: %s and %s\n", classroom->url().c_str(), classroom->tcpBalancer().c_str());
+        std::printf("The classroom's load balancer: %s and %s\n", classroom->url().c_str(),
+                    classroom->tcpBalancer().c_str());
     else
         std::fprintf(stderr, "The classroom server cannot start.\n");
 }

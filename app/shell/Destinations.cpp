@@ -8,6 +8,7 @@
 #include "app/homework/classics/XGFamousListVC.h"
 #include "app/homework/list/HomeWorkListViewController.h"
 #include "app/homework/papers/XGDownLoadListViewController.h"
+#include "app/live/LiveListViewController.h"
 #include "app/practice/XGHearingPaperListVC.h"
 #include "app/practice/XGPersonSubjectVC.h"
 #include "app/practice/XGPracticeVC.h"
@@ -39,7 +40,7 @@ ViewController *practice() { return new XGPracticeVC; }
 ViewController *listening() { return new XGHearingPaperListVC; }
 ViewController *classics() { return new XGFamousListVC; }
 ViewController *homework() { return new HomeWorkListViewController; }
-ViewController *lives() { return comingSoon("直播课"); }
+ViewController *lives() { return new LiveListViewController; }
 ViewController *tutoringCamera() { return comingSoon("拍照答疑"); }
 ViewController *askQuestion() { return new AddQuestViewController; }
 void scan(ViewController &from) { BeforeScanSingleton::shareScan().ShowSelectedType(from); }

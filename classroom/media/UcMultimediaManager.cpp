@@ -15,7 +15,8 @@ bool CUcMultimediaManager::RefreshDevices()
     if (!sink)
         return false;
     audio.RefreshDevices();
-    for (const CUcDeviceManager *list : {video.GetDevices(), audio.GetDevices(AV_DEVICE_TYPE_MIC), audio.GetDevices(AV_DEVICE_TYPE_SPEAKER)})
+    for (const CUcDeviceManager *list :
+         {video.GetDevices(), audio.GetDevices(AV_DEVICE_TYPE_MIC), audio.GetDevices(AV_DEVICE_TYPE_SPEAKER)})
         for (int index = 0; list && index < list->DeviceCount(); ++index)
             OnDeviceAddNotice(*list->GetDevice(index), list->DeviceCount());
     videoSettings = video.GetChange();

@@ -28,7 +28,10 @@ public:
     bool EndTestMic();
     bool StartTestMic(const CDevice *microphone) { return Test() && Test()->TestMicLevel(microphone, this); }
     bool StopTestMic();
-    bool StartTestSpeaker(const CDevice *speaker, const std::string &path) { return Test() && Test()->TestSpeaker(speaker, path, this); }
+    bool StartTestSpeaker(const CDevice *speaker, const std::string &path)
+    {
+        return Test() && Test()->TestSpeaker(speaker, path, this);
+    }
     bool StopTestSpeaker() { return Test() && Test()->StopTestSpeaker(); }
 
     bool StartPreview(const CDevice &camera, IRenderer &renderer);
@@ -44,8 +47,14 @@ private:
     CAudioDeviceTest *Test() { return sink ? audio.DeviceTest() : nullptr; }
 
     int OnVideoData(const CaptureParam &description, media::ByteSpan frame) override;
-    void OnDeviceAddNotice(CDevice &device, int count) override { Relay(&CUcDeviceManagerSink::OnDeviceAddNotice, device, count); }
-    void OnDeviceRemoveNotice(CDevice &device, int count) override { Relay(&CUcDeviceManagerSink::OnDeviceRemoveNotice, device, count); }
+    void OnDeviceAddNotice(CDevice &device, int count) override
+    {
+        Relay(&CUcDeviceManagerSink::OnDeviceAddNotice, device, count);
+    }
+    void OnDeviceRemoveNotice(CDevice &device, int count) override
+    {
+        Relay(&CUcDeviceManagerSink::OnDeviceRemoveNotice, device, count);
+    }
     void OnMicWaveLevel(unsigned level) override { Relay(&CWaveLevelIndication::OnMicWaveLevel, level); }
     void OnSpeakerWaveLevel(unsigned level) override { Relay(&CWaveLevelIndication::OnSpeakerWaveLevel, level); }
     void OnTestEnd() override { Relay(&CAudioTestDevEvent::OnTestEnd); }

@@ -150,7 +150,10 @@ CPOutcome CPPushManager::bindDeviceWithError()
     return {};
 }
 
-void CPPushManager::asyncBindDevice() { asyncBindDeviceWithCompletion(this, as(&CPPushManager::didBindDeviceWithError)); }
+void CPPushManager::asyncBindDevice()
+{
+    asyncBindDeviceWithCompletion(this, as(&CPPushManager::didBindDeviceWithError));
+}
 
 void CPPushManager::asyncBindDeviceWithCompletion(const QObject *asker, Completion<CPOutcome> done)
 {

@@ -89,7 +89,8 @@ void DXAdvancedDebugManager::changeServersAddress(const QJsonObject &order)
 {
     const CPSDKConfigModel before = config().sdkConfig();
     const QString im = order["im_server"].toString(), rest = order["rest_server"].toString();
-    const bool namesOthers = !(im.isEmpty() && rest.isEmpty()) && !(im == before.imAddress && rest == before.apiAddress);
+    const bool namesOthers =
+        !(im.isEmpty() && rest.isEmpty()) && !(im == before.imAddress && rest == before.apiAddress);
     if (!order.contains("enable_dns") && !namesOthers)
         return;
     const bool usesDiscovery = order["enable_dns"].toVariant().toBool();

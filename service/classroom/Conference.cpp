@@ -13,7 +13,8 @@ constexpr std::uint32_t rejoinFlag = 0x80000000;
 constexpr std::uint8_t hostRoles = 3;
 constexpr std::size_t mostRooms = 32;
 
-std::uint32_t randomWord() {
+std::uint32_t randomWord()
+{
     static std::random_device random;
     return random();
 }

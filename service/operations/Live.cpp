@@ -3,8 +3,12 @@
 namespace service {
 namespace {
 
-QJsonObject withoutBlanks(QJsonObject room)
+QJsonObject asListed(QJsonObject room, const LiveRooms &lives)
 {
+    room.remove("board");
+    room.remove("comments");
+    if (room["type"] == 1)
+        room["play_url"] = lives.playAddress(room["id"].toString());
     for (const char *key : {"album_pic", "future_stime", "play_url", "replay_url"})
         if (!room.contains(key))
             room[key] = QJsonValue::Null;
@@ -20,8 +24,10 @@ Result listRooms(Call &call)
     QJsonArray rooms;
     for (const auto &value : call.world.store.content("lives").toArray()) {
         const QJsonObject room = value.toObject();
+        if (room["type"] == 1 && !room.contains("board") && !call.world.lives.isPublished(room["id"].toString()))
+            continue;
         if (room["type"].toVariant().toString() == call["type"] && fits(room, "area_id") && fits(room, "subject_id"))
-            rooms.append(withoutBlanks(room));
+            rooms.append(asListed(room, call.world.lives));
     }
     return QJsonObject{{"roomArray", call.page(rooms)}};
 }

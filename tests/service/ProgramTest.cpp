@@ -72,8 +72,11 @@ TEST(Program, TakesItsServersWithItWhenKilled)
 TEST(ChildServer, TellsWhereToReadWhyItEnded)
 {
     const QTemporaryDir folder;
-    const auto failure = service::ChildServer().start(
-        {.program = "/bin/sh", .arguments = {"own"}, .folder = folder.path(), .files = {{"own", "echo no"}}, .answers = [] { return false; }});
+    const auto failure = service::ChildServer().start({.program = "/bin/sh",
+                                                       .arguments = {"own"},
+                                                       .folder = folder.path(),
+                                                       .files = {{"own", "echo no"}},
+                                                       .answers = [] { return false; }});
     EXPECT_TRUE(failure && failure->contains(folder.filePath("output.log")));
     EXPECT_EQ(QFileInfo(folder.filePath("output.log")).size(), 3);
 }

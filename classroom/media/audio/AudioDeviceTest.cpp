@@ -17,7 +17,8 @@ bool hasCome(std::uint32_t tick) { return std::int32_t(GetTickCount() - tick) >=
 
 } // namespace
 
-bool CAudioDeviceTest::TestMic(const CDevice *microphone, const CDevice *speaker, std::uint32_t milliseconds, CWaveLevelIndication *levels)
+bool CAudioDeviceTest::TestMic(const CDevice *microphone, const CDevice *speaker, std::uint32_t milliseconds,
+                               CWaveLevelIndication *levels)
 {
     UC_LOG(Info, "CUcAudioEngine TestMic this=" << this);
     if (state > State::MicLevel || !TakeMicrophone(microphone, levels))
@@ -121,7 +122,8 @@ bool CAudioDeviceTest::TakeMicrophone(const CDevice *microphone, CWaveLevelIndic
 {
     if (!microphone)
         return false;
-    if (devices.SetCurrMicphone(microphone) != 0 || (!devices.microphone.started && devices.voice.StartReader(devices.m_iReaderChannId) != 0)) {
+    if (devices.SetCurrMicphone(microphone) != 0
+        || (!devices.microphone.started && devices.voice.StartReader(devices.m_iReaderChannId) != 0)) {
         ReturnMicrophone();
         return false;
     }

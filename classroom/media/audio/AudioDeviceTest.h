@@ -37,7 +37,8 @@ public:
     CAudioDeviceTest(CAudioDevices &devices, CAudioTestDevEvent &event) : devices(devices), event(event) {}
 
     // Records for that long, then plays the recording back. The room hears nothing and is not heard meanwhile.
-    bool TestMic(const CDevice *microphone, const CDevice *speaker, std::uint32_t milliseconds, CWaveLevelIndication *levels);
+    bool TestMic(const CDevice *microphone, const CDevice *speaker, std::uint32_t milliseconds,
+                 CWaveLevelIndication *levels);
     // The timer finishes it.
     void StopTest();
     // Only shows the level; the room is heard and spoken to as ever.

@@ -16,7 +16,8 @@ class CAudioDeviceEnum : public IAvDeviceEnum
 {
 public:
     explicit CAudioDeviceEnum(AvDeviceType type)
-        : devices(type == AV_DEVICE_TYPE_MIC ? CUcIOSVoiceDeviceMgr().RecordingDevices() : CUcIOSVoiceDeviceMgr().PlayoutDevices())
+        : devices(type == AV_DEVICE_TYPE_MIC ? CUcIOSVoiceDeviceMgr().RecordingDevices()
+                                             : CUcIOSVoiceDeviceMgr().PlayoutDevices())
     {
     }
 
@@ -29,7 +30,8 @@ private:
 
 } // namespace
 
-CAudioDevices::Side::Side(AvDeviceType type, CUcDeviceManagerSink &sink) : manager(type, std::make_unique<CAudioDeviceEnum>(type), sink)
+CAudioDevices::Side::Side(AvDeviceType type, CUcDeviceManagerSink &sink)
+    : manager(type, std::make_unique<CAudioDeviceEnum>(type), sink)
 {
     manager.Init();
 }
@@ -49,7 +51,10 @@ AudioDeviceStatus CAudioDevices::Side::Status() const
     return manager.DeviceCount() < 1 ? AudioDeviceStatus::None : AudioDeviceStatus::Available;
 }
 
-CAudioDevices::CAudioDevices(CUcDeviceManagerSink &sink) : microphone(AV_DEVICE_TYPE_MIC, sink), speaker(AV_DEVICE_TYPE_SPEAKER, sink) {}
+CAudioDevices::CAudioDevices(CUcDeviceManagerSink &sink)
+    : microphone(AV_DEVICE_TYPE_MIC, sink), speaker(AV_DEVICE_TYPE_SPEAKER, sink)
+{
+}
 
 int CAudioDevices::SetCurrMicphone(const CDevice *device)
 {

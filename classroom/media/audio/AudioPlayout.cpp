@@ -12,7 +12,7 @@ CAudioPlayout::~CAudioPlayout()
 
 bool CAudioPlayout::CreateChannels()
 {
-    for (int i = 0; Record &record : m_pPlayChannel) {
+    for (int i = 0; Record & record : m_pPlayChannel) {
         if (engine.CreateWriteChann(record.channel_id) != 0) {
             UC_LOG(Error, "can not create. i=" << i << " this=" << this);
             return false;
@@ -29,7 +29,9 @@ bool CAudioPlayout::Start()
     for (int i = 0; const Record &record : Speakers()) {
         engine.SetRxNsStatus(record.channel_id, true);
         const int result = engine.StartWriter(record.channel_id);
-        UC_LOG(Info, "CUcAudioEngine.StartSpeaker.for  m_pPlayChannel[i].channel_id=" << record.channel_id << ",i=" << i << ",rv=" << result);
+        UC_LOG(Info,
+               "CUcAudioEngine.StartSpeaker.for  m_pPlayChannel[i].channel_id=" << record.channel_id << ",i=" << i
+                                                                                << ",rv=" << result);
         if (result != 0)
             return false;
         ++i;
@@ -85,7 +87,8 @@ void CAudioPlayout::ReportLevels(IAudioEngineSink &sink)
 // Records are taken from the front, so a key's own comes before any free one.
 CAudioPlayout::Record *CAudioPlayout::RecordFor(int key)
 {
-    const auto found = std::ranges::find_if(m_pPlayChannel, [&](const Record &record) { return record.key == key || record.key < 0; });
+    const auto found =
+        std::ranges::find_if(m_pPlayChannel, [&](const Record &record) { return record.key == key || record.key < 0; });
     if (found == m_pPlayChannel.end())
         return nullptr;
     found->key = key;

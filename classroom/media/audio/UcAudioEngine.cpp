@@ -260,7 +260,8 @@ void CUcAudioEngine::OnDeviceAddNotice(CDevice &device, int count)
 void CUcAudioEngine::OnDeviceRemoveNotice(CDevice &device, int count)
 {
     const AvDeviceType type = device.GetDeviceType();
-    if (CAudioDevices::Side &side = type == AV_DEVICE_TYPE_MIC ? devices->microphone : devices->speaker; side.current == &device) {
+    if (CAudioDevices::Side &side = type == AV_DEVICE_TYPE_MIC ? devices->microphone : devices->speaker;
+        side.current == &device) {
         side.current = nullptr;
         Report(type, AudioDeviceStatus::Removed);
     }

@@ -14,7 +14,10 @@ struct AudioSettings {
 class CUcAudioEngine final : public IAudioEngine, private IVOE_EngineSink, private CUcDeviceManagerSink
 {
 public:
-    CUcAudioEngine(CUcDeviceManagerSink &deviceSink, CAudioTestDevEvent &testEvent) : deviceSink(deviceSink), testEvent(testEvent) {}
+    CUcAudioEngine(CUcDeviceManagerSink &deviceSink, CAudioTestDevEvent &testEvent)
+        : deviceSink(deviceSink), testEvent(testEvent)
+    {
+    }
     ~CUcAudioEngine() override { DeInit(); }
 
     int Init(IAudioEngineSink &sink) override;

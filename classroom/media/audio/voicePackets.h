@@ -13,7 +13,8 @@ constexpr std::size_t splitHeaderLength = 16;
 // Less than this is no voice.
 constexpr std::size_t shortestPacket = 25;
 
-media::Bytes toWire(const media::RtpHeader &header, unsigned level, std::uint32_t conferenceTime, media::ByteSpan speex);
+media::Bytes toWire(const media::RtpHeader &header, unsigned level, std::uint32_t conferenceTime,
+                    media::ByteSpan speex);
 
 inline int channelKey(media::ByteSpan wire) { return wire[media::RtpHeader::size] >> 4; }
 // The plain RTP packet of this header and payload.

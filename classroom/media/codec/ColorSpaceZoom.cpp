@@ -12,7 +12,8 @@ std::array<PlaneSize, 3> planeSizes(const FrameShape &shape)
     const int width = shape.width, height = shape.height;
     if (!media::isPictureSize(width, height))
         return {};
-    const PlaneSize luma{width, height}, half{media::chromaSide(width), media::chromaSide(height)}, quarter{(width + 3) / 4, height};
+    const PlaneSize luma{width, height}, half{media::chromaSide(width), media::chromaSide(height)},
+        quarter{(width + 3) / 4, height};
     switch (shape.format) {
     case VIDEO_FORMAT_RGBA:
     case VIDEO_FORMAT_BGRA: return {{{width * 4, height}}};

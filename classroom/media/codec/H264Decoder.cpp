@@ -50,7 +50,9 @@ int CH264Decoder::DecodeFrame(media::ByteSpan frame, bool key, DecodedPicture &p
     AvccToAnnexB(frame, input);
     const auto result = decoder->decode(input);
     if (!result) {
-        UC_LOG(Error, "CUcVideoCodec::CH264Decoder, dwInlen " << frame.size() << " Is Key " << key << " Error to decode frame! this=" << this);
+        UC_LOG(Error,
+               "CUcVideoCodec::CH264Decoder, dwInlen " << frame.size() << " Is Key " << key
+                                                       << " Error to decode frame! this=" << this);
         return UC_ERROR_FAILURE;
     }
     return result->picture.empty() ? UC_OK : Convert(result->picture, picture);
@@ -59,9 +61,12 @@ int CH264Decoder::DecodeFrame(media::ByteSpan frame, bool key, DecodedPicture &p
 int CH264Decoder::Convert(const media::PictureView &decoded, DecodedPicture &picture)
 {
     const FrameShape source{decoded.width, decoded.height, VIDEO_FORMAT_I420};
-    const FrameShape wanted{isPlanar420(format) ? decoded.width : (decoded.width + 15) / 16 * 16, decoded.height, format};
+    const FrameShape wanted{isPlanar420(format) ? decoded.width : (decoded.width + 15) / 16 * 16, decoded.height,
+                            format};
     if (source != converting) {
-        UC_LOG(Info, "CH264Decoder::DecodeFrame width=" << decoded.width << ", height=" << decoded.height << " this=" << this);
+        UC_LOG(Info,
+               "CH264Decoder::DecodeFrame width=" << decoded.width << ", height=" << decoded.height
+                                                  << " this=" << this);
         converting = {};
         if (converter.Init(source, wanted) != UC_OK)
             return UC_ERROR_EXCEPTION;

@@ -5,7 +5,12 @@
 
 int CUcVideoCodec::InitWithSource(const codec_param &param, int sourceWidth, int sourceHeight)
 {
-    UC_LOG(Info, "CUcVideoCodec::Init cx " << param.cx << " cy " << param.cy << " m_codec_param.m_iQP = " << param.m_iQP << " codec_param.m_iOuColorFormat " << param.m_iOuColorFormat << ",codec_param.m_iInColorFormat" << param.m_iInColorFormat << ",codec_param.bitrate=" << param.bitrate << ",srcw=" << sourceWidth << " this=" << this);
+    UC_LOG(Info,
+           "CUcVideoCodec::Init cx " << param.cx << " cy " << param.cy << " m_codec_param.m_iQP = " << param.m_iQP
+                                     << " codec_param.m_iOuColorFormat " << param.m_iOuColorFormat
+                                     << ",codec_param.m_iInColorFormat" << param.m_iInColorFormat
+                                     << ",codec_param.bitrate=" << param.bitrate << ",srcw=" << sourceWidth
+                                     << " this=" << this);
     m_codec_param = param;
     UC_CHECK(param.cx >= 0 && param.cy >= 0, UC_ERROR_INVALID_ARGUMENT);
     if (mode == Mode::Decoder)
@@ -13,7 +18,9 @@ int CUcVideoCodec::InitWithSource(const codec_param &param, int sourceWidth, int
 
     converter.reset();
     if (!isPlanar420(param.m_iInColorFormat) || sourceWidth != param.cx || sourceHeight != param.cy) {
-        const int result = converter.emplace().Init({sourceWidth, sourceHeight, param.m_iInColorFormat}, {param.cx, param.cy, VIDEO_FORMAT_I420}, param.m_iQP == codec_param::bottomUp);
+        const int result =
+            converter.emplace().Init({sourceWidth, sourceHeight, param.m_iInColorFormat},
+                                     {param.cx, param.cy, VIDEO_FORMAT_I420}, param.m_iQP == codec_param::bottomUp);
         if (result != UC_OK)
             return result;
     }
@@ -22,12 +29,14 @@ int CUcVideoCodec::InitWithSource(const codec_param &param, int sourceWidth, int
 
 media::h264::Size CUcVideoCodec::GetVideoInfo() const
 {
-    return (decoder ? decoder->GetVideoSize() : std::nullopt).value_or(media::h264::Size{m_codec_param.cx, m_codec_param.cy});
+    return (decoder ? decoder->GetVideoSize() : std::nullopt)
+        .value_or(media::h264::Size{m_codec_param.cx, m_codec_param.cy});
 }
 
 int CUcVideoCodec::GetDefaultBitrate() const
 {
-    constexpr std::pair<int, int> upToWidth[] = {{176, 70}, {320, 170}, {352, 200}, {480, 300}, {640, 450}, {720, 600}, {1280, 1000}, {1920, 1500}};
+    constexpr std::pair<int, int> upToWidth[] = {{176, 70},  {320, 170}, {352, 200},   {480, 300},
+                                                 {640, 450}, {720, 600}, {1280, 1000}, {1920, 1500}};
     for (const auto &[width, bitrate] : upToWidth)
         if (GetVideoInfo().width <= width)
             return bitrate;
@@ -36,7 +45,8 @@ int CUcVideoCodec::GetDefaultBitrate() const
 
 std::optional<EncodedFrame> CUcVideoCodec::EncodeFrame(media::ByteSpan frame)
 {
-    const auto picture = media::PictureView::over(converter ? converter->ConvertBuffer(frame) : frame, m_codec_param.cx, m_codec_param.cy);
+    const auto picture = media::PictureView::over(converter ? converter->ConvertBuffer(frame) : frame, m_codec_param.cx,
+                                                  m_codec_param.cy);
     UC_CHECK(picture, std::nullopt);
     return encoder.EncodeFrame(*picture);
 }

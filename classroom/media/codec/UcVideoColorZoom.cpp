@@ -25,7 +25,8 @@ int bgr555ToBgra(const std::uint8_t *source, int sourceStride, std::uint8_t *out
     return 0;
 }
 
-int bgraToBigEndian565(const std::uint8_t *source, int sourceStride, std::uint8_t *out, int stride, int width, int height)
+int bgraToBigEndian565(const std::uint8_t *source, int sourceStride, std::uint8_t *out, int stride, int width,
+                       int height)
 {
     libyuv::ARGBToRGB565(source, sourceStride, out, stride, width, height);
     libyuv::SwapUVPlane(out, stride, out, stride, width, height);
@@ -52,7 +53,8 @@ media::Picture from411(const PicturePlanes &planes, int width, int height)
     media::Picture picture(width, height);
     libyuv::CopyPlane(planes[0].data, planes[0].stride, picture.y(), picture.lumaStride(), width, height);
     for (const auto &[plane, out] : {std::pair(planes[1], picture.u()), std::pair(planes[2], picture.v())})
-        libyuv::ScalePlane(plane.data, plane.stride, (width + 3) / 4, height, out, picture.chromaStride(), media::chromaSide(width), media::chromaSide(height), libyuv::kFilterBilinear);
+        libyuv::ScalePlane(plane.data, plane.stride, (width + 3) / 4, height, out, picture.chromaStride(),
+                           media::chromaSide(width), media::chromaSide(height), libyuv::kFilterBilinear);
     return picture;
 }
 
@@ -62,12 +64,17 @@ int CUcVideoColorZoom::Init(const FrameShape &source, const FrameShape &destinat
 {
     const bool readable = source.Length() > 0 && source.format != VIDEO_FORMAT_RGB565;
     const bool writable = destination.Length() > 0
-        && (isPlanar420(destination.format) || destination.format == VIDEO_FORMAT_YUYV || colourDestinations.contains(destination.format));
+        && (isPlanar420(destination.format) || destination.format == VIDEO_FORMAT_YUYV
+            || colourDestinations.contains(destination.format));
     from = readable && writable ? source : FrameShape();
     to = readable && writable ? destination : FrameShape();
     flip = upsideDown;
     output.resize(to.Length());
-    UC_LOG(Info, "CUcVideoColorZoom::Init m_wSrcWidth " << source.width << " m_wSrcHeight " << source.height << " m_wDstWidth = " << destination.width << " m_wDstHeight " << destination.height << ",outColur=" << destination.format << ",inColor=" << source.format << " this=" << this);
+    UC_LOG(Info,
+           "CUcVideoColorZoom::Init m_wSrcWidth " << source.width << " m_wSrcHeight " << source.height
+                                                  << " m_wDstWidth = " << destination.width << " m_wDstHeight "
+                                                  << destination.height << ",outColur=" << destination.format
+                                                  << ",inColor=" << source.format << " this=" << this);
     return output.empty() ? UC_ERROR_FAILURE : UC_OK;
 }
 
@@ -79,7 +86,8 @@ media::ByteSpan CUcVideoColorZoom::ConvertPicture(const PicturePlanes &source)
         const media::Plane colours = ScaledBgra(source);
         pack->second(colours.data, colours.stride, output.data(), stride, to.width, to.height);
     } else if (const media::PictureView picture = ScaledYuv(source); to.format == VIDEO_FORMAT_YUYV) {
-        libyuv::I420ToYUY2(picture.y.data, picture.y.stride, picture.u.data, picture.u.stride, picture.v.data, picture.v.stride, output.data(), stride, to.width, to.height);
+        libyuv::I420ToYUY2(picture.y.data, picture.y.stride, picture.u.data, picture.u.stride, picture.v.data,
+                           picture.v.stride, output.data(), stride, to.width, to.height);
     } else {
         picture.packInto(output);
     }
@@ -107,7 +115,8 @@ media::Plane CUcVideoColorZoom::ScaledBgra(const PicturePlanes &source)
     scaledBgra.resize(std::size_t(stride) * to.height);
     if (colourSources.contains(from.format)) {
         const media::Plane colours = Bgra(source[0]);
-        libyuv::ARGBScale(colours.data, colours.stride, from.width, flip ? -from.height : from.height, scaledBgra.data(), stride, to.width, to.height, libyuv::kFilterBox);
+        libyuv::ARGBScale(colours.data, colours.stride, from.width, flip ? -from.height : from.height,
+                          scaledBgra.data(), stride, to.width, to.height, libyuv::kFilterBox);
     } else {
         media::toBgra(ScaledYuv(source), scaledBgra.data(), stride);
     }

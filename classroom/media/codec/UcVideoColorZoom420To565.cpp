@@ -26,7 +26,9 @@ int upperBits(int value, int count) { return std::clamp(value, 0, 255) >> (8 - c
 
 int CUcVideoColorZoom420To565::Init(const FrameShape &source, const FrameShape &, bool)
 {
-    UC_LOG(Info, "CUcVideoColorZoomWrapper CUcVideoColorZoom420To565 srcw " << source.width << " srch " << source.height << " this=" << this);
+    UC_LOG(Info,
+           "CUcVideoColorZoomWrapper CUcVideoColorZoom420To565 srcw " << source.width << " srch " << source.height
+                                                                      << " this=" << this);
     const bool fits = media::isPictureSize(source.width, source.height) && source.width * source.height <= mostPixels;
     from = fits ? FrameShape{source.width, source.height, VIDEO_FORMAT_I420} : FrameShape();
     to = {from.width, from.height, VIDEO_FORMAT_RGB565};
@@ -41,7 +43,8 @@ media::ByteSpan CUcVideoColorZoom420To565::ConvertPicture(const PicturePlanes &s
         const std::uint8_t *luma = source[0].row(row), *us = source[1].row(row / 2), *vs = source[2].row(row / 2);
         for (int column = 0; column < from.width; ++column) {
             const int y = luma[column], u = us[column / 2], v = vs[column / 2];
-            *pixel++ = std::uint16_t(upperBits(y + redOfV[v], 5) << 11 | upperBits(y - greenOfU[u] - greenOfV[v], 6) << 5 | upperBits(y + blueOfU[u], 5));
+            *pixel++ = std::uint16_t(upperBits(y + redOfV[v], 5) << 11
+                                     | upperBits(y - greenOfU[u] - greenOfV[v], 6) << 5 | upperBits(y + blueOfU[u], 5));
         }
     }
     return {reinterpret_cast<const std::uint8_t *>(pixels.data()), pixels.size() * 2};

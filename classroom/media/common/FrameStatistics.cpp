@@ -19,7 +19,8 @@ void CFrameStatistics::Count()
     const std::uint32_t now = GetTickCount();
     if (now - reported <= period)
         return;
-    UC_LOG(Info, name << " use " << now - reported << " ms process " << frames << " frame, total time " << now - started);
+    UC_LOG(Info,
+           name << " use " << now - reported << " ms process " << frames << " frame, total time " << now - started);
     reported = now;
     frames = 0;
 }

@@ -10,7 +10,8 @@ public:
     // Nothing when there is not even a fixed header. The bytes stay the caller's.
     [[nodiscard]] static std::optional<CRTPPacket> Read(media::ByteSpan bytes);
     // The header, this one word as its extension, and the payload. The word's upper half must not be 0.
-    [[nodiscard]] static media::Bytes WithExtension(media::RtpHeader header, std::uint32_t word, media::ByteSpan payload);
+    [[nodiscard]] static media::Bytes WithExtension(media::RtpHeader header, std::uint32_t word,
+                                                    media::ByteSpan payload);
 
     media::RtpHeader header;
     std::size_t headerLength = 0; // as the header claims

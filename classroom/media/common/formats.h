@@ -25,7 +25,10 @@ enum VideoFormat : int {
 };
 
 constexpr bool isPlanar420(VideoFormat format) { return format == VIDEO_FORMAT_I420 || format == VIDEO_FORMAT_YV12; }
-constexpr bool isH264(VideoFormat format) { return format >= VIDEO_FORMAT_H264_SETS && format <= VIDEO_FORMAT_H264_FRAME; }
+constexpr bool isH264(VideoFormat format)
+{
+    return format >= VIDEO_FORMAT_H264_SETS && format <= VIDEO_FORMAT_H264_FRAME;
+}
 
 // What a camera is asked for, and what a frame is.
 struct CaptureParam {

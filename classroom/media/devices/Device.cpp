@@ -10,7 +10,9 @@ void CDevice::SetActive()
 
 void CDevice::SetCaptureParam(const CaptureParam &param)
 {
-    UC_LOG(Info, "CDevice::SetCaptureParam width=" << m_CaptureParam.width << ",m_CaptureParam.Height=" << m_CaptureParam.height << " this=" << this);
+    UC_LOG(Info,
+           "CDevice::SetCaptureParam width=" << m_CaptureParam.width
+                                             << ",m_CaptureParam.Height=" << m_CaptureParam.height << " this=" << this);
     paramChanged = !param.SameSizeAndRate(m_CaptureParam);
     m_CaptureParam = param;
     if (active)

@@ -7,7 +7,12 @@
 
 class CDevice;
 
-enum AvDeviceType : std::uint8_t { AV_DEVICE_TYPE_CAMERA, AV_DEVICE_TYPE_MIC, AV_DEVICE_TYPE_SPEAKER, AV_DEVICE_TYPE_OTHER };
+enum AvDeviceType : std::uint8_t {
+    AV_DEVICE_TYPE_CAMERA,
+    AV_DEVICE_TYPE_MIC,
+    AV_DEVICE_TYPE_SPEAKER,
+    AV_DEVICE_TYPE_OTHER
+};
 
 struct DeviceInfo {
     std::string name;
@@ -38,7 +43,10 @@ protected:
 class CDevice
 {
 public:
-    CDevice(AvDeviceType type, DeviceInfo info, IDeviceNotify &notify) : type(type), info(std::move(info)), notify(notify) {}
+    CDevice(AvDeviceType type, DeviceInfo info, IDeviceNotify &notify)
+        : type(type), info(std::move(info)), notify(notify)
+    {
+    }
 
     AvDeviceType GetDeviceType() const { return type; }
     const std::string &GetName() const { return info.name; }

@@ -15,7 +15,8 @@ CDevice *first(const auto &devices, auto fits)
 
 } // namespace
 
-CUcDeviceManager::CUcDeviceManager(AvDeviceType type, std::unique_ptr<IAvDeviceEnum> enumerator, CUcDeviceManagerSink &sink)
+CUcDeviceManager::CUcDeviceManager(AvDeviceType type, std::unique_ptr<IAvDeviceEnum> enumerator,
+                                   CUcDeviceManagerSink &sink)
     : m_deviceType(type), enumerator(std::move(enumerator)), sink(sink)
 {
     UC_LOG(Info, "CUcDeviceManager::CUcDeviceManager, deviceType=" << type << " this=" << this);
@@ -30,7 +31,9 @@ void CUcDeviceManager::Init()
         const auto info = enumerator->GetDeviceInfo(index);
         if (!info)
             return;
-        UC_LOG(Info, "device type=" << m_deviceType << ",device " << index << " : name:" << info->name << ",guid:" << info->uniqueName);
+        UC_LOG(Info,
+               "device type=" << m_deviceType << ",device " << index << " : name:" << info->name
+                              << ",guid:" << info->uniqueName);
         if (!FindDevice(info->uniqueName))
             Add(*info);
     }
@@ -70,7 +73,9 @@ void CUcDeviceManager::RefreshDevices()
 
 void CUcDeviceManager::OnDeviceChanged(const DeviceInfo &info, Change change, int count)
 {
-    UC_LOG(Info, "CUcDeviceManager::OnDeviceChanged ChangeMode=" << change << " devicename=" << info.name << " this=" << this);
+    UC_LOG(Info,
+           "CUcDeviceManager::OnDeviceChanged ChangeMode=" << change << " devicename=" << info.name
+                                                           << " this=" << this);
     CDevice *listed = FindDevice(info.uniqueName);
     if (change == Change::Arrival && !listed)
         sink.OnDeviceAddNotice(Add(info), count);

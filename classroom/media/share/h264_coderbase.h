@@ -20,7 +20,10 @@ protected:
 class H264_ENCODER : public h264_coderbase
 {
 public:
-    H264_ENCODER(int width, int height, bool scalingAllowed) : h264_coderbase(CUcVideoCodec::Mode::Encoder, width, height, scalingAllowed) {}
+    H264_ENCODER(int width, int height, bool scalingAllowed)
+        : h264_coderbase(CUcVideoCodec::Mode::Encoder, width, height, scalingAllowed)
+    {
+    }
 
     std::optional<EncodedFrame> encode(media::ByteSpan screen) { return codec.EncodeFrame(screen); }
     void ForceKey() { codec.ForceKey(); }

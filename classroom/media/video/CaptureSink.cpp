@@ -5,14 +5,16 @@
 
 bool CaptureSink::Run(const std::string &uniqueName, const CaptureParam &deviceParam, const CaptureParam &wanted)
 {
-    if (running && wanted.width == param.width && wanted.height == param.height && wanted.frameRate <= param.frameRate && wanted.qpType == param.qpType)
+    if (running && wanted.width == param.width && wanted.height == param.height && wanted.frameRate <= param.frameRate
+        && wanted.qpType == param.qpType)
         return true;
     Stop();
     std::unique_lock lock(mutex);
     param = wanted;
     lock.unlock();
     m_pVideoOperate->SetDeviceParam(deviceParam);
-    return running = m_pVideoOperate->StartCapture(*this, uniqueName, wanted.width, wanted.height, wanted.frameRate) == 0;
+    return running =
+               m_pVideoOperate->StartCapture(*this, uniqueName, wanted.width, wanted.height, wanted.frameRate) == 0;
 }
 
 void CaptureSink::Stop()
@@ -49,7 +51,10 @@ int CaptureSink::OnVideoData(const CaptureParam &description, media::ByteSpan fr
     }
     const CaptureParam output = Output();
     const media::ByteSpan planar = ToI420(description, frame);
-    if (planar.empty() || scaler.InitIfNeed({description.width, std::abs(description.height), VIDEO_FORMAT_I420}, {output.width, output.height, VIDEO_FORMAT_I420}) != UC_OK)
+    if (planar.empty()
+        || scaler.InitIfNeed({description.width, std::abs(description.height), VIDEO_FORMAT_I420},
+                             {output.width, output.height, VIDEO_FORMAT_I420})
+            != UC_OK)
         return UC_ERROR_FAILURE;
     Deliver(output, scaler.Convert(planar));
     return UC_OK;
@@ -79,7 +84,8 @@ media::ByteSpan CaptureSink::ToI420(const CaptureParam &description, media::Byte
         return repacked;
     }
     const bool bottomUp = format == VIDEO_FORMAT_BGR24 || format == VIDEO_FORMAT_RGBA;
-    const bool ready = converter.InitIfNeed({width, height, format}, {width, height, VIDEO_FORMAT_I420}, bottomUp) == UC_OK;
+    const bool ready =
+        converter.InitIfNeed({width, height, format}, {width, height, VIDEO_FORMAT_I420}, bottomUp) == UC_OK;
     return ready ? converter.Convert(frame) : media::ByteSpan();
 }
 

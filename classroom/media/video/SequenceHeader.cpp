@@ -18,7 +18,8 @@ std::optional<SequenceHeader> SequenceHeader::Read(media::ByteSpan packet)
     if (!(stream >> width >> height >> rateAndType >> length))
         return std::nullopt;
     const media::ByteSpan rest = packet.subspan(fieldsLength);
-    return SequenceHeader{width, height, rateAndType & 0xfff, rateAndType >> 12, rest.first(std::min<std::size_t>(length, rest.size()))};
+    return SequenceHeader{width, height, rateAndType & 0xfff, rateAndType >> 12,
+                          rest.first(std::min<std::size_t>(length, rest.size()))};
 }
 
 CDataPackage SequenceHeader::Write() const

@@ -2,11 +2,15 @@
 
 #include "classroom/base/LogWrapper.h"
 
-bool CUcVideoCaptureMgr::StartCapture(const CDevice &camera, IVideoDataSink &consumer, const CaptureParam &param, bool widescreen)
+bool CUcVideoCaptureMgr::StartCapture(const CDevice &camera, IVideoDataSink &consumer, const CaptureParam &param,
+                                      bool widescreen)
 {
     const std::string &name = camera.GetUniqueName();
-    UC_LOG(Info, " CUcVideoCaptureMgr::StartCapture(" << name << " " << param.width << "," << param.height << " ) this=" << this);
-    if (name.empty() || (camera.GetDeviceType() != AV_DEVICE_TYPE_CAMERA && camera.GetDeviceType() != AV_DEVICE_TYPE_OTHER))
+    UC_LOG(Info,
+           " CUcVideoCaptureMgr::StartCapture(" << name << " " << param.width << "," << param.height
+                                                << " ) this=" << this);
+    if (name.empty()
+        || (camera.GetDeviceType() != AV_DEVICE_TYPE_CAMERA && camera.GetDeviceType() != AV_DEVICE_TYPE_OTHER))
         return false;
     CaptureSink *sink = Find(&camera);
     const bool wasRunning = sink;
@@ -20,7 +24,9 @@ bool CUcVideoCaptureMgr::StartCapture(const CDevice &camera, IVideoDataSink &con
     if (sink->Run(name, camera.GetCaptureParam(), param))
         return true;
     sinks.erase(&camera);
-    UC_LOG(Error, " CUcVideoCaptureMgr::StartCapture(" << name << (wasRunning ? " ) failed(111)." : " ) failed(222).") << " this=" << this);
+    UC_LOG(Error,
+           " CUcVideoCaptureMgr::StartCapture(" << name << (wasRunning ? " ) failed(111)." : " ) failed(222).")
+                                                << " this=" << this);
     return false;
 }
 

@@ -106,7 +106,9 @@ bool CUcVideoChannel::IsInOrder(bool key, std::uint16_t sequence)
     const std::uint16_t expected = lastSequence + 1;
     if (key || waitsForKey || sequence == expected)
         return !waitsForKey;
-    UC_LOG(Error, "video recv CUcVideoChannel::OnDecode() user " << userId << " expect " << expected << " but recv " << sequence << " this=" << this);
+    UC_LOG(Error,
+           "video recv CUcVideoChannel::OnDecode() user " << userId << " expect " << expected << " but recv "
+                                                          << sequence << " this=" << this);
     return false;
 }
 
@@ -145,7 +147,8 @@ void CUcVideoChannel::PassOn(bool key, media::ByteSpan frame)
     hardwareFrame.assign(parameterSets.begin(), key ? parameterSets.end() : parameterSets.begin());
     appendWithStartCode(hardwareFrame, units->back());
     const RenderParam known = GetInfo().m_VideoParam;
-    renderer->Render(Describe({known.width, known.height, key ? VIDEO_FORMAT_H264_KEY : VIDEO_FORMAT_H264_FRAME}), hardwareFrame);
+    renderer->Render(Describe({known.width, known.height, key ? VIDEO_FORMAT_H264_KEY : VIDEO_FORMAT_H264_FRAME}),
+                     hardwareFrame);
 }
 
 RenderParam CUcVideoChannel::Describe(const FrameShape &shape)

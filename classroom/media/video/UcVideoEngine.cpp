@@ -4,7 +4,10 @@
 
 namespace {
 
-bool isWithinLimits(const CaptureParam &param) { return param.width <= 1920 && param.height <= 1080 && param.frameRate <= 60; }
+bool isWithinLimits(const CaptureParam &param)
+{
+    return param.width <= 1920 && param.height <= 1080 && param.frameRate <= 60;
+}
 
 } // namespace
 
@@ -157,12 +160,15 @@ int CUcVideoEngine::ApplyChange(const VideoChange &change)
 
 bool CUcVideoEngine::NeedsRestart(const VideoChange &change) const
 {
-    return parts->cameras.GetActiveDevice() != capturing || capturing->IsParamChanged() || !change.capture.SameSizeAndRate(m_CaptureParam) || change.widescreen != widescreen || change.restartWord != restartWord;
+    return parts->cameras.GetActiveDevice() != capturing || capturing->IsParamChanged()
+        || !change.capture.SameSizeAndRate(m_CaptureParam) || change.widescreen != widescreen
+        || change.restartWord != restartWord;
 }
 
 VideoChange CUcVideoEngine::GetChange()
 {
-    return {m_CaptureParam, parts ? parts->sending.GetQpType() : 0, !parts || parts->capture.preProcess, widescreen, restartWord};
+    return {m_CaptureParam, parts ? parts->sending.GetQpType() : 0, !parts || parts->capture.preProcess, widescreen,
+            restartWord};
 }
 
 int CUcVideoEngine::BindRender(std::int64_t userId, IRenderer &renderer)
@@ -207,10 +213,17 @@ int CUcVideoEngine::GetOption(VideoOption option, VideoCodecParam &param)
         return parts ? UC_OK : UC_ERROR_FAILURE;
     if (param.userId == m_llUserId) {
         const VideoChange own = GetChange();
-        param = {m_llUserId, own.capture.width, own.capture.height, own.capture.frameRate, own.qpType, own.preProcess, own.widescreen};
+        param = {m_llUserId, own.capture.width, own.capture.height, own.capture.frameRate,
+                 own.qpType, own.preProcess,    own.widescreen};
     } else if (const auto info = parts->receiving.GetVideoInfo(param.userId)) {
         const RenderParam &picture = info->m_VideoParam;
-        param = {param.userId, picture.width, picture.height, info->frameRate, info->qpType, param.preProcess, picture.displayRatio <= 1.4f};
+        param = {param.userId,
+                 picture.width,
+                 picture.height,
+                 info->frameRate,
+                 info->qpType,
+                 param.preProcess,
+                 picture.displayRatio <= 1.4f};
     } else {
         param.width = param.height = 0;
         param.aspect = true;
@@ -226,13 +239,17 @@ int CUcVideoEngine::SetOption(VideoOption option, const VideoCodecParam &param)
         return UC_ERROR_FAILURE;
     if (param.userId != m_llUserId)
         return -1;
-    return ApplyChange({{.width = param.width, .height = param.height, .frameRate = param.frameRate}, param.qpType, parts->capture.preProcess, param.aspect});
+    return ApplyChange({{.width = param.width, .height = param.height, .frameRate = param.frameRate},
+                        param.qpType,
+                        parts->capture.preProcess,
+                        param.aspect});
 }
 
 int CUcVideoEngine::SetOption(VideoOption option, int value)
 {
     UC_LOG(Info, "CUcVideoEngine::SetOption, " << option << "=" << value << " this=" << this);
-    if (option != AV_ENGINE_VIDEO_QP_TYPE && option != AV_ENGINE_VIDEO_HARD_DECODER && option != AV_ENGINE_VIDEO_LOGO_DATA)
+    if (option != AV_ENGINE_VIDEO_QP_TYPE && option != AV_ENGINE_VIDEO_HARD_DECODER
+        && option != AV_ENGINE_VIDEO_LOGO_DATA)
         return UC_OK;
     if (!parts)
         return UC_ERROR_FAILURE;

@@ -57,14 +57,18 @@ void CUcVideoSendChannel::PacketRTPPacketBYHARD(const CaptureParam &description,
     if (description.format == VIDEO_FORMAT_H264_SETS) {
         const auto sets = ParameterSets::fromUnits(units);
         if (!sets)
-            UC_LOG(Error, "CUcVideoSendChannel::PacketRTPPacketBYHARD, error Invalid dwLength=" << stream.size() << " this=" << this);
+            UC_LOG(Error,
+                   "CUcVideoSendChannel::PacketRTPPacketBYHARD, error Invalid dwLength=" << stream.size()
+                                                                                         << " this=" << this);
         else if (sets->record() != std::exchange(hardwareRecord, sets->record()))
             queue.RepeatHeader();
         return;
     }
     const int type = units.empty() ? 0 : typeOf(units.front());
     if (type != Slice && type != KeySlice) {
-        UC_LOG(Info, "CUcVideoSendChannel::PacketRTPPacketBYHARD df=" << type << ",length=" << stream.size() << " this=" << this);
+        UC_LOG(Info,
+               "CUcVideoSendChannel::PacketRTPPacketBYHARD df=" << type << ",length=" << stream.size()
+                                                                << " this=" << this);
         return;
     }
     if (queue.Size() >= longestHardwareQueue)
@@ -72,5 +76,7 @@ void CUcVideoSendChannel::PacketRTPPacketBYHARD(const CaptureParam &description,
     media::Bytes frame;
     for (const media::ByteSpan unit : units)
         appendWithLength(frame, unit);
-    queue.Add({std::uint16_t(description.width), std::uint16_t(description.height), hardwareFrameRate, settings.qpType, hardwareRecord}, type == KeySlice, frame);
+    queue.Add({std::uint16_t(description.width), std::uint16_t(description.height), hardwareFrameRate, settings.qpType,
+               hardwareRecord},
+              type == KeySlice, frame);
 }

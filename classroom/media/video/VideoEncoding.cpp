@@ -52,7 +52,8 @@ bool CVideoEncoding::PrepareEncoder()
     if (encoder && encoder->GetVideoInfo() == media::h264::Size{picture.width, picture.height})
         return true;
     queue.RepeatHeader();
-    const codec_param param{.cx = picture.width, .cy = picture.height, .m_iInColorFormat = picture.format, .m_iQP = settings.qpType};
+    const codec_param param{
+        .cx = picture.width, .cy = picture.height, .m_iInColorFormat = picture.format, .m_iQP = settings.qpType};
     if (encoder.emplace(CUcVideoCodec::Mode::Encoder).Init(param) != UC_OK)
         encoder.reset();
     return encoder.has_value();
@@ -68,10 +69,12 @@ void CVideoEncoding::Encode(std::uint32_t now)
         return;
     media::Bytes record;
     if (encoded->key) {
-        UC_LOG(Info, "CUcVideoSendChannel::SendVideoData, Key Frame dwrtptimestamp " << now - lastKey << " this=" << this);
+        UC_LOG(Info,
+               "CUcVideoSendChannel::SendVideoData, Key Frame dwrtptimestamp " << now - lastKey << " this=" << this);
         lastKey = now;
         record = encoder->GetAvgData();
     }
     statistics.Count();
-    queue.Add({std::uint16_t(width), std::uint16_t(height), settings.frameRate, settings.qpType, record}, encoded->key, encoded->data);
+    queue.Add({std::uint16_t(width), std::uint16_t(height), settings.frameRate, settings.qpType, record}, encoded->key,
+              encoded->data);
 }

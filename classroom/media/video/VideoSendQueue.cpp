@@ -39,7 +39,10 @@ void CVideoSendQueue::Add(const SequenceHeader &header, bool key, media::ByteSpa
         return;
     if (key && !std::exchange(m_bInitAvg, true))
         packets.push_back({VIDEO_DATA_SEQUENCE_HEADER, header.Write()});
-    const media::RtpHeader rtp{.payloadType = h264PayloadType, .sequence = sequence++, .timestamp = CRelativeTimeStamp::GetRelativeTimestamp(), .ssrc = ssrc};
+    const media::RtpHeader rtp{.payloadType = h264PayloadType,
+                               .sequence = sequence++,
+                               .timestamp = CRelativeTimeStamp::GetRelativeTimestamp(),
+                               .ssrc = ssrc};
     packets.push_back({key ? VIDEO_DATA_KEY_FRAME : VIDEO_DATA_FRAME, CDataPackage(media::asText(rtp.bytes()))});
     packets.back().data.Append(CDataPackage(media::asText(frame)));
 }

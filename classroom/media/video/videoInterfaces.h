@@ -23,7 +23,10 @@ struct RenderParam {
     VideoFormat format = VIDEO_FORMAT_YUYV;
     float displayRatio = 16.f / 9;
 
-    static RenderParam Of(const CaptureParam &frame) { return {frame.width, frame.height, frame.format, float(frame.width) / float(frame.height)}; }
+    static RenderParam Of(const CaptureParam &frame)
+    {
+        return {frame.width, frame.height, frame.format, float(frame.width) / float(frame.height)};
+    }
 };
 
 // Shows pictures, from a decoding thread or the camera's. It must not wait for the main thread, which waits for it
@@ -42,7 +45,8 @@ public:
     virtual ~VideoDeviceOperate() = default;
 
     // 0 when the camera has started.
-    virtual int StartCapture(IVideoDataSink &sink, const std::string &uniqueName, int width, int height, int frameRate) = 0;
+    virtual int StartCapture(IVideoDataSink &sink, const std::string &uniqueName, int width, int height,
+                             int frameRate) = 0;
     // When this returns, the sink is no longer called.
     virtual void StopCapture() = 0;
     virtual void ForceKey(bool withParameterSets) = 0;

@@ -39,7 +39,10 @@ int CVOE_Engine::StartExternalMic(PcmFormat input, bool mixWithMicrophone, Feed 
     return voeResult(micStream.Start(input, Puller(feed, &IVOE_EngineSink::ReadMicData)));
 }
 
-int CVOE_Engine::StartLocalPlay(PcmFormat input, Feed feed) { return Play(input, Puller(feed, &IVOE_EngineSink::ReadPlayData)); }
+int CVOE_Engine::StartLocalPlay(PcmFormat input, Feed feed)
+{
+    return Play(input, Puller(feed, &IVOE_EngineSink::ReadPlayData));
+}
 
 int CVOE_Engine::StartLocalPlay(const std::string &waveFile)
 {

@@ -17,11 +17,17 @@ float gain(unsigned volume, bool muted) { return muted ? 0 : float(volume) / 255
 } // namespace
 
 // In single precision, or 50 would become 127.
-unsigned CVoiceEngineBase::ToDeviceVolume(unsigned volume) { return unsigned(std::min(float(volume) * 2.55f + 0.5f, 255.f)); }
+unsigned CVoiceEngineBase::ToDeviceVolume(unsigned volume)
+{
+    return unsigned(std::min(float(volume) * 2.55f + 0.5f, 255.f));
+}
 
 int CVoiceEngineBase::FromDeviceVolume(unsigned volume) { return int(std::min(float(volume) / 2.55f + 0.5f, 100.f)); }
 
-int CVoiceEngineBase::SetVadStatus(bool on) { return Set(processing.detection, on ? Detection::Conventional : Detection::Off); }
+int CVoiceEngineBase::SetVadStatus(bool on)
+{
+    return Set(processing.detection, on ? Detection::Conventional : Detection::Off);
+}
 
 int CVoiceEngineBase::SetRxNsStatus(int channel, bool on)
 {

@@ -34,7 +34,8 @@ std::optional<media::Bytes> CVoiceSender::Add(media::SampleSpan piece, bool voic
     std::optional<media::Bytes> packet;
     if (std::exchange(heard, false)) {
         const media::SampleSpan samples(waiting.data(), count);
-        packet = header.packetWith(media::Bytes{0xbe, 0xde, 0, 1, 0x10, std::uint8_t(0x80 | audioLevel(samples)), 0, 0});
+        packet =
+            header.packetWith(media::Bytes{0xbe, 0xde, 0, 1, 0x10, std::uint8_t(0x80 | audioLevel(samples)), 0, 0});
         media::append(*packet, encoder->Encode(samples));
         ++header.sequence;
     }

@@ -12,7 +12,10 @@ constexpr std::size_t speexFrame = 320;
 
 struct Bits : SpeexBits {
     Bits() { speex_bits_init(this); }
-    explicit Bits(media::ByteSpan payload) : Bits() { speex_bits_read_from(this, media::asText(payload).data(), int(payload.size())); }
+    explicit Bits(media::ByteSpan payload) : Bits()
+    {
+        speex_bits_read_from(this, media::asText(payload).data(), int(payload.size()));
+    }
     Bits(const Bits &) = delete;
     ~Bits() { speex_bits_destroy(this); }
 };
@@ -25,7 +28,8 @@ class SpeexEncoder : public IVoiceEncoder
 public:
     SpeexEncoder()
     {
-        for (auto [request, value] : {std::pair{SPEEX_SET_QUALITY, 8}, {SPEEX_SET_COMPLEXITY, 6}, {SPEEX_SET_BITRATE, 22000}})
+        for (auto [request, value] :
+             {std::pair{SPEEX_SET_QUALITY, 8}, {SPEEX_SET_COMPLEXITY, 6}, {SPEEX_SET_BITRATE, 22000}})
             speex_encoder_ctl(state.get(), request, &value);
     }
 
@@ -138,7 +142,10 @@ std::unique_ptr<Coder> create(int payloadType)
 
 } // namespace
 
-std::unique_ptr<IVoiceEncoder> CreateVoiceEncoder(int payloadType) { return create<IVoiceEncoder, SpeexEncoder>(payloadType); }
+std::unique_ptr<IVoiceEncoder> CreateVoiceEncoder(int payloadType)
+{
+    return create<IVoiceEncoder, SpeexEncoder>(payloadType);
+}
 
 std::unique_ptr<media::VoiceDecoder> CreateVoiceDecoder(int payloadType)
 {

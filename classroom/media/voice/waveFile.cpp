@@ -22,7 +22,8 @@ std::optional<WaveSound> ReadWave(std::string_view file)
     std::optional<WaveSound> sound;
     for (file.remove_prefix(12); file.size() >= 8;) {
         const std::string_view chunk = file.substr(8, field<std::uint32_t>(file, 4));
-        if (file.starts_with("fmt ") && chunk.size() >= 16 && field<std::uint16_t>(chunk, 0) == 1 && field<std::uint16_t>(chunk, 14) == 16)
+        if (file.starts_with("fmt ") && chunk.size() >= 16 && field<std::uint16_t>(chunk, 0) == 1
+            && field<std::uint16_t>(chunk, 14) == 16)
             sound = WaveSound{{field<std::int32_t>(chunk, 4), field<std::uint16_t>(chunk, 2)}, {}};
         if (file.starts_with("data") && sound) {
             for (std::size_t at = 0; at + 2 <= chunk.size(); at += 2)

@@ -33,7 +33,8 @@ bool BKCameraEngine::StartCaptureVideo(const QString &name, int width, int, int 
         h264Encoder.initEncode(size.width(), size.height(), options.fps);
     }
     const device::Seen seen = [this, &receiver](const QImage &image) { onPicture(image, receiver); };
-    if (!camera.open([=](device::Failed failed) { return std::make_shared<device::Camera>(options, seen, std::move(failed)); }))
+    if (!camera.open(
+            [=](device::Failed failed) { return std::make_shared<device::Camera>(options, seen, std::move(failed)); }))
         stopVideoCapture();
     return isRunning();
 }

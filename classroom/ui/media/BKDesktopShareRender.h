@@ -11,7 +11,10 @@ class BKDesktopShareRender : public QObject
 
 public:
     /// Takes RGB24 without gaps, top row first, on any thread.
-    void renderDesktopShare(media::ByteSpan pixels, int width, int height) { emit renderDesktopShareFrame(imageOfRgb(pixels, width, height)); }
+    void renderDesktopShare(media::ByteSpan pixels, int width, int height)
+    {
+        emit renderDesktopShareFrame(imageOfRgb(pixels, width, height));
+    }
 
 signals:
     /// Null when the bytes were too few for the size.

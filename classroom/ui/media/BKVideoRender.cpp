@@ -37,7 +37,10 @@ void BKVideoRender::captureOutput(const CameraSample &sample)
         sendPicture(sample.picture);
 }
 
-void BKVideoRender::gotSpsPps(media::ByteSpan sps, media::ByteSpan pps) { sendUnits(VIDEO_FORMAT_H264_SETS, {sps, pps}); }
+void BKVideoRender::gotSpsPps(media::ByteSpan sps, media::ByteSpan pps)
+{
+    sendUnits(VIDEO_FORMAT_H264_SETS, {sps, pps});
+}
 
 void BKVideoRender::gotEncodedData(media::ByteSpan unit, bool isKeyFrame)
 {
@@ -48,14 +51,16 @@ void BKVideoRender::gotEncodedData(media::ByteSpan unit, bool isKeyFrame)
 media::Picture BKVideoRender::RotateImage(const media::PictureView &picture) const
 {
     const int columns = 3 * picture.height / 16 * 4;
-    return media::turned(picture.cropped((picture.width - columns) / 2, 0, columns, picture.height), flags.usingBackCamera ? media::Turn::Clockwise : media::Turn::CounterClockwise);
+    return media::turned(picture.cropped((picture.width - columns) / 2, 0, columns, picture.height),
+                         flags.usingBackCamera ? media::Turn::Clockwise : media::Turn::CounterClockwise);
 }
 
 void BKVideoRender::sendPicture(const media::PictureView &picture)
 {
     const int pitch = (picture.width + 3) / 4 * 4;
     picture.packInto(buffer, pitch);
-    dataSink->OnVideoData({.width = picture.width, .height = picture.height, .format = VIDEO_FORMAT_I420, .pitch = pitch}, buffer);
+    dataSink->OnVideoData(
+        {.width = picture.width, .height = picture.height, .format = VIDEO_FORMAT_I420, .pitch = pitch}, buffer);
 }
 
 void BKVideoRender::sendUnits(VideoFormat format, std::initializer_list<media::ByteSpan> units)

@@ -33,7 +33,10 @@ public:
     void captureOutput(const CameraSample &sample) override;
     void gotSpsPps(media::ByteSpan sps, media::ByteSpan pps) override;
     void gotEncodedData(media::ByteSpan unit, bool isKeyFrame) override;
-    void setupVTCompressionSessionRef(media::H264Encoder::Settings &settings) override { emit didSetupCustomBitRate(settings); }
+    void setupVTCompressionSessionRef(media::H264Encoder::Settings &settings) override
+    {
+        emit didSetupCustomBitRate(settings);
+    }
 
 signals:
     void renderVideoFrame(qint64 userID, const BKVideoFrame &frame);

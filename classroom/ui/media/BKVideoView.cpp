@@ -29,7 +29,10 @@ struct BKVideoView::Shared {
     std::unique_ptr<media::H264Decoder> decoder;
 };
 
-BKVideoView::BKVideoView(QWidget *parent) : BKMovieGLView(parent), shared(std::make_shared<Shared>(inlet())) { applyMode(); }
+BKVideoView::BKVideoView(QWidget *parent) : BKMovieGLView(parent), shared(std::make_shared<Shared>(inlet()))
+{
+    applyMode();
+}
 
 void BKVideoView::setVideoViewContentMode(Mode mode)
 {
@@ -55,7 +58,10 @@ void BKVideoView::renderAsVideoByImage(const QImage &image)
 
 void BKVideoView::hardwareAccelerateRender(media::ByteSpan frame) { shared->receivedRawVideoFrame(frame); }
 
-std::function<void(media::ByteSpan)> BKVideoView::hardwareInlet() const { return std::bind_front(&Shared::receivedRawVideoFrame, shared); }
+std::function<void(media::ByteSpan)> BKVideoView::hardwareInlet() const
+{
+    return std::bind_front(&Shared::receivedRawVideoFrame, shared);
+}
 
 void BKVideoView::setUpPreviewLayer()
 {

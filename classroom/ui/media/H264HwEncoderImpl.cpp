@@ -8,8 +8,15 @@ void H264HwEncoderImpl::initEncode(int newWidth, int newHeight, int frameRate)
     width = newWidth;
     height = newHeight;
     // Nobody can ask this encoder for a key frame, so one comes every two seconds.
-    media::H264Encoder::Settings settings{.width = width, .height = height, .frameRate = frameRate, .profile = "high",
-        .options = {{"bitrate", "819"}, {"vbv-maxrate", "1024"}, {"vbv-bufsize", "1024"}, {"keyint", std::to_string(2 * frameRate)}, {"repeat-headers", "0"}}};
+    media::H264Encoder::Settings settings{.width = width,
+                                          .height = height,
+                                          .frameRate = frameRate,
+                                          .profile = "high",
+                                          .options = {{"bitrate", "819"},
+                                                      {"vbv-maxrate", "1024"},
+                                                      {"vbv-bufsize", "1024"},
+                                                      {"keyint", std::to_string(2 * frameRate)},
+                                                      {"repeat-headers", "0"}}};
     if (delegate)
         delegate->setupVTCompressionSessionRef(settings);
     session = media::H264Encoder::create(settings);

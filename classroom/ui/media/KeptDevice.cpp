@@ -44,7 +44,10 @@ void KeptDevice::reopen()
     opened.reset();
     broken = false;
     if (opener)
-        opened = opener([this](const QString &reason) { QMetaObject::invokeMethod(this, [this, reason] { onFailed(reason); }, Qt::QueuedConnection); });
+        opened = opener([this](const QString &reason) {
+            QMetaObject::invokeMethod(
+                this, [this, reason] { onFailed(reason); }, Qt::QueuedConnection);
+        });
 }
 
 void KeptDevice::look()

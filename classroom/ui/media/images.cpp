@@ -11,7 +11,8 @@ QImage imageOf(const media::PictureView &picture, media::Range range)
 media::Picture pictureOf(const QImage &image)
 {
     const QImage bgra = image.convertToFormat(QImage::Format_RGB32);
-    return media::fromPixels({media::PixelLayout::Bgra, bgra.width(), bgra.height(), {bgra.constBits(), int(bgra.bytesPerLine())}});
+    return media::fromPixels(
+        {media::PixelLayout::Bgra, bgra.width(), bgra.height(), {bgra.constBits(), int(bgra.bytesPerLine())}});
 }
 
 QImage imageOfRgb(media::ByteSpan pixels, int width, int height)

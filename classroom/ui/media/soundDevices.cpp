@@ -51,7 +51,9 @@ public:
 
     bool start(auto callback)
     {
-        return kept.open([this, callback](device::Failed failed) { return std::make_shared<Device>(options, callback, std::move(failed)); });
+        return kept.open([this, callback](device::Failed failed) {
+            return std::make_shared<Device>(options, callback, std::move(failed));
+        });
     }
 
     void stop() { kept.close(); }
@@ -68,9 +70,15 @@ public:
     std::vector<DeviceInfo> PlayoutDevices() override { return speaker.devices(); }
     bool SetRecordingDevice(int index) override { return microphone.choose(index); }
     bool SetPlayoutDevice(int index) override { return speaker.choose(index); }
-    bool StartRecording(AudioTransport &transport) override { return microphone.start(std::bind_front(&AudioTransport::RecordedDataIsAvailable, &transport)); }
+    bool StartRecording(AudioTransport &transport) override
+    {
+        return microphone.start(std::bind_front(&AudioTransport::RecordedDataIsAvailable, &transport));
+    }
     void StopRecording() override { microphone.stop(); }
-    bool StartPlayout(AudioTransport &transport) override { return speaker.start(std::bind_front(&AudioTransport::NeedMorePlayData, &transport)); }
+    bool StartPlayout(AudioTransport &transport) override
+    {
+        return speaker.start(std::bind_front(&AudioTransport::NeedMorePlayData, &transport));
+    }
     void StopPlayout() override { speaker.stop(); }
     std::chrono::milliseconds EchoDelay() const override { return std::chrono::milliseconds(device::soundBufferMs); }
 

@@ -1,6 +1,6 @@
+#include "app/common/views/KSHCaptureButton.h"
 #include "app/home/CFindexBtn1CollectionViewCell.h"
 #include "app/home/Carousel.h"
-#include "app/home/KSHCaptureButton.h"
 #include "app/shell/CustomViewController.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/NavigationController.h"

@@ -59,18 +59,21 @@ void ledger(std::string_view input)
 
 const ResourceItem video{RESOURCE_CHANNEL, inSession, "VIDEO_1", 0};
 const FuzzTarget targets[] = {
-    {"serverConference", conference,
+    {"serverConference",
+     conference,
      {talk({CUcSvrRoomRosterApplyRq{user}, CUcRosterNotifyRoom{user, 0, {{UT_MODIFY}}},
             CUcSvrSetUserRoleRoomRqst{user, 0, user + 256}, CUcSvrRoomToken_Rqst{user, 0, user, "t", "", true},
             CUcSvrRoomLockRqst{user, 0, 1}, CUcSvrUnRegisterRoomRqst{user}}),
       talk({CUcSvrSessUpdateResourceRqst{inSession, 0, {{UT_ADD, video}}}, CUcSvrMcuJoinChannRqst{inSession, 6},
             CUcSvrSessAppData{inSession, 6, 0x8002}, CUcSvrSessUpdateResourceRqst{inSession, 0, {{UT_REMOVE, video}}},
             CUcSvrRoomDestorySessRqst{user, 0, 1}, CUcSvrRoomCreateSessRqst{user, 0, 2, {video}}}),
-      talk({CUcSvrRequestCacheDataRqst{inSession, 1}, CUcSvrSessSendCacheData{inSession, 1, 0, 0, 2, CDataPackage("hi")},
-            CUcSvrCancelCacheDataRqst{inSession, 1}, CUcSvrRealtimeStampSyncCheck{}, CUcSvrLeaveConfRqst{}}),
+      talk({CUcSvrRequestCacheDataRqst{inSession, 1},
+            CUcSvrSessSendCacheData{inSession, 1, 0, 0, 2, CDataPackage("hi")}, CUcSvrCancelCacheDataRqst{inSession, 1},
+            CUcSvrRealtimeStampSyncCheck{}, CUcSvrLeaveConfRqst{}}),
       talk({CUcSvrCreateRoomRqst{}, CUcSvrRegisterRoomRqst{.roomId = room + 256},
             CUcSvrDestoryRoomRqst{.roomId = room + 256}, CUcSvrLeaveConfRqst{.close = true}})}},
-    {"serverLedger", ledger,
+    {"serverLedger",
+     ledger,
      {"/createHongbao?id=1&sum=9&count=2&type=0&comment=%E5+|/grabHongbao?hongbaoid=1&userid=1|/grabHongbao?hongbaoid=1"
       "|/getHongbaoList|/getUserGrabLog|/createHongbao?id=2&sum=1&count=1&type=3|/getConfTipTuhaoList?maxnbr=1"}},
 };

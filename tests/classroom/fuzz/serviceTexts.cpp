@@ -30,10 +30,12 @@ void hongbaoAnswer(std::string_view input)
 void pickAnswer(std::string_view input) { (void)CUploadFile::GetNodeAddress(CUploadService::ReadPickedNode(input)); }
 
 const FuzzTarget targets[] = {
-    {"pingAnswer", pingAnswer,
+    {"pingAnswer",
+     pingAnswer,
      {R"(<PingResult result="succeeded" connectsvr="tcp://a:1" ipowner="1" hostid="2"><conf></conf><other filename="t" svr="tcp://b:2" ipowner="3"/></PingResult>)",
       R"(<pinginfo><ping idc="a" ipowner="1" url="u"/> <ping idc='b' ipowner='2' url='v'></ping></pinginfo>)"}},
-    {"hongbaoAnswer", hongbaoAnswer,
+    {"hongbaoAnswer",
+     hongbaoAnswer,
      {R"({"rc":0,"response":{"balance":1e10,"amount":-2.5,"total":3}})",
       R"({"rc":0,"response":[{"hongbaoid":"h","userid":"12","type":2,"touserid":"9","time":1e99,"best":true}]})"}},
     {"pickAnswer", pickAnswer, {R"({"a":[{"upload_url":"http://node:80/x"}]})"}},

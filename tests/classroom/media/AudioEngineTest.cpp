@@ -76,8 +76,10 @@ TEST_F(AudioEngine, SendsOnePacketForEvery60Milliseconds)
     ASSERT_EQ(packets.size(), 2u);
     // Three frames of 412 bits.
     EXPECT_EQ(packets[0].size(), 20u + 155);
-    EXPECT_THAT(media::asBytes(packets[0]).first(20), ElementsAre(0xd0, 97, 0, 0, 0, 0, 0, 0, 1, 2, 3, 4, 0, 155, 0, 3, 0x0d, 0x0c, 0x0b, 0x0a));
-    EXPECT_THAT(media::asBytes(packets[1]).first(16), ElementsAre(0xd0, 97, 0, 1, 0, 0, 3, 0xc0, 1, 2, 3, 4, 0, 155, 0, 2));
+    EXPECT_THAT(media::asBytes(packets[0]).first(20),
+                ElementsAre(0xd0, 97, 0, 0, 0, 0, 0, 0, 1, 2, 3, 4, 0, 155, 0, 3, 0x0d, 0x0c, 0x0b, 0x0a));
+    EXPECT_THAT(media::asBytes(packets[1]).first(16),
+                ElementsAre(0xd0, 97, 0, 1, 0, 0, 3, 0xc0, 1, 2, 3, 4, 0, 155, 0, 2));
 }
 
 TEST_F(AudioEngine, SpeechComesOutAsItWentIn)
@@ -113,7 +115,9 @@ TEST_F(AudioEngine, SoundComesBackAfterLossRepeatsAndDisorder)
         engine->PlayData(relayed(packet, 3, 7));
         pass(60);
     }
-    EXPECT_GT(specimen::find(std::span(speech).subspan(40000, 2400), std::span(sound.heard).subspan(40000, 5600)).likeness, 0.8);
+    EXPECT_GT(
+        specimen::find(std::span(speech).subspan(40000, 2400), std::span(sound.heard).subspan(40000, 5600)).likeness,
+        0.8);
 }
 
 TEST_F(AudioEngine, MixesFourSpeakersKeepsAFifthSilentAndRefusesASixth)
@@ -280,7 +284,8 @@ TEST_F(AudioEngine, ATestEndsWithItsDevice)
     ASSERT_TRUE(manager->StartTestMic(room.devices.at(0)));
     sound.say(Samples(packetSamples));
     EXPECT_EQ(room.take().size(), 1u);
-    manager->audio.GetDevices(AV_DEVICE_TYPE_MIC)->OnDeviceChanged({"", "micphone"}, CUcDeviceManager::Change::Removal, 0);
+    manager->audio.GetDevices(AV_DEVICE_TYPE_MIC)
+        ->OnDeviceChanged({"", "micphone"}, CUcDeviceManager::Change::Removal, 0);
     EXPECT_FALSE(sound.listener);
     EXPECT_EQ(room.microphone.back(), None);
     EXPECT_EQ(engine->StartMic(), UC_ERROR_FAILURE);

@@ -45,16 +45,22 @@ TEST(ColorZoom, EverySourceFormatShowsTheSameOrange)
 {
     const std::uint8_t y = 162, u = 54, v = 175;
     const std::pair<VideoFormat, Bytes> frames[] = {
-        {VIDEO_FORMAT_BGR24, {20, 160, 245}},     {VIDEO_FORMAT_RGB24, {245, 160, 20}}, {VIDEO_FORMAT_RGBA, {245, 160, 20, 255}},
-        {VIDEO_FORMAT_BGRA, {20, 160, 245, 255}}, {VIDEO_FORMAT_BGR555, {0x7e, 0x0a}},  {VIDEO_FORMAT_YUYV, {y, u, y, v}},
-        {VIDEO_FORMAT_UYVY, {u, y, v, y}},        {VIDEO_FORMAT_YUV411, {y, u, v}},     {VIDEO_FORMAT_I420, {y, u, v}},
-        {VIDEO_FORMAT_YV12, {y, u, v}},           {VIDEO_FORMAT_NV12, {y, u, v}},       {VIDEO_FORMAT_NV21, {y, v, u}}};
+        {VIDEO_FORMAT_BGR24, {20, 160, 245}},     {VIDEO_FORMAT_RGB24, {245, 160, 20}},
+        {VIDEO_FORMAT_RGBA, {245, 160, 20, 255}}, {VIDEO_FORMAT_BGRA, {20, 160, 245, 255}},
+        {VIDEO_FORMAT_BGR555, {0x7e, 0x0a}},      {VIDEO_FORMAT_YUYV, {y, u, y, v}},
+        {VIDEO_FORMAT_UYVY, {u, y, v, y}},        {VIDEO_FORMAT_YUV411, {y, u, v}},
+        {VIDEO_FORMAT_I420, {y, u, v}},           {VIDEO_FORMAT_YV12, {y, u, v}},
+        {VIDEO_FORMAT_NV12, {y, u, v}},           {VIDEO_FORMAT_NV21, {y, v, u}}};
     for (const auto &[format, frame] : frames) {
         SCOPED_TRACE(format);
-        EXPECT_THAT(convert(frame, {1, 1, format}, {1, 1, VIDEO_FORMAT_RGBA}), ElementsAre(near(245), near(160), near(20), 255));
-        EXPECT_THAT(convert(frame, {1, 1, format}, {1, 1, VIDEO_FORMAT_BGR24}), ElementsAre(near(20), near(160), near(245)));
-        EXPECT_THAT(convert(frame, {1, 1, format}, {2, 1, VIDEO_FORMAT_YUYV}), ElementsAre(near(y), near(u), near(y), near(v)));
-        EXPECT_THAT(convert(Bytes(frame.begin(), frame.end() - 1), {1, 1, format}, {1, 1, VIDEO_FORMAT_I420}), ElementsAre());
+        EXPECT_THAT(convert(frame, {1, 1, format}, {1, 1, VIDEO_FORMAT_RGBA}),
+                    ElementsAre(near(245), near(160), near(20), 255));
+        EXPECT_THAT(convert(frame, {1, 1, format}, {1, 1, VIDEO_FORMAT_BGR24}),
+                    ElementsAre(near(20), near(160), near(245)));
+        EXPECT_THAT(convert(frame, {1, 1, format}, {2, 1, VIDEO_FORMAT_YUYV}),
+                    ElementsAre(near(y), near(u), near(y), near(v)));
+        EXPECT_THAT(convert(Bytes(frame.begin(), frame.end() - 1), {1, 1, format}, {1, 1, VIDEO_FORMAT_I420}),
+                    ElementsAre());
     }
 }
 
@@ -101,7 +107,8 @@ TEST(VideoCodec, AFrameIsOneSliceBehindItsLengthAndThePictureKeepsItsSize)
     EXPECT_EQ(decoder.GetVideoInfo(), (Size{640, 368}));
     EXPECT_EQ(decoder.DecodeFrame(encoder.EncodeFrame(frame)->data, false, decoded), UC_ERROR_FAILURE);
     ASSERT_EQ(decoder.DecodeFrame(key, true, decoded), UC_OK);
-    EXPECT_GT(media::psnr(*media::PictureView::over(decoded.data, decoded.shape.width, decoded.shape.height), picture), 38);
+    EXPECT_GT(media::psnr(*media::PictureView::over(decoded.data, decoded.shape.width, decoded.shape.height), picture),
+              38);
     EXPECT_FALSE(encoder.EncodeFrame(std::span(frame).first(1000)));
 }
 
@@ -120,13 +127,15 @@ TEST(VideoCodec, AnswersItsBitrateAndItsFailures)
 TEST(VideoCodec, PutsStartCodesInThePlaceOfLengths)
 {
     Bytes out;
-    AvccToAnnexB(Bytes{1, 66, 0, 30, 0xff, 0xe1, 0, 1, 0x67, 1, 0, 1, 0x68, 0, 0, 0, 2, 0x65, 7, 0, 0, 0, 2, 0x41}, out);
+    AvccToAnnexB(Bytes{1, 66, 0, 30, 0xff, 0xe1, 0, 1, 0x67, 1, 0, 1, 0x68, 0, 0, 0, 2, 0x65, 7, 0, 0, 0, 2, 0x41},
+                 out);
     EXPECT_THAT(out, ElementsAre(0, 0, 0, 1, 0x67, 0, 0, 0, 1, 0x68, 0, 0, 0, 1, 0x65, 7));
 }
 
 TEST(DesktopShare, WideScreensAreMadeSmaller)
 {
-    for (const auto &[screen, real] : {std::pair{Size{1920, 1080}, Size{1440, 800}}, {{1280, 720}, {1024, 576}}, {{1024, 768}, {1024, 768}}}) {
+    for (const auto &[screen, real] :
+         {std::pair{Size{1920, 1080}, Size{1440, 800}}, {{1280, 720}, {1024, 576}}, {{1024, 768}, {1024, 768}}}) {
         const H264_ENCODER encoder(screen.width, screen.height, true);
         EXPECT_EQ((Size{encoder.RealWidth(), encoder.RealHeight()}), real);
         EXPECT_EQ(encoder.GetAvgData().at(1), 100); // the high profile
@@ -135,7 +144,9 @@ TEST(DesktopShare, WideScreensAreMadeSmaller)
 
 TEST(DesktopShare, AScreenArrivesTheRightWayUpInItsColoursAndTellsItsTrueSize)
 {
-    for (const auto &[width, height, scaled, shape] : {std::tuple{203, 101, false, FrameShape{208, 100, VIDEO_FORMAT_RGB24}}, {1280, 90, true, {1024, 64, VIDEO_FORMAT_RGB24}}}) {
+    for (const auto &[width, height, scaled, shape] :
+         {std::tuple{203, 101, false, FrameShape{208, 100, VIDEO_FORMAT_RGB24}},
+          {1280, 90, true, {1024, 64, VIDEO_FORMAT_RGB24}}}) {
         Bytes screen(width * height * 3);
         for (int pixel = 0; pixel < width * height; ++pixel)
             screen[3 * pixel + (pixel < width * height / 2 ? 0 : 2)] = 200; // blue below, red above

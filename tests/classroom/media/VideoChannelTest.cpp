@@ -35,12 +35,16 @@ protected:
         }
     }
 
-    void header(media::ByteSpan sets) { channel.VideoData(VIDEO_DATA_SEQUENCE_HEADER, SequenceHeader{width, height, 10, 3, sets}.Write()); }
+    void header(media::ByteSpan sets)
+    {
+        channel.VideoData(VIDEO_DATA_SEQUENCE_HEADER, SequenceHeader{width, height, 10, 3, sets}.Write());
+    }
 
     void queue(int number, media::ByteSpan payload)
     {
         const media::RtpHeader rtp{.sequence = std::uint16_t(65534 + number), .timestamp = 1000u + 100 * number};
-        channel.VideoData(number % 5 ? VIDEO_DATA_FRAME : VIDEO_DATA_KEY_FRAME, CDataPackage(media::asText(rtp.packetWith(payload))));
+        channel.VideoData(number % 5 ? VIDEO_DATA_FRAME : VIDEO_DATA_KEY_FRAME,
+                          CDataPackage(media::asText(rtp.packetWith(payload))));
     }
 
     void work()
@@ -81,7 +85,9 @@ protected:
     Bytes record;
     std::vector<Bytes> frames;
     std::vector<std::pair<VideoFormat, Bytes>> shown;
-    FunctionRenderer screen{[this](const RenderParam &description, media::ByteSpan frame) { shown.emplace_back(description.format, Bytes(frame.begin(), frame.end())); }};
+    FunctionRenderer screen{[this](const RenderParam &description, media::ByteSpan frame) {
+        shown.emplace_back(description.format, Bytes(frame.begin(), frame.end()));
+    }};
     CUcVideoChannel channel{7, screen};
 };
 
@@ -150,7 +156,9 @@ TEST_F(VideoChannel, PassesH264OnFromAKeyFrameWithSetsOfAnyLength)
     work();
     Bytes key = sets.withStartCodes();
     media::append(key, Bytes{0, 0, 0, 1, 0x65, 7});
-    EXPECT_THAT(shown, ElementsAre(std::pair(VIDEO_FORMAT_H264_KEY, key), std::pair(VIDEO_FORMAT_H264_FRAME, Bytes{0, 0, 0, 1, 0x41, 8})));
+    EXPECT_THAT(shown,
+                ElementsAre(std::pair(VIDEO_FORMAT_H264_KEY, key),
+                            std::pair(VIDEO_FORMAT_H264_FRAME, Bytes{0, 0, 0, 1, 0x41, 8})));
 }
 
 TEST(FramePacer, JudgesAFrameAfterAKeyFrame)
@@ -160,13 +168,21 @@ TEST(FramePacer, JudgesAFrameAfterAKeyFrame)
         std::uint32_t gap, passed, lag, waiting;
         CFramePacer::Verdict verdict;
     };
-    for (const Case &is : {Case{2, 40, 30, 0, 0, Hold}, {2, 40, 32, 0, 0, Show}, {2, 40, 28, 0, 4, Show}, {2, 301, 0, 0, 0, Show}, {2, 40, 0, 501, 0, Show}, {2, 40, 0, 500, 0, Hold},
-                           {1, 40, 9, 0, 0, DecodeOnly}, {1, 51, 10, 0, 0, DecodeOnly}, {1, 50, 10, 0, 0, Show}}) {
+    for (const Case &is : {Case{2, 40, 30, 0, 0, Hold},
+                           {2, 40, 32, 0, 0, Show},
+                           {2, 40, 28, 0, 4, Show},
+                           {2, 301, 0, 0, 0, Show},
+                           {2, 40, 0, 501, 0, Show},
+                           {2, 40, 0, 500, 0, Hold},
+                           {1, 40, 9, 0, 0, DecodeOnly},
+                           {1, 51, 10, 0, 0, DecodeOnly},
+                           {1, 50, 10, 0, 0, Show}}) {
         CFramePacer pacer;
         const std::uint32_t start = 0xfffffff0;
         for (int key = 0; key < is.keyFrames; ++key)
             EXPECT_EQ(pacer.Judge(true, start, start, 0), Show);
         pacer.OnReceived(start + is.gap + is.lag);
-        EXPECT_EQ(pacer.Judge(false, start + is.gap, start + is.passed, is.waiting), is.verdict) << is.gap << " " << is.passed;
+        EXPECT_EQ(pacer.Judge(false, start + is.gap, start + is.passed, is.waiting), is.verdict)
+            << is.gap << " " << is.passed;
     }
 }

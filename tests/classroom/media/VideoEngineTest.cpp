@@ -26,7 +26,10 @@ struct Shown {
     RenderParam description;
     Bytes data;
 
-    media::PictureView picture() const { return *media::PictureView::over(data, description.width, description.height); }
+    media::PictureView picture() const
+    {
+        return *media::PictureView::over(data, description.width, description.height);
+    }
 };
 
 class VideoEngine : public EngineTest
@@ -47,7 +50,9 @@ protected:
     // Shows the camera a frame, and lets time pass until it has been sent.
     void send(int number, EngineClock::duration after = 100ms)
     {
-        const auto frames = [&] { return std::ranges::count_if(room.sent, [](auto &packet) { return packet.type != 8; }); };
+        const auto frames = [&] {
+            return std::ranges::count_if(room.sent, [](auto &packet) { return packet.type != 8; });
+        };
         const auto before = frames();
         clock.advance(after);
         room.film(film(320, 240, number));
@@ -123,7 +128,9 @@ TEST_F(VideoEngine, ThePictureArrivesAlsoAfterAChangeToAnOddSize)
     std::ranges::for_each(room.sent, [&](auto &packet) { receive(packet); });
     ASSERT_TRUE(pumpUntil([&] { return shown().size() == 2; }));
     EXPECT_GT(media::psnr(frames[0].picture(), media::scaled(film(320, 240, 0), 160, 120)), 33);
-    EXPECT_GT(media::psnr(frames[1].picture(), media::scaled(film(320, 240, 1), 175, 143).view().cropped(0, 0, 174, 142)), 33);
+    EXPECT_GT(
+        media::psnr(frames[1].picture(), media::scaled(film(320, 240, 1), 175, 143).view().cropped(0, 0, 174, 142)),
+        33);
 
     param = {.userId = teacher};
     engine->GetOption(AV_ENGINE_VIDEO_CODEC_PARAM_QUERY, param);
@@ -176,21 +183,27 @@ TEST_F(VideoEngine, TakesFramesWithPaddedRowsOrSwappedColoursAndDropsShortOnes)
     offer(VIDEO_FORMAT_NV12, 0, {1, 2, 3, 4, 5, 6});
     for (const VideoFormat format : {VIDEO_FORMAT_I420, VIDEO_FORMAT_YV12, VIDEO_FORMAT_BGR24, VIDEO_FORMAT_NONE})
         EXPECT_EQ(offer(format, 0, {1, 2, 3, 4, 5}), UC_ERROR_FAILURE);
-    EXPECT_THAT(shown(), testing::AllOf(testing::SizeIs(3), testing::Each(testing::Field(&Shown::data, ElementsAre(1, 2, 3, 4, 5, 6)))));
+    EXPECT_THAT(
+        shown(),
+        testing::AllOf(testing::SizeIs(3), testing::Each(testing::Field(&Shown::data, ElementsAre(1, 2, 3, 4, 5, 6)))));
 }
 
 TEST_F(VideoEngine, PacksTheFramesOfAnEncodingCamera)
 {
     engine->BindRender(me, screen);
     start();
-    const auto offer = [&](VideoFormat format, Bytes units) { room.camera->OnVideoData({.width = 352, .height = 288, .format = format}, units); };
+    const auto offer = [&](VideoFormat format, Bytes units) {
+        room.camera->OnVideoData({.width = 352, .height = 288, .format = format}, units);
+    };
     offer(VIDEO_FORMAT_H264_SETS, {0, 0, 0, 1, 0x67, 100, 7, 30, 0, 0, 0, 1, 0x68, 9});
     offer(VIDEO_FORMAT_H264_KEY, {0, 0, 0, 1, 6, 5});
     offer(VIDEO_FORMAT_H264_KEY, {0, 0, 0, 1, 0x65, 7});
     offer(VIDEO_FORMAT_H264_FRAME, {0, 0, 0, 1, 0x41, 8});
     flush();
     ASSERT_THAT(types(), ElementsAre(8, 4, 5));
-    EXPECT_THAT(media::asBytes(room.sent[0].data), ElementsAre(0x60, 1, 0x20, 1, 20, 0x30, 17, 0, 1, 100, 7, 30, 0xff, 0xe1, 0, 4, 0x67, 100, 7, 30, 1, 0, 2, 0x68, 9));
+    EXPECT_THAT(media::asBytes(room.sent[0].data),
+                ElementsAre(0x60, 1, 0x20, 1, 20, 0x30, 17, 0, 1, 100, 7, 30, 0xff, 0xe1, 0, 4, 0x67, 100, 7, 30, 1, 0,
+                            2, 0x68, 9));
     EXPECT_THAT(media::asBytes(room.sent[1].data).subspan(12), ElementsAre(0, 0, 0, 2, 0x65, 7));
     EXPECT_TRUE(shown().empty());
 

@@ -1,5 +1,5 @@
-#include "classroom/media/voice/VoiceDevice.h"
 #include "classroom/media/voice/voiceObjects.h"
+#include "classroom/media/voice/VoiceDevice.h"
 #include "tests/classroom/support/FakeSound.h"
 #include "tests/media/specimen.h"
 
@@ -75,7 +75,8 @@ TEST_F(VoiceEngine, SendsWithTheCodecAndTheSourceThatItWasGiven)
     send(97);
     sound.say(specimen::speech(120));
     ASSERT_EQ(sent.size(), 2u);
-    EXPECT_THAT(std::span(sent[1]).first(17), ElementsAre(0x90, 97, 0, 1, 0, 0, 3, 0xc0, 0xab, 0xcd, 0, 1, 0xbe, 0xde, 0, 1, 0x10));
+    EXPECT_THAT(std::span(sent[1]).first(17),
+                ElementsAre(0x90, 97, 0, 1, 0, 0, 3, 0xc0, 0xab, 0xcd, 0, 1, 0xbe, 0xde, 0, 1, 0x10));
 
     EXPECT_EQ(engine->SetVadStatus(true), 0);
     sound.say(Samples(19200));
@@ -120,7 +121,8 @@ TEST_F(VoiceEngine, PlaysWhatItPullsAndAFile)
 
     const std::string path = testing::TempDir() + "wave" + std::to_string(getpid());
     EXPECT_EQ(engine->StartLocalPlay(path), -1);
-    std::ofstream(path) << std::string("RIFF\0\0\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x80\x3e\0\0\0\x7d\0\0\2\0\x10\0data\xff\xff\xff\xff\1\0\2\0", 48);
+    std::ofstream(path) << std::string(
+        "RIFF\0\0\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x80\x3e\0\0\0\x7d\0\0\2\0\x10\0data\xff\xff\xff\xff\1\0\2\0", 48);
     EXPECT_EQ(engine->StartLocalPlay(path), 0);
     std::filesystem::remove(path);
     EXPECT_THAT(sound.play(10).first(3), ElementsAre(1, 2, 0));

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "classroom/media/UcMultimediaManager.h"
 #include "classroom/media/audio/AudioEngine.h"
 #include "classroom/media/audio/IOSAudioEngine.h"
 #include "classroom/media/voice/AudioDeviceModule.h"
-#include "classroom/media/UcMultimediaManager.h"
 
 #include <mutex>
 
@@ -64,7 +64,10 @@ private:
         explicit Module(FakeSound &sound) : sound(sound) {}
         std::vector<DeviceInfo> RecordingDevices() override { return {{"Built-in", "a"}, {"Headset", "b"}}; }
         bool SetRecordingDevice(int index) override { return sound.chosenMicrophone = index, true; }
-        bool StartRecording(AudioTransport &transport) override { return sound.plugged && (sound.recorder = &transport); }
+        bool StartRecording(AudioTransport &transport) override
+        {
+            return sound.plugged && (sound.recorder = &transport);
+        }
         void StopRecording() override { sound.recorder = nullptr; }
         bool StartPlayout(AudioTransport &transport) override { return sound.plugged && (sound.player = &transport); }
         void StopPlayout() override { sound.player = nullptr; }

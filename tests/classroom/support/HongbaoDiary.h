@@ -37,7 +37,8 @@ struct HongbaoDiary : IHongBaoSink {
     void OnQueryTipTotalAmount(int result, std::uint32_t total) override { note(words("tips", result, total)); }
     void OnQueryTipTopList(int result, const std::vector<TipEntry> &list) override
     {
-        note(words("top", result), list, [](const TipEntry &each) { return words(each.userId, each.userName, each.total); });
+        note(words("top", result), list,
+             [](const TipEntry &each) { return words(each.userId, each.userName, each.total); });
     }
 
 private:

@@ -53,7 +53,8 @@ protected:
 class LoopbackPort : public Peer
 {
 public:
-    explicit LoopbackPort(int type, in_addr_t host = INADDR_LOOPBACK, std::uint16_t port = 0) : Peer(CIPCSap::Open(AF_INET, type))
+    explicit LoopbackPort(int type, in_addr_t host = INADDR_LOOPBACK, std::uint16_t port = 0)
+        : Peer(CIPCSap::Open(AF_INET, type))
     {
         sockaddr_in loopback = {};
         loopback.sin_family = AF_INET;
@@ -62,7 +63,10 @@ public:
         EXPECT_EQ(bind(socket.GetHandle(), reinterpret_cast<sockaddr *>(&loopback), sizeof loopback), 0);
     }
 
-    [[nodiscard]] CNetAddress address() const { return {socket.GetLocalAddr()->GetHost(), socket.GetLocalAddr()->GetPort()}; }
+    [[nodiscard]] CNetAddress address() const
+    {
+        return {socket.GetLocalAddr()->GetHost(), socket.GetLocalAddr()->GetPort()};
+    }
     void sendTo(std::string_view bytes, const CNetAddress &to)
     {
         sockaddr_in native = to.GetSocketAddress();
@@ -88,7 +92,8 @@ public:
 class SilentPort : public LoopbackPort
 {
 public:
-    explicit SilentPort(in_addr_t host = INADDR_LOOPBACK, std::uint16_t port = 0) : LoopbackPort(SOCK_STREAM, host, port)
+    explicit SilentPort(in_addr_t host = INADDR_LOOPBACK, std::uint16_t port = 0)
+        : LoopbackPort(SOCK_STREAM, host, port)
     {
         EXPECT_EQ(listen(socket.GetHandle(), 0), 0);
         sockaddr_in own = address().GetSocketAddress();

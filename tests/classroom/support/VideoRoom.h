@@ -33,7 +33,8 @@ public:
     int film(const media::PictureView &picture)
     {
         picture.packInto(frame);
-        return camera->OnVideoData({.width = picture.width, .height = picture.height, .format = VIDEO_FORMAT_I420}, frame);
+        return camera->OnVideoData({.width = picture.width, .height = picture.height, .format = VIDEO_FORMAT_I420},
+                                   frame);
     }
 
     std::vector<std::string> cameras{"front", "back"};
@@ -54,7 +55,10 @@ private:
     struct Cameras : IAvDeviceEnum {
         explicit Cameras(VideoRoom &room) : room(room) {}
         int GetDeviceCount() override { return int(room.cameras.size()); }
-        std::optional<DeviceInfo> GetDeviceInfo(int index) override { return {{room.cameras[index], room.cameras[index]}}; }
+        std::optional<DeviceInfo> GetDeviceInfo(int index) override
+        {
+            return {{room.cameras[index], room.cameras[index]}};
+        }
         VideoRoom &room;
     };
 
@@ -90,7 +94,10 @@ struct FunctionRenderer : IRenderer {
     using Function = std::function<void(const RenderParam &, media::ByteSpan)>;
 
     explicit FunctionRenderer(Function function) : function(std::move(function)) {}
-    int Render(const RenderParam &description, media::ByteSpan frame) override { return function(description, frame), 0; }
+    int Render(const RenderParam &description, media::ByteSpan frame) override
+    {
+        return function(description, frame), 0;
+    }
 
     Function function;
 };

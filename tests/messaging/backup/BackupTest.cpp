@@ -40,7 +40,8 @@ protected:
     QList<qint64> backUp(int cancelAt = 0)
     {
         QList<qint64> told;
-        engine.backups.asyncBackupMessagesWithProgress([this](float done) { progress << done; }, recorder(told, cancelAt));
+        engine.backups.asyncBackupMessagesWithProgress([this](float done) { progress << done; },
+                                                       recorder(told, cancelAt));
         finish();
         return told;
     }
@@ -62,10 +63,7 @@ protected:
     QString attachment(const QString &name) const { return DirectoryUtils::chatDirForChatter(ming) + "/" + name; }
     CPPushNotificationOptions record() const { return engine.pushManager.pushNotificationOptions(); }
 
-    qsizetype deletions() const
-    {
-        return std::ranges::count(service.requests(), "DELETE", &service::Request::method);
-    }
+    qsizetype deletions() const { return std::ranges::count(service.requests(), "DELETE", &service::Request::method); }
 
     QList<float> progress;
 };
@@ -132,9 +130,9 @@ TEST_F(BackupTest, RestoresNothingDamagedOrOld)
 TEST_F(BackupTest, ShowsTheTokenToNoOtherHost)
 {
     LocalService other;
-    EXPECT_FALSE(engine.pushManager
-                     .updatePushOptions({{.backupPaths = other.address() + "/part", .backupTimeInterval = 1e10}})
-                     .error);
+    EXPECT_FALSE(
+        engine.pushManager.updatePushOptions({{.backupPaths = other.address() + "/part", .backupTimeInterval = 1e10}})
+            .error);
     EXPECT_THAT(restore(), ElementsAre(1, 5, 1040));
     ASSERT_EQ(other.requests().size(), 1);
     EXPECT_FALSE(other.requests()[0].headers.contains("authorization"));

@@ -82,7 +82,8 @@ TEST_F(RemoteCommands, UploadLogsThatHoldNoSecret)
     order("cp_stop_debug");
     qCWarning(chirpa, "after the stop");
     order("cp_upload_log");
-    const QJsonObject report = QJsonDocument::fromJson(service.requests("/chirpa/logger/devicelogs").value(0).body).object();
+    const QJsonObject report =
+        QJsonDocument::fromJson(service.requests("/chirpa/logger/devicelogs").value(0).body).object();
     EXPECT_EQ(report["login_username"], rain);
     EXPECT_FALSE(report["logfile_uuid"].toString().isEmpty());
     EXPECT_TRUE(zip::allFilesAtPath(folders::temporary()).isEmpty());

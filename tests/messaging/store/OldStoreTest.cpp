@@ -38,17 +38,19 @@ protected:
 
 TEST_F(OldStore, HandsOverOneAccountsRecordsAndDeletesThemOnceKept)
 {
-    write({"CREATE TABLE ZCPMESSAGE (Z_PK INTEGER PRIMARY KEY,ZACCOUNT,ZMESSAGEID,ZFROM,ZTO,ZBODIES,ZEXT,ZISACKED,ZTIMESTAMP)",
-           R"(INSERT INTO ZCPMESSAGE VALUES (1,'alice','a','bob','alice','[{"messageBodyType":1,"text":"hi"}]','{"k":1}',1,1400000000123),
+    write(
+        {"CREATE TABLE ZCPMESSAGE (Z_PK INTEGER PRIMARY "
+         "KEY,ZACCOUNT,ZMESSAGEID,ZFROM,ZTO,ZBODIES,ZEXT,ZISACKED,ZTIMESTAMP)",
+         R"(INSERT INTO ZCPMESSAGE VALUES (1,'alice','a','bob','alice','[{"messageBodyType":1,"text":"hi"}]','{"k":1}',1,1400000000123),
               (2,'alice','b','alice','carol','[]','{',0,2), (3,'alice','c','alice','bob','{}',NULL,0,3),
               (4,'eve','d','eve','bob','[]',NULL,0,4))",
-           "CREATE TABLE ZCPCONVERSATION (Z_PK INTEGER PRIMARY KEY,ZACCOUNT,ZCHATTER,ZISGROUP,ZLATESTMESSAGE)",
-           "INSERT INTO ZCPCONVERSATION VALUES (1,'alice','17',1,2)",
-           "CREATE TABLE ZCPGROUP (Z_PK INTEGER PRIMARY KEY,ZACCOUNT,ZGROUPID,ZOCCUPANTS)",
-           R"(INSERT INTO ZCPGROUP VALUES (1,'alice','17','{"owner":["a"],"admin":["b"],"member":["c","d"],"outcast":[]}'),
+         "CREATE TABLE ZCPCONVERSATION (Z_PK INTEGER PRIMARY KEY,ZACCOUNT,ZCHATTER,ZISGROUP,ZLATESTMESSAGE)",
+         "INSERT INTO ZCPCONVERSATION VALUES (1,'alice','17',1,2)",
+         "CREATE TABLE ZCPGROUP (Z_PK INTEGER PRIMARY KEY,ZACCOUNT,ZGROUPID,ZOCCUPANTS)",
+         R"(INSERT INTO ZCPGROUP VALUES (1,'alice','17','{"owner":["a"],"admin":["b"],"member":["c","d"],"outcast":[]}'),
               (2,'alice','18','{"owner":"e"}'), (3,'alice','no id',NULL))",
-           "CREATE TABLE ZCPIGNOREDGROUPIDS (Z_PK INTEGER PRIMARY KEY,ZACCOUNT,ZGROUPIDS)",
-           "INSERT INTO ZCPIGNOREDGROUPIDS VALUES (1,'alice','17,18'), (2,'alice','19')"});
+         "CREATE TABLE ZCPIGNOREDGROUPIDS (Z_PK INTEGER PRIMARY KEY,ZACCOUNT,ZGROUPIDS)",
+         "INSERT INTO ZCPIGNOREDGROUPIDS VALUES (1,'alice','17,18'), (2,'alice','19')"});
 
     const auto conversations = take(loadAndDeleteAllConversationsWithAccount);
     ASSERT_EQ(conversations.size(), 1);
@@ -61,7 +63,8 @@ TEST_F(OldStore, HandsOverOneAccountsRecordsAndDeletesThemOnceKept)
     ASSERT_EQ(messages.size(), 2);
     EXPECT_EQ(messages[0]->conversationChatter() + messages[1]->conversationChatter(), "bobcarol");
     EXPECT_EQ(messages[0]->messageBodies(), CPMessageBodies{CPTextMessageBody("hi")});
-    EXPECT_TRUE(messages[0]->isReadAcked() && messages[0]->ext()["k"] == 1 && messages[0]->timestamp() == 1400000000123);
+    EXPECT_TRUE(messages[0]->isReadAcked() && messages[0]->ext()["k"] == 1
+                && messages[0]->timestamp() == 1400000000123);
 
     const auto groups = take(loadAndDeleteAllGroupsWithAccount);
     ASSERT_EQ(groups.size(), 2);
@@ -80,8 +83,8 @@ TEST_F(OldStore, HandsOverOneAccountsRecordsAndDeletesThemOnceKept)
 TEST_F(OldStore, TellsTheLastLogin)
 {
     write({"CREATE TABLE ZCPINFOCENTER (Z_PK INTEGER PRIMARY KEY,ZLOGININFO,ZCONFIGINFO)",
-           "INSERT INTO ZCPINFOCENTER VALUES (1,'',''), (2,'" + CPAES256Base64Encrypt(R"({"username":"alice"})").toUtf8()
-               + "','noise')"});
+           "INSERT INTO ZCPINFOCENTER VALUES (1,'',''), (2,'"
+               + CPAES256Base64Encrypt(R"({"username":"alice"})").toUtf8() + "','noise')"});
     EXPECT_EQ(loadLoginInfo()["username"], "alice");
     EXPECT_TRUE(loadConfigInfo().isEmpty());
 }

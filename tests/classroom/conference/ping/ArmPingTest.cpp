@@ -18,14 +18,18 @@ namespace {
 
 TEST(PingTexts, theQueryNamesWhatTheBalancerNeeds)
 {
-    PingRequest request{{.ping = {.siteId = 7, .confId = "c1", .password = "hush", .serviceType = 2, .userId = 9,
-                                  .idcSelector = "bj_12"},
-                         .isHost = true}};
-    EXPECT_EQ(MakePingQuery(request), "/albcmd/createping?siteid=7&userid=9&confid=c1&servicetype=2&idc=bj"
-                                      "&excepthostid=12&ishost=true&ver=1&port=true&public=false&getconfig=true");
-    request = {{.ping = {.confId = "a&b\r\n", .idcSelector = "bj+12", .ipOwner = 3, .failover = true}, .mainIdc = "m"}, 4};
-    EXPECT_THAT(MakePingQuery(request), EndsWith("confid=a%26b%0D%0A&servicetype=0&idc=bj&sethostid=12&ipowner=3&mainidc=m"
-                                                 "&UserRole=4&failover=true&ver=1&port=true&public=false&getconfig=true"));
+    PingRequest request{
+        {.ping =
+             {.siteId = 7, .confId = "c1", .password = "hush", .serviceType = 2, .userId = 9, .idcSelector = "bj_12"},
+         .isHost = true}};
+    EXPECT_EQ(MakePingQuery(request),
+              "/albcmd/createping?siteid=7&userid=9&confid=c1&servicetype=2&idc=bj"
+              "&excepthostid=12&ishost=true&ver=1&port=true&public=false&getconfig=true");
+    request = {{.ping = {.confId = "a&b\r\n", .idcSelector = "bj+12", .ipOwner = 3, .failover = true}, .mainIdc = "m"},
+               4};
+    EXPECT_THAT(MakePingQuery(request),
+                EndsWith("confid=a%26b%0D%0A&servicetype=0&idc=bj&sethostid=12&ipowner=3&mainidc=m"
+                         "&UserRole=4&failover=true&ver=1&port=true&public=false&getconfig=true"));
 }
 
 class Ping : public ServerTest, protected IArmPingSink
@@ -72,7 +76,8 @@ TEST_F(Ping, findsTheServerOnBothRoadsAlsoThroughTheBackup)
         const std::size_t before = server.count(ALB_CREATE_PING);
         start(address, backup);
         EXPECT_EQ(ping->Ping({}), UC_ERROR_NOT_AVAILABLE);
-        EXPECT_EQ(result(), (PingResult{0, node, node, 128, "local", "<conf><audio codec=\"5\"/></conf>", "1"})) << address;
+        EXPECT_EQ(result(), (PingResult{0, node, node, 128, "local", "<conf><audio codec=\"5\"/></conf>", "1"}))
+            << address;
         EXPECT_EQ(server.count(ALB_CREATE_PING), before + 1);
     }
     start(server.tcpBalancer(), "", "guess");
@@ -106,7 +111,8 @@ TEST_F(Ping, asksAgainUntilItIsServed)
         std::string address;
         EngineClock::duration afterSilence, afterLoss;
     };
-    for (const auto &[address, afterSilence, afterLoss] : {Road{server.tcpBalancer(), 30s, 5s}, {server.url(), 60s, 1s}}) {
+    for (const auto &[address, afterSilence, afterLoss] :
+         {Road{server.tcpBalancer(), 30s, 5s}, {server.url(), 60s, 1s}}) {
         const std::size_t before = server.count(ALB_CREATE_PING);
         const auto asked = [&](std::size_t times) {
             return pumpUntil([&] { return server.count(ALB_CREATE_PING) == before + times; });
@@ -144,8 +150,9 @@ TEST_F(Ping, nonsenseOverTcpDoesNotStallIt)
 
 TEST_F(Ping, handsOnDataCentresAndIsSilentOnceStopped)
 {
-    answerWith("/albcmd", "<pinginfo>\n<ping idc=\"bj\" ipowner=\"2\" url=\"http://a/\"/>\n"
-                          "<ping idc=\"sh\" ipowner=\"1\" url=\"http://b/\"/>\n</pinginfo>");
+    answerWith("/albcmd",
+               "<pinginfo>\n<ping idc=\"bj\" ipowner=\"2\" url=\"http://a/\"/>\n"
+               "<ping idc=\"sh\" ipowner=\"1\" url=\"http://b/\"/>\n</pinginfo>");
     start(server.url());
     ASSERT_TRUE(pumpUntil([&] { return centres.size() == 2; }));
     EXPECT_EQ(std::tie(centres[0].id, centres[0].ispFlags, centres[1].url), std::make_tuple("bj", 2, "http://b/"));
@@ -162,7 +169,8 @@ TEST_F(Ping, handsOnDataCentresAndIsSilentOnceStopped)
 TEST_F(Ping, reportsTheCandidateThatAnswersOrElseTheFirst)
 {
     CSingletonT<CProxyManager>::Instance().SetProxies({server.url()});
-    answerWith("/albcmd", R"(<PingResult result="succeeded" connectsvr="tcp://127.0.0.4:1" topsvr="t" idcid="bj" hostid="1">
+    answerWith("/albcmd",
+               R"(<PingResult result="succeeded" connectsvr="tcp://127.0.0.4:1" topsvr="t" idcid="bj" hostid="1">
         <conf></conf>
         <other filename="t.dat" svr="tcp://127.0.0.5:2" idcid="sh" hostid="3"/>
         <other idcid="nowhere"/>

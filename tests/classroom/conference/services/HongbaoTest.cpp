@@ -45,7 +45,8 @@ TEST_F(Hongbao, asksAsTheServiceExpectsOneAfterTheOther)
     for (const std::string &expected :
          {"getConfBalance?" + conference,
           "createHongbao?id=" + id + '&' + conference + user + "&sum=100&count=3&type=1&timelimit=60&comment=%E5%A5%BD",
-          "createHongbao?id=" + second + '&' + conference + user + "&sum=5&count=1&type=3&timelimit=0&touserid=11&tousername=any",
+          "createHongbao?id=" + second + '&' + conference + user
+              + "&sum=5&count=1&type=3&timelimit=0&touserid=11&tousername=any",
           "grabHongbao?hongbaoid=x+y" + user, std::string("getHongbaoGrabLog?hongbaoid=x%26"),
           "getHongbaoList?" + conference, "getUserGrabLog?userid=9&" + conference,
           "getConfTipTotalAmount?" + conference, "getConfTipTuhaoList?" + conference + "&maxnbr=10"}) {
@@ -77,8 +78,10 @@ TEST_F(Hongbao, readsWhateverComesBack)
              {TipTop, "<html>", "top 10001"},
              {Grab, R"({"rc": 0, "response": {"amount": 12.9}})", "grabbed 0 e 12"},
              {TipTotal, R"({"rc": 0, "response": {"total": 1e30}})", "tips 0 4294967295"},
-             {GrabLog, R"({"rc": 0, "response": [{"userid": 4, "amount": -1, "best": 1}, 7]})", "grabs e [0  0 0] [0  0 0]"},
-             {UserGrabLog, R"({"rc": 0, "response": [{"amount": 1}, {"hongbaoid": "h", "best": true}]})", "own [h 0 0  1]"},
+             {GrabLog, R"({"rc": 0, "response": [{"userid": 4, "amount": -1, "best": 1}, 7]})",
+              "grabs e [0  0 0] [0  0 0]"},
+             {UserGrabLog, R"({"rc": 0, "response": [{"amount": 1}, {"hongbaoid": "h", "best": true}]})",
+              "own [h 0 0  1]"},
              {List, R"({"rc": 0, "response": [{"type": 1, "touserid": "3"}, {"type": 2, "touserid": "3"}]})",
               "envelopes [ 0  0 0 0 1  0 0 0 0 ] [ 0  0 0 0 2  0 0 0 3 ]"},
          }) {
@@ -98,9 +101,10 @@ TEST_F(Hongbao, twoUsersShareAnEnvelopeAndTip)
     first->GrabHongbao(id);
     first->QueryBalance();
     first->QueryHongbaoList();
-    EXPECT_THAT(answers(6), ElementsAre("created 0 " + id, "created 2 " + tooMuch, "grabbed 0 " + id + " 5",
-                                        "grabbed 0 " + id + " 5", "balance 0 99989",
-                                        "envelopes [" + id + " 9 安 11 2 0 1 新年 好 0 1 6 0 ]"));
+    EXPECT_THAT(answers(6),
+                ElementsAre("created 0 " + id, "created 2 " + tooMuch, "grabbed 0 " + id + " 5",
+                            "grabbed 0 " + id + " 5", "balance 0 99989",
+                            "envelopes [" + id + " 9 安 11 2 0 1 新年 好 0 1 6 0 ]"));
     second->GrabHongbao(id);
     second->QueryHongbaoGrabLog(id);
     second->QueryUserGrabLog();
@@ -108,9 +112,10 @@ TEST_F(Hongbao, twoUsersShareAnEnvelopeAndTip)
     second->GrabHongbao(tip);
     second->QueryTipTotalAmount();
     second->QueryTipTopList(3);
-    EXPECT_THAT(answers(7), ElementsAre("grabbed 0 " + id + " 6", "grabs " + id + " [9 安 5 0] [-1 Ben 6 1]",
-                                        "own [" + id + " 6 9 安 1]", "created 0 " + tip, "grabbed 5 " + tip + " 0",
-                                        "tips 0 8", "top 0 [-1 Ben 8]"));
+    EXPECT_THAT(answers(7),
+                ElementsAre("grabbed 0 " + id + " 6", "grabs " + id + " [9 安 5 0] [-1 Ben 6 1]",
+                            "own [" + id + " 6 9 安 1]", "created 0 " + tip, "grabbed 5 " + tip + " 0", "tips 0 8",
+                            "top 0 [-1 Ben 8]"));
 }
 
 TEST_F(Hongbao, aRefusedRequestHoldsNoOtherBack)

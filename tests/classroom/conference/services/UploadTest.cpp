@@ -60,7 +60,8 @@ protected:
 
     void OnUploadStatus(const std::string &path, int status, int percentage) override
     {
-        reports.push_back(fs::path(path).filename().string() + ' ' + std::to_string(status) + ' ' + std::to_string(percentage));
+        reports.push_back(fs::path(path).filename().string() + ' ' + std::to_string(status) + ' '
+                          + std::to_string(percentage));
         reported(reports.back());
     }
 
@@ -131,8 +132,9 @@ TEST_F(Upload, whatCannotBeUploadedFailsAndTheNextFileGoes)
         service->Upload(path, 0, false, "");
         service->Upload(file("next", 9), 0, false, "");
         const std::string name = fs::path(path).filename();
-        EXPECT_THAT(upTo("next 2 100"), testing::AllOf(testing::Contains(name + " -1 0"),
-                                                       testing::Not(testing::Contains(name + " 2 100"))));
+        EXPECT_THAT(
+            upTo("next 2 100"),
+            testing::AllOf(testing::Contains(name + " -1 0"), testing::Not(testing::Contains(name + " 2 100"))));
     }
 }
 

@@ -33,7 +33,8 @@ protected:
         device::setMediaDevices(true, true);
         UserDefaults::standard().remove("HardWareAccelerateEncode");
         installSoundDevices();
-        QObject::connect(&DeviceNotices::shared(), &DeviceNotices::failed, &owner, [this](Kind, const QString &reason) { notices << reason; });
+        QObject::connect(&DeviceNotices::shared(), &DeviceNotices::failed, &owner,
+                         [this](Kind, const QString &reason) { notices << reason; });
     }
 
     static bool until(const std::function<bool()> &holds)
@@ -81,7 +82,11 @@ protected:
     std::unique_ptr<IVoiceEncoder> encoder = CreateVoiceEncoder(PAYLOAD_SPEEX_WB);
     std::unique_ptr<media::VoiceDecoder> decoder = CreateVoiceDecoder(PAYLOAD_SPEEX_WB);
     media::RtpHeader header{.version = 3, .payloadType = PAYLOAD_SPEEX_WB, .ssrc = 7};
-    QElapsedTimer humming = [] { QElapsedTimer timer; timer.start(); return timer; }();
+    QElapsedTimer humming = [] {
+        QElapsedTimer timer;
+        timer.start();
+        return timer;
+    }();
     media::Samples said;
 };
 
@@ -98,7 +103,8 @@ protected:
             return camera.StartCaptureVideo(camera.frontCamera, width, height, fps, render);
         };
         room.onStop = [this] { camera.stopVideoCapture(); };
-        QObject::connect(&render, &BKVideoRender::renderVideoFrame, &view, [this](qint64, const BKVideoFrame &frame) { view.renderVideoFrame(frame); });
+        QObject::connect(&render, &BKVideoRender::renderVideoFrame, &view,
+                         [this](qint64, const BKVideoFrame &frame) { view.renderVideoFrame(frame); });
         engine->Init(room, 1);
         engine->BindRender(2, screen);
     }
@@ -135,7 +141,10 @@ struct Frames : IVideoDataSink, CameraReceiver {
         return 0;
     }
 
-    void captureOutput(const CameraSample &sample) override { size = QSize(sample.picture.width, sample.picture.height); }
+    void captureOutput(const CameraSample &sample) override
+    {
+        size = QSize(sample.picture.width, sample.picture.height);
+    }
     void gotSpsPps(media::ByteSpan, media::ByteSpan) override {}
     void gotEncodedData(media::ByteSpan, bool) override {}
 
@@ -156,10 +165,13 @@ TEST_F(LessonSound, IsPlayedAndCapturedThroughRealDevices)
     EXPECT_TRUE(until([&] { return hum(), sent(700) < 800 && said.size() > 16000 && room.micLevel >= 40; }));
     engine->StopSpeaker();
     int sample = 0;
-    const device::Speaker student({}, [&](std::span<std::int16_t> piece) {
-        for (std::int16_t &value : piece)
-            value = std::int16_t(8000 * std::sin(2 * std::numbers::pi * 300 * sample++ / 16000));
-    }, {});
+    const device::Speaker student({},
+                                  [&](std::span<std::int16_t> piece) {
+                                      for (std::int16_t &value : piece)
+                                          value = std::int16_t(
+                                              8000 * std::sin(2 * std::numbers::pi * 300 * sample++ / 16000));
+                                  },
+                                  {});
     EXPECT_TRUE(until([&] { return sent(300) > 4000; }));
     EXPECT_THAT(notices, testing::IsEmpty());
 }
@@ -214,7 +226,11 @@ INSTANTIATE_TEST_SUITE_P(Coders, LessonVideo, testing::Combine(testing::Bool(), 
 TEST_F(Lesson, TheCamerasSizeFollowsTheWidthAndTheOrientation)
 {
     BKCameraEngine &camera = BKCameraEngine::shareInstance();
-    for (const auto &[width, landscape, size] : {std::tuple{199, true, QSize(192, 144)}, {360, true, {352, 288}}, {361, false, {480, 640}}, {641, true, {1280, 720}}, {1281, true, {352, 288}}}) {
+    for (const auto &[width, landscape, size] : {std::tuple{199, true, QSize(192, 144)},
+                                                 {360, true, {352, 288}},
+                                                 {361, false, {480, 640}},
+                                                 {641, true, {1280, 720}},
+                                                 {1281, true, {352, 288}}}) {
         Frames frames;
         camera.landscape = landscape;
         camera.setCamera("any", width, 0, 0, frames);
@@ -256,7 +272,9 @@ TEST(VideoViews, PlaceEachKindOfPictureByItsOwnRule)
     view.resize(320, 320);
     const BKVideoFrame frame = specimen::film(640, 360);
     const auto placed = [&] { return view.placeOf({640, 360}).size().toSize(); };
-    for (const auto &[mode, ofFrame, ofImage] : {std::tuple{Mode::stretch, QSize(320, 320), QSize(320, 320)}, {Mode::fit, {320, 180}, {320, 180}}, {Mode::fill, {569, 320}, {320, 180}}}) {
+    for (const auto &[mode, ofFrame, ofImage] : {std::tuple{Mode::stretch, QSize(320, 320), QSize(320, 320)},
+                                                 {Mode::fit, {320, 180}, {320, 180}},
+                                                 {Mode::fill, {569, 320}, {320, 180}}}) {
         view.setVideoViewContentMode(mode);
         view.renderAsVideoByImage(imageOf(frame, media::Range::Full));
         EXPECT_EQ(placed(), ofImage);
@@ -270,7 +288,17 @@ TEST(VideoViews, PlaceEachKindOfPictureByItsOwnRule)
 
 TEST(VideoViews, DecodeFromAKeyFrameHoweverLongItsParameterSets)
 {
-    const auto encoder = media::H264Encoder::create({.width = 640, .height = 360, .profile = "high", .options = {{"cqm4", "6,13,20,28,13,20,28,32,20,28,32,37,28,32,37,99"}, {"sar", "999:998"}, {"colorprim", "bt709"}, {"bitrate", "900"}, {"vbv-maxrate", "900"}, {"vbv-bufsize", "900"}, {"nal-hrd", "vbr"}}});
+    const auto encoder =
+        media::H264Encoder::create({.width = 640,
+                                    .height = 360,
+                                    .profile = "high",
+                                    .options = {{"cqm4", "6,13,20,28,13,20,28,32,20,28,32,37,28,32,37,99"},
+                                                {"sar", "999:998"},
+                                                {"colorprim", "bt709"},
+                                                {"bitrate", "900"},
+                                                {"vbv-maxrate", "900"},
+                                                {"vbv-bufsize", "900"},
+                                                {"nal-hrd", "vbr"}}});
     ASSERT_GT(encoder->parameterSets().sps.size(), 35u);
     std::array<Bytes, 2> frames;
     for (Bytes &frame : frames) {
@@ -294,7 +322,8 @@ TEST(DesktopShareRender, MakesAnImageOnlyOfEnoughBytes)
 {
     BKDesktopShareRender render;
     QImage image;
-    QObject::connect(&render, &BKDesktopShareRender::renderDesktopShareFrame, [&](const QImage &made) { image = made; });
+    QObject::connect(&render, &BKDesktopShareRender::renderDesktopShareFrame,
+                     [&](const QImage &made) { image = made; });
     render.renderDesktopShare(Bytes{10, 20, 30, 40, 50, 60}, 2, 1);
     EXPECT_EQ(image.pixel(1, 0), qRgba(40, 50, 60, 255));
     render.renderDesktopShare(Bytes{10, 20, 30, 40, 50, 60}, 2, 2);

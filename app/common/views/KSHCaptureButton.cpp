@@ -1,4 +1,4 @@
-#include "app/home/KSHCaptureButton.h"
+#include "app/common/views/KSHCaptureButton.h"
 
 #include "platform/ui/Theme.h"
 

@@ -1,0 +1,120 @@
+#include "app/live/PlayViewController.h"
+
+#include "app/account/AlertLoginView.h"
+#include "app/live/DefConfig.h"
+#include "app/live/LiveShare.h"
+#include "app/live/PlayerNotice.h"
+#include "app/live/comments/BulletView.h"
+#include "app/live/comments/InputFloatingView.h"
+#include "app/live/comments/LiveChat.h"
+#include "app/live/stream/LivePlayer.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Session.h"
+#include "app/web/CnTopShareView.h"
+#include "platform/base/Texts.h"
+#include "platform/device/StayAwake.h"
+#include "platform/ui/Alert.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/TextArea.h"
+#include "platform/ui/VideoView.h"
+#include "platform/ui/Window.h"
+
+PlayViewController::PlayViewController(const QVariantMap &liveDict) : liveDict(liveDict) {}
+
+PlayViewController::~PlayViewController() = default;
+
+void PlayViewController::viewDidLoad()
+{
+    StreamScreen::viewDidLoad();
+    loadLivePlayer();
+    uidStr = LiveChat::viewerId();
+    connectDM();
+    addChatToolBar();
+    addCornerButton(1, "live_capture", text("live.capture"), [this] { capAction(); });
+    bulletManager.generateBulletBlock = [this](BulletView *bullet) { addBulletView(bullet); };
+    connect(awake, &StayAwake::interrupted, this, &PlayViewController::backBtnMethod);
+}
+
+void PlayViewController::viewRemoved()
+{
+    lp.reset();
+    client.reset();
+    bulletManager.stop();
+    if (loginView)
+        loginView->dismissFloatView();
+    if (session::isSignedIn() && !liveDict.isEmpty())
+        api().userOutRoomWithID(liveDict["id"].toString(), uidStr, {});
+    StreamScreen::viewRemoved();
+}
+
+void PlayViewController::loadLivePlayer()
+{
+    video->setBackground(theme::white);
+    lp = std::make_unique<LivePlayer>(DefConfig::sharedInstance().getPlayUrl(),
+                                      stream::Playback::Options{.bufferTime = 1000, .maxBufferTime = 2000},
+                                      video->inlet());
+    new PlayerNotice(*lp, text("live.waiting"), this);
+    connect(lp.get(), &LivePlayer::stateChanged, this, [this] {
+        if (lp->state() == LivePlayer::State::ended)
+            Alert{"提示", "直播已结束", {"确定"}, [this](int, const QStringList &) { backBtnMethod(); }}.show(this);
+    });
+}
+
+void PlayViewController::connectDM()
+{
+    if (liveDict.isEmpty())
+        return;
+    client = std::make_unique<LiveChat>(uidStr, liveDict["id"].toString());
+    connect(client.get(), &LiveChat::disconnected, this, [] { hints::showError("断开连接"); });
+    connect(client.get(), &LiveChat::received, this, [this](const QString &line) {
+        if (!isShowDM)
+            return;
+        bulletManager.add(line);
+        bulletManager.start();
+    });
+}
+
+void PlayViewController::addChatToolBar()
+{
+    chatToolBar = new InputFloatingView(this);
+    chatToolBar->setMaxTextInputViewHeight(100);
+    connect(chatToolBar, &InputFloatingView::inputTextViewWillBeginEditing, this, [this] {
+        if (!session::isSignedIn())
+            unLoadPromptMethod();
+    });
+    connect(chatToolBar, &InputFloatingView::didSendText, this, [this](const QString &comment) {
+        if (client)
+            client->didSendText(comment);
+    });
+    connect(chatToolBar, &InputFloatingView::sharePressed, this,
+            [this] { CFShareView::show(liveShare::ofLive(liveDict), this); });
+    connect(chatToolBar, &InputFloatingView::didStyleChangeToRecord, this, [this](bool bulletsOff) {
+        isShowDM = !bulletsOff;
+        if (bulletsOff)
+            bulletManager.stop();
+    });
+}
+
+void PlayViewController::addBulletView(BulletView *bullet)
+{
+    bullet->setParent(this);
+    bullet->move(width() + BulletView::lead, 100 + 34 * bullet->trajectory);
+    bullet->startAnimation();
+}
+
+void PlayViewController::unLoadPromptMethod()
+{
+    chatToolBar->inputTextView->setReadOnly(true);
+    chatToolBar->inputTextView->clearFocus();
+    if (loginView)
+        loginView->dismissFloatView();
+    loginView = new AlertLoginView;
+    connect(loginView, &AlertLoginView::isYesLogin, this, [this](bool login) {
+        chatToolBar->inputTextView->setReadOnly(false);
+        if (!login)
+            return;
+        backBtnMethod();
+        emit loginMethod();
+    });
+    loginView->showInView(*Window::key());
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "app/live/StreamScreen.h"
+#include "app/live/comments/BulletManager.h"
+
+#include <QVariantMap>
+
+class AlertLoginView;
+class InputFloatingView;
+class LiveChat;
+class LivePlayer;
+
+/// One class on the air, from the address in DefConfig, with the viewers' comments flying over it.
+class PlayViewController : public StreamScreen
+{
+    Q_OBJECT
+
+public:
+    /// The class as the list has it; empty for a stream that is in no list.
+    explicit PlayViewController(const QVariantMap &liveDict = {});
+    ~PlayViewController() override;
+
+    void viewDidLoad() override;
+    void viewRemoved() override;
+
+    void capAction() { capture("play_cap"); }
+
+signals:
+    /// The screen has left, and the viewer wants to sign in.
+    void loginMethod();
+
+private:
+    void loadLivePlayer();
+    void connectDM();
+    void addChatToolBar();
+    void addBulletView(BulletView *bullet);
+    void unLoadPromptMethod();
+
+    const QVariantMap liveDict;
+    QString uidStr;
+    std::unique_ptr<LivePlayer> lp;
+    std::unique_ptr<LiveChat> client;
+    bool isShowDM = true;
+    BulletManager bulletManager;
+    InputFloatingView *chatToolBar = nullptr;
+    QPointer<AlertLoginView> loginView;
+};

@@ -1,0 +1,91 @@
+#include "app/live/StreamScreen.h"
+
+#include "app/session/Application.h"
+#include "platform/base/Background.h"
+#include "platform/base/Folders.h"
+#include "platform/base/Texts.h"
+#include "platform/device/StayAwake.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/VideoView.h"
+
+#include <QFile>
+
+namespace {
+
+bool saveAsNext(const QImage &picture, const QString &stem)
+{
+    for (int number = 0;; ++number) {
+        QFile file(stem + '_' + QString::number(number) + ".jpg");
+        if (file.open(QFile::NewOnly, QFile::ReadOwner | QFile::WriteOwner)) {
+            const bool saved = picture.save(&file, "JPEG", 90) && file.flush();
+            if (!saved)
+                file.remove();
+            return saved;
+        }
+        if (!file.exists())
+            return false;
+    }
+}
+
+}
+
+StreamScreen::StreamScreen()
+{
+    setBarHidden(true);
+    setBackHidden(true);
+    setHidesTabBar(true);
+}
+
+void StreamScreen::viewDidLoad()
+{
+    Application::instance().setAllowRotation(true);
+    awake = new StayAwake(this);
+    video = new VideoView(this);
+    place(video, [this] { return rect(); });
+    addCornerButton(0, "Icon_live_close", text("live.close"), [this] { backBtnMethod(); });
+}
+
+void StreamScreen::viewRemoved()
+{
+    isLeaving = true;
+    if (awake)
+        std::exchange(awake, nullptr)->deleteLater();
+    Application::instance().setAllowRotation(false);
+}
+
+// The turning of the window is all the movement that leaving needs.
+void StreamScreen::backBtnMethod()
+{
+    if (std::exchange(isLeaving, true))
+        return;
+    if (NavigationController *stack = navigation())
+        stack->popTo(stack->screens().value(stack->screens().indexOf(this) - 1), false);
+    else
+        dismiss(false);
+}
+
+Button *StreamScreen::addCornerButton(int position, const QString &picture, const QString &name,
+                                      std::function<void()> action)
+{
+    auto *button = new Button({}, {.fill = {0, 0, 0, 100}, .radius = 15}, this);
+    button->setPicture(picture, {18, 18});
+    button->setAccessibleName(name);
+    button->setToolTip(name);
+    place(button, [=, this] { return QRect(width() - 40 * (position + 1), 20, 30, 30); });
+    connect(button, &Button::clicked, this, std::move(action));
+    return button;
+}
+
+void StreamScreen::capture(const QString &stem)
+{
+    const QImage picture = video->picture();
+    if (picture.isNull())
+        return hints::showError(text("live.noPicture"));
+    inBackground([=, path = folders::documents() + '/' + stem] { return saveAsNext(picture, path); }, this,
+                 [](bool saved) {
+                     saved ? hints::showSuccess(text("live.captured")) : hints::showError(text("live.notCaptured"));
+                 });
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QByteArray>
+
+#include <functional>
+
+/// A viewer's connection to one topic of the message service, on a thread of its own. It connects again a second after
+/// a loss, but not after a refusal. libmosquitto is a module that is loaded with the first one.
+class BrokerLink
+{
+public:
+    struct Settings {
+        QByteArray host;
+        int port = 1883;
+        QByteArray authorities; // a file of certificates; empty for plain TCP
+        QByteArray user, password;
+        QByteArray clientId, topic;
+    };
+
+    /// Called on the link's thread, and never after stop().
+    struct Events {
+        std::function<void(QByteArrayView payload)> received;
+        std::function<void(bool connected)> changed;
+    };
+
+    using Maker = BrokerLink *(const Settings &, const Events &);
+
+    /// Waits for the thread.
+    virtual ~BrokerLink() = default;
+
+    /// What is given while there is no connection goes out with the next.
+    virtual void publish(const QByteArray &payload) = 0;
+
+    /// Returns at once; the link unsubscribes and disconnects.
+    virtual void stop() = 0;
+};

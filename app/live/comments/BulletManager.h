@@ -1,0 +1,31 @@
+#pragma once
+
+#include "app/live/comments/BulletView.h"
+
+/// Decides which comment flies on which of five lanes, and when. In a flood only so many fly and only the newest wait.
+class BulletManager
+{
+public:
+    static constexpr int lanes = 5;
+    static constexpr int mostFlying = 30;
+    static constexpr int mostWaiting = 100;
+
+    /// Hands a comment in; start() takes it into play.
+    void add(const QString &comment);
+    void start();
+
+    /// Takes the flying ones off the screen.
+    void stop();
+
+    /// Takes a new bullet over, places it and starts it.
+    std::function<void(BulletView *)> generateBulletBlock;
+
+private:
+    void createBulletComment(int trajectory);
+    void moved(BulletView &bullet, BulletView::Move move);
+
+    QStringList allComments;
+    QStringList tmpComments; // waiting for a lane
+    QList<BulletView *> bulletQueue;
+    bool bStopAnimation = false;
+};

@@ -1,0 +1,102 @@
+#include "app/live/ffmpeg/FFmpeg.h"
+
+namespace stream {
+namespace {
+
+/// Makes images of frames. It is shared with the frames that wait to be shown, and used on the decoder's thread.
+class Painter
+{
+public:
+    QImage toImage(const AVFrame &frame)
+    {
+        scaler.reset(sws_getCachedContext(scaler.release(), frame.width, frame.height, AVPixelFormat(frame.format),
+                                          frame.width, frame.height, AV_PIX_FMT_RGB32, SWS_FAST_BILINEAR, nullptr,
+                                          nullptr, nullptr));
+        // Vector instructions write past the end of a row.
+        const int stride = FFALIGN(frame.width, 32) * 4;
+        auto *bits =
+            static_cast<std::uint8_t *>(scaler ? av_malloc(std::size_t(stride) * frame.height + 128) : nullptr);
+        if (!bits)
+            return {};
+        const int *colours = sws_getCoefficients(frame.colorspace);
+        sws_setColorspaceDetails(scaler.get(), colours, frame.color_range == AVCOL_RANGE_JPEG, colours, 1, 0, 1 << 16,
+                                 1 << 16);
+        std::uint8_t *const planes[4] = {bits};
+        const int strides[4] = {stride};
+        sws_scale(scaler.get(), frame.data, frame.linesize, 0, frame.height, planes, strides);
+        return QImage(bits, frame.width, frame.height, stride, QImage::Format_RGB32, av_free, bits);
+    }
+
+private:
+    Owned<SwsContext> scaler;
+};
+
+class FFmpegDecoder : public Decoder
+{
+public:
+    void decode(const Packet &packet, const Output &output) override
+    {
+        AVCodecContext *codec = (packet.isSound ? sound : picture).codecFor(packet.content->format);
+        AVPacket &coded = *packet.content->packet;
+        coded.pts += packet.time - coded.dts;
+        coded.dts = packet.time;
+        if (!codec || avcodec_send_packet(codec, &coded) < 0)
+            return;
+        for (;;) {
+            const std::shared_ptr<AVFrame> frame(av_frame_alloc(), Free());
+            if (avcodec_receive_frame(codec, frame.get()) < 0)
+                return;
+            const qint64 time = frame->pts == AV_NOPTS_VALUE ? packet.time : frame->pts;
+            if (!packet.isSound)
+                output.picture(time, [painter = painter, frame] { return painter->toImage(*frame); });
+            else if (const auto played = resampled(*frame))
+                output.sound(time,
+                             {reinterpret_cast<const std::int16_t *>(played->data[0]),
+                              std::size_t(played->nb_samples * playChannels)});
+        }
+    }
+
+private:
+    struct Track {
+        std::shared_ptr<const AVCodecParameters> format;
+        Owned<AVCodecContext> codec;
+
+        AVCodecContext *codecFor(const std::shared_ptr<const AVCodecParameters> &wanted)
+        {
+            if (std::exchange(format, wanted) == wanted)
+                return codec.get();
+            const AVCodec *decoder = avcodec_find_decoder(format->codec_id);
+            codec.reset(avcodec_alloc_context3(decoder));
+            codec->max_pixels = 4096 * 2304;
+            codec->pkt_timebase = inMilliseconds;
+            if (avcodec_parameters_to_context(codec.get(), format.get()) < 0
+                || !succeeded(avcodec_open2(codec.get(), decoder, nullptr), "Opening a decoder"))
+                codec.reset();
+            return codec.get();
+        }
+    };
+
+    Owned<AVFrame> resampled(AVFrame &frame)
+    {
+        if (frame.ch_layout.order == AV_CHANNEL_ORDER_UNSPEC)
+            av_channel_layout_default(&frame.ch_layout, frame.ch_layout.nb_channels);
+        Owned<AVFrame> played(av_frame_alloc());
+        av_channel_layout_default(&played->ch_layout, playChannels);
+        played->sample_rate = playRate;
+        played->format = AV_SAMPLE_FMT_S16;
+        if (swr_convert_frame(resampler.get(), played.get(), &frame) >= 0)
+            return played;
+        resampler.reset(swr_alloc()); // the format has changed: it sets itself up anew from the next frame
+        return nullptr;
+    }
+
+    Track picture, sound;
+    std::shared_ptr<Painter> painter = std::make_shared<Painter>();
+    Owned<SwrContext> resampler{swr_alloc()};
+};
+
+}
+
+std::unique_ptr<Decoder> makeDecoder() { return std::make_unique<FFmpegDecoder>(); }
+
+}

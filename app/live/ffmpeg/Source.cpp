@@ -1,0 +1,136 @@
+#include "app/live/ffmpeg/FFmpeg.h"
+
+namespace stream {
+namespace {
+
+class FFmpegSource : public Source
+{
+public:
+    FFmpegSource(const QUrl &address, qint64 patience, std::stop_token stop)
+        : address(address), patience(patience), interruption{stop}
+    {
+    }
+    ~FFmpegSource() override { avformat_close_input(&input); }
+
+    // avformat_find_stream_info() would cost seconds; the first packets tell all that the decoders need.
+    bool open() override
+    {
+        input = avformat_alloc_context();
+        input->interrupt_callback = interruption.callback();
+        input->opaque = this;
+        libraryOpen = std::exchange(input->io_open, openPart);
+        Dictionary options{{"protocol_whitelist", "rtmp,http,https,tcp,tls,crypto"},
+                           {"format_whitelist", "flv,live_flv,hls,mpegts,mov,aac,mp3"}};
+        interruption.deadline.setRemainingTime(patience);
+        return check(avformat_open_input(&input, address.toEncoded().constData(), nullptr, &options.entries));
+    }
+
+    std::optional<Packet> read() override
+    {
+        interruption.deadline.setRemainingTime(patience);
+        for (Owned<AVPacket> packet(av_packet_alloc()); check(av_read_frame(input, packet.get()));) {
+            if (const Track *track = trackOf(*packet))
+                return wrap(std::move(packet), *track);
+            av_packet_unref(packet.get());
+        }
+        return {};
+    }
+
+    bool seek(qint64 time) override
+    {
+        interruption.deadline.setRemainingTime(patience);
+        // A playlist can be sought in only once its first time is known.
+        if (!picture.format && !sound.format && !read())
+            return false;
+        return check(av_seek_frame(input, -1, time * 1000, AVSEEK_FLAG_BACKWARD));
+    }
+
+    Ending ending() const override { return why; }
+
+    qint64 duration() const override
+    {
+        if (address.scheme() == "rtmp")
+            return 0;
+        qint64 longest = std::max<qint64>(0, input->duration / 1000);
+        for (const AVStream *stream : std::span(input->streams, input->nb_streams))
+            if (stream->duration > 0)
+                longest = std::max<qint64>(longest, av_rescale_q(stream->duration, stream->time_base, inMilliseconds));
+        return longest;
+    }
+
+    bool isPushed() const override { return duration() == 0 && QByteArrayView(input->iformat->name) != "hls"; }
+
+private:
+    struct Track {
+        int index = -1;
+        std::shared_ptr<const AVCodecParameters> format;
+    };
+
+    /// Opens the address, and every address within a playlist, which would not inherit these options.
+    static int openPart(AVFormatContext *input, AVIOContext **part, const char *url, int flags, AVDictionary **options)
+    {
+        Dictionary none{};
+        options = options ? options : &none.entries;
+        av_dict_set(options, "tls_verify", "1", 0);
+        if (const QString host = QUrl(url).host(); host == "127.0.0.1" || host == "localhost")
+            av_dict_set(options, "http_proxy", "", 0);
+        return static_cast<FFmpegSource *>(input->opaque)->libraryOpen(input, part, url, flags, options);
+    }
+
+    /// Of several pictures or sounds, the first to come is played.
+    const Track *trackOf(const AVPacket &packet)
+    {
+        const AVCodecParameters *format = input->streams[packet.stream_index]->codecpar;
+        const bool isSound = format->codec_type == AVMEDIA_TYPE_AUDIO;
+        if ((!isSound && format->codec_type != AVMEDIA_TYPE_VIDEO) || packet.pts == AV_NOPTS_VALUE)
+            return nullptr;
+        Track &track = isSound ? sound : picture;
+        if (track.index < 0) {
+            Owned<AVCodecParameters> copy(avcodec_parameters_alloc());
+            if (avcodec_parameters_copy(copy.get(), format) >= 0)
+                track = {packet.stream_index, std::move(copy)};
+        }
+        return track.index == packet.stream_index ? &track : nullptr;
+    }
+
+    Packet wrap(Owned<AVPacket> packet, const Track &track) const
+    {
+        constexpr std::int64_t century = 1LL << 42;
+        av_packet_rescale_ts(packet.get(), input->streams[track.index]->time_base, inMilliseconds);
+        packet->pts = std::clamp(packet->pts, -century, century);
+        packet->dts = packet->dts == AV_NOPTS_VALUE ? packet->pts : std::clamp(packet->dts, -century, century);
+        return {&track == &sound, packet->dts, packet->size,
+                std::make_shared<Packet::Content>(std::move(packet), track.format)};
+    }
+
+    bool check(int result)
+    {
+        // To the reader of a format, a broken connection looks like the end of the file.
+        if (result < 0 && input && input->pb && input->pb->error < 0)
+            result = input->pb->error;
+        constexpr std::array silences{AVERROR(ECONNREFUSED), AVERROR(ETIMEDOUT), AVERROR(ENETUNREACH),
+                                      AVERROR(EHOSTUNREACH)};
+        if (interruption.isDue() || std::ranges::count(silences, result))
+            why = Ending::unreachable;
+        else
+            why = result == AVERROR_EOF && input ? Ending::finished : Ending::broken;
+        return succeeded(result, "Reading a stream");
+    }
+
+    QUrl address;
+    qint64 patience;
+    Interruption interruption;
+    AVFormatContext *input = nullptr;
+    decltype(AVFormatContext::io_open) libraryOpen = nullptr;
+    Track picture, sound;
+    Ending why = Ending::broken;
+};
+
+}
+
+std::unique_ptr<Source> makeSource(const QUrl &address, qint64 patience, std::stop_token stop)
+{
+    return std::make_unique<FFmpegSource>(address, patience, stop);
+}
+
+}

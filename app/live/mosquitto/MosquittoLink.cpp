@@ -1,0 +1,139 @@
+#include "app/live/comments/BrokerLink.h"
+
+#include <QList>
+
+#include <condition_variable>
+#include <thread>
+
+#include <mosquitto.h>
+
+namespace {
+
+constexpr int keepAlive = 40;
+constexpr int atLeastOnce = 1;
+
+/// Only its own thread calls the library.
+class MosquittoLink : public BrokerLink
+{
+public:
+    MosquittoLink(const Settings &settings, const Events &events)
+        : settings(settings), events(events), thread([this](std::stop_token stop) { run(stop); })
+    {
+    }
+
+    void publish(const QByteArray &payload) override
+    {
+        const std::scoped_lock lock(mutex);
+        outbox.append(payload);
+    }
+
+    void stop() override
+    {
+        thread.request_stop();
+        const std::scoped_lock lock(mutex);
+        events = {};
+    }
+
+private:
+    static MosquittoLink &self(void *link) { return *static_cast<MosquittoLink *>(link); }
+
+    void run(std::stop_token stop)
+    {
+        const std::unique_ptr<mosquitto, decltype(&mosquitto_destroy)> owned(
+            mosquitto_new(settings.clientId.constData(), true, this), mosquitto_destroy);
+        client = owned.get();
+        if (!client || !configure()) {
+            qWarning("The live chat's settings cannot be used");
+            return tell(false);
+        }
+        while (!stop.stop_requested() && !isRefused) {
+            converse(stop);
+            tell(false);
+            std::unique_lock lock(mutex);
+            std::condition_variable_any().wait_for(lock, stop, std::chrono::seconds(1), [] { return false; });
+        }
+    }
+
+    bool configure()
+    {
+        mosquitto_connect_callback_set(client, [](mosquitto *, void *link, int code) { self(link).answered(code); });
+        mosquitto_subscribe_callback_set(client,
+                                         [](mosquitto *, void *link, int, int, const int *) { self(link).tell(true); });
+        mosquitto_message_callback_set(
+            client, [](mosquitto *, void *link, const mosquitto_message *message) { self(link).receive(*message); });
+        // A topic with a wildcard would listen to every room.
+        return mosquitto_pub_topic_check(settings.topic) == MOSQ_ERR_SUCCESS && !settings.topic.isEmpty()
+            && mosquitto_int_option(client, MOSQ_OPT_PROTOCOL_VERSION, MQTT_PROTOCOL_V31) == MOSQ_ERR_SUCCESS
+            && mosquitto_username_pw_set(client, settings.user, settings.password) == MOSQ_ERR_SUCCESS
+            && (settings.authorities.isEmpty()
+                || mosquitto_tls_set(client, settings.authorities, nullptr, nullptr, nullptr, nullptr)
+                    == MOSQ_ERR_SUCCESS);
+    }
+
+    void converse(std::stop_token stop)
+    {
+        int result = mosquitto_connect_async(client, settings.host, settings.port, keepAlive);
+        while (result == MOSQ_ERR_SUCCESS && !stop.stop_requested()) {
+            result = mosquitto_loop(client, 50, 1);
+            if (isAccepted)
+                sendOutbox();
+        }
+        if (std::exchange(isAccepted, false) && result == MOSQ_ERR_SUCCESS) {
+            mosquitto_unsubscribe(client, nullptr, settings.topic);
+            mosquitto_disconnect(client);
+        }
+    }
+
+    // The session is a clean one: the service has forgotten the subscription with the last connection.
+    void answered(int code)
+    {
+        isAccepted = code == 0;
+        isRefused = !isAccepted;
+        if (isAccepted)
+            mosquitto_subscribe(client, nullptr, settings.topic, atLeastOnce);
+        else
+            qWarning("The live chat is refused: %s", mosquitto_connack_string(code));
+    }
+
+    void sendOutbox()
+    {
+        std::unique_lock lock(mutex);
+        const QByteArrayList payloads = std::exchange(outbox, {});
+        lock.unlock();
+        for (const QByteArray &payload : payloads)
+            if (const int result = mosquitto_publish(client, nullptr, settings.topic, int(payload.size()),
+                                                     payload.constData(), atLeastOnce, false))
+                qWarning("A comment is held up: %s", mosquitto_strerror(result));
+    }
+
+    void receive(const mosquitto_message &message)
+    {
+        const std::scoped_lock lock(mutex);
+        if (events.received)
+            events.received({static_cast<const char *>(message.payload), message.payloadlen});
+    }
+
+    void tell(bool connected)
+    {
+        const std::scoped_lock lock(mutex);
+        if (std::exchange(told, connected) != connected && events.changed)
+            events.changed(connected);
+    }
+
+    const Settings settings;
+    std::mutex mutex;
+    Events events;
+    QByteArrayList outbox;
+    mosquitto *client = nullptr;
+    bool isAccepted = false, isRefused = false;
+    std::optional<bool> told;
+    std::jthread thread;
+};
+
+}
+
+extern "C" BrokerLink *makeBrokerLink(const BrokerLink::Settings &settings, const BrokerLink::Events &events)
+{
+    [[maybe_unused]] static const int initialised = mosquitto_lib_init();
+    return new MosquittoLink(settings, events); // the caller owns it
+}

@@ -1,0 +1,36 @@
+#include "app/live/stream/LivePlayer.h"
+
+#include "app/live/stream/Closing.h"
+
+LivePlayer::LivePlayer(const QString &address, const stream::Playback::Options &options, stream::Playback::Show show)
+    : playback(std::make_unique<stream::Playback>(stream::allowedAddress(address), options, std::move(show)))
+{
+    speaker.emplace(
+        device::SoundOptions{.rate = stream::playRate, .channels = stream::playChannels},
+        [this](std::span<std::int16_t> piece) { playback->fill(piece, speakerDelay); },
+        [this](const QString &reason) { QMetaObject::invokeMethod(this, [=, this] { emit speakerFailed(reason); }); });
+    speakerDelay = speaker->delayMs();
+    connect(&watch, &QTimer::timeout, this, &LivePlayer::look);
+    watch.start(100);
+}
+
+LivePlayer::~LivePlayer()
+{
+    speaker.reset();
+    closeInBackground(std::move(playback));
+}
+
+void LivePlayer::seek(qint64 position)
+{
+    playback->seek(position);
+    look();
+}
+
+void LivePlayer::look()
+{
+    const auto before = std::exchange(status, playback->status());
+    if (status.position != before.position || status.duration != before.duration)
+        emit progressed();
+    if (status.state != before.state)
+        emit stateChanged();
+}

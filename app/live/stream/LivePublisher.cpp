@@ -1,0 +1,94 @@
+#include "app/live/stream/LivePublisher.h"
+
+#include "app/live/stream/Closing.h"
+
+LivePublisher::LivePublisher(const stream::Quality &quality, device::Seen preview)
+    : quality(quality), preview(std::move(preview))
+{
+}
+
+LivePublisher::~LivePublisher()
+{
+    camera.reset();
+    microphone.reset();
+    closeInBackground(std::move(broadcast));
+}
+
+void LivePublisher::startPreview(bool landscape)
+{
+    if (landscape != (quality.size.width() > quality.size.height()))
+        quality.size.transpose();
+    else if (camera)
+        return;
+    openCamera();
+}
+
+void LivePublisher::switchCamera()
+{
+    usesBackCamera = !usesBackCamera;
+    openCamera();
+}
+
+void LivePublisher::openCamera()
+{
+    const auto seen = [this](const QImage &picture) {
+        preview(picture);
+        const std::scoped_lock lock(mutex);
+        if (broadcast)
+            broadcast->addPicture(picture);
+    };
+    const auto failed = [this](const QString &reason) {
+        later([=, this] {
+            camera.reset();
+            stopPublishing();
+            emit cameraFailed(reason);
+        });
+    };
+    camera.emplace(device::CameraOptions{quality.size, quality.fps, usesBackCamera}, seen, failed);
+}
+
+void LivePublisher::setTorch(bool on)
+{
+    if (camera)
+        camera->setTorch(on, [=, this](bool done) {
+            if (done)
+                later([=, this] { emit torchChanged(on); });
+        });
+}
+
+void LivePublisher::startPublishing(const QString &address)
+{
+    if (broadcast)
+        return;
+    if (!camera)
+        openCamera();
+    const std::scoped_lock lock(mutex);
+    broadcast = std::make_unique<stream::Broadcast>(stream::allowedAddress(address), quality,
+                                                    [this](Event event) { later([=, this] { handle(event); }); });
+}
+
+void LivePublisher::stopPublishing()
+{
+    if (broadcast)
+        broadcast->finish();
+}
+
+void LivePublisher::handle(Event event)
+{
+    if (event == Event::started) {
+        microphone.emplace(
+            device::SoundOptions{.rate = quality.soundRate},
+            [this](std::span<const std::int16_t> piece) { broadcast->addSound(piece); },
+            [this](const QString &reason) { later([=, this] { emit microphoneFailed(reason); }); });
+    } else if (event != Event::aborted) {
+        microphone.reset();
+        const std::scoped_lock lock(mutex);
+        closeInBackground(std::move(broadcast));
+    }
+    emit reported(event);
+}
+
+void LivePublisher::later(std::function<void()> work)
+{
+    QMetaObject::invokeMethod(this, std::move(work), Qt::QueuedConnection);
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "app/live/stream/Broadcast.h"
+#include "platform/device/Camera.h"
+#include "platform/device/Microphone.h"
+
+/// Shows what the camera sees, and sends it with the microphone's sound to an RTMP address. Nothing here waits for the
+/// network.
+class LivePublisher : public QObject
+{
+    Q_OBJECT
+
+public:
+    using Event = stream::Broadcast::Event;
+
+    /// The preview is shown from the camera's thread.
+    LivePublisher(const stream::Quality &quality, device::Seen preview);
+    ~LivePublisher() override;
+
+    /// Starts the camera, or starts it anew. An upright picture has the quality's sides exchanged.
+    void startPreview(bool landscape);
+    void switchCamera();
+    void setTorch(bool on);
+
+    /// Does nothing while a connection is open or on its way.
+    void startPublishing(const QString &address);
+    void stopPublishing();
+
+signals:
+    void reported(LivePublisher::Event event);
+    void torchChanged(bool on);
+
+    /// Without a microphone the picture goes out alone; without a camera nothing does.
+    void microphoneFailed(const QString &reason);
+    void cameraFailed(const QString &reason);
+
+private:
+    void openCamera();
+    void handle(Event event);
+    void later(std::function<void()> work);
+
+    stream::Quality quality;
+    device::Seen preview;
+    bool usesBackCamera = false;
+    std::mutex mutex; // for the devices' threads to reach the broadcast
+    std::unique_ptr<stream::Broadcast> broadcast;
+    std::optional<device::Camera> camera;
+    std::optional<device::Microphone> microphone;
+};

@@ -1,0 +1,173 @@
+#include "app/live/stream/Playback.h"
+
+namespace stream {
+namespace {
+
+using std::chrono::milliseconds;
+
+qint64 now() { return duration_cast<milliseconds>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+
+}
+
+Playback::Playback(const QUrl &address, const Options &options, Show show)
+    : address(address), options(options), show(std::move(show)), timeline(options.bufferTime, options.maxBufferTime),
+      fetcher([this](std::stop_token stop) { fetch(stop); }), presenter([this](std::stop_token stop) { present(stop); })
+{
+}
+
+void Playback::stop()
+{
+    fetcher.request_stop();
+    presenter.request_stop();
+}
+
+Playback::Status Playback::status() const
+{
+    const Lock lock(mutex);
+    const State idle = link == State::playing ? State::buffering : link;
+    const bool isPlayedOut = timeline.isWaiting() && timeline.position(now()) >= timeline.newest();
+    const State state = !timeline.isWaiting()  ? State::playing
+        : idle == State::ended && !isPlayedOut ? State::buffering
+                                               : idle;
+    return {state, timeline.position(now()), duration};
+}
+
+void Playback::seek(qint64 position)
+{
+    const Lock lock(mutex);
+    if (duration == 0)
+        return;
+    wanted = std::clamp<qint64>(position, 0, duration);
+    timeline.restartAt(*wanted);
+    ++seeks;
+    if (link == State::ended)
+        link = State::playing;
+    fetchWanted.notify_one();
+}
+
+void Playback::setPaused(bool paused)
+{
+    const Lock lock(mutex);
+    timeline.setPaused(paused);
+    timeline.advance(now());
+}
+
+void Playback::fill(std::span<std::int16_t> piece, int speakerDelay)
+{
+    const Lock lock(mutex);
+    timeline.fill(piece, speakerDelay, now());
+}
+
+void Playback::fetch(std::stop_token stop)
+{
+    if (address.isEmpty() || !Kit::get()) {
+        const Lock lock(mutex);
+        link = State::unplayable;
+        return;
+    }
+    for (bool again = true; again;) {
+        auto source = Kit::get()->source(address, options.patience, stop);
+        const Ending ending = source->open() ? receive(*source, stop) : source->ending();
+        source.reset();
+        again = awaitRetry(ending, stop);
+    }
+}
+
+Ending Playback::receive(Source &source, std::stop_token stop)
+{
+    for (bool isFirst = true; !stop.stop_requested(); isFirst = false) {
+        if (const auto time = awaitRoom(source.isPushed(), stop); time && !source.seek(*time))
+            return Ending::broken;
+        auto packet = source.read();
+        if (!packet)
+            return source.ending();
+        const Lock lock(mutex);
+        duration = source.duration();
+        take(std::move(*packet), source.isPushed(), isFirst);
+    }
+    return Ending::finished;
+}
+
+/// Answers where the source is to go on, when that is elsewhere.
+std::optional<qint64> Playback::awaitRoom(bool isPushed, std::stop_token stop)
+{
+    Lock lock(mutex);
+    while (!wanted && !stop.stop_requested() && timeline.isFull(isPushed, now()))
+        fetchWanted.wait_for(lock, stop, milliseconds(100), [this] { return wanted.has_value(); });
+    return wanted ? std::optional(*std::exchange(wanted, {}) - offset.value_or(0)) : std::nullopt;
+}
+
+void Playback::take(Packet packet, bool isPushed, bool isFirst)
+{
+    if (wanted)
+        return;
+    // On the air, times begin anew with each connection and may jump; the timeline's run on.
+    const bool jumps =
+        offset && duration == 0 && (isFirst || std::abs(packet.time + *offset - timeline.newest()) > 3000);
+    if (!offset || jumps)
+        offset = timeline.newest() - packet.time;
+    packet.time += *offset;
+    timeline.setExhausted(false);
+    timeline.add(std::move(packet), isPushed, now());
+    link = State::playing;
+    refusals = 0;
+    if (timeline.isWaiting())
+        presentWanted.notify_one();
+}
+
+bool Playback::awaitRetry(Ending ending, std::stop_token stop)
+{
+    // Some servers just hang up when a stream ends. A few refusals in a row tell that from a server that restarts.
+    constexpr int refusalsOfTheEnd = 4;
+    Lock lock(mutex);
+    const bool hasPlayed = offset.has_value();
+    refusals = ending == Ending::broken && duration == 0 ? refusals + 1 : 0;
+    if (ending == Ending::finished && wanted)
+        return !stop.stop_requested();
+    timeline.setExhausted(true);
+    if (hasPlayed && (ending == Ending::finished || refusals >= refusalsOfTheEnd)) {
+        link = State::ended;
+        return fetchWanted.wait(lock, stop, [this] { return wanted.has_value(); }) && !stop.stop_requested();
+    }
+    link = hasPlayed ? State::reconnecting : State::waiting;
+    fetchWanted.wait_for(lock, stop, milliseconds(options.retryDelay), [] { return false; });
+    if (duration > 0 && !wanted) {
+        wanted = timeline.position(now());
+        timeline.restartAt(*wanted);
+        ++seeks;
+    }
+    return !stop.stop_requested();
+}
+
+void Playback::present(std::stop_token stop)
+{
+    if (address.isEmpty() || !Kit::get())
+        return;
+    std::unique_ptr<Decoder> decoder;
+    int decodedSeeks = 0;
+    const auto unlessStale = [&](auto add) {
+        return [&, add](qint64 time, auto content) {
+            const Lock lock(mutex);
+            if (decodedSeeks == seeks)
+                (timeline.*add)(time, std::move(content));
+        };
+    };
+    const Decoder::Output output{unlessStale(&Timeline::addPicture), unlessStale(&Timeline::addSound)};
+    while (!stop.stop_requested()) {
+        Lock lock(mutex);
+        timeline.advance(now());
+        if (const auto make = timeline.duePicture(now())) {
+            lock.unlock();
+            show(make());
+        } else if (const auto packet = timeline.nextToDecode(now())) {
+            if (std::exchange(decodedSeeks, seeks) != seeks || !decoder)
+                decoder = Kit::get()->decoder();
+            lock.unlock();
+            decoder->decode(*packet, output);
+        } else {
+            presentWanted.wait_for(lock, milliseconds(std::clamp<qint64>(timeline.untilNextPicture(now()), 1, 50)));
+        }
+    }
+}
+
+}

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "app/live/stream/Timeline.h"
+
+#include <condition_variable>
+#include <thread>
+
+namespace stream {
+
+/// The two threads of a player around its timeline: one fetches, the other decodes and shows.
+class Playback
+{
+public:
+    enum class State {
+        connecting,
+        playing,
+        buffering,
+        waiting,      // for a stream that has not begun, or whose server is out of reach
+        reconnecting, // to one that has played
+        ended,
+        unplayable, // the address is none that may be opened
+    };
+
+    struct Status {
+        State state = State::connecting;
+        qint64 position = 0;
+        qint64 duration = 0;
+    };
+
+    /// In milliseconds.
+    struct Options {
+        qint64 bufferTime = 1000;
+        qint64 maxBufferTime = 2000;
+        qint64 patience = 8000; // with a silent server
+        qint64 retryDelay = 1000;
+    };
+
+    using Show = std::function<void(const QImage &)>;
+
+    Playback(const QUrl &address, const Options &options, Show show);
+
+    /// Returns at once; the destructor waits for the threads.
+    void stop();
+
+    Status status() const;
+    void seek(qint64 position);
+    void setPaused(bool paused);
+    void fill(std::span<std::int16_t> piece, int speakerDelay);
+
+private:
+    using Lock = std::unique_lock<std::mutex>;
+
+    void fetch(std::stop_token stop);
+    Ending receive(Source &source, std::stop_token stop);
+    std::optional<qint64> awaitRoom(bool isPushed, std::stop_token stop);
+    void take(Packet packet, bool isPushed, bool isFirst);
+    bool awaitRetry(Ending ending, std::stop_token stop);
+    void present(std::stop_token stop);
+
+    const QUrl address;
+    const Options options;
+    const Show show;
+
+    mutable std::mutex mutex;
+    std::condition_variable_any fetchWanted, presentWanted;
+    Timeline timeline;
+    State link = State::connecting; // as the fetching thread sees it; playing means that packets come
+    qint64 duration = 0;
+    std::optional<qint64> offset; // from the source's times to the timeline's
+    std::optional<qint64> wanted; // position
+    int seeks = 0;
+    int refusals = 0;
+    std::jthread fetcher, presenter;
+};
+
+}

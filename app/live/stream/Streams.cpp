@@ -1,0 +1,18 @@
+#include "app/live/stream/Streams.h"
+
+#include "platform/base/Configuration.h"
+#include "platform/base/Module.h"
+
+stream::Kit *stream::Kit::get()
+{
+    static const auto find = modules::function<Kit *()>("app_live_ffmpeg", "streamKit");
+    return find ? find() : nullptr;
+}
+
+QUrl stream::allowedAddress(const QString &address)
+{
+    const QUrl url(address.trimmed());
+    if (configuration::isWebAddress(url))
+        return configuration::secured(url);
+    return url.isValid() && url.scheme() == "rtmp" && !url.host().isEmpty() ? url : QUrl();
+}

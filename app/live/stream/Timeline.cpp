@@ -1,0 +1,139 @@
+#include "app/live/stream/Timeline.h"
+
+namespace stream {
+namespace {
+
+constexpr qint64 samplesPerMs = playRate / 1000 * playChannels;
+constexpr qint64 soundAhead = 300; // decoded before it is due
+constexpr qint64 soundSlack = 25;  // times in a stream are rounded: less than this is neither a gap nor an overlap
+constexpr qint64 tooLate = 500;    // the clock goes back for sound that is less late
+
+// For a stream whose times stand still.
+constexpr qsizetype mostBytes = 32 << 20;
+constexpr std::size_t mostPackets = 4096;
+constexpr qint64 mostSamples = 2000 * samplesPerMs;
+
+}
+
+void Timeline::add(Packet packet, bool isPushed, qint64 now)
+{
+    newestTime = std::max(newestTime, packet.time);
+    codedBytes += packet.size;
+    (packet.isSound ? codedSound : codedPictures).push_back(std::move(packet));
+    if (isPushed && newestTime - position(now) > limit)
+        setClock(newestTime - buffer, now);
+}
+
+bool Timeline::isFull(bool isPushed, qint64 now) const
+{
+    return codedBytes > mostBytes || codedPictures.size() + codedSound.size() > mostPackets
+        || (!isPushed && newestTime - position(now) > limit);
+}
+
+void Timeline::restartAt(qint64 time)
+{
+    codedPictures.clear();
+    codedSound.clear();
+    pictures.clear();
+    sound.clear();
+    codedBytes = 0;
+    newestTime = clockTime = time;
+    isRunning = isExhausted = false;
+    isGathering = wantsStill = true;
+}
+
+std::optional<Packet> Timeline::nextToDecode(qint64 now)
+{
+    const bool soundIsDue = !codedSound.empty() && codedSound.front().time < position(now) + soundAhead;
+    if (!soundIsDue && (codedPictures.empty() || pictures.size() >= 2))
+        return {};
+    auto &queue = soundIsDue ? codedSound : codedPictures;
+    Packet packet = std::move(queue.front());
+    queue.pop_front();
+    codedBytes -= packet.size;
+    return packet;
+}
+
+void Timeline::addPicture(qint64 time, std::function<QImage()> make)
+{
+    // A picture that claims the far future would hold up all behind it.
+    pictures.push_back({std::min(time, newestTime + tooLate), std::move(make)});
+}
+
+void Timeline::addSound(qint64 time, std::span<const std::int16_t> samples)
+{
+    const qint64 gap = time * samplesPerMs - (soundStart + std::ssize(sound));
+    if (sound.empty() || gap < -tooLate * samplesPerMs || gap > mostSamples) {
+        sound.clear();
+        soundStart = time * samplesPerMs;
+    } else if (std::abs(gap) > soundSlack * samplesPerMs) {
+        sound.resize(std::size_t(std::max<qint64>(0, std::ssize(sound) + gap)));
+        soundStart = time * samplesPerMs - std::ssize(sound);
+    }
+    sound.insert(sound.end(), samples.begin(), samples.end());
+    dropSound(std::ssize(sound) - mostSamples);
+}
+
+void Timeline::advance(qint64 now)
+{
+    const qint64 time = std::min(position(now), newestTime);
+    if (time == newestTime)
+        isGathering = true;
+    else if (newestTime - time >= buffer || isExhausted)
+        isGathering = false;
+    if (!isRunning)
+        dropSound(time * samplesPerMs - soundStart - (wantsStill ? 0 : tooLate * samplesPerMs));
+    setClock(time, now);
+    isRunning = !isGathering && !isPaused;
+}
+
+std::function<QImage()> Timeline::duePicture(qint64 now)
+{
+    const qint64 time = position(now);
+    while (pictures.size() > 1 && pictures[1].time <= time)
+        pictures.pop_front();
+    const bool mayBeOvertaken = pictures.size() == 1 && !codedPictures.empty() && codedPictures.front().time <= time;
+    if (pictures.empty() || mayBeOvertaken || (pictures.front().time > time && !wantsStill))
+        return {};
+    wantsStill = false;
+    auto make = std::move(pictures.front().make);
+    pictures.pop_front();
+    return make;
+}
+
+qint64 Timeline::untilNextPicture(qint64 now) const
+{
+    return pictures.empty() || !isRunning ? limit : pictures.front().time - position(now);
+}
+
+void Timeline::fill(std::span<std::int16_t> piece, int speakerDelay, qint64 now)
+{
+    if (!isRunning)
+        return;
+    const qint64 heardAt = position(now) + speakerDelay;
+    if (soundTime() < heardAt - tooLate)
+        dropSound(heardAt * samplesPerMs - soundStart);
+    if (sound.empty() || soundTime() > heardAt + 4 * soundSlack)
+        return;
+    setClock(soundTime() - speakerDelay, now);
+    const qsizetype count = std::min(std::ssize(piece), std::ssize(sound));
+    std::copy_n(sound.begin(), count, piece.begin());
+    dropSound(count);
+}
+
+void Timeline::setClock(qint64 time, qint64 now)
+{
+    clockTime = time;
+    clockSetAt = now;
+}
+
+qint64 Timeline::soundTime() const { return soundStart / samplesPerMs; }
+
+void Timeline::dropSound(qsizetype samples)
+{
+    samples = std::clamp<qsizetype>(samples, 0, std::ssize(sound));
+    sound.erase(sound.begin(), sound.begin() + samples);
+    soundStart += samples;
+}
+
+}

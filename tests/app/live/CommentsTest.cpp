@@ -1,0 +1,105 @@
+#include "app/live/comments/BulletManager.h"
+#include "app/live/comments/InputFloatingView.h"
+#include "app/live/comments/LiveChat.h"
+#include "platform/ui/TextArea.h"
+#include "platform/ui/ViewController.h"
+#include "tests/support/Screen.h"
+
+#include <gmock/gmock.h>
+
+#include <QInputMethodEvent>
+#include <QSignalSpy>
+#include <QTest>
+
+TEST(LiveChat, MakesALineOfAPayload)
+{
+    const std::pair<QByteArray, QString> cases[] = {
+        {"abc|hello", "abc:hello"},
+        {"|hello", "匿名:hello"},
+        {"a|b|c", "a:b"},
+        {"hello", "匿名:hello"},
+        {"a|", "a:"},
+        {"", ""},
+        {"a|\xff\xfe", ""},
+        {"a|\xe4\xbd", ""},
+        {R"(a|x "cmd":"kill")", ""},
+        {"a|" + QByteArray(1 << 20, 'x'), "a:" + QString(198, 'x') + "…"},
+    };
+    for (auto [payload, line] : cases)
+        EXPECT_EQ(LiveChat::displayLine(payload.replace('|', "bc75e72b5f9f61f2")), line) << payload.left(20).data();
+}
+
+TEST(Bullets, FiveFlyAtOnceAndTheOthersFollowOnTheirLanes)
+{
+    QWidget screen;
+    QList<BulletView *> made;
+    BulletManager manager;
+    manager.generateBulletBlock = [&](BulletView *bullet) {
+        made.append(bullet);
+        bullet->setParent(&screen);
+        bullet->move(618, 0);
+        bullet->startAnimation();
+    };
+    for (const char *comment : {"", "1", "2", "3", "4", "5", "6"})
+        manager.add(comment);
+    manager.start();
+    ASSERT_EQ(made.size(), 5);
+    QSet<int> lanes;
+    for (const BulletView *bullet : made)
+        lanes << bullet->trajectory;
+    EXPECT_EQ(lanes, (QSet<int>{0, 1, 2, 3, 4}));
+    EXPECT_EQ(made[0]->size(), QSize(10, 25));
+
+    made[0]->flight.setCurrentTime(460); // (10 + 50) of (10 + 568 + 50) points take 478 ms
+    EXPECT_EQ(made.size(), 5);
+    made[0]->flight.setCurrentTime(490);
+    made[0]->flight.setCurrentTime(5000);
+    ASSERT_EQ(made.size(), 6);
+    EXPECT_EQ(made[5]->content, "5");
+    EXPECT_EQ(made[5]->trajectory, made[0]->trajectory);
+
+    manager.stop();
+    EXPECT_TRUE(std::ranges::all_of(made, &QWidget::isHidden));
+    EXPECT_EQ(made.size(), 6);
+}
+
+TEST(InputBar, KnowsEmoji)
+{
+    for (const auto &[typed, kept] : {std::pair<QString, QString>{"a😀b", "ab"},
+                                      {"❤\ufe0f好", "好"},
+                                      {"1\u20e3", ""},
+                                      {"®❤", "®❤"},
+                                      {"𠀀", "𠀀"},
+                                      {"e\u0301", "e\u0301"}})
+        EXPECT_EQ(InputFloatingView::withoutEmoji(typed), kept) << qPrintable(typed);
+}
+
+TEST(InputBar, GrowsRefusesEmojiAndSendsOnce)
+{
+    auto *screen = new ViewController;
+    const auto window = showScreen(screen);
+    auto *bar = new InputFloatingView(screen);
+    bar->setMaxTextInputViewHeight(100);
+    bar->show();
+    TextArea *field = bar->inputTextView;
+    const auto commit = [field](const QString &typed) {
+        QInputMethodEvent event;
+        event.setCommitString(typed);
+        QCoreApplication::sendEvent(field, &event);
+    };
+    const QSignalSpy sent(bar, &InputFloatingView::didSendText);
+    QTest::keyClick(field, Qt::Key_Return);
+    commit("a❤bc");
+    commit("x😀");
+    QTest::keyClick(field, Qt::Key_Left);
+    QTest::keyClick(field, Qt::Key_Left);
+    commit("\ufe0f"); // makes an emoji of the heart, in the middle of the text
+    EXPECT_EQ(field->text(), "abc");
+
+    commit(QString(200, u'好'));
+    EXPECT_EQ(field->height(), 100);
+    EXPECT_EQ(bar->geometry().bottom(), screen->rect().bottom());
+    QTest::keyClick(field, Qt::Key_Return);
+    EXPECT_EQ(sent, QList<QVariantList>{{"a" + QString(200, u'好') + "bc"}});
+    EXPECT_EQ(bar->height(), InputFloatingView::defaultHeight);
+}

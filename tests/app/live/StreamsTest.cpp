@@ -1,0 +1,212 @@
+#include "app/common/views/KSHCaptureButton.h"
+#include "app/live/DefConfig.h"
+#include "app/live/PlayViewController.h"
+#include "app/live/stream/LivePlayer.h"
+#include "app/live/stream/LivePublisher.h"
+#include "platform/device/StandIns.h"
+#include "platform/ui/Button.h"
+#include "tests/app/live/LiveTest.h"
+#include "tests/support/SpeakerEar.h"
+
+#include <QDir>
+#include <QProcess>
+#include <QRandomGenerator>
+
+using State = LivePlayer::State;
+
+namespace {
+
+/// A player without a screen, quick to start and to try again.
+struct Viewer {
+    explicit Viewer(const QString &address, qint64 patience = 8000)
+        : player(address, {.bufferTime = 300, .patience = patience, .retryDelay = 20}, view.inlet())
+    {
+    }
+
+    bool reaches(State state)
+    {
+        return soon([&] { return player.state() == state; });
+    }
+
+    bool shows(QSize size)
+    {
+        return soon([&] { return view.picture().size() == size; });
+    }
+
+    VideoView view;
+    LivePlayer player;
+};
+
+QByteArray outputOf(const QString &program, const QString &arguments)
+{
+    QProcess process;
+    process.start(program, ("-v error " + arguments).split(' '));
+    EXPECT_TRUE(soon([&] { return process.state() == QProcess::NotRunning; }));
+    EXPECT_EQ(process.exitCode(), 0) << process.readAllStandardError().toStdString();
+    return process.readAllStandardOutput();
+}
+
+QByteArray film(const QString &size, const QString &format, int rate = 44100)
+{
+    return outputOf("ffmpeg",
+                    QString("-f lavfi -i testsrc=s=%1:r=10:d=1 -f lavfi -i sine=r=%3:d=1 -c:v libx264 "
+                            "-pix_fmt yuv420p -c:a aac -f %2 -")
+                        .arg(size, format, QString::number(rate)));
+}
+
+class Streams : public LiveTest
+{
+protected:
+    QString served(const QString &path, const QByteArray &bytes)
+    {
+        service.serve(path, [=](const service::Request &) { return service::Response{200, bytes, "video/any"}; });
+        return service.address() + path;
+    }
+
+    QString playlistOf(const QStringList &parts)
+    {
+        QString list = "#EXTM3U\n#EXT-X-TARGETDURATION:1\n";
+        for (const QString &part : parts)
+            list += "#EXTINF:1,\n" + part + '\n';
+        return served("/list.m3u8", list.toUtf8() + "#EXT-X-ENDLIST\n");
+    }
+
+    bool isOnAir() const { return window.findChild<KSHCaptureButton *>()->isChecked(); }
+};
+
+}
+
+TEST_F(Streams, PublisherIsSeenAndHeardByUsAndByOthers)
+{
+    const SpeakerEar ear;
+    configuration::set("microphone", "tone:700");
+    startServers();
+    openList()->publishLive();
+    ASSERT_TRUE(pictureMoves());
+    const QString address = service.liveServers().rtmpAddress() + "803";
+    EXPECT_EQ(DefConfig::sharedInstance().getPublishUrl(), address);
+
+    Viewer viewer(address); // before the stream is on
+    press(text("live.publish"));
+    EXPECT_FALSE(isOnAir());
+    ASSERT_TRUE(soon([&] { return isOnAir(); }));
+    savePicture(window, "live-publisher");
+    ASSERT_TRUE(viewer.shows({640, 360}));
+    const QColor yellow = viewer.view.picture().pixelColor(130, 100);
+    EXPECT_TRUE(std::abs(yellow.red() - 192) < 12 && std::abs(yellow.green() - 192) < 12 && yellow.blue() < 12);
+    EXPECT_TRUE(soon([&] { return amplitudeOf(700, ear.heard(19200), 2 * stream::playRate) > 300; }));
+
+    EXPECT_EQ(outputOf("ffprobe",
+                       "-analyzeduration 1000000 -fpsprobesize 0 -of csv=p=0 -show_entries "
+                       "stream=codec_name,profile,width,height,sample_rate "
+                           + address)
+                  .simplified()
+                  .split(' '),
+              (QByteArrayList{"h264,Main,640,360", "aac,LC,44100"}));
+    EXPECT_TRUE(Viewer(service.liveServers().hlsAddress() + "803.m3u8").shows({640, 360}));
+
+    press(text("live.publish"));
+    EXPECT_TRUE(soon([&] { return !isOnAir(); }));
+    EXPECT_TRUE(viewer.reaches(State::ended));
+}
+
+TEST_F(Streams, PublisherTellsOfItsBadDays)
+{
+    startServers();
+    openList()->publishLive();
+    ASSERT_TRUE(pictureMoves());
+    const auto isLit = [this] { return picture().pixelColor(5, 5).red() > 200; };
+    press(text("live.torch"));
+    EXPECT_TRUE(soon(isLit));
+    press(text("live.switchCamera"));
+    EXPECT_TRUE(soon([this] { return picture().pixelColor(5, 5) == QColor(0, 0, 192); }));
+    press(text("live.torch"));
+    EXPECT_TRUE(soon([this] { return picture().pixelColor(5, 5).red() > 50; }));
+
+    press(text("live.publish"));
+    ASSERT_TRUE(soon([&] { return isOnAir(); }));
+    service.liveServers().nginx.kill();
+    EXPECT_TRUE(sees(text("live.publishAborted")));
+    ASSERT_TRUE(soon([&] { return !isOnAir(); }));
+    hints::hide();
+    press(text("live.publish"));
+    EXPECT_TRUE(sees(text("live.publishFailed")));
+
+    startServers();
+    hints::hide();
+    press(text("live.publish"));
+    ASSERT_TRUE(soon([&] { return isOnAir(); }));
+    device::StandIns::unplug(device::Kind::camera);
+    EXPECT_TRUE(sees(text("camera.lost")));
+    EXPECT_TRUE(soon([&] { return !isOnAir(); }));
+}
+
+TEST_F(Streams, PublishedClassIsListedAndItsEndIsTold)
+{
+    startServers();
+    LivePublisher publisher({}, [](const QImage &) {});
+    publisher.startPublishing(configuration::text("livePublishUrl"));
+    ASSERT_TRUE(soon([&] { return !service.requests("/live/events").isEmpty(); }));
+    openList();
+    ASSERT_TRUE(tapText("语文直播间"));
+    ASSERT_TRUE(pictureMoves());
+    publisher.stopPublishing();
+    ASSERT_TRUE(sees("直播已结束"));
+    savePicture(window, "live-ended");
+    tapText("确定");
+    EXPECT_TRUE(soon([&] { return !window.isLandscape(); }));
+}
+
+TEST_F(Streams, SizeAndSoundMayChangeInMidStream)
+{
+    Viewer viewer(playlistOf({served("/a.ts", film("160x120", "mpegts")),
+                              served("/b.ts", film("202x90", "mpegts -output_ts_offset 1", 22050))}));
+    EXPECT_TRUE(viewer.shows({160, 120}));
+    EXPECT_TRUE(viewer.shows({202, 90}));
+    EXPECT_TRUE(viewer.reaches(State::ended));
+    viewer.player.seek(0);
+    EXPECT_TRUE(viewer.shows({160, 120}));
+}
+
+TEST_F(Streams, NoAddressReachesTheDisk)
+{
+    const QString file = folders::temporary() + "/private.ts";
+    ASSERT_TRUE(folders::writeFile(file, film("160x120", "mpegts")));
+    for (const QString &address : {file, "file://" + file, "concat:" + file, QString("tcp://127.0.0.1:9"), QString()})
+        EXPECT_TRUE(Viewer(address).reaches(State::unplayable)) << qPrintable(address);
+    for (const QString &part : {"file://" + file, "crypto+file://" + file}) {
+        Viewer viewer(playlistOf({part}));
+        EXPECT_TRUE(viewer.reaches(State::waiting));
+        EXPECT_TRUE(viewer.view.picture().isNull());
+    }
+}
+
+TEST_F(Streams, GarbageAndSilenceAreOutwaited)
+{
+    const QByteArray good = film("160x120", "flv");
+    QByteArray noise(200000, 0);
+    QRandomGenerator random(1);
+    std::ranges::generate(noise, [&] { return char(random()); });
+    Viewer viewer(served("/class.flv", noise), 300);
+    EXPECT_TRUE(viewer.reaches(State::waiting));
+
+    for (const auto &bad : {service::Failure::silence(), service::Failure::answer({200, good.first(13) + noise})}) {
+        service.fail("/class.flv", bad);
+        service.forgetRequests();
+        EXPECT_TRUE(soon([&] { return service.requests("/class.flv").size() > 1; }));
+    }
+    served("/class.flv", good);
+    service.mend();
+    EXPECT_TRUE(viewer.shows({160, 120}));
+}
+
+TEST_F(Streams, ServerThatOnlyHangsUpHasEndedTheStream)
+{
+    const QString address = served("/class.flv", film("160x120", "flv -flvflags no_duration_filesize"));
+    service.failOnce("/class.flv", service::Failure::half());
+    for (int refusal = 0; refusal < 10; ++refusal)
+        service.failOnce("/class.flv", service::Failure::status(404));
+    Viewer viewer(address);
+    EXPECT_TRUE(viewer.reaches(State::ended));
+    EXPECT_EQ(service.requests("/class.flv").size(), 4);
+}

@@ -1,0 +1,208 @@
+#include "app/live/DefConfig.h"
+#include "app/live/PlayViewController.h"
+#include "app/live/comments/BulletView.h"
+#include "app/live/comments/LiveChat.h"
+#include "platform/device/StayAwake.h"
+#include "platform/ui/TextArea.h"
+#include "tests/app/live/LiveTest.h"
+#include "tests/support/SpeakerEar.h"
+
+#include <QDir>
+#include <QSignalSpy>
+#include <QSlider>
+#include <QTcpServer>
+
+namespace {
+
+constexpr char leavePath[] = "/weike/weike/comOutDirectRoom";
+
+class Watching : public LiveTest
+{
+protected:
+    void enterClass()
+    {
+        openList();
+        ASSERT_TRUE(tapText("二次函数压轴题怎么想"));
+    }
+
+    bool flies(const QString &line) const
+    {
+        return std::ranges::any_of(window.findChildren<BulletView *>(),
+                                   [&](BulletView *bullet) { return bullet->isVisible() && bullet->content == line; });
+    }
+
+    qsizetype events(const QString &call) const
+    {
+        return std::ranges::count(service.requests("/live/events"), call,
+                                  [](const auto &event) { return event["call"]; });
+    }
+
+    TextArea *field() const { return window.findChild<TextArea *>(); }
+};
+
+}
+
+TEST_F(Watching, ClassIsSeenHeardCommentedOnAndLeft)
+{
+    const SpeakerEar ear;
+    startServers();
+    enterClass();
+    EXPECT_TRUE(window.isLandscape());
+    ASSERT_TRUE(pictureMoves());
+    EXPECT_TRUE(soon([&] { return std::ranges::any_of(ear.heard(9600), [](int sample) { return sample > 2000; }); }));
+    EXPECT_EQ(service.requests("/weike/weike/comInDirectRoom").value(0)["view_uid"], "10001");
+
+    type(field(), "good");
+    QTest::keyClick(field(), Qt::Key_Return);
+    EXPECT_TRUE(soon([&] { return flies("小雨:good"); }));
+    EXPECT_EQ(field()->text(), "");
+    EXPECT_TRUE(soon([&] { return flies("陈子墨:顶点式记住了"); }));
+    savePicture(window, "live-player");
+
+    const QDir documents(folders::documents());
+    ASSERT_TRUE(folders::writeFile(documents.filePath("play_cap_0.jpg"), "of an earlier run"));
+    press(text("live.capture"));
+    EXPECT_TRUE(sees(text("live.captured")));
+    EXPECT_EQ(QImage(documents.filePath("play_cap_1.jpg")).size(), QSize(960, 540));
+    EXPECT_EQ(QFileInfo(documents.filePath("play_cap_0.jpg")).size(), 17);
+
+    hints::hide();
+    press("分享");
+    savePicture(window, "live-share");
+    tapText("微信好友");
+    EXPECT_TRUE(sees("2016二次函数压轴题怎么想高考直播课"));
+    savePicture(window, "live-share-page");
+    tapText(text("cancel"));
+
+    press(text("live.bullets"));
+    EXPECT_FALSE(flies("陈子墨:顶点式记住了"));
+    EXPECT_FALSE(field()->isVisible());
+
+    press(text("live.close"));
+    EXPECT_FALSE(window.isLandscape());
+    EXPECT_TRUE(soon([&] { return events("publish_done") == 1; })) << "the class stays on the air for nobody";
+    EXPECT_EQ(hints::current(), "");
+}
+
+TEST_F(Watching, GoesOnAfterBothServersRestart)
+{
+    startServers();
+    enterClass();
+    ASSERT_TRUE(pictureMoves());
+    service.liveServers().nginx.kill();
+    service.liveServers().mosquitto.kill();
+    EXPECT_TRUE(sees("断开连接"));
+    EXPECT_TRUE(sees(text("live.reconnecting")));
+    savePicture(window, "live-reconnecting");
+
+    hints::hide();
+    type(field(), "back");
+    tapText("发送");
+    startServers();
+    EXPECT_TRUE(soon([&] { return flies("小雨:back"); }));
+    EXPECT_TRUE(pictureMoves());
+    EXPECT_FALSE(findText("直播已结束"));
+}
+
+TEST_F(Watching, LeavingWhileItConnectsHappensOnce)
+{
+    QTcpServer silent;
+    ASSERT_TRUE(silent.listen(QHostAddress::LocalHost));
+    configuration::set("liveChatPort", QString::number(silent.serverPort()));
+    DefConfig::sharedInstance().putPlayUrl(QString("rtmp://127.0.0.1:%1/a/b").arg(silent.serverPort()));
+    const LiveListViewController *list = openList();
+    QSignalSpy connections(&silent, &QTcpServer::newConnection);
+    auto *player = new PlayViewController({{"id", 801}});
+    stack->push(player);
+    ASSERT_TRUE(soon([&] { return connections.size() == 2; }));
+
+    emit player->findChild<StayAwake *>()->interrupted();
+    player->backBtnMethod();
+    EXPECT_EQ(stack->top(), list);
+    EXPECT_TRUE(workerPool()->waitForDone(5000)) << "a connection waits for its time-out";
+    EXPECT_TRUE(soon([&] { return !service.requests(leavePath).isEmpty(); }));
+    QTest::qWait(100);
+    ASSERT_EQ(service.requests(leavePath).size(), 1);
+    EXPECT_EQ(service.requests(leavePath)[0]["id"] + ' ' + service.requests(leavePath)[0]["view_uid"], "801 10001");
+    EXPECT_FALSE(window.findChild<StayAwake *>());
+}
+
+TEST_F(Watching, GuestMustSignInToComment)
+{
+    settings.remove(keys::token);
+    settings.remove(keys::uid);
+    startServers();
+    enterClass();
+    tap(field());
+    ASSERT_TRUE(sees("未登录,请您先登录"));
+    EXPECT_TRUE(field()->isReadOnly());
+    tapText("取消");
+    QTest::qWait(50);
+    EXPECT_FALSE(field()->isReadOnly());
+
+    tap(field());
+    ASSERT_TRUE(sees("未登录,请您先登录"));
+    tapText("登录");
+    EXPECT_TRUE(soon([&] { return window.top() != stack; }));
+    EXPECT_FALSE(window.isLandscape());
+    QTest::qWait(100);
+    EXPECT_TRUE(service.requests(leavePath).isEmpty());
+}
+
+TEST_F(Watching, FloodOfCommentsLeavesThePictureRunning)
+{
+    startServers();
+    enterClass();
+    ASSERT_TRUE(pictureMoves());
+    LiveChat flooder("flooder", "801");
+    flooder.didSendText(QString(1 << 20, 'x'));
+    for (int number = 0; number < 2000; ++number)
+        flooder.didSendText(QString::number(number));
+    bool isOver = false;
+    QObject::connect(&flooder, &LiveChat::received, [&](const QString &line) { isOver |= line == "小雨:1999"; });
+    EXPECT_TRUE(soon([&] { return isOver; }));
+    EXPECT_TRUE(pictureMoves());
+    EXPECT_THAT(window.findChildren<BulletView *>().size(), testing::AllOf(testing::Gt(5), testing::Lt(60)));
+}
+
+TEST_F(Watching, RefusedChatIsToldOnce)
+{
+    startServers();
+    const QString key = configuration::text("liveChatSubscribeKey");
+    configuration::set("liveChatSubscribeKey", "wrong");
+    const LiveChat chat("1", "801");
+    configuration::set("liveChatSubscribeKey", key);
+    QSignalSpy subscribed(&chat, &LiveChat::subscribed), disconnected(&chat, &LiveChat::disconnected);
+    EXPECT_TRUE(disconnected.wait(30000));
+    EXPECT_TRUE(subscribed.isEmpty());
+}
+
+TEST_F(Watching, ReplayPlaysPausesSeeksAndBeginsAgain)
+{
+    openList();
+    tapText("直播回放");
+    ASSERT_TRUE(sees("北京卷英语阅读技巧") && isLoaded());
+    tapText("北京卷英语阅读技巧");
+    ASSERT_TRUE(pictureMoves());
+    auto *slider = window.findChild<QSlider *>();
+    tap(window.top());
+    press(text("live.pause"));
+    const QImage first = picture();
+
+    tap(slider);
+    EXPECT_TRUE(soon([&] { return picture() != first; }));
+    QTest::qWait(300);
+    EXPECT_NEAR(slider->value(), 15000, 200);
+    EXPECT_TRUE(findText("00:15 / 00:30") || findText("00:14 / 00:30"));
+    savePicture(window, "live-replay");
+
+    slider->setValue(29500);
+    press(text("live.play"));
+    EXPECT_TRUE(sees("00:30 / 00:30"));
+    QTest::qWait(300);
+    press(text("live.play"));
+    EXPECT_TRUE(soon([&] { return slider->value() > 200 && slider->value() < 15000; }));
+    press(text("live.close"));
+    EXPECT_EQ(window.top(), stack);
+    EXPECT_FALSE(window.isLandscape());
+}
