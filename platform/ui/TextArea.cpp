@@ -5,6 +5,7 @@
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QMimeData>
+#include <QTextBlock>
 
 TextArea::TextArea(QWidget *parent) : TextArea({}, parent) {}
 
@@ -32,6 +33,16 @@ void TextArea::setText(const QString &text)
 }
 
 void TextArea::setLimit(int characters) { limit = characters; }
+
+int TextArea::lineCount() const
+{
+    int lines = 0;
+    for (QTextBlock block = document()->begin(); block.isValid(); block = block.next()) {
+        blockBoundingRect(block); // Qt breaks a paragraph into lines only when it is asked about it
+        lines += std::max(1, block.layout()->lineCount());
+    }
+    return lines;
+}
 
 void TextArea::check()
 {

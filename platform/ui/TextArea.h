@@ -19,6 +19,9 @@ public:
     /// What goes past the limit is cut off.
     void setLimit(int characters);
 
+    /// As the text is broken at the present width.
+    int lineCount() const;
+
     /// Asked before something typed or pasted takes effect; the answer no leaves the text as it is.
     std::function<bool(const QString &typed)> accepts;
 

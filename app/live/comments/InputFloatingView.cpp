@@ -122,7 +122,7 @@ void InputFloatingView::textViewDidChange()
 void InputFloatingView::arrange()
 {
     const QSize room = parentWidget()->size();
-    const int lines = std::max(1, int(inputTextView->document()->size().height()));
+    const int lines = inputTextView->lineCount();
     const int field = std::clamp(lowestField + (lines - 1) * inputTextView->fontMetrics().lineSpacing(), lowestField,
                                  std::max(maxTextInputViewHeight, lowestField));
     const QRectF keyboard = QGuiApplication::inputMethod()->keyboardRectangle();

@@ -120,6 +120,8 @@ private:
              sent && avcodec_receive_packet(&codec, packet.get()) == 0;) {
             packet->stream_index = &codec == sound.get();
             av_packet_rescale_ts(packet.get(), codec.time_base, output->streams[packet->stream_index]->time_base);
+            if (!std::exchange(hasBegun, true)) // nothing may be older than the first packet, and sound comes late
+                packet->pts = packet->dts = 0;
             sent = check(av_write_frame(output, packet.get()));
             avio_flush(output->pb);
         }
@@ -133,6 +135,7 @@ private:
     AVFormatContext *output = nullptr;
     Owned<AVCodecContext> picture, sound;
     Owned<SwsContext> scaler;
+    bool hasBegun = false;
     qint64 lastPicture = -1;
     std::vector<float> samples; // less than a frame
 };

@@ -119,10 +119,10 @@ TEST_P(ViewsTest, APictureOpensOverTheWindow)
     head->setGeometry(20, 80, 60, 60);
     HYAvatarBrowser::showImage(*head);
     save("avatar");
-    auto *browser = window->findChild<HYAvatarBrowser *>();
+    const QPointer browser = window->findChild<HYAvatarBrowser *>();
     ASSERT_TRUE(browser);
     tap(browser);
-    EXPECT_FALSE(browser->isVisible());
+    EXPECT_FALSE(browser && browser->isVisible());
 
     window->present(new ImageViewController(picture));
     EXPECT_EQ(window->grab().toImage().pixelColor(window->rect().center()).green(), 150);

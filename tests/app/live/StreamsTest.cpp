@@ -96,18 +96,30 @@ TEST_F(Streams, PublisherIsSeenAndHeardByUsAndByOthers)
     EXPECT_TRUE(std::abs(yellow.red() - 192) < 12 && std::abs(yellow.green() - 192) < 12 && yellow.blue() < 12);
     EXPECT_TRUE(soon([&] { return amplitudeOf(700, ear.heard(19200), 2 * stream::playRate) > 300; }));
 
-    EXPECT_EQ(outputOf("ffprobe",
-                       "-analyzeduration 1000000 -fpsprobesize 0 -of csv=p=0 -show_entries "
-                       "stream=codec_name,profile,width,height,sample_rate "
-                           + address)
-                  .simplified()
-                  .split(' '),
-              (QByteArrayList{"h264,Main,640,360", "aac,LC,44100"}));
+    EXPECT_THAT(outputOf("ffprobe",
+                         "-analyzeduration 1000000 -fpsprobesize 0 -of csv=p=0 -show_entries "
+                         "stream=codec_name,profile,width,height,sample_rate "
+                             + address)
+                    .simplified()
+                    .split(' '),
+                testing::UnorderedElementsAre("h264,Main,640,360", "aac,LC,44100"));
     EXPECT_TRUE(Viewer(service.liveServers().hlsAddress() + "803.m3u8").shows({640, 360}));
 
     press(text("live.publish"));
     EXPECT_TRUE(soon([&] { return !isOnAir(); }));
     EXPECT_TRUE(viewer.reaches(State::ended));
+}
+
+TEST_F(Streams, SoundMayBeOlderThanTheFirstPicture)
+{
+    startServers();
+    const auto sink = stream::Kit::get()->sink(service.liveServers().rtmpAddress() + "803", {}, {});
+    QImage picture(640, 360, QImage::Format_RGB32);
+    picture.fill(Qt::gray);
+    ASSERT_TRUE(sink->open() && sink->addPicture(200, picture));
+    std::vector<std::int16_t> silence(441);
+    for (int time = 0; time < 300; time += 10)
+        ASSERT_TRUE(sink->addSound(time, silence)) << time;
 }
 
 TEST_F(Streams, PublisherTellsOfItsBadDays)

@@ -72,6 +72,7 @@ TEST(LabelTest, MeasuresWrappedText)
 
 TEST(LabelTest, PicturesStandInTheLineAndWrapWithIt)
 {
+    theme::apply();
     const TextRun face{.text = "[:)]", .size = 20, .picture = "nav_back"};
     const QList<TextRun> faces(5, face);
     EXPECT_NEAR(textSize(faces, {}).width(), 100, 0.5);
