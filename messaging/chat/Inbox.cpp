@@ -14,16 +14,24 @@ MessageTable &table() { return DXDBManager::sharedInstance().messages; }
 
 bool isStored(const CPMessage &message) { return !table().storedAmong({message.messageId()}).isEmpty(); }
 
+bool isCommand(const CPMessage &message) { return message.contains(CPMessageBodyType::Command); }
+
+/// Whether a group's message is shown may depend on the events between two of them.
+bool mayJoinOthers(const XMPPChatdata &data) { return data.isOfflineMessage && !data.isGroup; }
+
 /// A message that waited has the server's time and one that did not has this machine's; that must not swap them.
-void keepOrder(CPMessage &message, CPConversation &conversation)
+void keepAfter(const CPMessagePtr &before, CPMessage &message)
 {
     constexpr qint64 mostAhead = 60'000;
-    if (const CPMessagePtr latest = conversation.latestMessage();
-        message.isGroup() || !latest || latest->timestamp() <= message.timestamp())
-        return;
-    const CPMessagePtr before = conversation.latestMessageFromOthers();
     if (before && before->timestamp() < QDateTime::currentMSecsSinceEpoch() + mostAhead)
         message.timestamp = std::max(message.timestamp(), before->timestamp());
+}
+
+void keepOrder(CPMessage &message, CPConversation &conversation)
+{
+    const CPMessagePtr latest = conversation.latestMessage();
+    if (!message.isGroup() && latest && latest->timestamp() > message.timestamp())
+        keepAfter(conversation.latestMessageFromOthers(), message);
 }
 
 }
@@ -31,32 +39,86 @@ void keepOrder(CPMessage &message, CPConversation &conversation)
 Inbox::Inbox(ChatCore &chat, ChatOptions &options, Acknowledgements &acknowledgements, Downloads &downloads)
     : chat(chat), options(options), acknowledgements(acknowledgements), downloads(downloads)
 {
-    // The account may be left while the message waits for its turn.
-    const auto arrived = [this, &chat](const XMPPChatdata &data) {
-        chat.queue.async([this, &chat, data, session = chat.session()] {
-            if (!session.stop_requested() && didReceiveMessage(data, session))
-                chat.link.sendReceipt(data);
-        });
-    };
-    QObject::connect(&chat.link, &XMPPManager::didReceiveMessage, &chat, arrived, Qt::DirectConnection);
+    QObject::connect(&chat.link, &XMPPManager::didReceiveMessage, &chat,
+                     [this](const XMPPChatdata &data) { didReceiveMessage(data); }, Qt::DirectConnection);
 }
 
-bool Inbox::didReceiveMessage(const XMPPChatdata &data, const std::stop_token &session)
+void Inbox::didReceiveMessage(const XMPPChatdata &data)
+{
+    constexpr int mostTogether = 500;
+    const std::stop_token session = chat.session();
+    arrivals.change([&](QList<Arrival> &all) {
+        if (all.isEmpty() || !mayJoinOthers(data) || !mayJoinOthers(all.last().chats.first())
+            || all.last().session != session || all.last().chats.size() == mostTogether) {
+            all << Arrival{{}, session};
+            chat.queue.async([this] { receive(arrivals.change([](auto &due) { return due.takeFirst(); })); });
+        }
+        all.last().chats << data;
+    });
+}
+
+void Inbox::receive(const Arrival &arrival)
+{
+    QList<CPMessagePtr> messages;
+    for (const XMPPChatdata &data : arrival.chats)
+        messages << read(data);
+    // Asked before the session is: the answer may take a request.
+    const bool isShown = !messages.first() || isJoined(*messages.first());
+    if (arrival.session.stop_requested())
+        return;
+    const bool isBuffered = arrival.chats.first().isOfflineMessage
+        && chat.offlineMessageBuffer.offlineMessageStatus() != CPOfflineMessageBuffer::Finished;
+    const QSet<CPMessage *> stored = messages.size() > 1 ? storeTogether(messages, isBuffered) : QSet<CPMessage *>();
+    for (int i = 0; i < messages.size() && !arrival.session.stop_requested(); ++i) {
+        const CPMessagePtr &message = messages[i];
+        if (stored.contains(message.get()))
+            tell(message, isBuffered);
+        else if (message && !(isShown ? take(message, isBuffered) : keepUnseen(message)))
+            continue;
+        chat.link.sendReceipt(arrival.chats[i]);
+    }
+}
+
+CPMessagePtr Inbox::read(const XMPPChatdata &data) const
 {
     const CPMessagePtr message = deserializeChat(wireMessageOf(data), *chat.chatCryptor());
     if (!message) {
         qCCritical(chirpa, "deseiralize chatdata failed:%s.", qPrintable(data.description()));
-        return true;
+        return nullptr;
     }
     if (message->messageId().isEmpty())
         message->messageId = DirectoryUtils::generateTrimmedUUID();
     message->deliveryState = CPMessageDeliveryState::Delivered;
-    const bool isShown = isJoined(*message);
-    if (session.stop_requested())
-        return false;
-    if (isShown)
-        return take(message);
-    return data.isChatroom || message->contains(CPMessageBodyType::Command)
+    return message;
+}
+
+QSet<CPMessage *> Inbox::storeTogether(const QList<CPMessagePtr> &messages, bool isBuffered)
+{
+    QList<CPMessagePtr> kept = messages;
+    kept.removeIf([](const CPMessagePtr &message) { return !message || isCommand(*message); });
+    QHash<QString, QList<CPMessagePtr>> byChatter;
+    for (const CPMessagePtr &message : table().newAmong(kept))
+        byChatter[message->conversationChatter()] << message;
+
+    QSet<CPMessage *> stored;
+    for (const auto &[chatter, fresh] : byChatter.asKeyValueRange()) {
+        const CPConversationPtr conversation = chat.conversations.conversationForChatter(chatter, CPMessageType::Chat);
+        if (!conversation)
+            continue;
+        keepOrder(*fresh.first(), *conversation);
+        for (int i = 1; i < fresh.size(); ++i)
+            keepAfter(fresh[i - 1], *fresh[i]);
+        if (!conversation->insertMessages(fresh, true, !isBuffered))
+            continue;
+        for (const CPMessagePtr &message : fresh)
+            stored << message.get();
+    }
+    return stored;
+}
+
+bool Inbox::keepUnseen(const CPMessagePtr &message)
+{
+    return message->messageType() == CPMessageType::ChatRoom || isCommand(*message)
         || table().insertMessage(message, message->conversationChatter(), message->account()) || isStored(*message);
 }
 
@@ -67,12 +129,9 @@ bool Inbox::isJoined(const CPMessage &message) const
     });
 }
 
-bool Inbox::take(const CPMessagePtr &message)
+bool Inbox::take(const CPMessagePtr &message, bool isBuffered)
 {
-    const bool isBuffered = message->isOfflineMessage()
-        && chat.offlineMessageBuffer.offlineMessageStatus() != CPOfflineMessageBuffer::Finished;
-    const bool isCommand = message->contains(CPMessageBodyType::Command);
-    if (isCommand) {
+    if (isCommand(*message)) {
         if (std::ranges::any_of(chat.extensions(), [&](ChatExtension *it) { return it->takesCommand(message); }))
             return true;
     } else {
@@ -84,22 +143,22 @@ bool Inbox::take(const CPMessagePtr &message)
         if (!conversation->insertMessage(message, true, !isBuffered))
             return isStored(*message);
     }
-    tell(message, isCommand, isBuffered);
+    tell(message, isBuffered);
     return true;
 }
 
-void Inbox::tell(const CPMessagePtr &message, bool isCommand, bool isBuffered)
+void Inbox::tell(const CPMessagePtr &message, bool isBuffered)
 {
     CPOfflineMessageBuffer &buffer = chat.offlineMessageBuffer;
     if (isBuffered)
-        buffer.startReceiveOfflineMessage(message, isCommand);
+        buffer.startReceiveOfflineMessage(message, isCommand(*message));
     else if (buffer.offlineMessageStatus() != CPOfflineMessageBuffer::Finished)
         buffer.manualFinishedReceiveOfflineMessage();
 
     if (options.shouldSendDeliveryNotification() && !message->isGroup() && message->from() != message->account())
         acknowledgements.sendHasDeliveredResponseForMessage(message);
     if (!isBuffered)
-        chat.announce(isCommand ? &ChatCore::didReceiveCmdMessage : &ChatCore::didReceiveMessage, message);
+        chat.announce(isCommand(*message) ? &ChatCore::didReceiveCmdMessage : &ChatCore::didReceiveMessage, message);
     using enum CPMessageBodyType;
     if (message->contains(Image) || message->contains(Video) || message->contains(Voice))
         downloads.addMessageToDownloadQueue(message);

@@ -3,8 +3,7 @@
 #include "messaging/chat/Acknowledgements.h"
 #include "messaging/chat/ChatOptions.h"
 #include "messaging/chat/Downloads.h"
-
-struct XMPPChatdata;
+#include "messaging/xmpp/XMPPChatdata.h"
 
 /// The road of a message that comes in, on "chat_queue": it is read, stored, confirmed to the server, and told.
 /// The server hands out again what was not confirmed, so a message may come twice; it is stored and told once.
@@ -14,13 +13,26 @@ public:
     Inbox(ChatCore &chat, ChatOptions &options, Acknowledgements &acknowledgements, Downloads &downloads);
 
 private:
+    /// One message, or several that waited at the server and piled up here: those are stored in one go.
+    struct Arrival {
+        QList<XMPPChatdata> chats;
+        /// The account may be left while they wait for their turn.
+        std::stop_token session;
+    };
+
+    void didReceiveMessage(const XMPPChatdata &data);
+    void receive(const Arrival &arrival);
+    CPMessagePtr read(const XMPPChatdata &data) const;
+    /// Answers those that were new and are stored now.
+    QSet<CPMessage *> storeTogether(const QList<CPMessagePtr> &messages, bool isBuffered);
     /// Each answers false when the message could not be stored, and is to come again.
-    bool didReceiveMessage(const XMPPChatdata &data, const std::stop_token &session);
-    bool take(const CPMessagePtr &message);
+    bool take(const CPMessagePtr &message, bool isBuffered);
+    bool keepUnseen(const CPMessagePtr &message);
 
     bool isJoined(const CPMessage &message) const;
-    void tell(const CPMessagePtr &message, bool isCommand, bool isBuffered);
+    void tell(const CPMessagePtr &message, bool isBuffered);
 
+    Shared<QList<Arrival>> arrivals;
     ChatCore &chat;
     ChatOptions &options;
     Acknowledgements &acknowledgements;

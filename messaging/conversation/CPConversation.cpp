@@ -7,8 +7,6 @@
 #include "messaging/message/CPMessagePool.h"
 #include "messaging/store/DXDBManager.h"
 
-#include <QSet>
-
 using CPMessagePool::pooled;
 
 namespace {
@@ -17,22 +15,6 @@ DXDBManager &store() { return DXDBManager::sharedInstance(); }
 QString signedIn() { return CPConfigManager::shareManager().loginAccount(); }
 
 qint64 timeOf(const CPMessagePtr &message) { return message ? message->timestamp() : 0; }
-
-/// Those that the store does not hold yet, each id once.
-QList<CPMessagePtr> newAmong(const QList<CPMessagePtr> &messages)
-{
-    QStringList ids;
-    for (const CPMessagePtr &message : messages)
-        ids << message->messageId();
-    QSet<QString> taken = store().messages.storedAmong(ids);
-    QList<CPMessagePtr> fresh;
-    for (const CPMessagePtr &message : messages) {
-        if (!taken.contains(message->messageId()))
-            fresh << message;
-        taken << message->messageId();
-    }
-    return fresh;
-}
 
 void removeFiles(const CPMessagePtr &message)
 {
@@ -163,13 +145,13 @@ bool CPConversation::insertMessage(const CPMessagePtr &message, bool append2Chat
     return stored;
 }
 
-bool CPConversation::insertMessages(const QList<CPMessagePtr> &messages, bool append2Chat)
+bool CPConversation::insertMessages(const QList<CPMessagePtr> &messages, bool append2Chat, bool sendEvent)
 {
     for (const CPMessagePtr &message : messages)
         message->conversationChatter = name;
     std::unique_lock lock(changing);
     // A copy of a stored message is neither counted again nor takes the place of the one that people hold.
-    const QList<CPMessagePtr> shown = append2Chat ? newAmong(messages) : QList<CPMessagePtr>();
+    const QList<CPMessagePtr> shown = append2Chat ? store().messages.newAmong(messages) : QList<CPMessagePtr>();
     if (!store().messages.insertMessages(messages, name, account()))
         return false;
     const qint64 before = unread;
@@ -178,7 +160,7 @@ bool CPConversation::insertMessages(const QList<CPMessagePtr> &messages, bool ap
     const bool hasMoreUnread = unread != before;
     lock.unlock();
     makeKnown(append2Chat);
-    if (hasMoreUnread)
+    if (hasMoreUnread && sendEvent)
         tellUnread();
     return true;
 }

@@ -51,7 +51,7 @@ public:
     /// Stores a message whose conversationChatter is this one's. With append2Chat it becomes part of what is shown:
     /// pooled, counted and perhaps the latest.
     bool insertMessage(const CPMessagePtr &message, bool append2Chat, bool sendEvent = true);
-    bool insertMessages(const QList<CPMessagePtr> &messages, bool append2Chat);
+    bool insertMessages(const QList<CPMessagePtr> &messages, bool append2Chat, bool sendEvent = true);
 
     bool markAllMessagesAsRead(bool read);
     bool markMessageWithId(const QString &id, bool read);

@@ -203,6 +203,21 @@ QSet<QString> MessageTable::storedAmong(const QStringList &ids)
     return stored;
 }
 
+QList<CPMessagePtr> MessageTable::newAmong(const QList<CPMessagePtr> &messages)
+{
+    QStringList ids;
+    for (const CPMessagePtr &message : messages)
+        ids << message->messageId();
+    QSet<QString> taken = storedAmong(ids);
+    QList<CPMessagePtr> fresh;
+    for (const CPMessagePtr &message : messages) {
+        if (!taken.contains(message->messageId()))
+            fresh << message;
+        taken << message->messageId();
+    }
+    return fresh;
+}
+
 CPMessagePtr MessageTable::fetchMessageForID(const QString &id)
 {
     return fetch(queue.turn(), "WHERE messageId=?", id).value(0);

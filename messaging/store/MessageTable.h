@@ -40,6 +40,8 @@ public:
 
     /// Those of the ids that have a row.
     QSet<QString> storedAmong(const QStringList &ids);
+    /// Those that have none yet, each id once.
+    QList<CPMessagePtr> newAmong(const QList<CPMessagePtr> &messages);
 
     CPMessagePtr fetchMessageForID(const QString &id);
     QList<CPMessagePtr> fetchMessagesForIDs(const QStringList &ids);

@@ -2,6 +2,8 @@
 
 #include <QDir>
 
+#include <future>
+
 namespace {
 
 using Status = CPAttachmentDownloadStatus;
@@ -74,6 +76,35 @@ TEST_F(ReceivingTest, TellsWhatWaitedTogetherAndNeverBeforeWhatCameEarlier)
     for (const CPMessagePtr &message : store.messages.fetchAllMessagesForChatter("bob", rain))
         order += message->messageId();
     EXPECT_EQ(order, "1234");
+}
+
+TEST_F(ReceivingTest, StoresWhatPiledUpInOneGoWithoutLosingOrRepeatingAny)
+{
+    ASSERT_TRUE(receive(stanzaFrom(address("bob"), "0")));
+    QSignalSpy batches(&chat, &CPChatManager::didReceiveOfflineMessages);
+    chat.options.setOfflineMessageCacheSeconds(600);
+    std::atomic<int> arrived = 0;
+    QObject::connect(&chat.link, &XMPPManager::didReceiveMessage, &listener, [&] { ++arrived; }, Qt::DirectConnection);
+    std::promise<void> piledUp;
+    chat.queue.async([&] { piledUp.get_future().wait_for(30s); });
+    for (int i = 1; i <= 30; ++i)
+        say(delayed(stanzaFrom(address(i % 2 ? "eve" : "bob"), QString::number(i))));
+    say(delayed(stanzaFrom(address("bob"), "0")));
+    say(delayed(stanzaFrom(address("bob"), "2")));
+    say(delayed(stanzaFrom(address("bob"), "x", "chat", "not JSON")));
+    EXPECT_TRUE(eventually([&] { return arrived == 33; }));
+    piledUp.set_value();
+    QObject::disconnect(&chat.link, nullptr, &listener, nullptr);
+
+    EXPECT_TRUE(receive(stanzaFrom(address("carol"), "live")));
+    chat.options.setOfflineMessageCacheSeconds(3);
+    ASSERT_TRUE(eventually([&] { return batches.size() == 1; }));
+    EXPECT_EQ(batches[0][0].value<QList<CPMessagePtr>>().size(), 30);
+    EXPECT_THAT(heard("received"), testing::IsSupersetOf({"0", "0", "2", "2", "29", "30", "x"}));
+    const QList<CPMessagePtr> bobs = chat.conversations.conversationForChatter("bob")->loadAllMessages();
+    ASSERT_EQ(bobs.size(), 16);
+    for (int i = 0; i < bobs.size(); ++i)
+        EXPECT_EQ(bobs[i]->messageId().toInt(), 2 * i);
 }
 
 TEST_F(ReceivingTest, ShowsOnlyTheGroupsThatTheAccountIsIn)
