@@ -39,8 +39,9 @@ void keepOrder(CPMessage &message, CPConversation &conversation)
 Inbox::Inbox(ChatCore &chat, ChatOptions &options, Acknowledgements &acknowledgements, Downloads &downloads)
     : chat(chat), options(options), acknowledgements(acknowledgements), downloads(downloads)
 {
-    QObject::connect(&chat.link, &XMPPManager::didReceiveMessage, &chat,
-                     [this](const XMPPChatdata &data) { didReceiveMessage(data); }, Qt::DirectConnection);
+    QObject::connect(
+        &chat.link, &XMPPManager::didReceiveMessage, &chat,
+        [this](const XMPPChatdata &data) { didReceiveMessage(data); }, Qt::DirectConnection);
 }
 
 void Inbox::didReceiveMessage(const XMPPChatdata &data)

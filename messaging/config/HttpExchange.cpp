@@ -99,7 +99,7 @@ HttpReply HttpExchange::upload(QNetworkRequest request, const FileTransfer &file
         std::unique_ptr<QHttpMultiPart> form = formOf(file.localPath);
         if (!form)
             return nullptr;
-        QNetworkReply *reply = network->post(prepared, form.get());
+        QNetworkReply *reply = networkForOneFile()->post(prepared, form.get());
         form.release()->setParent(reply);
         report(reply, &QNetworkReply::uploadProgress, file);
         return reply;
@@ -113,7 +113,7 @@ HttpReply HttpExchange::download(const QNetworkRequest &request, const FileTrans
         if (!target.emplace(file.localPath).open(QIODevice::WriteOnly))
             return nullptr;
         target->moveToThread(nullptr);
-        QNetworkReply *reply = network->get(prepared);
+        QNetworkReply *reply = networkForOneFile()->get(prepared);
         reply->setReadBufferSize(pieceBytes);
         const auto save = [reply, &target] {
             if (statusOf(*reply) / 100 != 2)
@@ -129,6 +129,14 @@ HttpReply HttpExchange::download(const QNetworkRequest &request, const FileTrans
     if (target && (target->error() != QFile::NoError || (result.isSuccess() && !target->commit())))
         result = {.fileFailed = true};
     return result;
+}
+
+/// A manager has six connections to a host. Files that held them all would keep everything else waiting.
+QNetworkAccessManager *HttpExchange::networkForOneFile()
+{
+    auto *own = new QNetworkAccessManager(network.get());
+    QObject::connect(own, &QNetworkAccessManager::finished, own, &QObject::deleteLater);
+    return own;
 }
 
 HttpReply HttpExchange::run(const QNetworkRequest &request, const std::stop_token &cancel, const Start &start)

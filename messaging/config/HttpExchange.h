@@ -42,6 +42,7 @@ private:
     using Start = std::function<QNetworkReply *(const QNetworkRequest &)>;
 
     HttpExchange();
+    QNetworkAccessManager *networkForOneFile();
     HttpReply run(const QNetworkRequest &request, const std::stop_token &cancel, const Start &start);
     HttpReply runOnce(QNetworkRequest request, const std::stop_token &cancel, const Start &start);
 

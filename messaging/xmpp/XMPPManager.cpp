@@ -53,7 +53,13 @@ XMPPManager &XMPPManager::sharedInstance()
 {
     // Never deleted: a queue cannot be ended once the application has. Its stream ends with the application.
     static XMPPManager &shared = []() -> XMPPManager & {
-        qAddPostRoutine([] { shared.xmppQueue.sync([] { shared.parts->keeper.stop(); }); });
+        qAddPostRoutine([] {
+            shared.xmppQueue.sync([] { shared.parts->keeper.stop(); });
+            // A socket that is still saying goodbye would reach for what ends with the application.
+            QThread *thread = shared.xmppQueue.context()->thread();
+            shared.xmppQueue.async([thread] { thread->quit(); });
+            thread->wait();
+        });
         return *new XMPPManager;
     }();
     return shared;

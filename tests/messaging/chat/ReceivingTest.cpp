@@ -84,7 +84,8 @@ TEST_F(ReceivingTest, StoresWhatPiledUpInOneGoWithoutLosingOrRepeatingAny)
     QSignalSpy batches(&chat, &CPChatManager::didReceiveOfflineMessages);
     chat.options.setOfflineMessageCacheSeconds(600);
     std::atomic<int> arrived = 0;
-    QObject::connect(&chat.link, &XMPPManager::didReceiveMessage, &listener, [&] { ++arrived; }, Qt::DirectConnection);
+    QObject::connect(
+        &chat.link, &XMPPManager::didReceiveMessage, &listener, [&] { ++arrived; }, Qt::DirectConnection);
     std::promise<void> piledUp;
     chat.queue.async([&] { piledUp.get_future().wait_for(30s); });
     for (int i = 1; i <= 30; ++i)
@@ -189,7 +190,7 @@ TEST_F(ReceivingTest, BeginsElevenDownloadsAtOnceAndFailsThemAtALogoff)
     QSignalSpy changes(&chat, &CPChatManager::didMessageAttachmentsStatusChanged);
     for (int i = 0; i < 13; ++i)
         say(stanzaFrom(address("bob"), QString::number(i), "chat", R"({"type":"audio","url":"http://f/voice"})"));
-    ASSERT_TRUE(eventually([&] { return received.size() == 13 && changes.size() >= 11; }));
+    ASSERT_TRUE(eventually([&] { return received.size() == 13 && service.requests("/voice").size() == 11; }));
     catchUp();
     EXPECT_EQ(changes.size(), 11);
 

@@ -70,6 +70,13 @@ TEST_F(RemoteCommands, ChangeOneServerAndKeepTheOther)
 TEST_F(RemoteCommands, FetchTheServersAndReconnect)
 {
     QSignalSpy reconnections(&chat, &CPChatManager::didAutoReconnectFinishedWithError);
+    const QByteArray servers =
+        QString("<ebs><im><hosts><host><ip>127.0.0.1</ip><port>%1</port></host></hosts></im></ebs>")
+            .arg(peer.port())
+            .toUtf8();
+    service.serve("/tovani/server.xml", [=](const auto &) { return service::Response{200, servers, "text/xml"}; });
+    workerPool()->waitForDone(); // or what follows the login asks for the servers too
+    chat.options.enableUseIp();
     order("cp_retrieve_dns");
     EXPECT_EQ(service.requests("/tovani/server.xml").size(), 1);
     EXPECT_TRUE(eventually([&] { return !reconnections.isEmpty(); }));

@@ -12,9 +12,11 @@
 class RestInterface : public testing::Test
 {
 protected:
-    RestInterface()
+    RestInterface() { signIn("stu10001", "im-10001"); }
+
+    void signIn(const char *username, const char *password)
     {
-        const QJsonObject account{{"grant_type", "password"}, {"username", "stu10001"}, {"password", "im-10001"}};
+        const QJsonObject account{{"grant_type", "password"}, {"username", username}, {"password", password}};
         QNetworkRequest request = at("token");
         request.setHeader(QNetworkRequest::ContentTypeHeader, "application/json");
         const QJsonObject answer = json(network.post(request, QJsonDocument(account).toJson()));
@@ -54,7 +56,12 @@ TEST_F(RestInterface, GivesAFileToWhoKnowsItsSecret)
     form->setParent(reply);
     const QJsonObject kept = json(reply), file = kept["entities"][0].toObject();
 
-    QNetworkRequest request = at(kept["uri"].toString() + "/" + file["uuid"].toString());
+    const QString address = kept["uri"].toString() + "/" + file["uuid"].toString();
+    EXPECT_EQ(bytes(network.get(at(address))), "picture") << "its owner needs no secret";
+
+    signIn("stu10002", "im-10002");
+    QNetworkRequest request = at(address);
+    EXPECT_EQ(bytes(network.deleteResource(request)), "refused");
     EXPECT_EQ(bytes(network.get(request)), "refused");
     request.setRawHeader("share-secret", file["share-secret"].toString().toUtf8());
     EXPECT_EQ(bytes(network.get(request)), "picture");
