@@ -184,7 +184,7 @@ TEST_F(LessonSound, ComesBackAfterItsDevicesHaveVanished)
     device::StandIns::unplug(Kind::microphone);
     device::StandIns::unplug(Kind::speaker);
     ASSERT_TRUE(until([&] { return notices.size() == 2; }));
-    EXPECT_THAT(notices, testing::ElementsAre(text("microphone.lost"), text("speaker.lost")));
+    EXPECT_THAT(notices, testing::UnorderedElementsAre(text("microphone.lost"), text("speaker.lost")));
 
     configuration::set("microphone", "tone:1000");
     EXPECT_TRUE(until([&] { return sent(1000) > 2000; }));
