@@ -9,6 +9,7 @@ using namespace media::h264;
 namespace {
 
 constexpr std::size_t longestBacklog = 10;
+constexpr std::size_t mostPackets = 1000; // more than a newcomer gets at once
 
 } // namespace
 
@@ -33,7 +34,17 @@ void CUcVideoChannel::VideoData(VideoDataType type, const CDataPackage &package)
         pacer.OnReceived(header->timestamp);
     if (type != VIDEO_DATA_FRAME && packets.size() > longestBacklog)
         std::erase_if(packets, [](const Packet &old) { return old.type != VIDEO_DATA_SEQUENCE_HEADER; });
+    if (packets.size() >= mostPackets)
+        KeepOnlyNewestHeader();
     packets.push_back(std::move(packet));
+}
+
+// For a sender that is faster than any decoder. The gap in the numbers makes the picture go on from a key frame.
+void CUcVideoChannel::KeepOnlyNewestHeader()
+{
+    std::erase_if(packets, [](const Packet &old) { return old.type != VIDEO_DATA_SEQUENCE_HEADER; });
+    if (!packets.empty())
+        packets.erase(packets.begin(), packets.end() - 1);
 }
 
 bool CUcVideoChannel::OnDecode()

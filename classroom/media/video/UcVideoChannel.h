@@ -43,6 +43,7 @@ private:
         bool hardware = false;
     };
 
+    void KeepOnlyNewestHeader();
     std::optional<Step> NextStep();
     bool IsInOrder(bool key, std::uint16_t sequence);
     void TakeSequenceHeader(media::ByteSpan packet);

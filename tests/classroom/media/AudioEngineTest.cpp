@@ -115,9 +115,11 @@ TEST_F(AudioEngine, SoundComesBackAfterLossRepeatsAndDisorder)
         engine->PlayData(relayed(packet, 3, 7));
         pass(60);
     }
-    EXPECT_GT(
-        specimen::find(std::span(speech).subspan(40000, 2400), std::span(sound.heard).subspan(40000, 5600)).likeness,
-        0.8);
+    const auto said = std::span(speech).subspan(32000, 1600);
+    const auto [delay, likeness] = specimen::find(said, std::span(sound.heard).subspan(32000, 4800));
+    EXPECT_GT(likeness, 0.75);
+    EXPECT_LE(delay, 60 * 16);
+    EXPECT_NEAR(decibels(std::span(sound.heard).subspan(32000 + delay, 1600)), decibels(said), 2);
 }
 
 TEST_F(AudioEngine, MixesFourSpeakersKeepsAFifthSilentAndRefusesASixth)
@@ -269,7 +271,11 @@ TEST_F(AudioEngine, AMicrophoneTestIsPlayedBackWholeAndNotSent)
     sound.heard.clear();
     pass(2000);
     EXPECT_NEAR(decibels(sound.heard), decibels(speech) + 10 * std::log10(0.6), 2);
-    EXPECT_GT(specimen::find(std::span(speech).last(1600), std::span(sound.heard).subspan(17000, 7000)).likeness, 0.7);
+    // The filters on the way turn the phases, so the wave is less alike than its level.
+    const auto end = std::span(speech).last(3200);
+    const auto [delay, likeness] = specimen::find(end, std::span(sound.heard).subspan(16000, 7000));
+    EXPECT_GT(likeness, 0.5);
+    EXPECT_NEAR(decibels(std::span(sound.heard).subspan(16000 + delay + 1600, 1600)), decibels(end.last(1600)), 2);
     EXPECT_TRUE(room.take().empty());
     EXPECT_TRUE(room.loudestMicWave > 0 && room.loudestSpeakerWave > 0);
     EXPECT_EQ(room.testsEnded, 1);

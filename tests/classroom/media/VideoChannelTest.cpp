@@ -117,6 +117,19 @@ TEST_F(VideoChannel, AKeyFrameClearsABacklogButNotItsHeader)
     EXPECT_THAT(seen(), ElementsAre(10));
 }
 
+TEST_F(VideoChannel, AFloodWithoutKeyFramesIsNotKept)
+{
+    header(record);
+    for (int i = 0; i < 5000; ++i)
+        queue(1, frames[1]);
+    int waiting = 0;
+    while (channel.OnDecode())
+        ++waiting;
+    EXPECT_LE(waiting, 1000);
+    play({5, 6});
+    EXPECT_THAT(seen(), testing::ElementsAre(5, 6));
+}
+
 TEST_F(VideoChannel, AFrameThatIsHeldKeepsItsPlace)
 {
     header(record);

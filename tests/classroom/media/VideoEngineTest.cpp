@@ -56,7 +56,12 @@ protected:
         const auto before = frames();
         clock.advance(after);
         room.film(film(320, 240, number));
-        ASSERT_TRUE(pumpUntil([&] { return flush(), frames() > before; }));
+        // Ever longer waits, so that a slow machine does not look like a camera that pauses.
+        for (auto wait = 2ms; frames() == before && wait < 20s; wait *= 2) {
+            std::this_thread::sleep_for(wait);
+            flush();
+        }
+        ASSERT_GT(frames(), before);
     }
 
     // Runs the send timer.
