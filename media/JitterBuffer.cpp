@@ -76,7 +76,8 @@ void JitterBuffer::fetch()
     decoded.resize(before + packet.span);
     decoder->decode(asBytes({payload, packet.len}), std::span(decoded).subspan(before));
     // The start of a packet that lies behind us was concealed, or is left out to shorten the delay.
-    decoded.erase(decoded.begin() + before, decoded.begin() + before + std::clamp<int>(-offset, 0, packet.span));
+    const std::int64_t behind = std::clamp<std::int64_t>(-std::int64_t(offset), 0, packet.span);
+    decoded.erase(decoded.begin() + before, decoded.begin() + before + behind);
     playedUntil = packet.timestamp + packet.span;
     concealed = 0;
 }
