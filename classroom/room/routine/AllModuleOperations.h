@@ -1,0 +1,8 @@
+#pragma once
+
+// The modules' share of IRoutine.
+class AllModuleOperations
+{
+protected:
+    ~AllModuleOperations() = default;
+};
