@@ -1,12 +1,15 @@
 #include "classroom/conference/services/UploadService.h"
 
 #include "classroom/conference/services/UploadFile.h"
+#include "classroom/net/tp/TPAcceptor.h"
+#include "tests/classroom/support/RecordingSink.h"
 #include "tests/classroom/support/ServerTest.h"
 
 #include <gmock/gmock.h>
 
 #include <filesystem>
 #include <fstream>
+#include <numeric>
 
 using namespace std::chrono_literals;
 using testing::ElementsAre;
@@ -41,8 +44,11 @@ protected:
 
     static std::string content(std::size_t size)
     {
-        std::string bytes(size, 0);
-        std::ranges::generate(bytes, [next = 0]() mutable { return char(++next % 251); });
+        std::string bytes(251, 0); // a prime, so that neighbouring blocks differ
+        std::iota(bytes.begin(), bytes.end(), 0);
+        while (bytes.size() < size)
+            bytes += bytes;
+        bytes.resize(size);
         return bytes;
     }
 
@@ -91,21 +97,23 @@ TEST_F(Upload, filesGoOneAfterTheOtherAlsoWhenTheSecondComesLate)
 TEST_F(Upload, aLargeFileIsPacedAndBeginsAnewAfterALoss)
 {
     use(server.uploadNode());
-    service->Upload(file("a", 655360), 0, false, "");
-    EXPECT_THAT(upTo("a 1 50"), testing::Contains("a 1 0"));
-    ASSERT_TRUE(pumpUntil([&] { return server.count(CUploadSendData::type) == 5; }));
+    server.ignore(CUploadEndRequest::type);
+    service->Upload(file("a", 6553600), 0, false, "");
+    // A busy link takes fewer than the five blocks of a turn, and gets a further turn when it has room again.
+    ASSERT_TRUE(pumpUntil([&] { return reports.size() >= 2; }));
+    EXPECT_THAT(reports[1], testing::MatchesRegex("a 1 [1-5]"));
     server.restart();
     ASSERT_TRUE(waitsFor(5s));
-    upTo("a 1 50");
 
     // The connection is lost once more, after the last byte.
-    server.ignore(CUploadEndRequest::type);
-    ASSERT_TRUE(pumpUntil([&] { return clock.advance(20ms), server.count(CUploadEndRequest::type) == 1; }));
+    const std::size_t ends = server.count(CUploadEndRequest::type);
+    ASSERT_TRUE(pumpUntil([&] { return clock.advance(20ms), server.count(CUploadEndRequest::type) > ends; }));
     server.restart();
     server.mend();
     ASSERT_TRUE(waitsFor(5s));
     ASSERT_TRUE(pumpUntil([&] { return clock.advance(20ms), reports.back() == "a 2 100"; }));
-    EXPECT_EQ(server.uploaded("a"), content(655360));
+    EXPECT_EQ(server.uploaded("a"), content(6553600));
+    EXPECT_EQ(std::ranges::count(reports, "a 1 0"), 3);
 }
 
 TEST_F(Upload, whatCannotBeUploadedFailsAndTheNextFileGoes)
@@ -136,6 +144,38 @@ TEST_F(Upload, whatCannotBeUploadedFailsAndTheNextFileGoes)
             upTo("next 2 100"),
             testing::AllOf(testing::Contains(name + " -1 0"), testing::Not(testing::Contains(name + " 2 100"))));
     }
+}
+
+TEST_F(Upload, goesOnWhereTheNodeSaysAndLosesNothingWhileItIsBusy)
+{
+    constexpr std::uint32_t size = 12 << 20, held = 1000;
+    RecordingSink node;
+    CTPAcceptor acceptor([&](CSmartPointer<ITransport> link) { (node.transport = link)->Open(node); });
+    ASSERT_EQ(acceptor.Open({"127.0.0.1", 0}), UC_OK);
+    use(acceptor.GetLocalAddr().ToString());
+    service->Upload(file("a", size), 0, false, "");
+    ASSERT_TRUE(pumpUntil([&] { return !node.received.empty(); }));
+    node.received.clear();
+    node.transport->SetOption(TP_OPT_TRANSPORT_PAUSE, 1);
+    CDataPackage answer;
+    ASSERT_EQ(Encode(CUploadReloadResponse{UC_OK, held}, answer), UC_OK);
+    node.transport->SendData(answer);
+    ASSERT_TRUE(pumpUntil([&] { return !reports.empty(); }));
+    CMsgQueue &network = CThreadManager::Instance().GetDefaultNetworkThread()->GetMsgQueue();
+    for (int tick = 0; tick < 40; ++tick) {
+        network.Send([] {});
+        ASSERT_TRUE(waitsFor(500ms));
+    }
+    EXPECT_NE(reports.back(), "a 1 99");
+
+    std::string expected;
+    const std::string bytes = content(size);
+    for (std::size_t at = held; at < size; at += 65536)
+        expected += '#' + bytes.substr(at, 65536);
+    expected += std::string("&\0\0\0\0\xc0\0\0", 8);
+    node.transport->SetOption(TP_OPT_TRANSPORT_PAUSE, 0);
+    ASSERT_TRUE(pumpUntil([&] { return clock.advance(100ms), node.received.size() >= expected.size(); }));
+    EXPECT_TRUE(node.received == expected);
 }
 
 TEST_F(Upload, aFailingPickIsRepeatedAfterAPause)
