@@ -15,8 +15,8 @@ constexpr int titleHeight = 30;
 LiveCollectionViewCell::LiveCollectionViewCell(QWidget *parent)
     : QWidget(parent), card(new Panel({.radius = theme::radius}, this)), liveIcon(new PictureView(card)),
       imageMask(new Panel({.fill = {0, 0, 0, 100}, .radius = theme::radius}, liveIcon)),
-      liveState(new PictureView(liveIcon)),
-      lblMsg(new Label({}, {.size = 12, .colour = theme::white, .alignment = Qt::AlignCenter}, imageMask)),
+      liveState(new PictureView(liveIcon)), band(new Panel({.fill = theme::title}, imageMask)),
+      lblMsg(new Label({}, {.size = 12, .colour = theme::white, .alignment = Qt::AlignCenter}, band)),
       lblLiveTitle(new Label({}, {.size = 12}, card))
 {
     liveIcon->setFit(PictureView::Fit::Filling);
@@ -44,6 +44,7 @@ void LiveCollectionViewCell::arrange()
     card->setGeometry(rect().adjusted(isLeft ? outer : inner, 0, isLeft ? -inner : -outer, -theme::gap));
     liveIcon->setGeometry(card->rect().adjusted(0, 0, 0, -titleHeight));
     imageMask->setGeometry(liveIcon->rect());
-    lblMsg->setGeometry(0, liveIcon->height() - 24, liveIcon->width(), 22);
+    band->setGeometry(liveIcon->rect().adjusted(0, liveIcon->height() * 7 / 10, 0, 0));
+    lblMsg->setGeometry(band->rect());
     lblLiveTitle->setGeometry(8, liveIcon->height(), card->width() - 16, titleHeight);
 }

@@ -28,6 +28,7 @@ private:
     PictureView *liveIcon;
     QWidget *imageMask;
     PictureView *liveState;
+    QWidget *band; // under the time, which would otherwise stand on the cover's own words
     Label *lblMsg;
     Label *lblLiveTitle;
     bool isLeft = true;

@@ -43,7 +43,7 @@ void PlayerNotice::say(const QString &words, bool isBusy)
     label->setGeometry(theme::margin + (isBusy ? spinnerSide + 8 : 0), 0, label->sizeHint().width(), noticeHeight);
     place(this, [this] {
         QRect frame(0, 0, label->geometry().right() + theme::margin, noticeHeight);
-        frame.moveCenter(parentWidget()->rect().center());
+        frame.moveCenter({parentWidget()->width() / 2, parentWidget()->height() / 4}); // hints take the middle
         return frame;
     });
     show();

@@ -6,7 +6,7 @@ class Label;
 class LivePlayer;
 class Spinner;
 
-/// Says in the middle of the picture why it stands still, and nothing while it moves. It takes no touches.
+/// Says over the picture why it stands still, and nothing while it moves. It takes no touches.
 class PlayerNotice : public Panel
 {
 public:

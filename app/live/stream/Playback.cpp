@@ -125,7 +125,9 @@ bool Playback::awaitRetry(Ending ending, std::stop_token stop)
     if (ending == Ending::finished && wanted)
         return !stop.stop_requested();
     timeline.setExhausted(true);
-    if (hasPlayed && (ending == Ending::finished || refusals >= refusalsOfTheEnd)) {
+    // A playlist whose parts cannot be fetched comes to its end like any other, only early.
+    const bool isFinished = ending == Ending::finished && timeline.newest() + 3000 >= duration;
+    if (hasPlayed && (isFinished || refusals >= refusalsOfTheEnd)) {
         link = State::ended;
         return fetchWanted.wait(lock, stop, [this] { return wanted.has_value(); }) && !stop.stop_requested();
     }

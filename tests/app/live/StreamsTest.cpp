@@ -6,6 +6,7 @@
 #include "platform/device/StandIns.h"
 #include "platform/ui/Button.h"
 #include "tests/app/live/LiveTest.h"
+#include "tests/support/SecureServer.h"
 #include "tests/support/SpeakerEar.h"
 
 #include <QDir>
@@ -178,6 +179,25 @@ TEST_F(Streams, SizeAndSoundMayChangeInMidStream)
     EXPECT_TRUE(viewer.reaches(State::ended));
     viewer.player.seek(0);
     EXPECT_TRUE(viewer.shows({160, 120}));
+}
+
+TEST_F(Streams, RecordingWhosePartsAreMissingHasNotEnded)
+{
+    const QString missing = service.address() + "/missing.ts";
+    Viewer viewer(playlistOf({served("/a.ts", film("160x120", "mpegts")), missing, missing, missing, missing}));
+    EXPECT_TRUE(soon([&] { return service.requests("/list.m3u8").size() > 2; }));
+    EXPECT_NE(viewer.player.state(), State::ended);
+}
+
+TEST_F(Streams, StrangersCertificateIsRefusedAlsoWithinAPlaylist)
+{
+    const SecureServer stranger(identityOf("127.0.0.1"), film("160x120", "mpegts"));
+    const QString part = QString("https://127.0.0.1:%1/a.ts").arg(stranger.serverPort());
+    for (const QString &address : {part, playlistOf({part})}) {
+        Viewer viewer(address);
+        EXPECT_TRUE(viewer.reaches(State::waiting));
+        EXPECT_TRUE(viewer.view.picture().isNull());
+    }
 }
 
 TEST_F(Streams, NoAddressReachesTheDisk)

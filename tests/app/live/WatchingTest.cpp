@@ -8,9 +8,11 @@
 #include "tests/support/SpeakerEar.h"
 
 #include <QDir>
+#include <QProcess>
 #include <QSignalSpy>
 #include <QSlider>
 #include <QTcpServer>
+#include <QTcpSocket>
 
 namespace {
 
@@ -175,6 +177,39 @@ TEST_F(Watching, RefusedChatIsToldOnce)
     QSignalSpy subscribed(&chat, &LiveChat::subscribed), disconnected(&chat, &LiveChat::disconnected);
     EXPECT_TRUE(disconnected.wait(30000));
     EXPECT_TRUE(subscribed.isEmpty());
+}
+
+TEST_F(Watching, ChatOverTlsTrustsOnlyItsAuthorities)
+{
+    const QTemporaryDir folder;
+    for (const char *name : {"ours", "other"})
+        ASSERT_EQ(QProcess::execute("openssl",
+                                    QString("req -x509 -newkey ed25519 -noenc -subj /CN=127.0.0.1 -addext "
+                                            "subjectAltName=IP:127.0.0.1 -keyout %1.key -out %1.pem")
+                                        .arg(folder.filePath(name))
+                                        .split(' ')),
+                  0);
+    const quint16 port = service::ChildServer::freePort();
+    service::ChildServer broker;
+    ASSERT_FALSE(broker.start({.program = service::ChildServer::unpacked("usr/sbin/mosquitto"),
+                               .arguments = {"-c", "settings"},
+                               .folder = folder.path(),
+                               .files = {{"settings",
+                                          "user root\nallow_anonymous true\nlistener " + QByteArray::number(port)
+                                              + " 127.0.0.1\ncertfile ours.pem\nkeyfile ours.key\n"}},
+                               .answers = [port] {
+                                   QTcpSocket probe;
+                                   probe.connectToHost("127.0.0.1", port);
+                                   return probe.waitForConnected();
+                               }}));
+    configuration::set("liveChatPort", QString::number(port));
+    for (const auto &[authority, outcome] :
+         {std::pair{"ours.pem", &LiveChat::subscribed}, {"other.pem", &LiveChat::disconnected}}) {
+        configuration::set("liveChatAuthorities", folder.filePath(authority));
+        const LiveChat chat("1", "801");
+        EXPECT_TRUE(QSignalSpy(&chat, outcome).wait(20000)) << authority;
+    }
+    configuration::set("liveChatAuthorities", {});
 }
 
 TEST_F(Watching, ReplayPlaysPausesSeeksAndBeginsAgain)
