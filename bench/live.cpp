@@ -33,6 +33,12 @@ QElapsedTimer sinceStart;
 
 QStringList words(const QString &arguments) { return ("-nostdin -v error " + arguments).split(' '); }
 
+void ffmpeg(const QString &arguments)
+{
+    if (QProcess::execute("ffmpeg", words(arguments)) != 0)
+        qFatal("ffmpeg has failed, so there is nothing to compare with");
+}
+
 void runFor(int milliseconds)
 {
     QEventLoop loop;
@@ -98,10 +104,7 @@ void compareStarts(NavigationController &stack, const Eye &eye, const QString &a
             stack.pop(false);
             longestLeaving = std::max(longestLeaving, sinceStart.elapsed() - start);
         });
-    const qint64 theirs = typical([&] {
-        QProcess::execute("ffmpeg",
-                          words("-analyzeduration 1 -fpsprobesize 0 -i " + address + " -an -frames 1 -f null -"));
-    });
+    const qint64 theirs = typical([&] { ffmpeg("-fpsprobesize 0 -i " + address + " -an -frames 1 -f null -"); });
     std::printf("first picture    %lld ms, ffmpeg with the least probing %lld ms; leaving at most %lld ms\n", ours,
                 theirs, longestLeaving);
 }
@@ -132,7 +135,7 @@ void compareWatching(NavigationController &stack, const Eye &eye, const QString 
     stack.pop(false);
 
     const double children = processorSeconds(RUSAGE_CHILDREN);
-    QProcess::execute("ffmpeg", words("-threads 1 -i " + address + " -t 10 -pix_fmt bgra -ar 48000 -ac 2 -f null -"));
+    ffmpeg("-threads 1 -i " + address + " -t 10 -pix_fmt bgra -ar 48000 -ac 2 -f null -");
     const double theirs = (processorSeconds(RUSAGE_CHILDREN) - children) / 10;
     std::printf("processor        %.1f %% = %.2f x ffmpeg, and %.1f %% for the window's thread\n",
                 100 * playing / seconds, playing / seconds / theirs, 100 * painting / seconds);
@@ -153,12 +156,11 @@ int main(int argc, char **argv)
 
     // A flash and a beep at each whole second.
     const QString film = home.filePath("class.mp4"), address = service.liveServers().rtmpAddress() + "bench";
-    QProcess::execute("ffmpeg",
-                      words("-f lavfi -i testsrc2=s=1280x720:r=30:d=8,drawbox=w=32:h=32:c=black:t=fill,"
-                            "drawbox=w=32:h=32:c=white:t=fill:enable='lt(mod(n,30),3)' "
-                            "-f lavfi -i aevalsrc='sin(6283*t)/2*lt(mod(t,1),0.1)':s=48000:d=8 -preset veryfast "
-                            "-tune zerolatency -g 30 -b:v 2M -c:a alac -strict -2 "
-                            + film));
+    ffmpeg("-f lavfi -i testsrc2=s=1280x720:r=30:d=8,drawbox=w=32:h=32:c=black:t=fill,"
+           "drawbox=w=32:h=32:c=white:t=fill:enable='lt(mod(n,30),3)' "
+           "-f lavfi -i aevalsrc='sin(6283*t)/2*lt(mod(t,1),0.1)':s=48000:d=8 -preset veryfast "
+           "-tune zerolatency -g 30 -b:v 2M -c:a alac -strict -2 "
+           + film);
     QProcess teacher;
     teacher.start("ffmpeg", words("-re -stream_loop -1 -i " + film + " -c:v copy -c:a aac -f flv " + address));
     DefConfig::sharedInstance().putPlayUrl(address);

@@ -19,7 +19,7 @@ QDBusPendingCall askScreenSaver(const QString &method, const QVariantList &argum
 
 StayAwake::StayAwake(QObject *parent)
     : QObject(parent),
-      inhibition(new QDBusPendingCallWatcher(askScreenSaver("Inhibit", {"Tovani", text("awake.reason")}), this))
+      inhibition(std::make_unique<QDBusPendingCall>(askScreenSaver("Inhibit", {"Tovani", text("awake.reason")})))
 {
     QDBusConnection::systemBus().connect({}, "/org/freedesktop/login1", "org.freedesktop.login1.Manager",
                                          "PrepareForSleep", this, SLOT(heard(bool)));
@@ -30,7 +30,7 @@ StayAwake::StayAwake(QObject *parent)
 // The desktop's answer, with the number by which to take the wish back, may still be on its way.
 StayAwake::~StayAwake()
 {
-    auto *later = new QDBusPendingCallWatcher(QDBusPendingCall(*inhibition)); // deletes itself
+    auto *later = new QDBusPendingCallWatcher(*inhibition); // deletes itself
     connect(later, &QDBusPendingCallWatcher::finished, later, [later] {
         if (const QDBusPendingReply<uint> cookie = *later; cookie.isValid())
             askScreenSaver("UnInhibit", {cookie.value()});

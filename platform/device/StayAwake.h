@@ -2,7 +2,9 @@
 
 #include <QObject>
 
-class QDBusPendingCallWatcher;
+#include <memory>
+
+class QDBusPendingCall;
 
 /// Keeps the desktop from blanking its screen for as long as it lives, where the desktop offers that.
 class StayAwake : public QObject
@@ -21,5 +23,5 @@ private slots:
     void heard(bool begins);
 
 private:
-    QDBusPendingCallWatcher *inhibition;
+    std::unique_ptr<QDBusPendingCall> inhibition;
 };
