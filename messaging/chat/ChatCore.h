@@ -9,6 +9,7 @@
 #include "messaging/message/CPChatCryptor.h"
 #include "messaging/message/CPReceipt.h"
 #include "messaging/people/CPGroup.h"
+#include "messaging/people/CPPushNotificationOptions.h"
 #include "platform/base/WorkQueue.h"
 
 #include <stop_token>
@@ -112,6 +113,9 @@ signals:
 
     // For the extensions to announce.
 
+    void didUpdatePushOptions(const CPPushOptionsResult &result);
+    void didIgnoreGroupPushNotification(const CPIgnoredGroups &result);
+    /// Not on a device that has no token to bind.
     void didBindDeviceWithError(const CPOutcome &error);
     /// Reasons: 1 the account was removed from the group, 2 it left, 3 the group is no more.
     void didLeaveGroup(const CPGroupPtr &group, int reason);

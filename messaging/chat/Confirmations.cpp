@@ -21,7 +21,7 @@ CPError errorOf(int code)
 }
 
 /// Only the server and the receiver have a say about a message; anybody could guess its id.
-bool mayRefuse(const XMPPJID &sender, const QString &toJid)
+bool hasASay(const XMPPJID &sender, const QString &toJid)
 {
     return sender.user().isEmpty() || sender.bare() == XMPPJID(toJid).bare();
 }
@@ -81,9 +81,13 @@ void Confirmations::didMessageSendSuccess(const XMPPReceiptResp &receipt)
     const auto found = std::ranges::find(waits, receipt.chatId, [](const Wait &wait) { return wait.data.chatId; });
     if (found == waits.end())
         return;
+    // A server may confirm in the name of the account itself.
+    if (const XMPPJID sender(receipt.fromJid);
+        !hasASay(sender, found->data.toJid) && !hasASay(sender, found->data.fromJid))
+        return;
     const Wait wait = waits.takeAt(found - waits.begin());
     const auto refusal = early.constFind(receipt.mid);
-    const bool isRefused = refusal != early.cend() && mayRefuse(refusal->sender, wait.data.toJid);
+    const bool isRefused = refusal != early.cend() && hasASay(refusal->sender, wait.data.toJid);
     wait.done(isRefused ? CPOutcome(refusal->error) : CPOutcome(), receipt.mid);
     if (waits.isEmpty())
         setAlarm();
@@ -98,7 +102,7 @@ void Confirmations::didMessageSendFailure(const XMPPElement &stanza)
     const CPMessagePtr message = chat.conversations.loadMessageWithId(id);
     if (!message && !waits.isEmpty())
         early.insert(id, refusal);
-    if (!message || message->from() != message->account() || !mayRefuse(refusal.sender, receiverOf(*message)))
+    if (!message || message->from() != message->account() || !hasASay(refusal.sender, receiverOf(*message)))
         return;
     message->deliveryState = CPMessageDeliveryState::Failed;
     message->updateMessageDeliveryStateToDB();

@@ -11,13 +11,16 @@ namespace {
 
 using Status = CPAttachmentDownloadStatus;
 
-/// Files lie on whichever host of the service is in use, whatever host their sender names.
+/// Files lie on whichever host of the service is in use, whatever host their sender names. An address without a
+/// path names none of them and gives nothing: no sender may have this machine call a host of the sender's choice.
 QString onRestHost(const QString &url)
 {
     const auto found = CPConfigManager::shareManager().servers.getHostWithType(ServerType::REST);
     const auto *host = std::get_if<CPHostModel>(&found);
     const qsizetype scheme = url.indexOf("://"), path = scheme < 0 ? -1 : url.indexOf('/', scheme + 3);
-    return host && path >= 0 ? host->serverPath() + url.mid(path) : url;
+    if (path < 0)
+        return {};
+    return host ? host->serverPath() + url.mid(path) : url;
 }
 
 bool canBeFetched(const CPChatFile &file) { return !file.remotePath.isEmpty() && !file.localPath.isEmpty(); }

@@ -72,11 +72,13 @@ void Inbox::receive(const Arrival &arrival)
     const QSet<CPMessage *> stored = messages.size() > 1 ? storeTogether(messages, isBuffered) : QSet<CPMessage *>();
     for (int i = 0; i < messages.size() && !arrival.session.stop_requested(); ++i) {
         const CPMessagePtr &message = messages[i];
-        if (stored.contains(message.get()))
+        const bool isKept = stored.contains(message.get());
+        if (isKept)
             tell(message, isBuffered);
-        else if (message && !(isShown ? take(message, isBuffered) : keepUnseen(message)))
-            continue;
-        chat.link.sendReceipt(arrival.chats[i]);
+        if (isKept || !message || (isShown ? take(message, isBuffered) : keepUnseen(message)))
+            chat.link.sendReceipt(arrival.chats[i]);
+        else
+            chat.link.withholdReceipt(arrival.chats[i]);
     }
 }
 

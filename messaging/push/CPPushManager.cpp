@@ -34,6 +34,11 @@ struct CPPushManager::Record {
 CPPushManager::CPPushManager(CPChatManager &chat) : chat(chat), storedToken(UserDefaults::standard().text(tokenKey))
 {
     token = storedToken();
+    connect(this, &CPPushManager::didIgnoreGroupPushNotification, &chat, &ChatCore::didIgnoreGroupPushNotification);
+    connect(this, &CPPushManager::didBindDeviceWithError, &chat, [this](const CPOutcome &error) {
+        if (!token().isEmpty())
+            emit this->chat.didBindDeviceWithError(error);
+    });
     chat.addExtension(this);
 }
 
@@ -218,7 +223,7 @@ CPPushOptionsResult CPPushManager::updatePushOptions(const std::optional<CPPushN
 
 void CPPushManager::asyncUpdatePushOptions(const CPPushNotificationOptions &changed)
 {
-    asyncUpdatePushOptions(changed, this, as(&CPPushManager::didUpdatePushOptions));
+    asyncUpdatePushOptions(changed, this, std::bind_front(&ChatCore::didUpdatePushOptions, &chat));
 }
 
 void CPPushManager::asyncUpdatePushOptions(const CPPushNotificationOptions &changed, const QObject *asker,

@@ -2,22 +2,10 @@
 
 #include "messaging/base/Clock.h"
 #include "messaging/chat/CPChatManager.h"
-#include "messaging/push/CPPushNotificationOptions.h"
-
-/// The groups that send no pushes, or why the service did not say.
-struct CPIgnoredGroups {
-    QStringList ids = {};
-    CPOutcome error = {};
-};
-
-/// The options as the service has them now, or why it did not take them.
-struct CPPushOptionsResult {
-    std::optional<CPPushNotificationOptions> options = {};
-    CPOutcome error = {};
-};
 
 /// Has the service push the account's messages to this device, and keeps a copy of how it is to do so. Made on the
-/// thread of the window; any thread may call. Its operations have the three forms of the chat manager's.
+/// thread of the window; any thread may call. Its operations have the three forms of the chat manager's, which
+/// also tells the events that concern screens.
 class CPPushManager : public QObject, public ChatExtension
 {
     Q_OBJECT
@@ -87,7 +75,6 @@ signals:
     void didBindDeviceWithError(const CPOutcome &error);
     void didUnbindDeviceWithError(const CPOutcome &error);
 
-    void didUpdatePushOptions(const CPPushOptionsResult &result);
     void didFetchIgnoreGroupIds(const CPIgnoredGroups &result);
     void didIgnoreGroupPushNotification(const CPIgnoredGroups &result);
 

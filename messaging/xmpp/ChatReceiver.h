@@ -13,6 +13,7 @@ public:
     explicit ChatReceiver(XMPPManager &link) : link(link) {}
 
     void receive(const XMPPElement &message);
+    void forgetRecentId(const QString &id) { recentIds.removeAll(id); }
     void forgetRecentIds() { recentIds.clear(); }
 
 private:

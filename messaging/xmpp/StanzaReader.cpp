@@ -83,8 +83,6 @@ std::optional<StanzaReader::Event> StanzaReader::tagEnded()
     depth += first == '/' ? -1 : isEmptyElement ? 0 : 1;
     if (depth == 0)
         return Event{Event::Closed};
-    if (depth > deepestNesting)
-        return Event{Event::TooLarge};
     if (depth == 1)
         return parsed(Event::Stanza, buffer.mid(start, position - start));
     return {};

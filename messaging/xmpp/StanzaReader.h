@@ -11,7 +11,6 @@ class StanzaReader
 public:
     /// With the spaces before it.
     static constexpr qsizetype largestStanza = 4 << 20;
-    static constexpr int deepestNesting = 64;
 
     struct Event {
         enum Kind { NeedsMore, Opened, Stanza, Closed, Malformed, TooLarge };

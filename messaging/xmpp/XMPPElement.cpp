@@ -60,7 +60,10 @@ void write(QString &xml, const XMPPElement &element, const QString &inherited)
     xml.append(u"</").append(element.name).append('>');
 }
 
-XMPPElement readOpened(QXmlStreamReader &reader)
+/// What lies deeper is left out, not refused: anybody can send it, and the server would hand it out at every login.
+constexpr int deepestNesting = 64;
+
+XMPPElement readOpened(QXmlStreamReader &reader, int depth = 1)
 {
     XMPPElement element(reader.name().toString(), reader.namespaceUri().toString());
     const QXmlStreamAttributes attributes = reader.attributes();
@@ -68,8 +71,10 @@ XMPPElement readOpened(QXmlStreamReader &reader)
         if (attribute.prefix().isEmpty() || attribute.prefix() == u"xml")
             element.attributes.emplaceBack(attribute.qualifiedName().toString(), attribute.value().toString());
     while (reader.readNext() != QXmlStreamReader::EndElement && !reader.hasError()) {
-        if (reader.isStartElement())
-            element.children.append(readOpened(reader));
+        if (reader.isStartElement() && depth == deepestNesting)
+            reader.skipCurrentElement();
+        else if (reader.isStartElement())
+            element.children.append(readOpened(reader, depth + 1));
         else if (reader.isCharacters())
             element.text += reader.text();
     }

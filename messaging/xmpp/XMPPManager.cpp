@@ -175,6 +175,11 @@ void XMPPManager::sendReceipt(const XMPPChatdata &chat)
     });
 }
 
+void XMPPManager::withholdReceipt(const XMPPChatdata &chat)
+{
+    xmppQueue.async([this, id = chat.chatId] { parts->chats.forgetRecentId(id); });
+}
+
 bool XMPPManager::isSentFromMyself(const XMPPChatdata &chat) const
 {
     const XMPPJID me = myJID();

@@ -66,8 +66,9 @@ public:
     bool sendAck(const XMPPReceiptResp &receipt);
     bool sendDelivered(const XMPPReceiptResp &receipt);
     /// Lets the server forget a message of didReceiveMessage, so call it when that is stored or refused for good.
-    /// Otherwise the message comes again at the next login.
     void sendReceipt(const XMPPChatdata &chat);
+    /// For one that could not be stored: it comes again at the next login, and is then not taken for a duplicate.
+    void withholdReceipt(const XMPPChatdata &chat);
     bool isSentFromMyself(const XMPPChatdata &chat) const;
 
     /// The "code" and the "text" of a stanza of type "error".

@@ -52,6 +52,12 @@ local function gets_receipt(message)
         or (kind == "chat" or kind == "groupchat") and message:get_child("body") ~= nil
 end
 
+-- A letter that its receiver cannot read would end that stream at every login. Written out, one may be far larger
+-- than it came, or no XML any more.
+local function is_readable(text)
+    return #text <= 2 * 1024 * 1024 and xml.parse(text) ~= nil
+end
+
 module:hook("message/bare", function(event)
     local origin, message = event.origin, event.stanza
     if not gets_receipt(message) then
@@ -65,6 +71,10 @@ module:hook("message/bare", function(event)
         return true
     end
     local box, letter = boxes[user], { id = message.attr.id, stamp = stamp(now()), xml = tostring(message) }
+    if not is_readable(letter.xml) then
+        origin.send(st.error_reply(message, "modify", "bad-request"))
+        return true
+    end
     if not datamanager.list_append(user, host, store, letter) then
         origin.send(st.error_reply(message, "wait", "resource-constraint"))
         return true

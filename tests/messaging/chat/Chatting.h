@@ -110,9 +110,10 @@ protected:
 
     void say(const XMPPElement &stanza) { peer.say(stanza.toXml()); }
 
-    void confirm(const QString &id, const QString &mid)
+    void confirm(const QString &id, const QString &mid, const QString &from = "localhost")
     {
         say(XMPPElement::message({})
+                .set("from", from)
                 .addText("body", id)
                 .add(XMPPElement("received", "urn:xmpp:receipts").set("mid", mid).setText(id)));
     }

@@ -69,6 +69,16 @@ TEST_F(LoginTest, OpensTheAccountAndALogoffLeavesNothingOfIt)
     EXPECT_EQ(store.loginAccount() + chat.loadLastLoginInfo().password, "");
 }
 
+TEST_F(LoginTest, RenewsAStoredTokenThatTheServiceNoLongerKnows)
+{
+    settingsfile::updateLoginInfo({rain, "im-10001", "of an earlier run"});
+    ASSERT_TRUE(logIn().info);
+    EXPECT_EQ(service.requests(restPath("token")).size(), 1);
+    EXPECT_NE(chat.loadLastLoginInfo().token, "of an earlier run");
+    EXPECT_EQ(codeOf(engine.pushManager.fetchIgnoreGroupIdsWithError().error), 0);
+    EXPECT_EQ(service.requests(restPath("token")).size(), 1);
+}
+
 TEST_F(LoginTest, ForgetsTheStoredAccountOnlyWhenItIsRefused)
 {
     struct Case {

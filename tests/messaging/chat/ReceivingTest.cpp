@@ -1,6 +1,8 @@
 #include "tests/messaging/chat/Chatting.h"
 
 #include <QDir>
+#include <QTcpServer>
+#include <QTcpSocket>
 
 #include <future>
 
@@ -56,6 +58,12 @@ TEST_F(ReceivingTest, LeavesWithTheServerWhatItCannotStore)
                     .run("CREATE TRIGGER broken BEFORE INSERT ON MessageV1 BEGIN SELECT RAISE(FAIL,'no'); END"));
     EXPECT_FALSE(receive(stanzaFrom(address("bob"), "1")));
     EXPECT_FALSE(heard("received").contains("1"));
+
+    ASSERT_TRUE(SqliteDatabase(store.dbPath()).run("DROP TRIGGER broken"));
+    cutLink();
+    restoreLink();
+    EXPECT_TRUE(receive(stanzaFrom(address("bob"), "1")));
+    EXPECT_EQ(heard("received").count("1"), 1);
 }
 
 TEST_F(ReceivingTest, TellsWhatWaitedTogetherAndNeverBeforeWhatCameEarlier)
@@ -182,6 +190,19 @@ TEST_F(ReceivingTest, FetchesAThumbnailFromTheServiceWhereverItsSenderPoints)
     const auto headers = service.requests("/files/abc").value(0).headers;
     EXPECT_EQ(headers["thumbnail"], "true");
     EXPECT_FALSE(headers.contains("x-evil"));
+
+    QTcpServer stranger;
+    ASSERT_TRUE(stranger.listen(QHostAddress::LocalHost));
+    int visits = 0;
+    QObject::connect(&stranger, &QTcpServer::newConnection, [&] {
+        ++visits;
+        stranger.nextPendingConnection()->abort();
+    });
+    QSignalSpy changes(&chat, &CPChatManager::didMessageAttachmentsStatusChanged);
+    say(stanzaFrom(address("bob"), "2", "chat",
+                   QString(R"({"type":"audio","url":"https://127.0.0.1:%1?no-path"})").arg(stranger.serverPort())));
+    ASSERT_TRUE(eventually([&] { return !changes.isEmpty() && changes.last()[1].value<CPOutcome>(); }));
+    EXPECT_EQ(visits, 0);
 }
 
 TEST_F(ReceivingTest, BeginsElevenDownloadsAtOnceAndFailsThemAtALogoff)

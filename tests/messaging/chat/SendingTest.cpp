@@ -160,6 +160,15 @@ TEST_F(SendingTest, IsRefusedBeforeOrAfterItsConfirmation)
     EXPECT_EQ(storedState(late), State::Failed);
 }
 
+TEST_F(SendingTest, IsNotConfirmedByAStranger)
+{
+    const CPMessagePtr message = underWay();
+    confirm(message->messageId(), "forged", address("eve"));
+    confirm(message->messageId(), "true", "localhost");
+    EXPECT_EQ(outcomeOf(message), 0);
+    EXPECT_EQ(message->messageId(), "true");
+}
+
 TEST_F(SendingTest, FailsWithoutItsFileOrWithoutAPlaceForIt)
 {
     const auto file = [] { return CPFileMessageBody(QByteArray("essay"), "essay.txt"); };

@@ -68,13 +68,14 @@ protected:
 
 TEST_F(PushTest, BindsATokenThatComesAfterTheLoginAndUnbindsAtLogoff)
 {
-    QSignalSpy binds(&push, &CPPushManager::didBindDeviceWithError);
+    QSignalSpy binds(&push, &CPPushManager::didBindDeviceWithError), told(&chat, &ChatCore::didBindDeviceWithError);
     ASSERT_TRUE(logIn().info);
     ASSERT_TRUE(eventually([&] { return !binds.isEmpty(); }));
     EXPECT_EQ(codeOf(binds[0][0].value<CPOutcome>()), 1006);
+    EXPECT_TRUE(told.isEmpty());
 
     push.didRegisterForRemoteNotificationsWithDeviceToken("\x0a\xff");
-    ASSERT_TRUE(eventually([&] { return push.isBindDevice(); }));
+    ASSERT_TRUE(eventually([&] { return push.isBindDevice() && !told.isEmpty(); }));
     EXPECT_EQ(json(service.requests(restPath("devices")).value(0).body)["token"], "0aff");
     EXPECT_EQ(UserDefaults::standard().text("kCPDeviceToken"), "0aff");
     EXPECT_EQ(codeOf(push.registerDeviceToken("0aff")), 1009);
@@ -130,7 +131,12 @@ TEST_F(PushTest, KeepsTheIgnoredGroupsAsTheServiceNamesThem)
     EXPECT_EQ(codeOf(push.updatePushOptions(Options()).error), 1002);
     ASSERT_TRUE(logIn().info);
     EXPECT_EQ(codeOf(push.updatePushOptions({}).error), 1030);
-    EXPECT_FALSE(push.ignoreGroupPushNotification("g1", true).error);
+    QSignalSpy ignores(&chat, &ChatCore::didIgnoreGroupPushNotification),
+        updates(&chat, &ChatCore::didUpdatePushOptions);
+    push.asyncIgnoreGroupPushNotification("g1", true);
+    push.asyncUpdatePushOptions({.nickname = "Rain"});
+    ASSERT_TRUE(eventually([&] { return !ignores.isEmpty() && !updates.isEmpty(); }));
+    EXPECT_EQ(updates[0][0].value<CPPushOptionsResult>().options.value().nickname, "Rain");
     EXPECT_THAT(push.ignoreGroupPushNotification("g2", false).ids, ElementsAre("g1"));
     EXPECT_THAT(store.profiles.fetchIgnoredGroupIdsForAccount(rain), ElementsAre("g1"));
     EXPECT_FALSE(chat.options.setApnsNickname("雨"));

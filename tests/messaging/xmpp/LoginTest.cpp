@@ -267,7 +267,7 @@ TEST_F(Login, EndsAStreamThatIsHarmfulAndComesBack)
         [&] { peer.say(opening + "&b;" + closing); },
         [&] { peer.say(opening + "\xff\xfe" + closing); },
         [&] { peer.say(opening + "</message></body>"); },
-        [&] { peer.say(QByteArray("<a>").repeated(100'000)); },
+        [&] { peer.say(QByteArray("<a>").repeated(2'000'000)); },
         [&] { peer.say(conflict("for another reason")); },
     };
     ASSERT_EQ(logIn(), 0);
@@ -279,6 +279,9 @@ TEST_F(Login, EndsAStreamThatIsHarmfulAndComesBack)
         ASSERT_TRUE(comesBack()) << failures;
     }
     EXPECT_TRUE(link.chats.isEmpty());
+
+    peer.say(opening + QByteArray("<a>").repeated(100'000) + QByteArray("</a>").repeated(100'000) + closing);
+    EXPECT_TRUE(reaches(link.chats, 1));
 }
 
 }

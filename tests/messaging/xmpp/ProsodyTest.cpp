@@ -87,6 +87,28 @@ TEST_F(ThroughProsody, KeepsWhatWasConfirmedUntilItsReceiptAlsoOverACrash)
     EXPECT_TRUE(receiver.chats[1].rawMessage.contains(R"("from":"bot")"));
 }
 
+/// What waits for an account comes at every login, so a letter that ended its stream would lock it out for good.
+TEST_F(ThroughProsody, LetsNoSenderLockAnAccountOut)
+{
+    XMPPElement deep("a");
+    for (int i = 0; i < 300; ++i)
+        deep = XMPPElement("a").add(deep);
+    // The server writes the namespace out for each element.
+    XMPPElement swelling = XMPPElement("a").set("xmlns:n", QString(50'000, 'n'));
+    swelling.children.fill(XMPPElement("n:b"), 100);
+
+    ASSERT_EQ(sender.logIn(alice, "im-10001"), 0);
+    for (const XMPPElement &poison : {deep, swelling, XMPPElement("xml:a")})
+        sender.send(XMPPElement::message("chat", bob, XMPPManager::generateUUID()).addText("body", "?").add(poison));
+    sender.sendMessage(chat("last"));
+    ASSERT_TRUE(reaches(sender.confirmations, 4));
+
+    ASSERT_EQ(receiver.logIn(bob, "im-10002"), 0);
+    ASSERT_TRUE(eventually([&] { return !receiver.chats.isEmpty() && receiver.chats.last().rawMessage != "?"; }));
+    EXPECT_EQ(receiver.chats.size() + sender.failures.size(), 4);
+    EXPECT_FALSE(receiver.events.contains("disconnect"));
+}
+
 TEST_F(ThroughProsody, TellsAWrongPasswordFromAServiceThatIsDown)
 {
     EXPECT_EQ(sender.logIn(alice, "wrong"), 1005);

@@ -1,4 +1,4 @@
-#include "messaging/push/CPPushNotificationOptions.h"
+#include "messaging/people/CPPushNotificationOptions.h"
 
 #include <QVariant>
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "messaging/base/CPError.h"
+
 #include <QJsonObject>
 
 /// How the service pushes to the user, and where the user's last backup lies: a part of the user's record there.
@@ -36,4 +38,16 @@ struct CPPushNotificationOptions {
     /// For the application; the service knows neither.
     bool noDisturbing = false;
     QString backupVersion = {};
+};
+
+/// The groups that send no pushes, or why the service did not say.
+struct CPIgnoredGroups {
+    QStringList ids = {};
+    CPOutcome error = {};
+};
+
+/// The options as the service has them now, or why it did not take them.
+struct CPPushOptionsResult {
+    std::optional<CPPushNotificationOptions> options = {};
+    CPOutcome error = {};
 };
