@@ -1,0 +1,42 @@
+#pragma once
+
+#include "classroom/room/base/RoomBase.h"
+
+// The room's shared resources that stand for a switch or a number: its lock, and what viewers in a browser are shown.
+class RoomSwitches
+{
+public:
+    enum Resource : std::uint16_t {
+        WebLayout = 8,
+        PushUserQuantity = 10,
+        FakeUserBaseQuantity = 13,
+        PushUserList = 14,
+        Lock = 17,
+        IpadFlags = 21,
+        TelMeeting = 27,
+        IpadDelay = 28,
+    };
+
+    explicit RoomSwitches(RoomBase &room) : room(room) {}
+
+    bool Set(Resource resource, std::int32_t value) { return room.resources.SetValue(resource, value, 0); }
+
+    // Gives the room what it does not have yet, from the configuration, and tells how things stand.
+    void OnJoin();
+    void OnResourceUpdate(const MeetingResourceUpdates &updates);
+    void OnRoomLock(bool isLocked) { room.sinks.Tell(&IRoomEvent::OnRoomLock, locked = isLocked); }
+    void OnLeave();
+
+private:
+    std::int32_t Seed(Resource resource, std::int32_t value);
+    template <class Value>
+    void Follow(Resource resource, Value &told, void (IRoomEvent::*event)(Value))
+    {
+        if (const auto value = Value(room.resources.GetValue(resource)); value != told)
+            room.sinks.Tell(event, told = value);
+    }
+
+    RoomBase &room;
+    std::int32_t webLayout = 0;
+    bool locked = false, pushUserQuantity = false, pushUserList = false;
+};
