@@ -12,6 +12,19 @@ namespace service::classroom {
 constexpr std::uint32_t WrongPassword = 4, Ejected = 10, RoomLocked = 15;
 constexpr std::uint32_t NoRoom = UC_ERROR_INSUFFICIENT, Unknown = UC_ERROR_NOT_FOUND;
 
+/// Somebody who may launch a classroom.
+struct Guest {
+    std::uint64_t userId = 0;
+    std::string name{};
+    std::uint32_t role = 8; ///< 1 organizer, 2 presenter, 4 panelist, 8 attendee
+};
+
+/// The three ways in for a guest: the code, the INI text, or the parameters with the ids of the classroom and of him.
+struct Invitation {
+    std::string code{}, ini{}, api{};
+    std::uint64_t siteId = 0;
+};
+
 /// What a conference is before anybody joins it.
 struct Classroom {
     std::string id{}, password{};

@@ -4,6 +4,7 @@
 #include "service/classroom/Balancer.h"
 #include "service/classroom/EnvelopeLedger.h"
 #include "service/classroom/UploadNode.h"
+#include "service/classroom/WebApi.h"
 
 #include <array>
 #include <ranges>
@@ -14,6 +15,7 @@ struct ClassroomServer::Parts {
     bool open()
     {
         web.handlers["/hongbao/"] = [this](const WebRequest &request) { return ledger.answer(request); };
+        ledger.announce = [this](const std::string &confId, const std::string &text) { broadcast(confId, text); };
         return isWebOpen && balancer.port.open("127.0.0.1") && uploads.port.open("127.0.0.2")
             && nodes[0].port.open("127.0.0.2") && nodes[1].port.open("127.0.0.3");
     }
@@ -24,6 +26,11 @@ struct ClassroomServer::Parts {
         for (ConferenceNode &node : nodes)
             if (Conference *conference = node.find(id))
                 work(*conference);
+    }
+
+    void broadcast(const std::string &confId, const std::string &text)
+    {
+        forConference(confId, [&](Conference &conference) { conference.rootRoom().broadcast(text); });
     }
 
     void forUser(const std::string &confId, std::uint64_t userId, const std::function<void(Member &)> &work)
@@ -43,6 +50,7 @@ struct ClassroomServer::Parts {
     Balancer balancer{nodes, timetable, reception, web};
     UploadNode uploads{reception, web};
     EnvelopeLedger ledger;
+    WebApi api{timetable, web};
 };
 
 template <class Work>
@@ -87,6 +95,16 @@ std::string ClassroomServer::conferenceServer(const std::string &confId) const
 void ClassroomServer::open(const Classroom &classroom)
 {
     onItsThread([&] { parts->timetable.entries[classroom.id].classroom = classroom; });
+}
+
+Invitation ClassroomServer::invite(const std::string &confId, const Guest &guest)
+{
+    return onItsThread([&] { return parts->api.invite(confId, guest, tcpBalancer()); });
+}
+
+std::vector<std::string> ClassroomServer::posted() const
+{
+    return onItsThread([&] { return parts->api.posted; });
 }
 
 std::vector<Attendee> ClassroomServer::attendees(const std::string &confId) const
@@ -152,8 +170,7 @@ void ClassroomServer::send(const std::string &confId, std::uint64_t userId, Unit
 
 void ClassroomServer::broadcast(const std::string &confId, const std::string &text)
 {
-    onItsThread(
-        [&] { parts->forConference(confId, [&](Conference &conference) { conference.rootRoom().broadcast(text); }); });
+    onItsThread([&] { parts->broadcast(confId, text); });
 }
 
 void ClassroomServer::cut(const std::string &confId, std::uint64_t userId, Link link)

@@ -9,7 +9,7 @@
 class CThreadWrapper;
 
 /// What the classroom engine talks to, on this machine: a load balancer with probe pages, two conference servers on
-/// 127.0.0.2 and 127.0.0.3 with their file blocks, an upload node and the red-envelope service. It lives on the network
+/// 127.0.0.2 and 127.0.0.3 with their file blocks, an upload node, the web interface for launches and the red-envelope service. It lives on the network
 /// thread of the engine, which must run for as long as it does; every method may be called from any thread.
 ///
 ///     ClassroomServer server;
@@ -31,13 +31,17 @@ public:
 
     std::string tcpBalancer() const; ///< "127.0.0.1:40000"
     /// "http://127.0.0.1:40001" and the path. Without one it is the balancer over HTTP, and picks upload nodes.
-    /// Everything below "/routing/" is a probe page, and "/hongbao/" is the red-envelope service.
+    /// Everything below "/routing/" is a probe page, "/hongbao/" is the red-envelope service, "/webapi" the web interface and "/version.ini" its version file.
     std::string url(const std::string &path = {}) const;
     std::string conferenceServer(const std::string &confId) const; ///< "tcp://127.0.0.2:40002", for a direct join
     std::string uploadNode() const;
 
     /// For a classroom with more than the usual; any other comes into being with the first password that is named.
     void open(const Classroom &classroom);
+    /// Lets him launch a classroom that has been opened, from now on.
+    service::classroom::Invitation invite(const std::string &confId, const service::classroom::Guest &guest);
+    /// The last documents that were posted to "/webapi" or below it.
+    std::vector<std::string> posted() const;
     std::vector<Attendee> attendees(const std::string &confId) const;
     /// The file of that name that was uploaded last.
     std::optional<std::string> uploaded(const std::string &name) const;

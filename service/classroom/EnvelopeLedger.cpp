@@ -3,6 +3,7 @@
 #include "classroom/conference/services/HongBao.h"
 
 #include <nlohmann/json.hpp>
+#include <tinyxml.h>
 
 #include <ctime>
 #include <random>
@@ -103,6 +104,7 @@ json EnvelopeLedger::create(const WebRequest &request)
     if (!envelope.isTip() && given(request, false) + sum > openingBalance)
         return refusal(NoBalance);
     envelopes.push_back(envelope);
+    tell(envelope, nullptr);
     return response(json::object());
 }
 
@@ -119,6 +121,7 @@ json EnvelopeLedger::grab(const WebRequest &request)
     if (envelope->countLeft() == 0 || envelope->hasExpired())
         return refusal(NothingLeft);
     envelope->grabs.push_back({user, request.text("username"), std::time(nullptr), envelope->nextShare()});
+    tell(*envelope, &envelope->grabs.back());
     return response({{"amount", envelope->grabs.back().amount}});
 }
 
@@ -176,6 +179,29 @@ json EnvelopeLedger::tipTop(const WebRequest &request)
     std::ranges::stable_sort(top, [](const json &left, const json &right) { return left["total"] > right["total"]; });
     top.resize(std::min<std::uint64_t>(top.size(), request.number("maxnbr")));
     return response(top);
+}
+
+void EnvelopeLedger::tell(const Envelope &envelope, const Grab *grab) const
+{
+    const WebRequest &order = envelope.order;
+    const std::map<std::string, std::string> attributes = {
+        {"type", grab ? "grab" : "create"},
+        {"hongbaotype", order.text("type")},
+        {"id", order.text("id")},
+        {"userid", grab ? grab->userId : order.text("userid")},
+        {"username", grab ? grab->userName : order.text("username")},
+        {"touser", order.text("touserid")},
+        {"tousername", order.text("tousername")},
+        {"comment", order.text("comment")},
+        {"amount", grab ? std::to_string(grab->amount) : order.text("sum")},
+        {"time", std::to_string(grab ? grab->time : envelope.time)},
+        {"total", std::to_string(given(order, true))},
+    };
+    TiXmlElement notice(envelope.isTip() && !grab ? "tip" : "hongbao");
+    for (const auto &[name, value] : attributes)
+        notice.SetAttribute(name, value);
+    std::string xml;
+    announce(order.text("confid"), "<broadmessage>" + (xml << notice) + "</broadmessage>");
 }
 
 EnvelopeLedger::Envelope *EnvelopeLedger::find(const std::string &id)

@@ -19,6 +19,9 @@ public:
     /// The operation is the last part of the path.
     WebAnswer answer(const WebRequest &request);
 
+    /// Tells a classroom of each new envelope, tip and grab.
+    std::function<void(const std::string &confId, const std::string &xml)> announce = [](auto &&...) {};
+
 private:
     using Json = nlohmann::json;
 
@@ -51,6 +54,7 @@ private:
     Json tipTotal(const WebRequest &request);
     Json tipTop(const WebRequest &request);
 
+    void tell(const Envelope &envelope, const Grab *grab) const;
     Envelope *find(const std::string &id);
     std::vector<const Envelope *> ofClassroom(const WebRequest &request) const;
     std::uint64_t given(const WebRequest &request, bool tips) const;

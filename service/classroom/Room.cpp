@@ -8,6 +8,10 @@ namespace {
 
 constexpr std::uint16_t lastSessionType = 20, lockResource = 17;
 constexpr std::size_t rosterAtOnce = 500;
+constexpr std::uint8_t staff = 7; // organizers, presenters and panelists
+
+template <class Unit, class... Units>
+constexpr bool isOneOf = (std::same_as<Unit, Units> || ...);
 
 }
 
@@ -71,6 +75,17 @@ void Room::broadcast(const std::string &text)
         tellAll(carrier);
 }
 
+template <class Unit>
+bool Room::isAllowed(const Unit &request) const
+{
+    if (roster.at(request.source).role & staff)
+        return true;
+    if constexpr (isOneOf<Unit, CUcUserStatusRoomRqst, CUcSvrSetUserSortRoomRqst>)
+        return request.userId == request.source;
+    return !isOneOf<Unit, CUcSvrSetUserRoleRoomRqst, CUcSvrSetUserPriRoomRqst, CUcSvrRoomLockRqst, CUcRoomEjectUserRqst,
+                    CUcSvrRoomEjectUser_rqst, CUcSvrRoomPublish_Rqst, CUcSvrRoomRecord_Rqst, CUcSvrRoomDestorySessRqst>;
+}
+
 void Room::handle(const AnyPdu &request)
 {
     request
@@ -79,7 +94,10 @@ void Room::handle(const AnyPdu &request)
                   CUcUpdateResourceRoomRqst, CUcSvrRoomCreateSessRqst, CUcSvrRoomDestorySessRqst, CUcSvrRoomLockRqst,
                   CUcRoomEjectUserRqst, CUcSvrRoomEjectUser_rqst, CUcSvrRoomShutUp_rqst, CUcSvrRoomPublish_Rqst,
                   CUcSvrRoomRecord_Rqst, CUcSvrRoomToken_Rqst, CUcSvrRoomUserData_Rqst, CUcSvrRoomInviteTeleUser>(
-            [this](const auto &unit) { on(unit); });
+            [this](const auto &unit) {
+ if (isAllowed(unit))
+ on(unit);
+ });
 }
 
 void Room::on(const CUcSvrUnRegisterRoomRqst &request)
@@ -109,16 +127,17 @@ void Room::on(const CUcSvrRoomRosterApplyRq &request)
         board.send(request.source, *recorded);
 }
 
-// Whatever ids the record names, it is the sender's own.
+// Whatever ids and rights the record names, they stay the sender's own.
 void Room::on(const CUcRosterNotifyRoom &request)
 {
     if (request.updates.empty() || request.updates.front().action != UT_MODIFY)
         return;
     CUserInfo &known = roster.at(request.source);
-    const std::uint64_t userId = known.m_dwUserID;
-    known = request.updates.front().user;
+    const CUserInfo before = std::exchange(known, request.updates.front().user);
     known.confUserId = request.source;
-    known.m_dwUserID = userId;
+    known.m_dwUserID = before.m_dwUserID;
+    known.role = before.role;
+    known.privileges = before.privileges;
     tellAll(CUcRosterNotifyRoom{.source = request.source, .updates = {{UT_MODIFY, known}}});
 }
 

@@ -6,7 +6,8 @@
 
 namespace service::classroom {
 
-/// A roster and its sessions. Whatever a registered user changes, all of them are told, he too.
+/// A roster and its sessions. Whatever a registered user changes, all of them are told, he too. An attendee changes
+/// only his own record, without its role and privileges; his other orders are dropped.
 class Room final : public Group
 {
 public:
@@ -28,6 +29,9 @@ public:
     bool isLocked = false;
 
 private:
+    template <class Unit>
+    bool isAllowed(const Unit &request) const;
+
     void on(const CUcSvrUnRegisterRoomRqst &request);
     void on(const CUcSvrRoomRosterApplyRq &request);
     void on(const CUcRosterNotifyRoom &request);

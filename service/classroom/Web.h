@@ -9,7 +9,7 @@
 namespace service::classroom {
 
 struct WebRequest {
-    /// From what stands between "GET" and the version in a request line.
+    /// From what stands between the method and the version in a request line.
     explicit WebRequest(std::string_view target);
 
     std::string text(const std::string &name) const; ///< empty when the query has none
@@ -17,6 +17,7 @@ struct WebRequest {
 
     std::string path;
     std::map<std::string, std::string> query;
+    std::string body; ///< of a POST
 };
 
 struct WebAnswer {

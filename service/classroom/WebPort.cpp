@@ -1,5 +1,6 @@
 #include "service/classroom/WebPort.h"
 
+#include "classroom/base/TextUtils.h"
 #include "classroom/net/TcpTransport.h"
 
 #include <ranges>
@@ -8,7 +9,14 @@ namespace service::classroom {
 
 namespace {
 
-constexpr std::size_t longestHead = 256 << 10;
+constexpr std::size_t longestRequest = 256 << 10;
+
+std::size_t contentLength(const std::string &head)
+{
+    constexpr std::string_view name = "\r\ncontent-length:";
+    const std::size_t at = FindLastNoCase(head, name);
+    return at == head.npos ? 0 : std::strtoull(head.c_str() + at + name.size(), nullptr, 10);
+}
 
 CACEReactor &reactor() { return *CThreadManager::GetCurrentThread()->GetReactor(); }
 
@@ -44,16 +52,21 @@ bool WebPort::OnInput()
 
 void WebPort::read(Link &link, std::string &bytes)
 {
-    constexpr std::string_view method = "GET ", headEnd = "\r\n\r\n";
-    for (std::size_t end; (end = bytes.find(headEnd)) != bytes.npos; bytes.erase(0, end + headEnd.size())) {
-        if (!bytes.starts_with(method))
+    constexpr std::string_view headEnd = "\r\n\r\n";
+    for (std::size_t end; (end = bytes.find(headEnd)) != bytes.npos;) {
+        const std::size_t start = bytes.find(' ') + 1, length = contentLength(bytes.substr(0, end));
+        if (!(bytes.starts_with("GET ") || bytes.starts_with("POST ")) || length > longestRequest)
             return link.close();
-        const std::size_t length = bytes.find_first_of(" \r", method.size()) - method.size();
-        if (const auto reply = answer(WebRequest(bytes.substr(method.size(), length))))
+        if (bytes.size() < end + headEnd.size() + length)
+            break;
+        WebRequest request(bytes.substr(start, bytes.find_first_of(" \r", start) - start));
+        request.body = bytes.substr(end + headEnd.size(), length);
+        bytes.erase(0, end + headEnd.size() + length);
+        if (const auto reply = answer(request))
             link.send(CDataPackage("HTTP/1.1 " + std::to_string(reply->status) + " Answered\r\nContent-Length: "
                                    + std::to_string(reply->body.size()) + "\r\n\r\n" + reply->body));
     }
-    if (bytes.size() > longestHead)
+    if (bytes.size() > longestRequest)
         link.close();
 }
 

@@ -7,7 +7,7 @@
 
 namespace service::classroom {
 
-/// Answers GET requests on a free port of 127.0.0.1. It is here because the service's own web server needs Qt.
+/// Answers GET and POST requests on a free port of 127.0.0.1. It is here because the service's own web server needs Qt.
 class WebPort final : private IEventHandler
 {
 public:

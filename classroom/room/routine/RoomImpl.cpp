@@ -117,9 +117,7 @@ void RoomImpl::Enter(const MeetingResources &records)
     for (const MeetingResource &record : records)
         resources.Add(record);
     roster.OnJoin();
-    // A raised hand and a ban from the chat outlast a rejoin, though the meeting enters with the record that it had.
-    if (m_dwMyStatus != 0 || config.m_myInfo.status != 0)
-        SetMyStatus(config.m_myInfo.status);
+    m_dwMyStatus = config.m_myInfo.status;
     if (m_bServerFailover)
         rollcall.OnEndTime(std::nullopt);
     services.OnJoin();

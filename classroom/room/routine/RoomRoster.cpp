@@ -49,6 +49,9 @@ void RoomRoster::OnRoster(const std::vector<RosterUpdate> &updates)
 void RoomRoster::Add(UserInfo user)
 {
     unconfirmed.erase(user.userId);
+    // The meeting enters with the record that it had, and cannot send a status before it finds us in the roster.
+    if (user.userId == room.users.own.userId && user.status != room.GetMyStatus())
+        room.SetMyStatus(room.GetMyStatus());
     room.sinks.Tell(&IRoomEvent::OnUserJoin, user);
     room.ForEachModule([&](ModuleBase &module) { module.OnUserJoin(user); });
     if (user.status & STATUS_HAND_UP)

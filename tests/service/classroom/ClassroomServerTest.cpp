@@ -23,12 +23,12 @@ std::uint32_t idOf(const std::vector<ResourceItem> &resources, const std::string
 
 /// Somebody in the root room and in its document session.
 struct Pupil {
-    Pupil(ClassroomServer &server, std::uint64_t userId, const std::string &confId = "c")
+    Pupil(ClassroomServer &server, std::uint64_t userId, const std::string &confId = "c", std::uint8_t role = 8)
         : link(server.conferenceServer(confId)),
           joined(link.ask<CUcSvrJoinConfRspn>(CUcSvrJoinConfRqst{.confId = confId, .userId = userId}))
     {
         const auto room = link.ask<CUcSvrRegisterRoomRspn>(CUcSvrRegisterRoomRqst{
-            joined.nodeId, joined.roomSvrId, joined.roomId, 0, {.name = std::to_string(userId)}});
+            joined.nodeId, joined.roomSvrId, joined.roomId, 0, {.role = role, .name = std::to_string(userId)}});
         id = room.userId;
         link.send(CUcSvrRoomRosterApplyRq{id, joined.roomSvrId});
         roster = link.next<CUcRosterNotifyRoom>().updates;
@@ -69,7 +69,7 @@ TEST_F(LocalClassroom, letsInOnlyWhoMayJoin)
     EXPECT_EQ(join({.confId = "guarded", .password = "guess"}), WrongPassword);
     EXPECT_EQ(join({.confId = "guarded", .password = "secret"}), 0u);
 
-    Pupil ann(server, 1);
+    Pupil ann(server, 1, "c", 1);
     EXPECT_EQ(join({.confId = "c", .password = "other"}), WrongPassword);
     ann.link.ask<CUcSvrRoomLockRspn>(CUcSvrRoomLockRqst{ann.id, ann.joined.roomId, 1});
     EXPECT_EQ(join({.confId = "c"}), RoomLocked);

@@ -1,0 +1,465 @@
+#include "classroom/conference/units/ConferenceUnits.h"
+#include "classroom/conference/units/RoomControlUnits.h"
+#include "classroom/conference/units/RoomUnits.h"
+#include "tests/classroom/room/LessonTest.h"
+
+#include <filesystem>
+#include <fstream>
+
+using namespace std::string_literals;
+
+namespace {
+
+// Takes the place of the modules that the room gives orders to. No session has its type.
+class Devices final : public ModuleBase
+{
+public:
+    static constexpr auto sessionType = SessionType(99);
+    using ModuleBase::ModuleBase;
+
+    static void of(Party &party) { party->GetRoom().module<Devices>().party = &party; }
+
+private:
+    void OnDeviceControl(ControlOperation operation) override { party->note("device", int(operation)); }
+    void OnChatEnable(bool isAllowed) override { party->note("chat", isAllowed); }
+    void OnKeyFrameWanted() override { party->note("key frame"); }
+
+    Party *party = nullptr;
+};
+
+// A second member in this process, who keeps the bytes that the room sends.
+class Onlooker final : private IMeetingSink
+{
+public:
+    Onlooker(ClassroomServer &server, std::uint8_t role)
+    {
+        meeting->Init({.confId = "c1", .password = "secret", .userId = id, .albAddress = server.tcpBalancer()}, {},
+                      {.m_dwUserID = id, .name = "Web"}, *this);
+        meeting->Join(role, false);
+    }
+
+    std::string next()
+    {
+        EXPECT_TRUE(Party::waitsUntil([&] { return !messages.empty(); }));
+        messages.resize(std::max<std::size_t>(messages.size(), 1));
+        const std::string first = messages.front();
+        messages.pop_front();
+        return first;
+    }
+
+    static constexpr UserId id = 1003;
+    const MeetingPointer meeting{CreateMeeting()};
+
+private:
+    void OnJoinConfirm(std::uint32_t, const MeetingResources &) override {}
+    void OnLeaveConfirm(std::uint32_t) override {}
+    void OnLeaveIndication(std::uint32_t) override {}
+    void OnUnicast(std::uint32_t flags, std::uint64_t, std::string_view data) override
+    {
+        messages.push_back((std::ostringstream() << std::hex << (flags & 0x7fff) << ' ' << data).str());
+    }
+    void OnUnicastEx(std::uint32_t flags, std::uint64_t sender, std::uint32_t, std::string_view data) override
+    {
+        OnUnicast(flags, sender, data);
+    }
+
+    std::deque<std::string> messages;
+};
+
+Party::Result hearsAll(Party &party, std::initializer_list<std::string> lines)
+{
+    for (const std::string &line : lines)
+        if (auto result = party.hears(line); !result)
+            return result << "\nbut not: " << line;
+    return testing::AssertionSuccess();
+}
+
+// The clock is put forward only when the timer is there.
+Party::Result rejoins(Party &party, const std::string &confirmation)
+{
+    if (const auto isLost = party.hears("reconnecting"); !isLost)
+        return isLost;
+    Party::skip(2s);
+    return party.hears(confirmation);
+}
+
+using Room = LessonTest;
+
+TEST_F(Room, TellsOfUsersAndWhatIsDoneToThem)
+{
+    playTogether(
+        [](Party &tess) {
+            ASSERT_TRUE(hearsAll(tess, {"renamed 1002 한*", "hand up 1002 (row 3)", "status 1002 8000"}));
+            EXPECT_FALSE(tess->RoomUpdateUserInfo(attendee, "Tess", ""));
+            EXPECT_FALSE(tess->RoomGrantHost(7));
+            EXPECT_FALSE(tess->RoomActivateUserMic(7));
+            EXPECT_FALSE(tess->RoomAskUserUseClient(attendee));
+            EXPECT_TRUE(tess->RoomHanddown(true) && tess->ChatEnableUser(attendee, false));
+            EXPECT_TRUE(tess->RoomActivateUserMic(attendee) && tess->RoomInactivateUserMic(0));
+            EXPECT_TRUE(tess->RoomActivateUserCamera(attendee) && tess->RoomInactivateUserCamera(attendee));
+            EXPECT_TRUE(tess->RoomControlUserSwitch(attendee, true) && tess->RoomControlUserSwitch(attendee, false));
+            EXPECT_TRUE(tess->ChatEnableUser(attendee, true));
+            ASSERT_TRUE(hearsAll(tess, {"hand down 1002", "status 1002 80", "ordered 1002 1", "ordered 1002 0"}));
+            EXPECT_TRUE(tess->RoomGrantPresentor(attendee));
+            ASSERT_TRUE(tess.hears("role 1002 10"));
+            EXPECT_TRUE(tess->RoomInactivateUserMic(0) && tess->RoomGrantHost(attendee));
+            ASSERT_TRUE(tess.hears("gone 1002"));
+            EXPECT_EQ(tess->UserQueryById(attendee), nullptr);
+        },
+        [](Party &ann) {
+            Devices::of(ann);
+            EXPECT_FALSE(ann->RoomHanddown(false));
+            EXPECT_TRUE(ann->RoomUpdateUserInfo(attendee, "한\xED\xA0\xBD\xED\xB8\x80", "row 3"));
+            EXPECT_TRUE(ann->RoomHandup(""));
+            EXPECT_FALSE(ann->RoomHandup(""));
+            ASSERT_TRUE(hearsAll(ann, {"chat 0", "chat 1", "device 1", "device 2", "device 3", "device 4", "role 1002 11"}));
+            EXPECT_EQ(ann.count("device *"), 0u); // a presenter goes on speaking
+            EXPECT_EQ(ann->UserQueryMyInfo().role, 11);
+            EXPECT_TRUE(ann->RoomLeave(false));
+            EXPECT_TRUE(ann.hears("left 0"));
+        });
+}
+
+TEST_F(Room, IsFoundAsItIsByWhoComesLate)
+{
+    attendeeRole = ROLE_PRESENTER; // a locked room admits only leaders
+    classroom.configuration = R"(<conf defaultPushWebUserList="true"><record automode="2"/></conf>)";
+    play(
+        [](Party &tess) {
+            Devices::of(tess);
+            ASSERT_TRUE(tess.joins());
+            ASSERT_TRUE(hearsAll(tess, {"layout 0", "push quantity 0", "push list 1"}));
+            EXPECT_TRUE(tess->RoomPublish(STATE_STARTED));
+            EXPECT_FALSE(tess->RoomPublish(STATE_STARTED));
+            ASSERT_TRUE(hearsAll(tess, {"publish 1", "record 1", "key frame"}));
+            Party::skip(4s);
+            EXPECT_TRUE(tess->RoomPublish(STATE_PAUSED) && tess->RoomLock(true) && tess->RoomHandup(""));
+            EXPECT_TRUE(tess->RoomSetWebLayout(3) && tess->RoomPushUserQuantity2Web(true));
+            EXPECT_TRUE(tess->RoomPushUserList2Web(false) && tess->RoomSetFakeUserBaseQuantity(50));
+            EXPECT_TRUE(tess->RoomGetToken(7) && tess->RoomSetData("chat.mode", -2));
+            ASSERT_TRUE(hearsAll(tess, {"data chat.mode -2", "bandwidth"}));
+            const std::uint32_t ran = tess->RoomGetRunningTime();
+            EXPECT_GE(ran, 4u);
+            tess.say(std::to_string(ran));
+
+            ASSERT_TRUE(tess.meet());
+            Party::skip(5s);
+            EXPECT_EQ(tess->RoomGetRunningTime(), ran);
+            EXPECT_TRUE(tess->RoomPublish(STATE_STARTED));
+            EXPECT_NEAR(tess->RoomGetRunningTime(), ran, 4);
+            EXPECT_TRUE(tess->RoomPublish(STATE_STOPPED) && tess->RoomRecord(STATE_STOPPED) && tess->RoomLock(false));
+            EXPECT_TRUE(tess->RoomReleaseToken() && tess->RoomPublishNotifyMsg("a <b> & 完", false));
+            EXPECT_TRUE(tess.hears("notice a <b> & 完"));
+        },
+        [](Party &ann) {
+            const auto ran = ann.listen();
+            ASSERT_TRUE(ann.joins());
+            ASSERT_TRUE(hearsAll(ann, {"user 1001 Tess 1", "hand up 1001 ()", "lock 1", "layout 3", "push quantity 1",
+                                       "push list 0", "data chat.mode -2", "publish 3", "record 1"}));
+            EXPECT_EQ(std::to_string(ann->RoomGetRunningTime()), ran);
+            EXPECT_EQ(ann->RoomGetFakeUserBaseQuantity(), 50u);
+            EXPECT_EQ(ann->RoomDetectToken(), 7);
+            EXPECT_EQ(ann->RoomGetCurrentIDC(), "local");
+
+            ASSERT_TRUE(ann.meet());
+            ASSERT_TRUE(hearsAll(ann, {"publish 2", "record 2", "lock 0", "notice a <b> & 完"}));
+            EXPECT_EQ(ann.count("lock *"), 0u);
+            EXPECT_EQ(ann->RoomDetectToken(), 0);
+            EXPECT_EQ(ann->RoomGetRunningTime(), 0u);
+        });
+}
+
+TEST_F(Room, CallsTheRoll)
+{
+    playTogether(
+        [&](Party &tess) {
+            Onlooker silent(*server, ROLE_ATTENDEE);
+            ASSERT_TRUE(tess.hears("user 1003 *"));
+            EXPECT_TRUE(tess->RoomRollcall(300));
+            EXPECT_FALSE(tess->RoomRollcall(300));
+            EXPECT_THAT(silent.next(), testing::MatchesRegex("4001 <ems type=\"rollCall2\" senderId=\"1001\" "
+                                                             "senderName=\"Tess\" timeout=\"300\" time=\"[0-9]+\" />\n"));
+            ASSERT_TRUE(hearsAll(tess, {"status 1002 400", "status 1002 200", "present 1002"}));
+            EXPECT_TRUE(tess->RoomSaveRollcallResult());
+            const std::string result = silent.next();
+            EXPECT_THAT(result, testing::StartsWith("1 \x01\x02\x10"));
+            EXPECT_THAT(result, testing::HasSubstr("?>\n<rollcall siteid=\"1\" confid=\"c1\" starttime=\""));
+            EXPECT_THAT(result, testing::EndsWith("\">\n    <user id=\"1002\" status=\"1\">Ann</user>\n"
+                                                  "    <user id=\"1003\" status=\"0\">Web</user>\n</rollcall>\n"));
+
+            EXPECT_TRUE(tess->RoomSetData(Rollcall::endTimeKey, 0));
+            ASSERT_TRUE(Party::waitsUntil([&] { return tess->RoomRollcall(0); }));
+            EXPECT_TRUE(tess.hears("status 1002 600"));
+        },
+        [](Party &ann) {
+            ASSERT_TRUE(ann.hears("rollcall 300"));
+            EXPECT_TRUE(ann->RoomRollcallAck());
+            EXPECT_TRUE(ann.hears("rollcall 0"));
+        });
+}
+
+TEST_F(Room, SpeaksBytesToClientsAndXmlToBrowsers)
+{
+    playAlone([&](Party &tess) {
+        ASSERT_TRUE(tess.joins());
+        Onlooker other(*server, ROLE_ATTENDEE);
+        ASSERT_TRUE(tess.hears("user 1003 *"));
+        tess->RoomActivateUserCamera(other.id);
+        EXPECT_EQ(other.next(), "1 \x01\x03\x10\x03\xeb\x03\0\0\0\0\0\0\0\0\0\0\0\0"s);
+        tess->RoomHanddown(true);
+        EXPECT_EQ(other.next(), "1 \x01\x01\x10\x13\0\0\0\0\0\0\0\0\0\0"s);
+        tess->GetRoom().PlayMusic("a&b");
+        EXPECT_EQ(other.next(), "5001 <ems type=\"playmusic\" catalog=\"a&amp;b\" senderId=\"1001\" />\n");
+        tess->GetRoom().StopMusic();
+        EXPECT_EQ(other.next(), "4001 <ems type=\"stopmusic\" senderId=\"1001\" />\n");
+
+        tess->GetRoom().GetMeeting().SetUserRole(ROLE_ATTENDEE | ROLE_WEB, other.id);
+        ASSERT_TRUE(tess.hears("role 1003 24"));
+        tess->RoomActivateUserCamera(other.id);
+        tess->ChatEnableUser(other.id, false);
+        tess->RoomAskUserUseClient(other.id);
+        tess->RoomInviteUserMic(other.id, false);
+        tess->RoomInviteUserMic(other.id, true);
+        tess->RoomEjectUser(other.id, false);
+        for (const char *ems : {"", "<ems type=\"muteChat\" on=\"1\" />\n", "<ems type=\"useClient\" sender=\"Tess\" />\n",
+                                "<ems type=\"webAudio\" sender=\"Tess\" cmd=\"invite\" />\n",
+                                "<ems type=\"webAudio\" sender=\"Tess\" cmd=\"close\" />\n",
+                                "<ems type=\"ejectUser\" reason=\"byClient\" />\n"})
+            EXPECT_EQ(other.next(), "4001 <?xml version=\"1.0\" encoding=\"utf-8\" ?>\n"s + ems);
+    });
+}
+
+TEST_F(Room, SendsLogsWhenItIsMeant)
+{
+    playAlone([&](Party &tess) {
+        ASSERT_TRUE(tess.joins());
+        struct Case {
+            std::uint8_t whom;
+            const char *target;
+            bool isMeant;
+        };
+        for (const auto [whom, target, isMeant] : {Case{0, "", true}, {1, "", false}, {2, "Tess", true}, {2, "tess", false},
+                                                   {3, "1001", true}, {3, "1002", false}, {5, "", true}, {6, "", false}}) {
+            tess.forget();
+            static_cast<RoomImpl &>(tess->GetRoom()).messages.OnData(1, 0, true, ModulePdu::Encode(RoomQueryUserLogPdu{whom, target}));
+            EXPECT_EQ(tess.count("send log"), isMeant) << int(whom) << target;
+        }
+    });
+}
+
+TEST_F(Room, TakesNoOrdersFromAnAttendee)
+{
+    playTogether(
+        [&](Party &tess) {
+            Devices::of(tess);
+            ASSERT_TRUE(tess.meet());
+            ASSERT_TRUE(tess.hears("present 1002"));
+            for (const char *effect : {"device *", "notice *", "left *", "lock *", "publish *", "role *", "status *",
+                                       "present *", "send log", "chat *"})
+                EXPECT_EQ(tess.count(effect), 0u) << effect;
+            EXPECT_EQ(tess->UserQueryById(attendee)->role, ROLE_ATTENDEE);
+
+            // Not even when the server passes it on.
+            const auto members = server->attendees("c1");
+            const auto idOf = [&](UserId user) { return std::ranges::find(members, user, &ClassroomServer::Attendee::userId)->roomUserId; };
+            server->send("c1", organizer, CUcRoomEjectUserRqst{idOf(attendee), idOf(organizer), idOf(organizer)});
+            // Nor does a microphone open on what was said to everybody.
+            tess->GetRoom().SendToAll(DATA_CODED, ModulePdu::Encode(RoomAvCtrl2Pdu{CONTROL_OPEN_MIC, attendee}));
+            tess->RoomPublishNotifyMsg("end", false);
+            ASSERT_TRUE(tess.hears("notice end"));
+            EXPECT_EQ(tess.count("left *"), 0u);
+        },
+        [](Party &ann) {
+            Devices::of(ann);
+            ASSERT_TRUE(ann.meet());
+            RoomBase &room = ann->GetRoom();
+            room.GetMeeting().UpdateRosterInfo({.m_dwUserID = attendee, .role = ROLE_ORGANIZER});
+            room.GetMeeting().SetUserStatus(STATUS_CHAT_FORBIDDEN, organizer);
+            EXPECT_TRUE(ann->RoomGrantHost(attendee) && ann->RoomLock(true) && ann->RoomPublish(STATE_STARTED));
+            EXPECT_TRUE(ann->RoomActivateUserMic(organizer) && ann->RoomActivateUserCamera(organizer));
+            EXPECT_TRUE(ann->RoomInactivateUserMic(organizer) && ann->ChatEnableUser(organizer, false));
+            EXPECT_TRUE(ann->RoomEjectUser(organizer, true) && ann->RoomPublishNotifyMsg("no school", false));
+            room.SendToAll(DATA_CODED, ModulePdu::Encode(RoomQueryUserLogPdu{4}));
+            for (const char *user : {"77", "1002"})
+                room.SendToUser(organizer, DATA_XML, "<ems type='rollCall2Ack' senderId='"s + user + "'/>");
+            ASSERT_TRUE(ann.hears("notice end"));
+            EXPECT_EQ(ann.count("device *"), 0u);
+        });
+}
+
+TEST_F(Room, TellsOnceOfAnEjectionAndOfEveryLaterLeave)
+{
+    playTogether(
+        [](Party &tess) {
+            for (const bool extended : {false, true}) {
+                EXPECT_TRUE(tess->RoomEjectUser(attendee, extended));
+                ASSERT_TRUE(tess.meet());
+            }
+            EXPECT_TRUE(tess->RoomLeave(true));
+            EXPECT_TRUE(tess.hears("left 0"));
+        },
+        [](Party &ann) {
+            for (const char *reason : {"left 1", "left 4"}) {
+                ASSERT_TRUE(ann.hears(reason));
+                ASSERT_TRUE(Party::waitsUntil([&] { return !ann->GetRoom().IsJoined(); }));
+                EXPECT_EQ(ann.count("left *"), 0u);
+                ASSERT_TRUE(ann.joins());
+                ann.say(ann.listen().value_or(""));
+            }
+            EXPECT_TRUE(ann.hears("left 3"));
+        });
+}
+
+TEST_F(Room, GoesOnAfterTheServerHasLostEverything)
+{
+    classroom.configuration = R"(<conf><broadcast automode="1"/><record automode="1"/></conf>)";
+    playTogether(
+        [&](Party &tess) {
+            std::optional<Onlooker> neverBack(std::in_place, *server, ROLE_ATTENDEE);
+            Party::skip(2s);
+            ASSERT_TRUE(Party::waitsUntil([&] { return tess->UserQueryById(Onlooker::id) && tess->RoomRollcall(600); }));
+            tess->RoomPublish(STATE_STARTED);
+            EXPECT_TRUE(tess->RoomPublish(STATE_PAUSED) && tess->ChatEnableUser(attendee, false));
+            ASSERT_TRUE(tess.meet());
+            server->restart();
+            ASSERT_TRUE(rejoins(tess, "joined 0 1001 1"));
+            tess.forget();
+            ASSERT_TRUE(tess.meet());
+            ASSERT_TRUE(tess.hears("hand up 1002 ()"));
+            EXPECT_EQ(tess->UserQueryById(attendee)->status, STATUS_HAND_UP | STATUS_CHAT_FORBIDDEN);
+            Party::skip(2s);
+            EXPECT_TRUE(hearsAll(tess, {"publish 3", "record 1", "gone 1003"}));
+            EXPECT_NE(tess->UserQueryById(attendee), nullptr);
+            EXPECT_TRUE(tess->RoomRollcall(5));
+        },
+        [](Party &ann) {
+            ASSERT_TRUE(hearsAll(ann, {"status 1002 480", "publish 3", "record 1"}));
+            EXPECT_TRUE(ann->RoomHandup(""));
+            ASSERT_TRUE(ann.hears("hand up 1002 ()"));
+            ann.forget();
+            ASSERT_TRUE(ann.meet() && ann.meet());
+            ASSERT_TRUE(rejoins(ann, "joined 0 1002 1"));
+            EXPECT_TRUE(hearsAll(ann, {"publish 3", "record 1", "rollcall 5"}));
+        });
+}
+
+TEST_F(Room, ReportsFinalRefusalsAndTriesAgainAfterOthers)
+{
+    classroom.configuration = "<conf><globalpriviledge><priviledge id='a' bit='2'><role type='1' granted='true'/>"
+                              "</priviledge></globalpriviledge></conf>";
+    playAlone([&](Party &tess) {
+        tess->LaunchWithINI(tess.ini);
+        for (const auto &[code, told] : {std::pair{15, 2}, {3, 8}, {6, 8}, {5, 4}, {14, 3}, {17, 5}, {19, 6}, {20, 7}}) {
+            server->refuse(CUcSvrRegisterRoomRqst::type, code);
+            EXPECT_TRUE(tess->RoomJoin());
+            EXPECT_FALSE(tess->RoomJoin());
+            ASSERT_TRUE(tess.hears("joined " + std::to_string(told) + " 1001 0"));
+        }
+        // After this one the meeting refuses to join again.
+        server->refuse(CUcSvrRegisterRoomRqst::type, 2);
+        EXPECT_TRUE(tess->RoomJoin());
+        ASSERT_TRUE(Party::waitsUntil([&] { return tess.count("reconnecting") > 0; }));
+        server->mend();
+        ASSERT_TRUE(rejoins(tess, "joined 0 1001 0"));
+        EXPECT_EQ(tess->UserQueryMyInfo().privilege, 4);
+
+        server->close("c1", 18);
+        ASSERT_TRUE(tess.hears("left 2"));
+        ASSERT_TRUE(tess.joins());
+        server->eject("c1", organizer);
+        EXPECT_TRUE(tess.hears("left 1"));
+    });
+}
+
+TEST_F(Room, StaysOutWhenItIsLeftWhileReconnecting)
+{
+    playAlone([&](Party &tess) {
+        ASSERT_TRUE(tess.joins());
+        server->cut("c1", organizer, ClassroomServer::CommandLink);
+        ASSERT_TRUE(rejoins(tess, "joined 0 1001 0"));
+        tess.whenHeard = [&](const std::string &line) { EXPECT_TRUE(line != "reconnecting" || tess->RoomLeave(false)); };
+        server->cut("c1", organizer, ClassroomServer::CommandLink);
+        ASSERT_TRUE(tess.hears("reconnecting"));
+        Party::skip(2s);
+        EXPECT_TRUE(tess->RoomJoin()); // it would refuse on its way in
+    });
+}
+
+// Each lesson is cut short inside one more of its events, and the next must work all the same.
+TEST_F(Room, MayBeLeftOrReleasedInsideAnyEvent)
+{
+    playAlone([&](Party &tess) {
+        const std::string code = server->invite("c1", {organizer, "Tess", ROLE_ORGANIZER}).code;
+        for (const bool releases : {true, false}) {
+            for (const std::string last : {"setting site.id", "launched", "setting save.audio.codec", "joined", "layout", "user",
+                                           "status", "hand up", "lock", "notice", "balance", "reconnecting"}) {
+                bool isOver = false;
+                tess.whenHeard = [&](const std::string &line) {
+                    EXPECT_FALSE(isOver && releases) << line;
+                    if (isOver)
+                        return;
+                    if ((isOver = line.starts_with(last)))
+                        releases ? RoutineRelease() : (void)tess->RoomLeave(false);
+                    else if (line == "launched 1")
+                        tess->RoomJoin();
+                    else if (line.starts_with("user"))
+                        tess->RoomHandup(""), tess->RoomLock(true), tess->RoomPublishNotifyMsg("hello", false);
+                    else if (line.starts_with("notice"))
+                        tess->HongbaoQueryBalance();
+                    else if (line.starts_with("balance"))
+                        server->cut("c1", organizer, ClassroomServer::CommandLink);
+                };
+                tess->LaunchWithCode(code);
+                ASSERT_TRUE(Party::waitsUntil([&] { return isOver; })) << last;
+                ASSERT_TRUE(Party::waitsUntil([&] { return server->attendees("c1").empty(); })) << last;
+                RoutineRelease();
+                tess.attach();
+            }
+        }
+        tess.whenHeard = nullptr;
+    });
+}
+
+TEST_F(Room, HandsOutRedEnvelopes)
+{
+    playTogether(
+        [](Party &tess) {
+            const std::string id = tess->HongbaoCreateRandom(100, 2, 60, true, "well <done>");
+            ASSERT_TRUE(tess.hears("envelope made 0 " + id));
+            tess.say(id);
+            ASSERT_TRUE(hearsAll(tess, {"grabbed " + id + " 1002 50 1", "tip 1002 7 7"}));
+            EXPECT_TRUE(tess->HongbaoQueryGrabList(id) && tess->HongbaoQueryList() && tess->HongbaoQueryBalance());
+            EXPECT_TRUE(tess->HongbaoQueryTipTotalAmount() && tess->HongbaoQueryTipTopList(5));
+            EXPECT_TRUE(hearsAll(tess, {"grabs " + id + " 1", "envelopes 2", "balance 1 99900", "tips 0 7", "tippers 0 1"}));
+        },
+        [](Party &ann) {
+            const std::string id = ann.listen().value_or("");
+            ASSERT_TRUE(ann.hears("envelope " + id + " 1001 Tess 1 0 well <done>"));
+            EXPECT_TRUE(ann->HongbaoGrab(id) && ann->HongbaoQueryMyGrabList());
+            EXPECT_NE(ann->HongbaoCreateForUser(7, 0, organizer, "Tess", "thanks"), "");
+            EXPECT_TRUE(hearsAll(ann, {"envelope taken 0 " + id + " 50", "own grabs 1"}));
+        });
+}
+
+TEST_F(Room, TelephonesAndUploadsOnlyFromInside)
+{
+    playAlone([&](Party &tess) {
+        const std::filesystem::path file = testing::TempDir() + "slides" + std::to_string(getpid()) + ".ppt";
+        std::ofstream(file) << "slides";
+        EXPECT_FALSE(tess->DocRemoteOpen(file) || tess->RoomCallPhone("555") || tess->HongbaoQueryList());
+        EXPECT_EQ(tess->HongbaoCreateRandom(1, 1, 1, true, ""), "");
+        ASSERT_TRUE(tess.joins());
+        EXPECT_TRUE(tess->DocRemoteOpen(file));
+        EXPECT_TRUE(Party::waitsUntil([&] { return server->uploaded(file.filename()) == "slides"; }));
+        std::filesystem::remove(file);
+
+        EXPECT_TRUE(tess->RoomCancelCallPhone("5550") && tess->RoomCallPhone("5551234"));
+        ASSERT_TRUE(tess.hears("telephone 0"));
+        EXPECT_EQ(server->last<CUcSvrRoomInviteTeleUser>().phoneNumber, "5551234");
+        EXPECT_EQ(server->last<CUcSvrRoomCancelInviteTeleUser>().phoneNumber, "5550");
+        server->send("c1", organizer, CUcSvrRoomTeleCallFailver{0, server->attendees("c1").at(0).roomUserId, 3, "555", 4});
+        EXPECT_TRUE(tess.hears("call 555 3 4"));
+    });
+}
+
+} // namespace
