@@ -9,8 +9,9 @@
 class CThreadWrapper;
 
 /// What the classroom engine talks to, on this machine: a load balancer with probe pages, two conference servers on
-/// 127.0.0.2 and 127.0.0.3 with their file blocks, an upload node, the web interface for launches and the red-envelope service. It lives on the network
-/// thread of the engine, which must run for as long as it does; every method may be called from any thread.
+/// 127.0.0.2 and 127.0.0.3 with their file blocks, an upload node, the web interface for launches and the red-envelope
+/// service. It lives on the network thread of the engine, which must run for as long as it does; every method may be
+/// called from any thread.
 ///
 ///     ClassroomServer server;
 ///     server.open({.id = "c1", .password = "secret"});
@@ -31,7 +32,8 @@ public:
 
     std::string tcpBalancer() const; ///< "127.0.0.1:40000"
     /// "http://127.0.0.1:40001" and the path. Without one it is the balancer over HTTP, and picks upload nodes.
-    /// Everything below "/routing/" is a probe page, "/hongbao/" is the red-envelope service, "/webapi" the web interface and "/version.ini" its version file.
+    /// Everything below "/routing/" is a probe page, "/hongbao/" is the red-envelope service, "/webapi" the web
+    /// interface and "/version.ini" its version file.
     std::string url(const std::string &path = {}) const;
     std::string conferenceServer(const std::string &confId) const; ///< "tcp://127.0.0.2:40002", for a direct join
     std::string uploadNode() const;

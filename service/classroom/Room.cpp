@@ -95,9 +95,9 @@ void Room::handle(const AnyPdu &request)
                   CUcRoomEjectUserRqst, CUcSvrRoomEjectUser_rqst, CUcSvrRoomShutUp_rqst, CUcSvrRoomPublish_Rqst,
                   CUcSvrRoomRecord_Rqst, CUcSvrRoomToken_Rqst, CUcSvrRoomUserData_Rqst, CUcSvrRoomInviteTeleUser>(
             [this](const auto &unit) {
- if (isAllowed(unit))
- on(unit);
- });
+                if (isAllowed(unit))
+                    on(unit);
+            });
 }
 
 void Room::on(const CUcSvrUnRegisterRoomRqst &request)

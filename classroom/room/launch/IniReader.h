@@ -4,7 +4,8 @@
 #include <map>
 #include <string>
 
-// Sections and keys of an INI text, whatever their letter case. There are no comments; of two equal keys the first counts.
+// Sections and keys of an INI text, whatever their letter case. There are no comments; of two equal keys the first
+// counts.
 class IniReader
 {
 public:

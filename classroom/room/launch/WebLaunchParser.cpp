@@ -74,7 +74,9 @@ void WebLaunchParser::CheckVersion(std::string_view versionFile)
     ini.section = IsPhone() ? "iOSPhone" : "iOS";
     const std::string own = sinks.SettingQuery("app.version");
     const std::string range = ini.GetString("VersionRange"), file = ini.GetString("File1");
-    UC_LOG(Info, "WebLaunchParser::OnDownloadResult: AppVersion=" << own << ", VersionRange=" << range << ", File1=" << MaskUrl(file));
+    UC_LOG(Info,
+           "WebLaunchParser::OnDownloadResult: AppVersion=" << own << ", VersionRange=" << range
+                                                            << ", File1=" << MaskUrl(file));
     if (own.empty())
         return OnWebLaunch(false, "WebLaunchParser::OnDownloadResult: application's current version not set!");
     const std::size_t comma = range.find(',');

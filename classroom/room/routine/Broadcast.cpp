@@ -7,7 +7,9 @@ bool Broadcast::Publish(STATE action)
     if (action == now.publish)
         return false;
     const std::uint32_t serverTime = room.GetServerTime();
-    UC_LOG(Info, "RoomImpl::Publish: old state=" << now.publish << ", new action=" << action << ", begintime=" << beginTime << ", svr time=" << serverTime);
+    UC_LOG(Info,
+           "RoomImpl::Publish: old state=" << now.publish << ", new action=" << action << ", begintime=" << beginTime
+                                           << ", svr time=" << serverTime);
     if (room.GetMeeting().Publish(action, std::uint32_t(room.config.m_nLongDelay)) != UC_OK)
         return false;
     const STATE old = std::exchange(now.publish, action);
@@ -80,7 +82,8 @@ void Broadcast::JoinRoomFinished()
 // The new server has a time of its own: a running broadcast counts from now, a paused one keeps what it has run.
 void Broadcast::Restore(States before)
 {
-    if (IsRunning(before.publish) && !IsRunning(now.publish) && Publish(before.publish) && before.publish == STATE_PAUSED)
+    if (IsRunning(before.publish) && !IsRunning(now.publish) && Publish(before.publish)
+        && before.publish == STATE_PAUSED)
         SetPublishTime(beginTime);
     if (IsRunning(before.record) && !IsRunning(now.record))
         Record(before.record);

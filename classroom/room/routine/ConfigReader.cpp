@@ -41,7 +41,9 @@ void ConfigReader::OnConfigUpdate(std::string_view xml, bool isUpdate)
     const XmlDocument document(xml);
     const XmlView conf = document.child("conf");
     if (!conf) {
-        UC_LOG(Warn, "Config::OnConfigUpdate: " << (document ? "have no `conf` Element!" : "parse error! " + document.error()));
+        UC_LOG(
+            Warn,
+            "Config::OnConfigUpdate: " << (document ? "have no `conf` Element!" : "parse error! " + document.error()));
         return;
     }
     take(conf.child("icon"), config.m_strIcon);

@@ -27,7 +27,10 @@ public:
     // Coming and going
     bool LaunchWithCode(Text code) { return launch.ParseWithLaunchCode(code); }
     bool LaunchWithINI(Text ini) { return launch.ParseWithINI(ini); }
-    bool LaunchWithParam(Text api, std::uint64_t siteId, Text eventId, std::uint64_t userId) { return launch.ParseWithLaunchParam(api, siteId, eventId, userId); }
+    bool LaunchWithParam(Text api, std::uint64_t siteId, Text eventId, std::uint64_t userId)
+    {
+        return launch.ParseWithLaunchParam(api, siteId, eventId, userId);
+    }
     void SetOverrideConfig(const ConfigOverride &own) { room.config.m_pOverride = own; }
     bool RoomJoin() { return room.JoinRoom(); }
     bool RoomLeave(bool terminate) { return room.LeaveRoom(terminate); }
@@ -50,7 +53,10 @@ public:
     // Users. For the microphone that is closed, the user 0 is everybody.
     const UserInfo *UserQueryById(UserId user) { return room.users.Find(user); }
     const UserInfo &UserQueryMyInfo() const { return room.users.own; }
-    bool RoomUpdateUserInfo(UserId user, Text name, Text extra) { return room.roster.UpdateUserInfo(user, name, extra); }
+    bool RoomUpdateUserInfo(UserId user, Text name, Text extra)
+    {
+        return room.roster.UpdateUserInfo(user, name, extra);
+    }
     bool RoomGrantHost(UserId user) { return room.roster.GrantRole(user, ROLE_ORGANIZER); }
     bool RoomGrantPresentor(UserId user) { return room.roster.GrantRole(user, ROLE_PRESENTER); }
     bool PrvgLoad(Text xml) { return room.privileges.Load(xml); }
@@ -60,18 +66,30 @@ public:
     bool RoomInactivateUserMic(UserId user) { return Ask(user, CONTROL_CLOSE_MIC); }
     bool RoomActivateUserCamera(UserId user) { return Ask(user, CONTROL_OPEN_CAMERA); }
     bool RoomInactivateUserCamera(UserId user) { return Ask(user, CONTROL_CLOSE_CAMERA); }
-    bool RoomControlUserSwitch(UserId user, bool inOrder) { return Ask(user, inOrder ? CONTROL_PUT_IN_ORDER : CONTROL_TAKE_OUT_OF_ORDER); }
+    bool RoomControlUserSwitch(UserId user, bool inOrder)
+    {
+        return Ask(user, inOrder ? CONTROL_PUT_IN_ORDER : CONTROL_TAKE_OUT_OF_ORDER);
+    }
     bool RoomEjectUser(UserId user, bool extended) { return Ask(user, extended ? CONTROL_EJECT_EX : CONTROL_EJECT); }
     bool ChatEnableUser(UserId user, bool allow) { return Ask(user, allow ? CONTROL_ALLOW_CHAT : CONTROL_FORBID_CHAT); }
 
     // Those in a browser
     bool RoomAskUserUseClient(UserId user) { return Ask(user, CONTROL_USE_CLIENT); }
-    bool RoomInviteUserMic(UserId user, bool close) { return Ask(user, close ? CONTROL_CLOSE_WEB_MIC : CONTROL_INVITE_WEB_MIC); }
+    bool RoomInviteUserMic(UserId user, bool close)
+    {
+        return Ask(user, close ? CONTROL_CLOSE_WEB_MIC : CONTROL_INVITE_WEB_MIC);
+    }
     bool RoomSetWebLayout(std::int32_t layout) { return room.switches.Set(RoomSwitches::WebLayout, layout); }
     bool RoomPushUserQuantity2Web(bool push) { return room.switches.Set(RoomSwitches::PushUserQuantity, push); }
     bool RoomPushUserList2Web(bool push) { return room.switches.Set(RoomSwitches::PushUserList, push); }
-    bool RoomSetFakeUserBaseQuantity(std::uint32_t count) { return room.switches.Set(RoomSwitches::FakeUserBaseQuantity, count); }
-    std::uint32_t RoomGetFakeUserBaseQuantity() const { return room.resources.GetValue(RoomSwitches::FakeUserBaseQuantity); }
+    bool RoomSetFakeUserBaseQuantity(std::uint32_t count)
+    {
+        return room.switches.Set(RoomSwitches::FakeUserBaseQuantity, count);
+    }
+    std::uint32_t RoomGetFakeUserBaseQuantity() const
+    {
+        return room.resources.GetValue(RoomSwitches::FakeUserBaseQuantity);
+    }
 
     // Data centres and the telephone
     const std::vector<IdcEntry> &RoomGetIDCList() const { return room.config.m_idcList; }
@@ -81,8 +99,15 @@ public:
     bool RoomCancelCallPhone(Text number) { return room.GetMeeting().CancelPhone(number) == UC_OK; }
 
     // Red envelopes. The first two answer the new one's id, or an empty text.
-    std::string HongbaoCreateRandom(std::uint32_t total, std::uint32_t count, std::uint32_t timeLimit, bool fixed, Text comment) { return room.services.CreateHongbao(&IHongBao::CreateHongbao, total, count, timeLimit, fixed, comment); }
-    std::string HongbaoCreateForUser(std::uint32_t total, std::uint32_t timeLimit, UserId user, Text name, Text comment) { return room.services.CreateHongbao(&IHongBao::CreateHongbaoToUser, total, timeLimit, user, name, comment); }
+    std::string HongbaoCreateRandom(std::uint32_t total, std::uint32_t count, std::uint32_t timeLimit, bool fixed,
+                                    Text comment)
+    {
+        return room.services.CreateHongbao(&IHongBao::CreateHongbao, total, count, timeLimit, fixed, comment);
+    }
+    std::string HongbaoCreateForUser(std::uint32_t total, std::uint32_t timeLimit, UserId user, Text name, Text comment)
+    {
+        return room.services.CreateHongbao(&IHongBao::CreateHongbaoToUser, total, timeLimit, user, name, comment);
+    }
     bool HongbaoGrab(Text id) { return room.services.Hongbao(&IHongBao::GrabHongbao, id); }
     bool HongbaoQueryGrabList(Text id) { return room.services.Hongbao(&IHongBao::QueryHongbaoGrabLog, id); }
     bool HongbaoQueryList() { return room.services.Hongbao(&IHongBao::QueryHongbaoList); }

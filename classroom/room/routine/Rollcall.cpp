@@ -45,7 +45,8 @@ void Rollcall::OnCall(UserId by, std::int32_t seconds)
     if (!room.users.own.HasRole(ROLE_ATTENDEE))
         return;
     caller = by;
-    m_rollcallTimer.Schedule(std::chrono::seconds(std::max(seconds, 0)), 1, [this] { SetStatus(STATUS_ROLLCALL_MISSED); });
+    m_rollcallTimer.Schedule(std::chrono::seconds(std::max(seconds, 0)), 1,
+                             [this] { SetStatus(STATUS_ROLLCALL_MISSED); });
     SetStatus(STATUS_ROLLCALL_REQUESTED);
     room.sinks.Tell(&IRoomEvent::OnRollcall, seconds);
 }
@@ -71,7 +72,10 @@ bool Rollcall::SaveResult()
     result.attribute("siteid", std::int32_t(room.config.m_llOwnerSiteID)).attribute("confid", room.config.m_strConfID);
     result.attribute("starttime", std::int32_t(startTime)).attribute("endtime", std::int32_t(endTime));
     for (const auto &[id, entry] : table)
-        result.child(XmlElement("user").attribute("id", std::uint64_t(id)).attribute("status", int(entry.hasAnswered)).text(entry.name));
+        result.child(XmlElement("user")
+                         .attribute("id", std::uint64_t(id))
+                         .attribute("status", int(entry.hasAnswered))
+                         .text(entry.name));
     if (!room.SendToAll(DATA_CODED, ModulePdu::Encode(RoomRollcallResultPdu{result.printDeclared()})))
         return false;
     table.clear();

@@ -29,7 +29,10 @@ private:
         bool hasAnswered = false;
     };
 
-    bool SetStatus(std::uint32_t bits) { return room.SetMyStatus((room.GetMyStatus() & ~STATUS_ROLLCALL_MISSED) | bits); }
+    bool SetStatus(std::uint32_t bits)
+    {
+        return room.SetMyStatus((room.GetMyStatus() & ~STATUS_ROLLCALL_MISSED) | bits);
+    }
     [[nodiscard]] XmlElement Message(const char *type) const;
 
     RoomBase &room;

@@ -97,7 +97,9 @@ void RoomImpl::OnJoinConfirm(std::uint32_t result, const MeetingResources &recor
 {
     m_bServerFailover = result & CONF_RESULT_FAILOVER;
     result &= ~CONF_RESULT_FAILOVER;
-    UC_LOG(Info, "RoomImpl::OnJoinConfirm: nResult=" << result << ", dwResourceNum=" << records.size() << ", m_bServerFailover=" << m_bServerFailover);
+    UC_LOG(Info,
+           "RoomImpl::OnJoinConfirm: nResult=" << result << ", dwResourceNum=" << records.size()
+                                               << ", m_bServerFailover=" << m_bServerFailover);
     if (IsSuccess(result))
         return Enter(records);
     if (const auto refusal = refusals.find(result); refusal != refusals.end()) {

@@ -63,14 +63,23 @@ private:
     void OnEjectUserEx(Id user, Id by, std::uint32_t) override { OnEjected(user, by, LEAVE_EJECTED_EX); }
     void OnResourceUpdate(const MeetingResourceUpdates &updates) override { switches.OnResourceUpdate(updates); }
     void OnRoomLock(Id, bool lock) override { switches.OnRoomLock(lock); }
-    void OnUnicast(std::uint32_t flags, Id sender, std::string_view data) override { messages.OnData(flags, sender, false, data); }
-    void OnUnicastEx(std::uint32_t flags, Id sender, std::uint32_t, std::string_view data) override { messages.OnData(flags, sender, true, data); }
+    void OnUnicast(std::uint32_t flags, Id sender, std::string_view data) override
+    {
+        messages.OnData(flags, sender, false, data);
+    }
+    void OnUnicastEx(std::uint32_t flags, Id sender, std::uint32_t, std::string_view data) override
+    {
+        messages.OnData(flags, sender, true, data);
+    }
     void OnPublish(std::uint32_t state, Id) override { broadcast.OnPublish(STATE(state)); }
     void OnRecord(std::uint32_t state, Id, Text, Text) override { broadcast.OnRecord(STATE(state)); }
     void OnBroadConfig(Text xml, bool updateAfter) override { configReader.OnConfigUpdate(xml, updateAfter); }
     void OnBroadMsgEx(Text xml) override { services.OnBroadMsgEx(xml); }
     void OnTelSysStatus(bool canCall) override { sinks.Tell(&IRoomEvent::OnTelSysStatus, canCall); }
-    void OnTelCallStatus(Text number, std::uint32_t status, std::uint32_t callStatus) override { sinks.Tell(&IRoomEvent::OnTelCallStatus, number, status, callStatus); }
+    void OnTelCallStatus(Text number, std::uint32_t status, std::uint32_t callStatus) override
+    {
+        sinks.Tell(&IRoomEvent::OnTelCallStatus, number, status, callStatus);
+    }
     void OnNetworkReport(NetworkLevel level, bool) override { sinks.Tell(&IRoomEvent::OnNetworkReport, level); }
 
     Stage stage = Stage::Outside;

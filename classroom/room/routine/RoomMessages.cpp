@@ -12,7 +12,9 @@ std::string forBrowsers(ControlOperation operation, const std::string &sender)
     XmlElement ems("ems");
     switch (operation) {
     case CONTROL_FORBID_CHAT:
-    case CONTROL_ALLOW_CHAT: ems.attribute("type", "muteChat").attribute("on", int(operation == CONTROL_FORBID_CHAT)); break;
+    case CONTROL_ALLOW_CHAT:
+        ems.attribute("type", "muteChat").attribute("on", int(operation == CONTROL_FORBID_CHAT));
+        break;
     case CONTROL_USE_CLIENT: ems.attribute("type", "useClient").attribute("sender", sender); break;
     case CONTROL_EJECT:
     case CONTROL_EJECT_EX: ems.attribute("type", "ejectUser").attribute("reason", "byClient"); break;
@@ -59,7 +61,8 @@ bool RoomMessages::ControlClient(ControlOperation operation, UserId target)
     case CONTROL_FORBID_CHAT:
     case CONTROL_ALLOW_CHAT:
     case CONTROL_PUT_IN_ORDER:
-    case CONTROL_TAKE_OUT_OF_ORDER: return room.SendToUser(target, DATA_CODED, ModulePdu::Encode(RoomAvCtrl2Pdu{operation, target}));
+    case CONTROL_TAKE_OUT_OF_ORDER:
+        return room.SendToUser(target, DATA_CODED, ModulePdu::Encode(RoomAvCtrl2Pdu{operation, target}));
     case CONTROL_EJECT: return room.GetMeeting().EjectUser(std::uint64_t(target)) == UC_OK;
     case CONTROL_EJECT_EX: return EjectForGood(target);
     default: return false;
@@ -91,8 +94,9 @@ void RoomMessages::OnData(std::uint32_t flags, UserId sender, bool isToAll, std:
     if (flags & DATA_XML_BIT)
         OnXml(sender, XmlDocument(data).child("ems"));
     else if (MayOrder(sender))
-        ModulePdu::Dispatch<RoomAvCtrlPdu, RoomAvCtrl2Pdu, RoomQueryUserLogPdu>(
-            data, [&](const auto &payload) { On({sender, isToAll}, payload); });
+        ModulePdu::Dispatch<RoomAvCtrlPdu, RoomAvCtrl2Pdu, RoomQueryUserLogPdu>(data, [&](const auto &payload) {
+            On({sender, isToAll}, payload);
+        });
 }
 
 void RoomMessages::OnXml(UserId sender, XmlView ems)
@@ -123,7 +127,8 @@ void RoomMessages::On(Origin origin, const RoomAvCtrlPdu &control)
 void RoomMessages::On(Origin origin, const RoomAvCtrl2Pdu &control)
 {
     const auto operation = ControlOperation(control.operation);
-    UC_LOG(Info, "PDU_TYPE_ROOM_AV_CTRL, op=" << operation << ", target=" << control.target << ", sender=" << origin.sender);
+    UC_LOG(Info,
+           "PDU_TYPE_ROOM_AV_CTRL, op=" << operation << ", target=" << control.target << ", sender=" << origin.sender);
     if (control.target == 0 && operation == CONTROL_CLOSE_MIC && !room.users.own.HasRole(ROLE_LEADER))
         ControlDevice(operation);
     else if (control.target == 0 && operation == CONTROL_ALL_HANDS_DOWN)
@@ -165,7 +170,9 @@ void RoomMessages::On(Origin, const RoomQueryUserLogPdu &query)
 {
     using Query = RoomQueryUserLogPdu;
     const UserInfo &own = room.users.own;
-    UC_LOG(Info, "Room.OnReceiveData: type=PDU_TYPE_ROOM_QUERY_USER_LOG, type=" << query.whom << ", xml=" << query.target << ",myRole=" << own.role);
+    UC_LOG(Info,
+           "Room.OnReceiveData: type=PDU_TYPE_ROOM_QUERY_USER_LOG, type=" << query.whom << ", xml=" << query.target
+                                                                          << ",myRole=" << own.role);
     if ((query.whom == Query::Organizers && own.HasRole(ROLE_ORGANIZER))
         || (query.whom == Query::Presenters && own.HasRole(ROLE_PRESENTER))
         || (query.whom == Query::ByName && own.name == query.target)

@@ -19,7 +19,10 @@ public:
     bool HandUp() { return !IsHandUp() && room.SetMyStatusBits(STATUS_HAND_UP, true); }
     bool HandDown(bool ofAll);
 
-    bool GetToken(std::uint8_t value) { return room.resources.SetNumberText(tokenResource, value, room.users.own.userId); }
+    bool GetToken(std::uint8_t value)
+    {
+        return room.resources.SetNumberText(tokenResource, value, room.users.own.userId);
+    }
     bool ReleaseToken() { return DetectToken() == 0 || GetToken(0); }
     [[nodiscard]] std::int64_t DetectToken() const { return room.resources.GetNumberText(tokenResource).value_or(0); }
 

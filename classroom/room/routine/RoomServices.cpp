@@ -21,9 +21,10 @@ void RoomServices::OnBroadMsgEx(const std::string &xml)
         for (const XmlView envelope : batch.children("hongbao"))
             OnEnvelope(envelope);
         for (const XmlView tip : batch.children("tip"))
-            sinks.Tell(&Event::OnTipNotify,
-                       TipEntry{tip.number<UserId>("userid"), tip.attribute("username"), tip.number<std::uint32_t>("amount")},
-                       tip.number<std::uint32_t>("total"));
+            sinks.Tell(
+                &Event::OnTipNotify,
+                TipEntry{tip.number<UserId>("userid"), tip.attribute("username"), tip.number<std::uint32_t>("amount")},
+                tip.number<std::uint32_t>("total"));
     }
 }
 
@@ -54,5 +55,6 @@ bool RoomServices::UploadDocument(const std::string &path)
 
 void RoomServices::OnUploadStatus(const std::string &path, int status, int percentage)
 {
-    UC_LOG(Info, "RoomImpl::OnUploadStatus: strFileName=" << path << ", nStatus=" << status << ", percent=" << percentage);
+    UC_LOG(Info,
+           "RoomImpl::OnUploadStatus: strFileName=" << path << ", nStatus=" << status << ", percent=" << percentage);
 }

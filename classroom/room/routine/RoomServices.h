@@ -35,14 +35,38 @@ private:
 
     void OnEnvelope(XmlView envelope);
 
-    void OnQueryBalance(int result, std::uint32_t balance) override { sinks.Tell(&Event::OnHongbaoQueryBalance, result == 0, balance); }
-    void OnCreateHongbaoResult(int result, const std::string &id) override { sinks.Tell(&Event::OnHongbaoCreate, result, id); }
-    void OnGrabHongbao(int result, const std::string &id, std::uint32_t amount) override { sinks.Tell(&Event::OnHongbaoGrab, result, id, amount); }
-    void OnQueryHongbaoList(const std::vector<CHongbaoInfo> &list) override { sinks.Tell(&Event::OnHongbaoQueryList, list); }
-    void OnQueryHongbaoGrabList(const std::string &id, const std::vector<CGrabInfo> &list) override { sinks.Tell(&Event::OnHongbaoQueryGrabList, id, list); }
-    void OnQuerySelfGrabList(const std::vector<CUserGrabInfo> &list) override { sinks.Tell(&Event::OnHongbaoQuerySelfGrabList, list); }
-    void OnQueryTipTotalAmount(int result, std::uint32_t total) override { sinks.Tell(&Event::OnQueryTipTotalAmount, result, total); }
-    void OnQueryTipTopList(int result, const std::vector<TipEntry> &list) override { sinks.Tell(&Event::OnQueryTipTopList, result, list); }
+    void OnQueryBalance(int result, std::uint32_t balance) override
+    {
+        sinks.Tell(&Event::OnHongbaoQueryBalance, result == 0, balance);
+    }
+    void OnCreateHongbaoResult(int result, const std::string &id) override
+    {
+        sinks.Tell(&Event::OnHongbaoCreate, result, id);
+    }
+    void OnGrabHongbao(int result, const std::string &id, std::uint32_t amount) override
+    {
+        sinks.Tell(&Event::OnHongbaoGrab, result, id, amount);
+    }
+    void OnQueryHongbaoList(const std::vector<CHongbaoInfo> &list) override
+    {
+        sinks.Tell(&Event::OnHongbaoQueryList, list);
+    }
+    void OnQueryHongbaoGrabList(const std::string &id, const std::vector<CGrabInfo> &list) override
+    {
+        sinks.Tell(&Event::OnHongbaoQueryGrabList, id, list);
+    }
+    void OnQuerySelfGrabList(const std::vector<CUserGrabInfo> &list) override
+    {
+        sinks.Tell(&Event::OnHongbaoQuerySelfGrabList, list);
+    }
+    void OnQueryTipTotalAmount(int result, std::uint32_t total) override
+    {
+        sinks.Tell(&Event::OnQueryTipTotalAmount, result, total);
+    }
+    void OnQueryTipTopList(int result, const std::vector<TipEntry> &list) override
+    {
+        sinks.Tell(&Event::OnQueryTipTopList, result, list);
+    }
     void OnUploadStatus(const std::string &path, int status, int percentage) override;
 
     RoomBase &room;

@@ -22,7 +22,10 @@ std::string attribute(const std::string &name, std::string_view value)
     return ' ' + name + "=\"" + EscapeXml(value) + '"';
 }
 
-std::string attribute(const std::string &name, std::integral auto value) { return attribute(name, std::to_string(value)); }
+std::string attribute(const std::string &name, std::integral auto value)
+{
+    return attribute(name, std::to_string(value));
+}
 
 std::string conference(std::uint64_t siteId, const std::string &confId)
 {

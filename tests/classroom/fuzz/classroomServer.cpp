@@ -35,7 +35,7 @@ void conference(std::string_view input)
         const CSmartPointer transport(new TestTransport);
         transport->sent = [](const CDataPackage &) {};
         const auto member = conference.join(links.add(transport), {}, "");
-        conference.handle(*member, AnyPdu(CUcSvrRegisterRoomRqst{.roomId = room}));
+        conference.handle(*member, AnyPdu(CUcSvrRegisterRoomRqst{.roomId = room, .user = {.role = 1}}));
         conference.handle(*member, AnyPdu(CUcSvrSessRegistRqst{user + offset, room + 1}));
         return std::weak_ptr(member);
     };

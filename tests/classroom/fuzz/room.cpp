@@ -43,20 +43,24 @@ void launchTexts(std::string_view text)
 }
 
 const FuzzTarget targets[] = {
-    {"roomMessages", messages,
+    {"roomMessages",
+     messages,
      {ModulePdu::Encode(RoomAvCtrlPdu{2, 0, 0, "x"}), ModulePdu::Encode(RoomAvCtrl2Pdu{6, 7}),
       ModulePdu::Encode(RoomQueryUserLogPdu{3, "7"}), "<ems type='rollCall2' senderId='5' timeout='2147483647'/>",
       "<?xml version='1.0'?><ems type='publicMsg'>&#x41;<![CDATA[b]]></ems>", nested("ems"),
       "<broadmessage><hongbao type='grab' userid='1' amount='2'/><tip total='-3'/></broadmessage>"}},
-    {"roomConfiguration", configuration,
+    {"roomConfiguration",
+     configuration,
      {"<conf enablefakeuser='true'><video maxsize='40'/><doc><record id='1'>a</record></doc><audio/><time end='9'/>"
-      "<lod><record><url>u</url></record></lod><relay><record/></relay><phrase><record/></phrase><leavingAction/></conf>",
+      "<lod><record><url>u</url></record></lod><relay><record/></relay><phrase><record/></phrase><leavingAction/></"
+      "conf>",
       "<conf><globalpriviledge><priviledge id='a' bit='-65'><role type='3' granted='true'/></priviledge>"
       "</globalpriviledge><telmeeting><a b='c'/></telmeeting><record automode='1'/><as/><ft/></conf>",
       nested("conf")}},
-    {"launchTexts", launchTexts,
-     {"ConfID=1\r\nUserName=\xED\xA0\xBD\nUserPri=-9223372036854775808\n[IDC]\ncount=2\nurl1=a", "1.2.3.4", " YWJjZA==",
-      HexString("api=a\nevtID=1\nuserID=2\nsiteID=3\nupdateRoot=\nproductName=\nproductLang=\n")}},
+    {"launchTexts",
+     launchTexts,
+     {"ConfID=1\r\nUserName=\xED\xA0\xBD\nUserPri=-9223372036854775808\n[IDC]\ncount=2\nurl1=a", "1.2.3.4",
+      " YWJjZA==", HexString("api=a\nevtID=1\nuserID=2\nsiteID=3\nupdateRoot=\nproductName=\nproductLang=\n")}},
 };
 
 } // namespace

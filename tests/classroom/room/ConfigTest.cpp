@@ -46,12 +46,14 @@ TEST_F(Configuration, ComesWithTheJoinAndReachesTheSettings)
     playAlone([&](Party &tess) {
         tess.ini = "UserName=T&ss\n" + tess.ini;
         ASSERT_TRUE(tess.joins());
-        EXPECT_THAT(tess.settings,
-                    IsSupersetOf({Pair("fake.user.enable", "0"), Pair("training.class.name", "Maths"), Pair("host.password", "pw"),
-                                  Pair("url.for.preview.of.webplayer", ""), Pair("save.audio.codec", ""), Pair("max.video.width", "640"),
-                                  Pair("max.video.height", "480"), Pair("auto.video.fps", "1"), Pair("record.mode", "2"),
-                                  Pair("phrase.item.0", "Hi"), Pair("phrase.item.1", ""), Pair("hongbao.enable", "0"),
-                                  Pair("url.popup.before.leaving", "http://bye?x=1&userid=1001&username=T%26ss&confid=c1")}));
+        EXPECT_THAT(
+            tess.settings,
+            IsSupersetOf({Pair("fake.user.enable", "0"), Pair("training.class.name", "Maths"),
+                          Pair("host.password", "pw"), Pair("url.for.preview.of.webplayer", ""),
+                          Pair("save.audio.codec", ""), Pair("max.video.width", "640"), Pair("max.video.height", "480"),
+                          Pair("auto.video.fps", "1"), Pair("record.mode", "2"), Pair("phrase.item.0", "Hi"),
+                          Pair("phrase.item.1", ""), Pair("hongbao.enable", "0"),
+                          Pair("url.popup.before.leaving", "http://bye?x=1&userid=1001&username=T%26ss&confid=c1")}));
         const RoomBase &room = tess->GetRoom();
         const Config &config = room.config;
         for (const SessionType type : {SESSION_VIDEO, SESSION_DOC, SESSION_CHAT, SESSION_VOTE})
@@ -81,7 +83,8 @@ TEST_F(Configuration, ChangesOnlyWhatMayChangeAndOutlivesTheRoutine)
         RoutineRelease();
         read("<conf><video/></conf>");
         EXPECT_THAT(video(), FieldsAre(176, 144, 15));
-        tess->SetOverrideConfig({.recordAuto = true, .maxVideoWidth = 320, .maxVideoHeight = 1, .maxVideoFps = 2, .ftMaxSize = 3});
+        tess->SetOverrideConfig(
+            {.recordAuto = true, .maxVideoWidth = 320, .maxVideoHeight = 1, .maxVideoFps = 2, .ftMaxSize = 3});
         read("<conf><video maxsize='60'/><record automode='2'/><telmeeting/><ft maxsize='9'/></conf>");
         EXPECT_THAT(video(), FieldsAre(320, 1, 2));
         EXPECT_EQ(Config::Instance().GetRecordMode(), 1);
@@ -94,7 +97,8 @@ TEST_F(Configuration, FetchesItsListsAndOneLogo)
 {
     playAlone([&](Party &tess) {
         const Probe &probe = tess->GetRoom().module<Probe>();
-        server->serve("/files/", [](const auto &request) { return service::classroom::WebAnswer{request.path.substr(7)}; });
+        server->serve("/files/",
+                      [](const auto &request) { return service::classroom::WebAnswer{request.path.substr(7)}; });
         const std::string at = server->url("/files/");
         read("<conf><video><logo>" + at + "first</logo></video></conf>");
         read("<conf><video><logo>" + at + "second</logo></video><music><mediaUrl>" + at

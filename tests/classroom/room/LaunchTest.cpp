@@ -27,8 +27,10 @@ TEST_F(Launch, LeadsIntoTheRoomByCodeAndByParameters)
             EXPECT_TRUE(tess->LaunchWithCode(invite().code));
             EXPECT_EQ(tess.settings["training.user.my.id"], "1001");
             ASSERT_TRUE(tess.hears("launched 1"));
-            EXPECT_THAT(server->posted(), testing::Contains(R"(<?xml version="1.0" encoding="UTF-8"?><getEventParam>)"
-                        "<eventId>c1</eventId><userId>1001</userId><siteId>1</siteId></getEventParam>"));
+            EXPECT_THAT(
+                server->posted(),
+                testing::Contains(R"(<?xml version="1.0" encoding="UTF-8"?><getEventParam>)"
+                                  "<eventId>c1</eventId><userId>1001</userId><siteId>1</siteId></getEventParam>"));
             EXPECT_EQ(tess.settings["web.api.url"], hers.api);
             EXPECT_TRUE(tess->RoomJoin());
             EXPECT_TRUE(tess.hears("user 1002 Ann 8"));
@@ -39,7 +41,8 @@ TEST_F(Launch, LeadsIntoTheRoomByCodeAndByParameters)
             EXPECT_TRUE(ann->LaunchWithParam(api, 1, "c1</eventId><userId>1001</userId><eventId>", attendee));
             ASSERT_TRUE(ann.hears("launched 0"));
             // The second takes the place of the first.
-            EXPECT_TRUE(ann->LaunchWithParam(api + "/other", 2, "c1", attendee) && ann->LaunchWithParam(api, 1, "c1", attendee));
+            EXPECT_TRUE(ann->LaunchWithParam(api + "/other", 2, "c1", attendee)
+                        && ann->LaunchWithParam(api, 1, "c1", attendee));
             ASSERT_TRUE(ann.hears("launched 1"));
             EXPECT_EQ(ann.settings["training.user.my.name"], "Ann");
             EXPECT_TRUE(ann->RoomJoin());
@@ -62,7 +65,9 @@ TEST_F(Launch, AdmitsTheVersionsOfItsPlatform)
                                                       {"1.0.0.0", "", "launched 1"},
                                                       {"1.0.0.0", "1.0.0.0", "launched 0"},
                                                       {"", "", "launched 0"}}) {
-            answer("/version.ini", std::string("[iOS]\nVersionRange=7\nFile1=x\n[iosphone]\r\nFile1 = http://new\r\nVersionRange=") + range);
+            answer("/version.ini",
+                   std::string("[iOS]\nVersionRange=7\nFile1=x\n[iosphone]\r\nFile1 = http://new\r\nVersionRange=")
+                       + range);
             tess.settings["app.version"] = version;
             tess->LaunchWithCode(invite().code);
             ASSERT_TRUE(tess.hears(outcome)) << version << " in " << range;
@@ -76,8 +81,8 @@ TEST_F(Launch, FailsOnAReplyThatIsOfNoUse)
     playAlone([&](Party &tess) {
         const std::string param = "<result>ok</result><param>YT0x</param>";
         const auto at = [&](const char *path) { return "<iniUrl>" + server->url(path) + "</iniUrl>"; };
-        for (const std::string &inside : {std::string("<"), param, param + "<iniUrl>nonsense</iniUrl>", param + at("/missing"),
-                                          "<result>ok</result>" + at("/version.ini")}) {
+        for (const std::string &inside : {std::string("<"), param, param + "<iniUrl>nonsense</iniUrl>",
+                                          param + at("/missing"), "<result>ok</result>" + at("/version.ini")}) {
             answer("/webapi", "<getEventParamResponse>" + inside + "</getEventParamResponse>");
             EXPECT_TRUE(tess->LaunchWithCode(invite().code));
             ASSERT_TRUE(tess.hears("launched 0")) << inside;
@@ -90,7 +95,8 @@ TEST_F(Launch, GivesUpOnAServerThatRefusesIsSilentOrIsNotThere)
     playAlone([&](Party &tess) {
         answer("/refusing", "", 500);
         server->serve("/silent", [](const auto &) { return std::nullopt; });
-        for (const std::string &api : {server->url("/refusing"), server->url("/silent"), std::string("http://127.0.0.1:1/")}) {
+        for (const std::string &api :
+             {server->url("/refusing"), server->url("/silent"), std::string("http://127.0.0.1:1/")}) {
             EXPECT_TRUE(tess->LaunchWithParam(api, 1, "c1", organizer));
             EXPECT_TRUE(Party::waitsUntil([&] { return Party::skip(1s), tess.count("launched 0") > 0; })) << api;
             tess.forget();
@@ -112,13 +118,17 @@ TEST(LaunchTexts, FillTheConfiguration)
 {
     Config config;
     config.m_strConfPassword = "of the last lesson";
-    ReadLaunchIni("confid = 7 \r\nConfID=8\nUserName=a\xED\xA0\xBD\xED\xB8\x80\nGlobalUserID=18446744073709551615\nUserPri=-1\n"
-                  "UserRole=3x\nInvisibleUser=1\n[IDC]\nConfName=hidden\ncount=2\nid1=a\nname1=b\ntype1=4\nurl1=u=v",
-                  false, config);
-    EXPECT_THAT((std::array{config.m_strConfID, config.m_strConfName, config.m_strConfPassword}), ElementsAre("7", "", ""));
-    EXPECT_EQ(config.m_myInfo, (CUserInfo{.m_dwUserID = ~0ull, .role = 3, .privileges = ~0ull, .userType = 7, .name = "a*"}));
+    ReadLaunchIni(
+        "confid = 7 \r\nConfID=8\nUserName=a\xED\xA0\xBD\xED\xB8\x80\nGlobalUserID=18446744073709551615\nUserPri=-1\n"
+        "UserRole=3x\nInvisibleUser=1\n[IDC]\nConfName=hidden\ncount=2\nid1=a\nname1=b\ntype1=4\nurl1=u=v",
+        false, config);
+    EXPECT_THAT((std::array{config.m_strConfID, config.m_strConfName, config.m_strConfPassword}),
+                ElementsAre("7", "", ""));
+    EXPECT_EQ(config.m_myInfo,
+              (CUserInfo{.m_dwUserID = ~0ull, .role = 3, .privileges = ~0ull, .userType = 7, .name = "a*"}));
     EXPECT_TRUE(config.m_bInvisibleUser);
-    EXPECT_THAT(config.m_idcList, ElementsAre(testing::FieldsAre("a", "b", 4, "u=v"), testing::FieldsAre("", "", 0, "")));
+    EXPECT_THAT(config.m_idcList,
+                ElementsAre(testing::FieldsAre("a", "b", 4, "u=v"), testing::FieldsAre("", "", 0, "")));
     ReadLaunchIni("[IDC]\ncount=2147483647", true, config);
     EXPECT_LE(config.m_idcList.size(), 1000u);
 }

@@ -8,7 +8,8 @@ class Plain final : public ModuleBase, public IFileBlockSink, private IMeetingSi
 public:
     Plain(Party &party, const std::string &balancer) : ModuleBase(party->GetRoom()), party(party)
     {
-        meeting->Init({.confId = "c1", .password = "secret", .userId = 5, .albAddress = balancer}, {}, {.m_dwUserID = 5}, *this);
+        meeting->Init({.confId = "c1", .password = "secret", .userId = 5, .albAddress = balancer}, {},
+                      {.m_dwUserID = 5}, *this);
     }
 
     using ModuleBase::blocks, ModuleBase::failover, ModuleBase::m_defChan4All, ModuleBase::resources;
@@ -23,7 +24,10 @@ private:
     void OnSessionIndication(std::uint32_t, CSmartPointer<IMeetingSession> given, bool) override { Init(given); }
 
     void OnReceiveData(std::uint32_t, std::uint64_t, std::string_view data) override { party.note("to me", data); }
-    void OnReceiveAppData(std::uint32_t, std::uint64_t, std::uint32_t, std::string_view data) override { party.note("to all", data); }
+    void OnReceiveAppData(std::uint32_t, std::uint64_t, std::uint32_t, std::string_view data) override
+    {
+        party.note("to all", data);
+    }
     void OnAFHandle(std::uint32_t handle, std::uint32_t) override { EXPECT_TRUE(SendCacheData(handle, 0, "block")); }
     void OnSendCacheData(std::uint32_t, std::uint32_t, std::uint32_t result) override { party.note("stored", result); }
     void OnRequestCacheData(std::uint32_t, std::uint32_t, std::string_view) override {}
@@ -54,7 +58,8 @@ TEST_F(Modules, WorkFromTheirRegistrationToItsEnd)
         module.meeting->Leave(false);
         ASSERT_TRUE(Party::waitsUntil([&] { return !module.IsReady(); }));
         EXPECT_EQ(module.SendData(1, DATA_CODED, "a"), UC_ERROR_FAILURE);
-        EXPECT_FALSE(module.SendDataToGroup(DATA_CODED, "a") || module.SendCacheData(1, 0, "a") || module.resources.Find(40));
+        EXPECT_FALSE(module.SendDataToGroup(DATA_CODED, "a") || module.SendCacheData(1, 0, "a")
+                     || module.resources.Find(40));
     });
 }
 

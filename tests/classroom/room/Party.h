@@ -73,9 +73,15 @@ private:
     void OnHandDown(UserId user) override { note("hand down", user); }
     void OnRoomSendLog() override { note("send log"); }
     void OnTelSysStatus(bool canCall) override { note("telephone", canCall); }
-    void OnTelCallStatus(Text number, std::uint32_t status, std::uint32_t call) override { note("call", number, status, call); }
+    void OnTelCallStatus(Text number, std::uint32_t status, std::uint32_t call) override
+    {
+        note("call", number, status, call);
+    }
     bool OnSettingQueryNumber(Text key, std::int32_t &value) override;
-    void OnSettingQueryString(Text key, std::string &value) override { value = settings.contains(key) ? settings[key] : ""; }
+    void OnSettingQueryString(Text key, std::string &value) override
+    {
+        value = settings.contains(key) ? settings[key] : "";
+    }
     void OnSettingSaveNumber(Text key, std::int32_t value) override { OnSettingSaveString(key, std::to_string(value)); }
     void OnSettingSaveString(Text key, Text value) override { note("setting", key, settings[key] = value); }
     void OnUpgradeNotify(Text url) override { note("upgrade", url); }
@@ -87,15 +93,30 @@ private:
     void OnRoomWebHasUserlist(bool push) override { note("push list", push); }
 
     void OnHongbaoCreate(int result, Text id) override { note("envelope made", result, id); }
-    void OnHongbaoGrab(int result, Text id, std::uint32_t amount) override { note("envelope taken", result, id, amount); }
+    void OnHongbaoGrab(int result, Text id, std::uint32_t amount) override
+    {
+        note("envelope taken", result, id, amount);
+    }
     void OnHongbaoQueryList(const std::vector<CHongbaoInfo> &list) override { note("envelopes", list.size()); }
-    void OnHongbaoQueryGrabList(Text id, const std::vector<CGrabInfo> &list) override { note("grabs", id, list.size()); }
+    void OnHongbaoQueryGrabList(Text id, const std::vector<CGrabInfo> &list) override
+    {
+        note("grabs", id, list.size());
+    }
     void OnHongbaoQuerySelfGrabList(const std::vector<CUserGrabInfo> &list) override { note("own grabs", list.size()); }
     void OnHongbaoQueryBalance(bool ok, std::uint32_t balance) override { note("balance", ok, balance); }
-    void OnHongbaoComing(const CHongbaoInfo &it) override { note("envelope", it.id, it.userId, it.userName, it.type, it.toUserId, it.comment); }
-    void OnHongbaoGrabbed(Text id, const CGrabInfo &grab, std::int32_t type) override { note("grabbed", id, grab.userId, grab.amount, type); }
+    void OnHongbaoComing(const CHongbaoInfo &it) override
+    {
+        note("envelope", it.id, it.userId, it.userName, it.type, it.toUserId, it.comment);
+    }
+    void OnHongbaoGrabbed(Text id, const CGrabInfo &grab, std::int32_t type) override
+    {
+        note("grabbed", id, grab.userId, grab.amount, type);
+    }
     void OnQueryTipTotalAmount(int result, std::uint32_t amount) override { note("tips", result, amount); }
-    void OnQueryTipTopList(int result, const std::vector<TipEntry> &list) override { note("tippers", result, list.size()); }
+    void OnQueryTipTopList(int result, const std::vector<TipEntry> &list) override
+    {
+        note("tippers", result, list.size());
+    }
     void OnTipNotify(const TipEntry &tip, std::uint32_t total) override { note("tip", tip.userId, tip.total, total); }
 
     const int line;

@@ -112,7 +112,8 @@ TEST_F(Room, TellsOfUsersAndWhatIsDoneToThem)
             EXPECT_TRUE(ann->RoomUpdateUserInfo(attendee, "한\xED\xA0\xBD\xED\xB8\x80", "row 3"));
             EXPECT_TRUE(ann->RoomHandup(""));
             EXPECT_FALSE(ann->RoomHandup(""));
-            ASSERT_TRUE(hearsAll(ann, {"chat 0", "chat 1", "device 1", "device 2", "device 3", "device 4", "role 1002 11"}));
+            ASSERT_TRUE(
+                hearsAll(ann, {"chat 0", "chat 1", "device 1", "device 2", "device 3", "device 4", "role 1002 11"}));
             EXPECT_EQ(ann.count("device *"), 0u); // a presenter goes on speaking
             EXPECT_EQ(ann->UserQueryMyInfo().role, 11);
             EXPECT_TRUE(ann->RoomLeave(false));
@@ -154,8 +155,9 @@ TEST_F(Room, IsFoundAsItIsByWhoComesLate)
         [](Party &ann) {
             const auto ran = ann.listen();
             ASSERT_TRUE(ann.joins());
-            ASSERT_TRUE(hearsAll(ann, {"user 1001 Tess 1", "hand up 1001 ()", "lock 1", "layout 3", "push quantity 1",
-                                       "push list 0", "data chat.mode -2", "publish 3", "record 1"}));
+            ASSERT_TRUE(hearsAll(ann,
+                                 {"user 1001 Tess 1", "hand up 1001 ()", "lock 1", "layout 3", "push quantity 1",
+                                  "push list 0", "data chat.mode -2", "publish 3", "record 1"}));
             EXPECT_EQ(std::to_string(ann->RoomGetRunningTime()), ran);
             EXPECT_EQ(ann->RoomGetFakeUserBaseQuantity(), 50u);
             EXPECT_EQ(ann->RoomDetectToken(), 7);
@@ -177,15 +179,17 @@ TEST_F(Room, CallsTheRoll)
             ASSERT_TRUE(tess.hears("user 1003 *"));
             EXPECT_TRUE(tess->RoomRollcall(300));
             EXPECT_FALSE(tess->RoomRollcall(300));
-            EXPECT_THAT(silent.next(), testing::MatchesRegex("4001 <ems type=\"rollCall2\" senderId=\"1001\" "
-                                                             "senderName=\"Tess\" timeout=\"300\" time=\"[0-9]+\" />\n"));
+            EXPECT_THAT(silent.next(),
+                        testing::MatchesRegex("4001 <ems type=\"rollCall2\" senderId=\"1001\" "
+                                              "senderName=\"Tess\" timeout=\"300\" time=\"[0-9]+\" />\n"));
             ASSERT_TRUE(hearsAll(tess, {"status 1002 400", "status 1002 200", "present 1002"}));
             EXPECT_TRUE(tess->RoomSaveRollcallResult());
             const std::string result = silent.next();
             EXPECT_THAT(result, testing::StartsWith("1 \x01\x02\x10"));
             EXPECT_THAT(result, testing::HasSubstr("?>\n<rollcall siteid=\"1\" confid=\"c1\" starttime=\""));
-            EXPECT_THAT(result, testing::EndsWith("\">\n    <user id=\"1002\" status=\"1\">Ann</user>\n"
-                                                  "    <user id=\"1003\" status=\"0\">Web</user>\n</rollcall>\n"));
+            EXPECT_THAT(result,
+                        testing::EndsWith("\">\n    <user id=\"1002\" status=\"1\">Ann</user>\n"
+                                          "    <user id=\"1003\" status=\"0\">Web</user>\n</rollcall>\n"));
 
             EXPECT_TRUE(tess->RoomSetData(Rollcall::endTimeKey, 0));
             ASSERT_TRUE(Party::waitsUntil([&] { return tess->RoomRollcall(0); }));
@@ -221,10 +225,11 @@ TEST_F(Room, SpeaksBytesToClientsAndXmlToBrowsers)
         tess->RoomInviteUserMic(other.id, false);
         tess->RoomInviteUserMic(other.id, true);
         tess->RoomEjectUser(other.id, false);
-        for (const char *ems : {"", "<ems type=\"muteChat\" on=\"1\" />\n", "<ems type=\"useClient\" sender=\"Tess\" />\n",
-                                "<ems type=\"webAudio\" sender=\"Tess\" cmd=\"invite\" />\n",
-                                "<ems type=\"webAudio\" sender=\"Tess\" cmd=\"close\" />\n",
-                                "<ems type=\"ejectUser\" reason=\"byClient\" />\n"})
+        for (const char *ems :
+             {"", "<ems type=\"muteChat\" on=\"1\" />\n", "<ems type=\"useClient\" sender=\"Tess\" />\n",
+              "<ems type=\"webAudio\" sender=\"Tess\" cmd=\"invite\" />\n",
+              "<ems type=\"webAudio\" sender=\"Tess\" cmd=\"close\" />\n",
+              "<ems type=\"ejectUser\" reason=\"byClient\" />\n"})
             EXPECT_EQ(other.next(), "4001 <?xml version=\"1.0\" encoding=\"utf-8\" ?>\n"s + ems);
     });
 }
@@ -238,10 +243,17 @@ TEST_F(Room, SendsLogsWhenItIsMeant)
             const char *target;
             bool isMeant;
         };
-        for (const auto [whom, target, isMeant] : {Case{0, "", true}, {1, "", false}, {2, "Tess", true}, {2, "tess", false},
-                                                   {3, "1001", true}, {3, "1002", false}, {5, "", true}, {6, "", false}}) {
+        for (const auto [whom, target, isMeant] : {Case{0, "", true},
+                                                   {1, "", false},
+                                                   {2, "Tess", true},
+                                                   {2, "tess", false},
+                                                   {3, "1001", true},
+                                                   {3, "1002", false},
+                                                   {5, "", true},
+                                                   {6, "", false}}) {
             tess.forget();
-            static_cast<RoomImpl &>(tess->GetRoom()).messages.OnData(1, 0, true, ModulePdu::Encode(RoomQueryUserLogPdu{whom, target}));
+            static_cast<RoomImpl &>(tess->GetRoom())
+                .messages.OnData(1, 0, true, ModulePdu::Encode(RoomQueryUserLogPdu{whom, target}));
             EXPECT_EQ(tess.count("send log"), isMeant) << int(whom) << target;
         }
     });
@@ -261,7 +273,9 @@ TEST_F(Room, TakesNoOrdersFromAnAttendee)
 
             // Not even when the server passes it on.
             const auto members = server->attendees("c1");
-            const auto idOf = [&](UserId user) { return std::ranges::find(members, user, &ClassroomServer::Attendee::userId)->roomUserId; };
+            const auto idOf = [&](UserId user) {
+                return std::ranges::find(members, user, &ClassroomServer::Attendee::userId)->roomUserId;
+            };
             server->send("c1", organizer, CUcRoomEjectUserRqst{idOf(attendee), idOf(organizer), idOf(organizer)});
             // Nor does a microphone open on what was said to everybody.
             tess->GetRoom().SendToAll(DATA_CODED, ModulePdu::Encode(RoomAvCtrl2Pdu{CONTROL_OPEN_MIC, attendee}));
@@ -317,7 +331,8 @@ TEST_F(Room, GoesOnAfterTheServerHasLostEverything)
         [&](Party &tess) {
             std::optional<Onlooker> neverBack(std::in_place, *server, ROLE_ATTENDEE);
             Party::skip(2s);
-            ASSERT_TRUE(Party::waitsUntil([&] { return tess->UserQueryById(Onlooker::id) && tess->RoomRollcall(600); }));
+            ASSERT_TRUE(
+                Party::waitsUntil([&] { return tess->UserQueryById(Onlooker::id) && tess->RoomRollcall(600); }));
             tess->RoomPublish(STATE_STARTED);
             EXPECT_TRUE(tess->RoomPublish(STATE_PAUSED) && tess->ChatEnableUser(attendee, false));
             ASSERT_TRUE(tess.meet());
@@ -349,7 +364,8 @@ TEST_F(Room, ReportsFinalRefusalsAndTriesAgainAfterOthers)
                               "</priviledge></globalpriviledge></conf>";
     playAlone([&](Party &tess) {
         tess->LaunchWithINI(tess.ini);
-        for (const auto &[code, told] : {std::pair{15, 2}, {3, 8}, {6, 8}, {5, 4}, {14, 3}, {17, 5}, {19, 6}, {20, 7}}) {
+        for (const auto &[code, told] :
+             {std::pair{15, 2}, {3, 8}, {6, 8}, {5, 4}, {14, 3}, {17, 5}, {19, 6}, {20, 7}}) {
             server->refuse(CUcSvrRegisterRoomRqst::type, code);
             EXPECT_TRUE(tess->RoomJoin());
             EXPECT_FALSE(tess->RoomJoin());
@@ -377,7 +393,9 @@ TEST_F(Room, StaysOutWhenItIsLeftWhileReconnecting)
         ASSERT_TRUE(tess.joins());
         server->cut("c1", organizer, ClassroomServer::CommandLink);
         ASSERT_TRUE(rejoins(tess, "joined 0 1001 0"));
-        tess.whenHeard = [&](const std::string &line) { EXPECT_TRUE(line != "reconnecting" || tess->RoomLeave(false)); };
+        tess.whenHeard = [&](const std::string &line) {
+            EXPECT_TRUE(line != "reconnecting" || tess->RoomLeave(false));
+        };
         server->cut("c1", organizer, ClassroomServer::CommandLink);
         ASSERT_TRUE(tess.hears("reconnecting"));
         Party::skip(2s);
@@ -391,8 +409,9 @@ TEST_F(Room, MayBeLeftOrReleasedInsideAnyEvent)
     playAlone([&](Party &tess) {
         const std::string code = server->invite("c1", {organizer, "Tess", ROLE_ORGANIZER}).code;
         for (const bool releases : {true, false}) {
-            for (const std::string last : {"setting site.id", "launched", "setting save.audio.codec", "joined", "layout", "user",
-                                           "status", "hand up", "lock", "notice", "balance", "reconnecting"}) {
+            for (const std::string last :
+                 {"setting site.id", "launched", "setting save.audio.codec", "joined", "layout", "user", "status",
+                  "hand up", "lock", "notice", "balance", "reconnecting"}) {
                 bool isOver = false;
                 tess.whenHeard = [&](const std::string &line) {
                     EXPECT_FALSE(isOver && releases) << line;
@@ -430,7 +449,8 @@ TEST_F(Room, HandsOutRedEnvelopes)
             ASSERT_TRUE(hearsAll(tess, {"grabbed " + id + " 1002 50 1", "tip 1002 7 7"}));
             EXPECT_TRUE(tess->HongbaoQueryGrabList(id) && tess->HongbaoQueryList() && tess->HongbaoQueryBalance());
             EXPECT_TRUE(tess->HongbaoQueryTipTotalAmount() && tess->HongbaoQueryTipTopList(5));
-            EXPECT_TRUE(hearsAll(tess, {"grabs " + id + " 1", "envelopes 2", "balance 1 99900", "tips 0 7", "tippers 0 1"}));
+            EXPECT_TRUE(
+                hearsAll(tess, {"grabs " + id + " 1", "envelopes 2", "balance 1 99900", "tips 0 7", "tippers 0 1"}));
         },
         [](Party &ann) {
             const std::string id = ann.listen().value_or("");
@@ -457,7 +477,8 @@ TEST_F(Room, TelephonesAndUploadsOnlyFromInside)
         ASSERT_TRUE(tess.hears("telephone 0"));
         EXPECT_EQ(server->last<CUcSvrRoomInviteTeleUser>().phoneNumber, "5551234");
         EXPECT_EQ(server->last<CUcSvrRoomCancelInviteTeleUser>().phoneNumber, "5550");
-        server->send("c1", organizer, CUcSvrRoomTeleCallFailver{0, server->attendees("c1").at(0).roomUserId, 3, "555", 4});
+        server->send("c1", organizer,
+                     CUcSvrRoomTeleCallFailver{0, server->attendees("c1").at(0).roomUserId, 3, "555", 4});
         EXPECT_TRUE(tess.hears("call 555 3 4"));
     });
 }

@@ -23,7 +23,10 @@ protected:
         server.serve("/api", [](const auto &request) { return WebAnswer{request.path + ' ' + request.body}; });
     }
 
-    void OnSubmitQuestionResult(int code, const std::string &id) override { heard.push_back(std::to_string(code) + " question " + id); }
+    void OnSubmitQuestionResult(int code, const std::string &id) override
+    {
+        heard.push_back(std::to_string(code) + " question " + id);
+    }
     void OnPostMessageResult(int result, const std::string &id, const std::string &reply) override
     {
         heard.push_back(std::to_string(result) + ' ' + id + ' ' + reply);
@@ -54,16 +57,22 @@ TEST_F(WebService, CollectsReportsAndSendsThemInItsOrder)
     clock.advance(5s);
     ASSERT_TRUE(pumpUntil([&] { return clock.advance(1us), server.posted().size() == 5; }));
     EXPECT_THAT(heard, ElementsAre("0 question 1"));
-    EXPECT_THAT(server.posted(), ElementsAre(
-        declaration + "<qaSubmit><siteId>5</siteId><confId>&lt;c&gt;</confId><userId>18446744073709551615</userId>"
-                      "<question><![CDATA[why?]]></question></qaSubmit>",
-        declaration + R"(<confStatusReport><confStatus siteId="5" confId="c1" servicetype="2" status="3"/></confStatusReport>)",
-        declaration + R"(<confRecordReport><record siteId="5" confId="c1" servicetype="2" svrip="host" )"
-                      R"(file="a&amp;b"/></confRecordReport>)",
-        declaration + R"(<qaAnswer siteId="5" confId="c&quot;1"><answer id="q1" userId="7" published="true">)"
-                      R"(<![CDATA[x]]]]><![CDATA[>y]]><username><![CDATA[Ann]]></username></answer>)"
-                      R"(<answer id="q2" userId="8" published="false"></answer></qaAnswer>)",
-        "<tkCreation><a/></tkCreation>"));
+    EXPECT_THAT(
+        server.posted(),
+        ElementsAre(
+            declaration
+                + "<qaSubmit><siteId>5</siteId><confId>&lt;c&gt;</confId><userId>18446744073709551615</userId>"
+                  "<question><![CDATA[why?]]></question></qaSubmit>",
+            declaration
+                + R"(<confStatusReport><confStatus siteId="5" confId="c1" servicetype="2" status="3"/></confStatusReport>)",
+            declaration
+                + R"(<confRecordReport><record siteId="5" confId="c1" servicetype="2" svrip="host" )"
+                  R"(file="a&amp;b"/></confRecordReport>)",
+            declaration
+                + R"(<qaAnswer siteId="5" confId="c&quot;1"><answer id="q1" userId="7" published="true">)"
+                  R"(<![CDATA[x]]]]><![CDATA[>y]]><username><![CDATA[Ann]]></username></answer>)"
+                  R"(<answer id="q2" userId="8" published="false"></answer></qaAnswer>)",
+            "<tkCreation><a/></tkCreation>"));
 }
 
 TEST_F(WebService, PostsToItsPathsAndToANewAddress)
@@ -132,7 +141,9 @@ TEST_F(WebService, DumpsIntoAFileOfItsOwnersAloneAndFollowsNoLink)
     fs::create_directory(home);
     setenv("HOME", home.c_str(), 1);
     ASSERT_EQ(GetHomeDirectory(), home);
-    const fs::path dump = home / (std::ostringstream() << "webaccess_" << std::hex << std::uint32_t(std::uintptr_t(web.get())) << ".log").str();
+    const fs::path dump = home
+        / (std::ostringstream() << "webaccess_" << std::hex << std::uint32_t(std::uintptr_t(web.get())) << ".log")
+              .str();
     fs::create_symlink(bait, dump);
 
     ASSERT_EQ(web->Init(server.url("/api"), this, {.dump = true}), UC_OK);
@@ -141,7 +152,8 @@ TEST_F(WebService, DumpsIntoAFileOfItsOwnersAloneAndFollowsNoLink)
     pump();
     EXPECT_FALSE(fs::exists(bait));
     EXPECT_EQ(fs::symlink_status(dump).permissions(), fs::perms::owner_read | fs::perms::owner_write);
-    EXPECT_THAT((std::ostringstream() << std::ifstream(dump).rdbuf()).str(), testing::EndsWith("/></confStatusReport>\n"));
+    EXPECT_THAT((std::ostringstream() << std::ifstream(dump).rdbuf()).str(),
+                testing::EndsWith("/></confStatusReport>\n"));
     fs::remove_all(home);
 }
 
