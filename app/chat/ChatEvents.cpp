@@ -52,6 +52,8 @@ ChatEvents::ChatEvents()
             &ChatEvents::didReceiveRejectApplyToJoinGroup);
     connect(&chat, &CPChatManager::didReceiveApplyToJoinGroup, this, &ChatEvents::didReceiveApplyToJoinGroup);
     connect(&chat, &CPChatManager::didUnreadMessagesCountChanged, this, &ChatEvents::didUnreadMessagesCountChanged);
+    // What was unread at the last sign-out comes with the list.
+    connect(&chat, &CPChatManager::didUpdateConversationList, this, &ChatEvents::didUnreadMessagesCountChanged);
 }
 
 void ChatEvents::start()

@@ -44,7 +44,14 @@ bool takeConversations(const QString &account)
     const auto keepReceipts = [&](const auto &all) {
         return store.loginAccount() == account && store.receipts.insertReceipts(all);
     };
-    const auto keepMessages = [&](const auto &all) { return store.messages.insertMessages(all, account); };
+    const auto keepMessages = [&](const QList<CPMessagePtr> &all) {
+        // What the older version was still sending, nobody is.
+        for (const CPMessagePtr &message : all) {
+            if (message->from() == account && message->deliveryState() == CPMessageDeliveryState::Delivering)
+                message->deliveryState = CPMessageDeliveryState::Failed;
+        }
+        return store.messages.insertMessages(all, account);
+    };
     return loadAndDeleteAllConversationsWithAccount(account, keepRows)
         && loadAndDeleteAllReceiptReqsWithAccount(account, keepReceipts)
         && loadAndDeleteAllReceiptRespsWithAccount(account, keepReceipts)

@@ -48,6 +48,13 @@ qint64 lastOwnTime(SqliteDatabase &database)
                            QString::number(now, 16), QString::number(now + mostAhead, 16));
 }
 
+/// Nobody is sending these any more, and only a message that has failed can be sent again.
+bool failDelivering(SqliteDatabase &database, const QString &account, qint64 afterRow = 0)
+{
+    return database.run("UPDATE MessageV1 SET deliveryState=3 WHERE deliveryState=1 AND mfrom=? AND rowid>?", account,
+                        afterRow);
+}
+
 void setAside(const QString &path)
 {
     // The log first: what is left of it would be written into the next store.
@@ -85,7 +92,7 @@ const CPErrorKind *DXDBManager::open(const QString &account)
     const CPErrorKind *failure = prepare(*database);
     if (!failure) {
         // What was on its way when the last run was killed is so no longer.
-        database->run("UPDATE MessageV1 SET deliveryState=3 WHERE deliveryState=1 AND mfrom=?", account);
+        failDelivering(*database, account);
         CPMessage::continueAfter(lastOwnTime(*database));
         queue.open(std::move(database), account);
         MessageStore::current = &messages;
@@ -122,8 +129,10 @@ bool DXDBManager::importBackupDatabase(const QString &path)
     if (!database || !QFile::exists(path) || !database->run("ATTACH ? AS backup", path))
         return false;
     const bool done = database->transaction([&] {
+        const qint64 lastRow = database->number("SELECT MAX(rowid) FROM main.MessageV1");
         return schema::copyRows(*database, "backup", "Conversation", "Conversation")
-            && schema::copyRows(*database, "backup", "MessageV1", "MessageV1");
+            && schema::copyRows(*database, "backup", "MessageV1", "MessageV1")
+            && failDelivering(*database, database.account, lastRow);
     });
     database->run("DETACH backup");
     return done;

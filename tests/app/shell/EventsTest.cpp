@@ -140,6 +140,26 @@ TEST_F(EventsTest, TheDotStaysWhileSomethingIsUnread)
     EXPECT_FALSE(hasDot());
 }
 
+TEST_F(EventsTest, TheDotIsBackWhenAStudentWithUnreadMessagesSignsInAgain)
+{
+    const auto enter = [this] {
+        signIn();
+        session::enterMessaging();
+        return waitFor([this] { return settings.integer(keys::bLoginCX) == 1; });
+    };
+    ASSERT_TRUE(enter());
+    const auto unread = std::make_shared<CPMessage>("1", "bob", "stu10001", CPMessageBodies{CPTextMessageBody("hi")});
+    ASSERT_TRUE(chat.conversations.insertMessageToDB(unread, true));
+    ASSERT_TRUE(waitFor([this] { return hasDot(); }));
+    leaveMessaging();
+    session::forget();
+    delegate.showNewTabs();
+
+    ASSERT_TRUE(enter());
+    EXPECT_EQ(settings.integer(keys::unreadMessagesCount), 1);
+    EXPECT_TRUE(chat.conversations.removeAllConversationsWithDeleteMessages(true, true));
+}
+
 TEST_F(EventsTest, GroupNewsAreTold)
 {
     const auto told = [](const QString &text) {

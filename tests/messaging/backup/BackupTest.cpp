@@ -90,6 +90,19 @@ TEST_F(BackupTest, BringsBackMessagesAndFilesFromSeveralParts)
     EXPECT_EQ(contentOf(attachment("note")), "new");
 }
 
+TEST_F(BackupTest, BringsBackAsFailedWhatWasOnItsWayButLeavesAloneWhatStillIs)
+{
+    const CPMessagePtr lost = messageTo("bob"), underWay = messageTo(ming);
+    for (const CPMessagePtr &message : {underWay, lost})
+        chat.asyncSendMessage(message);
+    EXPECT_THAT(backUp(), ElementsAre(1, 2, 3, 4, 7));
+    ASSERT_TRUE(chat.conversations.removeConversationByChatter("bob", true, true));
+    ASSERT_THAT(restore(), ElementsAre(1, 2, 3, 6));
+    EXPECT_EQ(store.messages.fetchMessageForID(lost->messageId())->deliveryState(), CPMessageDeliveryState::Failed);
+    EXPECT_EQ(store.messages.fetchMessageForID(underWay->messageId())->deliveryState(),
+              CPMessageDeliveryState::Delivering);
+}
+
 TEST_F(BackupTest, KeepsTheLastBackupUntilTheNextIsRecorded)
 {
     EXPECT_THAT(restore(), ElementsAre(5, 1010));

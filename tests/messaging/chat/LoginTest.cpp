@@ -206,8 +206,9 @@ TEST_F(LoginTest, TakesOverAnOlderStoreWithoutLosingWhatItCannotKeep)
             "INSERT INTO ZCPINFOCENTER VALUES (1,'" + login + "')",
             "CREATE TABLE ZCPCONVERSATION (Z_PK INTEGER PRIMARY KEY,ZACCOUNT,ZCHATTER)",
             "INSERT INTO ZCPCONVERSATION VALUES (1,'stu10001','bob')",
-            "CREATE TABLE ZCPMESSAGE (Z_PK INTEGER PRIMARY KEY,ZACCOUNT,ZMESSAGEID,ZFROM,ZTO,ZBODIES)",
-            R"(INSERT INTO ZCPMESSAGE VALUES (1,'stu10001','a','bob','stu10001','[{"messageBodyType":1,"text":"hi"}]'))"})
+            "CREATE TABLE ZCPMESSAGE (Z_PK INTEGER PRIMARY KEY,ZACCOUNT,ZMESSAGEID,ZFROM,ZTO,ZBODIES,ZDELIVERYSTATE)",
+            "INSERT INTO ZCPMESSAGE VALUES (0,'stu10001','unsent','stu10001','bob','[]',1)",
+            R"(INSERT INTO ZCPMESSAGE VALUES (1,'stu10001','a','bob','stu10001','[{"messageBodyType":1,"text":"hi"}]',2))"})
         ASSERT_TRUE(SqliteDatabase(older).run(statement));
     EXPECT_EQ(codeOf(chat.importDataToNewDatabase()), 1002);
     registerEngine();
@@ -221,6 +222,7 @@ TEST_F(LoginTest, TakesOverAnOlderStoreWithoutLosingWhatItCannotKeep)
     ASSERT_TRUE(present.run("ALTER TABLE away RENAME TO MessageV1"));
     EXPECT_FALSE(chat.importDataToNewDatabase() || chat.loadDataFromDatabase());
     EXPECT_EQ(chat.conversations.conversationForChatter("bob")->latestMessage()->messageId(), "a");
+    EXPECT_EQ(chat.conversations.loadMessageWithId("unsent")->deliveryState(), CPMessageDeliveryState::Failed);
     EXPECT_FALSE(QFile::exists(older));
     settle();
     EXPECT_EQ(UserDefaults::standard().value("chirpa_db_import"),
