@@ -133,6 +133,27 @@ TEST_F(LoginTest, TriesTheLinkFourTimesWhenItIsAutomaticAndThenLeavesItAlone)
     EXPECT_EQ(chat.loginInfo()->password, "im-10001");
 }
 
+TEST_F(LoginTest, GivesUpOnASilentServerBeforeItsLastTry)
+{
+    rememberAccount();
+    peer.follow({.isSilent = true});
+    startLogin();
+    ASSERT_TRUE(eventually([&] { return result.has_value(); }, 5s));
+    EXPECT_EQ(codeOf(result->error), 1004);
+    EXPECT_TRUE(eventually([&] { return chat.link.isDisconnected(); }));
+}
+
+TEST_F(LoginTest, ComesBackWithTheWindow)
+{
+    ASSERT_TRUE(logIn().info);
+    chat.link.scheduleReconnect();
+    settle();
+    ASSERT_FALSE(chat.isConnected());
+    engine.applicationWillEnterForeground();
+    Clock::advance(1s);
+    EXPECT_TRUE(eventually([&] { return chat.isConnected(); }));
+}
+
 TEST_F(LoginTest, DoesNotCircleWhenEveryDiscoveredHostRefuses)
 {
     peer.refuse(true);

@@ -1,5 +1,7 @@
 #include "tests/messaging/chat/Chatting.h"
 
+#include <future>
+
 namespace {
 
 using State = CPMessageDeliveryState;
@@ -108,6 +110,34 @@ TEST_F(SendingTest, WaitsAMinuteForTheLinkAndWhatFailedStaysHere)
     Clock::advance(60s);
     for (const CPMessagePtr &message : waiting)
         EXPECT_EQ(outcomeOf(message), 1003);
+    restoreLink();
+    underWay();
+}
+
+TEST_F(SendingTest, WaitsNoLongerWhenTheNetworkGoes)
+{
+    cutLink();
+    const QList<CPMessagePtr> waiting{start(), start()};
+    NetworkState::instance().setKind(NetworkState::Kind::None);
+    for (const CPMessagePtr &message : waiting)
+        EXPECT_EQ(outcomeOf(message), 1003);
+}
+
+TEST_F(SendingTest, ThatLosesTheLinkDuringItsUploadDoesNotArriveAfterItsFailure)
+{
+    std::promise<void> linkIsGone;
+    std::atomic<bool> isUploading = false;
+    service.serve(restPath("chatfiles"), [&, gone = linkIsGone.get_future().share()](const auto &) {
+        isUploading = true;
+        gone.wait_for(30s);
+        return service::Response{200, R"({"uri":"http://f","entities":[{"uuid":"a"}]})", "application/json"};
+    });
+    const CPMessagePtr message = start(messageTo("bob", CPFileMessageBody(QByteArray("essay"), "essay.txt")));
+    ASSERT_TRUE(eventually([&] { return isUploading.load(); }));
+    cutLink();
+    linkIsGone.set_value();
+    ASSERT_TRUE(eventually([&] { return sent.contains(message); }, 10s));
+    EXPECT_EQ(outcomeOf(message), 1004);
     restoreLink();
     underWay();
 }
