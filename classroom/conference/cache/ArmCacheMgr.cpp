@@ -162,7 +162,10 @@ void CArmCacheMgr::HandleCacheURL(BlockId id, const std::string &url, std::uint3
     if (url.empty() || !store.IsExpected(id))
         return;
     const auto done = [=, this](const CDataPackage &data) { OnGetData(id, destination, data); };
-    downloads.try_emplace(id, url, done).first->second.url = url;
+    // One that is under way may date from before a rejoin, when the session had another channel.
+    CHttpDownload &download = downloads.try_emplace(id, url, done).first->second;
+    download.url = url;
+    download.done = done;
 }
 
 // The block takes the road of a server's answer, so that the session that asked for it hears of it.

@@ -14,12 +14,12 @@ public:
     ~CHttpDownload() { download->Stop(); }
 
     std::string url; // of the next attempt
+    Done done;
 
 private:
     void Start();
     void OnDownloadResult(int result, IHttpGetFile &) override;
 
-    const Done done;
     const CSmartPointer<IHttpGetFile> download = CreateHttpGetFile();
     CTimerWrapper retry;
 };

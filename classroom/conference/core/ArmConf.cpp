@@ -226,8 +226,11 @@ void CArmConf::Handle(const CUcSvrBindDataChannRspn &answer)
         return;
     }
     UC_LOG(Info, "CConf::HandleBindDataResponse, BIND the data transport,m_sttatus=" << m_status << " this=" << this);
-    if (m_status == CONF_BINDING)
-        m_status = CONF_OPEN;
+    if (m_status != CONF_BINDING)
+        return;
+    m_status = CONF_OPEN;
+    // A send that failed for want of a transport has blocked none, so none would tell that the way is free.
+    router->OnSend();
 }
 
 // Leaving and losing

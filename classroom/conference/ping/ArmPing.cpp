@@ -69,9 +69,10 @@ void CArmPing::HandleResponse(const PingAnswer &answer)
     if (answered.result != UC_OK || answer.otherServers.empty())
         return Report(answered);
 
+    // The configuration, which holds passwords, may stand among the other servers.
     UC_LOG(Info,
-           "CArmPing::HandleResponse,strConnectSvr=" << answered.connectServer
-                                                     << ",strOtherSvrXML=" << answer.otherServers << " this=" << this);
+           "CArmPing::HandleResponse,strConnectSvr=" << answered.connectServer << ",strOtherSvrXML len="
+                                                     << answer.otherServers.size() << " this=" << this);
     Stop();
     m_svrs = {{answered.connectServer, answered.idcId, answered.hostId, answered.ipOwner}};
     if (!currentServer.empty())

@@ -58,7 +58,8 @@ void CHttpPingTransport::OnReceive(CDataPackage &package, ITransport &)
         return Answer(useless);
     }
     const std::string xml = package.FlattenPackage();
-    UC_LOG(Info, "CHttpPingTransport::OnReceive, strXML=" << xml << " this=" << this);
+    // The configuration in it holds passwords.
+    UC_LOG(Info, "CHttpPingTransport::OnReceive, strXML len=" << xml.size() << " this=" << this);
     if (const auto answer = ReadPingResult(xml))
         Answer(*answer);
     else if (std::size_t start = 0; GetXmlElementValue(xml, start, "pinginfo", true))

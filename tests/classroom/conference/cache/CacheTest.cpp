@@ -67,6 +67,18 @@ TEST_F(CacheTest, pausesAfterAFailedSendUnlessABlockIsWanted)
     }
 }
 
+TEST_F(CacheTest, aBlockThatIsNotConfirmedInFiveMinutesGoesAgainBeforeTheNext)
+{
+    upload(0, 10);
+    pieces();
+    clock.advance(299s);
+    upload(1, 10);
+    EXPECT_THAT(pieces(), IsEmpty());
+    clock.advance(2s);
+    upload(2, 10);
+    EXPECT_THAT(pieces(), ElementsAre(Piece{0, 0, 10}));
+}
+
 TEST_F(CacheTest, uploadsABlockThatWasAskedForBefore)
 {
     cache->RequestCacheData(user, {1, 0}, 0, true);

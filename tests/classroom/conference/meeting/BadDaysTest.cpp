@@ -130,6 +130,42 @@ TEST_F(BadDay, eitherLinkTakesTheMembershipWithIt)
     EXPECT_TRUE(recovers());
 }
 
+TEST_F(BadDay, aSendThatFailsWhileJoiningDoesNotLeaveTheNetworkPoor)
+{
+    MeetingParams given = params(1);
+    given.albAddress = server.conferenceServer("c1");
+    Participant who(given, false);
+    ASSERT_TRUE(joins(who));
+    who.module(documents).blocks->SendCacheData(who.module(documents).handle, 0, std::string(1 << 20, 'x'));
+    server.cut("c1", 1, ClassroomServer::CommandLink);
+    ASSERT_TRUE(hears(who, "lost 8"));
+    who->Join(8, false);
+    clock.advance(200ms); // the next pieces are due before the link is up
+    EXPECT_TRUE(hears(who, "network 20 1"));
+    EXPECT_TRUE(hears(who, "network 80 1"));
+}
+
+TEST_F(BadDay, aBlockWhoseDownloadOutlastsARejoinArrives)
+{
+    std::atomic<bool> isThere = false;
+    server.serve("/page", [&](const auto &) {
+        return isThere ? service::classroom::WebAnswer{"sums"} : service::classroom::WebAnswer{.status = 404};
+    });
+    for (const bool again : {false, true}) {
+        if (again) {
+            server.cut("c1", 2, ClassroomServer::CommandLink);
+            ASSERT_TRUE(hears(student, "lost 8"));
+        }
+        ASSERT_TRUE(joins(student));
+        student.module(documents).blocks->RequestCacheData(7, 0, 0, false);
+        const std::uint32_t user = student.module(documents).session->GetUserID();
+        server.send("c1", 2, CUcSvrRequestCacheDataRspnEx{0, user, 7, 0, server.url("/page")});
+        ASSERT_TRUE(settles(student));
+    }
+    isThere = true;
+    EXPECT_TRUE(pumpUntil([&] { return pass(100ms), student.module(documents).got[0] == "sums"; }));
+}
+
 TEST_F(BadDay, informationFromTheBalancerLeavesAnOpenConferenceOpen)
 {
     MeetingParams given = params(1);

@@ -241,6 +241,28 @@ TEST_F(MeetingTest, aRedEnvelopeClientOutlastsARejoinButServesNoOtherClassroom)
     EXPECT_TRUE(pumpUntil([&] { return sink.results == std::vector{0}; }));
 }
 
+TEST_F(MeetingTest, noPasswordReachesTheLog)
+{
+    const std::string answer = "<PingResult result=\"succeeded\" connectsvr=\"" + server.conferenceServer("c1")
+        + "\" hostid=\"1\">\n<other/>\n<conf><hostpassword>hush</hostpassword></conf>\n</PingResult>";
+    server.serve("/albcmd/", [=](const auto &) { return service::classroom::WebAnswer{answer}; });
+    testing::internal::CaptureStderr();
+    CLogWrapper::Instance().SetLogLevel(LogLevel::Func);
+    for (const std::string &balancer : {server.tcpBalancer(), server.url()}) {
+        MeetingParams given = params(1);
+        given.albAddress = balancer;
+        Participant who(given);
+        EXPECT_TRUE(joins(who));
+        server.broadcast("c1", "<conf><hostpassword>hush</hostpassword></conf>");
+        EXPECT_TRUE(hears(who, "configuration 1"));
+    }
+    CLogWrapper::Instance().SetLogLevel(LogLevel::Nothing);
+    const std::string log = testing::internal::GetCapturedStderr();
+    EXPECT_NE(log.find("CHttpPingTransport::OnReceive"), log.npos);
+    for (const char *password : {"secret", "hush"})
+        EXPECT_EQ(log.find(password), log.npos) << password;
+}
+
 TEST_F(MeetingTest, joinsWithoutABalancerAndEvenWithoutAServer)
 {
     MeetingParams given = params(1);
