@@ -306,29 +306,46 @@ TEST_F(BadDay, aHundredLessonsLeaveNothingBehind)
         << __sanitizer_get_current_allocated_bytes() - memory;
 }
 
+// A conference without a meeting above it.
+struct BareConference : IGCCSink {
+    explicit BareConference(const ClassroomServer &server)
+    {
+        conf->Init(this, {.m_strConfID = "c1", .password = "secret", .albAddress = server.tcpBalancer()}, {});
+    }
+
+    void OnPingConfirm(int) override { conf->Join({}, {}, nullptr); }
+    void OnJoinConfirm(const CUcSvrJoinConfRspn &) override {}
+    void OnLeaveConfirm(std::uint32_t) override {}
+    void OnLeaveIndication(std::uint32_t, std::uint32_t) override {}
+    void OnNetworkReport(bool, bool) override {}
+    void OnRoomCreateConfirm(std::uint32_t, const CRoomInfo &info) override { room = info.roomId, heard += "made "; }
+    void OnRoomCreateIndication(const CRoomInfo &) override { heard += "opened "; }
+    void OnRoomDestroyConfirm(std::uint32_t, std::uint32_t, std::uint32_t) override { heard += "ended"; }
+    void OnRoomDestroyIndication(std::uint32_t, std::uint32_t, std::uint32_t) override { heard += "closed"; }
+
+    const CSmartPointer<CArmConf> conf = new CArmConf;
+    std::uint32_t room = 0;
+    std::string heard;
+};
+
+TEST_F(BadDay, dataGoesOverUdpUntilUdpHasLostSome)
+{
+    BareConference bare(server);
+    for (const auto &[overUdp, loss] :
+         {std::pair(true, UC_ERROR_NETWORK), {true, UC_ERROR_DATA_LOST}, {false, UC_ERROR_NETWORK}}) {
+        bare.conf->Ping(false);
+        ASSERT_TRUE(pumpUntil([&] { return bare.conf->GetStatus() == CONF_OPEN; }));
+        EXPECT_EQ(server.attendees("c1").at(0).isOverUdp, overUdp);
+        bare.conf->OnTransportOver(loss, false);
+        ASSERT_TRUE(pumpUntil([&] { return server.attendees("c1").empty(); }));
+    }
+}
+
 // Further rooms, which the meeting has no use for.
 TEST_F(MeetingTest, aConferenceOpensAndClosesRooms)
 {
-    struct Sink : IGCCSink {
-        void OnPingConfirm(int) override { conf->Join({}, {}, nullptr); }
-        void OnJoinConfirm(const CUcSvrJoinConfRspn &) override {}
-        void OnLeaveConfirm(std::uint32_t) override {}
-        void OnLeaveIndication(std::uint32_t, std::uint32_t) override {}
-        void OnNetworkReport(bool, bool) override {}
-        void OnRoomCreateConfirm(std::uint32_t, const CRoomInfo &info) override
-        {
-            room = info.roomId, heard += "made ";
-        }
-        void OnRoomCreateIndication(const CRoomInfo &) override { heard += "opened "; }
-        void OnRoomDestroyConfirm(std::uint32_t, std::uint32_t, std::uint32_t) override { heard += "ended"; }
-        void OnRoomDestroyIndication(std::uint32_t, std::uint32_t, std::uint32_t) override { heard += "closed"; }
-
-        const CSmartPointer<CArmConf> conf = new CArmConf;
-        std::uint32_t room = 0;
-        std::string heard;
-    } maker, other;
-    for (Sink *each : {&maker, &other}) {
-        each->conf->Init(each, {.m_strConfID = "c1", .password = "secret", .albAddress = server.tcpBalancer()}, {});
+    BareConference maker(server), other(server);
+    for (BareConference *each : {&maker, &other}) {
         each->conf->Ping(false);
         EXPECT_EQ(each->conf->CreateRoom({}), UC_ERROR_NOT_AVAILABLE);
         ASSERT_TRUE(pumpUntil([&] { return each->conf->GetStatus() == CONF_OPEN; }));

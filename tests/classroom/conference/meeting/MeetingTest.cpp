@@ -241,6 +241,29 @@ TEST_F(MeetingTest, aRedEnvelopeClientOutlastsARejoinButServesNoOtherClassroom)
     EXPECT_TRUE(pumpUntil([&] { return sink.results == std::vector{0}; }));
 }
 
+TEST_F(MeetingTest, goesOverToTheDataCentreThatIsChosenWhileJoined)
+{
+    server.serve("/albcmd/", [node = server.conferenceServer("c1")](const auto &request) {
+        const std::string asked = request.text("idc");
+        return service::classroom::WebAnswer{"<PingResult result=\"succeeded\" connectsvr=\"" + node
+                                             + "\" ipowner=\"1\" idcid=\"" + (asked.empty() ? "north" : asked)
+                                             + "\"/>"};
+    });
+    MeetingParams given = params(1);
+    given.albAddress = server.url();
+    given.idcs = {{.id = "north"}, {.id = "south"}};
+    Participant who(given);
+    ASSERT_TRUE(joins(who));
+    EXPECT_EQ(who->SetISPNet("west"), UC_ERROR_FAILURE);
+    EXPECT_EQ(who->SetISPNet("north"), UC_OK);
+    EXPECT_EQ(who.count("lost"), 0u);
+    EXPECT_EQ(who->SetISPNet("south"), UC_OK);
+    ASSERT_TRUE(hears(who, "lost 8") && joins(who));
+    std::string current;
+    who->GetCurrentIDC(current);
+    EXPECT_EQ(current, "south");
+}
+
 TEST_F(MeetingTest, noPasswordReachesTheLog)
 {
     const std::string answer = "<PingResult result=\"succeeded\" connectsvr=\"" + server.conferenceServer("c1")

@@ -123,6 +123,13 @@ TEST_F(HttpGetFile, neverJoinsWhatDoesNotBelongTogether)
     }
 }
 
+TEST_F(HttpGetFile, keepsOnlySoMuchInMemory)
+{
+    TestServer server(fileServer(std::string(17'000'000, 'x'), 17'000'000));
+    EXPECT_EQ(fetch(server.url(), {}), UC_ERROR_BAD_RESPONSE);
+    EXPECT_EQ(fetch(server.url(), {.savePath = path}), UC_OK);
+}
+
 TEST_F(HttpGetFile, answersOnceWhateverHappens)
 {
     struct Case {
