@@ -333,7 +333,7 @@ TEST_F(Room, GoesOnAfterTheServerHasLostEverything)
             Party::skip(2s);
             ASSERT_TRUE(
                 Party::waitsUntil([&] { return tess->UserQueryById(Onlooker::id) && tess->RoomRollcall(600); }));
-            tess->RoomPublish(STATE_STARTED);
+            ASSERT_TRUE(hearsAll(tess, {"publish 1", "record 1"}));
             EXPECT_TRUE(tess->RoomPublish(STATE_PAUSED) && tess->ChatEnableUser(attendee, false));
             ASSERT_TRUE(tess.meet());
             server->restart();
