@@ -19,7 +19,12 @@ auto matching(const std::string &wanted)
 
 } // namespace
 
-Party::Party(int line) : line(line) { attach(); }
+// Each test begins at the system's time: what an earlier one has skipped would come on top of the first skip.
+Party::Party(int line) : line(line)
+{
+    skipped = 0;
+    attach();
+}
 
 void Party::attach()
 {
