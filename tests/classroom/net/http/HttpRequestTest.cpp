@@ -123,8 +123,10 @@ TEST_F(HttpRequest, everyByteEndsASilence)
     const CMsgQueue &waiting = CThreadManager::Instance().GetMainThread()->GetMsgQueue();
     for (const char *part : {"", "HTTP/1.1 200 OK\r\n", "Content-Length: 3\r\n\r\na", "b", "c"}) {
         peer.write(part);
-        while (ends.empty() && waiting.GetPendingNum() == 0)
+        for (const auto end = std::chrono::steady_clock::now() + 10s; ends.empty() && waiting.GetPendingNum() == 0;) {
+            ASSERT_TRUE(std::chrono::steady_clock::now() < end) << "nothing was told of: " << part;
             std::this_thread::yield();
+        }
         pump();
         clock.advance(40s);
         pump();
