@@ -5,7 +5,9 @@
 #include "messaging/base/CPError.h"
 #include "messaging/base/Clock.h"
 #include "messaging/chat/CPChatManager.h"
-#include "messaging/group/MyGroups.h"
+#include "messaging/contacts/CPBuddyManager.h"
+#include "messaging/group/CPChatroomManager.h"
+#include "messaging/group/CPGroupManager.h"
 #include "messaging/push/CPPushManager.h"
 #include "messaging/remote/DXAdvancedDebugManager.h"
 
@@ -22,9 +24,12 @@ public:
 
     CPDeviceManager deviceManager{NetworkState::instance()};
     CPChatManager chatManager;
-    MyGroups groups{chatManager};
     CPPushManager pushManager{chatManager};
     Backups backups{chatManager, pushManager};
+    XMPPMUC rooms{chatManager};
+    CPGroupManager groups{chatManager, rooms, pushManager};
+    CPChatroomManager chatrooms{chatManager, rooms};
+    CPBuddyManager contacts{chatManager};
 
     /// The application key is "organisation#application". Any option turns server discovery on.
     std::optional<CPError> registerSDKWithAppKey(const QString &appKey, const QString &apnsCertName = {},

@@ -31,6 +31,7 @@ void tell(const QString &title, const QString &message) { Alert{.title = text(ti
 ChatEvents::ChatEvents()
 {
     const CPChatManager &chat = Chirpa::sharedInstance().chatManager;
+    const CPGroupManager &groups = Chirpa::sharedInstance().groups;
     const auto showLoginIfFailed = [](const CPLoginResult &result) {
         if (result.error)
             emit Notifications::instance().loginStateChange(true);
@@ -40,17 +41,24 @@ ChatEvents::ChatEvents()
         if (!stored.error)
             workerPool()->start(session::loadMessagingData);
     });
-    connect(&chat, &CPChatManager::didAutoLoginWithInfo, this, showLoginIfFailed);
+    connect(&chat, &CPChatManager::didAutoLoginWithInfo, this, [=, &groups](const CPLoginResult &result) {
+        showLoginIfFailed(result);
+        if (result.info)
+            groups.asyncFetchMyGroupsList();
+    });
     connect(qApp, &QCoreApplication::aboutToQuit, this, [] { Chirpa::sharedInstance().applicationWillTerminate(); });
     connect(&chat, &CPChatManager::didBindDeviceWithError, this, [](const std::optional<CPError> &error) {
         if (error)
             ShowAlertMessage(text("apns.failToBindDeviceToken"));
     });
-    connect(&chat, &CPChatManager::didLeaveGroup, this, &ChatEvents::didLeaveGroup);
-    connect(&chat, &CPChatManager::didAcceptInvitationFromGroup, this, &ChatEvents::didAcceptInvitationFromGroup);
-    connect(&chat, &CPChatManager::didReceiveRejectApplyToJoinGroup, this,
-            &ChatEvents::didReceiveRejectApplyToJoinGroup);
-    connect(&chat, &CPChatManager::didReceiveApplyToJoinGroup, this, &ChatEvents::didReceiveApplyToJoinGroup);
+    connect(&groups, &GroupEvents::didLeaveGroup, this, &ChatEvents::didLeaveGroup);
+    connect(&groups, &GroupEvents::didAcceptInvitationFromGroup, this, &ChatEvents::didAcceptInvitationFromGroup);
+    connect(&groups, &GroupEvents::didReceiveRejectApplyToJoinGroupFrom, this,
+            [this](const QString &, const QString &groupname, const QString &reason, const CPOutcome &error) {
+                if (!error)
+                    didReceiveRejectApplyToJoinGroup(groupname, reason);
+            });
+    connect(&groups, &GroupEvents::didReceiveApplyToJoinGroup, this, &ChatEvents::didReceiveApplyToJoinGroup);
     connect(&chat, &CPChatManager::didUnreadMessagesCountChanged, this, &ChatEvents::didUnreadMessagesCountChanged);
     // What was unread at the last sign-out comes with the list.
     connect(&chat, &CPChatManager::didUpdateConversationList, this, &ChatEvents::didUnreadMessagesCountChanged);
@@ -82,18 +90,18 @@ void ChatEvents::start()
     engine.didFinishLaunchingWithOptions();
 }
 
-void ChatEvents::didLeaveGroup(const CPGroupPtr &group, int reason)
+void ChatEvents::didLeaveGroup(const CPGroupResult &group, CPGroupLeaveReason reason)
 {
-    constexpr int removed = 1;
-    if (reason == removed)
-        ShowAlertMessage(text("group.beKicked").arg(group->info().groupSubject));
+    if (reason == CPGroupLeaveReason::BeRemoved)
+        ShowAlertMessage(text("group.beKicked").arg(group.value->groupSubject()));
 }
 
-void ChatEvents::didAcceptInvitationFromGroup(const CPGroupPtr &group, const std::optional<CPError> &error)
+void ChatEvents::didAcceptInvitationFromGroup(const CPGroupResult &group)
 {
-    const QString subject = group->info().groupSubject;
-    if (!error)
-        tell("prompt", text("group.agreedAndJoined").arg(subject.isEmpty() ? group->groupId : subject));
+    if (group.error)
+        return;
+    const QString subject = group.value->groupSubject();
+    tell("prompt", text("group.agreedAndJoined").arg(subject.isEmpty() ? group.value->groupId : subject));
 }
 
 void ChatEvents::didReceiveRejectApplyToJoinGroup(const QString &groupname, const QString &reason)
@@ -101,8 +109,8 @@ void ChatEvents::didReceiveRejectApplyToJoinGroup(const QString &groupname, cons
     tell("prompt", reason.isEmpty() ? text("group.beRefusedToJoin").arg(groupname) : reason);
 }
 
-void ChatEvents::didReceiveApplyToJoinGroup(const QString &groupname, const QString &username, const QString &reason,
-                                            const std::optional<CPError> &error)
+void ChatEvents::didReceiveApplyToJoinGroup(const QString &, const QString &groupname, const QString &username,
+                                            const QString &reason, const std::optional<CPError> &error)
 {
     // The service keeps the requests that arrive; only those that do not are told here.
     if (!error)

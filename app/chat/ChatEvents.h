@@ -1,7 +1,7 @@
 #pragma once
 
 #include "messaging/base/CPError.h"
-#include "messaging/people/CPGroup.h"
+#include "messaging/group/GroupEvents.h"
 
 #include <QObject>
 
@@ -19,10 +19,10 @@ public:
     void start();
 
 private:
-    void didLeaveGroup(const CPGroupPtr &group, int reason);
-    void didAcceptInvitationFromGroup(const CPGroupPtr &group, const std::optional<CPError> &error);
+    void didLeaveGroup(const CPGroupResult &group, CPGroupLeaveReason reason);
+    void didAcceptInvitationFromGroup(const CPGroupResult &group);
     void didReceiveRejectApplyToJoinGroup(const QString &groupname, const QString &reason);
-    void didReceiveApplyToJoinGroup(const QString &groupname, const QString &username, const QString &reason,
-                                    const std::optional<CPError> &error);
+    void didReceiveApplyToJoinGroup(const QString &groupId, const QString &groupname, const QString &username,
+                                    const QString &reason, const std::optional<CPError> &error);
     void didUnreadMessagesCountChanged();
 };

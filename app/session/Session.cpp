@@ -134,6 +134,7 @@ void enterMessaging(const ChatCompletion &done)
             return done(errors::TooManyOperationsCancelled);
         if (!isSignedIn())
             return leaveMessaging(true);
+        Chirpa::sharedInstance().groups.asyncFetchMyGroupsList();
         done({});
         emit Notifications::instance().loginStateChange(false);
         keepFlags(true);

@@ -117,12 +117,6 @@ signals:
     void didIgnoreGroupPushNotification(const CPIgnoredGroups &result);
     /// Not on a device that has no token to bind.
     void didBindDeviceWithError(const CPOutcome &error);
-    /// Reasons: 1 the account was removed from the group, 2 it left, 3 the group is no more.
-    void didLeaveGroup(const CPGroupPtr &group, int reason);
-    void didAcceptInvitationFromGroup(const CPGroupPtr &group, const CPOutcome &error);
-    void didReceiveRejectApplyToJoinGroup(const QString &groupname, const QString &reason);
-    void didReceiveApplyToJoinGroup(const QString &groupname, const QString &username, const QString &reason,
-                                    const CPOutcome &error);
 
 protected:
     ChatCore(CPDeviceManager &deviceManager, XMPPManager &link);

@@ -31,6 +31,9 @@ public:
     virtual void didLoseAccount() {}
     /// Whether the account is in that group or chat room, and is not leaving it. Only then are its messages shown.
     virtual bool isJoined(const QString & /*id*/, CPMessageType) { return false; }
+    /// Asked first about each message of a group. Who answers true has something to find out or to finish before, and
+    /// calls goOn afterwards, on the same queue and in the order asked.
+    virtual bool holdsBack(const QString & /*groupId*/, const std::function<void()> & /*goOn*/) { return false; }
     /// A command that is taken does not reach the application.
     virtual bool takesCommand(const CPMessagePtr &) { return false; }
 

@@ -2,6 +2,7 @@
 
 #include "messaging/base/CPLogServer.h"
 #include "messaging/chat/Addressing.h"
+#include "messaging/config/CPUsernameConverter.h"
 #include "messaging/config/DirectoryUtils.h"
 #include "messaging/store/DXDBManager.h"
 #include "messaging/xmpp/XMPPManager.h"
@@ -52,10 +53,20 @@ void Inbox::didReceiveMessage(const XMPPChatdata &data)
         if (all.isEmpty() || !mayJoinOthers(data) || !mayJoinOthers(all.last().chats.first())
             || all.last().session != session || all.last().chats.size() == mostTogether) {
             all << Arrival{{}, session};
-            chat.queue.async([this] { receive(arrivals.change([](auto &due) { return due.takeFirst(); })); });
+            chat.queue.async([this] { receiveInTurn(arrivals.change([](auto &due) { return due.takeFirst(); })); });
         }
         all.last().chats << data;
     });
+}
+
+void Inbox::receiveInTurn(const Arrival &arrival)
+{
+    const XMPPChatdata &first = arrival.chats.first();
+    const auto holdsBack = [&](ChatExtension *extension) {
+        return extension->holdsBack(CPUsernameConverter::key2GroupId(first.fromJid), [=, this] { receive(arrival); });
+    };
+    if (!first.isGroup || first.isChatroom || std::ranges::none_of(chat.extensions(), holdsBack))
+        receive(arrival);
 }
 
 void Inbox::receive(const Arrival &arrival)
@@ -63,7 +74,6 @@ void Inbox::receive(const Arrival &arrival)
     QList<CPMessagePtr> messages;
     for (const XMPPChatdata &data : arrival.chats)
         messages << read(data);
-    // Asked before the session is: the answer may take a request.
     const bool isShown = !messages.first() || isJoined(*messages.first());
     if (arrival.session.stop_requested())
         return;

@@ -21,6 +21,7 @@ private:
     };
 
     void didReceiveMessage(const XMPPChatdata &data);
+    void receiveInTurn(const Arrival &arrival);
     void receive(const Arrival &arrival);
     CPMessagePtr read(const XMPPChatdata &data) const;
     /// Answers those that were new and are stored now.

@@ -93,28 +93,10 @@ void Outbox::send(const CPMessagePtr &message, const CPChatProgress &progress, D
 {
     CPMessagePool::addMessageToPool(message);
     const Send send{message, progress, std::move(done), chat.session(), Clock::now(), networkLosses};
-    const QString chatter = message->to();
-    const bool isNewLane = lanes.change([&](auto &all) {
-        const bool isNew = !all.contains(chatter);
-        all[chatter] << send;
-        return isNew;
+    lanes.run(message->to(), [this, send] {
+        if (const CPOutcome error = handOver(send))
+            finish(send, error);
     });
-    if (isNewLane)
-        pool.start([this, chatter] { drain(chatter); });
-}
-
-void Outbox::drain(const QString &chatter)
-{
-    const auto next = [&](auto &all) -> std::optional<Send> {
-        if (QList<Send> &lane = all[chatter]; !lane.isEmpty())
-            return lane.takeFirst();
-        all.remove(chatter);
-        return {};
-    };
-    while (const std::optional<Send> send = lanes.change(next)) {
-        if (const CPOutcome error = handOver(*send))
-            finish(*send, error);
-    }
 }
 
 CPOutcome Outbox::handOver(const Send &send)

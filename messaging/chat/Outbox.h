@@ -1,5 +1,6 @@
 #pragma once
 
+#include "messaging/base/Lanes.h"
 #include "messaging/chat/CPChatProgressAdapter.h"
 #include "messaging/chat/Confirmations.h"
 #include "messaging/conversation/CPMessageSendBuffer.h"
@@ -40,7 +41,6 @@ private:
     void didLogin() override;
     void clearMemory() override;
 
-    void drain(const QString &chatter);
     CPOutcome handOver(const Send &send);
     void waitForLink(const Send &send, Clock::Duration since);
     QString fromInMessage(const CPMessage &message) const;
@@ -53,7 +53,7 @@ private:
     std::atomic<Clock::Duration> linkLost{};
     std::atomic<int> networkLosses = 0;
 
-    /// By chatter; there is one for as long as a thread works on it.
-    Shared<QHash<QString, QList<Send>>> lanes;
+    /// One for each chatter.
+    Lanes lanes{pool};
     QThreadPool pool;
 };

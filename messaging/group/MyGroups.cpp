@@ -1,23 +1,116 @@
 #include "messaging/group/MyGroups.h"
 
+#include "messaging/config/CPUsernameConverter.h"
 #include "messaging/store/DXDBManager.h"
 
-void MyGroups::loadFromStore()
-{
-    DXDBManager &store = DXDBManager::sharedInstance();
-    QHash<QString, CPGroupPtr> stored;
-    for (const CPGroupPtr &group : store.groups.fetchAllGroupsForAccount(store.loginAccount()))
-        stored.insert(group->groupId, group);
-    groups = stored;
+namespace {
+
+GroupTable &table() { return DXDBManager::sharedInstance().groups; }
+
 }
 
-bool MyGroups::isJoined(const QString &id, CPMessageType type)
+QList<CPGroupPtr> MyGroups::load()
 {
-    return type == CPMessageType::GroupChat && groups().contains(id);
+    const std::lock_guard lock(changing);
+    const QList<CPGroupPtr> stored = table().fetchAllGroupsForAccount(DXDBManager::sharedInstance().loginAccount());
+    QHash<QString, CPGroupPtr> byId;
+    for (const CPGroupPtr &group : stored)
+        byId.insert(group->groupId, group);
+    groups = byId;
+    return stored;
 }
 
-QString MyGroups::nickForAccount(const QString &account, const QString &groupId)
+void MyGroups::clear()
 {
-    const CPGroupPtr group = groups().value(groupId);
-    return group ? group->info().occupants.value(account) : QString();
+    const std::lock_guard lock(changing);
+    groups = QHash<QString, CPGroupPtr>();
+    CPGroup::forgetAll();
+}
+
+void MyGroups::announce() { emitLater(&events, &GroupEvents::didUpdateGroupList, CPGroupsResult{groupList()}); }
+
+bool MyGroups::hold(const CPGroupPtr &group)
+{
+    const std::lock_guard lock(changing);
+    if (loginGroupById(group->groupId) || !isOfThisAccount(group))
+        return false;
+    groups.change([&](auto &all) { all.insert(group->groupId, group); });
+    return true;
+}
+
+void MyGroups::release(const CPGroupPtr &group)
+{
+    const std::lock_guard lock(changing);
+    groups.change([&](auto &all) { return all.value(group->groupId) == group && all.remove(group->groupId); });
+}
+
+void MyGroups::keep(const CPGroupPtr &group)
+{
+    hold(group);
+    save(group);
+}
+
+void MyGroups::save(const CPGroupPtr &group, bool (GroupTable::*write)(const CPGroupPtr &))
+{
+    const std::lock_guard lock(changing);
+    if (loginGroupById(group->groupId) == group)
+        (table().*write)(group);
+}
+
+bool MyGroups::remove(const CPGroupPtr &group)
+{
+    const std::lock_guard lock(changing);
+    const QString id = group->groupId;
+    if (!groups.change([&](auto &all) { return all.value(id) == group && all.remove(id); }))
+        return false;
+    table().deleteGroup(id, false);
+    announce();
+    chat.offlineMessageBuffer.clearOfflineMessagesForChatter(id);
+    removeConversation(id);
+    return true;
+}
+
+void MyGroups::removeConversation(const QString &id) { removeConversations({id}, true); }
+
+void MyGroups::removeConversations(const QStringList &ids, bool deleteMessages)
+{
+    Conversations &conversations = chat.conversations;
+    // A user may have the name that a group has as its id.
+    QStringList chatters = ids;
+    chatters.removeIf([&](const QString &id) {
+        const CPConversationPtr conversation = conversations.conversationForChatter(id);
+        return !conversation || conversation->conversationType() != CPConversationType::GroupChat;
+    });
+    if (chatters.isEmpty() || !chat.options.isAutoDeleteConversationWhenLeaveGroup())
+        return;
+    conversations.removeConversationsByChatters(chatters, deleteMessages, true);
+    chat.announce(&ChatCore::didUpdateConversationList, conversations.conversations());
+}
+
+void MyGroups::update(const QList<XMPPGroupRoughInfo> &entries, const QList<CPGroupPtr> &before,
+                      const std::stop_token &session)
+{
+    const std::lock_guard lock(changing);
+    if (session.stop_requested())
+        return;
+    QHash<QString, CPGroupPtr> now = groups(), gone;
+    for (const CPGroupPtr &group : before)
+        gone.insert(group->groupId, group);
+
+    QList<CPGroupPtr> added, updated;
+    for (const XMPPGroupRoughInfo &entry : entries) {
+        const CPGroupPtr group = CPGroup::groupWithId(CPUsernameConverter::key2GroupId(entry.groupJid));
+        if (!group || (gone.remove(group->groupId) && !now.contains(group->groupId)))
+            continue;
+        group->info.change([&](CPGroupInfo &info) { info.groupSubject = entry.groupSubject; });
+        (now.contains(group->groupId) ? updated : added) << group;
+        now.insert(group->groupId, group);
+    }
+    now.removeIf([&](const auto &known) { return gone.contains(known.key()); });
+    groups = now;
+
+    table().deleteGroupIds(gone.keys(), false);
+    removeConversations(gone.keys(), false);
+    table().insertGroups(added);
+    table().updateGroupsInfo(updated);
 }

@@ -1,22 +1,49 @@
 #pragma once
 
-#include "messaging/chat/ChatCore.h"
+#include "messaging/chat/CPChatManager.h"
+#include "messaging/group/GroupEvents.h"
+#include "messaging/group/RoomRecords.h"
+#include "messaging/store/GroupTable.h"
 
-/// The groups that the account is in, as far as its store knows them. While they are held here, every group that an
-/// event names comes with its subject.
-class MyGroups final : public ChatExtension
+#include <mutex>
+
+/// The groups that the account is in, in memory and in its store. Any thread may call; a group object that is left
+/// over from an earlier account is not taken.
+class MyGroups
 {
 public:
-    explicit MyGroups(ChatCore &chat) { chat.addExtension(this); }
+    MyGroups(CPChatManager &chat, GroupEvents &events) : chat(chat), events(events) {}
 
     QList<CPGroupPtr> groupList() const { return groups().values(); }
+    /// Null when the account is not in it.
+    CPGroupPtr loginGroupById(const QString &id) const { return groups().value(id); }
+
+    QList<CPGroupPtr> load();
+    void clear();
+    void announce();
+
+    /// For the time of a join, in memory only. False when it is there already.
+    bool hold(const CPGroupPtr &group);
+    void release(const CPGroupPtr &group);
+    void keep(const CPGroupPtr &group);
+    /// Writes its row, or some of it, if the account is in it.
+    void save(const CPGroupPtr &group, bool (GroupTable::*write)(const CPGroupPtr &) = &GroupTable::replaceGroup);
+
+    /// With its conversation, if the option says so, and tells of it. False when it was not there.
+    bool remove(const CPGroupPtr &group);
+    void removeConversation(const QString &id);
+
+    /// Takes the server's list. What was joined or left since it was asked for, with those groups, stays so.
+    void update(const QList<XMPPGroupRoughInfo> &entries, const QList<CPGroupPtr> &before,
+                const std::stop_token &session);
 
 private:
-    void willConnect() override { loadFromStore(); }
-    void loadFromStore() override;
-    void clearMemory() override { groups = QHash<QString, CPGroupPtr>(); }
-    bool isJoined(const QString &id, CPMessageType type) override;
-    QString nickForAccount(const QString &account, const QString &groupId) override;
+    static bool isOfThisAccount(const CPGroupPtr &group) { return CPGroup::groupWithId(group->groupId) == group; }
+    void removeConversations(const QStringList &ids, bool deleteMessages);
 
+    CPChatManager &chat;
+    GroupEvents &events;
+    /// Held while memory and store change together; reading needs it not.
+    std::mutex changing;
     Shared<QHash<QString, CPGroupPtr>> groups;
 };

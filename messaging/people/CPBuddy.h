@@ -13,6 +13,8 @@ struct CPBuddy {
     /// The account's own request to the contact is still unanswered.
     bool isPendingApproval = false;
 
+    /// Only these are shown as contacts.
+    bool isValid() const { return followState >= CPBuddyFollowState::From; }
     bool operator==(const CPBuddy &other) const { return username == other.username; }
 };
 

@@ -1,6 +1,8 @@
 #include "messaging/people/CPGroup.h"
 
-#include <QHash>
+#include "messaging/base/Registry.h"
+#include "messaging/config/CPConfigManager.h"
+
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -8,7 +10,10 @@
 
 namespace {
 
-Shared<QHash<QString, std::weak_ptr<CPGroup>>> registry;
+/// Never deleted: groups may be held until the very end.
+Registry<CPGroup> &registry = *new Registry<CPGroup>;
+
+QString account() { return CPConfigManager::shareManager().loginAccount(); }
 
 }
 
@@ -39,18 +44,37 @@ bool isValidGroupId(const QString &id)
 
 std::shared_ptr<CPGroup> CPGroup::groupWithId(const QString &id)
 {
-    if (!isValidGroupId(id))
-        return nullptr;
-    return registry.change([&](auto &groups) {
-        std::weak_ptr<CPGroup> &known = groups[id];
-        std::shared_ptr<CPGroup> group = known.lock();
-        if (!group)
-            known = group = std::shared_ptr<CPGroup>(new CPGroup(id));
-        return group;
-    });
+    return isValidGroupId(id) ? registry.objectWithId(id, [&] { return new CPGroup(id); }) : nullptr;
 }
 
-void CPGroup::forgetAll()
+void CPGroup::forgetAll() { registry.forgetAll(); }
+
+bool CPGroup::isBlocked() const
 {
-    registry.change([](auto &groups) { groups.clear(); });
+    const CPGroupInfo known = info();
+    return known.isShieldGroup || known.admins.contains(account());
+}
+
+QStringList CPGroup::members() const
+{
+    const CPGroupInfo known = info();
+    return known.members + known.admins;
+}
+
+QStringList CPGroup::occupants() const
+{
+    const CPGroupInfo known = info();
+    return known.owner.isEmpty() ? QStringList() : QStringList{known.owner} + known.admins + known.members;
+}
+
+QStringList CPGroup::bans() const
+{
+    const CPGroupInfo known = info();
+    return !known.owner.isEmpty() && known.owner == account() ? known.bans : QStringList();
+}
+
+std::optional<CPGroupOccupant> CPGroup::occupantWithUsername(const QString &username) const
+{
+    const CPGroupOccupantMap known = info().occupants;
+    return known.contains(username) ? std::optional(CPGroupOccupant{username, known[username]}) : std::nullopt;
 }

@@ -68,6 +68,16 @@ bool PeopleTable<Person>::removeAll(const QString &account)
 }
 
 template <typename Person>
+bool PeopleTable<Person>::replaceAll(const QList<Person> &people, const QString &account)
+{
+    const auto database = queue.turn(account);
+    return database && database->transaction([&] {
+        return database->run(QByteArray("DELETE FROM ") + Row<Person>::table)
+            && std::ranges::all_of(people, [&](const Person &person) { return write(*database, "REPLACE", person); });
+    });
+}
+
+template <typename Person>
 QList<Person> PeopleTable<Person>::fetchAll(const QString &account)
 {
     QList<Person> people;

@@ -21,6 +21,8 @@ protected:
     bool remove(const Person &person) { return !person.username.isEmpty() && remove(QList<Person>{person}); }
     bool remove(const QList<Person> &people);
     bool removeAll(const QString &account);
+    /// In one transaction.
+    bool replaceAll(const QList<Person> &people, const QString &account);
 
     QList<Person> fetchAll(const QString &account);
 
@@ -39,6 +41,7 @@ public:
     bool deleteBuddy(const CPBuddy &buddy) { return remove(buddy); }
     bool deleteBuddies(const QList<CPBuddy> &buddies) { return remove(buddies); }
     bool deleteAllBuddiesForAccount(const QString &account) { return removeAll(account); }
+    bool replaceAllBuddies(const QList<CPBuddy> &all, const QString &account) { return replaceAll(all, account); }
     QList<CPBuddy> fetchBuddiesForLoginAccount(const QString &account) { return fetchAll(account); }
 };
 

@@ -186,6 +186,12 @@ bool XMPPManager::isSentFromMyself(const XMPPChatdata &chat) const
     return !me.isEmpty() && (chat.isGroup ? chat.groupSenderJid : chat.fromJid) == me.bare();
 }
 
+bool XMPPManager::isFromOwnServer(const XMPPElement &iq) const
+{
+    const XMPPJID me = myJID();
+    return !iq.hasAttribute("from") || iq.from().bare() == me.bare() || iq.from().bare() == me.domain();
+}
+
 std::optional<CPError> XMPPManager::errorWithXMPPMessage(const XMPPElement &stanza)
 {
     const XMPPElement &error = stanza.child("error");

@@ -71,6 +71,8 @@ public:
     void withholdReceipt(const XMPPChatdata &chat);
     bool isSentFromMyself(const XMPPChatdata &chat) const;
 
+    /// Whether a push comes from the server or in the name of the account itself; nobody else may send one.
+    bool isFromOwnServer(const XMPPElement &iq) const;
     /// The "code" and the "text" of a stanza of type "error".
     static std::optional<CPError> errorWithXMPPMessage(const XMPPElement &stanza);
     static XMPPChatState remoteChatStateFromMessage(const XMPPElement &message);

@@ -1,6 +1,7 @@
 #include "service/messaging/RestInterface.h"
 
 #include "platform/base/Configuration.h"
+#include "service/messaging/Groups.h"
 
 #include <QDateTime>
 #include <QDir>
@@ -44,7 +45,6 @@ private:
     Response user(const Asker &asker);
     Response file(const Asker &asker);
     Response keepFile(const Asker &asker);
-    Response group(const Asker &asker);
 
     bool isAccount(const QString &username);
     bool isPassword(const QString &username, const QString &password);
@@ -71,8 +71,8 @@ Response RestInterface::answer(const Request &request, const QString &path)
         return user(asker);
     if (parts[0] == "chatfiles")
         return request.method == "POST" ? keepFile(asker) : file(asker);
-    if (parts[0] == "chatgroups")
-        return group(asker);
+    if (const std::optional<Response> answer = groups::answer(world.store, request, parts, asker.username))
+        return *answer;
     return refusal(404, "service_resource_not_found");
 }
 
@@ -139,14 +139,9 @@ Response RestInterface::user(const Asker &asker)
 {
     if (asker.path.value(0) != asker.username)
         return refusal(403, "forbidden");
-    if (asker.path.value(1) == "joined_chatgroups") {
-        QJsonArray joined;
-        const QJsonArray groups = world.store.content("chatgroups").toArray();
-        for (const QJsonValue &group : groups)
-            if (group["owner"] == asker.username || group["members"].toArray().contains(asker.username))
-                joined.append(Fields{{"id", group["id"]}, {"name", group["name"]}, {"owner", group["owner"]}});
-        return json({{"data", joined}});
-    }
+    if (asker.path.value(1) == "joined_chatgroups")
+        return groups::joinedBy(world.store, asker.username);
+
     Fields record = world.store.shared.entry("chatUsers", asker.username);
     record["username"] = asker.username;
     if (asker.request.method == "PUT") {
@@ -195,26 +190,37 @@ Response RestInterface::file(const Asker &asker)
                                       : refusal(404, "service_resource_not_found");
 }
 
-Response RestInterface::group(const Asker &asker)
+/// For the chat server: by user name whether each is a friend of "username". Of its "contacts", those who are only
+/// accounts of the chat are left to it.
+Response friends(Store &store, const Request &request)
 {
-    const Fields group = world.store.item("chatgroups", asker.path.value(0));
-    if (group.isEmpty())
-        return refusal(404, "service_resource_not_found");
-    const QJsonArray members = group["members"].toArray();
-    if (asker.path.value(1) == "users") {
-        QJsonArray users{Fields{{"owner", group["owner"]}}};
-        for (const auto &member : members)
-            users.append(Fields{{"member", member}});
-        return json({{"data", users}});
+    const Fields fields = QJsonDocument::fromJson(request.body).object();
+    const Person *person = store.withUserCode(fields["username"].toString());
+    Fields known;
+    for (const QString &name : person ? fields["contacts"].toObject().keys() : QStringList())
+        if (store.withUserCode(name))
+            known[name] = false;
+    for (const QString &uid : person ? person->table("friends").keys() : QStringList())
+        if (const Person *other = store.person(uid))
+            known[other->text("username")] = true;
+    return json(known);
+}
+
+/// The chat server tells whether a friendship of "one" and "other" "exists" now.
+Response befriend(Store &store, const Request &request)
+{
+    const Fields fields = QJsonDocument::fromJson(request.body).object();
+    Person *one = store.withUserCode(fields["one"].toString()), *other = store.withUserCode(fields["other"].toString());
+    if (!one || !other)
+        return json(Fields());
+    for (const auto &[person, partner] : {std::pair(one, other), std::pair(other, one)}) {
+        if (!fields["exists"].toBool())
+            (void)person->removeEntry("friends", partner->uid());
+        else if (!person->table("friends").contains(partner->uid()))
+            person->setEntry("friends", partner->uid(), {{"note_name", ""}});
     }
-    Fields description = group;
-    description.remove("members");
-    description["groupid"] = group["id"];
-    description["groupname"] = group["name"];
-    description["affiliations_count"] = members.size() + 1;
-    if (asker.request["needmembers"] == "true")
-        description["member"] = members;
-    return json({{"data", QJsonArray{description}}});
+    store.save();
+    return json(Fields());
 }
 
 Response servers(const World &world)
@@ -252,6 +258,8 @@ void serveMessaging(HttpServer &server, World &world)
         return entity(report);
     };
     server.handlers["/chat-server/account"] = [=](const Request &request) { return rest->account(request); };
+    server.handlers["/chat-server/friends"] = [&](const Request &request) { return friends(world.store, request); };
+    server.handlers["/chat-server/friendship"] = [&](const Request &request) { return befriend(world.store, request); };
     server.handlers["/" + configuration::text("CHIRPA_DNS_SERVER_ID") + "/server.xml"] = [&](const Request &) {
         return servers(world);
     };

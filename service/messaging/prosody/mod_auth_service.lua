@@ -22,9 +22,11 @@ end
 
 -- The service logs in as "probe" to learn that the server is whole.
 local function is_whole()
-    for name in module:get_option_set("modules_enabled") do
-        if not modulemanager.is_loaded(module.host, name) then
-            return false
+    for _, host in ipairs({ module.host, "conference." .. module.host }) do
+        for name in module:context(host):get_option_set("modules_enabled") do
+            if not modulemanager.is_loaded(host, name) then
+                return false
+            end
         end
     end
     return true

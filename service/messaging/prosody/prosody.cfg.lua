@@ -16,9 +16,11 @@ modules_disabled = { "s2s", "s2s_auth_certs", "offline" }
 modules_enabled = {
     "tls", "saslauth", "roster", "disco", "ping",
 
+    "block_list",
     "compress",
     "confirm_sends",
     "errors_with_codes",
+    "friends",
     "iq_without_id",
     "keep_until_received",
     "present_at_bind",
@@ -27,3 +29,9 @@ modules_enabled = {
 VirtualHost "localhost"
 
 Component "echo.localhost" "echo"
+
+Component "conference.localhost" "muc"
+    modules_enabled = { "groups_delivery", "groups_file", "groups_members", "groups_settings" }
+    storage = "memory"
+    muc_room_cache_size = 100000
+    muc_tombstones = false

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "messaging/base/CPError.h"
+#include "platform/base/Background.h"
+
+#include <functional>
+
+/// How an operation ended that has something to give. Some give it together with an error.
+template <typename Value>
+struct CPResult {
+    Value value = {};
+    CPOutcome error = {};
+};
+
+/// Sends a signal from any thread: later, in order, on the thread of its sender.
+template <typename Sender, typename Signal, typename... Values>
+void emitLater(Sender *sender, Signal signal, const Values &...values)
+{
+    QMetaObject::invokeMethod(
+        sender, [=] { std::invoke(signal, sender, values...); }, Qt::QueuedConnection);
+}
+
+/// The two further forms of a blocking operation, declared as one member beside it:
+///
+///     CPOutcome unblockBuddy(const QString &username);
+///     const Async<&Contacts::unblockBuddy> asyncUnblockBuddy{this, &Contacts::didUnblockBuddy};
+///
+/// asyncUnblockBuddy(name) ends with the event, which is given the result and, if it takes them, the arguments.
+/// asyncUnblockBuddy(name, asker, done) ends with done instead: on the asker's thread, if it still lives.
+template <auto blocking>
+class Async;
+
+template <typename Owner, typename Result, typename... Arguments, Result (Owner::*blocking)(Arguments...)>
+class Async<blocking>
+{
+public:
+    template <typename Event>
+    Async(Owner *owner, Event event) : owner(owner), tell(std::bind_front(&Async::send<Event>, owner, event))
+    {
+    }
+    /// For an operation that has no event.
+    explicit Async(Owner *owner) : Async(owner, [](Owner *, const Result &) {}) {}
+
+    void operator()(Arguments... arguments) const
+    {
+        (*this)(arguments..., owner, [=, tell = tell](const Result &result) { tell(result, arguments...); });
+    }
+
+    void operator()(Arguments... arguments, const QObject *asker, std::function<void(const Result &)> done) const
+    {
+        inBackground([=, owner = owner] { return (owner->*blocking)(arguments...); }, asker, std::move(done));
+    }
+
+private:
+    template <typename Event>
+    static void send(Owner *owner, Event event, const Result &result, Arguments... arguments)
+    {
+        if constexpr (std::is_invocable_v<Event, Owner *, const Result &>)
+            std::invoke(event, owner, result);
+        else
+            std::invoke(event, owner, result, arguments...);
+    }
+
+    Owner *owner;
+    std::function<void(const Result &, Arguments...)> tell;
+};

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "messaging/base/Async.h"
+#include "messaging/chat/ChatCore.h"
+#include "messaging/xmpp/XMPPElement.h"
+
+/// What the blocking operations of groups, chat rooms and contacts share. They belong on no queue of the engine.
+namespace asking {
+
+inline constexpr std::chrono::seconds patience{40};
+
+/// 1002 unless an account is logged in, then 1003 unless the link is up.
+[[nodiscard]] CPOutcome checkLink(const ChatCore &chat);
+
+/// For a signal of the semaphore tracker.
+QVariantMap failure(const CPError &error);
+
+/// Sends the IQ and waits for its "result" or "error". Without one the error is 1004, 1003 when the link broke, and
+/// 1009 when the account was left; also when the key is waited for already, and then nothing is sent.
+/// Who does not hear refusals waits on after one.
+[[nodiscard]] CPResult<XMPPElement> ask(ChatCore &chat, const QString &key, const XMPPElement &iq,
+                                        bool hearsRefusals = true, std::chrono::seconds timeout = patience);
+
+}

@@ -1,0 +1,138 @@
+#include "messaging/contacts/XMPPRoster.h"
+
+#include "messaging/config/CPUsernameConverter.h"
+
+namespace {
+
+const QString roster = "jabber:iq:roster", acceptanceMarker = "[resp:true]";
+constexpr std::chrono::seconds fetchTimeout{60};
+
+QString addressOf(const QString &username) { return XMPPJID(CPUsernameConverter::username2Key(username)).bare(); }
+
+QString nameOf(const XMPPJID &address)
+{
+    return address.user().isEmpty() ? QString() : CPUsernameConverter::key2Username(address.bare());
+}
+
+XMPPBuddyData entryOf(const XMPPElement &item)
+{
+    using enum CPBuddyFollowState;
+    static const QHash<QString, CPBuddyFollowState> states{{"to", To}, {"from", From}, {"both", Both}};
+    const CPBuddyFollowState state = states.value(item.attribute("subscription"), None);
+    const bool isPending = (state == None || state == From) && item.attribute("ask") == u"subscribe";
+    XMPPBuddyData entry{{nameOf(XMPPJID(item.attribute("jid"))), state, isPending}, item.attribute("name")};
+    for (const XMPPElement &group : item.childrenNamed("group"))
+        entry.groups << group.text;
+    return entry;
+}
+
+}
+
+XMPPRoster::XMPPRoster(XMPPManager &link) : link(link), fetching(link.queue().sync([] { return new Alarm; }))
+{
+    link.handleIQs(fetching, [this](const XMPPElement &iq) { return takesPush(iq); });
+    connect(&link, &XMPPManager::streamDidReceivePresence, fetching, [this](auto &it) { didReceivePresence(it); });
+    connect(&link, &XMPPManager::streamDidClose, fetching, [this] {
+        if (fetching->isSet())
+            emit didLoseFetch();
+        fetching->cancel();
+    });
+}
+
+XMPPRoster::~XMPPRoster() { fetching->deleteLater(); }
+
+CPOutcome XMPPRoster::fetchRoster(const QString &version)
+{
+    return link.queue().sync([&]() -> CPOutcome {
+        if (fetching->isSet())
+            return errors::HasFetchedBuddyList;
+        if (!link.isConnected())
+            return errors::ServerNotReachable;
+        fetching->set(fetchTimeout, [this] { emit isUpToDate(false); });
+        link.request(
+            XMPPElement::iq("get").add(XMPPElement("query", roster).set("ver", version)), fetching,
+            [this](const XMPPElement &answer) { didAnswerFetch(answer); }, fetchTimeout);
+        return {};
+    });
+}
+
+void XMPPRoster::didAnswerFetch(const XMPPElement &answer)
+{
+    if (answer.type() != u"result")
+        return;
+    fetching->cancel();
+    const XMPPElement &query = answer.child("query", roster);
+    if (!query)
+        return emit isUpToDate(true);
+    QList<XMPPBuddyData> entries;
+    for (const XMPPElement &item : query.childrenNamed("item"))
+        if (const XMPPBuddyData entry = entryOf(item); !entry.buddy.username.isEmpty())
+            entries << entry;
+    emit didPopulate(entries, query.attribute("ver"));
+}
+
+bool XMPPRoster::takesPush(const XMPPElement &iq)
+{
+    const XMPPElement &query = iq.child("query", roster);
+    if (!query || iq.type() != u"set" || !link.isFromOwnServer(iq))
+        return false;
+    // Behind the answer to a fetch that came before it, which is on its way through this queue.
+    link.queue().async([this, query] {
+        for (const XMPPElement &item : query.childrenNamed("item"))
+            if (const XMPPBuddyData entry = entryOf(item); !entry.buddy.username.isEmpty())
+                emit didReceivePush(entry, item.attribute("subscription") == u"remove", query.attribute("ver"));
+    });
+    return true;
+}
+
+void XMPPRoster::didReceivePresence(const XMPPElement &presence)
+{
+    const QString username = nameOf(presence.from()), type = presence.type(), status = presence.child("status").text;
+    if (username.isEmpty() || isOwn(username))
+        return;
+    // In order with the pushes. The service's "unavailable" does not mean that somebody has gone.
+    link.queue().async([=, this] {
+        const bool hasMarker = status == acceptanceMarker;
+        if (type == u"subscribe")
+            emit didReceivePresenceSubscriptionRequest(username, hasMarker ? QString() : status, hasMarker);
+        else if (type == u"unsubscribed")
+            emit didRemovedByBuddy(username);
+        else if (type.isEmpty())
+            emit didChangedOnlineStatus(true, username);
+    });
+}
+
+bool XMPPRoster::isOwn(const QString &username) const { return addressOf(username) == link.myJID().bare(); }
+
+bool XMPPRoster::sendItem(const XMPPElement &item)
+{
+    return link.send(XMPPElement::iq("set").add(XMPPElement("query", roster).add(item)));
+}
+
+bool XMPPRoster::sendPresence(const QString &type, const QString &username, const std::optional<QString> &status)
+{
+    XMPPElement presence = XMPPElement::presence(type, addressOf(username));
+    return isOwn(username) ? link.isConnected() : link.send(status ? presence.addText("status", *status) : presence);
+}
+
+bool XMPPRoster::addUser(const QString &username, const QStringList &groups, const QString &reason)
+{
+    if (isOwn(username))
+        return link.isConnected();
+    XMPPElement item = XMPPElement("item").set("jid", addressOf(username));
+    for (const QString &group : groups)
+        item.addText("group", group);
+    return sendItem(item) && sendPresence("subscribe", username, reason);
+}
+
+bool XMPPRoster::removeUser(const QString &username)
+{
+    if (isOwn(username))
+        return link.isConnected();
+    return sendItem(XMPPElement("item").set("jid", addressOf(username)).set("subscription", "remove"));
+}
+
+bool XMPPRoster::acceptPresenceSubscriptionRequestFrom(const QString &username, bool addToRoster)
+{
+    return sendPresence("subscribed", username) && (!addToRoster || addUser(username, {}, acceptanceMarker));
+}

@@ -1,0 +1,379 @@
+#include "messaging/group/CPGroupInternal.h"
+
+#include "messaging/base/CPLogServer.h"
+#include "messaging/config/CPConfigManager.h"
+#include "messaging/config/CPUsernameConverter.h"
+#include "messaging/config/XDHttpManager.h"
+#include "messaging/xmpp/XMPPManager.h"
+
+#include <QScopeGuard>
+#include <QUrl>
+
+namespace {
+
+QString nameOf(const QString &address)
+{
+    return CPUsernameConverter::key2Username(address.contains('@') ? XMPPJID(address).bare() : address);
+}
+
+/// The service's numbers for "you may not" differ from request to request.
+CPOutcome asPrivilege(int code, const CPOutcome &error)
+{
+    return error && error->errorCode == code ? errors::InsufficientPrivilege : error;
+}
+
+void remove(QStringList &list, const QStringList &names)
+{
+    list.removeIf([&](const QString &name) { return names.contains(name); });
+}
+
+XMPPChatroomConfigInfo configurationOf(const QString &subject, const QString &description,
+                                       const CPGroupStyleSetting &setting)
+{
+    const CPGroupStyle style = setting.groupStyle;
+    XMPPChatroomConfigInfo form;
+    form.muc_roomconfig_roomname = subject;
+    form.muc_roomconfig_roomdesc = description;
+    form.muc_roomconfig_maxusers = setting.groupMaxUsersCount;
+    form.is_muc_roomconfig_membersonly = form.is_muc_roomconfig_moderatedroom = style < CPGroupStyle::FreeJoin;
+    form.is_muc_roomconfig_allowinvites = style == CPGroupStyle::MembersInvite;
+    form.is_muc_roomconfig_publicroom = setting.isPublic();
+    form.is_allow_private_message = style == CPGroupStyle::Anonymous;
+    return form;
+}
+
+}
+
+CPGroupInternal::CPGroupInternal(XMPPMUC &rooms, CPGroupPtr group, bool isChatroom)
+    : rooms(rooms), group(group), room(group->groupId), isChatroom(isChatroom),
+      account(CPConfigManager::shareManager().loginAccount())
+{
+}
+
+CPOutcome CPGroupInternal::ask(const char *action, const XMPPElement &iq, bool hearsRefusals)
+{
+    return rooms.ask(action, group->groupId, iq, hearsRefusals).error;
+}
+
+CPOutcome CPGroupInternal::joinWithNick(const QString &nickname)
+{
+    const QString wanted = nickname.isEmpty() ? group->info().occupants.value(account) : nickname;
+    const auto [taken, error] = rooms.joinRoom(group->groupId, wanted.isEmpty() ? account : wanted);
+    if (error)
+        qCWarning(chirpa, "join %s error:%lli", qPrintable(group->groupId), error->errorCode);
+    else if (!taken.isEmpty())
+        group->info.change([&](CPGroupInfo &info) { info.occupants[account] = taken; });
+    return error;
+}
+
+CPOutcome CPGroupInternal::createGroup(const QString &subject, const QString &description,
+                                       const CPGroupStyleSetting &setting, const QString &nickname)
+{
+    const auto [taken, error] = rooms.createRoom(group->groupId, nickname.isEmpty() ? account : nickname);
+    const QMap<QString, QString> values = configurationOf(subject, description, setting).formFields();
+    if (const CPOutcome failure = error ? error : configure("create_group_action", values, {})) {
+        rooms.leaveRoomWithoutWaiting(group->groupId);
+        return failure;
+    }
+    group->info = {.groupSubject = subject,
+                   .groupDescription = description,
+                   .groupSetting = setting,
+                   .owner = account,
+                   .admins = {},
+                   .members = {},
+                   .bans = {},
+                   .occupants = {{account, taken}},
+                   .groupOccupantsCount = 1};
+    return {};
+}
+
+CPOutcome CPGroupInternal::configure(const char *action, const QMap<QString, QString> &values, const QString &tag)
+{
+    const auto [form, error] = rooms.ask(action, group->groupId, room.fetchConfigurationForm(tag), false);
+    if (error)
+        return error;
+    if (values.size() == 1 && !XMPPRoom::hasField(form, values.firstKey()))
+        return errors::RequestRefused;
+    return ask(action, room.configureRoomUsingOptions(form, values, tag));
+}
+
+CPOutcome CPGroupInternal::changeSubject(const QString &subject)
+{
+    const CPOutcome error =
+        configure("change_subject_action", {{"muc#roomconfig_roomname", subject}}, "chirpa_change_roomname");
+    if (!error)
+        group->info.change([&](CPGroupInfo &info) { info.groupSubject = subject; });
+    return asPrivilege(400, error);
+}
+
+CPOutcome CPGroupInternal::changeDescription(const QString &description)
+{
+    const CPOutcome error =
+        configure("change_description_action", {{"muc#roomconfig_roomdesc", description}}, "chirpa_change_description");
+    if (!error)
+        group->info.change([&](CPGroupInfo &info) { info.groupDescription = description; });
+    return error;
+}
+
+CPResult<bool> CPGroupInternal::isOwner()
+{
+    const CPOutcome error = group->owner().isEmpty() ? fetchGroupOwner() : CPOutcome();
+    return {!error && group->owner() == account, error};
+}
+
+/// The owner destroys, everybody else exits; one of the two at a time.
+CPOutcome CPGroupInternal::endMembership(bool isDestroy, const std::function<CPOutcome()> &end)
+{
+    if (group->isDestroyingOrLeavingGroup.exchange(true))
+        return errors::TooManyOperationsCancelled;
+    const QScopeGuard done([this] { group->isDestroyingOrLeavingGroup = false; });
+    const auto [isOwn, error] = isOwner();
+    if (error)
+        return error;
+    return isOwn == isDestroy ? end() : errors::InsufficientPrivilege;
+}
+
+CPOutcome CPGroupInternal::exitGroup()
+{
+    return endMembership(false, [this] {
+        CPOutcome error = group->admins().contains(account) ? setShieldGroup(false) : CPOutcome();
+        if (!error)
+            error = changeAffiliation("none", account);
+        if (!error)
+            rooms.leaveRoomWithoutWaiting(group->groupId);
+        return error;
+    });
+}
+
+CPOutcome CPGroupInternal::destroyGroup()
+{
+    return endMembership(true, [this] { return ask("leave_group_action", room.destroyRoom(), false); });
+}
+
+CPOutcome CPGroupInternal::changeAffiliation(const QString &affiliation, const QString &name)
+{
+    return ask("change_affiliation_action", room.changeAffiliation(affiliation, {name}));
+}
+
+CPOutcome CPGroupInternal::addMember(const QString &name)
+{
+    if (const CPOutcome error = name.isEmpty() ? errors::InvalidUsernameNULL : changeAffiliation("member", name))
+        return error;
+    group->info.change([&](CPGroupInfo &info) {
+        info.bans.removeAll(name);
+        if (info.members.contains(name) || info.admins.contains(name))
+            return;
+        info.members << name;
+        ++info.groupOccupantsCount;
+    });
+    return {};
+}
+
+CPOutcome CPGroupInternal::invite(const QStringList &names, const QString &message)
+{
+    CPOutcome outcome;
+    for (const QString &name : names) {
+        if (!name.isEmpty())
+            rooms.chat.link.send(room.inviteUser(name, message));
+        if (addMember(name))
+            outcome = errors::GroupAddOccupantFailure;
+    }
+    return outcome;
+}
+
+CPOutcome CPGroupInternal::applyJoinGroupWithGroupSubject(const QString &groupname, const QString &message)
+{
+    const auto [isOwn, error] = isOwner();
+    if (error)
+        return error;
+    if (isOwn || group->owner().isEmpty())
+        return errors::GroupInvalidRequired;
+    XMPPManager &link = rooms.chat.link;
+    const bool isSent = link.send(room.sendApplyJoinFrom(link.myJID(), group->owner(), groupname, message));
+    return isSent ? CPOutcome() : errors::ServerNotReachable;
+}
+
+CPOutcome CPGroupInternal::removeOccupants(const QStringList &names)
+{
+    XMPPElement request = room.kickOccupants(names);
+    if (group->groupSetting().groupStyle == CPGroupStyle::FreeJoin) {
+        const auto [byAddress, byName] = room.kickOccupantsWithUsername(names);
+        rooms.chat.link.send(byAddress);
+        request = byName;
+    }
+    constexpr int wasNotPresent = 406;
+    if (const CPOutcome error = ask("remove_occupant_action", request); error && error->errorCode != wasNotPresent)
+        return error;
+    group->info.change([&](CPGroupInfo &info) {
+        for (QStringList *list : {&info.admins, &info.members, &info.bans})
+            remove(*list, names);
+        info.groupOccupantsCount = info.admins.size() + info.members.size() + 1;
+    });
+    return {};
+}
+
+CPOutcome CPGroupInternal::changeBans(const char *action, XMPPElement (XMPPRoom::*request)(const QStringList &) const,
+                                      QStringList names)
+{
+    names.removeAll(QString());
+    return names.isEmpty() ? errors::InvalidUsernameNULL : asPrivilege(405, ask(action, (room.*request)(names)));
+}
+
+CPOutcome CPGroupInternal::blockOccupants(const QStringList &names)
+{
+    if (const CPOutcome error = changeBans("block_occupant_action", &XMPPRoom::blockOccupants, names))
+        return error;
+    group->info.change([&](CPGroupInfo &info) {
+        for (QStringList *list : {&info.admins, &info.members, &info.bans})
+            remove(*list, names);
+        info.bans << names;
+        info.bans.removeAll(QString());
+    });
+    return {};
+}
+
+CPOutcome CPGroupInternal::unblockOccupants(const QStringList &names)
+{
+    const CPOutcome error = changeBans("unblock_occupant_action", &XMPPRoom::unblockOccupants, names);
+    if (!error)
+        group->info.change([&](CPGroupInfo &info) { remove(info.bans, names); });
+    return error;
+}
+
+CPOutcome CPGroupInternal::setShieldGroup(bool isShielded)
+{
+    if (const CPOutcome error = changeAffiliation(isShielded ? "admin" : "member", account))
+        return error;
+    group->info.change([&](CPGroupInfo &info) {
+        info.members << account;
+        markShield(info, isShielded);
+    });
+    return {};
+}
+
+/// The store keeps the mark only as the list that the account stands in.
+void CPGroupInternal::markShield(CPGroupInfo &info, bool isShielded) const
+{
+    info.isShieldGroup = isShielded;
+    if (info.members.contains(account) && !isShielded && !info.admins.contains(account))
+        info.members.removeDuplicates();
+    else if (info.members.removeAll(account) + info.admins.removeAll(account) > 0)
+        (isShielded ? info.admins : info.members) << account;
+}
+
+/// No server tells nicknames, so those that are known stay: without its own, the account would lose its cover.
+void CPGroupInternal::updateOccupantMap(CPGroupInfo &info) const
+{
+    const CPGroupOccupantMap known = std::exchange(info.occupants, {});
+    for (const QString &name : QStringList{info.owner} + info.admins + info.members + info.bans)
+        if (!name.isEmpty())
+            info.occupants[name] = known.value(name);
+    if (known.contains(account))
+        info.occupants[account] = known[account];
+}
+
+void CPGroupInternal::takeSummary(CPGroupInfo &info, const XMPPRoomRoughInfo &summary) const
+{
+    info.groupSubject = summary.roomSubject;
+    info.groupDescription = summary.roomDescription;
+    info.groupSetting = {summary.groupStyle(), summary.maxUsers};
+    info.groupOccupantsCount = summary.occupantsCount;
+    info.groupOnlineOccupantsCount = summary.onlineOccupantsCount;
+    if (!summary.roomOwner.isEmpty())
+        info.owner = nameOf(summary.roomOwner);
+    updateOccupantMap(info);
+}
+
+CPResult<QJsonArray> CPGroupInternal::fetchData(const QString &below) const
+{
+    const QString collection = isChatroom ? "chatrooms/" : "chatgroups/";
+    const RestReply reply =
+        XDHttpManager::httpWithApiAfterAppkey({.path = collection + QUrl::toPercentEncoding(group->groupId) + below});
+    return {reply.error ? QJsonArray() : reply.body["data"].toArray(), reply.error};
+}
+
+CPOutcome CPGroupInternal::fetchGroupInfoWithOccupants(bool withOccupants)
+{
+    const auto [data, error] = fetchData(withOccupants ? "?version=v2&needmembers=true" : "?version=v2");
+    const QJsonObject entry = data.at(0).toObject();
+    const auto summary = XMPPRoomRoughInfo::roomRoughInfoFromDictionary(entry);
+    if (!summary)
+        return error;
+    group->info.change([&](CPGroupInfo &info) {
+        if (withOccupants) {
+            info.members = entry["member"].toVariant().toStringList();
+            remove(info.members, {nameOf(summary->roomOwner), QString()});
+            info.admins.clear();
+            info.hasFetchedMembers = true;
+        }
+        markShield(info, entry["shieldgroup"].toVariant().toBool());
+        takeSummary(info, *summary);
+    });
+    return {};
+}
+
+CPOutcome CPGroupInternal::fetchOccupantsList()
+{
+    const auto [data, error] = fetchData("/users");
+    if (data.isEmpty())
+        return error;
+    const auto namesOf = [records = roomOccupantMapFromDictionaries(data)](const char *affiliation) {
+        QStringList names;
+        for (const XMPPRoomOccupantChirpa &record : records.value(affiliation))
+            names << nameOf(record.jid);
+        return names;
+    };
+    group->info.change([&](CPGroupInfo &info) {
+        if (const QStringList owners = namesOf("owner"); !owners.isEmpty())
+            info.owner = owners.last();
+        info.admins = namesOf("admin");
+        info.members = namesOf("member");
+        info.bans = namesOf("outcast");
+        info.hasFetchedMembers = true;
+        updateOccupantMap(info);
+    });
+    return {};
+}
+
+CPOutcome CPGroupInternal::fetchList(const QString &affiliation, bool isAlone)
+{
+    const auto [answer, error] = rooms.ask("fetch_group_occupant_action", group->groupId,
+                                           room.fetchOccupantsByAffiliation(affiliation, isAlone));
+    if (error) {
+        qCWarning(chirpa, "fetch %s list -- failed with error:%lli.", qPrintable(affiliation), error->errorCode);
+        return error;
+    }
+    QStringList names;
+    for (const XMPPElement &item : answer.child("query", muc::admin).childrenNamed("item"))
+        names << nameOf(item.attribute("jid"));
+    group->info.change([&](CPGroupInfo &info) {
+        if (affiliation == u"owner")
+            info.owner = names.value(0);
+        else
+            (affiliation == u"admin" ? info.admins : affiliation == u"member" ? info.members : info.bans) = names;
+        updateOccupantMap(info);
+    });
+    return {};
+}
+
+CPOutcome CPGroupInternal::fetchRoomInfoWithOccupants(bool withOccupants)
+{
+    const auto [answer, error] =
+        rooms.ask("fetch_group_info_action", group->groupId, room.fetchRoomInfoWithOccupants(withOccupants));
+    if (error)
+        return error;
+    QXmlStreamReader reader(answer.toXml());
+    reader.readNextStartElement();
+    XMPPRoomRoughInfo summary = XMPPRoomRoughInfo::generateRoughInfoFromIQ(reader);
+    if (summary.maxUsers <= 0)
+        summary.maxUsers = CPGroupStyleSetting().groupMaxUsersCount;
+    group->info.change([&](CPGroupInfo &info) { takeSummary(info, summary); });
+
+    const QStringList lists{"owner", "admin", "member", "outcast"};
+    for (const QString &affiliation : withOccupants ? lists.mid(!summary.roomOwner.isEmpty()) : QStringList())
+        if (const CPOutcome failure = fetchList(affiliation, false))
+            return failure;
+    return {};
+}
+
+CPOutcome CPGroupInternal::searchGroup() { return ask("search_public_group_action", room.searchRoom()); }

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "messaging/base/CPError.h"
+#include "messaging/xmpp/XMPPElement.h"
+
+/// A message about who belongs to a group: from its room, or from another user.
+struct MembershipMessage {
+    enum Kind {
+        // Only a room sends these.
+        Invitation,
+        ChatroomInvitation,
+        InvitationDecline,
+        Removal,
+        Destruction,
+        // Anybody can send these.
+        Application,
+        Rejection,
+        Acceptance,
+        Kick,
+    };
+
+    /// Nothing for any other message, and for one that cannot come from its sender.
+    static std::optional<MembershipMessage> read(const XMPPElement &message, const QString &account);
+
+    /// The owner's answers to an application.
+    static XMPPElement acceptance(const XMPPJID &me, const QString &groupId, const QString &groupname,
+                                  const QString &applicant);
+    static XMPPElement rejection(const XMPPJID &me, const QString &groupId, const QString &groupname,
+                                 const QString &applicant, const QString &reason);
+
+    Kind kind;
+    QString groupId;
+    /// Who invites or declines, or else who has sent it.
+    QString username = {};
+    QString groupname = {};
+    QString reason = {};
+    /// It is one of the account's own that has come back.
+    CPOutcome error = {};
+};

@@ -1,0 +1,132 @@
+#include "messaging/group/Memberships.h"
+
+#include "messaging/base/CPLogServer.h"
+#include "messaging/config/CPConfigManager.h"
+#include "messaging/group/CPGroupInternal.h"
+
+Memberships::Memberships(CPChatManager &chat, XMPPMUC &rooms, MyGroups &mine, GroupEvents &events)
+    : chat(chat), rooms(rooms), mine(mine), events(events)
+{
+    // By way of the queue, on which the messages of groups take their turns too.
+    const auto received = [this](const MembershipMessage &message) {
+        this->chat.queue.async([=, this, session = this->chat.session()] {
+            if (!session.stop_requested())
+                inLane(message.groupId, [=, this] { receive(message); });
+        });
+    };
+    QObject::connect(&rooms, &XMPPMUC::didReceiveMembershipMessage, &events, received, Qt::DirectConnection);
+}
+
+void Memberships::inLane(const QString &groupId, std::function<void()> work)
+{
+    lanes.run(groupId, [work, session = chat.session()] {
+        if (!session.stop_requested())
+            work();
+    });
+}
+
+bool Memberships::holdsBack(const QString &groupId, const std::function<void()> &goOn)
+{
+    if (!isValidGroupId(groupId) || (!lanes.isBusy(groupId) && mine.loginGroupById(groupId)))
+        return false;
+    inLane(groupId, [=, this] {
+        lookUp(groupId);
+        chat.queue.sync(goOn);
+    });
+    return true;
+}
+
+/// The account may have joined on another device.
+void Memberships::lookUp(const QString &groupId)
+{
+    const CPGroupPtr group = CPGroup::groupWithId(groupId);
+    if (!mine.loginGroupById(groupId) && !CPGroupInternal(rooms, group).fetchGroupInfoWithOccupants(true)
+        && group->occupants().contains(CPConfigManager::shareManager().loginAccount()))
+        mine.keep(group);
+}
+
+void Memberships::receive(const MembershipMessage &message)
+{
+    const auto &[kind, groupId, username, groupname, reason, error] = message;
+    switch (kind) {
+    case MembershipMessage::Invitation:
+        if (!chat.options.isAutoAcceptGroupInvitation())
+            emitLater(&events, &GroupEvents::didReceiveGroupInvitationFrom, groupId, username, reason, error);
+        else if (!error)
+            emitLater(&events, &GroupEvents::didAcceptInvitationFromGroup, acceptInvitationFromGroup(groupId));
+        return;
+    case MembershipMessage::InvitationDecline:
+        return emitLater(&events, &GroupEvents::didReceiveGroupRejectFrom, groupId, username, reason, error);
+    case MembershipMessage::Application:
+        return emitLater(&events, &GroupEvents::didReceiveApplyToJoinGroup, groupId, groupname, username, reason,
+                         error);
+    case MembershipMessage::Rejection:
+        return emitLater(&events, &GroupEvents::didReceiveRejectApplyToJoinGroupFrom, username, groupname, reason,
+                         error);
+    case MembershipMessage::Acceptance: return didReceiveAcceptance(message);
+    case MembershipMessage::Kick: return didReceiveKick(message);
+    case MembershipMessage::Removal: return lose(groupId, CPGroupLeaveReason::BeRemoved);
+    case MembershipMessage::Destruction: return lose(groupId, CPGroupLeaveReason::Destroyed);
+    case MembershipMessage::ChatroomInvitation: return;
+    }
+}
+
+/// One that waited at the server comes while the login is still under way, so the login is not asked for.
+CPGroupResult Memberships::acceptInvitationFromGroup(const QString &groupId)
+{
+    const CPGroupPtr group = CPGroup::groupWithId(groupId);
+    if (!group)
+        return {.error = errors::GroupInvalidIDNULL};
+    CPGroupInternal internal(rooms, group);
+    CPOutcome error = internal.fetchGroupInfoWithOccupants(true);
+    if (!error) {
+        error = internal.joinWithNick();
+        // Who is invited is a member; only the room's refusal says otherwise.
+        const QList<qint64> unanswered{errors::ServerTimeout.code, errors::ServerNotReachable.code};
+        if (!error || unanswered.contains(error->errorCode)) {
+            mine.keep(group);
+            mine.announce();
+        } else if (error->errorCode != errors::TooManyOperationsCancelled.code) {
+            mine.removeConversation(groupId);
+        }
+    }
+    if (error)
+        qCWarning(chirpa, "%s -- failed to accept invitation, error : %lli.", qPrintable(groupId), error->errorCode);
+    return {group, error};
+}
+
+void Memberships::didReceiveAcceptance(const MembershipMessage &message)
+{
+    const CPGroupPtr group = CPGroup::groupWithId(message.groupId);
+    CPOutcome error = group ? message.error : errors::GroupInvalidIDNULL;
+    if (!error)
+        error = CPGroupInternal(rooms, group).fetchGroupInfoWithOccupants(true);
+    if (!error) {
+        if (group->owner() != message.username)
+            return;
+        CPGroupInternal(rooms, group).joinWithNick();
+        mine.keep(group);
+        mine.announce();
+    }
+    emitLater(&events, &GroupEvents::didReceiveAcceptApplyToJoinGroup, message.groupId, message.groupname, error);
+}
+
+void Memberships::didReceiveKick(const MembershipMessage &message)
+{
+    const CPGroupPtr group = mine.loginGroupById(message.groupId);
+    if (!group || message.error)
+        return;
+    if (group->owner().isEmpty())
+        CPGroupInternal(rooms, group).fetchGroupInfoWithOccupants(false);
+    if (group->owner() == message.username)
+        lose(message.groupId, CPGroupLeaveReason::BeRemoved);
+}
+
+void Memberships::lose(const QString &groupId, CPGroupLeaveReason reason)
+{
+    const CPGroupPtr group = mine.loginGroupById(groupId);
+    // The end of a group that the account is destroying is told by that operation.
+    const bool isOwnDoing = group && reason == CPGroupLeaveReason::Destroyed && group->isDestroyingOrLeavingGroup;
+    if (group && !isOwnDoing && mine.remove(group))
+        emitLater(&events, &GroupEvents::didLeaveGroup, CPGroupResult{group}, reason);
+}
