@@ -42,12 +42,13 @@ void pay(const QString &notify, QObject *owner, const Answer &answered)
     QObject::connect(reply, &QNetworkReply::finished, waiter, [=] {
         hints::endProgress(waiter);
         waiter->deleteLater();
-        const QJsonObject answer = QJsonDocument::fromJson(reply->readAll()).object();
-        if (!answer.contains("err_no")) { // the service may have taken note all the same
+        // It comes as a number or as a text.
+        const QString err_no = QJsonDocument::fromJson(reply->readAll())["err_no"].toVariant().toString();
+        if (err_no.isEmpty()) { // the service may have taken note all the same
             Alert{.title = text("prompt"), .message = text("pay.unknown")}.show();
             return answered(Outcome::Unknown);
         }
-        answered(answer["err_no"] == 0 ? Outcome::Paid : Outcome::Failed);
+        answered(err_no == "0" ? Outcome::Paid : Outcome::Failed);
     });
 }
 

@@ -22,6 +22,8 @@ Sheet::Sheet(int height) : content(new Panel({.fill = theme::background}, this))
         arrange();
     });
     onTap(this, [this] {
+        if (isLeaving)
+            return;
         emit dismissed();
         leave();
     });
@@ -38,7 +40,10 @@ void Sheet::open(QObject *owner)
 
 void Sheet::leave(std::function<void()> done)
 {
-    setAttribute(Qt::WA_TransparentForMouseEvents);
+    if (std::exchange(isLeaving, true))
+        return;
+    // While a choice has yet to take effect, the screen below stays covered.
+    (done ? content : this)->setAttribute(Qt::WA_TransparentForMouseEvents);
     slide(0, [=, this] {
         if (isHidden()) // its owner has left meanwhile
             return;

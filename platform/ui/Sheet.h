@@ -36,5 +36,6 @@ private:
     QWidget *content;
     int panelHeight;
     double out = 0; // how much of the panel is to be seen
+    bool isLeaving = false;
     QVariantAnimation movement;
 };

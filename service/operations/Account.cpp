@@ -62,12 +62,19 @@ Result sendCodeToNewPhone(Call &call)
                                                         : sendCode(call, call["mobile"]);
 }
 
+constexpr char EmailTaken[] = "该邮箱已被其他账号绑定";
+
+bool isOfAnother(Call &call, const QString &account)
+{
+    const Person *owner = call.world.store.withAccount(account);
+    return owner && owner != call.student;
+}
+
 Result sendCodeToNewEmail(Call &call)
 {
     if (!call["email"].contains('@'))
         return {Refused, "邮箱格式不正确"};
-    const Person *owner = call.world.store.withAccount(call["email"]);
-    return owner && owner != call.student ? Result(Refused, "该邮箱已被其他账号绑定") : sendCode(call, call["email"]);
+    return isOfAnother(call, call["email"]) ? Result(Refused, EmailTaken) : sendCode(call, call["email"]);
 }
 
 /// To a phone or e-mail address that already belongs to somebody.
@@ -140,6 +147,8 @@ Result changePhone(Call &call)
 
 Result bindEmail(Call &call, const QString &email)
 {
+    if (isOfAnother(call, email))
+        return {Refused, EmailTaken};
     if (!call.world.mailbox.accept(email, call["verify"]))
         return {Refused, "验证码错误或已失效"};
     call.student->set("email", email);

@@ -21,9 +21,10 @@ Result setPayPassword(Person &student, const QString &password, const QString &a
     return {};
 }
 
+/// The same password again, because the answer was lost, hears yes again.
 Result setFirstPayPassword(Call &call)
 {
-    if (!call.student->text("pay_pass").isEmpty())
+    if (!call.student->text("pay_pass").isEmpty() && !call.student->hasSecret("pay_pass", call["pay_pass"]))
         return {Refused, "您已经设置过支付密码"};
     return setPayPassword(*call.student, call["pay_pass"], call["pay_pass2"]);
 }

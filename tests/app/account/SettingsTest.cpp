@@ -74,6 +74,25 @@ TEST_F(SettingsTest, ANewAddressIsBoundWithItsCode)
     EXPECT_TRUE(findText("new@tovani.example"));
 }
 
+TEST_F(SettingsTest, ACodeForRecoveryBindsNoAddressOfAnotherAccount)
+{
+    constexpr char address[] = "shared@tovani.example";
+    const auto bind = [&] {
+        std::optional<int> err_no;
+        api().t_teacherVerifyEmailCodeWithEmail(address, service.code(address),
+                                                {&window, [&](const Reply &reply) { err_no = reply.err_no(); }});
+        settle();
+        return err_no.value();
+    };
+    api().t_teacherSendChangeEmailVerifyEmailCodeWithEmail(address, {});
+    settle();
+    ASSERT_EQ(bind(), 0);
+    signIn("13800000002");
+    api().t_teacherForgetPassWordSendVerifyEmailCodeWithEmail(address, {});
+    settle();
+    EXPECT_NE(bind(), 0);
+}
+
 TEST_F(SettingsTest, ANewPasswordEndsTheLoginOnceItIsConfirmed)
 {
     passCheckFor("修改密码");

@@ -76,6 +76,19 @@ TEST_F(PaymentTest, ALostAnswerIsToldAndCostsNoSecondPayment)
     EXPECT_EQ(balance(), "80.50");
 }
 
+TEST_F(PaymentTest, APasswordWhoseAnswerWasLostCanBeSetAgainButNotReplaced)
+{
+    buy();
+    service.failOnce(setsPassword, Failure::hangUp());
+    for (const char *password : {"123456", "654321", "123456"}) {
+        EXPECT_EQ(count(orders), 0) << password;
+        touch({"确认支付", "确定"});
+        enterNew(password);
+    }
+    EXPECT_FALSE(isOpen());
+    EXPECT_EQ(balance(), "80.50");
+}
+
 TEST_F(PaymentTest, EitherProgramEndsTheScreenOnlyWhenPaid)
 {
     for (const auto &[mobile, program, failed] :

@@ -6,6 +6,7 @@
 #include "app/wallet/WXApiManager.h"
 #include "platform/base/Texts.h"
 
+#include <QJsonArray>
 #include <QSignalSpy>
 
 namespace {
@@ -147,6 +148,27 @@ TEST_F(WalletTest, AFailedPageOfPointsIsAskedForAgain)
     list->pulled();
     touch({"您还没有登录，请先登录"});
     EXPECT_EQ(stack().screens().size(), 1);
+}
+
+TEST_F(WalletTest, TheDetailsBeginAtTheirFirstPageAfterAReturn)
+{
+    constexpr char details[] = "/wallet/mywallet/get_payment";
+    QJsonArray page;
+    while (page.size() < 10)
+        page.append(QJsonObject{{"money", "5.00"}});
+    service.fail(details, Failure::answer(QJsonObject{{"err_no", 0}, {"results", QJsonObject{{"results", page}}}}));
+    start();
+    window.resize(320, 568);
+    touch({"我的钱包", "明细"});
+    auto *list = stack().top()->findChild<PagedList *>();
+    list->endReached();
+    settle();
+    ASSERT_EQ(list->rowCount(), 20);
+    open(new ViewController);
+    stack().pop();
+    settle();
+    EXPECT_EQ(last(details)["page"], "1");
+    EXPECT_EQ(list->rowCount(), 10);
 }
 
 TEST_F(WalletTest, AScreenMayBeLeftWhileItLoads)

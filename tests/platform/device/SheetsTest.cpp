@@ -48,6 +48,8 @@ TEST(Payments, CountAsPaidWhenTheServiceKnows)
     };
     for (const auto &[button, service, errCode, resultStatus] : {Case{"立即支付", R"({"err_no": 0})", 0, "9000"},
                                                                  {"立即支付", R"({"err_no": 1000})", -1, "4000"},
+                                                                 {"立即支付", R"({"err_no": "0"})", 0, "9000"},
+                                                                 {"立即支付", R"({"err_no": null})", -2, "6004"},
                                                                  {"立即支付", "<html>", -2, "6004"},
                                                                  {"模拟支付失败", "", -1, "4000"},
                                                                  {"取消", "", -2, "6001"}}) {

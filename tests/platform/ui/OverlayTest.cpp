@@ -85,6 +85,29 @@ TEST_F(OverlayTest, ASheetOnItsWayOutAnswersNoOwnerThatHasLeft)
     EXPECT_FALSE(isAnswered);
 }
 
+TEST_F(OverlayTest, NothingComesBetweenAChoiceOnASheetAndItsEffect)
+{
+    QStringList events;
+    auto *below = new Button("order", filledButton, stack->top());
+    below->setGeometry(0, 0, 100, 44);
+    below->show();
+    below->setFocus();
+    QObject::connect(below, &Button::clicked, below, [&] { events += "order"; });
+    auto *sheet = new Sheet(100);
+    QObject::connect(sheet, &Sheet::dismissed, sheet, [&] { events += "dismissed"; });
+    sheet->open(stack);
+
+    theme::setAnimated(true);
+    sheet->leave([&] { events += "pay"; });
+    // Sent directly, so that no time passes in which the sheet could arrive.
+    EXPECT_EQ(window->childAt(below->mapTo(window.get(), QPoint(5, 5))), sheet);
+    QTest::keyClick(below, Qt::Key_Space);
+    QTest::mouseClick(sheet, Qt::LeftButton, {}, {5, 5});
+    sheet->leave([&] { events += "cancel"; });
+    ASSERT_TRUE(waitFor([&] { return !window->findChild<Sheet *>(); }));
+    EXPECT_EQ(events, QStringList{"pay"});
+}
+
 TEST_F(OverlayTest, ADoubleClickDoesNotReachWhatItUncovers)
 {
     int taps = 0;
