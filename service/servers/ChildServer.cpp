@@ -5,7 +5,9 @@
 #include <QCoreApplication>
 #include <QDeadlineTimer>
 #include <QDir>
+#include <QLocalServer>
 #include <QProcess>
+#include <QRandomGenerator>
 #include <QTcpServer>
 
 #include <csignal>
@@ -16,6 +18,14 @@ using namespace std::chrono_literals;
 
 namespace service {
 namespace {
+
+/// Tells other services on this machine, until this program ends, that the port is spoken for.
+bool claim(quint16 port)
+{
+    auto name = std::make_unique<QLocalServer>();
+    name->setSocketOptions(QLocalServer::AbstractNamespaceOption);
+    return name->listen("tovani-port-" + QString::number(port)) && name.release();
+}
 
 constexpr auto longestStart = 30s;
 constexpr int longestGoodbye = 5000;
@@ -48,10 +58,14 @@ QString ChildServer::libraries()
 
 quint16 ChildServer::freePort(quint16 preferred)
 {
-    QTcpServer probe;
-    if (!probe.listen(QHostAddress::LocalHost, preferred))
-        probe.listen(QHostAddress::LocalHost);
-    return probe.serverPort();
+    const auto isFree = [](quint16 port) { return QTcpServer().listen(QHostAddress::LocalHost, port); };
+    if (preferred && isFree(preferred))
+        return preferred;
+    // Below those that the system hands out, which any connection could take before the child listens.
+    for (int attempt = 0; attempt < 1000; ++attempt)
+        if (const quint16 port = QRandomGenerator::global()->bounded(20000, 32000); claim(port) && isFree(port))
+            return port;
+    return 0;
 }
 
 ChildServer::ChildServer() = default;

@@ -125,9 +125,21 @@ TEST_F(HttpGetFile, neverJoinsWhatDoesNotBelongTogether)
 
 TEST_F(HttpGetFile, keepsOnlySoMuchInMemory)
 {
-    TestServer server(fileServer(std::string(17'000'000, 'x'), 17'000'000));
-    EXPECT_EQ(fetch(server.url(), {}), UC_ERROR_BAD_RESPONSE);
-    EXPECT_EQ(fetch(server.url(), {.savePath = path}), UC_OK);
+    TestServer server([](TestConnection &connection) {
+        connection.readRequest();
+        connection.write("HTTP/1.1 200 OK\r\nContent-Length: 17000000\r\n\r\n");
+        const std::string piece(100'000, 'x');
+        for (int i = 0; i < 170; ++i)
+            connection.write(piece);
+    });
+    // The clock does not run ahead here: so many bytes take their time, and that is no silence.
+    for (const std::string &savePath : {std::string(), std::string(path)}) {
+        results.clear();
+        ASSERT_EQ(download->Init(server.url(), *this, {.savePath = savePath}), UC_OK);
+        for (int round = 0; round < 5 && !pumpUntil([&] { return !results.empty(); }); ++round) {
+        }
+        EXPECT_THAT(results, ElementsAre(savePath.empty() ? UC_ERROR_BAD_RESPONSE : UC_OK));
+    }
 }
 
 TEST_F(HttpGetFile, answersOnceWhateverHappens)
