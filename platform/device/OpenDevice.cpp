@@ -8,6 +8,7 @@
 
 #include <QCoreApplication>
 
+#include <deque>
 #include <future>
 
 namespace device {
@@ -29,7 +30,7 @@ public:
     {
         const std::scoped_lock lock(mutex);
         if (queue)
-            queue->async([work = std::move(work), owner = queue->context()] { work(owner); });
+            queue->async([this, work = std::move(work), owner = queue->context()] { inTurn(std::bind(work, owner)); });
     }
 
 private:
@@ -39,6 +40,16 @@ private:
             of(Kind::speaker).end();
             of(Kind::camera).end();
         });
+    }
+
+    /// Qt handles events while it closes a device. Work that comes meanwhile waits, or it would close it once more.
+    void inTurn(std::function<void()> work)
+    {
+        due.push_back(std::move(work));
+        if (due.size() > 1)
+            return;
+        for (; !due.empty(); due.pop_front())
+            due.front()();
     }
 
     void end()
@@ -51,6 +62,7 @@ private:
 
     std::mutex mutex;
     std::unique_ptr<WorkQueue> queue;
+    std::deque<std::function<void()>> due; ///< only the queue's thread has it; the first is running
 };
 
 Hardware *machine()
@@ -108,7 +120,11 @@ void OpenDevice::open(Opener opener)
             discovered[std::size_t(kind)] = true;
         if (!hardware || hardware->names(kind).isEmpty())
             return state->fail(reason("missing"));
-        state->running = opener(*hardware, [=] { state->fail(reason("lost")); }).release();
+        const auto lost = [=] {
+            DeviceThread::of(kind).post([state](QObject *) { delete state->running; });
+            state->fail(reason("lost"));
+        };
+        state->running = opener(*hardware, lost).release();
         if (!state->running)
             return state->fail(reason("unusable"));
         state->running->setParent(owner);
@@ -125,8 +141,6 @@ void OpenDevice::post(std::function<void(Hardware::Running &)> work)
 
 void OpenDevice::State::fail(const QString &reason)
 {
-    if (running)
-        running->deleteLater();
     const std::scoped_lock lock(mutex);
     if (!std::exchange(open, false))
         return;
