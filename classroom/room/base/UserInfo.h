@@ -4,6 +4,8 @@
 #include <string>
 
 using UserId = std::int64_t;
+// Whose voice and video it is when the server plays something into the room.
+constexpr UserId playbackUserId = 0x7F00000000000000;
 
 enum UserRole : std::int32_t {
     ROLE_ORGANIZER = 1,
