@@ -60,6 +60,9 @@ ChatEvents::ChatEvents()
             });
     connect(&groups, &GroupEvents::didReceiveApplyToJoinGroup, this, &ChatEvents::didReceiveApplyToJoinGroup);
     connect(&chat, &CPChatManager::didUnreadMessagesCountChanged, this, &ChatEvents::didUnreadMessagesCountChanged);
+    connect(&Notifications::instance(), &Notifications::insertCallMessage, this, [](const CPMessagePtr &record) {
+        workerPool()->start([record] { Conversations::sharedInstance().insertMessageToDB(record, true); });
+    });
     // What was unread at the last sign-out comes with the list.
     connect(&chat, &CPChatManager::didUpdateConversationList, this, &ChatEvents::didUnreadMessagesCountChanged);
 }

@@ -4,6 +4,7 @@
 
 class ViewController;
 struct CPCallSession;
+struct ChatOpening;
 
 /// The screens that one area of the client opens in another. Whoever builds one of them replaces its line in
 /// app/shell/Destinations.cpp; until then it says that it is still being made.
@@ -32,6 +33,11 @@ ViewController *ownQuestions();
 ViewController *wrongQuestions();
 ViewController *collection();
 ViewController *downloads();
+
+// A chat, and what its bar button shows of a group or a chat room.
+ViewController *chat(const ChatOpening &opening);
+ViewController *groupDetail(const QString &groupId);
+ViewController *chatroomDetail(const QString &chatroomId);
 
 // Lessons and money. A completed top-up returns to the screen that opened it; with fromOTO, its way back leads past it.
 ViewController *lesson(const QString &address);

@@ -3,6 +3,10 @@
 #include <QObject>
 #include <QVariantMap>
 
+#include <memory>
+
+class CPMessage;
+
 /// What screens that do not know each other tell one another: emit Notifications::instance().red_news().
 class Notifications : public QObject
 {
@@ -28,6 +32,13 @@ signals:
     void applycountIsEmpty();
     void callOutWithChatter(const QString &chatter, Notifications::Call type, const QString &name,
                             const QString &headerPic);
+    void callControllerClose();
+    /// The record of a finished call, which ChatEvents stores and its chat shows.
+    void insertCallMessage(const std::shared_ptr<CPMessage> &record);
+
+    /// For the chat of a group: its messages are to go; the student has left or destroyed it.
+    void RemoveAllMessages(const QString &groupId);
+    void ExitGroup();
 
     /// Whether there are push messages that the student has not read.
     void notRead();

@@ -52,6 +52,12 @@ ViewController *wrongQuestions() { return new XGPersonSubjectVC(XGPersonSubjectV
 ViewController *collection() { return new XGPersonSubjectVC(XGPersonSubjectVC::Type::Collection); }
 ViewController *downloads() { return new XGDownLoadListViewController; }
 
+ViewController *chat(const ChatOpening &) { return comingSoon("聊天"); }
+
+ViewController *groupDetail(const QString &) { return comingSoon("群组详情"); }
+
+ViewController *chatroomDetail(const QString &) { return comingSoon("聊天室详情"); }
+
 ViewController *lesson(const QString &address) { return new CFWebViewLuKeViewController(address); }
 ViewController *payment(const QString &lessonId, const QString &price)
 {
