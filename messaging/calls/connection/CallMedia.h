@@ -1,0 +1,76 @@
+#pragma once
+
+#include "media/Picture.h"
+#include "messaging/base/CPError.h"
+#include "messaging/calls/description/CallPath.h"
+
+#include <QSize>
+
+#include <functional>
+#include <memory>
+
+class CallSound;
+class DXICEManager;
+
+/// The voice and the video of one call at a time, on the path that the ICE manager found and on its very sockets.
+/// They run on a thread of their own. Only the destructor waits for it, and any thread may ask.
+class CallMedia
+{
+public:
+    struct Video {
+        QSize size = {288, 352}; ///< of the pictures that processPreviewData() is given
+        int bitrate = 150;       ///< kbit/s
+        /// The other side's pictures, on a thread of the player.
+        std::function<void(const media::PictureView &picture)> render = {};
+    };
+
+    struct Plan {
+        QString sessionId;
+        CallPath path;
+        std::shared_ptr<CallSound> sound;
+        std::optional<Video> video = {};
+        /// Both come on the thread that made this object, and never after stop(). When the voice cannot start, the
+        /// video is not tried. A microphone or speaker that is missing or vanishes is told through `failed`, once.
+        std::function<void(CPOutcome)> started = {};
+        std::function<void(const CPError &)> failed = {};
+    };
+
+    explicit CallMedia(DXICEManager &ice);
+    ~CallMedia();
+
+    /// These two belong to the thread that made this object. Starting ends the negotiation, and whatever ran before.
+    void start(Plan plan);
+    void stop();
+
+    void setMuted(bool muted);
+    /// 0 to 9, and kbit/s; -1 without a voice.
+    int getAudioLevel() const;
+    int getAudioLocalBitrate() const;
+    int getAudioRemoteBitrate() const;
+    /// Nothing has come from the other side for some seconds, not even the sign of life of one who is muted.
+    bool isNetworkUnAvailable() const;
+
+    void processPreviewData(const media::PictureView &picture);
+    void setVideoEncodeFlag(bool sending);
+    /// Holds from call to call.
+    void setVideoAdaptive(bool adaptive);
+
+    /// Milliseconds, pictures a second, losses in a hundred, pixels, and kbit/s; -1 without a video.
+    int getVideoTimedelay() const;
+    int getVideoFramerate() const;
+    int getVideoLostcnt() const;
+    int getVideoWidth() const;
+    int getVideoHeight() const;
+    int getVideoRemoteBitrate() const;
+    int getVideoLocalBitrate() const;
+
+    /// Saves the next picture that comes, if the path ends in ".jpeg".
+    void takeRemotePicture(const QString &path);
+    [[nodiscard]] bool videoStartRecord(const QString &folder);
+    /// The file; empty when nothing was recorded.
+    QString videoStopRecord();
+
+private:
+    struct Parts;
+    std::unique_ptr<Parts> parts;
+};
