@@ -38,14 +38,10 @@ constexpr Field conferenceForm[] = {
 };
 
 constexpr Field relayForm[] = {
-    {"type", &CPCandidate::type},
-    {"ip", &CPCandidate::ip},
-    {"port", &CPCandidate::port},
-    {"protocol", &CPCandidate::protocol},
-    {"component", &CPCandidate::component},
-    {"conferenceId", &CPCandidate::candidateId},
-    {"channelId", &CPCandidate::channelId},
-    {"vchannelId", &CPCandidate::vchannelId},
+    {"type", &CPCandidate::type},           {"ip", &CPCandidate::ip},
+    {"port", &CPCandidate::port},           {"protocol", &CPCandidate::protocol},
+    {"component", &CPCandidate::component}, {"conferenceId", &CPCandidate::candidateId},
+    {"channelId", &CPCandidate::channelId}, {"vchannelId", &CPCandidate::vchannelId},
     {"rcode", &CPCandidate::rcode},
 };
 

@@ -35,7 +35,8 @@ void CPSDP::setCandidatesJsonString(const QString &text)
         return;
     pwd = description["pwd"].toString();
     ufrag = description["ufrag"].toString();
-    if (const QJsonObject relay = description["relayMS"].toObject(); relay.contains("caller") && relay.contains("callee"))
+    if (const QJsonObject relay = description["relayMS"].toObject();
+        relay.contains("caller") && relay.contains("callee"))
         for (const char *party : {"caller", "callee"})
             relayCandidates[party] = CPCandidate::initWithRelayDictionary(relay[party].toObject());
     for (const QJsonValue dictionary : description["candidates"].toArray()) {
