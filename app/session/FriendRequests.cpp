@@ -1,0 +1,112 @@
+#include "app/session/FriendRequests.h"
+
+#include "app/common/VUDFileHelper.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Notifications.h"
+#include "app/session/Session.h"
+
+namespace {
+
+UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
+QString applicationsKey() { return "GroupApplications_" + settings().text(keys::username); }
+
+QList<ApplyEntity> entitiesOf(const QVariantList &entries)
+{
+    QList<ApplyEntity> entities;
+    for (const QVariant &entry : entries)
+        entities << ApplyEntity::withEntry(entry.toMap());
+    return entities;
+}
+
+}
+
+FriendRequests &FriendRequests::shared()
+{
+    static FriendRequests requests;
+    return requests;
+}
+
+FriendRequests::FriendRequests()
+{
+    for (const auto news : {&Notifications::red_news, &Notifications::loadFriendListData})
+        connect(&Notifications::instance(), news, this, [this] { load(); });
+}
+
+int FriendRequests::untreatedCount() const
+{
+    return int(std::ranges::count(dataSource(), ApplyEntity::Untreated, &ApplyEntity::Respond));
+}
+
+void FriendRequests::load(const Completion &done)
+{
+    if (!session::isSignedIn())
+        return done(Reply(Reply::Failure::Cancelled));
+    loadApplications();
+    const auto answered = [this, done, asked = ++version](const Reply &reply) {
+        if (reply.isAccepted() && asked == version) {
+            ofFriends = entitiesOf(reply.rows());
+            recount();
+        }
+        done(reply);
+    };
+    api().stu_WillFrinedsCompleteBlock({this, answered});
+}
+
+void FriendRequests::loadApplications() { ofGroups = entitiesOf(settings().value(applicationsKey()).toList()); }
+
+void FriendRequests::addNewApply(const ApplyEntity &application)
+{
+    loadApplications(); // one that waited at the server comes before the first load
+    change(application, [&](QList<ApplyEntity> &list) {
+        list.removeAll(application);
+        list.prepend(application);
+    });
+}
+
+void FriendRequests::setAnswer(const ApplyEntity &request, ApplyEntity::Answer answer)
+{
+    change(request, [&](QList<ApplyEntity> &list) {
+        if (const qsizetype index = list.indexOf(request); index >= 0)
+            list[index].Respond = answer;
+    });
+}
+
+void FriendRequests::remove(const ApplyEntity &request)
+{
+    change(request, [&](QList<ApplyEntity> &list) { list.removeOne(request); });
+}
+
+void FriendRequests::change(const ApplyEntity &request, const std::function<void(QList<ApplyEntity> &)> &edit)
+{
+    if (!session::isSignedIn())
+        return;
+    if (request.isForGroup()) {
+        edit(ofGroups);
+        QVariantList entries;
+        for (const ApplyEntity &application : ofGroups)
+            entries << application.groupEntry();
+        settings().set(applicationsKey(), entries);
+    } else {
+        edit(ofFriends);
+        load(); // one that is under way would bring back what was
+    }
+    recount();
+}
+
+void FriendRequests::clear()
+{
+    ++version;
+    ofFriends.clear();
+    ofGroups.clear();
+    settings().remove(keys::addFriend);
+    emit changed();
+}
+
+void FriendRequests::recount()
+{
+    const int count = untreatedCount();
+    settings().set(keys::addFriend, count > 0);
+    emit changed();
+    if (count == 0)
+        emit Notifications::instance().applycountIsEmpty();
+}

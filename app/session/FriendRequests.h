@@ -1,0 +1,48 @@
+#pragma once
+
+#include "app/net/Reply.h"
+#include "app/session/ApplyEntity.h"
+
+/// The requests to the student, for the screen that lists them and for every badge that counts them. It loads by itself
+/// after a sign-in and when the service announces news, and keeps the setting "addFriend" true to its count.
+///
+/// Friend requests are the service's. An application to a group is told once, by the messaging engine, so it is kept
+/// here, in the settings of its account.
+class FriendRequests : public QObject
+{
+    Q_OBJECT
+
+public:
+    static FriendRequests &shared();
+
+    /// Applications to groups first.
+    QList<ApplyEntity> dataSource() const { return ofGroups + ofFriends; }
+    int untreatedCount() const;
+
+    /// Asks the service; whatever it does not accept leaves the list as it was.
+    void load(const Completion &done = {});
+    /// It takes the place of an earlier one from the same person to the same group.
+    void addNewApply(const ApplyEntity &application);
+
+    // For when the servers have agreed.
+    void setAnswer(const ApplyEntity &request, ApplyEntity::Answer answer);
+    void remove(const ApplyEntity &request);
+
+    /// Nothing is left for the next account, not even an answer that is still on its way.
+    void clear();
+
+signals:
+    void changed();
+
+private:
+    FriendRequests();
+
+    void change(const ApplyEntity &request, const std::function<void(QList<ApplyEntity> &)> &edit);
+    void loadApplications();
+    void recount();
+
+    QList<ApplyEntity> ofFriends;
+    QList<ApplyEntity> ofGroups;
+    /// Only the answer to the latest load counts.
+    int version = 0;
+};
