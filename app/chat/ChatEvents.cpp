@@ -1,6 +1,7 @@
 #include "app/chat/ChatEvents.h"
 
 #include "app/common/VUDFileHelper.h"
+#include "app/session/FriendRequests.h"
 #include "app/session/Notifications.h"
 #include "app/session/Session.h"
 #include "messaging/Chirpa.h"
@@ -59,6 +60,8 @@ ChatEvents::ChatEvents()
                     didReceiveRejectApplyToJoinGroup(groupname, reason);
             });
     connect(&groups, &GroupEvents::didReceiveApplyToJoinGroup, this, &ChatEvents::didReceiveApplyToJoinGroup);
+    connect(&Chirpa::sharedInstance().contacts, &CPBuddyManager::didReceiveBuddyRequest, this,
+            [] { FriendRequests::shared().load(); });
     connect(&chat, &CPChatManager::didUnreadMessagesCountChanged, this, &ChatEvents::didUnreadMessagesCountChanged);
     connect(&Notifications::instance(), &Notifications::insertCallMessage, this, [](const CPMessagePtr &record) {
         workerPool()->start([record] { Conversations::sharedInstance().insertMessageToDB(record, true); });
@@ -112,12 +115,14 @@ void ChatEvents::didReceiveRejectApplyToJoinGroup(const QString &groupname, cons
     tell("prompt", reason.isEmpty() ? text("group.beRefusedToJoin").arg(groupname) : reason);
 }
 
-void ChatEvents::didReceiveApplyToJoinGroup(const QString &, const QString &groupname, const QString &username,
+void ChatEvents::didReceiveApplyToJoinGroup(const QString &groupId, const QString &groupname, const QString &username,
                                             const QString &reason, const std::optional<CPError> &error)
 {
-    // The service keeps the requests that arrive; only those that do not are told here.
-    if (!error)
+    if (groupId.isEmpty() || username.isEmpty())
         return;
+    if (!error)
+        return FriendRequests::shared().addNewApply(
+            {.name = username, .User_code = username, .msg = reason, .groupId = groupId, .groupname = groupname});
     const QString request = reason.isEmpty() ? text("group.applyJoin").arg(username, groupname)
                                              : text("group.applyJoinWithName").arg(username, groupname, reason);
     tell("error", text("group.sendApplyFail").arg(request, error->description));

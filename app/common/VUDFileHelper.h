@@ -45,6 +45,7 @@ inline constexpr char city[] = "city";
 inline constexpr char county[] = "county";
 inline constexpr char unit_id[] = "unit_id";             // of the school
 inline constexpr char myInfo[] = "myInfo";               // "full_name", "mobile" and "pic"
+inline constexpr char own[] = "own";                     // "head_pic" and "user_code", as the friend list tells them
 inline constexpr char verify_token5[] = "verify_token5"; // belongs to the code last sent to a new number
 
 // The choices in practice; all but the first hold one for each section

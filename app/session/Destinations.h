@@ -39,6 +39,13 @@ ViewController *chat(const ChatOpening &opening);
 ViewController *groupDetail(const QString &groupId);
 ViewController *chatroomDetail(const QString &chatroomId);
 
+// The contacts page of the message tab, which hears of the engine's events by itself, and what leads on from there.
+ViewController *contacts();
+ViewController *addFriend();
+ViewController *systemMessages();
+ViewController *messagingSettings();
+ViewController *blockList();
+
 // Lessons and money. A completed top-up returns to the screen that opened it; with fromOTO, its way back leads past it.
 ViewController *lesson(const QString &address);
 ViewController *payment(const QString &lessonId, const QString &price);

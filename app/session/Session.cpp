@@ -4,6 +4,7 @@
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Application.h"
+#include "app/session/FriendRequests.h"
 #include "app/session/Notifications.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Background.h"
@@ -27,6 +28,7 @@ void keepFlags(bool isSignedIn)
 void forgetStudent()
 {
     using namespace keys;
+    FriendRequests::shared().clear();
     for (const char *key : {token,
                             uid,
                             username,
@@ -48,7 +50,7 @@ void forgetStudent()
                             schoolCounty,
                             verify_token5,
                             unreadMessagesCount,
-                            addFriend,
+                            own,
                             section,
                             synchronousTest_Info,
                             starTeacher_Info,
@@ -147,6 +149,7 @@ void leaveMessaging(bool unbindDevice, const ChatCompletion &done)
     chat().asyncLogoffWithUnbindDeviceToken(unbindDevice, &chat(), [done](const CPOutcome &error) {
         if (error && error->errorCode != errors::NotLogin.code)
             return done(error);
+        FriendRequests::shared().clear();
         settings().set(keys::bLoginCX, 0);
         emit Notifications::instance().loginStateChange(false);
         done({});

@@ -4,6 +4,7 @@
 #include "app/common/VUDFileHelper.h"
 #include "app/common/views/UnReadBubbleView.h"
 #include "app/session/Destinations.h"
+#include "app/session/FriendRequests.h"
 #include "app/session/Notifications.h"
 #include "app/shell/SignedInToday.h"
 #include "platform/ui/Layout.h"
@@ -23,6 +24,7 @@ CustomViewController::CustomViewController(QWidget *parent)
     connect(&notifications, &Notifications::red_news, this, &CustomViewController::showUnread);
     connect(&notifications, &Notifications::applycountIsEmpty, this, &CustomViewController::showUnread);
     connect(&notifications, &Notifications::MessagesCountChanged, this, &CustomViewController::showUnread);
+    connect(&FriendRequests::shared(), &FriendRequests::changed, this, &CustomViewController::showUnread);
     connect(&notifications, &Notifications::customAlertView, this,
             [this] { Window::key()->addOverlay(new SignedInToday, this); });
     new Calls(this);

@@ -58,6 +58,13 @@ ViewController *groupDetail(const QString &) { return comingSoon("群组详情")
 
 ViewController *chatroomDetail(const QString &) { return comingSoon("聊天室详情"); }
 
+ViewController *contacts() { return comingSoon("通讯录"); }
+ViewController *addFriend() { return comingSoon("添加好友"); }
+ViewController *messagingSettings() { return comingSoon("消息设置"); }
+ViewController *blockList() { return comingSoon("黑名单"); }
+
+ViewController *systemMessages() { return comingSoon("系统通知"); }
+
 ViewController *lesson(const QString &address) { return new CFWebViewLuKeViewController(address); }
 ViewController *payment(const QString &lessonId, const QString &price)
 {
