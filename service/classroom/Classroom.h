@@ -3,6 +3,7 @@
 #include "classroom/base/Error.h"
 
 #include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -31,6 +32,11 @@ struct Classroom {
     std::vector<std::uint16_t> sessions{1, 2, 3, 4, 5, 6, 7, 8, 16, 20}; ///< those of its root room
     std::string configuration{}; ///< a "conf" element for the clients; without one every module is enabled
     bool blocksByUrl = false;    ///< clients that take an address for a file block get one
+
+    /// For the launch site, whose guests name no password when they join: so leave that one empty.
+    std::string number{};
+    std::map<std::uint32_t, std::string> watchwords{}; ///< by role: 3 organizer, 4 panelist, 8 attendee
+    std::string loginPassword{};                       ///< asked of everybody, unless it is empty
 };
 
 /// Somebody who has joined.

@@ -3,6 +3,7 @@
 #include "classroom/base/ThreadManager.h"
 #include "service/classroom/Balancer.h"
 #include "service/classroom/EnvelopeLedger.h"
+#include "service/classroom/LaunchSite.h"
 #include "service/classroom/UploadNode.h"
 #include "service/classroom/WebApi.h"
 
@@ -51,6 +52,7 @@ struct ClassroomServer::Parts {
     UploadNode uploads{reception, web};
     EnvelopeLedger ledger;
     WebApi api{timetable, web};
+    LaunchSite site{timetable, web};
 };
 
 template <class Work>

@@ -35,6 +35,8 @@ public:
     /// Everything below "/routing/" is a probe page, "/hongbao/" is the red-envelope service, "/webapi" the web
     /// interface and "/version.ini" its version file.
     std::string url(const std::string &path = {}) const;
+    /// "127.0.0.1:40001": the domain of the launch site, for classrooms that have a number and watchwords.
+    std::string site() const { return url().substr(std::string_view("http://").size()); }
     std::string conferenceServer(const std::string &confId) const; ///< "tcp://127.0.0.2:40002", for a direct join
     std::string uploadNode() const;
 
