@@ -4,18 +4,38 @@
 #include <QtEndian>
 
 namespace device {
+namespace {
+
+/// The body of the first chunk of a name, as far as the file holds it.
+QByteArrayView chunk(QByteArrayView file, QByteArrayView name)
+{
+    for (qsizetype start = 12; start + 8 <= file.size();) {
+        const qsizetype size = qFromLittleEndian<quint32>(file.data() + start + 4), body = start + 8;
+        if (file.sliced(start).startsWith(name))
+            return file.sliced(body, std::min(size, file.size() - body));
+        start = body + size + size % 2;
+    }
+    return {};
+}
+
+}
 
 Loop readWave(const QString &path)
 {
     QFile file(path);
     const QByteArray bytes = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    const qsizetype format = bytes.indexOf("fmt "), data = bytes.indexOf("data", format + 24);
-    const auto word = [&](qsizetype offset) { return qFromLittleEndian<qint16>(bytes.constData() + offset); };
-    if (format < 0 || data < 0 || word(format + 22) != 16 || word(format + 10) < 1)
+    const QByteArrayView format = chunk(bytes, "fmt "), data = chunk(bytes, "data");
+    if (format.size() < 16)
         return {};
-    Loop loop{qFromLittleEndian<qint32>(bytes.constData() + format + 12), {}};
-    for (qsizetype offset = data + 8; offset + 1 < bytes.size(); offset += 2 * word(format + 10))
-        loop.samples.push_back(word(offset));
+    const auto word = [](QByteArrayView from, qsizetype offset) {
+        return qFromLittleEndian<qint16>(from.data() + offset);
+    };
+    const int channels = word(format, 2);
+    Loop loop{qFromLittleEndian<qint32>(format.data() + 4), {}};
+    if (word(format, 14) != 16 || channels < 1 || loop.rate < 1)
+        return {};
+    for (qsizetype offset = 0; offset + 1 < data.size(); offset += 2 * channels)
+        loop.samples.push_back(word(data, offset));
     return loop;
 }
 

@@ -52,7 +52,7 @@ QColor pressed(const QColor &colour) { return colour.alpha() == 0 ? QColor(0, 0,
 void apply()
 {
     QFont font;
-    font.setFamilies({"Noto Sans CJK SC"});
+    font.setFamilies({"Noto Sans CJK SC", "Noto Color Emoji"});
     font.setPixelSize(body);
     QApplication::setFont(font);
     QApplication::setStyle(new Style);

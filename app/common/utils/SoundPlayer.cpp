@@ -11,9 +11,14 @@ qint64 framesOf(const device::Loop &sound) { return std::ssize(sound.samples) * 
 
 void SoundPlayer::play()
 {
-    const auto failed = [this](const QString &) {
+    const auto failed = [this](const QString &reason) {
         QMetaObject::invokeMethod(
-            this, [this] { pause(); }, Qt::QueuedConnection);
+            this,
+            [this, reason] {
+                pause();
+                emit ended(reason);
+            },
+            Qt::QueuedConnection);
     };
     if (!speaker)
         speaker = std::make_unique<device::Speaker>(device::SoundOptions{.rate = rate},
@@ -41,4 +46,5 @@ void SoundPlayer::end()
         return;
     pause();
     frame = 0;
+    emit ended({});
 }

@@ -8,6 +8,8 @@
 /// Plays a sound that lies in memory, once. It holds the speaker only while it plays; without one it stays silent.
 class SoundPlayer : public QObject
 {
+    Q_OBJECT
+
 public:
     explicit SoundPlayer(device::Loop sound) : sound(std::move(sound)) {}
 
@@ -16,6 +18,10 @@ public:
     void playFromStart();
     void pause() { speaker.reset(); }
     bool isPlaying() const { return speaker != nullptr; }
+
+signals:
+    /// It has been heard to its end, or the speaker has failed.
+    void ended(const QString &failure);
 
 private:
     void fill(std::span<std::int16_t> piece);

@@ -10,7 +10,7 @@ struct SystemSound {
     int hertz;
     int milliseconds;
 };
-constexpr SystemSound systemSoundTable[] = {{"Tock", 1200, 25}, {"Shake", 110, 400}};
+constexpr SystemSound systemSoundTable[] = {{"Tock", 1200, 25}, {"Shake", 110, 400}, {"Message", 1320, 220}};
 
 device::Loop synthesised(const SystemSound &sound)
 {

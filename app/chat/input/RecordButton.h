@@ -1,0 +1,32 @@
+#pragma once
+
+#include "platform/ui/Button.h"
+
+/// Hold to talk. Every touch that went down ends once: inside, or outside, which is also how it ends when the button
+/// is hidden, is disabled or loses the window under the finger.
+class RecordButton : public Button
+{
+    Q_OBJECT
+
+public:
+    explicit RecordButton(QWidget *parent);
+
+    /// Forgets the touch without a word.
+    void letGo();
+
+signals:
+    void touchDown();
+    void dragged(bool inside);
+    void touchUp(bool inside);
+
+protected:
+    bool event(QEvent *event) override;
+
+private:
+    void press();
+    void moveTo(bool inside);
+    void release(bool inside);
+    void setInside(bool inside);
+
+    bool held = false;
+};

@@ -1,0 +1,30 @@
+#include "app/chat/input/XHMessageTextView.h"
+
+#include <QKeyEvent>
+#include <QTextBlock>
+
+XHMessageTextView::XHMessageTextView(const QString &placeholder, QWidget *parent) : TextArea(placeholder, parent)
+{
+    setStyleSheet("QPlainTextEdit { border: 1px solid #cccccc; border-radius: 6px; padding: 2px; background: white }");
+    setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setFocusPolicy(Qt::ClickFocus); // focus that merely passes by is no wish to type
+}
+
+int XHMessageTextView::wantedHeight() const
+{
+    return std::min(lowest + (lineCount() - 1) * fontMetrics().lineSpacing(), maxHeight);
+}
+
+void XHMessageTextView::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter)
+        TextArea::keyPressEvent(event);
+    else if (textCursor().block().layout()->preeditAreaText().isEmpty())
+        emit returnPressed();
+}
+
+void XHMessageTextView::focusInEvent(QFocusEvent *event)
+{
+    TextArea::focusInEvent(event);
+    emit beganEditing();
+}
