@@ -1,6 +1,7 @@
 #include "service/WordDocument.h"
 
-#include <minizip/zip.h>
+#include "platform/base/Folders.h"
+#include "platform/base/Zip.h"
 
 #include <QFile>
 #include <QTemporaryDir>
@@ -31,13 +32,6 @@ QString paragraph(const QString &text, const QString &style = R"(<w:sz w:val="30
         + "</w:rPr><w:t xml:space=\"preserve\">" + text.toHtmlEscaped() + "</w:t></w:r></w:p>";
 }
 
-void add(zipFile archive, const char *name, const QByteArray &content)
-{
-    zipOpenNewFileInZip(archive, name, nullptr, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED, Z_DEFAULT_COMPRESSION);
-    zipWriteInFileInZip(archive, content.data(), unsigned(content.size()));
-    zipCloseFileInZip(archive);
-}
-
 }
 
 QByteArray wordDocument(const QString &heading, const QStringList &paragraphs)
@@ -50,16 +44,16 @@ QByteArray wordDocument(const QString &heading, const QStringList &paragraphs)
         + body.toUtf8() + Page + "</w:body></w:document>";
 
     const QTemporaryDir folder;
-    const QString path = folder.filePath("document.docx");
-    const zipFile archive = zipOpen(path.toUtf8(), APPEND_STATUS_CREATE);
-    if (!archive)
-        return {};
-    add(archive, "[Content_Types].xml", ContentTypes);
-    add(archive, "_rels/.rels", Relations);
-    add(archive, "word/document.xml", document);
-    zipClose(archive, nullptr);
-    QFile file(path);
-    return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+    QList<zip::Entry> entries;
+    for (const auto &[name, content] : {std::pair{"[Content_Types].xml", ContentTypes},
+                                        {"_rels/.rels", Relations},
+                                        {"word/document.xml", document}}) {
+        entries.append({folder.filePath(QString::number(entries.size())), name});
+        if (!folders::writeFile(entries.last().path, content))
+            return {};
+    }
+    QFile file(folder.filePath("document.docx"));
+    return zip::pack(file.fileName(), entries) && file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
 }
 
 }

@@ -1,9 +1,9 @@
 #include "messaging/backup/BackupArchive.h"
 
-#include "messaging/base/Zip.h"
 #include "messaging/config/DirectoryUtils.h"
 #include "messaging/store/DXDBManager.h"
 #include "platform/base/Folders.h"
+#include "platform/base/Zip.h"
 
 #include <QDateTime>
 #include <QDir>

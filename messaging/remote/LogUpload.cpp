@@ -1,11 +1,11 @@
 #include "messaging/remote/LogUpload.h"
 
-#include "messaging/base/Zip.h"
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/config/DirectoryUtils.h"
 #include "messaging/config/XDHttpManager.h"
 #include "platform/base/DeviceFacts.h"
 #include "platform/base/Folders.h"
+#include "platform/base/Zip.h"
 
 #include <QFileInfo>
 #include <QTemporaryDir>

@@ -54,7 +54,7 @@ WebAnswer LaunchSite::logIn(const WebRequest &form)
                    {"userId", ++lastUserId},
                    {"nickName", form.text("nickName")},
                    {"webUrl", web.url("/webapi")},
-                   {"mainIDC", {{"id", ""}, {"code", ""}}}});
+                   {"mainIDC", {{"id", ""}, {"code", ""}, {"diagnoseUploadUrl", web.url("/diagnosis")}}}});
 }
 
 }

@@ -8,6 +8,13 @@ namespace {
 
 constexpr std::size_t mostBytes = 512 << 20;
 
+std::string_view between(std::string_view text, std::string_view before, std::string_view after)
+{
+    const std::size_t start = text.find(before);
+    const std::size_t end = start == text.npos ? start : text.find(after, start + before.size());
+    return end == text.npos ? "" : text.substr(0, end).substr(start + before.size());
+}
+
 }
 
 UploadNode::UploadNode(Reception &reception, WebPort &web) : reception(reception)
@@ -16,6 +23,20 @@ UploadNode::UploadNode(Reception &reception, WebPort &web) : reception(reception
     web.handlers["/nodes/pick"] = [this](const WebRequest &) {
         return WebAnswer{R"({"upload_url": "tcp://)" + port.address() + R"("})"};
     };
+    web.handlers["/diagnosis"] = [this](const WebRequest &post) { return takeDiagnosis(post.body); };
+}
+
+// The file is the first part of a form. The answer is what the client then names to the web interface.
+WebAnswer UploadNode::takeDiagnosis(std::string_view form)
+{
+    const std::string_view name = between(form, "filename=\"", "\"");
+    const std::string_view bytes = between(form, "\r\n\r\n", "\r\n" + std::string(form.substr(0, form.find('\r'))));
+    if (name.empty() || bytes.empty())
+        return {.status = 400};
+    if (stored + bytes.size() > mostBytes)
+        return {.status = 507};
+    stored += bytes.size();
+    return {files.emplace_back(std::string(name), std::string(bytes)).name};
 }
 
 void UploadNode::accept(Link &link)

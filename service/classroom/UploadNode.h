@@ -7,7 +7,8 @@
 
 namespace service::classroom {
 
-/// Takes files and keeps them in memory. The page that picks a node names this one.
+/// Takes files, also the diagnoses that are posted to "/diagnosis", and keeps them in memory. The page that picks a
+/// node names this one.
 class UploadNode
 {
 public:
@@ -26,6 +27,7 @@ private:
         std::uint32_t size;
     };
 
+    WebAnswer takeDiagnosis(std::string_view form);
     void accept(Link &link);
     void on(Link &link, std::optional<Arriving> &arriving, const CUpLoadRequestExPdu &request);
     void on(Link &link, std::optional<Arriving> &arriving, const CUploadSendData &block);

@@ -54,6 +54,7 @@ Invitation WebApi::invite(const std::string &confId, const Guest &guest, const s
                                    {"UserName", guest.name},
                                    {"UserRole", std::to_string(guest.role)},
                                    {"UploadCtrlServerUrl", web.url()},
+                                   {"DiagnoseUploadUrl", web.url("/diagnosis")},
                                    {"webApiUrl", api}});
     return {HexString(code), inis[{confId, user}] = ini, api, siteId};
 }

@@ -9,7 +9,7 @@ namespace service::classroom {
 
 namespace {
 
-constexpr std::size_t longestRequest = 256 << 10;
+constexpr std::size_t longestHead = 256 << 10, longestBody = 32 << 20; // that of a diagnosis
 
 std::size_t contentLength(const std::string &head)
 {
@@ -55,7 +55,7 @@ void WebPort::read(Link &link, std::string &bytes)
     constexpr std::string_view headEnd = "\r\n\r\n";
     for (std::size_t end; (end = bytes.find(headEnd)) != bytes.npos;) {
         const std::size_t start = bytes.find(' ') + 1, length = contentLength(bytes.substr(0, end));
-        if (!(bytes.starts_with("GET ") || bytes.starts_with("POST ")) || length > longestRequest)
+        if (!(bytes.starts_with("GET ") || bytes.starts_with("POST ")) || length > longestBody)
             return link.close();
         if (bytes.size() < end + headEnd.size() + length)
             break;
@@ -66,7 +66,7 @@ void WebPort::read(Link &link, std::string &bytes)
             link.send(CDataPackage("HTTP/1.1 " + std::to_string(reply->status) + " Answered\r\nContent-Length: "
                                    + std::to_string(reply->body.size()) + "\r\n\r\n" + reply->body));
     }
-    if (bytes.size() > longestRequest)
+    if (bytes.size() > longestHead && bytes.find(headEnd) > longestHead)
         link.close();
 }
 

@@ -1,7 +1,7 @@
 #include "messaging/backup/BackupArchive.h"
-#include "messaging/base/Zip.h"
 #include "messaging/config/DirectoryUtils.h"
 #include "platform/base/Background.h"
+#include "platform/base/Zip.h"
 #include "tests/messaging/chat/Chatting.h"
 
 #include <QRandomGenerator>

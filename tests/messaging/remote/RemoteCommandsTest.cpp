@@ -1,6 +1,6 @@
 #include "messaging/base/CPLogServer.h"
-#include "messaging/base/Zip.h"
 #include "platform/base/Background.h"
+#include "platform/base/Zip.h"
 #include "tests/messaging/chat/Chatting.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "messaging/base/Zip.h"
+#include "platform/base/Zip.h"
 
 #include "platform/base/Folders.h"
 

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "classroom/ui/launch/WebPost.h"
+#include "platform/base/WorkQueue.h"
+
+// Keeps the process's output and its crashes in the folder Diagnosis, and sends them to the classroom's service when
+// that asks for them. For the window's thread.
+class BKDiagnosisInfo : public QObject
+{
+    Q_OBJECT
+
+public:
+    static BKDiagnosisInfo &shareInstance();
+
+    // Packs the logs so far, sends standard output and standard error to a new one, and installs the crash handler.
+    void redirectNSlogToDocumentFolder();
+
+    // Packs and uploads in the background. What the service has not accepted goes with the next diagnosis.
+    void ReportDiagonse();
+    void activeGetLog() { ReportDiagonse(); }
+
+signals:
+    void upLoadResult(bool success, const QString &message);
+
+private:
+    BKDiagnosisInfo() = default;
+
+    void uploadDiagnosisInfo(const QString &path, const QByteArray &zip);
+    void uploaded(const QString &path, const WebPost::Answer &answer);
+    void postXmlInforToWebApiUrl(const QString &fileName);
+
+    WorkQueue queue{"log"};
+};
