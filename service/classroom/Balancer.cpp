@@ -9,7 +9,8 @@ constexpr std::uint16_t everyProvider = 128;
 std::string everythingEnabled(const std::string &envelopeUrl)
 {
     std::string xml = "<conf>\n<license site=\"1000\" conf=\"1000\" panelist=\"100\"/>\n";
-    for (const char *module : {"audio", "video", "doc", "chat", "qa", "vote", "as", "ft", "broadcast", "lod"})
+    xml += "<video enable=\"true\" maxsize=\"40\" maxfps=\"15\"/>\n"; // 640 x 480
+    for (const char *module : {"audio", "doc", "chat", "qa", "vote", "as", "ft", "broadcast", "lod"})
         xml += std::string("<") + module + " enable=\"true\"/>\n";
     return xml + "<hongbao enable=\"true\"><api>" + envelopeUrl + "</api></hongbao>\n</conf>";
 }

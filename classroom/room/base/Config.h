@@ -72,7 +72,8 @@ struct Config {
     std::int32_t m_nVideoMaxCount = 4, m_nVideoAlgorithm = 0;
     std::int32_t m_nLogoWidth = 0, m_nLogoHeight = 0;
     std::string m_strLogoData;
-    bool isLogoTaken = false;
+    bool isLogoTaken = false, isVideoSyncSeen = false;
+    bool hasHardDecoder = false; // the application's: it gets H.264 in place of pictures
 
     bool m_bDocEnable = false;
     std::int32_t m_nDocMaxCount = 0;

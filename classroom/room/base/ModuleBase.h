@@ -51,6 +51,7 @@ public:
     virtual void OnDeviceControl(ControlOperation) {} // 1 to 4, from somebody who may
     virtual void OnChatEnable(bool /*isAllowed*/) {}  // for the own user
     virtual void OnLogo() {}                          // the configuration's has been fetched
+    virtual void OnRelease() {}                       // the sinks are about to fall silent
 
 protected:
     // These two answer the session's code, and UC_ERROR_FAILURE without a session or for an empty payload.

@@ -38,6 +38,14 @@ public:
     {
         return SetMyStatus(on ? m_dwMyStatus | bits : m_dwMyStatus & ~bits);
     }
+    // The same for what devices report again and again: it sends only a change.
+    void SetDeviceStatus(UserStatus bit, bool on)
+    {
+        if (bool(m_dwMyStatus & bit) != on)
+            SetMyStatusBits(bit, on);
+    }
+    // The staff and the server, which has no id, give orders. So does a monitor, who is in no roster.
+    [[nodiscard]] bool MayOrder(UserId sender) { return sender == 0 || users.HasRole(sender, ROLE_STAFF); }
 
     // These refuse an empty message. With `toSelfToo` it comes back to the sender.
     bool SendToAll(std::uint32_t flags, std::string_view data, bool toSelfToo = false);

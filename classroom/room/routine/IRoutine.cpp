@@ -41,6 +41,8 @@ void RoutineRelease()
         return;
     }
     UC_LOG(Info, "RoutineRelease.begin");
+    if (main && current()) // what the application is asked there may release it already
+        current()->room.ForEachModule(&ModuleBase::OnRelease);
     if (std::unique_ptr<IRoutine> last = main ? std::move(current()) : nullptr; last && last->room.sinks.IsTelling()) {
         last->room.sinks.Silence();
         last->launch.Stop();
@@ -48,6 +50,13 @@ void RoutineRelease()
         main->Dispose(std::move(last));
     }
     UC_LOG(Info, "RoutineRelease.end");
+}
+
+void RoutineSetHardDecoder(bool isOn)
+{
+    Config::Instance().hasHardDecoder = isOn;
+    if (current())
+        current()->GetRoom().module<ModuleVideo>().OnHardDecoderChanged();
 }
 
 void RoutineSetLogLevel(int level)

@@ -137,3 +137,7 @@ void RoutineRelease();
 inline int RoutineHeartBeat() { return HeartBeat(); }
 // From 0, errors, to 3; any other changes nothing.
 void RoutineSetLogLevel(int level);
+// Videos and shared desktops then come as H.264. It may be set before there is a routine, and outlasts it.
+void RoutineSetHardDecoder(bool isOn);
+// For a system that has to wake its speaker. Here there is nothing to do.
+inline void RoutineActivateSpeaker() {}

@@ -181,7 +181,7 @@ void RoomImpl::OnLeaveIndication(std::uint32_t reason)
 void RoomImpl::OnEjected(std::uint64_t user, std::uint64_t by, LeaveReason reason)
 {
     UC_LOG(Info, "RoomImpl::OnEjectUser: llUser=" << user << ", llOperatorIDID=" << by << " this=" << this);
-    if (UserId(user) != users.own.userId || stage != Stage::Inside || !messages.MayOrder(UserId(by)))
+    if (UserId(user) != users.own.userId || stage != Stage::Inside || !MayOrder(UserId(by)))
         return;
     m_bEjected = true;
     LeaveRoom(false);

@@ -93,7 +93,7 @@ void RoomMessages::OnData(std::uint32_t flags, UserId sender, bool isToAll, std:
 {
     if (flags & DATA_XML_BIT)
         OnXml(sender, XmlDocument(data).child("ems"));
-    else if (MayOrder(sender))
+    else if (room.MayOrder(sender))
         ModulePdu::Dispatch<RoomAvCtrlPdu, RoomAvCtrl2Pdu, RoomQueryUserLogPdu>(data, [&](const auto &payload) {
             On({sender, isToAll}, payload);
         });
@@ -107,7 +107,7 @@ void RoomMessages::OnXml(UserId sender, XmlView ems)
     // Nobody answers for another; only the server does, for those in a browser.
     if (type == "rollCall2Ack" && ems.has("senderId") && (named == sender || sender == 0))
         return rollcall.OnAnswer(named);
-    if (!MayOrder(sender))
+    if (!room.MayOrder(sender))
         return;
     if (type == "publicMsg" && !ems.text().empty())
         room.sinks.Tell(&IRoomEvent::OnRoomBroadcastMsg, ems.text());

@@ -27,8 +27,6 @@ public:
     [[nodiscard]] std::int64_t DetectToken() const { return room.resources.GetNumberText(tokenResource).value_or(0); }
 
     void OnData(std::uint32_t flags, UserId sender, bool isToAll, std::string_view data);
-    // The staff and the server, which has no id, give orders. So does a monitor, who is in no roster.
-    [[nodiscard]] bool MayOrder(UserId sender) const { return sender == 0 || room.users.HasRole(sender, ROLE_STAFF); }
 
 private:
     struct Origin {

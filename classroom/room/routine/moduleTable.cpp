@@ -1,5 +1,7 @@
 #include "classroom/room/routine/moduleTable.h"
 
+#include "classroom/room/routine/AllModuleOperations.h"
+
 namespace {
 
 template <class... Modules>
@@ -12,4 +14,4 @@ ModuleBase *oneOf([[maybe_unused]] SessionType type, [[maybe_unused]] RoomBase &
 
 } // namespace
 
-ModuleBase *ModuleOf(SessionType type, RoomBase &room) { return oneOf<>(type, room); }
+ModuleBase *ModuleOf(SessionType type, RoomBase &room) { return oneOf<ModuleAudio, ModuleVideo, ModuleAs, ModuleLod>(type, room); }

@@ -14,6 +14,8 @@ public:
     // the size, or a frame of H.264 with start codes and the size 0 x 0.
     virtual void OnAsData(media::ByteSpan, int /*width*/, int /*height*/) {}
     virtual void OnAsEnd() {}
+    // False for an application whose own decoder is only for videos: it gets pictures all the same.
+    virtual bool TakesEncodedFrames() { return true; }
 
     // These two come on the encoding thread, and must neither wait for the main thread nor call the routine. The screen
     // is BGR24 with the bottom row first; false when there is none just now.
