@@ -37,7 +37,10 @@ void AudioEngine::OnMicLevelIndication(std::uint16_t level)
     room.sinks.Tell(&IAudioEvent::OnMicLevel, owner.IsMicMute() ? 0 : level);
 }
 
-void AudioEngine::OnPlayoutLevelIndication(std::uint16_t level) { room.sinks.Tell(&IAudioEvent::OnSpeakerLevel, level); }
+void AudioEngine::OnPlayoutLevelIndication(std::uint16_t level)
+{
+    room.sinks.Tell(&IAudioEvent::OnSpeakerLevel, level);
+}
 
 void AudioEngine::OnSpeakerLevelIndication(std::uint32_t srcId, std::uint16_t level)
 {

@@ -244,7 +244,8 @@ void ModuleLod::OnLiveStatus(File file, std::uint32_t position)
 void ModuleLod::OnFileInit(std::uint32_t result, File file, std::uint32_t total)
 {
     UC_LOG(Info,
-           "ModuleLod::OnFileInit, nResult=" << result << ", lod strFileUrl=" << file << ", dwTotalTimeStamp=" << total);
+           "ModuleLod::OnFileInit, nResult=" << result << ", lod strFileUrl=" << file
+                                             << ", dwTotalTimeStamp=" << total);
     if (const LiveodItem *const item = result == 0 ? FindItem(file) : nullptr)
         Tell(&ILodEvent::OnLodResourceAdd, *item);
 }

@@ -30,7 +30,8 @@ int CUcLiveOnDemand::PauseLiveOnDemand(File file, std::uint32_t time, bool witho
     return Send(CUcLiveOnDemandLiveFile{uc_live_on_demand_opt_pause, time, withoutFile ? "" : file, !flag});
 }
 
-int CUcLiveOnDemand::OptLiveOnDemand(LiveOnDemandOperation operation, File file, std::uint32_t time, std::uint32_t loops)
+int CUcLiveOnDemand::OptLiveOnDemand(LiveOnDemandOperation operation, File file, std::uint32_t time,
+                                     std::uint32_t loops)
 {
     UC_LOG(Info,
            "CUcLiveOnDemand::OptLiveOnDemand opt_type " << operation << " file " << file << " dwTimeStamp " << time

@@ -34,7 +34,10 @@ public:
     // It fails while another file plays, and when the request cannot be sent.
     int StartLiveOnDemand(File file, std::uint32_t time, std::uint32_t loops);
     int StopLiveOnDemand(File file, std::uint32_t played);
-    int SkipLiveOnDemand(File file, std::uint32_t time) { return OptLiveOnDemand(uc_live_on_demand_opt_skip, file, time); }
+    int SkipLiveOnDemand(File file, std::uint32_t time)
+    {
+        return OptLiveOnDemand(uc_live_on_demand_opt_skip, file, time);
+    }
     int ReceivedData(std::string_view data);
 
     // For a client that plays a file of its own. The module has no player, and pauses by stopping.

@@ -14,4 +14,7 @@ ModuleBase *oneOf([[maybe_unused]] SessionType type, [[maybe_unused]] RoomBase &
 
 } // namespace
 
-ModuleBase *ModuleOf(SessionType type, RoomBase &room) { return oneOf<ModuleAudio, ModuleVideo, ModuleAs, ModuleLod>(type, room); }
+ModuleBase *ModuleOf(SessionType type, RoomBase &room)
+{
+    return oneOf<ModuleAudio, ModuleVideo, ModuleAs, ModuleLod>(type, room);
+}

@@ -51,7 +51,8 @@ void AsSender::MakeEncoder(int width, int height)
     encoder = std::make_unique<H264_ENCODER>(width, height, scalingAllowed);
     needsDescription = true;
     UC_LOG(Info,
-           "AsEncodeMsg pdu_as_info Get, RealWidth=" << encoder->RealWidth() << ", RealHeight=" << encoder->RealHeight());
+           "AsEncodeMsg pdu_as_info Get, RealWidth=" << encoder->RealWidth()
+                                                     << ", RealHeight=" << encoder->RealHeight());
 }
 
 void AsSender::Capture()

@@ -14,7 +14,8 @@ void ModuleAs::OnRegisterConfirm(std::uint32_t result, const MeetingResources &r
 {
     ModuleBase::OnRegisterConfirm(result, records, given);
     UC_LOG(Info, "ModuleAS::OnRegisterConfirm, isReady = " << ready << ", server failover = " << failover);
-    if (IsReady() && !JoinAsChannel() && !UpdateResource({UT_ADD, {RESOURCE_CHANNEL, std::string(screenChannel), 0, 0}}))
+    if (IsReady() && !JoinAsChannel()
+        && !UpdateResource({UT_ADD, {RESOURCE_CHANNEL, std::string(screenChannel), 0, 0}}))
         UC_LOG(Warn, "ModuleAs.OnRegisterConfirm: CreateAsChannel fail!");
     room.sinks.Tell(&IAsEvent::OnAsJoinConfirm, IsReady());
 }

@@ -65,8 +65,8 @@ void ModuleVideo::ExchangeLimits()
         config.m_nMaxVideoWidth = record->value >> 12 & 0xFFF;
         config.m_nMaxVideoHeight = record->value & 0xFFF;
     } else if (IsReady()) {
-        const std::uint32_t packed = std::uint32_t(config.m_nMaxVideoFps) << 24 | (config.m_nMaxVideoWidth & 0xFFF) << 12
-            | (config.m_nMaxVideoHeight & 0xFFF);
+        const std::uint32_t packed = std::uint32_t(config.m_nMaxVideoFps) << 24
+            | (config.m_nMaxVideoWidth & 0xFFF) << 12 | (config.m_nMaxVideoHeight & 0xFFF);
         room.GetMeeting().UpdateResource({{UT_ADD, {.type = limitsResource, .value = packed}}});
     }
 }

@@ -76,7 +76,8 @@ bool CVideoEngine::SetVideoParam(UserId user, int width, int height, int frameRa
 {
     UC_LOG(Info,
            "ModuleVideo.CVideoEngine::SetVideoParam, user id = " << user << ", wid = " << width << ", hei = " << height
-                                                                 << ", fps = " << frameRate << ", nQpType = " << qpType);
+                                                                 << ", fps = " << frameRate
+                                                                 << ", nQpType = " << qpType);
     const auto now = Query(user);
     return now
         && m_pVideoEngine->SetOption(AV_ENGINE_VIDEO_CODEC_PARAM_SET,
@@ -106,7 +107,10 @@ void CVideoEngine::SetCurrentVideoParam(int width, int height, int frameRate)
     sinks.SettingSaveNumber(rateKey, frameRate);
 }
 
-std::unique_ptr<IAvDeviceEnum> CVideoEngine::CreateDeviceEnum() { return std::make_unique<CAvDeviceEnum4Mobile>(sinks); }
+std::unique_ptr<IAvDeviceEnum> CVideoEngine::CreateDeviceEnum()
+{
+    return std::make_unique<CAvDeviceEnum4Mobile>(sinks);
+}
 
 std::unique_ptr<VideoDeviceOperate> CVideoEngine::CreateDeviceOperate()
 {

@@ -39,7 +39,10 @@ public:
     bool GetVideoParam(UserId user, int &width, int &height, int &frameRate, int &qpType);
     // The size and rate that were set last, also in an earlier lesson.
     [[nodiscard]] CaptureParam GetCurrentVideoParam();
-    bool SetOption(VideoOption option, int value) { return m_pVideoEngine && !m_pVideoEngine->SetOption(option, value); }
+    bool SetOption(VideoOption option, int value)
+    {
+        return m_pVideoEngine && !m_pVideoEngine->SetOption(option, value);
+    }
     bool SetExtOption(int option, int value) { return m_pVideoEngine && !m_pVideoEngine->SetExtOption(option, value); }
 
 private:

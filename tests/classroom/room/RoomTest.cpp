@@ -36,6 +36,7 @@ public:
         meeting->Init({.confId = "c1", .password = "secret", .userId = id, .albAddress = server.tcpBalancer()}, {},
                       {.m_dwUserID = id, .name = "Web"}, *this);
         meeting->Join(role, false);
+        EXPECT_TRUE(Party::waitsUntil([&] { return isListening; }));
     }
 
     std::string next()
@@ -54,6 +55,8 @@ private:
     void OnJoinConfirm(std::uint32_t, const MeetingResources &) override {}
     void OnLeaveConfirm(std::uint32_t) override {}
     void OnLeaveIndication(std::uint32_t) override {}
+    // The sessions come when the server has dealt with his wish to hear the room's channels.
+    void OnSessionIndication(std::uint32_t, CSmartPointer<IMeetingSession>, bool) override { isListening = true; }
     void OnUnicast(std::uint32_t flags, std::uint64_t, std::string_view data) override
     {
         messages.push_back((std::ostringstream() << std::hex << (flags & 0x7fff) << ' ' << data).str());
@@ -64,6 +67,7 @@ private:
     }
 
     std::deque<std::string> messages;
+    bool isListening = false;
 };
 
 Party::Result hearsAll(Party &party, std::initializer_list<std::string> lines)
