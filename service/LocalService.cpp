@@ -4,6 +4,7 @@
 #include "platform/base/WorkQueue.h"
 #include "service/Files.h"
 #include "service/Operation.h"
+#include "service/calls/CallServers.h"
 #include "service/live/LiveServers.h"
 #include "service/messaging/ChatServer.h"
 #include "service/messaging/Groups.h"
@@ -19,6 +20,7 @@ struct LocalService::Parts {
     std::unique_ptr<World> world;
     std::unique_ptr<HttpServer> server;
     std::unique_ptr<ChatServer> chat;
+    std::unique_ptr<CallServers> calls;
     std::unique_ptr<LiveServers> live;
     /// Tests run side by side on free ports; a person's service keeps to the usual ones where it can.
     bool prefersUsualPorts = false;
@@ -55,6 +57,7 @@ LocalService::~LocalService()
         parts->server.reset();
         parts->world.reset();
     });
+    parts->calls.reset();
 }
 
 bool LocalService::isRunning() const { return !parts->world->address.isEmpty(); }
@@ -73,6 +76,20 @@ std::optional<QString> LocalService::startChat()
 }
 
 ChatServer &LocalService::chatServer() { return *parts->chat; }
+
+std::optional<QString> LocalService::startCalls()
+{
+    if (!parts->calls) {
+        parts->calls = std::make_unique<CallServers>(parts->world->store.folder + "/coturn", parts->prefersUsualPorts);
+        parts->queue.sync([&] {
+            parts->calls->serve(*parts->server);
+            parts->world->announce(parts->calls->clientConfiguration());
+        });
+    }
+    return parts->calls->start();
+}
+
+CallServers &LocalService::callServers() { return *parts->calls; }
 
 std::optional<QString> LocalService::startLive()
 {

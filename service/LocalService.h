@@ -11,6 +11,7 @@
 
 class QWebSocket;
 namespace service {
+class CallServers;
 class ChatServer;
 class LiveServers;
 }
@@ -37,6 +38,10 @@ public:
     /// Starts the chat server, also again after it was stopped or killed, and waits for it; or tells why it cannot.
     [[nodiscard]] std::optional<QString> startChat();
     service::ChatServer &chatServer(); ///< once it was started
+
+    /// The same for what finds calls their path.
+    [[nodiscard]] std::optional<QString> startCalls();
+    service::CallServers &callServers();
 
     /// The same for the servers of live classes.
     [[nodiscard]] std::optional<QString> startLive();

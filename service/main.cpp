@@ -25,7 +25,7 @@ int fail(const QString &why)
 /// The service is of use without them, so one that fails is only told of.
 void startServers(LocalService &service)
 {
-    for (const auto &failure : {service.startChat(), service.startLive()})
+    for (const auto &failure : {service.startChat(), service.startCalls(), service.startLive()})
         if (failure)
             std::fprintf(stderr, "%s\n", qPrintable(*failure));
 }

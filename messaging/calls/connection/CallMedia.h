@@ -4,7 +4,7 @@
 #include "messaging/base/CPError.h"
 #include "messaging/calls/description/CallPath.h"
 
-#include <QSize>
+#include <QImage>
 
 #include <functional>
 #include <memory>
@@ -21,7 +21,7 @@ public:
         QSize size = {288, 352}; ///< of the pictures that processPreviewData() is given
         int bitrate = 150;       ///< kbit/s
         /// The other side's pictures, on a thread of the player.
-        std::function<void(const media::PictureView &picture)> render = {};
+        std::function<void(const QImage &picture)> render = {};
     };
 
     struct Plan {

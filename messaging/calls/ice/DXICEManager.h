@@ -36,7 +36,7 @@ public:
     void calleeNegotiate(Negotiated done);
 
     /// Ends the negotiation. The sockets of the path that it found stay open, for takeSockets(), until the next
-    /// description is made or this is called again: so a call ends with it, too.
+    /// description is made.
     void destroyICE();
     /// Ends the negotiation, if destroyICE() has not, and hands those sockets to the call's media.
     [[nodiscard]] std::future<KeptSockets> takeSockets();

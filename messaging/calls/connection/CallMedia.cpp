@@ -1,0 +1,180 @@
+#include "messaging/calls/connection/CallMedia.h"
+
+#include "messaging/base/CPLogServer.h"
+#include "messaging/base/Errands.h"
+#include "messaging/calls/connection/routes.h"
+#include "messaging/calls/ice/DXICEManager.h"
+#include "messaging/calls/pictures/CallRecorder.h"
+#include "messaging/calls/sockets/KeptSockets.h"
+#include "messaging/calls/transport/VideoWrapper.h"
+#include "messaging/calls/voice/VoeClient.h"
+#include "platform/base/WorkQueue.h"
+
+#include <QFileInfo>
+
+namespace {
+
+/// What runs, and what is asked of it: that may be said before it has started.
+struct Legs {
+    std::unique_ptr<VoeClient> voice;
+    std::unique_ptr<VideoWrapper> video;
+    bool isMuted = false;
+    bool sendsVideo = true;
+
+    void obey() const
+    {
+        if (voice)
+            isMuted ? voice->Stop() : voice->FullDuplexSpeech();
+        if (video)
+            video->SetVideoEncodeFlag(sendsVideo);
+    }
+};
+
+}
+
+struct CallMedia::Parts {
+    DXICEManager &ice;
+    Errands errands = {};
+    CallRecorder recorder = {};
+    std::atomic<bool> isAdaptive = false;
+    /// Made and ended on the queue, and outside the lock.
+    Shared<Legs> legs = {};
+    std::shared_ptr<CallSound> sound = {};
+    WorkQueue queue{"call media"};
+
+    void change(const std::function<void(Legs &)> &how)
+    {
+        legs.change([&](Legs &it) {
+            how(it);
+            it.obey();
+        });
+    }
+
+    template <typename Leg>
+    int figure(std::unique_ptr<Leg> Legs::*leg, int (Leg::*getter)() const)
+    {
+        return legs.change([&](Legs &it) { return it.*leg ? std::invoke(getter, it.*leg) : -1; });
+    }
+
+    CPOutcome connectVoice(const Plan &plan, KeptSockets &kept);
+    void connectVideo(const Plan &plan, KeptSockets &kept);
+    void release();
+};
+
+CPOutcome CallMedia::Parts::connectVoice(const Plan &plan, KeptSockets &kept)
+{
+    const auto failedOnce = [failed = plan.failed, told = std::make_shared<std::atomic_flag>()](const QString &reason) {
+        if (!told->test_and_set())
+            failed({errors::CallConnectFailure.code, reason});
+    };
+    sound = plan.sound;
+    const auto route = voiceRoute(plan.path);
+    auto voice = route && sound ? VoeClient::Register(*route, kept, *sound, failedOnce) : nullptr;
+    if (!voice) {
+        qCWarning(chirpa, "The voice of the call %s cannot start.", qPrintable(plan.sessionId));
+        return errors::CallConnectFailure;
+    }
+    change([&](Legs &it) { it.voice = std::move(voice); });
+    return {};
+}
+
+void CallMedia::Parts::connectVideo(const Plan &plan, KeptSockets &kept)
+{
+    const auto route = videoRoute(plan.path);
+    if (!route)
+        return;
+    const auto &[size, bitrate, render] = *plan.video;
+    auto video = VideoWrapper::StartVideo({*route, size, bitrate, render, recorder, isAdaptive}, kept);
+    if (!video)
+        qCWarning(chirpa, "The video of the call %s cannot start.", qPrintable(plan.sessionId));
+    change([&](Legs &it) { it.video = std::move(video); });
+}
+
+void CallMedia::Parts::release()
+{
+    legs.change([](Legs &it) { return Legs{std::move(it.voice), std::move(it.video)}; });
+    sound.reset();
+}
+
+CallMedia::CallMedia(DXICEManager &ice) : parts(new Parts{ice}) {}
+
+CallMedia::~CallMedia() { stop(); }
+
+void CallMedia::start(Plan plan)
+{
+    stop();
+    parts->change([](Legs &it) {
+        it.isMuted = false;
+        it.sendsVideo = true;
+    });
+    plan.started = parts->errands.bringBack(plan.started);
+    plan.failed = parts->errands.bringBack(plan.failed);
+    const auto sockets = std::make_shared<std::future<KeptSockets>>(parts->ice.takeSockets());
+    parts->queue.async([parts = parts.get(), plan, sockets] {
+        KeptSockets kept = sockets->get();
+        const CPOutcome outcome = parts->connectVoice(plan, kept);
+        if (!outcome && plan.video)
+            parts->connectVideo(plan, kept);
+        plan.started(outcome);
+    });
+}
+
+void CallMedia::stop()
+{
+    parts->errands.forget();
+    parts->queue.async([parts = parts.get()] { parts->release(); });
+}
+
+void CallMedia::setMuted(bool muted)
+{
+    parts->change([=](Legs &it) { it.isMuted = muted; });
+}
+
+int CallMedia::getAudioLevel() const { return parts->figure(&Legs::voice, &VoeClient::GetAudioLevel); }
+int CallMedia::getAudioLocalBitrate() const { return parts->figure(&Legs::voice, &VoeClient::GetLocalBitrate); }
+int CallMedia::getAudioRemoteBitrate() const { return parts->figure(&Legs::voice, &VoeClient::GetRemoteBitrate); }
+
+bool CallMedia::isNetworkUnAvailable() const
+{
+    return parts->legs.change([](Legs &it) { return !it.voice || it.voice->NetworkDisconnected(); });
+}
+
+void CallMedia::processPreviewData(const media::PictureView &picture)
+{
+    parts->legs.change([copy = media::Picture(picture)](Legs &it) mutable {
+        if (it.video)
+            it.video->DeliverYUV(std::move(copy));
+    });
+}
+
+void CallMedia::setVideoEncodeFlag(bool sending)
+{
+    parts->change([=](Legs &it) { it.sendsVideo = sending; });
+}
+
+void CallMedia::setVideoAdaptive(bool adaptive) { parts->isAdaptive = adaptive; }
+
+int CallMedia::getVideoTimedelay() const { return parts->figure(&Legs::video, &VideoWrapper::GetVideoTimedelay); }
+int CallMedia::getVideoFramerate() const { return parts->figure(&Legs::video, &VideoWrapper::GetVideoFramerate); }
+int CallMedia::getVideoLostcnt() const { return parts->figure(&Legs::video, &VideoWrapper::GetVideoLostcnt); }
+int CallMedia::getVideoWidth() const { return parts->figure(&Legs::video, &VideoWrapper::GetVideoWidth); }
+int CallMedia::getVideoHeight() const { return parts->figure(&Legs::video, &VideoWrapper::GetVideoHeight); }
+
+int CallMedia::getVideoRemoteBitrate() const
+{
+    return parts->figure(&Legs::video, &VideoWrapper::GetVideoRemoteBitrate);
+}
+
+int CallMedia::getVideoLocalBitrate() const { return parts->figure(&Legs::video, &VideoWrapper::GetVideoLocalBitrate); }
+
+void CallMedia::takeRemotePicture(const QString &path)
+{
+    parts->legs.change([&](Legs &it) {
+        if (it.video && QFileInfo(path).suffix() == "jpeg")
+            it.video->TakeRemotePicture(path);
+    });
+}
+
+bool CallMedia::videoStartRecord(const QString &folder) { return parts->recorder.VideoStartRecord(folder); }
+
+QString CallMedia::videoStopRecord() { return parts->recorder.VideoStopRecord(); }

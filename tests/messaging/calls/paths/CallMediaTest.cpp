@@ -1,0 +1,306 @@
+#include "media/RtpHeader.h"
+#include "messaging/base/Clock.h"
+#include "messaging/calls/connection/routes.h"
+#include "tests/messaging/calls/paths/Listener.h"
+#include "tests/messaging/calls/paths/Parties.h"
+
+#include <random>
+
+using namespace std::chrono_literals;
+using enum CPCallType;
+
+namespace {
+
+/// Rough, so that it needs several packets, with a square in the middle whose brightness tells the number.
+media::Picture pictureOf(int number)
+{
+    media::Picture picture(288, 352);
+    for (int y = 0; y < 352; ++y)
+        for (int x = 0; x < 288; ++x)
+            picture.y()[y * picture.lumaStride() + x] =
+                std::uint8_t(x / 96 == 1 && y / 96 == 1 ? 30 + number % 25 * 8 : ((x + 3 * number) ^ y) * 3);
+    return picture;
+}
+
+int numberOf(const QImage &picture) { return qRound((qGray(picture.pixel(144, 144)) * 219 / 255.0 + 16 - 30) / 8); }
+
+/// The network between two parties: it loses and delays datagrams, by ticks of 10 ms.
+class Weather
+{
+public:
+    Weather(QList<CandidatePair> &one, QList<CandidatePair> &other)
+    {
+        for (const int side : {0, 1}) {
+            CandidatePair &pair = (side ? other : one).first();
+            ports[side] = pair.local.port.toUShort();
+            pair.remote = sides[side].candidate();
+            sides[side].onHeard = [this, side](const QByteArray &bytes) {
+                if (random() % 100 >= lossPercent)
+                    underWay.insert({now + random() % (jitterTicks + 1), {1 - side, bytes}});
+            };
+        }
+    }
+
+    void tick()
+    {
+        while (!underWay.empty() && underWay.begin()->first <= now) {
+            const auto [side, bytes] = underWay.extract(underWay.begin()).mapped();
+            sides[side].send(bytes, ports[side]);
+        }
+        ++now;
+    }
+
+    unsigned lossPercent = 5, jitterTicks = 6;
+
+private:
+    Listener sides[2];
+    quint16 ports[2];
+    std::mt19937 random{7};
+    std::size_t now = 0;
+    std::multimap<std::size_t, std::pair<int, QByteArray>> underWay;
+};
+
+class Media : public Parties
+{
+protected:
+    /// The devices wait for the rest, so that a slow machine makes a slow call and not a broken one.
+    void tick()
+    {
+        QTest::qWait(5);
+        if (weather)
+            weather->tick();
+        for (Party *party : {&caller, &callee}) {
+            party->room->tick();
+            if (films && ticks % 14 == 0)
+                party->media.processPreviewData(pictureOf(ticks / 14));
+        }
+        ++ticks;
+    }
+
+    [[nodiscard]] bool tickUntil(const std::function<bool()> &condition)
+    {
+        for (const QDeadlineTimer patience(30s); !patience.hasExpired(); tick())
+            if (condition())
+                return true;
+        return false;
+    }
+
+    void tick(int count)
+    {
+        while (count-- > 0)
+            tick();
+    }
+
+    bool hearEachOther() const { return callee.room->hears(*caller.room) && caller.room->hears(*callee.room); }
+
+    /// The caller's one medium goes to the listener.
+    void startTowards(const Listener &peer, CPCallType type, CPCallConnectType how)
+    {
+        CandidatePair pair{{}, peer.candidate()}, elsewhere{{}, nobody.candidate()};
+        std::tie(pair.remote.candidateId, pair.remote.channelId, pair.remote.rcode) = std::tuple("c1", "7", "m");
+        caller.path = type == Voice ? CallPath{how, {pair}} : CallPath{how, {elsewhere}, {pair}};
+        ASSERT_FALSE(caller.start());
+    }
+
+    Listener nobody;
+    std::optional<Weather> weather;
+    bool films = false;
+    int ticks = 0;
+};
+
+TEST_F(Media, VoiceAndVideoGoBothWaysDirectlyAndThroughTheRelay)
+{
+    films = true;
+    for (const bool direct : {true, false}) {
+        service.callServers().offersStun = direct;
+        ASSERT_NO_FATAL_FAILURE(findPath(Video));
+        ASSERT_EQ(caller.path->type, direct ? CPCallConnectType::Direct : CPCallConnectType::Relay);
+        ASSERT_NO_FATAL_FAILURE(startBoth());
+        ASSERT_TRUE(tickUntil([&] { return callee.media.getVideoWidth() > 0 && caller.media.getVideoWidth() > 0; }));
+        EXPECT_TRUE(tickUntil([&] { return hearEachOther(); }));
+        EXPECT_TRUE(tickUntil([&] { return !callee.seen().isEmpty() && callee.media.getVideoRemoteBitrate() > 0; }));
+        EXPECT_EQ(callee.seen().value(0).size(), QSize(288, 352));
+        EXPECT_GT(caller.media.getAudioLevel(), 0);
+
+        caller.media.stop();
+        callee.media.stop();
+        ASSERT_TRUE(eventually([&] { return caller.room->openDevices + callee.room->openDevices == 0; }));
+        EXPECT_EQ(caller.media.getVideoWidth(), -1);
+        EXPECT_EQ(caller.media.getAudioLevel(), -1);
+    }
+}
+
+TEST_F(Media, WhoIsMutedOrQuietIsNoBadNetworkButWhoIsGoneIs)
+{
+    ASSERT_NO_FATAL_FAILURE(findPath(Voice));
+    ASSERT_NO_FATAL_FAILURE(startBoth());
+    ASSERT_TRUE(tickUntil([&] { return hearEachOther(); }));
+
+    caller.media.setMuted(true);
+    ASSERT_TRUE(tickUntil([&] { return callee.room->isSilent(*caller.room); }));
+    Clock::advance(6s);
+    EXPECT_TRUE(eventually([&] { return !callee.media.isNetworkUnAvailable(); }));
+    caller.media.setMuted(false);
+    ASSERT_TRUE(tickUntil([&] { return hearEachOther(); }));
+
+    caller.media.stop();
+    EXPECT_TRUE(eventually([&] { return callee.media.isNetworkUnAvailable(); }, 1s));
+}
+
+TEST_F(Media, SilenceIsSentAsOpusInRtpAtMoreThanTheRateOfABadNetwork)
+{
+    Listener peer;
+    caller.room->loudness = 0;
+    ASSERT_NO_FATAL_FAILURE(startTowards(peer, Voice, CPCallConnectType::Direct));
+    for (int count = 0; count < 100; ++count)
+        caller.room->tick();
+    const auto isReport = [](const QByteArray &bytes) { return bytes.startsWith("\x80\xc9"); };
+    ASSERT_TRUE(eventually([&] { return peer.heard.removeIf(isReport), peer.heard.size() == 50; }));
+    const auto header = [&](int index) {
+        return *media::RtpHeader::read(media::asBytes(peer.heard[index].toStdString()));
+    };
+    EXPECT_EQ(peer.heard[1].left(2).toHex(), "8078");
+    EXPECT_EQ(header(49).timestamp - header(0).timestamp, 49u * 960);
+    EXPECT_EQ(std::uint16_t(header(49).sequence - header(0).sequence), 49);
+    EXPECT_GT(peer.heard.join().size() * 8 / 1024, 3);
+}
+
+TEST_F(Media, SpeechStaysWholeThroughLossAndJitter)
+{
+    ASSERT_NO_FATAL_FAILURE(findPath(Voice));
+    weather.emplace(caller.path->audio, callee.path->audio);
+    callee.room->loudness = 0;
+    ASSERT_NO_FATAL_FAILURE(startBoth());
+    tick(400);
+    auto strengths = callee.room->strengths(caller.room->hertz, 150);
+    std::ranges::sort(strengths);
+    // Unconcealed, the losses alone would be seven of these pieces.
+    EXPECT_GT(strengths[75], 3000);
+    EXPECT_GT(strengths[4], strengths[75] / 20) << testing::PrintToString(strengths);
+}
+
+TEST_F(Media, ThePictureStaysWholeThroughLossAndJitterAndComesBackAfterABreak)
+{
+    ASSERT_NO_FATAL_FAILURE(findPath(Video));
+    weather.emplace(caller.path->video, callee.path->video);
+    films = true;
+    ASSERT_NO_FATAL_FAILURE(startBoth());
+    ASSERT_TRUE(tickUntil([&] { return callee.seen().size() >= 20; }));
+    int skipped = 0;
+    for (int previous = -1; const QImage &picture : callee.seen()) {
+        skipped += previous >= 0 && numberOf(picture) != (previous + 1) % 25;
+        previous = numberOf(picture);
+    }
+    EXPECT_LE(skipped, 1);
+
+    weather->lossPercent = 100;
+    tick(14 * 15);
+    weather->lossPercent = 5;
+    Clock::advance(1s);
+    callee.seen = QList<QImage>();
+    const int mended = ticks / 14;
+    // Two seconds are thirty pictures.
+    ASSERT_TRUE(tickUntil([&] { return !callee.seen().isEmpty(); }));
+    EXPECT_LE(ticks / 14 - mended, 30);
+}
+
+TEST_F(Media, AThirdPartysDatagramsChangeNothing)
+{
+    Listener peer, stranger;
+    ASSERT_NO_FATAL_FAILURE(startTowards(peer, Video, CPCallConnectType::Direct));
+    ASSERT_TRUE(eventually([&] { return peer.heard.size() >= 20; }));
+    stranger.send(QByteArray::fromHex("fa0000000100000001"), peer.lastSender);
+    for (const char *tooShort : {"fa00000001000000", "fb0000ff", "fe", "ff00000000", ""})
+        peer.answer(tooShort);
+    peer.answer("fa0000000100000002");
+    ASSERT_TRUE(peer.hears("fa0000000100000002"));
+    EXPECT_EQ(peer.count("fa0000000100000001") + peer.count("fa00000001000000") + stranger.heard.size(), 0);
+}
+
+TEST_F(Media, ProbesMeasureTheDelayAndLostPacketsAreSentAgain)
+{
+    Listener peer;
+    ASSERT_NO_FATAL_FAILURE(startTowards(peer, Video, CPCallConnectType::Direct));
+    ASSERT_TRUE(eventually([&] { return peer.heard.size() >= 20; }));
+    Clock::advance(600ms);
+    peer.send(peer.heard[0], peer.lastSender);
+    EXPECT_TRUE(eventually([&] { return caller.media.getVideoTimedelay() >= 300; }));
+
+    caller.media.processPreviewData(pictureOf(0));
+    QByteArray first;
+    peer.onHeard = [&](const QByteArray &bytes) { first = first.isEmpty() && bytes[0] == '\x80' ? bytes : first; };
+    ASSERT_TRUE(eventually([&] { return !first.isEmpty(); }));
+    EXPECT_EQ(first[12], 0x67);
+    peer.send('\xfb' + first.mid(2, 2) + first.mid(2, 2), peer.lastSender);
+    EXPECT_TRUE(eventually([&] { return peer.heard.count(first) == 2; }));
+}
+
+TEST_F(Media, ARelayedMediumRegistersBeatsAndQuits)
+{
+    const char *registration = "fe0000000002633100000007016dc5";
+    for (const auto &[type, first, second] :
+         {std::tuple(Voice, "ff00000000ff", "ff00000001fe"), std::tuple(Video, "ff00000000", "ff00000001")}) {
+        Listener relay;
+        ASSERT_NO_FATAL_FAILURE(startTowards(relay, type, CPCallConnectType::Relay));
+        ASSERT_TRUE(relay.hears(registration) && relay.hears(first));
+        relay.answer("fe0000000001");
+        relay.heard.clear();
+        ASSERT_TRUE(eventually([&] { return relay.count(registration) >= 2; }, 500ms));
+
+        relay.answer("fe0000000000");
+        ASSERT_TRUE(eventually([&] { return relay.count(second) > 0; }, 500ms));
+        relay.heard.clear();
+        ASSERT_TRUE(eventually([&] { return relay.heard.size() > (type == Voice ? 2 : 40); }, 500ms));
+        EXPECT_EQ(relay.count(registration), 0);
+
+        relay.answer("ff0000000101");
+        ASSERT_TRUE(eventually([&] { return relay.count(registration) > 0; }, 500ms));
+        caller.media.stop();
+        EXPECT_TRUE(relay.hears("fc660000000002633100000007016da1"));
+    }
+}
+
+TEST_F(Media, WhatCannotStartIsTold)
+{
+    EXPECT_EQ(caller.start().value_or(CPError()).errorCode, 1036);
+    caller.path = {CPCallConnectType::Direct, {{nobody.candidate(), nobody.candidate()}}};
+    EXPECT_EQ(caller.start().value_or(CPError()).errorCode, 1036); // the port is taken
+
+    caller.room->hasDevices = false;
+    startTowards(nobody, Voice, CPCallConnectType::Direct);
+    ASSERT_EQ(caller.failures.size(), 1);
+    EXPECT_EQ(caller.failures[0].description, "unplugged");
+}
+
+TEST_F(Media, ManyCallsEndWithTheThreadsAndDescriptorsOfTheFirst)
+{
+    const auto count = [] { return QDir("/proc/self/fd").count() * 1000 + QDir("/proc/self/task").count(); };
+    qsizetype afterFirst = 0;
+    for (int call = 0; call < 10; ++call) {
+        service.callServers().offersStun = call % 2 == 0;
+        ASSERT_NO_FATAL_FAILURE(findPath(Video));
+        ASSERT_NO_FATAL_FAILURE(startBoth());
+        for (Party *party : {&caller, &callee}) {
+            party->path.reset();
+            ASSERT_TRUE(party->start()); // which fails when the old call has ended
+        }
+        afterFirst = call == 0 ? count() : afterFirst;
+    }
+    EXPECT_TRUE(eventually([&] { return count() <= afterFirst; })) << count() << " after " << afterFirst;
+}
+
+TEST(Routes, TheVoiceGoesFromBaseToBaseOnlyWhereBothHaveOne)
+{
+    const CPCandidate host{.type = "host", .ip = "127.0.0.1", .port = "1"};
+    const CPCandidate here{.type = "srflx", .ip = "127.0.0.1", .port = "2", .raddr = "127.0.0.2", .rport = "3"};
+    const CPCandidate there{.type = "srflx", .ip = "127.0.0.1", .port = "4", .raddr = "127.0.0.3", .rport = "5"};
+    for (const auto &[pair, route] : {std::pair(CandidatePair{host, host}, "127.0.0.1:1 127.0.0.1:1"),
+                                      {{host, there}, "127.0.0.1:1 127.0.0.1:4"},
+                                      {{here, host}, "127.0.0.2:3 127.0.0.1:1"},
+                                      {{here, there}, "127.0.0.2:3 127.0.0.3:5"}}) {
+        const auto found = voiceRoute({CPCallConnectType::Direct, {pair}});
+        EXPECT_EQ(found->local.text() + ' ' + found->remote.text(), route);
+    }
+}
+
+}
