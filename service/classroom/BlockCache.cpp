@@ -9,12 +9,21 @@ constexpr std::uint32_t pieceLength = 32 << 10;
 
 }
 
-bool BlockCache::handle(const AnyPdu &request)
+bool BlockCache::isAllowed(const Peer &peer, const AnyPdu &request)
 {
-    return request
-        .Dispatch<CUcSvrSessAFHandleRqst, CUcSvrSessSendCacheData, CUcSvrCacheDataQueryRqst, CUcSvrCancelCacheDataRqst,
-                  CUcSvrRequestCacheDataRqst, CUcSvrRequestCacheDataRqstEx, CUcSvrCancelRequestCacheDataRqst>(
-            [this](const auto &unit) { on(unit); });
+    if (const auto *const piece = request.As<CUcSvrSessSendCacheData>())
+        return owners.try_emplace(piece->fileHandle, peer.userId).first->second == peer.userId || peer.isStaff;
+    const auto *const cancel = request.As<CUcSvrCancelCacheDataRqst>();
+    return !cancel || peer.isStaff
+        || (owners.contains(cancel->fileHandle) && owners[cancel->fileHandle] == peer.userId);
+}
+
+bool BlockCache::handle(const Peer &peer, const AnyPdu &request)
+{
+    return !isAllowed(peer, request)
+        || request.Dispatch<CUcSvrSessAFHandleRqst, CUcSvrSessSendCacheData, CUcSvrCacheDataQueryRqst,
+                            CUcSvrCancelCacheDataRqst, CUcSvrRequestCacheDataRqst, CUcSvrRequestCacheDataRqstEx,
+                            CUcSvrCancelRequestCacheDataRqst>([this](const auto &unit) { on(unit); });
 }
 
 const CDataPackage *BlockCache::find(std::uint32_t file, std::uint32_t block) const

@@ -4,6 +4,7 @@
 #include "classroom/conference/units/CacheUnits.h"
 #include "classroom/conference/units/SessionUnits.h"
 #include "service/classroom/Switchboard.h"
+#include "service/classroom/modules/Keeper.h"
 
 namespace service::classroom {
 
@@ -14,8 +15,9 @@ public:
     /// With a `url`, clients that take an address get this one, with "&file=" and "&block=" behind it.
     BlockCache(Switchboard &board, std::string url) : board(board), url(std::move(url)) {}
 
-    /// A request of a user who is registered in a session. False when it is not about files.
-    bool handle(const AnyPdu &request);
+    /// A request of a user who is registered in a session. False when it is not about files. A file is changed only
+    /// by the first who has stored in it, and by the staff.
+    bool handle(const Peer &peer, const AnyPdu &request);
     /// Null until it is whole.
     const CDataPackage *find(std::uint32_t file, std::uint32_t block) const;
 
@@ -41,6 +43,7 @@ private:
     }
     void on(const CUcSvrCancelRequestCacheDataRqst &request);
 
+    bool isAllowed(const Peer &peer, const AnyPdu &request);
     void ask(Key key, std::uint32_t user, bool takesAddress);
     void serve(Key key, Block &block);
     void sendPieces(Key key, std::uint32_t user, CDataPackage data) const;
@@ -50,6 +53,7 @@ private:
     std::uint32_t nextHandle = 1;
     std::size_t bytes = 0;
     std::map<Key, Block> blocks;
+    std::map<std::uint32_t, std::int64_t> owners; // by file
 };
 
 }

@@ -48,6 +48,7 @@ std::shared_ptr<Member> Conference::join(Link &link, const CUcSvrJoinConfRqst &r
         link.send(CUcSvrJoinConfRspn{.result = isLockedOut ? RoomLocked : NoRoom});
         return nullptr;
     }
+    member->isBack = request.confFlag & rejoinFlag;
     members[member->nodeId] = member;
     CUcSvrJoinConfRspn answer{UC_OK, member->nodeId, rootId, rootId, root.id, root.id, {address}};
     answer.confResources = {{.type = RESOURCE_CHANNEL, .description = "GEN_CONF_DEF_CHANN", .id = channel},
@@ -112,9 +113,10 @@ void Conference::route(const Member &member, const AnyPdu &request)
     }
     Room &room = found->second;
     if (source != inRoom(source)) {
+        const Peer peer = room.peer(member, source);
         if (Session *session = room.session(source - inRoom(source));
-            session && session->has(source) && !cache.handle(request))
-            session->handle(request);
+            session && session->has(source) && !cache.handle(peer, request))
+            session->handle(peer, request);
     } else if (!request.As<CUcSvrSessRegistRqst>()) {
         room.handle(request);
     } else if (Session *session = room.session(request.GetChannelId() - room.id)) {
@@ -188,9 +190,18 @@ void Conference::on(Member &member, const CUcSvrRegisterRoomRqst &request)
 void Conference::on(Member &member, const CUcSvrMcuJoinChannRqst &request)
 {
     std::uint32_t result = reception.refusal(request.type);
-    if (result == UC_OK && (board.owner(request.userId) != &member || !board.listen(request.userId, request.channel)))
+    const auto admits = [&](auto &entry) { return entry.second.mayListen(request.userId, request.channel); };
+    if (result == UC_OK
+        && (board.owner(request.userId) != &member || !std::ranges::all_of(rooms, admits)
+            || !board.listen(request.userId, request.channel)))
         result = UC_ERROR_NOT_FOUND;
     member.command->send(CUcSvrMcuJoinChannRspn{request.channel, request.userId, result});
+    if (result != UC_OK)
+        return;
+    for (auto &[roomId, room] : rooms)
+        if (Session *session = room.session(request.userId - inRoom(request.userId));
+            session && session->has(request.userId))
+            session->onListen(room.peer(member, request.userId), request.channel);
 }
 
 void Conference::on(Member &member, const CUcSvrMcuLeaveChannRqst &request)

@@ -75,10 +75,18 @@ void Room::broadcast(const std::string &text)
         tellAll(carrier);
 }
 
+bool Room::isStaff(std::uint32_t user) const { return has(inRoom(user)) && roster.at(inRoom(user)).role & staff; }
+
+bool Room::mayListen(std::uint32_t user, std::uint32_t channel) const
+{
+    return isStaff(user)
+        || std::ranges::none_of(sessions, [&](const auto &entry) { return entry.second.isForStaff(channel); });
+}
+
 template <class Unit>
 bool Room::isAllowed(const Unit &request) const
 {
-    if (roster.at(request.source).role & staff)
+    if (isStaff(request.source))
         return true;
     if constexpr (isOneOf<Unit, CUcUserStatusRoomRqst, CUcSvrSetUserSortRoomRqst>)
         return request.userId == request.source;

@@ -25,6 +25,14 @@ public:
     void handle(const AnyPdu &request);
     void broadcast(const std::string &text);
 
+    /// `user` is any of his ids.
+    bool isStaff(std::uint32_t user) const;
+    Peer peer(const Member &member, std::uint32_t user) const
+    {
+        return {user, std::int64_t(member.userId), isStaff(user), member.isBack};
+    }
+    bool mayListen(std::uint32_t user, std::uint32_t channel) const;
+
     const std::uint32_t creator;
     bool isLocked = false;
 

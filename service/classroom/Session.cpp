@@ -1,13 +1,17 @@
 #include "service/classroom/Session.h"
 
+#include "classroom/room/base/SessionType.h"
+#include "classroom/room/chat/chatTexts.h"
+
 namespace service::classroom {
 
 Session::Session(std::uint32_t roomId, std::uint16_t type, const std::vector<ResourceItem> &wanted, Switchboard &board)
     : Group(roomId + type, board), type(type)
 {
-    constexpr std::uint16_t audio = 1;
-    addChannel("GEN_SESS_DEF_CHANN_A", board.openChannel());
-    if (type == audio)
+    addChannel("GEN_SESS_DEF_CHANN_A", channelOfAll);
+    if (type == SESSION_CHAT)
+        addChannel(std::string(panelistChannelName), board.openChannel());
+    if (type == SESSION_AUDIO)
         addChannel("VOIP_SPEAKER", board.openChannel());
     for (const ResourceItem &resource : wanted)
         apply(std::vector{ResourceUpdate{UT_ADD, resource}});
@@ -25,10 +29,53 @@ void Session::enter(std::uint32_t roomUser, std::uint32_t refusal)
     tellState<CUcSvrSessTokenListNotify, CUcSvrSessUserDataListNotify>(answer.userId);
 }
 
-void Session::leave(std::uint32_t user) { removeUser<CUcSvrSessUpdateResourceRspn, CUcSvrSessToken_Rspn>(user); }
-
-void Session::handle(const AnyPdu &request)
+void Session::leave(std::uint32_t user)
 {
+    removeUser<CUcSvrSessUpdateResourceRspn, CUcSvrSessToken_Rspn>(user);
+    if (keeper)
+        keeper->onLeave(user);
+}
+
+// Not at his registration: what passes between the two would be lost to him.
+void Session::onListen(const Peer &peer, std::uint32_t channel)
+{
+    if (keeper && channel == channelOfAll)
+        keeper->welcome(peer);
+}
+
+bool Session::isForStaff(std::uint32_t channel) const
+{
+    return keeper && std::ranges::any_of(resources, [&](const ResourceItem &each) {
+               return each.type == RESOURCE_CHANNEL && each.id == channel && channel != channelOfAll
+                   && keeper->isForStaff(each);
+           });
+}
+
+void Session::tell(std::uint32_t destination, std::string_view payload) const
+{
+    board.relay(CUcSvrSessAppData{id, destination, DATA_CODED, CDataPackage(payload)});
+}
+
+const ResourceItem *Session::find(std::uint16_t number) const
+{
+    const auto found = std::ranges::find(resources, number, &ResourceItem::type);
+    return found != resources.end() ? &*found : nullptr;
+}
+
+bool Session::admit(const Peer &peer, const AnyPdu &request)
+{
+    if (const auto *const unit = request.As<CUcSvrSessAppData>())
+        return keeper->admit(peer, unit->channelId, unit->data.FlattenPackage());
+    const auto *const change = request.As<CUcSvrSessUpdateResourceRqst>();
+    return !change || peer.isStaff || std::ranges::none_of(change->updates, [&](const ResourceUpdate &update) {
+        return keeper->isForStaff(update.resource);
+    });
+}
+
+void Session::handle(const Peer &peer, const AnyPdu &request)
+{
+    if (keeper && !admit(peer, request))
+        return;
     request.Dispatch<CUcSvrSessAppData, CUcSvrSessUnRegisterRqst, CUcSvrSessUpdateResourceRqst, CUcSvrQueryUserIdRqst,
                      CUcSvrSessToken_Rqst, CUcSvrSessUserData_Rqst>([this](const auto &unit) { on(unit); });
 }

@@ -3,6 +3,7 @@
 #include "classroom/conference/units/AnyPdu.h"
 #include "classroom/conference/units/SessionUnits.h"
 #include "service/classroom/Group.h"
+#include "service/classroom/modules/Keeper.h"
 
 namespace service::classroom {
 
@@ -16,17 +17,29 @@ public:
     void enter(std::uint32_t roomUser, std::uint32_t refusal);
     void leave(std::uint32_t user);
     /// A request of a registered user.
-    void handle(const AnyPdu &request);
+    void handle(const Peer &peer, const AnyPdu &request);
+    void onListen(const Peer &peer, std::uint32_t channel);
+    bool isForStaff(std::uint32_t channel) const;
+
+    /// A module's payload, from the server to a user or a channel.
+    void tell(std::uint32_t destination, std::string_view payload) const;
+    /// The resource with that number, or null.
+    const ResourceItem *find(std::uint16_t number) const;
 
     const std::uint16_t type;
+    const std::uint32_t channelOfAll = board.openChannel();
 
 private:
+    bool admit(const Peer &peer, const AnyPdu &request);
+
     void on(const CUcSvrSessUnRegisterRqst &request);
     void on(const CUcSvrSessAppData &request) { board.relay(request); }
     void on(const CUcSvrSessUpdateResourceRqst &request);
     void on(const CUcSvrQueryUserIdRqst &request);
     void on(const CUcSvrSessToken_Rqst &request) { setToken<CUcSvrSessToken_Rspn>(request); }
     void on(const CUcSvrSessUserData_Rqst &request) { setUserData<CUcSvrSessUserData_Rspn>(request); }
+
+    const std::unique_ptr<Keeper> keeper = keeperOf(*this);
 };
 
 }

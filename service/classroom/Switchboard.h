@@ -17,6 +17,7 @@ struct Member {
     std::uint64_t userId = 0;
     Link *command = nullptr, *data = nullptr;
     std::uint32_t nodeId = 0;
+    bool isBack = false; ///< after the loss of his link
     CTimerWrapper timeAnswer{};
 };
 

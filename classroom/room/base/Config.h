@@ -88,6 +88,7 @@ struct Config {
 
     bool m_bVoteEnable = false;
     std::vector<std::string> m_voteRecords;
+    bool areTemplatesFetched = false;
 
     bool m_bAsEnable = false, m_bAsDoubleStream = false, m_bAsAutoScale = false;
     std::int32_t m_nAsMaxFps = 3;

@@ -57,6 +57,21 @@ void ModuleBase::OnUpdateResource(const MeetingResourceUpdates &updates)
     m_defChan4All = resources.GetDefaultChannel(defaultChannel);
 }
 
+void ModuleBase::OnReceiveData(std::uint32_t flags, std::uint64_t sender, std::string_view data)
+{
+    OnData(flags, UserId(sender), data);
+}
+
+void ModuleBase::OnReceiveAppData(std::uint32_t flags, std::uint64_t sender, std::uint32_t, std::string_view data)
+{
+    OnData(flags, UserId(sender), data);
+}
+
+bool ModuleBase::SendToAll(UnitView payload, bool toSelfToo)
+{
+    return IsReady() && SendData(m_defChan4All, DATA_CODED, ModulePdu::Encode(payload), toSelfToo) == UC_OK;
+}
+
 int ModuleBase::SendData(std::uint32_t channel, std::uint32_t flags, std::string_view payload, bool toSelfToo)
 {
     return session && !payload.empty() ? session->SendData(channel, flags, payload, toSelfToo) : int(UC_ERROR_FAILURE);

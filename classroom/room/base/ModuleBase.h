@@ -42,6 +42,9 @@ public:
     // Comes once for every session, also when the room is left or lost.
     void OnUnRegister(std::uint32_t reason) override;
     void OnUpdateResource(const MeetingResourceUpdates &updates) override;
+    // Both lead to OnData, for a module that does not mind to whom it was sent.
+    void OnReceiveData(std::uint32_t flags, std::uint64_t sender, std::string_view data) override;
+    void OnReceiveAppData(std::uint32_t flags, std::uint64_t sender, std::uint32_t, std::string_view data) override;
 
     // What the room tells every module that exists.
     virtual void OnUnRegisterByRoom(std::uint32_t /*reason*/) {} // a failover has begun; after OnUnRegister
@@ -58,7 +61,10 @@ protected:
     int SendData(std::uint32_t channel, std::uint32_t flags, std::string_view payload, bool toSelfToo = false);
     int SendDataToUser(UserId user, std::uint32_t flags, std::string_view payload);
     bool SendDataToGroup(std::uint32_t flags, std::string_view payload, bool toSelfToo = false);
+    bool SendToAll(UnitView payload, bool toSelfToo = false); // coded, on the default channel
     bool UpdateResource(const MeetingResourceUpdate &update);
+
+    virtual void OnData(std::uint32_t /*flags*/, UserId /*sender*/, std::string_view /*data*/) {}
 
     // Of IFileBlock; false without one.
     bool SendCacheData(std::uint32_t file, std::uint32_t block, std::string_view data);
@@ -81,6 +87,8 @@ template <class Module>
 class ModuleOperations
 {
 protected:
+    using Text = const std::string &;
+
     ~ModuleOperations() = default;
     virtual RoomBase &GetRoom() = 0;
     Module &module() { return GetRoom().template module<Module>(); }

@@ -16,5 +16,6 @@ ModuleBase *oneOf([[maybe_unused]] SessionType type, [[maybe_unused]] RoomBase &
 
 ModuleBase *ModuleOf(SessionType type, RoomBase &room)
 {
-    return oneOf<ModuleAudio, ModuleVideo, ModuleAs, ModuleLod>(type, room);
+    return oneOf<ModuleAudio, ModuleVideo, ModuleAs, ModuleLod, ModuleChat, ModuleDoc, ModuleQa, ModuleVote, ModuleFt,
+                 ModuleBC>(type, room);
 }

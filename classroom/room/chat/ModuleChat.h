@@ -1,0 +1,40 @@
+#pragma once
+
+#include "classroom/room/base/ModuleBase.h"
+#include "classroom/room/chat/ChatEvent.h"
+
+// Text messages to everybody, to the panelists or to one user.
+class ModuleChat final : public ModuleBase
+{
+public:
+    static constexpr SessionType sessionType = SESSION_CHAT;
+    using ModuleBase::ModuleBase;
+
+    // False too for more than three messages within 5 ms. `user` is for a private one.
+    bool SendChat(const std::string &text, const std::string &richText, ChatKind kind, UserId user = 0);
+
+private:
+    void SetFeature() override { room.sinks.Tell(&IChatEvent::OnChatParamString, room.config.m_strIcon); }
+    void OnChatEnable(bool isAllowed) override { room.sinks.Tell(&IChatEvent::OnChatEnable, isAllowed); }
+    void OnRegisterConfirm(std::uint32_t result, const MeetingResources &records, IFileBlock *given) override;
+    void OnUpdateResource(const MeetingResourceUpdates &updates) override;
+    void OnReceiveData(std::uint32_t flags, std::uint64_t sender, std::string_view data) override;
+    void OnReceiveAppData(std::uint32_t flags, std::uint64_t sender, std::uint32_t channel,
+                          std::string_view data) override;
+
+    void OnChatXml(UserId sender, ChatKind kind, std::string_view xml);
+    void FollowResources();
+    [[nodiscard]] std::uint32_t GetPanelistChannel() const;
+    [[nodiscard]] ChatKind KindOn(std::uint32_t channel) const;
+};
+
+class ChatOperations : public ModuleOperations<ModuleChat>
+{
+public:
+    bool ChatSendToPublic(Text text, Text richText) { return module().SendChat(text, richText, CHAT_PUBLIC); }
+    bool ChatSendToPanelist(Text text, Text richText) { return module().SendChat(text, richText, CHAT_PANELIST); }
+    bool ChatSendToUser(Text text, Text richText, UserId user)
+    {
+        return module().SendChat(text, richText, CHAT_PRIVATE, user);
+    }
+};

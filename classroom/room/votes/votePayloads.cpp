@@ -1,0 +1,12 @@
+#include "classroom/room/votes/votePayloads.h"
+
+bool VoteCommandPdu::IsSubmissionOf(UserId user) const
+{
+    if (!IsSubmission())
+        return false;
+    const auto namesHim = [&](XmlView element) { return element.number<UserId>("userid", user) == user; };
+    const XmlDocument document(xml);
+    return std::ranges::all_of(document.children("module"), [&](XmlView module) {
+        return namesHim(module) && std::ranges::all_of(module.children("command"), namesHim);
+    });
+}

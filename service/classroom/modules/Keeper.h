@@ -1,0 +1,42 @@
+#pragma once
+
+#include "classroom/conference/units/Records.h"
+
+#include <memory>
+
+namespace service::classroom {
+
+class Session;
+
+/// A user of a session.
+struct Peer {
+    std::uint32_t id = 0;
+    std::int64_t userId = 0; ///< the global one
+    bool isStaff = false;
+    bool isBack = false; ///< he has lost his link, and still has what he heard before
+};
+
+/// What the server knows of one module: it keeps the module's state for those who come later, answers what is meant
+/// for the server, and lets nobody give orders who may not. This one passes everything on.
+class Keeper
+{
+public:
+    explicit Keeper(Session &session) : session(session) {}
+    virtual ~Keeper() = default;
+
+    /// He listens from now on.
+    virtual void welcome(const Peer &) {}
+    virtual void onLeave(std::uint32_t /*id*/) {}
+    /// Whether it goes on to its destination.
+    virtual bool admit(const Peer &, std::uint32_t /*destination*/, std::string_view /*payload*/) { return true; }
+    /// An attendee neither changes such a resource nor listens to such a channel.
+    virtual bool isForStaff(const ResourceItem &) const { return false; }
+
+protected:
+    Session &session;
+};
+
+/// Null for a session of which the server knows nothing.
+std::unique_ptr<Keeper> keeperOf(Session &session);
+
+}
