@@ -10,6 +10,7 @@ namespace media {
 namespace {
 
 constexpr std::size_t longestPayload = 4096;
+constexpr std::size_t latestKept = 16;
 constexpr int quietPeak = 500;
 // In steps of 20 ms.
 constexpr int longestConcealment = 8;
@@ -45,6 +46,9 @@ bool JitterBuffer::put(std::uint32_t timestamp, ByteSpan payload)
                                     0,
                                     0};
     jitter_buffer_put(packets.get(), &packet);
+    if (latest.size() == latestKept)
+        latest.pop_front();
+    latest.emplace_back(timestamp, Bytes(payload.begin(), payload.end()));
     return true;
 }
 
@@ -69,8 +73,9 @@ void JitterBuffer::fetch()
     char payload[longestPayload];
     JitterBufferPacket packet{payload, sizeof payload, 0, 0, 0, 0};
     spx_int32_t offset = 0;
-    if (jitter_buffer_get(packets.get(), &packet, step, &offset) != JITTER_BUFFER_OK)
-        return conceal(int(std::min<spx_uint32_t>(packet.span, longestPacket * step)));
+    if (const int result = jitter_buffer_get(packets.get(), &packet, step, &offset); result != JITTER_BUFFER_OK)
+        return conceal(int(std::min<spx_uint32_t>(packet.span, longestPacket * step)),
+                       result == JITTER_BUFFER_MISSING ? payloadAt(packet.timestamp + step) : ByteSpan());
 
     const std::size_t before = decoded.size();
     decoded.resize(before + packet.span);
@@ -82,12 +87,19 @@ void JitterBuffer::fetch()
     concealed = 0;
 }
 
+ByteSpan JitterBuffer::payloadAt(std::uint32_t timestamp) const
+{
+    const auto found = std::ranges::find(latest, timestamp, &decltype(latest)::value_type::first);
+    return found == latest.end() ? ByteSpan() : found->second;
+}
+
 // A sender that stays away has paused, stalled or moved its clock: whatever comes next is a new start.
-void JitterBuffer::conceal(int count)
+void JitterBuffer::conceal(int count, ByteSpan following)
 {
     for (count = std::max(count, step); count > 0; count -= step, concealed += step) {
         decoded.resize(decoded.size() + step);
-        decoder->conceal(std::span(decoded).last(step));
+        const auto out = std::span(decoded).last(step);
+        following.empty() ? decoder->conceal(out) : decoder->recover(std::exchange(following, {}), out);
     }
     spx_int32_t waiting = 0;
     jitter_buffer_ctl(packets.get(), JITTER_BUFFER_GET_AVAILABLE_COUNT, &waiting);

@@ -4,6 +4,7 @@
 #include "media/sound.h"
 
 #include <chrono>
+#include <deque>
 #include <memory>
 #include <optional>
 
@@ -23,6 +24,8 @@ public:
     // Both fill all of `out`: the payload's duration, or a guess at 20 ms that are missing.
     virtual void decode(ByteSpan payload, std::span<std::int16_t> out) = 0;
     virtual void conceal(std::span<std::int16_t> out) = 0;
+    // The same where the packet behind those 20 ms is there: a codec may have put a rough copy of them into it.
+    virtual void recover(ByteSpan, std::span<std::int16_t> out) { conceal(out); }
 };
 
 // Makes an even stream of sound of one sender's packets, which come late, twice, out of order or never. Its delay
@@ -43,7 +46,8 @@ private:
     enum class State { Idle, Filling, Playing };
 
     void fetch();
-    void conceal(int count);
+    void conceal(int count, ByteSpan following);
+    ByteSpan payloadAt(std::uint32_t timestamp) const;
     void adjustDelay(SampleSpan played);
 
     std::unique_ptr<VoiceDecoder> decoder;
@@ -51,6 +55,7 @@ private:
     const int margin;
     std::unique_ptr<JitterBuffer_, void (*)(JitterBuffer_ *)> packets;
     State state = State::Idle;
+    std::deque<std::pair<std::uint32_t, Bytes>> latest; // the library lets nobody look ahead
     Samples decoded;
     std::optional<std::uint32_t> playedUntil;
     // In samples.

@@ -85,18 +85,13 @@ private:
 
 struct DXICEManager::Parts {
     Errands errands;
-    // These two belong to the queue.
-    std::optional<Negotiation> negotiation;
-    KeptSockets kept;
+    std::optional<Negotiation> negotiation; // belongs to the queue
     WorkQueue queue{"ice_queue"};
 
     void begin(CPCallType type, Described done, std::function<void(Negotiation &)> how)
     {
         errands.forget();
-        queue.async([=, this, done = errands.bringBack(done)] {
-            kept = {};
-            how(negotiation.emplace(type, done));
-        });
+        queue.async([=, this, done = errands.bringBack(done)] { how(negotiation.emplace(type, done)); });
     }
 
     void await(const std::optional<QByteArray> &callee, Negotiated done)
@@ -136,19 +131,19 @@ void DXICEManager::calleeNegotiate(Negotiated done) { parts->await({}, std::move
 void DXICEManager::destroyICE()
 {
     parts->errands.forget();
-    parts->queue.async([parts = parts.get()] {
-        if (parts->negotiation)
-            parts->kept = parts->negotiation->sockets();
-        parts->negotiation.reset();
-    });
+    parts->queue.async([parts = parts.get()] { parts->negotiation.reset(); });
 }
 
 std::future<KeptSockets> DXICEManager::takeSockets()
 {
-    destroyICE();
     const auto promise = std::make_shared<std::promise<KeptSockets>>();
     auto sockets = promise->get_future();
-    parts->queue.async([promise, parts = parts.get()] { promise->set_value(std::move(parts->kept)); });
+    parts->errands.forget();
+    parts->queue.async([promise, &negotiation = parts->negotiation] {
+        KeptSockets kept = negotiation ? negotiation->sockets() : KeptSockets();
+        negotiation.reset(); // first, so that it takes none of the media's datagrams
+        promise->set_value(std::move(kept));
+    });
     return sockets;
 }
 

@@ -35,10 +35,9 @@ public:
     void callerNegotiateWithRmoteSDP(const CPSDP &callee, Negotiated done);
     void calleeNegotiate(Negotiated done);
 
-    /// Ends the negotiation. The sockets of the path that it found stay open, for takeSockets(), until the next
-    /// description is made.
+    /// Ends the negotiation and closes its sockets.
     void destroyICE();
-    /// Ends the negotiation, if destroyICE() has not, and hands those sockets to the call's media.
+    /// The same, but the sockets of the path that it found stay open, for the call's media.
     [[nodiscard]] std::future<KeptSockets> takeSockets();
 
     /// Nothing when the result has neither direct pairs nor relayed ones.

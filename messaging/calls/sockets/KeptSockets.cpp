@@ -5,12 +5,6 @@
 #include <fcntl.h>
 #include <unistd.h>
 
-KeptSockets &KeptSockets::operator=(KeptSockets other) noexcept
-{
-    sockets.swap(other.sockets);
-    return *this;
-}
-
 KeptSockets::~KeptSockets()
 {
     for (const Kept &kept : sockets)

@@ -14,7 +14,6 @@ class KeptSockets
 public:
     KeptSockets() = default;
     KeptSockets(KeptSockets &&other) noexcept : sockets(std::exchange(other.sockets, {})) {}
-    KeptSockets &operator=(KeptSockets other) noexcept;
     ~KeptSockets();
 
     /// Keeps a duplicate, so that the socket outlives its owner. `peers` are the other side's addresses for it.

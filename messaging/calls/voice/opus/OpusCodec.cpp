@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int bitrate = 32'000, expectedLossPercent = 5, longestPacket = 1275;
+constexpr int bitrate = 32'000, expectedLossPercent = 10, longestPacket = 1275;
 
 class Encoder : public VoiceEncoder
 {
@@ -18,6 +18,7 @@ public:
             return;
         opus_encoder_ctl(state.get(), OPUS_SET_BITRATE(bitrate));
         opus_encoder_ctl(state.get(), OPUS_SET_SIGNAL(OPUS_SIGNAL_VOICE));
+        opus_encoder_ctl(state.get(), OPUS_SET_INBAND_FEC(1));
         opus_encoder_ctl(state.get(), OPUS_SET_PACKET_LOSS_PERC(expectedLossPercent));
     }
 
@@ -43,13 +44,16 @@ public:
         return std::max(0, opus_packet_get_nb_samples(payload.data(), int(payload.size()), rate));
     }
 
-    void decode(media::ByteSpan payload, std::span<std::int16_t> out) override
+    void decode(media::ByteSpan payload, std::span<std::int16_t> out) override { fill(out, payload, false); }
+    void conceal(std::span<std::int16_t> out) override { fill(out, {}, false); }
+    void recover(media::ByteSpan following, std::span<std::int16_t> out) override { fill(out, following, true); }
+
+    void fill(std::span<std::int16_t> out, media::ByteSpan payload, bool withCopyOfFrameBefore)
     {
-        const int count = opus_decode(state.get(), payload.data(), int(payload.size()), out.data(), int(out.size()), 0);
+        const int count = opus_decode(state.get(), payload.data(), int(payload.size()), out.data(), int(out.size()),
+                                      withCopyOfFrameBefore);
         std::ranges::fill(out.subspan(std::max(count, 0)), 0);
     }
-
-    void conceal(std::span<std::int16_t> out) override { decode({}, out); }
 
     const int rate;
     const std::unique_ptr<OpusDecoder, void (*)(OpusDecoder *)> state;

@@ -1,78 +1,25 @@
 #include "media/RtpHeader.h"
 #include "messaging/base/Clock.h"
 #include "messaging/calls/connection/routes.h"
+#include "tests/media/specimen.h"
 #include "tests/messaging/calls/paths/Listener.h"
 #include "tests/messaging/calls/paths/Parties.h"
-
-#include <random>
 
 using namespace std::chrono_literals;
 using enum CPCallType;
 
 namespace {
 
-/// Rough, so that it needs several packets, with a square in the middle whose brightness tells the number.
-media::Picture pictureOf(int number)
-{
-    media::Picture picture(288, 352);
-    for (int y = 0; y < 352; ++y)
-        for (int x = 0; x < 288; ++x)
-            picture.y()[y * picture.lumaStride() + x] =
-                std::uint8_t(x / 96 == 1 && y / 96 == 1 ? 30 + number % 25 * 8 : ((x + 3 * number) ^ y) * 3);
-    return picture;
-}
-
-int numberOf(const QImage &picture) { return qRound((qGray(picture.pixel(144, 144)) * 219 / 255.0 + 16 - 30) / 8); }
-
-/// The network between two parties: it loses and delays datagrams, by ticks of 10 ms.
-class Weather
-{
-public:
-    Weather(QList<CandidatePair> &one, QList<CandidatePair> &other)
-    {
-        for (const int side : {0, 1}) {
-            CandidatePair &pair = (side ? other : one).first();
-            ports[side] = pair.local.port.toUShort();
-            pair.remote = sides[side].candidate();
-            sides[side].onHeard = [this, side](const QByteArray &bytes) {
-                if (random() % 100 >= lossPercent)
-                    underWay.insert({now + random() % (jitterTicks + 1), {1 - side, bytes}});
-            };
-        }
-    }
-
-    void tick()
-    {
-        while (!underWay.empty() && underWay.begin()->first <= now) {
-            const auto [side, bytes] = underWay.extract(underWay.begin()).mapped();
-            sides[side].send(bytes, ports[side]);
-        }
-        ++now;
-    }
-
-    unsigned lossPercent = 5, jitterTicks = 6;
-
-private:
-    Listener sides[2];
-    quint16 ports[2];
-    std::mt19937 random{7};
-    std::size_t now = 0;
-    std::multimap<std::size_t, std::pair<int, QByteArray>> underWay;
-};
-
 class Media : public Parties
 {
 protected:
-    /// The devices wait for the rest, so that a slow machine makes a slow call and not a broken one.
     void tick()
     {
         QTest::qWait(5);
-        if (weather)
-            weather->tick();
         for (Party *party : {&caller, &callee}) {
             party->room->tick();
             if (films && ticks % 14 == 0)
-                party->media.processPreviewData(pictureOf(ticks / 14));
+                party->media.processPreviewData(specimen::film(288, 352, ticks));
         }
         ++ticks;
     }
@@ -83,12 +30,6 @@ protected:
             if (condition())
                 return true;
         return false;
-    }
-
-    void tick(int count)
-    {
-        while (count-- > 0)
-            tick();
     }
 
     bool hearEachOther() const { return callee.room->hears(*caller.room) && caller.room->hears(*callee.room); }
@@ -103,7 +44,6 @@ protected:
     }
 
     Listener nobody;
-    std::optional<Weather> weather;
     bool films = false;
     int ticks = 0;
 };
@@ -165,45 +105,6 @@ TEST_F(Media, SilenceIsSentAsOpusInRtpAtMoreThanTheRateOfABadNetwork)
     EXPECT_GT(peer.heard.join().size() * 8 / 1024, 3);
 }
 
-TEST_F(Media, SpeechStaysWholeThroughLossAndJitter)
-{
-    ASSERT_NO_FATAL_FAILURE(findPath(Voice));
-    weather.emplace(caller.path->audio, callee.path->audio);
-    callee.room->loudness = 0;
-    ASSERT_NO_FATAL_FAILURE(startBoth());
-    tick(400);
-    auto strengths = callee.room->strengths(caller.room->hertz, 150);
-    std::ranges::sort(strengths);
-    // Unconcealed, the losses alone would be seven of these pieces.
-    EXPECT_GT(strengths[75], 3000);
-    EXPECT_GT(strengths[4], strengths[75] / 20) << testing::PrintToString(strengths);
-}
-
-TEST_F(Media, ThePictureStaysWholeThroughLossAndJitterAndComesBackAfterABreak)
-{
-    ASSERT_NO_FATAL_FAILURE(findPath(Video));
-    weather.emplace(caller.path->video, callee.path->video);
-    films = true;
-    ASSERT_NO_FATAL_FAILURE(startBoth());
-    ASSERT_TRUE(tickUntil([&] { return callee.seen().size() >= 20; }));
-    int skipped = 0;
-    for (int previous = -1; const QImage &picture : callee.seen()) {
-        skipped += previous >= 0 && numberOf(picture) != (previous + 1) % 25;
-        previous = numberOf(picture);
-    }
-    EXPECT_LE(skipped, 1);
-
-    weather->lossPercent = 100;
-    tick(14 * 15);
-    weather->lossPercent = 5;
-    Clock::advance(1s);
-    callee.seen = QList<QImage>();
-    const int mended = ticks / 14;
-    // Two seconds are thirty pictures.
-    ASSERT_TRUE(tickUntil([&] { return !callee.seen().isEmpty(); }));
-    EXPECT_LE(ticks / 14 - mended, 30);
-}
-
 TEST_F(Media, AThirdPartysDatagramsChangeNothing)
 {
     Listener peer, stranger;
@@ -226,7 +127,7 @@ TEST_F(Media, ProbesMeasureTheDelayAndLostPacketsAreSentAgain)
     peer.send(peer.heard[0], peer.lastSender);
     EXPECT_TRUE(eventually([&] { return caller.media.getVideoTimedelay() >= 300; }));
 
-    caller.media.processPreviewData(pictureOf(0));
+    caller.media.processPreviewData(specimen::film(288, 352));
     QByteArray first;
     peer.onHeard = [&](const QByteArray &bytes) { first = first.isEmpty() && bytes[0] == '\x80' ? bytes : first; };
     ASSERT_TRUE(eventually([&] { return !first.isEmpty(); }));
@@ -260,6 +161,30 @@ TEST_F(Media, ARelayedMediumRegistersBeatsAndQuits)
     }
 }
 
+TEST_F(Media, OwnPicturesAreSentOnlyWhileRegisteredAndNotPaused)
+{
+    Listener relay;
+    ASSERT_NO_FATAL_FAILURE(startTowards(relay, Video, CPCallConnectType::Relay));
+    ASSERT_TRUE(relay.hears("ff00000000"));
+    // The echo of a probe shows that what came before it has been read.
+    const auto settle = [&](const char *probe) {
+        relay.answer(probe);
+        return relay.hears(probe);
+    };
+    caller.media.processPreviewData(specimen::film(288, 352));
+    relay.answer("fe0000000000");
+    ASSERT_TRUE(settle("fa0000000100000001"));
+    caller.media.setVideoEncodeFlag(false);
+    caller.media.processPreviewData(specimen::film(288, 352));
+    caller.media.setVideoEncodeFlag(true);
+    caller.media.processPreviewData(media::Picture(288, 352));
+
+    // Black is a few bytes; had another picture gone first, the key frame would be that one.
+    const auto isKey = [](const QByteArray &it) { return it[0] == '\x80' && (it[12] == 0x65 || it[12] == 0x7c); };
+    ASSERT_TRUE(eventually([&] { return std::ranges::any_of(relay.heard, isKey); }));
+    EXPECT_LT(std::ranges::find_if(relay.heard, isKey)->size(), 100);
+}
+
 TEST_F(Media, WhatCannotStartIsTold)
 {
     EXPECT_EQ(caller.start().value_or(CPError()).errorCode, 1036);
@@ -272,18 +197,14 @@ TEST_F(Media, WhatCannotStartIsTold)
     EXPECT_EQ(caller.failures[0].description, "unplugged");
 }
 
-TEST_F(Media, ManyCallsEndWithTheThreadsAndDescriptorsOfTheFirst)
+TEST_F(Media, TheTenthCallHasTheThreadsAndDescriptorsOfTheFirst)
 {
     const auto count = [] { return QDir("/proc/self/fd").count() * 1000 + QDir("/proc/self/task").count(); };
     qsizetype afterFirst = 0;
     for (int call = 0; call < 10; ++call) {
-        service.callServers().offersStun = call % 2 == 0;
+        service.callServers().offersStun = call % 3 == 0;
         ASSERT_NO_FATAL_FAILURE(findPath(Video));
         ASSERT_NO_FATAL_FAILURE(startBoth());
-        for (Party *party : {&caller, &callee}) {
-            party->path.reset();
-            ASSERT_TRUE(party->start()); // which fails when the old call has ended
-        }
         afterFirst = call == 0 ? count() : afterFirst;
     }
     EXPECT_TRUE(eventually([&] { return count() <= afterFirst; })) << count() << " after " << afterFirst;

@@ -69,7 +69,6 @@ TEST_F(PathFinding, TwoPartiesFindEachOtherDirectlyAndHandOverTheirSockets)
     EXPECT_EQ(relay["caller"]["sessionId"].toInt(-1), relay["callee"]["sessionId"].toInt(-2));
     EXPECT_EQ(callee.content()["turnAddrs"], caller.content()["turnAddrs"]);
 
-    caller.ice.destroyICE();
     KeptSockets kept = caller.ice.takeSockets().get();
     const quint16 port = caller.path->audio[0].local.port.toUShort();
     CallSocket first({QHostAddress::LocalHost, silent.port()}, {}), second({}, {});

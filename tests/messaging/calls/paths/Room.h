@@ -28,8 +28,11 @@ public:
             fill(piece);
             played.insert(played.end(), piece.begin(), piece.end());
         }
-        for (std::int16_t &sample : piece)
-            sample = std::int16_t(loudness * std::sin(2 * std::numbers::pi * hertz * double(time++) / rate));
+        for (std::int16_t &sample : piece) {
+            const double tone = loudness * std::sin(2 * std::numbers::pi * hertz * double(time) / rate);
+            sample = std::int16_t(echo * sample + (time < speech.size() ? speech[time] : tone));
+            ++time;
+        }
         if (heard)
             heard(piece);
     }
@@ -54,6 +57,9 @@ public:
 
     const double hertz;
     double loudness = 6000;
+    std::vector<std::int16_t> speech; ///< heard before the tone
+    double echo = 0;                  ///< how much of the speaker reaches the microphone
+    std::vector<std::int16_t> played;
     bool hasDevices = true;
     std::atomic<int> openDevices = 0;
 
@@ -79,5 +85,4 @@ private:
     Heard heard;
     Fill fill;
     std::size_t time = 0;
-    std::vector<std::int16_t> played;
 };
