@@ -216,11 +216,16 @@ bool BKBroadcastManager::connetctBroadcastWithUserID(qint64 userID, qint64 siteI
 
 bool BKBroadcastManager::join()
 {
-    if (mRoutine) {
-        cameraLandScape = true;
-        usingBackCamera = false;
-    }
+    chooseCamera(false, true);
     return logged().forward(&IRoutine::RoomJoin);
+}
+
+void BKBroadcastManager::chooseCamera(bool back, bool landScape)
+{
+    if (!mRoutine)
+        return;
+    usingBackCamera = back;
+    cameraLandScape = landScape;
 }
 
 bool BKBroadcastManager::leaveAndShouldTerminateBroadcast(bool terminate)
@@ -273,6 +278,7 @@ void BKBroadcastManager::setLogLevel(qint64 level)
 
 void BKBroadcastManager::setHardwareAccelerateDecodeSupport(bool on)
 {
+    RoutineSetHardDecoder(on);
     decodesByHardware = on;
     UserDefaults::standard().set("HardWareAccelerateDecode", on);
 }
