@@ -38,6 +38,8 @@ ViewController *downloads();
 ViewController *chat(const ChatOpening &opening);
 ViewController *groupDetail(const QString &groupId);
 ViewController *chatroomDetail(const QString &chatroomId);
+/// To be presented; it plays an MP4 file.
+ViewController *moviePlayer(const QString &path);
 
 // The contacts page of the message tab, which hears of the engine's events by itself, and what leads on from there.
 ViewController *contacts();

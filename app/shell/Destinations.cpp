@@ -3,6 +3,8 @@
 #include "app/account/HYLoginViewController.h"
 #include "app/account/MyViewController.h"
 #include "app/account/profile/AreaSteps.h"
+#include "app/chat/screen/ChatViewController.h"
+#include "app/live/MoviePlayerViewController.h"
 #include "app/home/StartPageViewController.h"
 #include "app/home/XGIndexViewController.h"
 #include "app/homework/classics/XGFamousListVC.h"
@@ -52,7 +54,8 @@ ViewController *wrongQuestions() { return new XGPersonSubjectVC(XGPersonSubjectV
 ViewController *collection() { return new XGPersonSubjectVC(XGPersonSubjectVC::Type::Collection); }
 ViewController *downloads() { return new XGDownLoadListViewController; }
 
-ViewController *chat(const ChatOpening &) { return comingSoon("聊天"); }
+ViewController *chat(const ChatOpening &opening) { return new ChatViewController(opening); }
+ViewController *moviePlayer(const QString &path) { return new MoviePlayerViewController(path); }
 
 ViewController *groupDetail(const QString &) { return comingSoon("群组详情"); }
 

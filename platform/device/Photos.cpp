@@ -72,15 +72,17 @@ private:
 
 void take(QObject *asker, std::function<void(const QImage &)> taken)
 {
-    if (!device::hasCamera())
-        return choose(asker, 1, [=](const QList<QImage> &pictures) { taken(pictures.first()); });
+    if (!device::hasCamera()) {
+        choose(asker, 1, [=](const QList<QImage> &pictures) { taken(pictures.first()); });
+        return;
+    }
     Window::key()->present(new CameraScreen([asker = QPointer(asker), taken](const QImage &picture) {
         if (asker)
             taken(picture);
     }));
 }
 
-void choose(QObject *asker, int most, std::function<void(const QList<QImage> &)> chosen)
+QObject *choose(QObject *asker, int most, std::function<void(const QList<QImage> &)> chosen)
 {
     auto *dialog = new QFileDialog(Window::key(), text("photo.choose"),
                                    QStandardPaths::writableLocation(QStandardPaths::PicturesLocation),
@@ -104,6 +106,7 @@ void choose(QObject *asker, int most, std::function<void(const QList<QImage> &)>
                      });
     });
     dialog->open();
+    return dialog;
 }
 
 }

@@ -12,7 +12,7 @@ namespace photos {
 /// Opens the camera; without one, the student chooses a picture file.
 void take(QObject *asker, std::function<void(const QImage &)> taken);
 
-/// Lets the student choose pictures from the disk, at most so many.
-void choose(QObject *asker, int most, std::function<void(const QList<QImage> &)> chosen);
+/// Lets the student choose pictures from the disk, at most so many. Answers the dialog, which ends when it closes.
+QObject *choose(QObject *asker, int most, std::function<void(const QList<QImage> &)> chosen);
 
 }

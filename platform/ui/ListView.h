@@ -110,6 +110,8 @@ public:
     /// The row at a point of the view, and the widget that shows a row; nothing when it is out of view.
     std::optional<Index> indexAt(QPoint at) const;
     QWidget *cellAt(Index index) const;
+    /// Where a row of the list begins in its content.
+    int topOf(Index index) const { return layout.places()[layout.find(index)].top; }
 
     bool eventFilter(QObject *view, QEvent *event) override;
 

@@ -50,8 +50,8 @@ QBrush groundOf(const QJsonValue &ground, const QRectF &area)
 /// The tip stands beside the first line of text, however high the bubble is.
 void drawBubble(QPainter &painter, const QRectF &area, bool tipRight)
 {
-    constexpr double tip = 7;
-    constexpr double tipHeight = 21;
+    constexpr double tip = 5;
+    constexpr double tipHeight = 20;
     QPainterPath body;
     body.addRoundedRect(area.adjusted(tipRight ? 0.5 : tip, 0.5, tipRight ? -tip : -0.5, -0.5), 6, 6);
     const double edge = tipRight ? area.right() - tip - 1 : area.left() + tip + 1;
@@ -67,6 +67,8 @@ void drawGround(QPainter &painter, const QJsonObject &picture, const QRectF &are
     const QString shape = picture["shape"].toString("disc");
     const double side = std::min(area.width(), area.height());
     painter.setBrush(groundOf(picture["ground"], area));
+    if (picture.contains("edge"))
+        painter.setPen(colorWithHexString(picture["edge"].toString()));
     if (shape == "full")
         painter.drawRect(area);
     else if (shape == "round")

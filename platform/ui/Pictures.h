@@ -13,6 +13,7 @@ class PictureView;
 ///     "file": "name.svg"          a drawing of our own, beside the tables
 ///     "colour": "f5a000"          of the icon or letter
 ///     "ground": "f5a000"          a colour, or two that run over from top to bottom
+///     "edge": "e0e0e0"            a thin line around a speech bubble
 ///     "shape": "disc"             of the ground; "round" is a square with round corners, "full" fills the picture,
 ///                                 "left" and "right" are speech bubbles with their tip on that side
 ///     "share": 0.6                how much of the picture's shorter side the mark takes

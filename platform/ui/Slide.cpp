@@ -63,6 +63,18 @@ void Slide::playNow(QWidget &stage, Way way, bool animated, const std::function<
     (new Slide(stage, way, before, after))->settle(1, std::move(done));
 }
 
+void Slide::renew(QWidget &screen)
+{
+    for (QWidget *stage = screen.parentWidget(); stage && screen.isVisible(); stage = stage->parentWidget()) {
+        auto *running = stage->findChild<Slide *>({}, Qt::FindDirectChildrenOnly);
+        if (!running || (running->way != Way::Push && running->way != Way::Rise))
+            continue;
+        running->hide();
+        running->after = stage->grab();
+        running->show();
+    }
+}
+
 Slide::Slide(QWidget &stage, Way direction, const QPixmap &from, const QPixmap &to)
     : QWidget(&stage), way(direction), before(from), after(to)
 {

@@ -20,6 +20,9 @@ public:
     static void play(QWidget &stage, Way way, bool animated, const std::function<void()> &change,
                      std::function<void()> done = {});
 
+    /// For a screen whose content has come while it slides in: the movement goes on with its new look.
+    static void renew(QWidget &screen);
+
     /// For a finger that drags: the movement follows advance() from 0 to 1, then settles at either end.
     Slide(QWidget &stage, Way way, const QPixmap &before, const QPixmap &after);
     void advance(double progress);

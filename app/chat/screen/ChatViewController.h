@@ -1,19 +1,51 @@
 #pragma once
 
+#include "app/chat/rows/Router.h"
 #include "app/session/ChatOpening.h"
 #include "platform/ui/ViewController.h"
 
-/// The one chat screen: with another student, in a group or in a chat room.
-class ChatViewController : public ViewController
+class ChatComposer;
+class ChatHistory;
+class ChatTable;
+class DXMessageToolBar;
+class MessageOpener;
+
+/// The one chat screen: with another student, in a group or in a chat room. ChatHistory fills its table, ChatComposer
+/// serves its input bar and MessageOpener the taps in its rows. It closes when its account or its group is lost.
+class ChatViewController : public ViewController, public RouterResponder
 {
+    Q_OBJECT
+
 public:
-    explicit ChatViewController(const ChatOpening &opening) : opening(opening) {}
+    explicit ChatViewController(const ChatOpening &opening);
+
+    void viewDidLoad() override;
+    void viewWillAppear() override;
+    void viewDidAppear() override;
+    void viewWillDisappear() override;
+    void viewRemoved() override;
+    void routerEventWithName(const RouterEvent &event) override;
 
     QString chatter() const { return opening.chatter; }
+    bool isChatGroup() const { return opening.conversationType != CPMessageType::Chat; }
 
     /// Takes away the camera or the choice of a picture, when a notification leads back to the chat.
-    void hideImagePicker() { dismiss(); }
+    void hideImagePicker();
 
 private:
-    ChatOpening opening;
+    void setUpBar();
+    void observeAccount();
+    void observeGroup();
+    void showMenu(const MessageModelPtr &model);
+    void askToRemoveAllMessages();
+    void showRoomContact();
+    void showHintAboveBar(const QString &hint);
+    void leaveStack(bool animated);
+
+    const ChatOpening opening;
+    ChatTable *tableView = nullptr;
+    DXMessageToolBar *chatToolBar = nullptr;
+    ChatHistory *history = nullptr;
+    ChatComposer *composer = nullptr;
+    MessageOpener *opener = nullptr;
 };

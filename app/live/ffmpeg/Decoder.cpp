@@ -1,5 +1,7 @@
 #include "app/live/ffmpeg/FFmpeg.h"
 
+#include <QTransform>
+
 namespace stream {
 namespace {
 
@@ -48,7 +50,7 @@ public:
                 return;
             const qint64 time = frame->pts == AV_NOPTS_VALUE ? packet.time : frame->pts;
             if (!packet.isSound)
-                output.picture(time, [painter = painter, frame] { return painter->toImage(*frame); });
+                output.picture(time, [painter = painter, frame, turns = packet.content->quarterTurns] { return painter->toImage(*frame).transformed(QTransform().rotate(90 * turns)); });
             else if (const auto played = resampled(*frame))
                 output.sound(time,
                              {reinterpret_cast<const std::int16_t *>(played->data[0]),

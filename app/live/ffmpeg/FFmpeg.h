@@ -3,10 +3,12 @@
 #include "app/live/stream/Streams.h"
 
 #include <QDeadlineTimer>
+#include <QFile>
 
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
+#include <libavutil/display.h>
 #include <libswresample/swresample.h>
 #include <libswscale/swscale.h>
 }
@@ -29,6 +31,7 @@ inline constexpr AVRational inMilliseconds{1, 1000};
 struct Packet::Content {
     Owned<AVPacket> packet; // with its times in milliseconds
     std::shared_ptr<const AVCodecParameters> format;
+    int quarterTurns = 0; // phones film sideways, and say how the picture is to be turned
 };
 
 /// Options for one call of the library.
@@ -55,6 +58,12 @@ struct Interruption {
     }
     bool isDue() const { return stop.stop_requested() || deadline.hasExpired(); }
 };
+
+/// The library takes the name of a file as it stands, without the escapes of an address.
+inline QByteArray nameOf(const QUrl &address)
+{
+    return address.isLocalFile() ? "file:" + QFile::encodeName(address.toLocalFile()) : address.toEncoded();
+}
 
 /// Logs a failure, without the address, which may hold a key. True when the result is none.
 bool succeeded(int result, const char *what);

@@ -11,7 +11,7 @@ class FFmpegSink : public Sink
 {
 public:
     FFmpegSink(const QUrl &address, const Quality &quality, std::stop_token stop)
-        : address(address), quality(quality), interruption{stop},
+        : address(address), quality(quality), interruption{address.isLocalFile() ? std::stop_token() : stop},
           denoiser(speex_preprocess_state_init(quality.soundRate / 100, quality.soundRate),
                    speex_preprocess_state_destroy)
     {
@@ -28,12 +28,13 @@ public:
 
     bool open() override
     {
-        Dictionary network{{"protocol_whitelist", "rtmp,tcp"}, {"tcp_nodelay", "1"}};
-        Dictionary format{{"flvflags", "no_duration_filesize"}};
+        const bool isFile = address.isLocalFile();
+        Dictionary network{{"protocol_whitelist", isFile ? "file" : "rtmp,tcp"}, {"tcp_nodelay", "1"}};
+        Dictionary format{{"flvflags", "no_duration_filesize"}, {"movflags", "faststart"}};
         const AVIOInterruptCB callback = interruption.callback();
         interruption.deadline.setRemainingTime(patience);
-        return check(avformat_alloc_output_context2(&output, nullptr, "flv", nullptr)) && openPicture() && openSound()
-            && check(avio_open2(&output->pb, address.toEncoded(), AVIO_FLAG_WRITE, &callback, &network.entries))
+        return check(avformat_alloc_output_context2(&output, nullptr, isFile ? "mp4" : "flv", nameOf(address))) && openPicture() && openSound()
+            && check(avio_open2(&output->pb, nameOf(address), AVIO_FLAG_WRITE, &callback, &network.entries))
             && check(avformat_write_header(output, &format.entries));
     }
 
@@ -74,6 +75,12 @@ public:
         std::copy_n(samples.begin(), frame->nb_samples, reinterpret_cast<float *>(frame->data[0]));
         samples.erase(samples.begin(), samples.begin() + frame->nb_samples);
         return send(*sound, *frame);
+    }
+
+    bool finish() override
+    {
+        interruption.deadline.setRemainingTime(patience);
+        return lastPicture >= 0 && check(av_write_trailer(output));
     }
 
 private:

@@ -3,6 +3,13 @@
 namespace stream {
 namespace {
 
+int quarterTurnsOf(const AVStream *stream)
+{
+    const std::uint8_t *matrix = av_stream_get_side_data(stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr);
+    const double degrees = matrix ? av_display_rotation_get(reinterpret_cast<const std::int32_t *>(matrix)) : 0;
+    return std::isfinite(degrees) ? qRound(-degrees / 90) : 0;
+}
+
 class FFmpegSource : public Source
 {
 public:
@@ -19,10 +26,12 @@ public:
         input->interrupt_callback = interruption.callback();
         input->opaque = this;
         libraryOpen = std::exchange(input->io_open, openPart);
-        Dictionary options{{"protocol_whitelist", "rtmp,http,https,tcp,tls,crypto"},
-                           {"format_whitelist", "flv,live_flv,hls,mpegts,mov,aac,mp3"}};
+        // A file may be a stranger's: as a playlist it could name other files, or addresses.
+        const bool isFile = address.isLocalFile();
+        Dictionary options{{"protocol_whitelist", isFile ? "file" : "rtmp,http,https,tcp,tls,crypto"},
+                           {"format_whitelist", isFile ? "mov" : "flv,live_flv,hls,mpegts,mov,aac,mp3"}};
         interruption.deadline.setRemainingTime(patience);
-        return check(avformat_open_input(&input, address.toEncoded().constData(), nullptr, &options.entries));
+        return check(avformat_open_input(&input, nameOf(address), nullptr, &options.entries));
     }
 
     std::optional<Packet> read() override
@@ -58,7 +67,7 @@ public:
         return longest;
     }
 
-    bool isPushed() const override { return duration() == 0 && QByteArrayView(input->iformat->name) != "hls"; }
+    bool isPushed() const override { return !address.isLocalFile() && duration() == 0 && QByteArrayView(input->iformat->name) != "hls"; }
 
 private:
     struct Track {
@@ -100,7 +109,7 @@ private:
         packet->pts = std::clamp(packet->pts, -century, century);
         packet->dts = packet->dts == AV_NOPTS_VALUE ? packet->pts : std::clamp(packet->dts, -century, century);
         return {&track == &sound, packet->dts, packet->size,
-                std::make_shared<Packet::Content>(std::move(packet), track.format)};
+                std::make_shared<Packet::Content>(std::move(packet), track.format, quarterTurnsOf(input->streams[track.index]))};
     }
 
     bool check(int result)

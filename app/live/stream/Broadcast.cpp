@@ -42,18 +42,18 @@ void Broadcast::put(Item item)
 
 void Broadcast::send(const QUrl &address, std::stop_token stop)
 {
-    auto sink = address.scheme() == "rtmp" && Kit::get() ? Kit::get()->sink(address, quality, stop) : nullptr;
+    const bool isKnown = address.scheme() == "rtmp" || address.isLocalFile();
+    auto sink = isKnown && Kit::get() ? Kit::get()->sink(address, quality, stop) : nullptr;
     if (!sink || !sink->open())
         return tell(stop.stop_requested() ? Event::closed : Event::failed);
     tell(Event::started);
-    while (auto item = next(stop)) {
-        if (!(item->sound.empty() ? sink->addPicture(item->time, item->picture)
-                                  : sink->addSound(item->time, item->sound))) {
-            if (!stop.stop_requested())
-                tell(Event::aborted);
-            break;
-        }
-    }
+    bool isWell = true;
+    for (auto item = next(stop); item; item = isWell ? next(stop) : std::nullopt)
+        isWell = item->sound.empty() ? sink->addPicture(item->time, item->picture)
+                                     : sink->addSound(item->time, item->sound);
+    // Stopping cuts a wait for the network short, which is no failure; a file is not waited for.
+    if (address.isLocalFile() ? !isWell || !sink->finish() : !stop.stop_requested())
+        tell(Event::aborted);
     sink.reset();
     tell(Event::closed);
 }

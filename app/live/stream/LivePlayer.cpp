@@ -3,7 +3,12 @@
 #include "app/live/stream/Closing.h"
 
 LivePlayer::LivePlayer(const QString &address, const stream::Playback::Options &options, stream::Playback::Show show)
-    : playback(std::make_unique<stream::Playback>(stream::allowedAddress(address), options, std::move(show)))
+    : LivePlayer(stream::allowedAddress(address), options, std::move(show))
+{
+}
+
+LivePlayer::LivePlayer(const QUrl &address, const stream::Playback::Options &options, stream::Playback::Show show)
+    : playback(std::make_unique<stream::Playback>(address, options, std::move(show)))
 {
     speaker.emplace(
         device::SoundOptions{.rate = stream::playRate, .channels = stream::playChannels},

@@ -16,6 +16,8 @@ public:
 
     /// Pictures are shown from a thread of the player's.
     LivePlayer(const QString &address, const stream::Playback::Options &options, stream::Playback::Show show);
+    /// For an address that needs no check, such as that of an MP4 file here.
+    LivePlayer(const QUrl &address, const stream::Playback::Options &options, stream::Playback::Show show);
     ~LivePlayer() override;
 
     State state() const { return status.state; }

@@ -56,14 +56,14 @@ void LivePublisher::setTorch(bool on)
         });
 }
 
-void LivePublisher::startPublishing(const QString &address)
+void LivePublisher::start(const QUrl &address)
 {
     if (broadcast)
         return;
     if (!camera)
         openCamera();
     const std::scoped_lock lock(mutex);
-    broadcast = std::make_unique<stream::Broadcast>(stream::allowedAddress(address), quality,
+    broadcast = std::make_unique<stream::Broadcast>(address, quality,
                                                     [this](Event event) { later([=, this] { handle(event); }); });
 }
 

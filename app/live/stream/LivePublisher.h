@@ -23,7 +23,9 @@ public:
     void setTorch(bool on);
 
     /// Does nothing while a connection is open or on its way.
-    void startPublishing(const QString &address);
+    void startPublishing(const QString &address) { start(stream::allowedAddress(address)); }
+    /// The same into an MP4 file, which is whole when `closed` is reported without `aborted` before it.
+    void startRecording(const QString &path) { start(QUrl::fromLocalFile(path)); }
     void stopPublishing();
 
 signals:
@@ -35,6 +37,7 @@ signals:
     void cameraFailed(const QString &reason);
 
 private:
+    void start(const QUrl &address);
     void openCamera();
     void handle(Event event);
     void later(std::function<void()> work);

@@ -127,7 +127,12 @@ bool Playback::awaitRetry(Ending ending, std::stop_token stop)
     timeline.setExhausted(true);
     // A playlist whose parts cannot be fetched comes to its end like any other, only early.
     const bool isFinished = ending == Ending::finished && timeline.newest() + 3000 >= duration;
-    if (hasPlayed && (isFinished || refusals >= refusalsOfTheEnd)) {
+    // A file that is cut short or is no movie gets no better by waiting.
+    if (address.isLocalFile() && !hasPlayed) {
+        link = State::unplayable;
+        return false;
+    }
+    if (hasPlayed && (isFinished || address.isLocalFile() || refusals >= refusalsOfTheEnd)) {
         link = State::ended;
         return fetchWanted.wait(lock, stop, [this] { return wanted.has_value(); }) && !stop.stop_requested();
     }

@@ -18,7 +18,7 @@ public:
         waiting,      // for a stream that has not begun, or whose server is out of reach
         reconnecting, // to one that has played
         ended,
-        unplayable, // the address is none that may be opened
+        unplayable, // the address is none that may be opened, or the file is no movie
     };
 
     struct Status {

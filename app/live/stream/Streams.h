@@ -87,6 +87,9 @@ public:
 
     /// In pieces of 10 ms.
     [[nodiscard]] virtual bool addSound(qint64 time, std::span<std::int16_t> piece) = 0;
+
+    /// Makes a file whole; without this it cannot be played.
+    [[nodiscard]] virtual bool finish() = 0;
 };
 
 class Kit

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "platform/ui/TextStyle.h"
+
+/// How the text of a message is set in its bubble. Any thread may ask.
+namespace messageText {
+
+inline constexpr TextStyle style{.size = 14, .alignment = Qt::AlignLeft, .lines = 200};
+inline constexpr TextStyle addressStyle{.size = 10, .colour = theme::white, .lines = 2};
+inline constexpr int widest = 200;
+
+/// Web addresses become links. Of a text that is longer than anybody reads in a bubble, the start and a word on the rest.
+QList<TextRun> runsOf(const QString &content);
+
+/// In whole points.
+QSizeF sizeOf(const QList<TextRun> &runs);
+
+}

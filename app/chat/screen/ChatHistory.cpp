@@ -1,0 +1,310 @@
+#include "app/chat/screen/ChatHistory.h"
+
+#include "app/chat/rows/Thumbnails.h"
+#include "app/common/VUDFileHelper.h"
+#include "app/session/Application.h"
+#include "app/session/Notifications.h"
+#include "messaging/Chirpa.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Hints.h"
+
+namespace {
+
+CPChatManager &chat() { return Chirpa::sharedInstance().chatManager; }
+
+QVariantMap with(QVariantMap ext, const QVariantMap &dic)
+{
+    ext.insert(dic);
+    return ext;
+}
+
+QVariantMap extOf(const CPConversationPtr &conversation)
+{
+    return conversation ? conversation->ext().toVariantMap() : QVariantMap();
+}
+
+/// The profile has the newer word: the conversation keeps the picture of the day that it was opened.
+QString ownPictureOf(const QVariantMap &dic)
+{
+    const QString current = VUDFileHelper::userDefaults().value(keys::myInfo).toMap()["pic"].toString();
+    return current.isEmpty() ? dic["mypic"].toString() : current;
+}
+
+MessageModelPtr modelOf(const CPMessagePtr &message, bool isSoonSeen = true)
+{
+    const MessageModelPtr model = MessageModelManager::modelWithMessage(message);
+    if (const QString path = model->thumbnail().localPath; isSoonSeen && !path.isEmpty())
+        thumbnails::preload(path);
+    return model;
+}
+
+bool isMissing(const CPChatFile &file)
+{
+    return file.attachmentDownloadStatus >= CPAttachmentDownloadStatus::Failed;
+}
+
+}
+
+ChatHistory::ChatHistory(const ChatOpening &opening, ChatTable &table)
+    : QObject(&table), queue(opening.chatter, opening.conversationType),
+      dic(with(extOf(queue.conversation()), opening.dic)), table(table), delelgate(opening.delelgate),
+      ownPicture(ownPictureOf(dic))
+{
+    queue.run([queue = queue] { chat().conversations.conversationForChatter(queue.chatter, queue.type); });
+    loadNewest(pageSize);
+    queue.withConversation([dic = opening.dic](CPConversation &conversation) {
+        const QJsonObject ext = QJsonObject::fromVariantMap(with(conversation.ext().toVariantMap(), dic));
+        if (ext != conversation.ext())
+            conversation.setExt(ext);
+    });
+    observeEngine();
+    connect(&table, &Scroller::scrolled, this, &ChatHistory::loadOlderIfNear);
+    table.pulled = [this] {
+        loadOlder();
+        this->table.endRefresh();
+    };
+}
+
+void ChatHistory::observeEngine()
+{
+    const auto reloadRow = [this](const CPMessagePtr &message) { table.reloadMessage(message); };
+    connect(&chat(), &CPChatManager::didSendMessage, this, reloadRow);
+    connect(&chat(), &CPChatManager::didFetchMessage, this, reloadRow);
+    connect(&chat(), &CPChatManager::didMessageAttachmentsStatusChanged, this, reloadRow);
+    connect(&chat(), &CPChatManager::didReceiveHasReadResponse, this, [this](const CPReceipt &receipt) {
+        if (receipt.conversationChatter == queue.chatter)
+            table.reload();
+    });
+    connect(&chat(), &CPChatManager::didReceiveMessageId, this,
+            [this](const QString &, const QString &chatter, const CPError &error) {
+                if (chatter != queue.chatter)
+                    return;
+                table.reload();
+                emit refused(error);
+            });
+    connect(&chat(), &CPChatManager::didReceiveMessage, this, &ChatHistory::didReceiveMessage);
+    connect(&chat(), &CPChatManager::didReceiveOfflineMessages, this, &ChatHistory::didReceiveOfflineMessages);
+    connect(&chat(), &CPChatManager::didReceiveCmdMessage, this, [this](const CPMessagePtr &message) {
+        if (message->conversationChatter() == queue.chatter)
+            hints::showText(text("receiveCmd"));
+    });
+
+    const Notifications &notifications = Notifications::instance();
+    connect(&notifications, &Notifications::insertCallMessage, this, [this](const CPMessagePtr &record) {
+        if (record->to() == queue.chatter || record->from() == queue.chatter)
+            addSentMessage([record] { return record; });
+    });
+    connect(&notifications, &Notifications::EnterForegroundActivateSpeaker, this, [this] {
+        table.reload(); // today may have become yesterday
+        catchUp();
+    });
+}
+
+// Loading
+
+void ChatHistory::loadMessages(qint64 count, const CPMessagePtr &before, std::function<void(const Models &)> show)
+{
+    const auto load = [=, queue = queue] {
+        const CPConversationPtr conversation = queue.conversation();
+        // Paging by the id keeps messages of the same millisecond.
+        const QList<CPMessagePtr> page = !conversation ? QList<CPMessagePtr>()
+            : before ? conversation->loadNumbersOfMessages(count, before->messageId())
+                     : conversation->loadNumbersOfMessages(count, std::numeric_limits<qint64>::max());
+        Models models;
+        for (const CPMessagePtr &message : page)
+            models << modelOf(message, page.size() - models.size() <= pageSize);
+        return models;
+    };
+    ++loads;
+    queue.ask(load, this, [=, this](const Models &models) {
+        QList<CPMessagePtr> messages;
+        for (const MessageModelPtr &model : models) {
+            name(*model);
+            downloadMessageAttachments(*model);
+            messages << model->message;
+        }
+        hasOlder = models.size() == count;
+        show(models);
+        --loads;
+        sendHasReadResponseForMessages(messages);
+        loadOlderIfNear();
+    });
+}
+
+void ChatHistory::loadNewest(qint64 count)
+{
+    loadMessages(count, nullptr, [this](const Models &models) {
+        table.replace(models);
+        emit firstPageShown();
+    });
+}
+
+void ChatHistory::loadOlder()
+{
+    if (hasOlder && loads == 0)
+        loadMessages(pageSize, table.rows().oldest(), [this](const Models &models) { table.prepend(models); });
+}
+
+void ChatHistory::loadOlderIfNear()
+{
+    if (table.isNearTop())
+        loadOlder();
+}
+
+void ChatHistory::name(MessageModel &model) const
+{
+    const auto ask = [&](const auto &question) { return question ? question(model.username) : QString(); };
+    const QString nickName = model.isNamed() ? ask(delelgate.nickNameWithChatter) : QString();
+    model.nickName = nickName.isEmpty() ? model.username : nickName;
+    // A group's own picture is not that of its members.
+    const QString picture = model.isSender ? ownPicture : model.isNamed() ? QString() : dic["pic"].toString();
+    model.headImageURL = picture.isEmpty() ? ask(delelgate.avatarWithChatter) : picture;
+}
+
+void ChatHistory::downloadMessageAttachments(const MessageModel &model)
+{
+    if (isMissing(model.thumbnail()))
+        fetchThumbnail(model.message);
+    else if (model.type == CPMessageBodyType::Voice && isMissing(model.file()))
+        fetchVoice(model.message);
+}
+
+void ChatHistory::fetchThumbnail(const CPMessagePtr &message)
+{
+    chat().asyncFetchMessageThumbnail(message, {}, this, [=, this](const CPMessagePtr &, const CPOutcome &error) {
+        if (error && isSeen())
+            hints::showText(text("message.thumImageFail"));
+        table.reloadMessage(message);
+    });
+}
+
+void ChatHistory::fetchVoice(const CPMessagePtr &message) { chat().asyncFetchMessage(message); }
+
+// Coming and going
+
+void ChatHistory::addSentMessage(std::function<CPMessagePtr()> send)
+{
+    queue.ask([send] { return modelOf(send()); }, this,
+              [this](const MessageModelPtr &model) {
+                  name(*model);
+                  table.append(model);
+                  table.scrollViewToBottom(true);
+              });
+}
+
+void ChatHistory::resendMessage(const CPMessagePtr &message)
+{
+    // The state is looked at in its turn, so that two taps send once.
+    const auto resend = [message] {
+        using enum CPMessageDeliveryState;
+        if (message->deliveryState() == Failed || message->deliveryState() == Pending)
+            chat().asyncResendMessage(message);
+        return message;
+    };
+    queue.ask(resend, this, [this](const CPMessagePtr &message) { table.reloadMessage(message); });
+}
+
+void ChatHistory::didReceiveMessage(const CPMessagePtr &message)
+{
+    if (message->conversationChatter() != queue.chatter)
+        return;
+    queue.ask([message] { return modelOf(message); }, this,
+              [this](const MessageModelPtr &model) {
+                  name(*model);
+                  table.append(model);
+                  sendHasReadResponseForMessages({model->message});
+              });
+    if (isSeen())
+        queue.withConversation([message](CPConversation &conversation) { conversation.markMessage(*message, true); });
+}
+
+/// They may be older than what was said since, so they are read from the store, in its order.
+void ChatHistory::didReceiveOfflineMessages(const QList<CPMessagePtr> &messages)
+{
+    const auto count = std::ranges::count(messages, queue.chatter,
+                                          [](const CPMessagePtr &message) { return message->conversationChatter(); });
+    if (count == 0)
+        return;
+    loadNewest(std::max<qint64>(pageSize, table.rows().messages().size() + count));
+    if (isSeen())
+        markAllMessagesAsRead();
+}
+
+void ChatHistory::removeMessage(const CPMessagePtr &message)
+{
+    const auto remove = [=, queue = queue] {
+        const CPConversationPtr conversation = queue.conversation();
+        // One that could not even be stored is only on the screen.
+        return !conversation || conversation->removeMessage(message)
+            || !conversation->loadMessageWithId(message->messageId());
+    };
+    ++loads; // the oldest row may be this one, and no page can be asked for from it
+    queue.ask(remove, this, [=, this](bool isRemoved) {
+        isRemoved ? table.remove(message) : hints::showError(text("message.deleteFail"));
+        --loads;
+        loadOlderIfNear();
+    });
+}
+
+void ChatHistory::removeAllMessages()
+{
+    const auto remove = [queue = queue] {
+        const CPConversationPtr conversation = queue.conversation();
+        return !conversation || conversation->removeAllMessages();
+    };
+    queue.ask(remove, this, [this](bool areRemoved) {
+        if (!areRemoved)
+            return hints::showError(text("message.deleteFail"));
+        hasOlder = false;
+        table.replace({});
+    });
+}
+
+void ChatHistory::close()
+{
+    queue.withConversation([](CPConversation &conversation) {
+        if (!conversation.latestMessage())
+            chat().conversations.removeConversationByChatter(conversation.chatter(), false, true);
+    });
+}
+
+// Reading
+
+bool ChatHistory::isSeen() const { return !isInvisible && Application::instance().isActive(); }
+
+void ChatHistory::setIsInvisible(bool invisible)
+{
+    isInvisible = invisible;
+    catchUp();
+}
+
+void ChatHistory::catchUp()
+{
+    if (!isSeen())
+        return;
+    sendHasReadResponseForMessages(table.rows().messages());
+    markAllMessagesAsRead();
+}
+
+void ChatHistory::markAllMessagesAsRead()
+{
+    queue.withConversation([](CPConversation &conversation) { conversation.markAllMessagesAsRead(true); });
+}
+
+bool ChatHistory::shouldAckMessage(const CPMessage &message, bool opened) const
+{
+    if (message.isGroup() || message.isReadAcked() || message.from() == message.account())
+        return false;
+    using enum CPMessageBodyType;
+    const CPMessageBodyType type = messageBodyType(message.messageBodies().value(0));
+    return opened || (type != Image && type != Video && type != Voice);
+}
+
+void ChatHistory::sendHasReadResponseForMessages(QList<CPMessagePtr> messages, bool opened)
+{
+    if (!isSeen())
+        return;
+    messages.removeIf([=, this](const CPMessagePtr &message) { return !shouldAckMessage(*message, opened); });
+    for (const CPMessagePtr &message : messages)
+        queue.run([message] { chat().sendReadAckForMessage(message); });
+}

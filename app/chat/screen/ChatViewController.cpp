@@ -1,0 +1,187 @@
+#include "app/chat/screen/ChatViewController.h"
+
+#include "app/chat/input/DXMessageToolBar.h"
+#include "app/chat/input/XHMessageTextView.h"
+#include "app/chat/rows/CPChatViewCell.h"
+#include "app/chat/screen/ChatComposer.h"
+#include "app/chat/screen/ChatHistory.h"
+#include "app/chat/screen/ChatroomStay.h"
+#include "app/chat/screen/MessageMenu.h"
+#include "app/chat/screen/MessageOpener.h"
+#include "app/session/Destinations.h"
+#include "messaging/Chirpa.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Alert.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/Touch.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+
+ChatViewController::ChatViewController(const ChatOpening &opening) : opening(opening)
+{
+    setHidesTabBar(true);
+    setTitle(opening.title);
+    setBackground(ChatTable::ground);
+}
+
+void ChatViewController::viewDidLoad()
+{
+    tableView = new ChatTable(this);
+    history = new ChatHistory(opening, *tableView);
+    chatToolBar = new DXMessageToolBar(isChatGroup(), this);
+    composer = new ChatComposer(*this, *chatToolBar, *history);
+    opener = new MessageOpener(*this, *tableView, *history);
+
+    const auto aboveBar = [this] { return QRect(0, 0, width(), height() - chatToolBar->height()); };
+    place(tableView, aboveBar);
+    connect(chatToolBar, &DXMessageToolBar::didChangeFrameToHeight, this, [=, this] {
+        tableView->setGeometry(aboveBar());
+        tableView->scrollViewToBottom(false);
+    });
+    connect(chatToolBar, &DXMessageToolBar::didStartRecordingVoiceAction, opener, &MessageOpener::stopVoice);
+    tableView->tapped = [this](int) { chatToolBar->endEditing(); };
+    onTap(tableView, [this] { chatToolBar->endEditing(); });
+    connect(tableView, &ChatTable::menuWanted, this, &ChatViewController::showMenu);
+    connect(history, &ChatHistory::firstPageShown, this, [this] { Slide::renew(*this); });
+    connect(history, &ChatHistory::refused, this, [this](const CPError &error) {
+        if (error.errorCode == errors::MessageContainSensitiveWords.code)
+            showHintAboveBar(text("message.forbiddenWords"));
+    });
+
+    setUpBar();
+    observeAccount();
+    if (isChatGroup())
+        observeGroup();
+    if (opening.conversationType == CPMessageType::ChatRoom) {
+        auto *stay = new ChatroomStay(*this, history->queue);
+        connect(stay, &ChatroomStay::noticed, this, &ChatViewController::showHintAboveBar);
+        connect(stay, &ChatroomStay::kickedOut, this, [this] { leaveStack(true); });
+    }
+}
+
+void ChatViewController::setUpBar()
+{
+    if (opening.title.isEmpty()) {
+        const QString stored = history->dic[isChatGroup() ? "groupSubject" : "totalname"].toString();
+        setTitle(stored.isEmpty() ? chatter() : stored);
+    }
+    if (isChatGroup())
+        setRightItem({.picture = "group_detail", .tapped = [this] { showRoomContact(); }});
+    else
+        setRightItem({.picture = "msg_delete", .tapped = [this] { askToRemoveAllMessages(); }});
+}
+
+void ChatViewController::observeAccount()
+{
+    const CPChatManager &chat = Chirpa::sharedInstance().chatManager;
+    connect(&chat, &CPChatManager::didLoginFromOtherDevice, this, [this] { leaveStack(false); });
+    connect(&chat, &CPChatManager::didRemovedFromServer, this, [this] { leaveStack(false); });
+    const auto leaveIfSignedOut = [this] {
+        if (!history->queue.isOfSignedInAccount())
+            leaveStack(false);
+    };
+    connect(&chat, &CPChatManager::didLogoffWithError, this, leaveIfSignedOut);
+    connect(&Notifications::instance(), &Notifications::loginStateChange, this, leaveIfSignedOut);
+}
+
+void ChatViewController::observeGroup()
+{
+    const CPGroupManager &groups = Chirpa::sharedInstance().groups;
+    const auto isOurs = [this](const CPGroupResult &group) {
+        return !group.error && group.value && group.value->groupId == chatter();
+    };
+    connect(&groups, &GroupEvents::didLeaveGroup, this, [=, this](const CPGroupResult &group) {
+        if (isOurs(group))
+            leaveStack(false);
+    });
+    connect(&groups, &GroupEvents::groupDidUpdateInfo, this, [=, this](const CPGroupResult &group) {
+        if (isOurs(group))
+            setTitle(group.value->groupSubject());
+    });
+    connect(&Notifications::instance(), &Notifications::ExitGroup, this, [this] { leaveStack(true); });
+    connect(&Notifications::instance(), &Notifications::RemoveAllMessages, this, [this](const QString &groupId) {
+        if (groupId != chatter())
+            return;
+        history->removeAllMessages();
+        showHint(text("message.noMessage"));
+    });
+}
+
+void ChatViewController::viewWillAppear() { history->setIsInvisible(false); }
+
+/// There is no keyboard to cover the chat here, so the student may type at once.
+void ChatViewController::viewDidAppear()
+{
+    if (chatToolBar->inputTextView->isVisible())
+        chatToolBar->inputTextView->setFocus();
+}
+
+void ChatViewController::viewWillDisappear()
+{
+    history->setIsInvisible(true);
+    opener->stopVoice();
+}
+
+void ChatViewController::viewRemoved()
+{
+    history->close();
+}
+
+void ChatViewController::routerEventWithName(const RouterEvent &event) { opener->open(event); }
+
+void ChatViewController::hideImagePicker()
+{
+    if (composer)
+        composer->hideImagePicker();
+}
+
+void ChatViewController::showMenu(const MessageModelPtr &model)
+{
+    QList<MessageMenu::Item> items;
+    if (model->type == CPMessageBodyType::Text)
+        items.append({text("copy"), [model] { QGuiApplication::clipboard()->setText(model->content); }});
+    items.append({text("delete"), [=, this] {
+                      if (model->isPlaying)
+                          opener->stopVoice();
+                      history->removeMessage(model->message);
+                  }});
+    auto *menu = MessageMenu::show(items, *tableView->cellOf(model->message)->bubbleView, *tableView, this);
+    connect(menu, &QObject::destroyed, chatToolBar, [this] {
+        if (isOnScreen())
+            viewDidAppear();
+    });
+}
+
+void ChatViewController::askToRemoveAllMessages()
+{
+    if (tableView->rows().size() == 0)
+        return showHint(text("message.noMessage"));
+    const auto chosen = [this](int button, const QStringList &) {
+        if (button != 1)
+            return;
+        opener->stopVoice();
+        history->removeAllMessages();
+    };
+    Alert{text("prompt"), text("sureToDelete"), {text("cancel"), text("ok")}, chosen}.show(this);
+}
+
+void ChatViewController::showRoomContact()
+{
+    chatToolBar->endEditing();
+    navigation()->push(opening.conversationType == CPMessageType::ChatRoom ? destinations::chatroomDetail(chatter())
+                                                                           : destinations::groupDetail(chatter()));
+}
+
+void ChatViewController::showHintAboveBar(const QString &hint) { showHint(hint, 50 - chatToolBar->height()); }
+
+/// With whatever the student has opened from it. A call that covers it goes on.
+void ChatViewController::leaveStack(bool animated)
+{
+    if (isRemoved())
+        return;
+    hideImagePicker();
+    NavigationController *stack = navigation();
+    stack->popTo(stack->screens().value(stack->screens().indexOf(this) - 1), animated);
+}

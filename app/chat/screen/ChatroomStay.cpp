@@ -1,0 +1,60 @@
+#include "app/chat/screen/ChatroomStay.h"
+
+#include "app/session/JoinedChatrooms.h"
+#include "messaging/Chirpa.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/ViewController.h"
+
+namespace {
+
+CPChatroomManager &chatrooms() { return Chirpa::sharedInstance().chatrooms; }
+
+}
+
+ChatroomStay::ChatroomStay(ViewController &screen, const ChatQueue &queue)
+    : QObject(&screen), screen(screen), queue(queue)
+{
+    const auto tellOf = [this](auto event, const char *wording) {
+        connect(&chatrooms(), event, this, [=, this](const CPChatroomPtr &room, const QString &username) {
+            if (room->chatroomId() == this->queue.chatter && this->screen.isOnScreen())
+                emit noticed(text(wording).arg(username, subject()));
+        });
+    };
+    tellOf(&CPChatroomManager::occupantDidJoin, "chatroom.join");
+    tellOf(&CPChatroomManager::occupantDidLeave, "chatroom.leave");
+    connect(&chatrooms(), &CPChatroomManager::beKickedOutFromChatroom, this, [this](const CPChatroomPtr &room) {
+        if (room->chatroomId() != this->queue.chatter)
+            return;
+        isKicked = true;
+        emit noticed(text("chatroom.remove").arg(subject()));
+        emit kickedOut();
+    });
+    connect(&screen, &ViewController::removed, this, &ChatroomStay::leaveChatroom);
+    joinChatroom();
+}
+
+QString ChatroomStay::subject() const { return screen.navigationItem().title; }
+
+void ChatroomStay::joinChatroom()
+{
+    const auto joined = [this](const CPChatroomResult &room) {
+        screen.hideHud();
+        if (room.error)
+            return ViewController::showHint(text("chatroom.joinFailed").arg(subject()));
+        JoinedChatrooms::remember(queue.chatter, room.value->chatroomSubject());
+    };
+    screen.showHud(text("chatroom.joining"));
+    queue.ask([id = queue.chatter] { return chatrooms().joinChatroom(id); }, this, joined, ChatQueue::Lane::Server);
+}
+
+/// It comes after the joining, however long that takes.
+void ChatroomStay::leaveChatroom()
+{
+    if (isKicked)
+        return;
+    const auto leave = [id = queue.chatter] {
+        chatrooms().leaveChatroom(id); // one that fails is completed by the engine
+        Conversations::sharedInstance().removeConversationByChatter(id, true, true);
+    };
+    queue.run(leave, ChatQueue::Lane::Server);
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "app/chat/screen/ChatQueue.h"
+
+class ViewController;
+
+/// The student's stay in a chat room, from the opening of its screen until that is removed. What was said there is not
+/// kept, unless the student was put out.
+class ChatroomStay : public QObject
+{
+    Q_OBJECT
+
+public:
+    ChatroomStay(ViewController &screen, const ChatQueue &queue);
+
+signals:
+    /// For the student, above the input bar.
+    void noticed(const QString &hint);
+    void kickedOut();
+
+private:
+    void joinChatroom();
+    void leaveChatroom();
+    QString subject() const;
+
+    ViewController &screen;
+    const ChatQueue queue;
+    bool isKicked = false;
+};

@@ -1,0 +1,42 @@
+#include "app/live/MoviePlayerViewController.h"
+
+#include "app/live/PlayerControls.h"
+#include "app/live/PlayerNotice.h"
+#include "app/live/stream/LivePlayer.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/Touch.h"
+#include "platform/ui/VideoView.h"
+
+#include <QKeyEvent>
+
+MoviePlayerViewController::MoviePlayerViewController(const QString &path) : path(path) {}
+
+MoviePlayerViewController::~MoviePlayerViewController() = default;
+
+void MoviePlayerViewController::viewDidLoad()
+{
+    auto *video = new VideoView(this);
+    place(video, [this] { return rect(); });
+    player = std::make_unique<LivePlayer>(QUrl::fromLocalFile(path), stream::Playback::Options(), video->inlet());
+    new PlayerNotice(*player, text("live.replayWaiting"), this);
+    controls = new PlayerControls(*player, this);
+    onTap(video, [this] { controls->showForAWhile(); });
+
+    auto *close = new Button({}, {.fill = {0, 0, 0, 100}, .radius = 17}, this);
+    close->setPicture("browser_close", {20, 20});
+    close->setAccessibleName(text("live.close"));
+    close->setGeometry(10, 20, 34, 34);
+    connect(close, &Button::clicked, this, [this] { dismiss(); });
+}
+
+void MoviePlayerViewController::viewWillDisappear() { controls->setPaused(true); }
+
+void MoviePlayerViewController::viewRemoved() { player.reset(); }
+
+void MoviePlayerViewController::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() == Qt::Key_Escape)
+        dismiss();
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "platform/ui/Panel.h"
+
+#include <QPointer>
+#include <QTimer>
+
+class Button;
+class Label;
+class LivePlayer;
+class QSlider;
+
+/// The bar at the bottom of a recording: it plays, pauses and seeks. It leaves while the recording plays.
+class PlayerControls : public Panel
+{
+public:
+    PlayerControls(LivePlayer &player, QWidget *parent);
+
+    void setPaused(bool paused);
+    void showForAWhile();
+
+private:
+    void showProgress();
+
+    QPointer<LivePlayer> player;
+    bool isPaused = false;
+    Button *playButton;
+    QSlider *slider;
+    Label *times;
+    QTimer idle;
+};
