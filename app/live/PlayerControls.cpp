@@ -67,8 +67,8 @@ private:
 }
 
 PlayerControls::PlayerControls(LivePlayer &played, QWidget *parent)
-    : Panel({.fill = {0, 0, 0, 140}}, parent), player(&played), playButton(new Button({}, {.fill = theme::clear}, this)),
-      slider(new SeekBar(this)),
+    : Panel({.fill = {0, 0, 0, 140}}, parent), player(&played),
+      playButton(new Button({}, {.fill = theme::clear}, this)), slider(new SeekBar(this)),
       times(new Label({}, {.size = theme::detail, .colour = theme::white, .alignment = Qt::AlignCenter}, this))
 {
     place(this, [parent] { return QRect(0, parent->height() - barHeight, parent->width(), barHeight); });

@@ -45,7 +45,8 @@ void CPChatAudioBubbleView::paintEvent(QPaintEvent *event)
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setFont(theme::font(14, true));
     painter.setPen(theme::text);
-    painter.drawText(content.adjusted(3, 0, -3, 0), Qt::AlignVCenter | (model->isSender ? Qt::AlignLeft : Qt::AlignRight),
+    painter.drawText(content.adjusted(3, 0, -3, 0),
+                     Qt::AlignVCenter | (model->isSender ? Qt::AlignLeft : Qt::AlignRight),
                      QString("%1'").arg(std::clamp<qint64>(model->time, 0, 999)));
     if (!model->isSender && !model->isPlayed) {
         painter.setPen(Qt::NoPen);

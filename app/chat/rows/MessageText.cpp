@@ -28,7 +28,7 @@ QString withoutTrailingMarks(QString address)
 QList<TextRun> runsOf(const QString &content)
 {
     // An address ends with the first letter outside ASCII: Chinese goes on after it without a space.
-    static const QRegularExpression address(R"((?<![\w./@])(?:https?://|(www\.))[\w\-.~:/?#@!$&'()*+,;=%]+)",
+    static const QRegularExpression address(R"((?<![\w./@])(?:https?://|(www\.)(?=\w))[\w\-.~:/?#@!$&'()*+,;=%]+)",
                                             QRegularExpression::CaseInsensitiveOption);
     const QString shown = emoji::cut(content, mostLetters);
     QList<TextRun> runs;
@@ -38,7 +38,8 @@ QList<TextRun> runsOf(const QString &content)
         const QString link = match.hasCaptured(1) ? "http://" + written : written;
         if (!configuration::isWebAddress(QUrl(link)))
             continue;
-        runs << TextRun{.text = shown.mid(done, match.capturedStart() - done)} << TextRun{.text = written, .link = link};
+        runs << TextRun{.text = shown.mid(done, match.capturedStart() - done)}
+             << TextRun{.text = written, .link = link};
         done = match.capturedStart() + written.size();
     }
     runs << TextRun{.text = shown.mid(done)};

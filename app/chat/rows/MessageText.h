@@ -9,7 +9,8 @@ inline constexpr TextStyle style{.size = 14, .alignment = Qt::AlignLeft, .lines 
 inline constexpr TextStyle addressStyle{.size = 10, .colour = theme::white, .lines = 2};
 inline constexpr int widest = 200;
 
-/// Web addresses become links. Of a text that is longer than anybody reads in a bubble, the start and a word on the rest.
+/// Web addresses become links. Of a text that is longer than anybody reads in a bubble, the start and a word on the
+/// rest.
 QList<TextRun> runsOf(const QString &content);
 
 /// In whole points.

@@ -31,7 +31,8 @@ void setIsShowPicker(bool shown) { VUDFileHelper::userDefaults().set(keys::isSho
 template <typename... Parameters, typename... Values>
 void ChatComposer::send(CPMessagePtr (ChatSendHelper::*operation)(Parameters...) const, const Values &...values)
 {
-    history.addSentMessage(std::bind_front(operation, ChatSendHelper{history.queue.chatter, history.queue.type}, values...));
+    history.addSentMessage(
+        std::bind_front(operation, ChatSendHelper{history.queue.chatter, history.queue.type}, values...));
 }
 
 ChatComposer::ChatComposer(ViewController &screen, DXMessageToolBar &toolBar, ChatHistory &history)

@@ -38,10 +38,7 @@ MessageModelPtr modelOf(const CPMessagePtr &message, bool isSoonSeen = true)
     return model;
 }
 
-bool isMissing(const CPChatFile &file)
-{
-    return file.attachmentDownloadStatus >= CPAttachmentDownloadStatus::Failed;
-}
+bool isMissing(const CPChatFile &file) { return file.attachmentDownloadStatus >= CPAttachmentDownloadStatus::Failed; }
 
 }
 
@@ -108,7 +105,7 @@ void ChatHistory::loadMessages(qint64 count, const CPMessagePtr &before, std::fu
         const CPConversationPtr conversation = queue.conversation();
         // Paging by the id keeps messages of the same millisecond.
         const QList<CPMessagePtr> page = !conversation ? QList<CPMessagePtr>()
-            : before ? conversation->loadNumbersOfMessages(count, before->messageId())
+            : before                                   ? conversation->loadNumbersOfMessages(count, before->messageId())
                      : conversation->loadNumbersOfMessages(count, std::numeric_limits<qint64>::max());
         Models models;
         for (const CPMessagePtr &message : page)

@@ -124,10 +124,7 @@ void ChatViewController::viewWillDisappear()
     opener->stopVoice();
 }
 
-void ChatViewController::viewRemoved()
-{
-    history->close();
-}
+void ChatViewController::viewRemoved() { history->close(); }
 
 void ChatViewController::routerEventWithName(const RouterEvent &event) { opener->open(event); }
 

@@ -32,7 +32,9 @@ MessageMenu::MessageMenu(const QList<Item> &items, QRect target, QRect room)
     // Above the bubble, else below it, else on it.
     const int needed = strip.height() + tipSide + 2;
     const bool isBelow = target.top() - needed < room.top() && target.bottom() + needed <= room.bottom();
-    const int pointsAt = isBelow ? target.bottom() + 1 : target.top() - needed >= room.top() ? target.top() - 1 : target.center().y();
+    const int pointsAt = isBelow              ? target.bottom() + 1
+        : target.top() - needed >= room.top() ? target.top() - 1
+                                              : target.center().y();
     const int base = pointsAt + (isBelow ? tipSide : -tipSide), x = target.center().x();
     strip.moveTo(std::clamp(x - strip.width() / 2, theme::gap, room.right() - theme::gap - strip.width()),
                  isBelow ? base : base - strip.height());

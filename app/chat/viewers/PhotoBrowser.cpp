@@ -77,7 +77,8 @@ void PhotoBrowser::keyPressEvent(QKeyEvent *event)
     if (event->key() == Qt::Key_Escape)
         dismiss();
     else if (event->key() == Qt::Key_Left || event->key() == Qt::Key_Right)
-        pages->turnTo(std::clamp(pages->current() + (event->key() == Qt::Key_Left ? -1 : 1), 0, int(photos.size()) - 1));
+        pages->turnTo(
+            std::clamp(pages->current() + (event->key() == Qt::Key_Left ? -1 : 1), 0, int(photos.size()) - 1));
 }
 
 void PhotoBrowser::offerActions()

@@ -50,7 +50,9 @@ public:
                 return;
             const qint64 time = frame->pts == AV_NOPTS_VALUE ? packet.time : frame->pts;
             if (!packet.isSound)
-                output.picture(time, [painter = painter, frame, turns = packet.content->quarterTurns] { return painter->toImage(*frame).transformed(QTransform().rotate(90 * turns)); });
+                output.picture(time, [painter = painter, frame, turns = packet.content->quarterTurns] {
+                    return painter->toImage(*frame).transformed(QTransform().rotate(90 * turns));
+                });
             else if (const auto played = resampled(*frame))
                 output.sound(time,
                              {reinterpret_cast<const std::int16_t *>(played->data[0]),

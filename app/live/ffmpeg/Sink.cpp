@@ -33,7 +33,8 @@ public:
         Dictionary format{{"flvflags", "no_duration_filesize"}, {"movflags", "faststart"}};
         const AVIOInterruptCB callback = interruption.callback();
         interruption.deadline.setRemainingTime(patience);
-        return check(avformat_alloc_output_context2(&output, nullptr, isFile ? "mp4" : "flv", nameOf(address))) && openPicture() && openSound()
+        return check(avformat_alloc_output_context2(&output, nullptr, isFile ? "mp4" : "flv", nameOf(address)))
+            && openPicture() && openSound()
             && check(avio_open2(&output->pb, nameOf(address), AVIO_FLAG_WRITE, &callback, &network.entries))
             && check(avformat_write_header(output, &format.entries));
     }

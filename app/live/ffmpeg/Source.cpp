@@ -67,7 +67,10 @@ public:
         return longest;
     }
 
-    bool isPushed() const override { return !address.isLocalFile() && duration() == 0 && QByteArrayView(input->iformat->name) != "hls"; }
+    bool isPushed() const override
+    {
+        return !address.isLocalFile() && duration() == 0 && QByteArrayView(input->iformat->name) != "hls";
+    }
 
 private:
     struct Track {
@@ -109,7 +112,8 @@ private:
         packet->pts = std::clamp(packet->pts, -century, century);
         packet->dts = packet->dts == AV_NOPTS_VALUE ? packet->pts : std::clamp(packet->dts, -century, century);
         return {&track == &sound, packet->dts, packet->size,
-                std::make_shared<Packet::Content>(std::move(packet), track.format, quarterTurnsOf(input->streams[track.index]))};
+                std::make_shared<Packet::Content>(std::move(packet), track.format,
+                                                  quarterTurnsOf(input->streams[track.index]))};
     }
 
     bool check(int result)

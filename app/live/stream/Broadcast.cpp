@@ -49,8 +49,8 @@ void Broadcast::send(const QUrl &address, std::stop_token stop)
     tell(Event::started);
     bool isWell = true;
     for (auto item = next(stop); item; item = isWell ? next(stop) : std::nullopt)
-        isWell = item->sound.empty() ? sink->addPicture(item->time, item->picture)
-                                     : sink->addSound(item->time, item->sound);
+        isWell =
+            item->sound.empty() ? sink->addPicture(item->time, item->picture) : sink->addSound(item->time, item->sound);
     // Stopping cuts a wait for the network short, which is no failure; a file is not waited for.
     if (address.isLocalFile() ? !isWell || !sink->finish() : !stop.stop_requested())
         tell(Event::aborted);

@@ -1,0 +1,339 @@
+#include "app/chat/input/RecordButton.h"
+#include "app/chat/location/LocationViewController.h"
+#include "app/chat/viewers/CameraViewController.h"
+#include "app/chat/viewers/PhotoBrowser.h"
+#include "app/chat/voice/CPCDDeviceManager.h"
+#include "app/session/JoinedChatrooms.h"
+#include "app/session/Notifications.h"
+#include "messaging/group/XMPPRoom.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/PictureView.h"
+#include "platform/ui/Spinner.h"
+#include "platform/ui/VideoView.h"
+#include "service/messaging/ChatServer.h"
+#include "tests/app/chat/ChatTest.h"
+
+#include <QFileDialog>
+#include <QSignalSpy>
+
+namespace {
+
+/// The real screens of one student, and others at the chat server. A peer sends a file by naming one that it got.
+class Chatting : public ChatTest
+{
+protected:
+    void choose(const QString &offer)
+    {
+        ASSERT_TRUE(tapNamed("chatBar.more"));
+        ASSERT_TRUE(tapText(offer));
+    }
+
+    void openCamera()
+    {
+        choose("拍照");
+        ASSERT_TRUE(waitFor([this] { return !videoView()->picture().isNull(); }));
+        EXPECT_TRUE(settings.boolean(keys::isShowPicker));
+    }
+
+    VideoView *videoView() const { return static_cast<VideoView *>(window.top()->children().first()); }
+
+    bool showsThumbnail() const
+    {
+        return waitFor([this] { return !lastCell().bubbleView->findChild<PictureView *>()->picture().isNull(); });
+    }
+
+    void holdToTalk(int milliseconds)
+    {
+        QTest::mousePress(bar->recordButton, Qt::LeftButton);
+        QTest::qWait(milliseconds);
+        QTest::mouseRelease(bar->recordButton, Qt::LeftButton);
+    }
+
+    /// Whatever the student's client has acknowledged so far has reached the peer before a text does.
+    qsizetype readByStudent(Peer &peer)
+    {
+        drain();
+        write("mark");
+        peer.hear();
+        return peer.read.size();
+    }
+};
+
+TEST_F(Chatting, TextsGoBothWaysAndAreReadOnlyWhenSeen)
+{
+    Peer peer(other);
+    open();
+    write("你好 ");
+    EXPECT_EQ(peer.hear(), words("你好 "));
+    ASSERT_TRUE(shows(1));
+    EXPECT_TRUE(waitFor([this] { return !lastCell().activtiy->isVisible(); }));
+    EXPECT_FALSE(lastCell().hasRead->isVisible());
+    peer.readLast();
+    EXPECT_TRUE(waitFor([this] { return lastCell().hasRead->isVisible(); }));
+
+    peer.say(words("早[:D]"));
+    ASSERT_TRUE(shows(2));
+    EXPECT_EQ(lastCell().messageModel()->content, "早😃");
+    EXPECT_TRUE(waitFor([&] { return peer.read.size() == 1; }));
+    bar->inputTextView->setPlainText("😃");
+    write({});
+    EXPECT_EQ(peer.hear(), words("[:D]"));
+
+    const CPConversationPtr conversation = chat.conversations.conversationForChatter(other);
+    const std::pair<std::function<void()>, std::function<void()>> absences[] = {
+        {[this] { stack().push(new ViewController); }, [this] { stack().pop(); }},
+        {[this] { window.showMinimized(); }, [this] { window.showNormal(); }}};
+    for (const auto &[leave, comeBack] : absences) {
+        const qsizetype read = peer.read.size();
+        const int count = int(messages().size());
+        leave();
+        peer.say(words("在吗"));
+        ASSERT_TRUE(shows(count + 1));
+        drain();
+        EXPECT_EQ(conversation->unreadMessagesCount(), 1);
+        EXPECT_FALSE(messages().last()->isReadAcked());
+        comeBack();
+        EXPECT_TRUE(waitFor([&] { return peer.read.size() == read + 1 && conversation->unreadMessagesCount() == 0; }));
+    }
+}
+
+TEST_F(Chatting, APictureIsChosenSentShownAndAcknowledgedWhenOpened)
+{
+    QImage picture(800, 400, QImage::Format_RGB32);
+    picture.fill(Qt::darkCyan);
+    ASSERT_TRUE(picture.save(home.filePath("chosen.png")));
+    Peer peer(other);
+    open();
+    choose("图片");
+    EXPECT_TRUE(settings.boolean(keys::isShowPicker));
+    emit window.findChild<QFileDialog *>()->filesSelected({home.filePath("chosen.png")});
+    screen->hideImagePicker();
+    EXPECT_TRUE(waitFor([this] { return !settings.boolean(keys::isShowPicker); }));
+
+    const QJsonObject body = peer.hear();
+    EXPECT_EQ(body["filename"], "image.jpg");
+    EXPECT_EQ(body["size"]["width"], 480);
+    peer.say(body);
+    ASSERT_TRUE(shows(2) && showsThumbnail());
+    const CPMessagePtr received = messages().last();
+    EXPECT_EQ(readByStudent(peer), 0);
+    tap(table->cellOf(received)->bubbleView);
+    ASSERT_TRUE(waitFor([this] { return qobject_cast<PhotoBrowser *>(window.top()); }));
+    savePicture(window, "chat-browser");
+    EXPECT_TRUE(waitFor([&] { return peer.read.size() == 1; }));
+    ASSERT_TRUE(tapNamed("browser.close"));
+    EXPECT_TRUE(screen->isOnScreen());
+}
+
+TEST_F(Chatting, AMovieIsFilmedSentAndPlayed)
+{
+    Peer peer(other);
+    open();
+    openCamera();
+    ASSERT_TRUE(tapText("视频") && tapNamed("camera.shutter"));
+    ASSERT_TRUE(waitFor([] { return findText("00:01") || findText("00:02") || findText("00:03"); }, 15000));
+    savePicture(window, "chat-camera");
+    ASSERT_TRUE(tapNamed("camera.shutter"));
+    const QJsonObject body = peer.hear();
+    EXPECT_EQ(body["filename"], "video.mp4");
+    peer.say(body);
+    ASSERT_TRUE(shows(2) && showsThumbnail());
+    EXPECT_EQ(readByStudent(peer), 0);
+    tap(table->cellOf(messages()[1])->bubbleView);
+    ASSERT_TRUE(waitFor([this] { return !screen->isOnScreen() && videoView()->picture().width() == 960; }, 15000));
+    savePicture(window, "chat-movie");
+    EXPECT_TRUE(waitFor([&] { return peer.read.size() == 1; }));
+}
+
+TEST_F(Chatting, APhotoIsTakenAndAMovieThatCannotBeWrittenIsNotSent)
+{
+    open();
+    openCamera();
+    ASSERT_TRUE(tapText("视频"));
+    ASSERT_TRUE(tapNamed("camera.shutter"));
+    const QDir buffer(DirectoryUtils::chatBufferDir(), "*.mp4");
+    ASSERT_TRUE(waitFor([&] { return !buffer.isEmpty(); }));
+    QDir(buffer.path()).removeRecursively();
+    ASSERT_TRUE(tapNamed("camera.shutter"));
+    EXPECT_TRUE(hinted(text("camera.movieFail")));
+
+    ASSERT_TRUE(tapText("照片") && tapNamed("camera.shutter"));
+    ASSERT_TRUE(shows(1));
+    EXPECT_TRUE(messages()[0]->contains(CPMessageBodyType::Image));
+
+    device::setMediaDevices(false, true);
+    choose("拍照");
+    EXPECT_TRUE(findText(text("setting.cameraNoAuthority")));
+}
+
+TEST_F(Chatting, AVoiceIsRecordedSentAndPlayedOnce)
+{
+    Peer peer(other);
+    open();
+    ASSERT_TRUE(tapNamed("chatBar.voice"));
+    holdToTalk(0);
+    EXPECT_TRUE(hinted(text("media.timeShort")));
+    EXPECT_FALSE(bar->recordButton->isEnabled());
+    ASSERT_TRUE(waitFor([this] { return bar->recordButton->isEnabled(); }));
+    holdToTalk(1800);
+    const QJsonObject body = peer.hear();
+    EXPECT_EQ(body["type"], "audio");
+    peer.say(body);
+    ASSERT_TRUE(shows(2));
+    const MessageModelPtr own = table->cellOf(messages()[0])->messageModel(), received = lastCell().messageModel();
+    ASSERT_TRUE(waitFor([&] { return QFile::exists(received->file().localPath); }));
+    EXPECT_FALSE(received->message->isReadAcked());
+
+    const auto press = [this](const MessageModelPtr &model) {
+        screen->routerEventWithName({RouterEvent::AudioBubbleTap, model});
+    };
+    press(own);
+    press(received);
+    EXPECT_TRUE(received->isPlaying && !own->isPlaying && CPCDDeviceManager::sharedInstance().isPlaying());
+    press(received);
+    EXPECT_FALSE(received->isPlaying || CPCDDeviceManager::sharedInstance().isPlaying());
+    EXPECT_TRUE(waitFor([&] { return peer.read.size() == 1; }));
+    tap(lastCell().bubbleView);
+    EXPECT_TRUE(waitFor([&] { return !received->isPlaying; }));
+    stack().pop();
+    open();
+    EXPECT_TRUE(lastCell().messageModel()->isPlayed);
+}
+
+TEST_F(Chatting, APlaceIsSentAndOpenedAndCallsAreAskedFor)
+{
+    Peer peer(other);
+    open({.chatter = other, .dic = {{"totalname", "沈安"}, {"pic", "pic.jpg"}}});
+    choose("位置");
+    emit static_cast<LocationViewController *>(stack().top())->sendLocationLatitude(39.9, 116.4, "图书馆");
+    stack().pop();
+    EXPECT_EQ(peer.hear(), QJsonObject({{"type", "loc"}, {"lat", 39.9}, {"lng", 116.4}, {"addr", "图书馆"}}));
+    ASSERT_TRUE(shows(1));
+    tap(lastCell().bubbleView);
+    EXPECT_TRUE(qobject_cast<LocationViewController *>(stack().top()) && findText("图书馆"));
+    stack().pop();
+
+    device::setMediaDevices(false, false);
+    QSignalSpy calls(&Notifications::instance(), &Notifications::callOutWithChatter);
+    choose("语音");
+    EXPECT_EQ(calls.value(0),
+              QVariantList({other, QVariant::fromValue(Notifications::Call::Voice), "沈安", "pic.jpg"}));
+    peer.say(words("打不通吗"));
+    EXPECT_TRUE(waitFor([&] { return peer.read.size() == 1; })) << "a call that was not made covers nothing";
+}
+
+TEST_F(Chatting, WhatFailedIsSentAgainOnce)
+{
+    const CPMessagePtr failed = store(CPTextMessageBody("再来"), true);
+    failed->deliveryState = CPMessageDeliveryState::Failed;
+    Peer peer(other);
+    open();
+    ASSERT_TRUE(lastCell().retryButton->isVisible());
+    lastCell().retryButton->click();
+    lastCell().retryButton->click();
+    EXPECT_EQ(peer.hear(), words("再来"));
+    EXPECT_TRUE(waitFor([this] { return !lastCell().retryButton->isVisible() && !lastCell().activtiy->isVisible(); }));
+    write("下一条");
+    EXPECT_EQ(peer.hear(), words("下一条"));
+
+    emit chat.didReceiveMessageId(failed->messageId(), other, errors::MessageContainSensitiveWords);
+    EXPECT_EQ(hints::current(), text("message.forbiddenWords"));
+}
+
+TEST_F(Chatting, AGroupHasNamesAndNoReceiptsAndClosesWhenTheStudentIsRemoved)
+{
+    ASSERT_FALSE(Chirpa::sharedInstance().groups.fetchMyGroupsList().error);
+    Peer teacher("tea20001");
+    open({.chatter = "3002",
+          .conversationType = CPMessageType::GroupChat,
+          .title = "中考数学冲刺",
+          .delelgate = {[](const QString &name) { return name == "tea20001" ? "王老师" : ""; }}});
+    write("老师好");
+    EXPECT_EQ(teacher.hear(), words("老师好"));
+    EXPECT_TRUE(teacher.last.isGroup);
+    teacher.say(words("今晚八点讲压轴题"), "3002", CPMessageType::GroupChat);
+    ASSERT_TRUE(shows(2));
+    EXPECT_TRUE(findText("王老师", table) && !findText(me, table));
+    drain();
+    EXPECT_FALSE(messages().last()->isReadAcked());
+    savePicture(window, "chat-group");
+
+    emit Notifications::instance().RemoveAllMessages("3001");
+    drain();
+    EXPECT_EQ(messages().size(), 2);
+    emit Notifications::instance().RemoveAllMessages("3002");
+    EXPECT_TRUE(shows(0));
+
+    stack().push(new ViewController);
+    const auto [kick, told] = XMPPRoom("3002").kickOccupantsWithUsername({me});
+    teacher.send(kick);
+    teacher.send(told);
+    EXPECT_TRUE(waitFor([this] { return stack().screens().size() == 1; }));
+}
+
+TEST_F(Chatting, ARoomIsEnteredAndLeftWithItsScreen)
+{
+    const ChatOpening room{.chatter = "4001", .conversationType = CPMessageType::ChatRoom, .title = "晚自习室"};
+    const CPChatroomManager &chatrooms = Chirpa::sharedInstance().chatrooms;
+    const auto enter = [&] {
+        open(room);
+        ASSERT_TRUE(waitFor([&] { return JoinedChatrooms::all().contains("4001"); }));
+        JoinedChatrooms::forget("4001");
+    };
+    Peer teacher("tea20001");
+    stack().push(new ChatViewController(room));
+    stack().pop(); // before the server has answered
+    enter();
+    teacher.send(XMPPRoom("4001").joinRoomUsingNickname("headmaster"));
+    EXPECT_TRUE(hinted(text("chatroom.join").arg("tea20001", "晚自习室")));
+    write("我来了");
+    EXPECT_EQ(teacher.hear(), words("我来了"));
+    EXPECT_TRUE(teacher.last.isChatroom);
+    teacher.say(words("欢迎"), "4001", CPMessageType::ChatRoom);
+    ASSERT_TRUE(shows(2));
+
+    stack().pop();
+    EXPECT_TRUE(waitFor(
+        [&] { return chatrooms.joinedChatrooms().isEmpty() && !chat.conversations.conversationForChatter("4001"); }));
+    enter();
+    EXPECT_TRUE(messages().isEmpty());
+    teacher.send(XMPPRoom("4001").destroyRoom());
+    EXPECT_TRUE(hinted(text("chatroom.remove").arg("晚自习室")));
+    EXPECT_EQ(stack().screens().size(), 1);
+}
+
+TEST_F(Chatting, ASignOutClosesTheChat)
+{
+    open();
+    leaveMessaging();
+    EXPECT_EQ(stack().screens().size(), 1);
+}
+
+TEST_F(Chatting, WhatAStrangerMakesUpGetsASensibleRow)
+{
+    Peer peer(other);
+    open();
+    service.forgetRequests();
+    const QJsonObject gone{{"type", "img"},
+                           {"filename", "a.jpg"},
+                           {"url", "https://elsewhere.invalid/none"},
+                           {"size", QJsonObject{{"width", 30000}, {"height", 2}}}};
+    const QString endless(100000, 'W');
+    peer.say(words(endless));
+    ASSERT_TRUE(shows(1));
+    EXPECT_LT(lastCell().height(), 5000);
+    EXPECT_EQ(lastCell().messageModel()->content.size(), endless.size());
+    peer.say(words(QString(50000, '\n')));
+    peer.say({{"type", "file"}, {"filename", "a.exe"}, {"url", "https://elsewhere.invalid/a.exe"}});
+    peer.say(words("<img src='" + service.address() + "/spy'><b>粗</b>"));
+    peer.say(gone);
+    ASSERT_TRUE(shows(5));
+    EXPECT_TRUE(
+        waitFor([this] { return lastCell().bubbleView->findChild<PictureView *>()->name() == "imageDownloadFail"; }));
+    tap(lastCell().bubbleView);
+    EXPECT_TRUE(hinted(text("message.thumImageFail")));
+    EXPECT_TRUE(service.requests("/spy").isEmpty());
+    savePicture(window, "chat-strange");
+}
+
+}
