@@ -19,7 +19,7 @@ private:
     void OnAsBegin(UserId sharer) override { tell(&Delegate::didActivateDesktopShare, sharer); }
     void OnAsEnd() override { tell(&Delegate::broadcastManagerDidInactivateDesktopShare); }
 
-    bool TakesEncodedFrames()
+    bool TakesEncodedFrames() override
     {
         return manager.hardwareAccelerateDecodeSupport() && delegate() && delegate()->OnAsData;
     }
