@@ -71,10 +71,14 @@ void confice::send(confice_channel &channel, Message message) const
 void confice::confice_on_data_recvfrom(confice_channel &channel, media::ByteSpan datagram)
 {
     if (const auto answer = relay::Answer::readChecked(datagram))
-        takeAnswer(channel, *answer);
-    else if (const auto message = Message::read(datagram);
-             message && message->sessionId == sessionId && message->component == channel.component)
+        return takeAnswer(channel, *answer);
+    const auto message = Message::read(datagram);
+    if (message && message->sessionId == sessionId && message->component == channel.component)
         takeMessage(channel, *message);
+    else if (message)
+        iceLog(QString("got packet with session %1, comp_id %2, drop").arg(message->sessionId).arg(message->component));
+    else if (!isFinal() && datagram[0] != relay::QuitKind && datagram[0] != relay::HeartbeatKind)
+        iceLog(QString::asprintf("unknown or damaged packet of type 0x%02x", datagram[0]));
 }
 
 void confice::takeAnswer(confice_channel &channel, const relay::Answer &answer)
@@ -106,6 +110,8 @@ void confice::takeMessage(confice_channel &channel, const Message &message)
     } else if (message.type == Message::Selected && state == CONF_OP_SELECTING
                && message.transaction == channel.transaction) {
         confice_check_all_selected(channel);
+    } else if (!isFinal()) {
+        iceLog(QString("got message of type %1 in state %2, drop").arg(message.type).arg(state));
     }
 }
 

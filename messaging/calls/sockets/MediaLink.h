@@ -28,6 +28,11 @@ public:
     [[nodiscard]] bool open(KeptSockets &kept);
 
     void send(media::ByteSpan datagram) { socket.send(datagram); }
+    /// From any thread: runs the work on the link's, unless the link has ended by then.
+    void post(std::function<void()> work)
+    {
+        QMetaObject::invokeMethod(&nextSecond, std::move(work), Qt::QueuedConnection);
+    }
     /// Direct, or registered; any thread may ask.
     bool isReady() const { return !route.member || isRegistered; }
 

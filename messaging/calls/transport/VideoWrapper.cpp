@@ -48,12 +48,11 @@ void VideoWrapper::DeliverYUV(media::Picture picture)
 // On the encoder's thread.
 void VideoWrapper::SendVideoData(media::ByteSpan unit, bool isLastOfPicture)
 {
-    const auto send = [this, isLastOfPicture, unit = media::Bytes(unit.begin(), unit.end())] {
+    link.post([this, isLastOfPicture, unit = media::Bytes(unit.begin(), unit.end())] {
         if (link.isReady())
             packetizer.SendNalu(unit, isLastOfPicture);
         sent.count(unit.size());
-    };
-    QMetaObject::invokeMethod(&nextSecond, send, Qt::QueuedConnection);
+    });
 }
 
 void VideoWrapper::RecvProc(media::ByteSpan datagram)

@@ -93,11 +93,10 @@ void VoeClient::sendFrame()
     const media::Bytes payload = encoder->encode(frame);
     if (payload.empty())
         return;
-    const auto send = [this, packet = header.packetWith(payload)] {
+    link.post([this, packet = header.packetWith(payload)] {
         link.send(packet);
         sent.count(packet.size());
-    };
-    QMetaObject::invokeMethod(&nextSecond, send, Qt::QueuedConnection);
+    });
     ++header.sequence;
 }
 

@@ -203,6 +203,33 @@ TEST_F(PathFinding, OnlyTheRelaysOwnRightAnswerEndsTheRegistration)
     EXPECT_FALSE(caller.path);
 }
 
+TEST_F(PathFinding, TheSelectionIsRepeatedUntilItsOwnAnswerComes)
+{
+    // A relay of the test's own, which spoils the transaction in the first answers.
+    Listener sides[2];
+    QByteArrayList selections, answers;
+    for (const int side : {0, 1})
+        sides[side].onHeard = [&, side](QByteArray bytes) {
+            if (bytes.startsWith('\xfe'))
+                return sides[side].send(withCheckByte(bytes.left(5) + QByteArray(2, 0)), sides[side].lastSender);
+            if (bytes[1] == 1)
+                selections << bytes;
+            if (bytes[1] == 2 && (answers << bytes).size() <= 2)
+                bytes = withCheckByte(bytes.chopped(1).replace(10, 1, "\1"));
+            sides[1 - side].send(bytes, sides[1 - side].lastSender);
+        };
+    const auto entry = [](const Listener &at) {
+        return QJsonObject{{"serverIp", "127.0.0.1"}, {"serverPort", at.port()}};
+    };
+    offer(Voice, {{"caller", entry(sides[0])}, {"callee", entry(sides[1])}});
+    answer(Voice);
+    ASSERT_TRUE(eventually([&] { return areNegotiated(); }) && caller.path && callee.path);
+    EXPECT_GE(answers.size(), 3);
+    EXPECT_EQ(selections.count(selections[0]), selections.size());
+    EXPECT_EQ(selections[0].size(), 19);
+    EXPECT_EQ(answers[0], withCheckByte(selections[0].chopped(1).replace(1, 1, "\2")));
+}
+
 TEST_F(PathFinding, NothingIsToldAfterTheEndAndASecondNegotiationIsRefused)
 {
     ASSERT_NO_FATAL_FAILURE(callThroughSilentRelay());
