@@ -37,6 +37,9 @@ struct Classroom {
     std::string number{};
     std::map<std::uint32_t, std::string> watchwords{}; ///< by role: 3 organizer, 4 panelist, 8 attendee
     std::string loginPassword{};                       ///< asked of everybody, unless it is empty
+
+    /// The files that the server can play on demand: their lengths in milliseconds, by url.
+    std::map<std::string, std::uint32_t> recordings{};
 };
 
 /// Somebody who has joined.

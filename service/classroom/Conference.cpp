@@ -28,6 +28,7 @@ Conference::Conference(const Classroom &classroom, std::uint32_t serverNumber, c
       token(randomWord() >> 1), lastRoomId(rootId)
 {
     Room &root = openRoom(0, {});
+    root.recordings = classroom.recordings;
     for (const std::uint16_t type : classroom.sessions)
         root.openSession(type);
 }

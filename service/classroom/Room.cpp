@@ -32,7 +32,7 @@ Session *Room::openSession(std::uint16_t type, const std::vector<ResourceItem> &
     // A user's id in a session of type 0 would be his id in the room.
     if (type == 0 || type > lastSessionType)
         return nullptr;
-    return &sessions.try_emplace(type, id, type, wanted, board).first->second;
+    return &sessions.try_emplace(type, *this, type, wanted, board).first->second;
 }
 
 Session *Room::session(std::uint32_t type)

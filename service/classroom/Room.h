@@ -35,6 +35,7 @@ public:
 
     const std::uint32_t creator;
     bool isLocked = false;
+    std::map<std::string, std::uint32_t> recordings; ///< the classroom's
 
 private:
     template <class Unit>

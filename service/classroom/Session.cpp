@@ -1,18 +1,20 @@
 #include "service/classroom/Session.h"
 
-#include "classroom/room/base/SessionType.h"
+#include "classroom/room/audio/ModuleAudio.h"
 #include "classroom/room/chat/chatTexts.h"
+#include "service/classroom/Room.h"
 
 namespace service::classroom {
 
-Session::Session(std::uint32_t roomId, std::uint16_t type, const std::vector<ResourceItem> &wanted, Switchboard &board)
-    : Group(roomId + type, board), type(type)
+Session::Session(Room &room, std::uint16_t type, const std::vector<ResourceItem> &wanted, Switchboard &board)
+    : Group(room.id + type, board), room(room), type(type)
 {
     addChannel("GEN_SESS_DEF_CHANN_A", channelOfAll);
     if (type == SESSION_CHAT)
         addChannel(std::string(panelistChannelName), board.openChannel());
     if (type == SESSION_AUDIO)
-        addChannel("VOIP_SPEAKER", board.openChannel());
+        for (const std::string_view name : {ModuleAudio::speakerChannel, ModuleAudio::listenChannel})
+            addChannel(std::string(name), board.openChannel());
     for (const ResourceItem &resource : wanted)
         apply(std::vector{ResourceUpdate{UT_ADD, resource}});
 }
@@ -41,6 +43,8 @@ void Session::onListen(const Peer &peer, std::uint32_t channel)
 {
     if (keeper && channel == channelOfAll)
         keeper->welcome(peer);
+    else if (keeper)
+        keeper->onListen(peer, channel);
 }
 
 bool Session::isForStaff(std::uint32_t channel) const
@@ -56,6 +60,25 @@ void Session::tell(std::uint32_t destination, std::string_view payload) const
     board.relay(CUcSvrSessAppData{id, destination, DATA_CODED, CDataPackage(payload)});
 }
 
+void Session::tellUnit(std::uint32_t destination, UnitView unit) const
+{
+    if (CDataPackage payload; Encode(unit, payload) == UC_OK)
+        tell(destination, payload.FlattenPackage());
+}
+
+void Session::pass(std::uint32_t destination, CUcSvrSessAppData unit) const
+{
+    unit.channelId = destination;
+    board.relay(unit);
+}
+
+std::uint32_t Session::channel(std::string_view name) const
+{
+    const auto found = std::ranges::find_if(
+        resources, [&](const ResourceItem &each) { return each.type == RESOURCE_CHANNEL && each.description == name; });
+    return found != resources.end() ? found->id : 0;
+}
+
 const ResourceItem *Session::find(std::uint16_t number) const
 {
     const auto found = std::ranges::find(resources, number, &ResourceItem::type);
@@ -65,10 +88,10 @@ const ResourceItem *Session::find(std::uint16_t number) const
 bool Session::admit(const Peer &peer, const AnyPdu &request)
 {
     if (const auto *const unit = request.As<CUcSvrSessAppData>())
-        return keeper->admit(peer, unit->channelId, unit->data.FlattenPackage());
+        return keeper->carry(peer, *unit);
     const auto *const change = request.As<CUcSvrSessUpdateResourceRqst>();
-    return !change || peer.isStaff || std::ranges::none_of(change->updates, [&](const ResourceUpdate &update) {
-        return keeper->isForStaff(update.resource);
+    return !change || std::ranges::all_of(change->updates, [&](const ResourceUpdate &update) {
+        return keeper->admitChange(peer, update);
     });
 }
 

@@ -7,11 +7,13 @@
 
 namespace service::classroom {
 
+class Room;
+
 /// The channels and shared values of one module in a room.
 class Session final : public Group
 {
 public:
-    Session(std::uint32_t roomId, std::uint16_t type, const std::vector<ResourceItem> &wanted, Switchboard &board);
+    Session(Room &room, std::uint16_t type, const std::vector<ResourceItem> &wanted, Switchboard &board);
 
     /// Of a user of the room.
     void enter(std::uint32_t roomUser, std::uint32_t refusal);
@@ -23,9 +25,18 @@ public:
 
     /// A module's payload, from the server to a user or a channel.
     void tell(std::uint32_t destination, std::string_view payload) const;
+    void tellUnit(std::uint32_t destination, UnitView unit) const;
+    /// A user's data, to another destination.
+    void pass(std::uint32_t destination, CUcSvrSessAppData unit) const;
+    /// By the server itself.
+    void change(const ResourceUpdate &update) { updateResources<CUcSvrSessUpdateResourceRspn>(id, {update}); }
+    /// 0 when there is none of that name.
+    std::uint32_t channel(std::string_view name) const;
+    std::size_t listenerCount(std::uint32_t channel) const { return board.listenerCount(channel); }
     /// The resource with that number, or null.
     const ResourceItem *find(std::uint16_t number) const;
 
+    Room &room;
     const std::uint16_t type;
     const std::uint32_t channelOfAll = board.openChannel();
 

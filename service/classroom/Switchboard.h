@@ -44,6 +44,10 @@ public:
     [[nodiscard]] bool listen(std::uint32_t user, std::uint32_t channel);
     void stopListening(std::uint32_t user, std::uint32_t channel);
     void stopListening(std::uint32_t user);
+    std::size_t listenerCount(std::uint32_t id) const
+    {
+        return channels.contains(id) ? channels.at(id).listeners.size() : 0;
+    }
 
     template <class Unit>
     void send(std::uint32_t user, Unit unit) const

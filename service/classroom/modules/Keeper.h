@@ -1,6 +1,6 @@
 #pragma once
 
-#include "classroom/conference/units/Records.h"
+#include "classroom/conference/units/SessionUnits.h"
 
 #include <memory>
 
@@ -26,11 +26,22 @@ public:
 
     /// He listens from now on.
     virtual void welcome(const Peer &) {}
+    virtual void onListen(const Peer &, std::uint32_t /*channel*/) {} ///< to any other channel than that of all
     virtual void onLeave(std::uint32_t /*id*/) {}
     /// Whether it goes on to its destination.
     virtual bool admit(const Peer &, std::uint32_t /*destination*/, std::string_view /*payload*/) { return true; }
     /// An attendee neither changes such a resource nor listens to such a channel.
     virtual bool isForStaff(const ResourceItem &) const { return false; }
+
+    /// The same two, for a keeper that needs to see more.
+    virtual bool carry(const Peer &peer, const CUcSvrSessAppData &unit)
+    {
+        return admit(peer, unit.channelId, unit.data.FlattenPackage());
+    }
+    virtual bool admitChange(const Peer &peer, const ResourceUpdate &update)
+    {
+        return peer.isStaff || !isForStaff(update.resource);
+    }
 
 protected:
     Session &session;

@@ -8,6 +8,10 @@
 #include "service/classroom/Classroom.h"
 #include "service/classroom/Session.h"
 #include "service/classroom/modules/Journal.h"
+#include "service/classroom/modules/PlaybackKeeper.h"
+#include "service/classroom/modules/ScreenKeeper.h"
+#include "service/classroom/modules/VideoKeeper.h"
+#include "service/classroom/modules/VoiceKeeper.h"
 
 #include <random>
 
@@ -290,6 +294,10 @@ public:
 std::unique_ptr<Keeper> keeperOf(Session &session)
 {
     switch (session.type) {
+    case SESSION_AUDIO: return std::make_unique<VoiceKeeper>(session);
+    case SESSION_VIDEO: return std::make_unique<VideoKeeper>(session);
+    case SESSION_AS: return std::make_unique<ScreenKeeper>(session);
+    case SESSION_LOD: return std::make_unique<PlaybackKeeper>(session);
     case SESSION_DOC: return std::make_unique<DocumentKeeper>(session);
     case SESSION_CHAT: return std::make_unique<ChatKeeper>(session);
     case SESSION_QA: return std::make_unique<QuestionKeeper>(session);

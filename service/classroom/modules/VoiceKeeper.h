@@ -1,0 +1,31 @@
+#pragma once
+
+#include "classroom/base/EngineClock.h"
+#include "service/classroom/modules/Keeper.h"
+
+#include <array>
+
+namespace service::classroom {
+
+/// Takes each voice to the speakers and to the listeners, under a key by which clients keep voices apart. They have
+/// room for four: a fifth is heard when one of these has paused.
+class VoiceKeeper final : public Keeper
+{
+public:
+    using Keeper::Keeper;
+
+    bool carry(const Peer &peer, const CUcSvrSessAppData &unit) override;
+    bool admitChange(const Peer &peer, const ResourceUpdate &) override { return peer.isStaff; }
+
+private:
+    struct Voice {
+        std::uint32_t speaker = 0;
+        EngineClock::time_point lastHeard{};
+    };
+
+    std::optional<int> keyOf(std::uint32_t speaker);
+
+    std::array<Voice, 4> voices;
+};
+
+}

@@ -1,0 +1,169 @@
+#include "tests/classroom/room/media/Studio.h"
+
+#include "media/RtpHeader.h"
+
+namespace {
+
+using Audio = StudioTest;
+
+bool hearsSound(Studio &studio)
+{
+    return Party::waitsUntil([&] { return studio.loudestHeard > 1000; });
+}
+
+TEST_F(Audio, TwoHearEachOther)
+{
+    const auto talks = [](UserId other) {
+        return [other = std::to_string(other)](Party &party, Studio &studio) {
+            ASSERT_TRUE(hearsEach(party, {"has mic 1", "has speaker 1"}));
+            EXPECT_TRUE(party->AudioOpenSpeaker() && party->AudioOpenMic() && party->AudioOpenMic());
+            ASSERT_TRUE(hearsEach(party, {"speaker opened", "mic opened", "mic level 1", "voice " + other}));
+            EXPECT_TRUE(hearsSound(studio));
+            EXPECT_TRUE(party.hears("status " + other + " 7")); // he has both devices, and speaks
+            EXPECT_EQ(party.count("mic opened"), 0u);
+            ASSERT_TRUE(party.meet());
+
+            EXPECT_TRUE(party->AudioCloseMic() && party->AudioCloseSpeaker());
+            EXPECT_TRUE(hearsEach(party, {"mic closed", "speaker closed"}));
+            EXPECT_TRUE(Party::waitsUntil([&] { return party->UserQueryById(std::stoi(other))->status == 3; }));
+        };
+    };
+    perform(talks(attendee), talks(organizer));
+}
+
+TEST_F(Audio, AListenerHearsUntilTheSpeakerIsMuted)
+{
+    perform(
+        [&](Party &tess, Studio &) {
+            EXPECT_TRUE(tess->AudioOpenMic());
+            ASSERT_TRUE(tess.meet());
+            EXPECT_TRUE(tess->AudioMuteMic(true) && tess->AudioIsMicMute());
+            tess.forget();
+            EXPECT_TRUE(tess.hears("mic level 0"));
+            ASSERT_TRUE(tess.meet() && tess.meet());
+            EXPECT_TRUE(tess->AudioMuteMic(false));
+        },
+        [&](Party &ann, Studio &studio) {
+            EXPECT_TRUE(ann->AudioOpenSpeaker());
+            EXPECT_TRUE(ann.hears("voice 1001") && hearsSound(studio));
+            ASSERT_TRUE(ann.meet() && ann.meet());
+            // The engine's last reports come first, and then, once, that of the silence.
+            for (int second = 0; second < 20; ++second)
+                Party::skip(1s), std::this_thread::sleep_for(5ms);
+            ann.forget();
+            Party::skip(4s);
+            EXPECT_EQ(ann.count("voice *") + ann.count("silence *"), 0u);
+            ASSERT_TRUE(ann.meet());
+            EXPECT_TRUE(ann.hears("voice 1001"));
+        });
+}
+
+TEST_F(Audio, AVoiceThatHasStoppedIsToldSilentAndAStrangeOneIsThePlaybacks)
+{
+    playAlone(withStudio([&](Party &tess, Studio &studio) {
+        ASSERT_TRUE(studio.joins() && tess->AudioOpenSpeaker());
+        tess->GetRoom().module<ModuleAudio>().OnReceiveData(DATA_AUDIO, 0, std::string(60, '\xC1'));
+        const std::string silence = "silence " + std::to_string(playbackUserId);
+        for (int report = 0; report < 4; ++report) {
+            Party::skip(200ms);
+            ASSERT_TRUE(tess.hears(silence));
+        }
+        Party::skip(7s);
+        EXPECT_TRUE(tess.hears(silence));
+        Party::skip(7s);
+        EXPECT_EQ(tess.count(silence), 0u);
+    }));
+}
+
+TEST_F(Audio, TheTeacherOpensAndClosesAStudentsDevices)
+{
+    perform(
+        [&](Party &tess, Studio &) {
+            EXPECT_TRUE(tess->AudioOpenSpeaker());
+            EXPECT_TRUE(tess->RoomActivateUserMic(attendee) && tess->RoomActivateUserCamera(attendee));
+            ASSERT_TRUE(hearsEach(tess, {"voice 1002", "video of 1002"}));
+            EXPECT_TRUE(tess->RoomInactivateUserMic(0) && tess->RoomInactivateUserCamera(attendee));
+            EXPECT_TRUE(tess.hears("no video of 1002"));
+        },
+        [&](Party &ann, Studio &) {
+            EXPECT_TRUE(hearsEach(ann, {"mic opened", "camera opened", "mic closed", "camera closed"}));
+        });
+}
+
+TEST_F(Audio, RequestsBeforeTheSessionWaitForIt)
+{
+    playAlone(withStudio([&](Party &tess, Studio &studio) {
+        EXPECT_TRUE(tess->AudioOpenMic() && tess->VideoOpenCamera());
+        EXPECT_TRUE(tess->AudioMuteSpeaker(true) && tess->AudioIsSpeakerMute());
+        EXPECT_FALSE(tess->AudioMuteMic(true) || tess->AudioIsMicMute() || tess->AudioOpenSpeaker()
+                     || tess->AudioSetSpeakerVolume(5) || tess->VideoDisplay(organizer) || tess->AsBegin(false));
+        ASSERT_TRUE(studio.joins());
+        EXPECT_TRUE(hearsEach(tess, {"mic opened", "camera opened"}));
+
+        EXPECT_TRUE(tess->AudioSetSpeakerVolume(40));
+        EXPECT_EQ(tess->AudioGetSpeakerVolume(), 40);
+        EXPECT_TRUE(tess->AudioSetMicVolume(40));
+        EXPECT_EQ(tess->AudioGetMicVolume(), 0); // this microphone has none to set
+        EXPECT_FALSE(tess->AudioPlayMusic("a.mp3", "calm", true, ""));
+        EXPECT_TRUE(tess->AudioStopMusic());
+    }));
+}
+
+TEST_F(Audio, ACodecThatWeDoNotHaveOpensNothing)
+{
+    classroom.configuration = R"(<conf><audio enable="true" codec="106"/></conf>)";
+    playAlone(withStudio([&](Party &tess, Studio &) {
+        ASSERT_TRUE(tess.joins() && tess.hears("audio 1"));
+        EXPECT_FALSE(tess->AudioOpenMic() || tess->AudioOpenSpeaker());
+    }));
+}
+
+TEST_F(Audio, TheServerGivesEachVoiceItsKeyAndItsTrueSource)
+{
+    struct Ear : ModuleBase {
+        using ModuleBase::ModuleBase, ModuleBase::resources, ModuleBase::UpdateResource;
+        void OnReceiveAppData(std::uint32_t, std::uint64_t sender, std::uint32_t, std::string_view data) override
+        {
+            const auto header = media::RtpHeader::read(media::asBytes(data));
+            heard[UserId(sender)] = {GetNodeUserId(header->ssrc), data[12] >> 4};
+        }
+        std::map<UserId, std::pair<UserId, int>> heard;
+    };
+    struct Visitor : IMeetingSink {
+        void OnJoinConfirm(std::uint32_t, const MeetingResources &) override {}
+        void OnLeaveConfirm(std::uint32_t) override {}
+        void OnLeaveIndication(std::uint32_t) override {}
+        void OnSessionIndication(std::uint32_t type, CSmartPointer<IMeetingSession> session, bool) override
+        {
+            if (type == SESSION_AUDIO)
+                ear->Init(session);
+        }
+        std::optional<Ear> ear;
+        const MeetingPointer meeting{CreateMeeting()};
+    };
+    const auto forge = [](Party &party) {
+        Forger::sessionOf(party, SESSION_AUDIO)
+            .SendData(Forger::channel(party, SESSION_AUDIO, "VOIP_SPEAKER"), KIND_VOICE | FLAG_RELIABLE,
+                      std::string(60, '\xF1'), false);
+    };
+    perform(
+        [&](Party &tess, Studio &) {
+            Visitor visitor;
+            Ear &ear = visitor.ear.emplace(tess->GetRoom());
+            visitor.meeting->Init(
+                {.confId = "c1", .password = "secret", .userId = 5, .albAddress = server->tcpBalancer()}, {},
+                {.m_dwUserID = 5}, visitor);
+            visitor.meeting->Join(ROLE_ATTENDEE, false);
+            ASSERT_TRUE(Party::waitsUntil([&] { return ear.IsReady(); }));
+            ear.UpdateResource({UT_JOIN_CHANNEL, *ear.resources.FindByName("VOIP_LISTEN")});
+            ASSERT_TRUE(Party::waitsUntil([&] { return forge(tess), !ear.heard.empty(); }) && tess.meet());
+            ASSERT_TRUE(Party::waitsUntil([&] { return ear.heard.size() == 2; }));
+            EXPECT_EQ(ear.heard, (decltype(ear.heard){{organizer, {organizer, 0}}, {attendee, {attendee, 1}}}));
+        },
+        [&](Party &ann, Studio &) {
+            ASSERT_TRUE(ann.meet());
+            forge(ann);
+        });
+}
+
+} // namespace
