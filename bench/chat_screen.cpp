@@ -86,8 +86,12 @@ ChatTable &open(NavigationController &stack)
 std::vector<double> flingBack(ChatTable &table)
 {
     std::vector<double> frames;
-    while (table.rows().size() < flung)
-        frames.push_back(fling(table, table.offset() - 120, table.offset() - 121).front());
+    while (table.rows().size() < flung) {
+        if (table.offset() == 0)
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        else
+            frames.push_back(fling(table, table.offset() - 120, table.offset() - 121).front());
+    }
     return frames;
 }
 

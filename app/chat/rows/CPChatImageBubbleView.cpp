@@ -40,7 +40,8 @@ void CPChatImageBubbleView::setModel(const MessageModelPtr &next)
     if (const QImage known = thumbnails::cached(thumbnail.localPath); !known.isNull())
         return showPicture(known);
     imageView->setPicture("imageDownloading");
-    if (thumbnail.attachmentDownloadStatus == CPAttachmentDownloadStatus::Downloading)
+    using enum CPAttachmentDownloadStatus;
+    if (thumbnail.attachmentDownloadStatus == Downloading || thumbnail.attachmentDownloadStatus == Pending)
         return;
     inBackground([path = thumbnail.localPath] { return thumbnails::load(path); }, this,
                  [=, this](const QImage &picture) {

@@ -69,7 +69,7 @@ MessageModelPtr MessageModelManager::modelWithMessage(const CPMessagePtr &messag
     model->type = messageBodyType(body);
     model->messageType = message->messageType();
     model->username = message->isGroup() ? message->groupSenderName() : message->from();
-    model->isSender = !model->username.isEmpty() && model->username == message->account();
+    model->isSender = model->username == message->account();
     std::visit([&](const auto &kind) { fill(*model, kind); }, body);
     return model;
 }

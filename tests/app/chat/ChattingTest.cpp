@@ -302,11 +302,16 @@ TEST_F(Chatting, ARoomIsEnteredAndLeftWithItsScreen)
     EXPECT_EQ(stack().screens().size(), 1);
 }
 
-TEST_F(Chatting, ASignOutClosesTheChat)
+TEST_F(Chatting, ASignOutClosesTheChatAndNothingSeemsSentAfterIt)
 {
     open();
     leaveMessaging();
     EXPECT_EQ(stack().screens().size(), 1);
+
+    open();
+    write("还在吗");
+    ASSERT_TRUE(shows(1));
+    EXPECT_TRUE(lastCell().retryButton->isVisible());
 }
 
 TEST_F(Chatting, WhatAStrangerMakesUpGetsASensibleRow)
@@ -325,9 +330,10 @@ TEST_F(Chatting, WhatAStrangerMakesUpGetsASensibleRow)
     EXPECT_EQ(lastCell().messageModel()->content.size(), endless.size());
     peer.say(words(QString(50000, '\n')));
     peer.say({{"type", "file"}, {"filename", "a.exe"}, {"url", "https://elsewhere.invalid/a.exe"}});
+    peer.say({{"type", "hologram"}});
     peer.say(words("<img src='" + service.address() + "/spy'><b>粗</b>"));
     peer.say(gone);
-    ASSERT_TRUE(shows(5));
+    ASSERT_TRUE(shows(6));
     EXPECT_TRUE(
         waitFor([this] { return lastCell().bubbleView->findChild<PictureView *>()->name() == "imageDownloadFail"; }));
     tap(lastCell().bubbleView);

@@ -187,6 +187,21 @@ TEST_F(ChatScreen, FilesThatAreBrokenOrGoneAreSaidToBeSo)
     }
 }
 
+TEST_F(ChatScreen, APictureOfThirtyThousandPixelsIsShownAndOpened)
+{
+    QImage strip(30000, 100, QImage::Format_RGB32);
+    strip.fill(Qt::red);
+    CPImageMessageBody body;
+    body.size = strip.size();
+    body.localPath = body.thumbnailImage.localPath = home.filePath("strip.png");
+    ASSERT_TRUE(strip.save(body.localPath));
+    store(body);
+    open();
+    EXPECT_TRUE(waitFor([this] { return !lastCell().bubbleView->findChild<PictureView *>()->picture().isNull(); }));
+    tap(lastCell().bubbleView);
+    EXPECT_TRUE(waitFor([this] { return !screen->isOnScreen(); }));
+}
+
 TEST_F(ChatScreen, TheMoviePlayerReadsOneMp4AndNothingElse)
 {
     const QByteArray movie = bytesOf(sampleMovie);
