@@ -95,9 +95,15 @@ void Chirpa::didFinishLaunchingWithOptions()
 
 void Chirpa::applicationWillEnterForeground()
 {
-    chatManager.isLockedScreen = false;
+    chatManager.isLockedScreen = callManager.isInBackground = false;
     if (chatManager.isLoggedIn())
         reconnection.set(std::chrono::seconds(1), [this] { chatManager.link.tryReconnect(); });
+}
+
+void Chirpa::applicationWillTerminate()
+{
+    callManager.clearCallManager();
+    chatManager.clearMemoryInfo();
 }
 
 void Chirpa::asyncUploadLogToServerWithCompletion(const QObject *asker, CPChatManager::Completion done)

@@ -4,6 +4,7 @@
 #include "messaging/base/CPDeviceManager.h"
 #include "messaging/base/CPError.h"
 #include "messaging/base/Clock.h"
+#include "messaging/calls/CPCallManager.h"
 #include "messaging/chat/CPChatManager.h"
 #include "messaging/contacts/CPBuddyManager.h"
 #include "messaging/group/CPChatroomManager.h"
@@ -30,6 +31,7 @@ public:
     CPGroupManager groups{chatManager, rooms, pushManager};
     CPChatroomManager chatrooms{chatManager, rooms};
     CPBuddyManager contacts{chatManager};
+    CPCallManager callManager{chatManager.link, deviceManager, chatManager.isLockedScreen};
 
     /// The application key is "organisation#application". Any option turns server discovery on.
     std::optional<CPError> registerSDKWithAppKey(const QString &appKey, const QString &apnsCertName = {},
@@ -55,9 +57,9 @@ public:
     void didFinishLaunchingWithOptions();
     void applicationDidBecomeActive() { chatManager.isLockedScreen = false; }
     /// A desktop does not limit the time in the background, so the link stays.
-    void applicationDidEnterBackground() {}
+    void applicationDidEnterBackground() { callManager.isInBackground = true; }
     void applicationWillEnterForeground();
-    void applicationWillTerminate() { chatManager.clearMemoryInfo(); }
+    void applicationWillTerminate();
 
 private:
     Chirpa();

@@ -1,9 +1,10 @@
 #include "app/chat/calls/Calls.h"
 
+#include "app/chat/calls/CallViewController.h"
 #include "app/common/VUDFileHelper.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Application.h"
-#include "app/session/Destinations.h"
+#include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
 #include "platform/device/MediaDevices.h"
 #include "platform/ui/Alert.h"
@@ -22,28 +23,21 @@ bool canRecord()
     return false;
 }
 
-bool canVideo()
-{
-    if (device::hasCamera())
-        return true;
-    Alert{.title = text("setting.cameraNoAuthority"), .message = text("setting.cameraAuthority")}.show();
-    return false;
-}
-
 bool canAnswer(CPCallType type)
 {
     return !VUDFileHelper::userDefaults().boolean(keys::isShowPicker) && canRecord()
-        && (type != CPCallType::Video || (Application::instance().isActive() && canVideo()));
+        && (type != CPCallType::Video || (Application::instance().isActive() && CallViewController::canVideo()));
 }
 
 }
 
-Calls::Calls(QObject *parent) : QObject(parent)
+Calls::Calls(QObject *parent) : QObject(parent), manager(Chirpa::sharedInstance().callManager)
 {
     const Notifications &notifications = Notifications::instance();
     connect(&notifications, &Notifications::loadFriendListData, this, &Calls::loadFriends);
     connect(&notifications, &Notifications::callOutWithChatter, this, &Calls::callOutWithChatter);
-    connect(&CallManager::sharedInstance(), &CallManager::callSessionStatusChanged, this,
+    connect(&notifications, &Notifications::callControllerClose, this, [this] { shownCall.clear(); });
+    connect(&manager, &CPCallManager::callSessionStatusChanged, this,
             &Calls::callSessionStatusChanged);
 }
 
@@ -58,22 +52,22 @@ void Calls::callOutWithChatter(const QString &chatter, Notifications::Call type,
                                const QString &headerPic)
 {
     const bool withVideo = type == Notifications::Call::Video;
-    if (!canRecord() || (withVideo && !canVideo()))
+    if (!shownCall.isEmpty() || !canRecord() || (withVideo && !CallViewController::canVideo()))
         return;
-    CallManager &manager = CallManager::sharedInstance();
     const auto call =
         withVideo ? manager.asyncMakeVideoCall(chatter, ringingTime) : manager.asyncMakeVoiceCall(chatter, ringingTime);
     if (const auto *error = std::get_if<CPError>(&call))
         return hints::showError(error->description);
-    show(destinations::call(std::get<CPCallSession>(call), false, name, headerPic));
+    show(std::get<CPCallSession>(call), false, name.isEmpty() ? chatter : name, headerPic);
 }
 
 void Calls::callSessionStatusChanged(const CPCallSession &session)
 {
-    if (session.status != CPCallStatus::Connected || callScreen)
+    if (session.status != CPCallStatus::Connected || session.sessionId == shownCall)
         return;
-    if (!canAnswer(session.type)) {
-        CallManager::sharedInstance().asyncEndCall(session.sessionId, CPCallReason::Hangup);
+    // The screen of a call that has failed stays until the student has read why.
+    if (const bool isBusy = !shownCall.isEmpty(); isBusy || !canAnswer(session.type)) {
+        manager.asyncEndCall(session.sessionId, isBusy ? CPCallReason::Busy : CPCallReason::Hangup);
         return;
     }
     QString name = session.sessionChatter;
@@ -87,11 +81,11 @@ void Calls::callSessionStatusChanged(const CPCallSession &session)
         headerPic = buddy["picture"].toString();
         break;
     }
-    show(destinations::call(session, true, name, headerPic));
+    show(session, true, name, headerPic);
 }
 
-void Calls::show(ViewController *screen)
+void Calls::show(const CPCallSession &session, bool isIncoming, const QString &name, const QString &headerPic)
 {
-    callScreen = screen;
-    Window::key()->present(screen, false);
+    shownCall = session.sessionId;
+    Window::key()->present(new CallViewController(session, isIncoming, name, headerPic), false);
 }

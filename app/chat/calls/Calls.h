@@ -1,8 +1,7 @@
 #pragma once
 
-#include "app/chat/calls/CallManager.h"
 #include "app/session/Notifications.h"
-#include "platform/ui/ViewController.h"
+#include "messaging/calls/CPCallManager.h"
 
 #include <QVariantList>
 
@@ -19,8 +18,9 @@ private:
     void callOutWithChatter(const QString &chatter, Notifications::Call type, const QString &name,
                             const QString &headerPic);
     void callSessionStatusChanged(const CPCallSession &session);
-    void show(ViewController *screen);
+    void show(const CPCallSession &session, bool isIncoming, const QString &name, const QString &headerPic);
 
+    CPCallManager &manager;
     QVariantList myListArr; // the student's friends, to name who calls
-    QPointer<ViewController> callScreen;
+    QString shownCall; // the id of the call whose screen is up
 };

@@ -30,6 +30,8 @@ VirtualHost "localhost"
 
 Component "echo.localhost" "echo"
 
+Component "media.localhost" "media_conference"
+
 Component "conference.localhost" "muc"
     modules_enabled = { "groups_delivery", "groups_file", "groups_members", "groups_settings" }
     storage = "memory"

@@ -1,4 +1,3 @@
-#include "app/chat/calls/CallManager.h"
 #include "app/common/views/UnReadBubbleView.h"
 #include "app/session/Notifications.h"
 #include "app/shell/CustomViewController.h"
@@ -188,11 +187,13 @@ TEST_F(EventsTest, GroupNewsAreTold)
 
 TEST_F(EventsTest, CallsComeInOneAtATimeAndOnlyWhenTheyCanBeAnswered)
 {
-    CallManager &calls = CallManager::sharedInstance();
-    QSignalSpy changes(&calls, &CallManager::callSessionStatusChanged);
-    const auto ring = [&](CPCallType type) {
+    CPCallManager &calls = Chirpa::sharedInstance().callManager;
+    QSignalSpy changes(&calls, &CPCallManager::callSessionStatusChanged);
+    const auto ring = [&](CPCallType type, const QString &id = "s1") {
+        QCoreApplication::processEvents();
         changes.clear();
-        emit calls.callSessionStatusChanged({"s1", "stu10007", type, CPCallStatus::Connected}, CPCallReason::None);
+        emit calls.callSessionStatusChanged({id, "stu10007", type, CPCallStatus::Connected}, CPCallReason::None, {});
+        QCoreApplication::processEvents();
         return changes.size() == 1; // another one ends the call
     };
     device::setMediaDevices(false, false);
@@ -213,6 +214,7 @@ TEST_F(EventsTest, CallsComeInOneAtATimeAndOnlyWhenTheyCanBeAnswered)
         ViewController *shown = window.top();
         EXPECT_NE(shown, delegate.customTab);
         EXPECT_TRUE(ring(CPCallType::Voice));
+        EXPECT_FALSE(ring(CPCallType::Voice, "s2"));
         EXPECT_EQ(window.top(), shown);
         shown->dismiss();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
@@ -223,7 +225,7 @@ TEST_F(EventsTest, ACallWithoutALinkSaysWhy)
 {
     device::setMediaDevices(true, true);
     emit notifications.callOutWithChatter("stu10007", Notifications::Call::Video, "周子墨", "");
-    EXPECT_EQ(hints::current(), "无法连接到消息服务器");
+    EXPECT_EQ(hints::current(), CPError(errors::ServerNotLogin).description);
 }
 
 TEST_F(EventsTest, ThePaidOrderOrTopUpIsAnnounced)

@@ -1,0 +1,50 @@
+#include "app/chat/calls/CallDevices.h"
+
+#include "media/sound.h"
+#include "platform/device/Microphone.h"
+#include "platform/device/Speaker.h"
+
+#include <numbers>
+
+namespace {
+
+const device::SoundOptions options{.rate = CallSound::rate, .pieceMs = CallSound::pieceMs};
+constexpr float receiverGain = 0.5;
+
+/// Two notes of a bell, every two and a half seconds.
+std::int16_t ringingAt(double seconds)
+{
+    const auto note = [](double hertz, double age) {
+        return age < 0 ? 0 : std::sin(2 * std::numbers::pi * hertz * age) * std::exp(-5 * age);
+    };
+    const double time = std::fmod(seconds, 2.5);
+    return std::int16_t(6000 * (note(988, time) + note(784, time - 0.35)));
+}
+
+}
+
+CallSound::Device CallDevices::openMicrophone(Heard heard, Failed failed)
+{
+    return std::make_shared<device::Microphone>(options, heard, failed);
+}
+
+CallSound::Device CallDevices::openSpeaker(Fill fill, Failed failed)
+{
+    const auto play = [this, fill](std::span<std::int16_t> piece) {
+        fill(piece);
+        if (!isLoudspeaker)
+            media::amplify(piece, receiverGain);
+    };
+    return std::make_shared<device::Speaker>(options, play, failed);
+}
+
+int CallDevices::delayMs() const { return 2 * device::soundBufferMs; }
+
+CallSound::Device CallDevices::ring()
+{
+    const auto play = [played = qint64(0)](std::span<std::int16_t> piece) mutable {
+        std::ranges::generate(piece, [&] { return ringingAt(double(played++) / rate); });
+    };
+    // That there is no speaker is told when the call is answered.
+    return std::make_shared<device::Speaker>(options, play, [](const QString &) {});
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "messaging/base/Clock.h"
+
+class CPCallManager;
+
+/// Snapshots and recordings of the other party's video. They go among the student's own pictures and videos, and a hint
+/// tells how it went.
+class CallKeepsakes
+{
+public:
+    explicit CallKeepsakes(CPCallManager &manager) : manager(manager) {}
+    ~CallKeepsakes() { stopRecording(); }
+
+    void takeSnapshot();
+    /// False when it does not begin.
+    [[nodiscard]] bool startRecording();
+    void stopRecording();
+
+private:
+    void awaitSnapshot(const QString &path, int looks);
+
+    CPCallManager &manager;
+    Alarm snapshotLook;
+    bool isRecording = false;
+};

@@ -1,0 +1,341 @@
+#include "app/chat/calls/CallViewController.h"
+
+#include "app/chat/calls/CallButton.h"
+#include "app/chat/calls/CallCamera.h"
+#include "app/chat/calls/OpenGLView20.h"
+#include "app/session/Notifications.h"
+#include "messaging/Chirpa.h"
+#include "platform/base/Texts.h"
+#include "platform/device/MediaDevices.h"
+#include "platform/device/StayAwake.h"
+#include "platform/ui/Alert.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/PictureView.h"
+#include "platform/ui/Pictures.h"
+#include "platform/ui/Touch.h"
+
+#include <QApplication>
+#include <QPainter>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr double designWidth = 320, designHeight = 568, actionHeight = 180;
+constexpr QColor wideButtonColour{191, 48, 49};
+
+Label *addLabel(QWidget *parent, int size, const QRectF &frame, const QString &text = {})
+{
+    auto *label = new Label(text, {.size = size, .colour = theme::white, .alignment = Qt::AlignCenter}, parent);
+    place(label, frame);
+    return label;
+}
+
+/// Keeps white letters readable on whatever the video shows: it darkens towards an edge of the screen.
+class Shade : public QWidget
+{
+public:
+    Shade(Qt::Edge edge, QWidget *parent) : QWidget(parent), edge(edge) {}
+
+private:
+    void paintEvent(QPaintEvent *) override
+    {
+        QLinearGradient shade(0, edge == Qt::TopEdge ? 0 : height(), 0, edge == Qt::TopEdge ? height() : 0);
+        shade.setStops({{0, QColor(0, 0, 0, 150)}, {0.7, QColor(0, 0, 0, 110)}, {1, theme::clear}});
+        QPainter(this).fillRect(rect(), shade);
+    }
+
+    const Qt::Edge edge;
+};
+
+QString callTime(qint64 seconds)
+{
+    const QString time = QString::asprintf("%02lld:%02lld", seconds / 60 % 60, seconds % 60);
+    return seconds < 3600 ? time : QString::asprintf("%02lld:", seconds / 3600) + time;
+}
+
+/// Of a call that was never accepted: its record in the chat, and what the student is told.
+std::pair<const char *, const char *> wordsFor(CPCallReason reason)
+{
+    switch (reason) {
+    case CPCallReason::Busy:
+        return {"call.in", "call.in"};
+    case CPCallReason::Reject:
+        return {"call.rejected", "call.rejected"};
+    case CPCallReason::Hangup:
+        return {"call.cancel", "call.cancel"};
+    case CPCallReason::Timeout:
+        return {"call.over", "call.noAnswer"};
+    case CPCallReason::Failure:
+        return {"call.over", "call.connectFailed"};
+    default:
+        return {"call.over", "call.over"};
+    }
+}
+
+}
+
+CallViewController::CallViewController(const CPCallSession &session, bool isIncoming, const QString &nameStr,
+                                       const QString &headerImageViewStr)
+    : manager(Chirpa::sharedInstance().callManager), session(session), isIncoming(isIncoming), nameStr(nameStr),
+      headerImageViewStr(headerImageViewStr)
+{
+    manager.setSound(devices);
+    connect(&manager, &CPCallManager::callSessionStatusChanged, this, &CallViewController::callSessionStatusChanged);
+    connect(&manager, &CPCallManager::callSessionNetWorkStatusChanged, this,
+            [this](const CPCallSession &, int, const CPOutcome &error) {
+                trouble = error ? error->errorCode : 0;
+                showCondition();
+            });
+    connect(&manager, &CPCallManager::callSessionDataStatusChanged, this,
+            [this](const CPCallSession &, CPCallDataStatus status) {
+                using enum CPCallDataStatus;
+                (status == Mute || status == Unmute ? isPeerMuted : isPeerPaused) = status == Mute || status == VideoPause;
+                showCondition();
+            });
+}
+
+bool CallViewController::canVideo()
+{
+    if (device::hasCamera() && device::mayUseCamera())
+        return true;
+    Alert{.title = text("setting.cameraNoAuthority"), .message = text("setting.cameraAuthority")}.show();
+    return false;
+}
+
+void CallViewController::viewDidLoad()
+{
+    auto *background = new PictureView("callBg", this);
+    background->setFit(PictureView::Fit::Stretched);
+    place(background, {0, 0, designWidth, designHeight});
+    if (hasVideo()) {
+        videoView = new OpenGLView20(this);
+        place(videoView, {0, 0, designWidth, designHeight});
+    }
+    setupTopView();
+    actionView = hasVideo() ? new Shade(Qt::BottomEdge, this) : new QWidget(this);
+    place(actionView, {0, designHeight - actionHeight, designWidth, actionHeight});
+    if (hasVideo())
+        initializeCamera();
+
+    statusLabel->setText(text(isIncoming ? "call.waiting" : "call.connecting"));
+    if (isIncoming) {
+        addWideButton("call.reject", designWidth / 4, 100, &CallViewController::rejectAction);
+        addWideButton("call.answer", designWidth * 3 / 4, 100, &CallViewController::answerAction);
+        ringing = CallDevices::ring();
+        QApplication::alert(window());
+    } else {
+        addWideButton("call.hangup", designWidth / 2, 200, &CallViewController::hangupAction);
+    }
+    connect(new StayAwake(this), &StayAwake::interrupted,
+            [] { Chirpa::sharedInstance().chatManager.isLockedScreen = true; });
+}
+
+/// Also when the screen is taken away from under its call, as at a logout.
+void CallViewController::viewRemoved()
+{
+    if (!std::exchange(isOver, true))
+        manager.asyncEndCall(session.sessionId, CPCallReason::Hangup);
+    releaseDevices();
+    emit Notifications::instance().callControllerClose();
+}
+
+void CallViewController::initializeCamera()
+{
+    videoView->sessionPreset = OpenGLView20::Preset::Size352x288;
+    manager.setDisplayView(session.sessionId, videoView->displayView());
+    camera = new CallCamera(manager, videoView->outputSettings(), this);
+    place(camera, {designWidth - 90, 40, 80, 80 * designHeight / designWidth});
+    keepsakes.emplace(manager);
+    onTap(this, [this] { viewTapAction(); });
+}
+
+void CallViewController::setupTopView()
+{
+    topView = hasVideo() ? new Shade(Qt::TopEdge, this) : new QWidget(this);
+    place(topView, {0, 0, designWidth, 290});
+    statusLabel = addLabel(topView, theme::body, {10, 20, designWidth - 20, 20});
+    timeLabel = addLabel(topView, 12, {0, 40, designWidth, 15});
+    conditionLabel = addLabel(topView, 12, {95, 62, designWidth - 190, 18});
+    auto *head = new PictureView(topView);
+    place(head, [head] {
+        const QRectF frame = AdapterModel::myRectWithX(135, 155, 50, 50);
+        const int side = int(frame.width());
+        head->setRadius(side / 2);
+        return QRect(int(frame.x()), int(frame.bottom()) - side, side, side);
+    });
+    head->setFit(PictureView::Fit::Filling);
+    pictures::load(*head, headerImageViewStr, "defaultPhtoto_gray");
+    addLabel(topView, 14, {10, 210, designWidth - 20, 20}, nameStr);
+}
+
+void CallViewController::addWideButton(const char *title, double centre, double width,
+                                          void (CallViewController::*action)())
+{
+    auto *button = new Button(text(title), {.fill = wideButtonColour}, actionView);
+    place(button, {centre - width / 2, 115, width, 40});
+    connect(button, &Button::clicked, this, action);
+    button->show();
+}
+
+/// A voice call has two slots, a video call five.
+Button *CallViewController::addRoundButton(int slot, const char *caption, const QString &picture,
+                                           const QString &selected)
+{
+    const double width = designWidth / (hasVideo() ? 5 : 2);
+    auto *button = new CallButton(text(caption), picture, selected, actionView);
+    place(button, {width * (slot + 0.5) - 32, 20, 64, 62});
+    button->show();
+    return button;
+}
+
+void CallViewController::addCallButtons()
+{
+    qDeleteAll(actionView->findChildren<Button *>());
+    addWideButton("call.hangup", designWidth / 2, 200, &CallViewController::hangupAction);
+    connect(addRoundButton(0, "call.silence", "call_silence", "call_silence_h"), &Button::toggled, this,
+            [this](bool on) { manager.markCallSession(session.sessionId, on); });
+    connect(addRoundButton(1, "call.speaker", "call_out", "call_out_h"), &Button::toggled, this,
+            [this](bool on) { devices->isLoudspeaker = on; });
+}
+
+void CallViewController::addVideoButtons()
+{
+    connect(addRoundButton(2, "call.switchCamera", "call_camera"), &Button::clicked, camera, &CallCamera::switchCamera);
+    connect(addRoundButton(3, "call.snapshot", "call_snapshot"), &Button::clicked, this,
+            [this] { keepsakes->takeSnapshot(); });
+    Button *record = addRoundButton(4, "call.record", "call_record", "call_record_h");
+    connect(record, &Button::clicked, this, [=, this](bool on) {
+        if (on)
+            record->setChecked(keepsakes->startRecording());
+        else
+            keepsakes->stopRecording();
+    });
+    figuresLabel = addLabel(actionView, theme::small, {5, 90, designWidth - 10, 16});
+    figuresLabel->show();
+}
+
+void CallViewController::answerAction()
+{
+    showHint(text("call.init"));
+    ringing.reset();
+    manager.asyncAnswerCall(session.sessionId);
+}
+
+void CallViewController::rejectAction()
+{
+    showHint(text("call.rejected"));
+    if (manager.asyncEndCall(session.sessionId, CPCallReason::Reject))
+        dismiss();
+}
+
+void CallViewController::hangupAction()
+{
+    showHint(text("call.dealloc"));
+    if (manager.asyncEndCall(session.sessionId, CPCallReason::Hangup))
+        dismiss();
+}
+
+void CallViewController::viewTapAction()
+{
+    const bool isShown = topView->isHidden();
+    topView->setVisible(isShown);
+    actionView->setVisible(isShown);
+}
+
+void CallViewController::timeTimerAction()
+{
+    const Clock::Duration passed = Clock::now() - *acceptedAt;
+    timeLabel->setText(callTime(passed / 1s));
+    if (figuresLabel && manager.getVideoWidth() > 0) {
+        QString figures = text("call.figures");
+        for (const int figure : {manager.getVideoFramerate(), manager.getVideoTimedelay(), manager.getVideoLostcnt(),
+                                 manager.getVideoLocalBitrate(), manager.getVideoRemoteBitrate()})
+            figures = figures.arg(figure);
+        figuresLabel->setText(figures);
+    }
+    timeTimer.set(1s - passed % 1s, [this] { timeTimerAction(); });
+}
+
+void CallViewController::showCondition()
+{
+    const char *key = trouble == CPCallManager::networkUnavailable ? "call.networkUnavailable"
+        : trouble                                                  ? "call.networkBad"
+        : isPeerPaused                                             ? "call.peerPaused"
+        : isPeerMuted                                              ? "call.peerMuted"
+                                                                   : nullptr;
+    conditionLabel->setText(key && !isOver ? text(key) : QString());
+}
+
+void CallViewController::callSessionStatusChanged(const CPCallSession &changed, CPCallReason reason,
+                                                  const CPOutcome &error)
+{
+    if (changed.sessionId != session.sessionId || isOver)
+        return;
+    if (error)
+        didFail(*error);
+    else if (changed.status == CPCallStatus::Idle)
+        didEnd(reason);
+    else if (changed.status == CPCallStatus::Accepted)
+        didAccept(changed.connectType);
+}
+
+void CallViewController::didAccept(CPCallConnectType connectType)
+{
+    constexpr std::array statuses{"call.speak", "call.speak.direct", "call.speak.relay"};
+    hints::hide();
+    statusLabel->setText(text(statuses[std::size_t(connectType)]));
+    addCallButtons();
+    if (camera) {
+        addVideoButtons();
+        camera->isSending = true;
+    }
+    acceptedAt = Clock::now();
+    timeTimerAction();
+}
+
+void CallViewController::didEnd(CPCallReason reason)
+{
+    const char *ending = reason == CPCallReason::Failure ? "call.lost" : "call.over";
+    const auto [record, told] = acceptedAt ? std::pair("call.over", ending) : wordsFor(reason);
+    showHint(text(told));
+    finish("call.suspended", record);
+    dismiss();
+}
+
+/// The call ends at once, so that the other party does not wait for the student to read.
+void CallViewController::didFail(const CPError &error)
+{
+    hints::hide();
+    finish("call.connectFailed", "call.failed");
+    manager.asyncEndCall(session.sessionId, CPCallReason::None);
+    const auto close = [this](int, const QStringList &) { dismiss(); };
+    Alert{.title = text("error"), .message = error.description, .chosen = close}.show(this);
+}
+
+void CallViewController::finish(const char *status, const char *record)
+{
+    isOver = true;
+    statusLabel->setText(text(status));
+    showCondition();
+    releaseDevices();
+    const auto message =
+        std::make_shared<CPMessage>(session.sessionChatter, CPMessageBodies{CPTextMessageBody(text(record))});
+    message->isRead = true;
+    message->deliveryState = CPMessageDeliveryState::Delivered;
+    emit Notifications::instance().insertCallMessage(message);
+}
+
+void CallViewController::releaseDevices()
+{
+    timeTimer.cancel();
+    ringing.reset();
+    keepsakes.reset();
+    delete camera;
+    if (actionView)
+        actionView->setEnabled(false);
+    if (videoView)
+        videoView->hide();
+}

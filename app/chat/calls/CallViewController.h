@@ -1,0 +1,71 @@
+#pragma once
+
+#include "app/chat/calls/CallDevices.h"
+#include "app/chat/calls/CallKeepsakes.h"
+#include "messaging/calls/CPCallManager.h"
+#include "platform/ui/ViewController.h"
+
+class Button;
+class CallCamera;
+class Label;
+class OpenGLView20;
+
+/// One voice or video call, from its ringing to its end, which it records in the chat with the other party.
+class CallViewController : public ViewController
+{
+    Q_OBJECT
+
+public:
+    CallViewController(const CPCallSession &session, bool isIncoming, const QString &nameStr,
+                       const QString &headerImageViewStr);
+
+    /// Tells the student why not.
+    [[nodiscard]] static bool canVideo();
+
+    void viewDidLoad() override;
+    void viewRemoved() override;
+
+private:
+    bool hasVideo() const { return session.type == CPCallType::Video; }
+    void initializeCamera();
+    void setupTopView();
+    void addWideButton(const char *title, double centre, double width, void (CallViewController::*action)());
+    Button *addRoundButton(int slot, const char *caption, const QString &picture, const QString &selected = {});
+    void addCallButtons();
+    void addVideoButtons();
+
+    void answerAction();
+    void rejectAction();
+    void hangupAction();
+    void viewTapAction();
+    void timeTimerAction();
+    void showCondition();
+
+    void callSessionStatusChanged(const CPCallSession &changed, CPCallReason reason, const CPOutcome &error);
+    void didAccept(CPCallConnectType connectType);
+    void didEnd(CPCallReason reason);
+    void didFail(const CPError &error);
+    void finish(const char *status, const char *record);
+    void releaseDevices();
+
+    CPCallManager &manager;
+    const CPCallSession session;
+    const bool isIncoming;
+    const QString nameStr, headerImageViewStr;
+
+    QWidget *topView = nullptr, *actionView = nullptr;
+    Label *statusLabel = nullptr, *timeLabel = nullptr, *conditionLabel = nullptr, *figuresLabel = nullptr;
+    OpenGLView20 *videoView = nullptr;
+    QPointer<CallCamera> camera;
+
+    std::shared_ptr<CallDevices> devices = std::make_shared<CallDevices>();
+    CallSound::Device ringing;
+    std::optional<CallKeepsakes> keepsakes;
+
+    Alarm timeTimer;
+    std::optional<Clock::Duration> acceptedAt;
+    bool isOver = false;
+    /// Of the network, by its error's code; and of the other party.
+    qint64 trouble = 0;
+    bool isPeerMuted = false, isPeerPaused = false;
+};
