@@ -3,7 +3,6 @@
 #include <QString>
 
 class ViewController;
-struct CPCallSession;
 struct ChatOpening;
 
 /// The screens that one area of the client opens in another. Whoever builds one of them replaces its line in
@@ -59,6 +58,5 @@ ViewController *login(bool backView = false);
 ViewController *schoolPicker();
 
 ViewController *guide();
-ViewController *call(const CPCallSession &session, bool isIncoming, const QString &name, const QString &headerPic);
 
 }

@@ -85,6 +85,5 @@ ViewController *login(bool backView)
 ViewController *schoolPicker() { return new AddProvinceViewController({.reg = true}); }
 
 ViewController *guide() { return new StartPageViewController; }
-ViewController *call(const CPCallSession &, bool, const QString &, const QString &) { return comingSoon("通话"); }
 
 }

@@ -21,11 +21,11 @@ void CallCamera::switchCamera()
 
 void CallCamera::open()
 {
-    const auto failed = [this](const QString &reason) {
+    const std::function failed = [this](const QString &reason) {
         hide();
         Alert{.title = text("error"), .message = reason}.show(this);
     };
-    camera.emplace(options, std::bind_front(&CallCamera::captureOutput, this), relayed<QString>(this, failed));
+    camera.emplace(options, std::bind_front(&CallCamera::captureOutput, this), relayed(this, failed));
     setMirrored(!options.back);
     show();
 }

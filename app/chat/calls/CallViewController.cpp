@@ -50,12 +50,6 @@ private:
     const Qt::Edge edge;
 };
 
-QString callTime(qint64 seconds)
-{
-    const QString time = QString::asprintf("%02lld:%02lld", seconds / 60 % 60, seconds % 60);
-    return seconds < 3600 ? time : QString::asprintf("%02lld:", seconds / 3600) + time;
-}
-
 /// Of a call that was never accepted: its record in the chat, and what the student is told.
 std::pair<const char *, const char *> wordsFor(CPCallReason reason)
 {
@@ -103,6 +97,12 @@ bool CallViewController::canVideo()
         return true;
     Alert{.title = text("setting.cameraNoAuthority"), .message = text("setting.cameraAuthority")}.show();
     return false;
+}
+
+QString CallViewController::callTime(Clock::Duration passed)
+{
+    const QString time = QString::asprintf("%02d:%02d", int(passed / 1min % 60), int(passed / 1s % 60));
+    return passed < 1h ? time : QString::asprintf("%02d:", int(passed / 1h)) + time;
 }
 
 void CallViewController::viewDidLoad()
@@ -248,7 +248,7 @@ void CallViewController::viewTapAction()
 void CallViewController::timeTimerAction()
 {
     const Clock::Duration passed = Clock::now() - *acceptedAt;
-    timeLabel->setText(callTime(passed / 1s));
+    timeLabel->setText(callTime(passed));
     if (figuresLabel && manager.getVideoWidth() > 0) {
         QString figures = text("call.figures");
         for (const int figure : {manager.getVideoFramerate(), manager.getVideoTimedelay(), manager.getVideoLostcnt(),

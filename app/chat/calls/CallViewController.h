@@ -21,6 +21,8 @@ public:
 
     /// Tells the student why not.
     [[nodiscard]] static bool canVideo();
+    /// "01:05", and with the hours from the first on.
+    static QString callTime(Clock::Duration passed);
 
     void viewDidLoad() override;
     void viewRemoved() override;

@@ -44,7 +44,7 @@ RelayConference conferenceOf(const XMPPElement &answer, const QString &ownName)
 XMPPJingle::XMPPJingle(XMPPManager &link, const CPDeviceManager &deviceManager)
     : link(link), deviceManager(deviceManager)
 {
-    const auto tell = relayed<XMPPJingleItem>(this, [this](const XMPPJingleItem &item) { emit didReceive(item); });
+    const auto tell = relayed(this, std::function([this](const XMPPJingleItem &item) { emit didReceive(item); }));
     link.handleIQs(&link, [tell](const XMPPElement &iq) {
         const auto item = JingleIQ::toJingleItem(iq);
         if (item)

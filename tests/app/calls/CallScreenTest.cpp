@@ -1,0 +1,163 @@
+#include "app/chat/calls/CallViewController.h"
+#include "app/session/Notifications.h"
+#include "platform/ui/Hints.h"
+#include "tests/app/shell/ShellTest.h"
+#include "tests/messaging/calls/Party.h"
+
+namespace {
+
+using Call = Notifications::Call;
+
+/// Rain's client, and Ming at the other end.
+class CallScreen : public ShellTest
+{
+protected:
+    CallScreen()
+    {
+        for (const char *variable : {"HOME", "XDG_CONFIG_HOME"})
+            qputenv(variable, own.path().toUtf8());
+        configuration::set("microphone", "tone");
+        configuration::set("camera", "picture");
+        service.fail("/optimize/optimize/fragList", service::Failure::error(1000, "没有公告"));
+        delegate.didFinishLaunchingWithOptions();
+        EXPECT_TRUE(chat.loginWithUsername("stu10001", "im-10001").info);
+        ming.logIn();
+        QObject::connect(&Notifications::instance(), &Notifications::insertCallMessage, &window,
+                         [this](const CPMessagePtr &message) {
+                             records << std::get<CPTextMessageBody>(message->messageBodies()[0]).text;
+                         });
+    }
+
+    static bool shows(const QString &text)
+    {
+        return eventually([&] { return findText(text); });
+    }
+
+    void callMing(Call type = Call::Voice)
+    {
+        emit Notifications::instance().callOutWithChatter(ming.name, type, "陈一鸣",
+                                                          service.address() + "/pictures/avatars/yiming.png");
+        ASSERT_TRUE(ming.tells("5"));
+    }
+
+    /// What the screen has left in the chat.
+    QString recordAtClose()
+    {
+        EXPECT_TRUE(eventually([&] { return window.top() == delegate.customTab; }));
+        return std::exchange(records, {}).join(", ");
+    }
+
+    QTemporaryDir own;
+    SpeakerEar ear;
+    Party ming{"stu10002", 700};
+    QStringList records;
+};
+
+TEST_F(CallScreen, AVoiceCallRingsIsAnsweredAndLeavesItsRecord)
+{
+    ASSERT_EQ(ming.call("stu10001"), 0);
+    ASSERT_TRUE(shows("邀请你通话"));
+    EXPECT_TRUE(eventually([&] { return ear.hears(784, CallSound::rate); }));
+    savePicture(window, "call-incoming");
+    ASSERT_TRUE(tapText("接听"));
+    ASSERT_TRUE(shows("通话中（直连）"));
+    EXPECT_FALSE(findText("接听"));
+    EXPECT_TRUE(eventually([&] { return ming.hears(440) && ear.hears(700, CallSound::rate); }));
+
+    const auto loudness = [&] { return amplitudeOf(700, ear.heard(CallSound::rate / 5), CallSound::rate); };
+    const double soft = loudness();
+    ASSERT_TRUE(tapText("免提"));
+    EXPECT_TRUE(eventually([&] { return loudness() > 1.5 * soft; }));
+    ASSERT_TRUE(tapText("静音"));
+    EXPECT_TRUE(ming.tells("data 0"));
+    ming.calls.pauseVoiceTransfer();
+    EXPECT_TRUE(shows("对方已静音"));
+    savePicture(window, "call-voice");
+
+    ming.end();
+    EXPECT_EQ(recordAtClose(), "通话结束");
+    EXPECT_TRUE(eventually([&] {
+        const auto all = chat.conversations.conversations();
+        return all.size() == 1 && all[0]->chatter == ming.name;
+    }));
+}
+
+TEST_F(CallScreen, AVideoCallIsSeenAndKept)
+{
+    ASSERT_NO_FATAL_FAILURE(callMing(Call::Video));
+    savePicture(window, "call-outgoing");
+    ming.answer();
+    ASSERT_TRUE(shows("录像"));
+    QTimer camera;
+    camera.callOnTimeout([&] { ming.film(QColor(210, 220, 190)); });
+    camera.start(66);
+    ASSERT_TRUE(eventually([&] { return ming.seen().size() == QSize(288, 352); }));
+
+    ASSERT_TRUE(tapText("录像"));
+    ASSERT_TRUE(tapText("切换镜头"));
+    ASSERT_TRUE(tapText("截图"));
+    EXPECT_TRUE(eventually([&] { return hints::current() == "已保存到「Pictures」文件夹"; }));
+    const QDir videos(own.filePath("Videos"));
+    ASSERT_TRUE(eventually([&] { return videos.entryInfoList(QDir::Files).value(0).size() > 0; }));
+    hints::hide();
+    savePicture(window, "call-video");
+
+    tap(window.top());
+    EXPECT_FALSE(findText("挂断"));
+    tap(window.top());
+    ASSERT_TRUE(tapText("挂断"));
+    EXPECT_TRUE(ming.tells("0/3"));
+    EXPECT_EQ(recordAtClose(), "通话结束");
+    EXPECT_EQ(hints::current(), "已保存到「Videos」文件夹");
+}
+
+TEST_F(CallScreen, ACallThatIsNotAnsweredTellsWhy)
+{
+    struct Case {
+        std::function<void()> end;
+        const char *record, *told;
+    };
+    const Case cases[] = {
+        {[&] { ming.end(CPCallReason::Reject); }, "通话已拒绝", "通话已拒绝"},
+        {[&] { ming.end(CPCallReason::Busy); }, "对方正在通话中", "对方正在通话中"},
+        {[&] { tapText("挂断"); }, "通话已取消", "通话已取消"},
+        {[&] { Clock::advance(70s); }, "通话结束", "无人接听"},
+    };
+    for (const auto &[end, record, told] : cases) {
+        ASSERT_NO_FATAL_FAILURE(callMing());
+        end();
+        EXPECT_EQ(recordAtClose(), record);
+        EXPECT_EQ(hints::current(), told);
+    }
+
+    emit Notifications::instance().callOutWithChatter("stu10003", Call::Voice, "", "");
+    ASSERT_TRUE(shows("对方不在线"));
+    savePicture(window, "call-offline");
+    ASSERT_TRUE(tapText("确定"));
+    EXPECT_EQ(recordAtClose(), "通话失败");
+}
+
+TEST_F(CallScreen, ALostCameraIsToldAndALostMicrophoneEndsTheCall)
+{
+    ASSERT_NO_FATAL_FAILURE(callMing(Call::Video));
+    ming.answer();
+    ASSERT_TRUE(eventually([&] { return ming.hears(440) && !ming.seen().isNull(); }));
+    device::StandIns::unplug(device::Kind::camera);
+    ASSERT_TRUE(shows("出错了"));
+    ASSERT_TRUE(tapText("确定"));
+    EXPECT_TRUE(shows("通话中（直连）"));
+
+    device::StandIns::unplug(device::Kind::microphone);
+    EXPECT_TRUE(ming.tells("0/6"));
+    ASSERT_TRUE(shows("出错了"));
+    ASSERT_TRUE(tapText("确定"));
+    EXPECT_EQ(recordAtClose(), "通话失败");
+}
+
+TEST(CallTime, IsPadded)
+{
+    for (const auto &[seconds, shown] : {std::pair(0, "00:00"), {65, "01:05"}, {3599, "59:59"}, {3600, "01:00:00"}})
+        EXPECT_EQ(CallViewController::callTime(std::chrono::seconds(seconds)), shown);
+}
+
+}
