@@ -1,5 +1,6 @@
 #include "app/chat/calls/CallViewController.h"
 #include "app/session/Notifications.h"
+#include "app/shell/CustomViewController.h"
 #include "platform/ui/Hints.h"
 #include "tests/app/shell/ShellTest.h"
 #include "tests/messaging/calls/Party.h"
@@ -78,7 +79,7 @@ TEST_F(CallScreen, AVoiceCallRingsIsAnsweredAndLeavesItsRecord)
     EXPECT_EQ(recordAtClose(), "通话结束");
     EXPECT_TRUE(eventually([&] {
         const auto all = chat.conversations.conversations();
-        return all.size() == 1 && all[0]->chatter == ming.name;
+        return all.size() == 1 && all[0]->chatter() == ming.name;
     }));
 }
 
