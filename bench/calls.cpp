@@ -52,8 +52,9 @@ struct Party {
 void placingToRinging()
 {
     LocalService service;
-    if (const auto problem = service.startChat())
-        qFatal("%s", qPrintable(*problem));
+    for (const auto &problem : {service.startChat(), service.startCalls()})
+        if (problem)
+            qFatal("%s", qPrintable(*problem));
     service.configureClient();
     CPConfigManager::shareManager().sdkConfig = CPSDKConfigModel::load();
     CPConfigManager::shareManager().appkey = configuration::text("messagingAppKey");

@@ -4,6 +4,7 @@
 #include "platform/ui/Hints.h"
 #include "tests/app/shell/ShellTest.h"
 #include "tests/messaging/calls/Party.h"
+#include "tests/support/SpeakerEar.h"
 
 namespace {
 
@@ -19,6 +20,8 @@ protected:
             qputenv(variable, own.path().toUtf8());
         configuration::set("microphone", "tone");
         configuration::set("camera", "picture");
+        EXPECT_EQ(service.startCalls(), std::nullopt);
+        service.configureClient();
         service.fail("/optimize/optimize/fragList", service::Failure::error(1000, "没有公告"));
         delegate.didFinishLaunchingWithOptions();
         EXPECT_TRUE(chat.loginWithUsername("stu10001", "im-10001").info);

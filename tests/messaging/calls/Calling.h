@@ -13,6 +13,7 @@ protected:
     {
         folders::setRoot(home.path());
         EXPECT_EQ(service.startChat(), std::nullopt);
+        EXPECT_EQ(service.startCalls(), std::nullopt);
         service.configureClient();
         CPConfigManager::shareManager().sdkConfig = CPSDKConfigModel::load();
         CPConfigManager::shareManager().appkey = configuration::text("messagingAppKey");

@@ -4,17 +4,21 @@
 #include "messaging/base/Shared.h"
 #include "messaging/calls/CPCallManager.h"
 #include "messaging/config/CPUsernameConverter.h"
-#include "tests/messaging/calls/ToneSound.h"
+#include "tests/messaging/calls/paths/Room.h"
 #include "tests/messaging/xmpp/ObservedLink.h"
-#include "tests/support/SpeakerEar.h"
 
 #include <QImage>
 
 /// Somebody who calls and is called, on a link of their own, and what their call manager has told.
 struct Party {
-    explicit Party(const QString &name, double hertz = 440) : name(name), sound(std::make_shared<ToneSound>(hertz))
+    explicit Party(const QString &name, double hertz = 440) : name(name), sound(std::make_shared<Room>(hertz))
     {
         calls.setSound(sound);
+        ticks.callOnTimeout([this, due = std::chrono::steady_clock::now()]() mutable {
+            for (; due < std::chrono::steady_clock::now(); due += 10ms)
+                sound->tick();
+        });
+        ticks.start(10ms);
         QObject::connect(&calls, &CPCallManager::callSessionStatusChanged, &link.listener,
                          [this](const CPCallSession &changed, CPCallReason reason, const CPOutcome &error) {
                              session = changed;
@@ -67,7 +71,7 @@ struct Party {
         return testing::AssertionSuccess();
     }
 
-    bool hears(double hertz) const { return amplitudeOf(hertz, sound->heard(), CallSound::rate) > 500; }
+    bool hears(double hertz) const { return std::ranges::min(sound->strengths(hertz, 3)) > 500; }
 
     void film(QColor colour)
     {
@@ -84,7 +88,7 @@ struct Party {
     }
 
     const QString name;
-    const std::shared_ptr<ToneSound> sound;
+    const std::shared_ptr<Room> sound;
     CPCallSession session;
     QStringList told;
     Shared<QImage> seen;
@@ -94,6 +98,8 @@ struct Party {
     CPCallManager calls{link, deviceManager, isLockedScreen};
 
 private:
+    QTimer ticks;
+
     static QString word(const QString &what, int reason, const CPOutcome &error)
     {
         const QString word = reason || error ? what + QString("/%1").arg(reason) : what;

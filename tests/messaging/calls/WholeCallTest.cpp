@@ -215,12 +215,12 @@ TEST_F(Calling, WithoutTheLinkNobodyAnswersButTalkGoesOn)
 
 TEST_F(Calling, WithoutAMicrophoneTheCallEndsWithThatReason)
 {
-    ming.sound->hasMicrophone = false;
+    ming.sound->hasDevices = false;
     ASSERT_NO_FATAL_FAILURE(ring());
     ming.answer();
     EXPECT_TRUE(ming.tells("0/6/1036"));
     EXPECT_TRUE(rain.tells("0/6"));
-    ming.sound->hasMicrophone = true;
+    ming.sound->hasDevices = true;
     expectTheNextCallToWork();
 }
 
@@ -240,6 +240,8 @@ TEST_F(Calling, FiftyCallsLeaveNothingBehind)
         rain.film(Qt::red);
         hangUp();
         service.forgetRequests();
+        rain.sound->forgetPlayed();
+        ming.sound->forgetPlayed();
     };
     const auto memory = [] { return qint64(mallinfo2().uordblks + mallinfo2().hblkhd); };
     for (int number = 0; number < 4; ++number)

@@ -55,6 +55,8 @@ public:
     bool hears(const Room &other) const { return std::ranges::min(strengths(other.hertz, 5)) > 1000; }
     bool isSilent(const Room &other) const { return std::ranges::max(strengths(other.hertz, 5)) < 50; }
 
+    void forgetPlayed() { played = std::vector<std::int16_t>(); }
+
     const double hertz;
     double loudness = 6000;
     std::vector<std::int16_t> speech; ///< heard before the tone
