@@ -148,7 +148,8 @@ void cameraToView()
         bare += throughTheLibraries(pictures) / 3;
         ours += throughTheCall(pictures) / 3;
     }
-    std::printf("camera to view %.2f ms a picture, x264 and libavcodec alone %.2f ms: %.2f x\n", ours, bare, ours / bare);
+    std::printf("camera to view %.2f ms a picture, x264 and libavcodec alone %.2f ms: %.2f x\n", ours, bare,
+                ours / bare);
 }
 
 }

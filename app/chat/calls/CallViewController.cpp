@@ -54,18 +54,12 @@ private:
 std::pair<const char *, const char *> wordsFor(CPCallReason reason)
 {
     switch (reason) {
-    case CPCallReason::Busy:
-        return {"call.in", "call.in"};
-    case CPCallReason::Reject:
-        return {"call.rejected", "call.rejected"};
-    case CPCallReason::Hangup:
-        return {"call.cancel", "call.cancel"};
-    case CPCallReason::Timeout:
-        return {"call.over", "call.noAnswer"};
-    case CPCallReason::Failure:
-        return {"call.over", "call.connectFailed"};
-    default:
-        return {"call.over", "call.over"};
+    case CPCallReason::Busy: return {"call.in", "call.in"};
+    case CPCallReason::Reject: return {"call.rejected", "call.rejected"};
+    case CPCallReason::Hangup: return {"call.cancel", "call.cancel"};
+    case CPCallReason::Timeout: return {"call.over", "call.noAnswer"};
+    case CPCallReason::Failure: return {"call.over", "call.connectFailed"};
+    default: return {"call.over", "call.over"};
     }
 }
 
@@ -86,7 +80,8 @@ CallViewController::CallViewController(const CPCallSession &session, bool isInco
     connect(&manager, &CPCallManager::callSessionDataStatusChanged, this,
             [this](const CPCallSession &, CPCallDataStatus status) {
                 using enum CPCallDataStatus;
-                (status == Mute || status == Unmute ? isPeerMuted : isPeerPaused) = status == Mute || status == VideoPause;
+                (status == Mute || status == Unmute ? isPeerMuted : isPeerPaused) =
+                    status == Mute || status == VideoPause;
                 showCondition();
             });
 }
@@ -172,7 +167,7 @@ void CallViewController::setupTopView()
 }
 
 void CallViewController::addWideButton(const char *title, double centre, double width,
-                                          void (CallViewController::*action)())
+                                       void (CallViewController::*action)())
 {
     auto *button = new Button(text(title), {.fill = wideButtonColour}, actionView);
     place(button, {centre - width / 2, 115, width, 40});

@@ -37,8 +37,7 @@ Calls::Calls(QObject *parent) : QObject(parent), manager(Chirpa::sharedInstance(
     connect(&notifications, &Notifications::loadFriendListData, this, &Calls::loadFriends);
     connect(&notifications, &Notifications::callOutWithChatter, this, &Calls::callOutWithChatter);
     connect(&notifications, &Notifications::callControllerClose, this, [this] { shownCall.clear(); });
-    connect(&manager, &CPCallManager::callSessionStatusChanged, this,
-            &Calls::callSessionStatusChanged);
+    connect(&manager, &CPCallManager::callSessionStatusChanged, this, &Calls::callSessionStatusChanged);
 }
 
 void Calls::loadFriends()

@@ -22,5 +22,5 @@ private:
 
     CPCallManager &manager;
     QVariantList myListArr; // the student's friends, to name who calls
-    QString shownCall; // the id of the call whose screen is up
+    QString shownCall;      // the id of the call whose screen is up
 };

@@ -19,18 +19,12 @@ XMPPElement errorOf(XMPPJingleAckType type, const QString &info)
 {
     using enum XMPPJingleAckType;
     switch (type) {
-    case ServiceUnavailable:
-        return error("cancel", {general("service-unavailable")});
-    case Redirect:
-        return error("modify", {general("redirect").setText(info)});
-    case ResourceConstraint:
-        return error("wait", {general("resource-constraint")});
-    case BadRequest:
-        return error("cancel", {general("bad-request")});
-    case UnknownSession:
-        return error("cancel", {special("unknown-session"), general("item-not-found")});
-    default:
-        return XMPPElement("error");
+    case ServiceUnavailable: return error("cancel", {general("service-unavailable")});
+    case Redirect: return error("modify", {general("redirect").setText(info)});
+    case ResourceConstraint: return error("wait", {general("resource-constraint")});
+    case BadRequest: return error("cancel", {general("bad-request")});
+    case UnknownSession: return error("cancel", {special("unknown-session"), general("item-not-found")});
+    default: return XMPPElement("error");
     }
 }
 

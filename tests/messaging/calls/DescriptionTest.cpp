@@ -18,7 +18,8 @@ QByteArray xmlOf(const QList<XMPPElement> &elements)
 
 TEST(CallDescription, ATextBecomesContents)
 {
-    const QString text = R"({"pwd":"p","ufrag":"u","relayMS":{"caller":{"conferenceId":"c","ip":"127.0.0.1"},"callee":{}},
+    const QString text =
+        R"({"pwd":"p","ufrag":"u","relayMS":{"caller":{"conferenceId":"c","ip":"127.0.0.1"},"callee":{}},
         "candidates":[{"component":1,"id":7,"ip":"127.0.0.1","port":4000,"priority":2130706431,"type":"host"},
                       {"component":3,"id":8,"type":"srflx","rel-addr":"127.0.0.2","rel-port":5,"network":null}]})";
     CPSDP sdp;
@@ -26,13 +27,14 @@ TEST(CallDescription, ATextBecomesContents)
     sdp.setCandidatesJsonString(text);
     sdp.setCandidatesJsonString(text);
     const QByteArray transport = "<transport xmlns='urn:xmpp:jingle:transports:ice-udp:1' pwd='p' ufrag='u'>";
-    EXPECT_EQ(xmlOf(sdp.toContentElements()),
-              "<content creator='initiator' name='audio'><description xmlns='urn:xmpp:jingle:apps:rtp:1' media='audio'/>"
-                  + transport + "<candidate component='1' id='7' ip='127.0.0.1' port='4000' priority='2130706431' "
-                  + "type='host'/></transport></content><content creator='initiator' name='video'>"
-                  + "<description xmlns='urn:xmpp:jingle:apps:rtp:1' media='video'/>" + transport
-                  + "<candidate component='1' id='8' type='srflx' rel-addr='127.0.0.2' rel-port='5'/>"
-                  + "</transport></content>");
+    EXPECT_EQ(
+        xmlOf(sdp.toContentElements()),
+        "<content creator='initiator' name='audio'><description xmlns='urn:xmpp:jingle:apps:rtp:1' media='audio'/>"
+            + transport + "<candidate component='1' id='7' ip='127.0.0.1' port='4000' priority='2130706431' "
+            + "type='host'/></transport></content><content creator='initiator' name='video'>"
+            + "<description xmlns='urn:xmpp:jingle:apps:rtp:1' media='video'/>" + transport
+            + "<candidate component='1' id='8' type='srflx' rel-addr='127.0.0.2' rel-port='5'/>"
+            + "</transport></content>");
     EXPECT_EQ(compact(sdp.relayCandidates["caller"].candidateToDictionary()),
               R"({"conferenceId":"c","serverIp":"127.0.0.1"})");
 
@@ -48,10 +50,12 @@ TEST(CallDescription, ContentsBecomeATextWhenThePeerSendsNone)
 {
     const auto content = [](const QByteArray &medium, const QByteArray &port) {
         return "<content><description xmlns='urn:xmpp:jingle:apps:rtp:1' media='" + medium
-            + "'/><transport xmlns='urn:xmpp:jingle:transports:ice-udp:1' pwd='p'><candidate component='1' id='1' port='"
+            + "'/><transport xmlns='urn:xmpp:jingle:transports:ice-udp:1' pwd='p'><candidate component='1' id='1' "
+              "port='"
             + port + "'/><candidate component='2' id='2'/></transport></content>";
     };
-    XMPPElement jingle = XMPPElement::fromXml("<jingle>" + content("audio", "abc") + content("video", "9x") + "</jingle>");
+    XMPPElement jingle =
+        XMPPElement::fromXml("<jingle>" + content("audio", "abc") + content("video", "9x") + "</jingle>");
     const CPSDP built = CPSDP::constructFromJingleNode(jingle);
     EXPECT_EQ(compact(QJsonDocument::fromJson(built.candidatesJsonString().toUtf8()).object()),
               R"({"candidates":[{"component":3,"id":1,"port":9},{"component":4,"id":2},)"

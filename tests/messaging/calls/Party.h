@@ -26,8 +26,9 @@ struct Party {
                          });
         QObject::connect(&calls, &CPCallManager::callSessionNetWorkStatusChanged, &link.listener,
                          [this](const auto &, int reason, const auto &error) { told << word("net", reason, error); });
-        QObject::connect(&calls, &CPCallManager::callSessionDataStatusChanged, &link.listener,
-                         [this](const auto &, CPCallDataStatus status) { told << QString("data %1").arg(int(status)); });
+        QObject::connect(
+            &calls, &CPCallManager::callSessionDataStatusChanged, &link.listener,
+            [this](const auto &, CPCallDataStatus status) { told << QString("data %1").arg(int(status)); });
     }
 
     /// Every link writes its login into the one configuration.
@@ -36,6 +37,7 @@ struct Party {
         CPConfigManager &config = CPConfigManager::shareManager();
         const CPLoginInfo before = config.loginInfo();
         EXPECT_EQ(link.logIn(address(), "im-" + name.mid(3)), 0);
+        login = config.loginInfo();
         config.loginInfo = before;
     }
 
@@ -89,6 +91,7 @@ struct Party {
 
     const QString name;
     const std::shared_ptr<Room> sound;
+    CPLoginInfo login;
     CPCallSession session;
     QStringList told;
     Shared<QImage> seen;

@@ -58,8 +58,12 @@ TEST(CallEncoder, StepsItsBitrateWithinTheBoundsOfItsWidth)
         bool up;
         int to;
     };
-    for (const auto [width, from, up, to] : {Case{480, 199, true, 298}, {288, 199, true, 200}, {288, 900, true, 900},
-                                             {288, 60, false, 50}, {640, 120, false, 100}, {176, 100, true, 100}}) {
+    for (const auto [width, from, up, to] : {Case{480, 199, true, 298},
+                                             {288, 199, true, 200},
+                                             {288, 900, true, 900},
+                                             {288, 60, false, 50},
+                                             {640, 120, false, 100},
+                                             {176, 100, true, 100}}) {
         X264Codec codec(width, 352, from, {});
         codec.AdjustBitrate(up);
         EXPECT_EQ(codec.bitrate(), to) << width << ' ' << from;
@@ -134,8 +138,9 @@ TEST_F(CallPictures, ARecordingBeginsAtAKeyFrameAndIsReadByOthers)
                 testing::MatchesRegex("/[0-9]{4}(-[0-9]{2}){3}(\\.[0-9]{2}){2}\\.mov"));
 
     QProcess ffprobe;
-    ffprobe.start("ffprobe", {"-v", "error", "-count_frames", "-of", "csv=p=0", "-show_entries",
-                              "stream=codec_name,width,height,r_frame_rate,nb_read_frames,sample_rate", path});
+    ffprobe.start("ffprobe",
+                  {"-v", "error", "-count_frames", "-of", "csv=p=0", "-show_entries",
+                   "stream=codec_name,width,height,r_frame_rate,nb_read_frames,sample_rate", path});
     ASSERT_TRUE(ffprobe.waitForFinished());
     EXPECT_EQ(ffprobe.readAllStandardOutput(), "h264,288,352,15/1,6\nmp3,16000,0/0,N/A\n");
     EXPECT_EQ(ffprobe.readAllStandardError(), "");

@@ -44,8 +44,8 @@ protected:
 TEST_F(Overheard, AThirdPartyChangesNothing)
 {
     const auto meddle = [&](Party &party) {
-        for (const char *action : {"session-accept", "call-accept", "session-info", "session-terminate", "content-add",
-                                   "session-initiate"})
+        for (const char *action :
+             {"session-accept", "call-accept", "session-info", "session-terminate", "content-add", "session-initiate"})
             say(party, action, party.session.sessionId, "<mute xmlns='urn:xmpp:jingle:apps:rtp:info:1'/>");
         // Nothing is acknowledged, so the refusal of the last is the first thing to come back.
         EXPECT_TRUE(next().child("jingle").child("reason").has("busy"));
@@ -88,7 +88,11 @@ TEST_F(Overheard, TheReasonOfAnEndIsUnderstood)
 
 TEST_F(Overheard, AnOfferThatCannotBeAnsweredEndsAtOnce)
 {
-    say(rain, "session-initiate", "s1");
+    XMPPElement iq = offer();
+    rain.end();
+    next();
+    iq.children[0].set("sdp_json_string", "no description");
+    stranger.send(iq.set("to", rain.address() + "/mobile").set("from", stranger.myJID().full()));
     EXPECT_TRUE(rain.tells("1/6/1038"));
     EXPECT_TRUE(rain.tells("0/6"));
     EXPECT_TRUE(next().child("jingle").child("reason").has("failed-transport"));
@@ -120,7 +124,10 @@ TEST(CallStanzas, AreSpelledAsPeersExpect)
     server.configure();
     Party rain("stu10001");
     rain.logIn();
-    const auto next = [&] { return server.next("iq").toXml().replace('"', '\'').replace(" xmlns='jabber:client'", ""); };
+    server.next("iq"); // the version
+    const auto next = [&] {
+        return server.next("iq").toXml().replace('"', '\'').replace(" xmlns='jabber:client'", "");
+    };
     const auto conference = [&](const QByteArray &content) {
         return "<iq type='set' to='media.localhost' id='" + rain.session.sessionId.toUtf8()
             + "' from='o#a_stu10001@localhost/mobile'><query xmlns='urn:xmpp:media-conference'>"
@@ -128,7 +135,7 @@ TEST(CallStanzas, AreSpelledAsPeersExpect)
     };
     const auto entry = [](const QByteArray &name) {
         return "<ConferencePacketExtension><username>" + name + "</username><conferenceId>of " + name
-            + "</conferenceId><serverIp>127.0.0.1</serverIp><serverPort>" + "9</serverPort><rcode>r</rcode>"
+            + "</conferenceId><serverIp>127.0.0.1</serverIp><serverPort>9</serverPort><rcode>r</rcode>"
             + "<channelId>1</channelId><vchannelId>2</vchannelId></ConferencePacketExtension>";
     };
 
@@ -146,11 +153,12 @@ TEST(CallStanzas, AreSpelledAsPeersExpect)
     EXPECT_EQ(jingle.childrenNamed("content").size(), 2);
 
     // A newer server's way to say that Bob is not there.
-    server.say(XMPPElement::iq("error", {}, offer.id())
-                   .set("from", offer.attribute("to"))
-                   .add(jingle)
-                   .add(XMPPElement("error").add(XMPPElement("service-unavailable", "urn:ietf:params:xml:ns:xmpp-stanzas")))
-                   .toXml());
+    server.say(
+        XMPPElement::iq("error", {}, offer.id())
+            .set("from", offer.attribute("to"))
+            .add(jingle)
+            .add(XMPPElement("error").add(XMPPElement("service-unavailable", "urn:ietf:params:xml:ns:xmpp-stanzas")))
+            .toXml());
     EXPECT_TRUE(rain.tells("0/2/1034"));
     EXPECT_EQ(next(), conference("<action>remove-p2p</action><conferenceId>of STU10001</conferenceId>"));
 
@@ -164,8 +172,10 @@ TEST(CallStanzas, AreSpelledAsPeersExpect)
     EXPECT_TRUE(rain.tells("0/2"));
     EXPECT_EQ(server.next("iq").child("jingle").toXml().replace('"', '\''),
               "<jingle xmlns='urn:xmpp:jingle:1' action='session-terminate' initiator='o#a_stu10001@localhost/mobile' "
-              "sid='" + rain.session.sessionId.toUtf8() + "'><statistics network='WIFI' version='ios,2.2.5' "
-              "identity='caller' type='audio' duration='0'/><reason><cancel/></reason></jingle>");
+              "sid='"
+                  + rain.session.sessionId.toUtf8()
+                  + "'><statistics network='WIFI' version='ios,2.2.5' "
+                    "identity='caller' type='audio' duration='0'/><reason><cancel/></reason></jingle>");
 }
 
 TEST(NetworkWatch, TellsEachChangeOnce)

@@ -128,8 +128,10 @@ TEST_F(Calling, ARingingCallEndsInEveryWay)
         CPCallReason reason;
         const char *own, *other;
     };
-    for (const Case &each : {Case{ming, CPCallReason::Reject, "0/4", "0/4"}, {rain, CPCallReason::Hangup, "0/3", "0/3"},
-                             {ming, CPCallReason::Busy, "0/5", "0/5"}, {rain, CPCallReason::Failure, "0/6", "0/6"},
+    for (const Case &each : {Case{ming, CPCallReason::Reject, "0/4", "0/4"},
+                             {rain, CPCallReason::Hangup, "0/3", "0/3"},
+                             {ming, CPCallReason::Busy, "0/5", "0/5"},
+                             {rain, CPCallReason::Failure, "0/6", "0/6"},
                              {rain, CPCallReason::None, "0", "0/4"}}) {
         ASSERT_NO_FATAL_FAILURE(ring());
         each.ender.end(each.reason);
@@ -148,12 +150,14 @@ TEST_F(Calling, ARingingCallEndsInEveryWay)
 
 TEST_F(Calling, EitherMayHangUpAtAnyMoment)
 {
-    for (const auto &[party, status] : {std::pair(&rain, 2), {&ming, 1}, {&rain, 4}, {&ming, 5}, {&rain, 6}, {&ming, 6}}) {
+    for (const auto &[party, status] :
+         {std::pair(&rain, 2), {&ming, 1}, {&rain, 4}, {&ming, 5}, {&rain, 6}, {&ming, 6}}) {
         QObject when;
-        QObject::connect(&party->calls, &CPCallManager::callSessionStatusChanged, &when, [&](const CPCallSession &call) {
-            if (int(call.status) == status)
-                party->end();
-        });
+        QObject::connect(&party->calls, &CPCallManager::callSessionStatusChanged, &when,
+                         [&](const CPCallSession &call) {
+                             if (int(call.status) == status)
+                                 party->end();
+                         });
         ASSERT_EQ(rain.call(ming.name, Video), 0);
         if (status == 6 && ming.tells("5"))
             ming.answer();
@@ -171,7 +175,8 @@ TEST_F(Calling, BothCallAtOnce)
     // The slower one may be refused before its own offer has left: then the other one's call rings.
     ASSERT_TRUE(eventually([&] { return (rain.told + ming.told).contains("0/5"); }));
     const auto hasSettled = [](const Party &party) { return party.told.last() == "0/5" || party.told.last() == "5"; };
-    ASSERT_TRUE(eventually([&] { return hasSettled(rain) && hasSettled(ming) && rain.told.last() == ming.told.last(); }));
+    ASSERT_TRUE(
+        eventually([&] { return hasSettled(rain) && hasSettled(ming) && rain.told.last() == ming.told.last(); }));
     rain.calls.clearCallManager();
     ASSERT_TRUE(eventually([&] { return rain.told.last()[0] == '0' && ming.told.last()[0] == '0'; }));
     rain.told = ming.told = {};
@@ -201,6 +206,7 @@ TEST_F(Calling, WithoutTheLinkNobodyAnswersButTalkGoesOn)
     EXPECT_TRUE(ming.tells("0/6/1003"));
     EXPECT_EQ(ming.call(rain.name), 1003);
     rain.end();
+    CPConfigManager::shareManager().loginInfo = ming.login;
     ming.link.tryReconnect();
     ASSERT_TRUE(ming.link.tells("reconnect"));
 
@@ -233,7 +239,9 @@ TEST_F(Calling, ACallGoesOnWhenTheServiceHasNoConferenceForIt)
 
 TEST_F(Calling, FiftyCallsLeaveNothingBehind)
 {
-    const auto countOf = [](const char *folder) { return QDir(folder).entryList(QDir::AllEntries | QDir::System).size(); };
+    const auto countOf = [](const char *folder) {
+        return QDir(folder).entryList(QDir::AllEntries | QDir::System).size();
+    };
     const auto callOnce = [&](int number) {
         service.callServers().offersStun = number % 5 != 1;
         ASSERT_NO_FATAL_FAILURE(talk(number % 2 ? Video : Voice));
