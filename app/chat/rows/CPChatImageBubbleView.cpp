@@ -31,15 +31,16 @@ QSize CPChatImageBubbleView::sizeFor(const MessageModel &model)
 
 void CPChatImageBubbleView::setModel(const MessageModelPtr &next)
 {
-    const bool isShown = next == model && !imageView->picture().isNull();
+    const bool isSame = next == model;
     CPChatBaseBubbleView::setModel(next);
     imageView->setGeometry(contentFrame());
-    if (isShown)
+    if (isSame && !imageView->picture().isNull())
         return;
     const CPChatImage thumbnail = model->thumbnail();
     if (const QImage known = thumbnails::cached(thumbnail.localPath); !known.isNull())
         return showPicture(known);
-    imageView->setPicture("imageDownloading");
+    if (!isSame)
+        imageView->setPicture("imageDownloading");
     using enum CPAttachmentDownloadStatus;
     if (thumbnail.attachmentDownloadStatus == Downloading || thumbnail.attachmentDownloadStatus == Pending)
         return;
