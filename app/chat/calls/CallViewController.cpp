@@ -37,13 +37,18 @@ Label *addLabel(QWidget *parent, int size, const QRectF &frame, const QString &t
 class Shade : public QWidget
 {
 public:
-    Shade(Qt::Edge edge, QWidget *parent) : QWidget(parent), edge(edge) {}
+    Shade(Qt::Edge edge, const QRectF &frame, QWidget *parent) : QWidget(parent), edge(edge)
+    {
+        place(this, frame);
+        lower();
+        show();
+    }
 
 private:
     void paintEvent(QPaintEvent *) override
     {
         QLinearGradient shade(0, edge == Qt::TopEdge ? 0 : height(), 0, edge == Qt::TopEdge ? height() : 0);
-        shade.setStops({{0, QColor(0, 0, 0, 150)}, {0.7, QColor(0, 0, 0, 110)}, {1, theme::clear}});
+        shade.setStops({{0, QColor(0, 0, 0, 150)}, {0.5, QColor(0, 0, 0, 110)}, {1, theme::clear}});
         QPainter(this).fillRect(rect(), shade);
     }
 
@@ -110,7 +115,7 @@ void CallViewController::viewDidLoad()
         place(videoView, {0, 0, designWidth, designHeight});
     }
     setupTopView();
-    actionView = hasVideo() ? new Shade(Qt::BottomEdge, this) : new QWidget(this);
+    actionView = new QWidget(this);
     place(actionView, {0, designHeight - actionHeight, designWidth, actionHeight});
     if (hasVideo())
         initializeCamera();
@@ -149,12 +154,14 @@ void CallViewController::initializeCamera()
 
 void CallViewController::setupTopView()
 {
-    topView = hasVideo() ? new Shade(Qt::TopEdge, this) : new QWidget(this);
-    place(topView, {0, 0, designWidth, 290});
+    topView = new QWidget(this);
+    place(topView, {0, 0, designWidth, 230});
     statusLabel = addLabel(topView, theme::body, {10, 20, designWidth - 20, 20});
     timeLabel = addLabel(topView, 12, {0, 40, designWidth, 15});
     conditionLabel = addLabel(topView, 12, {95, 62, designWidth - 190, 18});
-    auto *head = new PictureView(topView);
+    identityView = new QWidget(topView);
+    place(identityView, {0, 0, designWidth, 230});
+    auto *head = new PictureView(identityView);
     place(head, [head] {
         const QRectF frame = AdapterModel::myRectWithX(135, 155, 50, 50);
         const int side = int(frame.width());
@@ -163,7 +170,7 @@ void CallViewController::setupTopView()
     });
     head->setFit(PictureView::Fit::Filling);
     pictures::load(*head, headerImageViewStr, "defaultPhtoto_gray");
-    addLabel(topView, 14, {10, 210, designWidth - 20, 20}, nameStr);
+    addLabel(identityView, 14, {10, 210, designWidth - 20, 20}, nameStr);
 }
 
 void CallViewController::addWideButton(const char *title, double centre, double width,
@@ -244,24 +251,40 @@ void CallViewController::timeTimerAction()
 {
     const Clock::Duration passed = Clock::now() - *acceptedAt;
     timeLabel->setText(callTime(passed));
-    if (figuresLabel && manager.getVideoWidth() > 0) {
-        QString figures = text("call.figures");
-        for (const int figure : {manager.getVideoFramerate(), manager.getVideoTimedelay(), manager.getVideoLostcnt(),
-                                 manager.getVideoLocalBitrate(), manager.getVideoRemoteBitrate()})
-            figures = figures.arg(figure);
-        figuresLabel->setText(figures);
-    }
+    if (manager.getVideoWidth() > 0)
+        followVideo();
     timeTimer.set(1s - passed % 1s, [this] { timeTimerAction(); });
 }
 
-void CallViewController::showCondition()
+/// Once the other party's pictures come, its face takes the place of its head picture.
+void CallViewController::followVideo()
 {
-    const char *key = trouble == CPCallManager::networkUnavailable ? "call.networkUnavailable"
-        : trouble                                                  ? "call.networkBad"
-        : isPeerPaused                                             ? "call.peerPaused"
-        : isPeerMuted                                              ? "call.peerMuted"
-                                                                   : nullptr;
-    conditionLabel->setText(key && !isOver ? text(key) : QString());
+    if (!identityView->isHidden()) {
+        identityView->hide();
+        new Shade(Qt::TopEdge, {0, 0, designWidth, 120}, topView);
+        new Shade(Qt::BottomEdge, {0, 0, designWidth, actionHeight}, actionView);
+    }
+    QString figures = text("call.figures");
+    for (const int figure : {manager.getVideoFramerate(), manager.getVideoTimedelay(), manager.getVideoLostcnt(),
+                             manager.getVideoLocalBitrate(), manager.getVideoRemoteBitrate()})
+        figures = figures.arg(figure);
+    figuresLabel->setText(figures);
+    showCondition();
+}
+
+void CallViewController::showCondition() { conditionLabel->setText(isOver ? QString() : condition()); }
+
+QString CallViewController::condition() const
+{
+    // A scene that stands still needs few bits too, but loses no pictures.
+    constexpr int fluent = 10;
+    if (trouble == CPCallManager::networkUnavailable)
+        return text("call.networkUnavailable");
+    if (isPeerPaused)
+        return text("call.peerPaused");
+    if (trouble == CPCallManager::networkBad && manager.getVideoFramerate() < fluent)
+        return text("call.networkBad");
+    return isPeerMuted ? text("call.peerMuted") : QString();
 }
 
 void CallViewController::callSessionStatusChanged(const CPCallSession &changed, CPCallReason reason,

@@ -41,7 +41,9 @@ private:
     void hangupAction();
     void viewTapAction();
     void timeTimerAction();
+    void followVideo();
     void showCondition();
+    QString condition() const;
 
     void callSessionStatusChanged(const CPCallSession &changed, CPCallReason reason, const CPOutcome &error);
     void didAccept(CPCallConnectType connectType);
@@ -55,7 +57,7 @@ private:
     const bool isIncoming;
     const QString nameStr, headerImageViewStr;
 
-    QWidget *topView = nullptr, *actionView = nullptr;
+    QWidget *topView = nullptr, *identityView = nullptr, *actionView = nullptr;
     Label *statusLabel = nullptr, *timeLabel = nullptr, *conditionLabel = nullptr, *figuresLabel = nullptr;
     OpenGLView20 *videoView = nullptr;
     QPointer<CallCamera> camera;

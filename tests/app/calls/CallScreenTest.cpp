@@ -103,6 +103,7 @@ TEST_F(CallScreen, AVideoCallIsSeenAndKept)
     EXPECT_TRUE(eventually([&] { return hints::current() == "已保存到「Pictures」文件夹"; }));
     const QDir videos(own.filePath("Videos"));
     ASSERT_TRUE(eventually([&] { return videos.entryInfoList(QDir::Files).value(0).size() > 0; }));
+    ASSERT_TRUE(eventually([] { return !findText("陈一鸣"); }));
     hints::hide();
     savePicture(window, "call-video");
 
