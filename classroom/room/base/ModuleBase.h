@@ -47,7 +47,6 @@ public:
     void OnReceiveAppData(std::uint32_t flags, std::uint64_t sender, std::uint32_t, std::string_view data) override;
 
     // What the room tells every module that exists.
-    virtual void OnUnRegisterByRoom(std::uint32_t /*reason*/) {} // a failover has begun; after OnUnRegister
     virtual void OnUserJoin(const UserInfo &) {}
     virtual void OnUserLeave(UserId) {}
     virtual void OnKeyFrameWanted() {}                // the broadcast or the recording starts

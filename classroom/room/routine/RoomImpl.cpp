@@ -175,7 +175,6 @@ void RoomImpl::OnLeaveIndication(std::uint32_t reason)
     Exit();
     if (stage == Stage::Joining)
         sinks.Tell(&IRoomEvent::OnRoomReconnecting);
-    ForEachModule([&](ModuleBase &module) { module.OnUnRegisterByRoom(reason); });
 }
 
 void RoomImpl::OnEjected(std::uint64_t user, std::uint64_t by, LeaveReason reason)

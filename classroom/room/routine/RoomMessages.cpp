@@ -1,5 +1,8 @@
 #include "classroom/room/routine/RoomMessages.h"
 
+#include "classroom/room/audio/ModuleAudio.h"
+#include "classroom/room/video/ModuleVideo.h"
+
 #include <ctime>
 
 namespace {
@@ -157,6 +160,9 @@ void RoomMessages::Obey(Origin origin, ControlOperation operation)
 
 void RoomMessages::ControlDevice(ControlOperation operation)
 {
+    // An order may come before their sessions do, and then waits with them.
+    room.module<ModuleAudio>();
+    room.module<ModuleVideo>();
     room.ForEachModule([&](ModuleBase &module) { module.OnDeviceControl(operation); });
 }
 

@@ -74,11 +74,7 @@ void AsSender::OnEncoded(std::deque<Payload> payloads)
 void AsSender::Flush()
 {
     for (; !pending.empty(); pending.pop_front()) {
-        const int result = send(pending.front().flags, pending.front().bytes);
-        if (result == UC_ERROR_TOO_LONG) { // it would never go
-            UC_LOG(Error, "AsEncodeMsg: a frame is too long to be sent, length = " << pending.front().bytes.size());
-            forceKey = true;
-        } else if (result != UC_OK) {
+        if (send(pending.front().flags, pending.front().bytes) != UC_OK) {
             timer.Schedule(20ms, 1, [this] { Flush(); });
             return;
         }

@@ -45,6 +45,8 @@ void ModuleVideo::Start()
         UC_LOG(Warn, "ModuleVideo::OnRegisterConfirm: m_video.InitEngine this=" << this);
     video.SetOption(AV_ENGINE_VIDEO_AUTO_ADJUST, room.config.m_bAutoFps);
     OnHardDecoderChanged();
+    if (!room.config.m_strLogoData.empty()) // it may have come before there was a module
+        OnLogo();
     for (const MeetingResource &record : MeetingResources(resources.GetAll()))
         if (record.type != syncResource)
             DoUpdateResource({UT_ADD, record});

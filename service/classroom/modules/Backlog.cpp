@@ -24,12 +24,12 @@ void Backlog::add(const CUcSvrSessAppData &unit)
     }
 }
 
-void Backlog::sendTo(const Session &session, std::uint32_t user) const
+void Backlog::sendTo(const Session &session, std::uint32_t destination) const
 {
     if (description)
-        session.pass(user, *description);
+        session.pass(destination, *description);
     for (const CUcSvrSessAppData &frame : frames)
-        session.pass(user, frame);
+        session.pass(destination, frame);
 }
 
 }

@@ -12,7 +12,7 @@ class Backlog
 {
 public:
     void add(const CUcSvrSessAppData &unit);
-    void sendTo(const Session &session, std::uint32_t user) const;
+    void sendTo(const Session &session, std::uint32_t destination) const;
 
 private:
     std::optional<CUcSvrSessAppData> description;

@@ -3,6 +3,8 @@
 #include "service/classroom/modules/Backlog.h"
 #include "service/classroom/modules/Keeper.h"
 
+#include <map>
+
 namespace service::classroom {
 
 /// Knows who shares his desktop: it shows a latecomer the screen as it is, and ends the share of one who has gone.
@@ -18,14 +20,11 @@ public:
     bool admitChange(const Peer &peer, const ResourceUpdate &update) override;
 
 private:
-    struct Share {
-        CUcSvrSessAppData begin;
-        Backlog backlog{};
-    };
+    bool isSharer(std::uint32_t id) const { return begin && begin->source == id; }
+    void start(const CUcSvrSessAppData &unit);
 
-    bool isSharer(std::uint32_t id) const { return share && share->begin.source == id; }
-
-    std::optional<Share> share;
+    std::optional<CUcSvrSessAppData> begin;    // of the share that runs
+    std::map<std::uint32_t, Backlog> backlogs; // by user: frames take another link, and may overtake his begin
 };
 
 }

@@ -311,7 +311,7 @@ TEST_F(Room, TellsOnceOfAnEjectionAndOfEveryLaterLeave)
         [](Party &tess) {
             for (const bool extended : {false, true}) {
                 EXPECT_TRUE(tess->RoomEjectUser(attendee, extended));
-                ASSERT_TRUE(tess.meet());
+                ASSERT_TRUE(tess.meet() && tess.hears("user 1002 *"));
             }
             EXPECT_TRUE(tess->RoomLeave(true));
             EXPECT_TRUE(tess.hears("left 0"));

@@ -90,6 +90,21 @@ TEST_F(Audio, TheTeacherOpensAndClosesAStudentsDevices)
         });
 }
 
+TEST_F(Audio, AnOrderThatComesBeforeTheSessionWaitsForIt)
+{
+    classroom.sessions = {};
+    playTogether(
+        [&](Party &tess) {
+            ASSERT_TRUE(tess->RoomActivateUserMic(attendee) && tess->RoomSetData("done", 1) && tess.meet());
+            server->open({.id = classroom.id, .password = classroom.password});
+            server->restart();
+        },
+        withStudio([&](Party &ann, Studio &studio) {
+            ASSERT_TRUE(ann.hears("data done 1") && ann.meet());
+            EXPECT_TRUE(studio.rejoins() && ann.hears("mic opened"));
+        }));
+}
+
 TEST_F(Audio, RequestsBeforeTheSessionWaitForIt)
 {
     playAlone(withStudio([&](Party &tess, Studio &studio) {

@@ -1,3 +1,4 @@
+#include "classroom/conference/units/SessionUnits.h"
 #include "tests/classroom/room/media/Studio.h"
 
 using namespace std::string_literals;
@@ -84,6 +85,28 @@ TEST_F(Share, AnApplicationWithADecoderGetsTheStreamFromAKeyFrame)
             studio.takesEncodedScreens = false;
             ASSERT_TRUE(ann.meet());
             EXPECT_TRUE(ann.hears("screen 64x48 100 001"));
+        });
+}
+
+TEST_F(Share, FramesThatOvertakeTheBeginAreNotLost)
+{
+    perform(
+        [&](Party &tess, Studio &) {
+            const std::size_t before = server->count(CUcSvrSessAppData::type);
+            EXPECT_TRUE(Party::waitsUntil([&] {
+                return Forger::sessionOf(tess, SESSION_AS)
+                           .SendData(Forger::channel(tess, SESSION_AS, "APPSHARE"), pdu_as_info::flags,
+                                     ModulePdu::Encode(pdu_as_info{"sets", 16, 16}), false)
+                    == UC_OK;
+            }));
+            ASSERT_TRUE(Party::waitsUntil([&] { return server->count(CUcSvrSessAppData::type) > before; }));
+            ASSERT_TRUE(tess.meet());
+            Forger::send(tess, SESSION_AS, ModulePdu::Encode(pdu_as_cmd{AS_CMD_BEGIN}));
+        },
+        [&](Party &ann, Studio &) {
+            RoutineSetHardDecoder(true);
+            ASSERT_TRUE(settles(ann) && ann.meet());
+            EXPECT_TRUE(hearsEach(ann, {"shared by 1001", "screen 16x16 record"}));
         });
 }
 
