@@ -1,5 +1,6 @@
 #pragma once
 
+#include "service/ChatNews.h"
 #include "service/Mailbox.h"
 #include "service/PushFeed.h"
 #include "service/QuestionBank.h"
@@ -17,6 +18,7 @@ struct World {
     QuestionBank questions;
     Mailbox mailbox;
     PushFeed pushes{store.shared};
+    ChatNews chatNews;
     LiveRooms lives{store};
     Tutoring tutoring;
     QString address; ///< "http://127.0.0.1:8090"

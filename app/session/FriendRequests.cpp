@@ -69,6 +69,8 @@ void FriendRequests::setAnswer(const ApplyEntity &request, ApplyEntity::Answer a
         if (const qsizetype index = list.indexOf(request); index >= 0)
             list[index].Respond = answer;
     });
+    if (answer == ApplyEntity::Accepted && !request.isForGroup())
+        emit madeFriend();
 }
 
 void FriendRequests::remove(const ApplyEntity &request)

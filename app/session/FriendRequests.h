@@ -33,6 +33,8 @@ public:
 
 signals:
     void changed();
+    /// The student has accepted a friend request.
+    void madeFriend();
 
 private:
     FriendRequests();

@@ -4,6 +4,11 @@
 #include "app/account/MyViewController.h"
 #include "app/account/profile/AreaSteps.h"
 #include "app/chat/screen/ChatViewController.h"
+#include "app/contacts/friends/AddFriendViewController.h"
+#include "app/contacts/friends/ContactsViewController.h"
+#include "app/contacts/groups/ChatGroupDetailViewController.h"
+#include "app/contacts/settings/BlackListViewController.h"
+#include "app/contacts/settings/SettingsViewController.h"
 #include "app/home/StartPageViewController.h"
 #include "app/home/XGIndexViewController.h"
 #include "app/homework/classics/XGFamousListVC.h"
@@ -57,14 +62,14 @@ ViewController *downloads() { return new XGDownLoadListViewController; }
 ViewController *chat(const ChatOpening &opening) { return new ChatViewController(opening); }
 ViewController *moviePlayer(const QString &path) { return new MoviePlayerViewController(path); }
 
-ViewController *groupDetail(const QString &) { return comingSoon("群组详情"); }
+ViewController *groupDetail(const QString &groupId) { return new ChatGroupDetailViewController(groupId); }
 
 ViewController *chatroomDetail(const QString &) { return comingSoon("聊天室详情"); }
 
-ViewController *contacts() { return comingSoon("通讯录"); }
-ViewController *addFriend() { return comingSoon("添加好友"); }
-ViewController *messagingSettings() { return comingSoon("消息设置"); }
-ViewController *blockList() { return comingSoon("黑名单"); }
+ViewController *contacts() { return new ContactsViewController; }
+ViewController *addFriend() { return new AddFriendViewController; }
+ViewController *messagingSettings() { return new SettingsViewController; }
+ViewController *blockList() { return new BlackListViewController; }
 
 ViewController *systemMessages() { return comingSoon("系统通知"); }
 

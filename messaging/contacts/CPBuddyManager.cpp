@@ -71,6 +71,12 @@ QList<CPBuddy> CPBuddyManager::buddyList() const
     return valid;
 }
 
+bool CPBuddyManager::hasSendBuddyRequest(const QString &username) const
+{
+    const std::optional<CPBuddy> buddy = known(username);
+    return buddy && buddy->followState == None && buddy->isPendingApproval;
+}
+
 CPBuddiesResult CPBuddyManager::fetchBuddyList()
 {
     if (!chat.isLoggedIn())

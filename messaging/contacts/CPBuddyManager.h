@@ -19,6 +19,8 @@ public:
     explicit CPBuddyManager(CPChatManager &chat);
 
     QList<CPBuddy> buddyList() const;
+    /// Whether a request of the account's to somebody who is no contact waits for their answer.
+    bool hasSendBuddyRequest(const QString &username) const;
     /// While one is under way, a second gives what is known.
     CPBuddiesResult fetchBuddyList();
     const Async<&Self::fetchBuddyList> asyncFetchBuddyList{this, &Self::didFetchedBuddyList};

@@ -228,6 +228,7 @@ CPOutcome CPGroupInternal::blockOccupants(const QStringList &names)
             remove(*list, names);
         info.bans << names;
         info.bans.removeAll(QString());
+        info.groupOccupantsCount = info.admins.size() + info.members.size() + 1;
     });
     return {};
 }

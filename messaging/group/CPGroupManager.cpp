@@ -217,7 +217,9 @@ CPGroupResult CPGroupManager::addOccupants(Names names, Text groupId, Text welco
             return {group, error};
         newcomers.removeIf([bans = group->info().bans](const QString &name) { return bans.contains(name); });
     }
-    return {group, newcomers.isEmpty() ? errors::GroupAddOccupantFailure : internal.invite(newcomers, welcome)};
+    error = newcomers.isEmpty() ? errors::GroupAddOccupantFailure : internal.invite(newcomers, welcome);
+    mine.save(group); // some may be in although others are not
+    return {group, error};
 }
 
 CPGroupResult CPGroupManager::changeOccupants(Names names, Text groupId, CPOutcome (CPGroupInternal::*operation)(Names))
@@ -225,15 +227,15 @@ CPGroupResult CPGroupManager::changeOccupants(Names names, Text groupId, CPOutco
     const CPGroupResult found = findLoginGroup(groupId);
     if (found.error || others(names).isEmpty())
         return found;
-    return {found.value, (entered(found.value).*operation)(others(names))};
+    const CPOutcome error = (entered(found.value).*operation)(others(names));
+    if (!error)
+        mine.save(found.value);
+    return {found.value, error};
 }
 
 CPGroupResult CPGroupManager::removeOccupants(Names names, Text groupId)
 {
-    const CPGroupResult result = changeOccupants(names, groupId, &CPGroupInternal::removeOccupants);
-    if (!result.error)
-        mine.save(result.value);
-    return logged("remove occupants failed", groupId, result);
+    return logged("remove occupants failed", groupId, changeOccupants(names, groupId, &CPGroupInternal::removeOccupants));
 }
 
 CPGroupResult CPGroupManager::blockOccupants(Names names, Text groupId)

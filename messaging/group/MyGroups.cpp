@@ -13,7 +13,7 @@ QList<CPGroupPtr> MyGroups::load()
 {
     const std::lock_guard lock(changing);
     const QList<CPGroupPtr> stored = table().fetchAllGroupsForAccount(DXDBManager::sharedInstance().loginAccount());
-    QHash<QString, CPGroupPtr> byId;
+    QMap<QString, CPGroupPtr> byId;
     for (const CPGroupPtr &group : stored)
         byId.insert(group->groupId, group);
     groups = byId;
@@ -23,7 +23,7 @@ QList<CPGroupPtr> MyGroups::load()
 void MyGroups::clear()
 {
     const std::lock_guard lock(changing);
-    groups = QHash<QString, CPGroupPtr>();
+    groups = QMap<QString, CPGroupPtr>();
     CPGroup::forgetAll();
 }
 
@@ -93,7 +93,7 @@ void MyGroups::update(const QList<XMPPGroupRoughInfo> &entries, const QList<CPGr
     const std::lock_guard lock(changing);
     if (session.stop_requested())
         return;
-    QHash<QString, CPGroupPtr> now = groups(), gone;
+    QMap<QString, CPGroupPtr> now = groups(), gone;
     for (const CPGroupPtr &group : before)
         gone.insert(group->groupId, group);
 

@@ -14,6 +14,7 @@ class MyGroups
 public:
     MyGroups(CPChatManager &chat, GroupEvents &events) : chat(chat), events(events) {}
 
+    /// In the order of their ids, so that a list on screen does not shuffle.
     QList<CPGroupPtr> groupList() const { return groups().values(); }
     /// Null when the account is not in it.
     CPGroupPtr loginGroupById(const QString &id) const { return groups().value(id); }
@@ -45,5 +46,5 @@ private:
     GroupEvents &events;
     /// Held while memory and store change together; reading needs it not.
     std::mutex changing;
-    Shared<QHash<QString, CPGroupPtr>> groups;
+    Shared<QMap<QString, CPGroupPtr>> groups;
 };

@@ -42,6 +42,8 @@ QString SearchBar::text() const { return input->text(); }
 
 void SearchBar::setText(const QString &text) { input->setText(text); }
 
+void SearchBar::setCancelButtonTitle(const QString &title) { cancel->setText(title); }
+
 void SearchBar::setGround(const QColor &colour)
 {
     QPalette colours = palette();

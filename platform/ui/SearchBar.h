@@ -15,6 +15,7 @@ public:
 
     QString text() const;
     void setText(const QString &text);
+    void setCancelButtonTitle(const QString &title);
     void setGround(const QColor &colour);
     TextField *field() const { return input; }
 

@@ -258,6 +258,7 @@ void serveMessaging(HttpServer &server, World &world)
         return entity(report);
     };
     server.handlers["/chat-server/account"] = [=](const Request &request) { return rest->account(request); };
+    server.socketHandlers["/chat-server/news"] = [&](auto socket) { world.chatNews.setListener(std::move(socket)); };
     server.handlers["/chat-server/friends"] = [&](const Request &request) { return friends(world.store, request); };
     server.handlers["/chat-server/friendship"] = [&](const Request &request) { return befriend(world.store, request); };
     server.handlers["/" + configuration::text("CHIRPA_DNS_SERVER_ID") + "/server.xml"] = [&](const Request &) {

@@ -56,10 +56,13 @@ Result search(Call &call)
     return found;
 }
 
-void befriend(Person &one, Person &other)
+/// Who are friends already keep their note names.
+void befriend(World &world, Person &one, Person &other)
 {
-    one.setEntry("friends", other.uid(), {{"note_name", ""}});
-    other.setEntry("friends", one.uid(), {{"note_name", ""}});
+    for (const auto &[person, partner] : {std::pair(&one, &other), std::pair(&other, &one)})
+        if (!person->table("friends").contains(partner->uid()))
+            person->setEntry("friends", partner->uid(), {{"note_name", ""}});
+    world.chatNews.friendship(one.text("username"), other.text("username"), true);
 }
 
 /// The id of the student's open request from that person.
@@ -86,6 +89,7 @@ Result ask(Call &call)
                      {"request_msg", call["request_msg"]},
                      {"respond", UntreatedAnswer},
                      {"create_time", QDateTime::currentSecsSinceEpoch()}});
+    call.world.chatNews.redNews(other->text("username"), "addFriend");
     return {};
 }
 
@@ -118,7 +122,7 @@ Result answerRequest(Call &call)
     request["Respond_time"] = QDateTime::currentSecsSinceEpoch();
     call.student->setEntry("requests", id, request);
     if (call["respond"] == AcceptedAnswer)
-        befriend(*call.student, *other);
+        befriend(call.world, *call.student, *other);
     return {};
 }
 
@@ -141,6 +145,7 @@ Result unfriend(Call &call)
     if (!other || !call.student->removeEntry("friends", call["friend_id"]))
         return {Refused, "你们还不是好友"};
     (void)other->removeEntry("friends", call.student->uid());
+    call.world.chatNews.friendship(call.student->text("username"), other->text("username"), false);
     return {};
 }
 

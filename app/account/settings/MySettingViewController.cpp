@@ -5,6 +5,7 @@
 #include "app/common/VUDFileHelper.h"
 #include "app/common/views/MenuList.h"
 #include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Destinations.h"
 #include "app/session/Session.h"
 #include "platform/base/Background.h"
 #include "platform/base/Folders.h"
@@ -57,6 +58,8 @@ void MySettingViewController::showRows()
         {{{{{}, "更换账号", [this] { navigation()->push(new ExchangeMobileVC); }, {{mobile}}},
            {{}, "修改密码", [this] { navigation()->push(new SettingPwdVC); }},
            {{}, "绑定邮箱", [this] { navigation()->push(new WithEmailVC); }, {{settings().text(keys::email)}}}}},
+         {{{{}, "消息设置", [this] { navigation()->push(destinations::messagingSettings()); }},
+           {{}, "黑名单", [this] { navigation()->push(destinations::blockList()); }}}},
          {{{{}, "意见反馈", [this] { navigation()->push(feedbackVC); }}, {{}, "清除缓存", [this] { clearCache(); }}}}});
 }
 

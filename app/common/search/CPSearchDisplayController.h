@@ -39,6 +39,7 @@ public:
     /// Typing does it by itself; the screen calls it when what is searched has changed.
     void search()
     {
+        isReplaced = false;
         if (bar->text().isEmpty()) {
             if (std::exchange(isSearching, false))
                 RealtimeSearchUtil::currentUtil().realtimeSearchStop();
@@ -47,7 +48,7 @@ public:
         isSearching = true;
         const auto found = [self = QPointer(this)](const QList<Item> &matches) {
             onMainThread([=] {
-                if (self)
+                if (self && !self->isReplaced)
                     self->showResults(matches);
             });
         };
@@ -62,6 +63,13 @@ public:
         reload();
     }
 
+    /// What the screen has found in another way. It stays until the next search, whatever is still on its way.
+    void replaceResults(const QList<Item> &results)
+    {
+        isReplaced = true;
+        showResults(results);
+    }
+
     QList<Item> resultsSource;
     std::function<void(const Item &)> didSelect;
 
@@ -70,4 +78,5 @@ private:
     const std::function<QList<Item>()> source;
     const std::function<QString(const Item &)> selector;
     bool isSearching = false;
+    bool isReplaced = false;
 };

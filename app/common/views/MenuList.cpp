@@ -3,6 +3,7 @@
 #include "platform/ui/Layout.h"
 #include "platform/ui/ListCell.h"
 #include "platform/ui/PictureView.h"
+#include "platform/ui/Switch.h"
 
 namespace {
 
@@ -18,6 +19,15 @@ public:
         place(mark, [this] {
             return QRect(width() - theme::margin - markSide, (height() - markSide) / 2, markSide, markSide);
         });
+        place(toggle, [this] {
+            const int wide = toggle->sizeHint().width();
+            return QRect(width() - theme::margin - wide, 0, wide, height());
+        });
+        // By value: the action may fill this cell anew.
+        connect(toggle, &Switch::clicked, this, [this](bool isOn) {
+ const auto action = switched;
+ action(isOn);
+ });
     }
 
     void fill(const MenuList::Row &row)
@@ -26,11 +36,16 @@ public:
         setTitle(row.title);
         detail()->setRuns(row.detail);
         mark->setPicture(row.mark);
+        switched = row.switched;
+        toggle->setVisible(bool(switched));
+        toggle->setChecked(row.isOn);
         setArrow(row.tapped && row.mark.isEmpty());
     }
 
 private:
     PictureView *mark = new PictureView(this);
+    Switch *toggle = new Switch(this);
+    std::function<void(bool)> switched;
 };
 
 }

@@ -16,11 +16,19 @@ public:
         std::function<void()> tapped = {}; // without it the row has no arrow
         QList<TextRun> detail = {};
         QString mark = {}; // a picture in place of the arrow
+        bool isOn = false;
+        std::function<void(bool isOn)> switched = {};
     };
     struct Group {
         QList<Row> rows;
         QString title = {};
     };
+
+    /// A row with a switch at its end. Who is told of a change sets the groups anew.
+    static Row switchRow(const QString &title, bool isOn, std::function<void(bool isOn)> switched)
+    {
+        return {.title = title, .isOn = isOn, .switched = std::move(switched)};
+    }
 
     /// It fills its parent. Rows are so many design points high.
     explicit MenuList(QWidget *parent, int rowHeight = 42);

@@ -1,0 +1,124 @@
+#include "app/contacts/friends/ApplyViewController.h"
+
+#include "app/common/views/XGNoDataView.h"
+#include "app/contacts/friends/ApplyFriendCell.h"
+#include "app/contacts/people/Engine.h"
+#include "app/net/Confirmation.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "app/session/FriendRequests.h"
+#include "messaging/chat/Asking.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Layout.h"
+
+namespace {
+
+constexpr int requestIsOver = 3025;
+
+FriendRequests &requests() { return FriendRequests::shared(); }
+
+/// It waits for the chat server.
+CPOutcome sendAnswer(const ApplyEntity &application, ApplyEntity::Answer answer)
+{
+    CPGroupManager &groups = engine().groups;
+    if (answer == ApplyEntity::Accepted)
+        return groups.acceptApplyJoinGroup(application.groupId, application.groupname, application.User_code);
+    if (answer == ApplyEntity::Ignored)
+        return {};
+    const CPOutcome error = asking::checkLink(engine().chatManager);
+    if (!error)
+        groups.rejectApplyJoinGroup(application.groupId, application.groupname, application.User_code, {});
+    return error;
+}
+
+void answerFriend(const ApplyEntity &request, ApplyEntity::Answer answer,
+                                       const std::function<void()> &ended)
+{
+    const auto answered = [=](const Reply &reply) {
+        ended();
+        if (reply.err_no() == requestIsOver)
+            workerPool()->start([=] { engine().contacts.rejectBuddyRequest(request.User_code); });
+        else if (!isConfirmed(reply))
+            return api().showProgressHUDWith(reply);
+        requests().setAnswer(request, answer);
+    };
+    api().StuPersonAspectorRefusewithfrom_uid(request.userid.toLongLong(), request.User_code, answer,
+                                              {&requests(), answered});
+}
+
+void answerApplicant(const ApplyEntity &request, ApplyEntity::Answer answer,
+                                          const std::function<void()> &ended)
+{
+    inBackground([=] { return sendAnswer(request, answer); }, &requests(),
+                 [=](const CPOutcome &error) {
+                     ended();
+                     error ? ViewController::showHint(error->description) : requests().setAnswer(request, answer);
+                 });
+}
+
+void deleteRequest(const ApplyEntity &request)
+{
+    if (request.isForGroup())
+        return requests().remove(request);
+    const auto answered = [request](const Reply &reply) {
+        isConfirmed(reply) ? requests().remove(request) : api().showProgressHUDWith(reply);
+    };
+    api().delStuFriendReqWithID(request.record_id, {&requests(), answered});
+}
+
+}
+
+void ApplyViewController::viewDidLoad()
+{
+    setTitle("好友申请");
+    list = new ListView(this);
+    place(list, [this] { return rect(); });
+    list->setLook({.highlights = false});
+    list->rowCount = [this] { return int(dataSource.size()); };
+    list->rowHeight = [](int) { return ApplyFriendCell::rowHeight; };
+    list->showRows<ApplyFriendCell>([this](int row, ApplyFriendCell &cell) {
+        cell.fill(dataSource[row]);
+        cell.answered = [this, request = dataSource[row]](ApplyEntity::Answer answer) { agreeorrefuse(request, answer); };
+    });
+    list->rowActions = [this](ListIndex index) { return actionsFor(dataSource.value(index.row)); };
+    list->pulled = list->endReached = [this] { loadDataSourceFromLocalDB(); };
+    connect(&requests(), &FriendRequests::changed, this, &ApplyViewController::showRequests);
+    showRequests();
+}
+
+void ApplyViewController::showRequests()
+{
+    dataSource = requests().dataSource();
+    list->reload();
+}
+
+void ApplyViewController::loadDataSourceFromLocalDB()
+{
+    const auto answered = [this](const Reply &reply) {
+        list->endRefresh();
+        list->endLoading();
+        if (reply.isAccepted())
+            return list->setEmptyView(new XGNoDataView("nodata_friends", text("friend.noApply")));
+        list->setEmptyView(XGNoDataView::retrying([this] { loadDataSourceFromLocalDB(); }));
+        api().showProgressHUDWith(reply);
+    };
+    requests().load({this, answered});
+}
+
+QList<ListView::RowAction> ApplyViewController::actionsFor(const ApplyEntity &request)
+{
+    QList<ListView::RowAction> actions{{text("delete"), theme::danger, [=](int, int) { deleteRequest(request); }}};
+    if (request.Respond == ApplyEntity::Untreated)
+        actions.prepend({"忽略", theme::text, [=, this](int, int) { agreeorrefuse(request, ApplyEntity::Ignored); }});
+    return actions;
+}
+
+/// The hint stays until the answer: a second tap would be told that the request is over, and decline it.
+void ApplyViewController::agreeorrefuse(const ApplyEntity &request, ApplyEntity::Answer answer)
+{
+    showHud(text("sendingApply"));
+    const auto ended = [screen = QPointer(this)] {
+        if (screen)
+            screen->hideHud();
+    };
+    request.isForGroup() ? answerApplicant(request, answer, ended) : answerFriend(request, answer, ended);
+}

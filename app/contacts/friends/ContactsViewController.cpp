@@ -1,0 +1,278 @@
+#include "app/contacts/friends/ContactsViewController.h"
+
+#include "app/common/VUDFileHelper.h"
+#include "app/contacts/friends/ApplyViewController.h"
+#include "app/contacts/groups/GroupListViewController.h"
+#include "app/contacts/lists/SearchedList.h"
+#include "app/contacts/people/Engine.h"
+#include "app/contacts/rooms/MyChatroomListViewController.h"
+#include "app/net/Confirmation.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "app/session/ChatOpening.h"
+#include "app/session/Destinations.h"
+#include "app/session/FriendRequests.h"
+#include "app/session/Notifications.h"
+#include "app/session/Session.h"
+#include "messaging/chat/Asking.h"
+#include "platform/ui/Alert.h"
+#include "platform/ui/Badge.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/PictureView.h"
+#include "platform/ui/Touch.h"
+
+namespace {
+
+constexpr char assistant[] = "Tovani小秘书";
+constexpr char plainHead[] = "person_tovani";
+constexpr int longestNoteName = 10;
+
+struct Entry {
+    const char *picture;
+    const char *title;
+    ViewController *(*screen)();
+};
+
+template <typename Screen>
+ViewController *make()
+{
+    return new Screen;
+}
+
+/// The first section. Its first row has the badge.
+constexpr Entry entries[] = {
+    {"msg_apply", "好友申请", make<ApplyViewController>},
+    {"msg_notice", "系统通知", destinations::systemMessages},
+    {"contacts_groups", "群组", make<GroupListViewController>},
+    {"contacts_chatrooms", "聊天室", make<MyChatroomListViewController>},
+};
+
+class EntryCell : public BaseTableViewCell
+{
+public:
+    using BaseTableViewCell::BaseTableViewCell;
+
+    Badge *const badge = new Badge(this);
+
+protected:
+    void resizeEvent(QResizeEvent *event) override
+    {
+        BaseTableViewCell::resizeEvent(event);
+        badge->moveCentre(picture()->geometry().topRight() + QPoint(-2, 3));
+    }
+};
+
+const char *faultOfNoteName(const QString &name)
+{
+    if (name.isEmpty())
+        return "备注名不能为空";
+    if (name.size() > longestNoteName)
+        return "备注名不能超过十个字符";
+    return name.contains(' ') ? "备注不能为空格" : nullptr;
+}
+
+void tell(const char *message) { Alert{.title = text("prompt"), .message = text(message)}.show(); }
+
+}
+
+void ContactsViewController::viewDidLoad()
+{
+    setUpList();
+    setUpSearch();
+    observe();
+    list->reload();
+    reloadDataSource();
+    FriendRequests::shared().load();
+}
+
+void ContactsViewController::setUpList()
+{
+    list = new SearchedList(this);
+    list->sectionCount = [this] { return 1 + dataSource.count; };
+    list->rowsIn = [this](int section) { return section ? dataSource.rowsIn(section - 1) : int(std::size(entries)); };
+    list->sectionTitle = [this](int section) { return section ? dataSource.header(section - 1) : QString(); };
+    list->indexLetters = [this] { return contactsSource.isEmpty() ? QStringList() : QStringList{""} + dataSource.titles(); };
+
+    list->kindAt = [](ListIndex index) { return index.section ? 1 : 0; };
+    list->showRows<EntryCell>([](int row, EntryCell &cell) {
+        cell.fill(entries[row].title, entries[row].picture);
+        cell.badge->setCount(row == 0 ? FriendRequests::shared().untreatedCount() : 0);
+    });
+    list->showRows<BaseTableViewCell>([this](ListIndex index, BaseTableViewCell &cell) {
+        const MyBuddy buddy = friendAt(index);
+        cell.fill(buddy.rowName(), plainHead, buddy.picture);
+    });
+
+    list->tappedAt = [this](ListIndex index) {
+        index.section ? openChat(friendAt(index), friendAt(index).rowName()) : push(entries[index.row].screen());
+    };
+    list->rowActions = [this](ListIndex index) {
+        return index.section ? actionsFor(friendAt(index)) : QList<ListView::RowAction>();
+    };
+    list->pulled = [this] {
+        reloadDataSource();
+        FriendRequests::shared().load();
+    };
+    onLongPress(list, [this](QPoint at) {
+        if (const auto index = list->indexAt(at); index && index->section)
+            offerBlock(friendAt(*index));
+    });
+}
+
+void ContactsViewController::setUpSearch()
+{
+    searchController = new CPSearchDisplayController<MyBuddy>(
+        list->searchBar, list, [this] { return contactsSource; }, &MyBuddy::totalname);
+    searchController->showRows<BaseTableViewCell>([this](int row, BaseTableViewCell &cell) {
+        const MyBuddy &buddy = searchController->resultsSource[row];
+        cell.fill(buddy.totalname(), plainHead, buddy.picture);
+    });
+    searchController->didSelect = [this](const MyBuddy &buddy) { openChat(buddy, buddy.totalname()); };
+}
+
+void ContactsViewController::observe()
+{
+    using Self = ContactsViewController;
+    const CPBuddyManager *contacts = &engine().contacts;
+    connect(contacts, &CPBuddyManager::didAcceptedByBuddy, this, &Self::reloadDataSource);
+    connect(contacts, &CPBuddyManager::didAcceptBuddySucceed, this, &Self::reloadDataSource);
+    connect(contacts, &CPBuddyManager::didUpdateBlockedList, this, [this] {
+        sortDataArray();
+        reloadDataSource();
+    });
+    // The service's answer alone would not take the last friend away.
+    connect(contacts, &CPBuddyManager::didRemovedByBuddy, this, [this](const QString &username) {
+        drop(username);
+        reloadDataSource();
+    });
+    connect(contacts, &CPBuddyManager::didUpdateBuddyList, this,
+            [this](const QList<CPBuddy> &, const QList<CPBuddy> &changed, bool isAdd) {
+                for (const CPBuddy &buddy : isAdd ? QList<CPBuddy>() : changed)
+                    drop(buddy.username);
+                reloadDataSource();
+            });
+    connect(&FriendRequests::shared(), &FriendRequests::changed, this, [this] { list->reloadRow({0, 0}); });
+    connect(&FriendRequests::shared(), &FriendRequests::madeFriend, this, &Self::reloadDataSource);
+    connect(&Notifications::instance(), &Notifications::loginStateChange, this, [this] {
+        buddyList.clear(); // they may be another student's
+        sortDataArray();
+        reloadDataSource();
+    });
+}
+
+void ContactsViewController::reloadDataSource()
+{
+    const int load = ++loads;
+    if (!session::isSignedIn())
+        return list->endRefresh();
+    api().getStu_FriendAndClassCompleteBlock({this, [this, load](const Reply &reply) {
+                                                  list->endRefresh();
+                                                  if (load == loads)
+                                                      showFriends(reply);
+                                              }});
+}
+
+void ContactsViewController::showFriends(const Reply &reply)
+{
+    if (!reply.isAccepted())
+        return api().showProgressHUDWith(reply);
+    if (const QVariant own = reply.results("own"); !own.isNull())
+        VUDFileHelper::userDefaults().set(keys::own, own);
+    if (const QList<MyBuddy> listed = MyBuddy::listFrom(reply.response["results"]["detail"]); !listed.isEmpty())
+        buddyList = listed;
+    sortDataArray();
+}
+
+void ContactsViewController::sortDataArray()
+{
+    const QStringList blocked = engine().contacts.blockedList();
+    contactsSource = buddyList;
+    contactsSource.removeIf(
+        [&](const MyBuddy &buddy) { return blocked.contains(buddy.user_code) || buddy.nickname == assistant; });
+    dataSource = {contactsSource, [this](const MyBuddy &buddy) { return dataSource.initialOf(buddy.totalname()); }};
+    list->setNote(contactsSource.isEmpty() ? text("friend.none") : QString());
+    searchController->search();
+}
+
+void ContactsViewController::drop(const QString &user_code)
+{
+    if (buddyList.removeIf([&](const MyBuddy &buddy) { return buddy.user_code == user_code; }))
+        sortDataArray();
+}
+
+void ContactsViewController::push(ViewController *screen)
+{
+    screen->setHidesTabBar(true);
+    navigation()->push(screen);
+}
+
+void ContactsViewController::openChat(const MyBuddy &buddy, const QString &title)
+{
+    if (isOwnUsername(buddy.user_code))
+        return tell("friend.notChatSelf");
+    const QString ownPicture = VUDFileHelper::userDefaults().value(keys::own).toMap().value("head_pic").toString();
+    const QVariantMap dic{
+        {"totalname", title}, {"pic", buddy.picture}, {"user_code", buddy.user_code}, {"mypic", ownPicture}};
+    push(destinations::chat({.chatter = buddy.user_code, .title = title, .dic = dic}));
+}
+
+QList<ListView::RowAction> ContactsViewController::actionsFor(const MyBuddy &buddy)
+{
+    return {{"备注", theme::text, [=, this](int, int) { askNoteName(buddy); }},
+            {"删除", theme::danger, [=, this](int, int) { deleteFriend(buddy); }}};
+}
+
+/// The service is asked first: the end of the contact in the engine takes the messages with it, and cannot be undone.
+void ContactsViewController::deleteFriend(const MyBuddy &buddy)
+{
+    if (isOwnUsername(buddy.user_code))
+        return tell("friend.notDeleteSelf");
+    if (const CPOutcome error = asking::checkLink(engine().chatManager))
+        return showHint(text("deleteFailed").arg(error->description));
+    const auto deleted = [this, code = buddy.user_code](const Reply &) {
+        workerPool()->start([code] {
+            engine().contacts.removeBuddy(code, true);
+            engine().chatManager.conversations.removeConversationByChatter(code, true, true);
+        });
+        drop(code);
+        reloadDataSource();
+    };
+    api().stu_DeleteFriendsWithfriend_id(buddy.friend_id, waitingForYes(text("wait"), this, deleted));
+}
+
+void ContactsViewController::askNoteName(const MyBuddy &buddy)
+{
+    const auto chosen = [=, this](int button, const QStringList &fields) {
+        if (button == 1)
+            setNoteName(buddy, fields[0]);
+    };
+    Alert{"修改备注", "请输入您要修改的备注名", {"取消", "确定"}, chosen, {{.placeholder = buddy.rowName()}}}.show(this);
+}
+
+void ContactsViewController::setNoteName(const MyBuddy &buddy, const QString &name)
+{
+    if (const char *fault = faultOfNoteName(name))
+        return hints::showError(fault);
+    const auto renamed = [this, name, id = buddy.friend_id](const Reply &) {
+        if (const auto known = std::ranges::find(buddyList, id, &MyBuddy::friend_id); known != buddyList.end())
+            known->note_name = name;
+        sortDataArray();
+        reloadDataSource();
+    };
+    api().stu_fixFriendsWithfriend_id(buddy.friend_id, name, waitingForYes(text("wait"), this, renamed));
+}
+
+void ContactsViewController::offerBlock(const MyBuddy &buddy)
+{
+    if (isOwnUsername(buddy.user_code))
+        return;
+    const auto block = [this, code = buddy.user_code](int) {
+        showHud(text("wait"));
+        engine().contacts.asyncBlockBuddy(code, CPRelationship::Both, this, [this](const CPOutcome &error) {
+            hideHud();
+            if (error)
+                showHint(error->description);
+        });
+    };
+    ActionSheet{.title = buddy.rowName(), .choices = {text("friend.block")}, .chosen = block, .destructive = 0}.show(this);
+}

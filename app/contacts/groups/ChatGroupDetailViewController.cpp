@@ -1,0 +1,175 @@
+#include "app/contacts/groups/ChatGroupDetailViewController.h"
+
+#include "app/common/views/MenuList.h"
+#include "app/contacts/groups/ContactSelectionViewController.h"
+#include "app/contacts/groups/GroupBansViewController.h"
+#include "app/contacts/groups/GroupSettingViewController.h"
+#include "app/contacts/groups/GroupSubjectChangingViewController.h"
+#include "app/contacts/groups/HeadGrid.h"
+#include "app/contacts/people/Engine.h"
+#include "app/session/Notifications.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Alert.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/Touch.h"
+
+namespace {
+
+constexpr int buttonHeight = 42, buttonGap = 14;
+
+CPGroupManager &groups() { return engine().groups; }
+
+}
+
+ChatGroupDetailViewController::ChatGroupDetailViewController(const QString &groupId)
+    : groupId(groupId), chatGroup(CPGroup::groupWithId(groupId))
+{
+}
+
+void ChatGroupDetailViewController::viewDidLoad()
+{
+    setTitle(text("title.groupDetail"));
+    list = new MenuList(this);
+    grid = new HeadGrid(list);
+    list->setHeader(grid);
+    onLongPress(grid, [this](QPoint at) { deleteContactBegin(grid->personAt(at)); });
+    // The screen that changes the subject has closed when the answer comes.
+    connect(&groups(), &GroupEvents::groupDidUpdateInfo, this, [](const CPGroupResult &group) {
+        if (group.error)
+            showHint(group.error->description);
+    });
+    showHud(text("loadData"));
+    fetchGroupInfo();
+}
+
+void ChatGroupDetailViewController::viewWillAppear() { reloadDataSource(); }
+
+void ChatGroupDetailViewController::fetchGroupInfo()
+{
+    groups().asyncFetchGroupInfo(groupId, this, [this](const CPGroupResult &group) {
+        hideHud();
+        if (group.error || !group.value)
+            return showHint(text("group.fetchInfoFail"));
+        isFetched = true;
+        reloadDataSource();
+    });
+}
+
+void ChatGroupDetailViewController::reloadDataSource()
+{
+    const bool isOwner = isFetched && isOwnUsername(chatGroup->owner());
+    if (isFetched) {
+        const bool mayAdd = isOwner || chatGroup->groupSetting().groupStyle == CPGroupStyle::MembersInvite;
+        grid->setPeople(chatGroup->occupants());
+        grid->setAdding(mayAdd ? [this] { addContact(); } : std::function<void()>());
+    }
+    showRows(isOwner);
+    refreshFooterView(isOwner);
+}
+
+void ChatGroupDetailViewController::showRows(bool isOwner)
+{
+    if (!chatGroup)
+        return;
+    const QString count =
+        QString("%1 / %2").arg(chatGroup->occupants().size()).arg(chatGroup->groupSetting().groupMaxUsersCount);
+    QList<MenuList::Row> ways{
+        {{}, text("title.groupSetting"), [this] { navigation()->push(new GroupSettingViewController(chatGroup)); }},
+        {{}, text("title.groupSubjectChanging"), [this] { navigation()->push(new GroupSubjectChangingViewController(chatGroup)); }}};
+    if (isOwner)
+        ways.append({{}, text("title.groupBlackList"), [this] { navigation()->push(new GroupBansViewController(chatGroup)); }});
+    list->setGroups({{{{.title = text("group.id"), .detail = {{groupId}}},
+                       {.title = text("group.occupantCount"), .detail = {{isFetched ? count : QString()}}}}},
+                     {ways}});
+}
+
+void ChatGroupDetailViewController::refreshFooterView(bool isOwner)
+{
+    auto *footer = new QWidget(list);
+    footer->resize(width(), 2 * buttonHeight + 4 * buttonGap);
+    const auto addButton = [&](int line, const char *title, const ButtonLook &look, std::function<void()> tapped) {
+        auto *button = new Button(text(title), look, footer);
+        const int top = buttonGap * 3 / 2 + line * (buttonHeight + buttonGap);
+        place(button, [=] { return QRect(theme::margin, top, footer->width() - 2 * theme::margin, buttonHeight); });
+        onTap(button, std::move(tapped));
+    };
+    addButton(0, "group.removeAllMessages", outlinedButton, [this] { clearAction(); });
+    if (isFetched)
+        addButton(1, isOwner ? "group.destroy" : "group.leave", {.fill = theme::danger}, [=, this] { endMembership(isOwner); });
+    list->setFooter(footer);
+}
+
+void ChatGroupDetailViewController::addContact()
+{
+    auto *chooser = new ContactSelectionViewController(chatGroup->occupants());
+    connect(chooser, &ContactSelectionViewController::didFinishSelectedSources, this,
+            &ChatGroupDetailViewController::addOccupants);
+    navigation()->push(chooser);
+}
+
+void ChatGroupDetailViewController::addOccupants(const QStringList &usernames)
+{
+    if (usernames.isEmpty())
+        return;
+    showHud(text("group.addingOccupant"));
+    const QString welcome = text("group.somebodyInvite").arg(ownUsername(), chatGroup->groupSubject());
+    groups().asyncAddOccupants(usernames, groupId, welcome, this, [this](const CPGroupResult &group) {
+        didChangeMembers(group.error ? text("group.addOccupantFail") : QString());
+    });
+}
+
+void ChatGroupDetailViewController::deleteContactBegin(const QString &username)
+{
+    if (username.isEmpty() || isOwnUsername(username) || !isOwnUsername(chatGroup->owner()))
+        return;
+    const auto ended = [this](const CPGroupResult &group) { didChangeMembers(group.error.value_or(CPError()).description); };
+    const auto chosen = [=, this](int choice) {
+        showHud(text(choice == 0 ? "group.removingOccupant" : "group.ban.adding"));
+        if (choice == 0)
+            groups().asyncRemoveOccupants({username}, groupId, this, ended);
+        else
+            groups().asyncBlockOccupants({username}, groupId, this, ended);
+    };
+    ActionSheet{.title = username, .choices = {text("delete"), text("friend.block")}, .chosen = chosen, .destructive = 0}.show(this);
+}
+
+/// Others may have come or gone meanwhile, and of several newcomers some may be in although it failed.
+void ChatGroupDetailViewController::didChangeMembers(const QString &failure)
+{
+    if (!failure.isEmpty())
+        showHint(failure);
+    reloadDataSource();
+    groups().asyncFetchGroupInfo(groupId, this, [this](const CPGroupResult &) {
+        hideHud();
+        reloadDataSource();
+    });
+}
+
+void ChatGroupDetailViewController::clearAction()
+{
+    const auto chosen = [this](int button, const QStringList &) {
+        if (button == 1)
+            emit Notifications::instance().RemoveAllMessages(groupId);
+    };
+    Alert{text("prompt"), text("sureToDelete"), {text("cancel"), text("ok")}, chosen}.show(this);
+}
+
+void ChatGroupDetailViewController::endMembership(bool isOwner)
+{
+    showHud(text(isOwner ? "group.destroy" : "group.leave"));
+    const auto ended = [isOwner, screen = QPointer(this)](const CPGroupResult &group) {
+        if (screen)
+            screen->hideHud();
+        if (group.error)
+            showHint(text(isOwner ? "group.destroyFail" : "group.leaveFail"));
+        else if (screen && !screen->isRemoved())
+            emit Notifications::instance().ExitGroup();
+        else // by now any chat may be open, and only this tells which one has to close
+            emit groups().didLeaveGroup(group, isOwner ? CPGroupLeaveReason::Destroyed : CPGroupLeaveReason::UserLeave);
+    };
+    if (isOwner)
+        groups().asyncDestroyGroup(groupId, &groups(), ended);
+    else
+        groups().asyncLeaveGroup(groupId, &groups(), ended);
+}

@@ -1,0 +1,147 @@
+#include "app/contacts/groups/ContactSelectionViewController.h"
+
+#include "app/common/views/CPRemarkImageView.h"
+#include "app/contacts/lists/SearchedList.h"
+#include "app/contacts/people/Engine.h"
+#include "app/contacts/people/KnownFriends.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/Panel.h"
+#include "platform/ui/PictureView.h"
+#include "platform/ui/ScrollView.h"
+
+namespace {
+
+constexpr int footerHeight = 66, headSide = 58;
+constexpr QSize doneSize(84, 36);
+constexpr int tickSide = 24;
+
+}
+
+class ContactSelectionViewController::Cell : public QWidget
+{
+public:
+    explicit Cell(QWidget *parent) : QWidget(parent)
+    {
+        place(tick, [this] { return QRect(theme::margin, (height() - tickSide) / 2, tickSide, tickSide); });
+        place(person, [this] { return rect().adjusted(tickSide + theme::gap, 0, 0, 0); });
+    }
+
+    BaseTableViewCell *const person = new BaseTableViewCell(this);
+    PictureView *const tick = new PictureView(this);
+};
+
+ContactSelectionViewController::ContactSelectionViewController(const QStringList &usernames)
+    : blockSelectedUsernames(usernames.begin(), usernames.end())
+{
+}
+
+void ContactSelectionViewController::viewDidLoad()
+{
+    setTitle(text("title.chooseContact"));
+    friends = new KnownFriends(this);
+    loadDataSource();
+    setUpLists();
+    setUpFooter();
+    const auto showAll = [this] {
+        list->reload();
+        searchController->search();
+        reloadFooterView();
+    };
+    connect(friends, &KnownFriends::loaded, this, showAll);
+    showAll();
+}
+
+void ContactSelectionViewController::loadDataSource()
+{
+    for (const CPBuddy &buddy : engine().contacts.buddyList()) {
+        contactsSource << buddy.username;
+        if (blockSelectedUsernames.contains(buddy.username))
+            selectedContacts << buddy.username;
+    }
+    dataSource = {contactsSource, [](const QString &username) { return username.toUpper(); }};
+}
+
+void ContactSelectionViewController::setUpLists()
+{
+    list = new SearchedList(this, footerHeight);
+    list->searchBar->setCancelButtonTitle(text("ok"));
+    list->setEmptyView(new XGNoDataView("nodata_friends", text("friend.noneToChoose")));
+    list->sectionCount = [this] { return dataSource.count; };
+    list->rowsIn = [this](int section) { return dataSource.rowsIn(section); };
+    list->sectionTitle = [this](int section) { return dataSource.header(section); };
+    list->indexLetters = [this] { return dataSource.headers(); };
+    list->showRows<Cell>([this](ListIndex index, Cell &cell) { fill(dataSource.at(index), cell); });
+    list->tappedAt = [this](ListIndex index) { toggle(dataSource.at(index)); };
+
+    using Searched = std::pair<QString, QString>;
+    const auto source = [this] {
+        QList<Searched> all;
+        for (const QString &username : contactsSource)
+            all.emplace_back(username, username + '\n' + friends->nameOf(username));
+        return all;
+    };
+    searchController = new CPSearchDisplayController<Searched>(list->searchBar, list, source, &Searched::second);
+    searchController->showRows<Cell>([this](int row, Cell &cell) { fill(searchController->resultsSource[row].first, cell); });
+    searchController->didSelect = [this](const Searched &found) { toggle(found.first); };
+}
+
+void ContactSelectionViewController::setUpFooter()
+{
+    auto *footer = new Panel({.fill = theme::background, .lineAbove = true}, this);
+    place(footer, [this] { return QRect(0, height() - footerHeight, width(), footerHeight); });
+    footerScrollView = new ScrollView(footer, Qt::Horizontal);
+    place(footerScrollView,
+          [footer] { return QRect(theme::gap, 1, footer->width() - doneSize.width() - 3 * theme::gap, footerHeight - 1); });
+    doneButton = new Button({}, {.size = 14}, footer);
+    place(doneButton, [footer] {
+        return QRect({footer->width() - theme::gap - doneSize.width(), (footerHeight - doneSize.height()) / 2}, doneSize);
+    });
+    connect(doneButton, &Button::clicked, this, &ContactSelectionViewController::doneAction);
+}
+
+void ContactSelectionViewController::fill(const QString &username, Cell &cell) const
+{
+    friends->show(username, *cell.person);
+    if (blockSelectedUsernames.contains(username))
+        cell.tick->setPicture("contacts_member");
+    else
+        cell.tick->setPicture(selectedContacts.contains(username) ? "Selected" : "not-selected");
+}
+
+void ContactSelectionViewController::toggle(const QString &username)
+{
+    if (blockSelectedUsernames.contains(username))
+        return;
+    const bool isNew = !selectedContacts.removeOne(username);
+    if (isNew)
+        selectedContacts << username;
+    list->reload();
+    searchController->reload();
+    reloadFooterView();
+    if (isNew)
+        footerScrollView->scrollToOffset(footerScrollView->lastOffset());
+}
+
+void ContactSelectionViewController::reloadFooterView()
+{
+    while (heads.size() > selectedContacts.size())
+        delete heads.takeLast();
+    while (heads.size() < selectedContacts.size()) {
+        heads << new CPRemarkImageView(footerScrollView->content());
+        heads.last()->setGeometry(int(heads.size() - 1) * headSide, -2, headSide, headSide);
+        heads.last()->show();
+    }
+    for (qsizetype index = 0; index < heads.size(); ++index)
+        friends->show(selectedContacts[index], *heads[index]);
+    footerScrollView->measure();
+    doneButton->setText(heads.isEmpty() ? text("ok") : text("doneWithCount").arg(heads.size()));
+}
+
+void ContactSelectionViewController::doneAction()
+{
+    QStringList chosen = selectedContacts;
+    chosen.removeIf([this](const QString &username) { return blockSelectedUsernames.contains(username); });
+    emit didFinishSelectedSources(chosen);
+    navigation()->pop(false);
+}

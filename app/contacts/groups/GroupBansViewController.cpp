@@ -1,0 +1,61 @@
+#include "app/contacts/groups/GroupBansViewController.h"
+
+#include "app/common/views/XGNoDataView.h"
+#include "app/contacts/groups/HeadGrid.h"
+#include "app/contacts/people/Engine.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/ListView.h"
+#include "platform/ui/Touch.h"
+
+namespace {
+
+constexpr int noteHeight = 44;
+
+}
+
+void GroupBansViewController::viewDidLoad()
+{
+    setTitle(text("title.groupBlackList"));
+    list = new ListView(this);
+    place(list, [this] { return rect(); });
+    grid = new HeadGrid(list);
+    grid->deleteContact = [this](const QString &username) { unblock(username); };
+    list->setHeader(grid);
+    onLongPress(grid, [this](QPoint) { grid->setEditing(true); });
+    onTap(list, [this] { grid->setEditing(false); });
+    fetchGroupBans();
+}
+
+void GroupBansViewController::fetchGroupBans()
+{
+    showHud(text("group.ban.fetching"));
+    engine().groups.asyncFetchGroupBansList(group->groupId, this, [this](const CPNamesResult &bans) {
+        hideHud();
+        if (!bans.error)
+            return refreshScrollView();
+        showHint(text("group.ban.fetchFail").arg(bans.error->description));
+        list->setEmptyView(XGNoDataView::retrying([this] { fetchGroupBans(); }));
+    });
+}
+
+void GroupBansViewController::refreshScrollView()
+{
+    const QStringList bans = group->bans();
+    grid->setPeople(bans);
+    list->setEmptyView(bans.isEmpty() ? new XGNoDataView("nodata_blocked", text("group.ban.none")) : nullptr);
+    auto *note = new Label(bans.isEmpty() ? QString() : text("group.ban.howToRemove"),
+                           {.size = theme::detail, .colour = theme::faint, .alignment = Qt::AlignCenter}, list);
+    note->resize(width(), noteHeight);
+    list->setFooter(note);
+}
+
+void GroupBansViewController::unblock(const QString &username)
+{
+    showHud(text("group.ban.removing"));
+    engine().groups.asyncUnblockOccupants({username}, group->groupId, this, [this](const CPGroupResult &result) {
+        hideHud();
+        result.error ? showHint(result.error->description) : refreshScrollView();
+    });
+}

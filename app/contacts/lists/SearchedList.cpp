@@ -1,0 +1,22 @@
+#include "app/contacts/lists/SearchedList.h"
+
+namespace {
+
+constexpr int noteHeight = 120;
+
+}
+
+SearchedList::SearchedList(QWidget *screen, int below) : ListView(screen), searchBar(new CPSearchBar(screen))
+{
+    place(this, [=] { return screen->rect().adjusted(0, CPSearchBar::barHeight, 0, -below); });
+    heightAt = [](Index) { return BaseTableViewCell::rowHeight(); };
+}
+
+void SearchedList::setNote(const QString &note)
+{
+    if (note.isEmpty())
+        return setFooter(nullptr);
+    auto *label = new Label(note, {.size = theme::detail, .colour = theme::faint, .alignment = Qt::AlignCenter}, this);
+    label->resize(width(), noteHeight);
+    setFooter(label);
+}

@@ -1,0 +1,20 @@
+#include "app/contacts/people/MyBuddy.h"
+
+#include <QJsonArray>
+#include <QJsonObject>
+#include <QSet>
+
+QList<MyBuddy> MyBuddy::listFrom(const QJsonValue &detail)
+{
+    QList<MyBuddy> buddies;
+    QSet<QString> seen;
+    for (const QJsonValue &value : detail.toArray()) {
+        const QJsonObject entry = value.toObject();
+        const auto at = [&](const char *key) { return entry[QLatin1String(key)].toVariant().toString(); };
+        if (const QString code = at("user_code"); !entry.isEmpty() && !seen.contains(code)) {
+            seen << code;
+            buddies << MyBuddy{at("friend_id"), code, at("nickname"), at("full_name"), at("note_name"), at("picture")};
+        }
+    }
+    return buddies;
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QJsonValue>
+
+/// One friend, as the service lists them.
+struct MyBuddy {
+    /// From the service's list. Who stands in it twice counts as they stand first.
+    static QList<MyBuddy> listFrom(const QJsonValue &detail);
+
+    /// What the friend is filed under and found by.
+    QString totalname() const { return !note_name.isEmpty() ? note_name : !fullname.isEmpty() ? fullname : nickname; }
+    /// What their row in the list of friends reads. It is empty only when they have no name at all.
+    QString rowName() const { return note_name.isEmpty() && !nickname.isEmpty() ? nickname : totalname(); }
+
+    QString friend_id;
+    /// Also their user name in the messaging engine.
+    QString user_code;
+    QString nickname;
+    QString fullname;
+    QString note_name;
+    QString picture;
+};

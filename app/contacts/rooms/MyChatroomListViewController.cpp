@@ -1,0 +1,44 @@
+#include "app/contacts/rooms/MyChatroomListViewController.h"
+
+#include "app/contacts/people/Engine.h"
+#include "app/contacts/rooms/ChatroomListViewController.h"
+#include "app/session/ChatOpening.h"
+#include "app/session/Destinations.h"
+#include "app/session/JoinedChatrooms.h"
+#include "platform/ui/NavigationController.h"
+
+MyChatroomListViewController::MyChatroomListViewController()
+    : RoomListViewController(
+        {.title = text("title.mychatroom"),
+         .emptyNote = text("chatroom.noneJoined"),
+         .entries = {{"group_joinpublicgroup", text("title.chatroomlist"), [] { return new ChatroomListViewController; }}}})
+{
+    list->rowActions = [this](ListIndex index) -> QList<ListView::RowAction> {
+        if (index.section != roomSection)
+            return {};
+        return {{text("delete"), theme::danger, [this, id = dataSource().value(index.row).id](int, int) { forget(id); }}};
+    };
+    connect(&engine().chatrooms, &CPChatroomManager::beKickedOutFromChatroom, this,
+            [this](const CPChatroomPtr &room) { forget(room->chatroomId()); });
+}
+
+void MyChatroomListViewController::reloadDataSource()
+{
+    QList<Room> rooms;
+    const QMap<QString, QString> record = JoinedChatrooms::all();
+    for (auto room = record.begin(); room != record.end(); ++room)
+        rooms << Room{room.key(), room.value()};
+    std::ranges::stable_sort(rooms, {}, [](const Room &room) { return room.name.toCaseFolded(); });
+    setDataSource(rooms);
+}
+
+void MyChatroomListViewController::forget(const QString &id)
+{
+    JoinedChatrooms::forget(id);
+    reloadDataSource();
+}
+
+void MyChatroomListViewController::open(const Room &room)
+{
+    navigation()->push(destinations::chat({room.id, CPMessageType::ChatRoom, room.name}));
+}

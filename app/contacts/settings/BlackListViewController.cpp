@@ -1,0 +1,61 @@
+#include "app/contacts/settings/BlackListViewController.h"
+
+#include "app/common/views/BaseTableViewCell.h"
+#include "app/common/views/XGNoDataView.h"
+#include "app/contacts/people/Engine.h"
+#include "app/contacts/people/KnownFriends.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/ListView.h"
+
+void BlackListViewController::viewDidLoad()
+{
+    setTitle(text("friend.black"));
+    list = new ListView(this);
+    place(list, [this] { return rect(); });
+    auto *friends = new KnownFriends(this);
+    connect(friends, &KnownFriends::loaded, list, &ListView::reload);
+
+    list->setLook({.highlights = false});
+    list->sectionCount = [this] { return dataSource.count; };
+    list->rowsIn = [this](int section) { return dataSource.rowsIn(section); };
+    list->sectionTitle = [this](int section) { return dataSource.header(section); };
+    list->indexLetters = [this] { return dataSource.headers(); };
+    list->heightAt = [](ListIndex) { return BaseTableViewCell::rowHeight(); };
+    list->showRows<BaseTableViewCell>(
+        [=, this](ListIndex index, BaseTableViewCell &cell) { friends->show(dataSource.at(index), cell); });
+    list->rowActions = [this](ListIndex index) -> QList<ListView::RowAction> {
+        return {{text("friend.unblock"), theme::danger, [this, name = dataSource.at(index)](int, int) { unblock(name); }}};
+    };
+    list->pulled = [this] {
+        reloadDataSource();
+        list->endRefresh();
+    };
+    reloadDataSource();
+}
+
+void BlackListViewController::reloadDataSource()
+{
+    showHud(text("loadData"));
+    engine().contacts.asyncFetchBlockedList(this, [this](const CPResult<QStringList> &blocked) {
+        hideHud();
+        list->setEmptyView(blocked.error ? XGNoDataView::retrying([this] { reloadDataSource(); })
+                                         : new XGNoDataView("nodata_blocked", text("friend.noneBlocked")));
+        sortDataArray(blocked.value);
+    });
+}
+
+void BlackListViewController::sortDataArray(const QStringList &usernames)
+{
+    dataSource = {usernames, IndexedSections<QString>::initialOf};
+    list->reload();
+}
+
+void BlackListViewController::unblock(const QString &username)
+{
+    showHud(text("wait"));
+    engine().contacts.asyncUnblockBuddy(username, this, [this](const CPOutcome &error) {
+        hideHud();
+        error ? showHint(error->description) : sortDataArray(engine().contacts.blockedList());
+    });
+}

@@ -1,0 +1,43 @@
+#include "app/contacts/settings/EditNicknameViewController.h"
+
+#include "app/contacts/lists/GoBack.h"
+#include "app/contacts/people/Engine.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Alert.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/TextField.h"
+
+namespace {
+
+constexpr int tipHeight = 60;
+
+TextStyle tipStyle(bool isTyped)
+{
+    return {.size = theme::detail, .colour = isTyped ? theme::danger : theme::faint, .alignment = Qt::AlignTop, .lines = 0};
+}
+
+}
+
+EditNicknameViewController::EditNicknameViewController() : FormViewController(text("setting.editName")) {}
+
+void EditNicknameViewController::viewDidLoad()
+{
+    nickTextField = addField(text("setting.inputName"));
+    addButton(text("setting.saveName"), [this] { doSave(); });
+    auto *tipLabel = new Label(text("setting.edittips"), tipStyle(false), this);
+    addRow(tipLabel, tipHeight);
+    connect(nickTextField, &TextField::textEdited, tipLabel,
+            [tipLabel](const QString &typed) { tipLabel->setStyle(tipStyle(!typed.isEmpty())); });
+}
+
+void EditNicknameViewController::doSave()
+{
+    if (nickTextField->text().isEmpty())
+        return Alert{.title = text("prompt"), .message = text("setting.namenotempty")}.show(this);
+    showHud(text("wait"));
+    inBackground([name = nickTextField->text()] { return engine().chatManager.options.setApnsNickname(name); }, this,
+                 [this](const CPOutcome &error) {
+                     hideHud();
+                     error ? showHint(text("setting.saveFailed").arg(error->description)) : goBack(*this);
+                 });
+}

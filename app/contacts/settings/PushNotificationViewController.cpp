@@ -1,0 +1,79 @@
+#include "app/contacts/settings/PushNotificationViewController.h"
+
+#include "app/common/views/MenuList.h"
+#include "app/contacts/lists/GoBack.h"
+#include "app/contacts/people/Engine.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Alert.h"
+
+namespace {
+
+using DisplayStyle = CPPushNotificationOptions::DisplayStyle;
+using NoDisturb = CPPushNotificationOptions::NoDisturb;
+
+constexpr int nightBegins = 22, nightEnds = 7;
+constexpr std::pair<NoDisturb, const char *> choices[] = {
+    {NoDisturb::AllDay, "setting.open"}, {NoDisturb::Period, "setting.nightOpen"}, {NoDisturb::Off, "setting.close"}};
+
+/// As the service would see them. Quiet hours that were never set are off.
+QJsonObject meaningOf(CPPushNotificationOptions options)
+{
+    if (options.noDisturbStatus == NoDisturb::Unknown)
+        options.noDisturbStatus = NoDisturb::Off;
+    return options.changes();
+}
+
+}
+
+void PushNotificationViewController::viewDidLoad()
+{
+    setTitle(text("title.apnsSetting"));
+    setRightItem({.text = text("save"), .tapped = [this] { savePushOptions(); }, .isMain = true});
+    edited = engine().pushManager.pushNotificationOptions();
+    list = new MenuList(this);
+    showRows();
+}
+
+void PushNotificationViewController::showRows()
+{
+    const auto pushDisplayChanged = [this](bool isOn) {
+        edited.displayStyle = isOn ? DisplayStyle::MessageSummary : DisplayStyle::SimpleBanner;
+        showRows();
+    };
+    QList<MenuList::Row> quiet;
+    for (const auto &[status, title] : choices)
+        quiet.append({.title = text(title),
+                      .tapped = [this, status = status] { choose(status); },
+                      .mark = status == edited.noDisturbStatus ? "Selected" : "not-selected"});
+    list->setGroups({{{MenuList::switchRow(text("setting.showDetail"), edited.displayStyle != DisplayStyle::SimpleBanner,
+                                           pushDisplayChanged)}},
+                     {quiet, text("setting.notDisturb")}});
+}
+
+void PushNotificationViewController::choose(NoDisturb status)
+{
+    const auto take = [this, status] {
+        edited.noDisturbStatus = status;
+        edited.noDisturbingStartH = nightBegins; // the hours count only for the night
+        edited.noDisturbingEndH = nightEnds;
+        showRows();
+    };
+    if (status != NoDisturb::AllDay)
+        return take();
+    const auto chosen = [take](int button, const QStringList &) {
+        if (button == 1)
+            take();
+    };
+    Alert{text("prompt"), text("setting.sureNotDisturb"), {text("no"), text("yes")}, chosen}.show(this);
+}
+
+void PushNotificationViewController::savePushOptions()
+{
+    CPPushManager &push = engine().pushManager;
+    if (meaningOf(edited) != meaningOf(push.pushNotificationOptions()))
+        push.asyncUpdatePushOptions(edited, &push, [](const CPPushOptionsResult &result) {
+            if (result.error)
+                showHint(text("setting.saveFailed").arg(result.error->description));
+        });
+    goBack(*this);
+}

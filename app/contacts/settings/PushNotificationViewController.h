@@ -1,0 +1,23 @@
+#pragma once
+
+#include "messaging/people/CPPushNotificationOptions.h"
+#include "platform/ui/ViewController.h"
+
+class MenuList;
+
+/// What pushes show of a message, and when there are none. Nothing changes until the student saves.
+class PushNotificationViewController : public ViewController
+{
+    Q_OBJECT
+
+public:
+    void viewDidLoad() override;
+
+private:
+    void showRows();
+    void choose(CPPushNotificationOptions::NoDisturb status);
+    void savePushOptions();
+
+    CPPushNotificationOptions edited;
+    MenuList *list = nullptr;
+};

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "platform/ui/ViewController.h"
+
+class MenuList;
+
+/// The messaging engine's options, which act at once, and the ways to its further settings.
+class SettingsViewController : public ViewController
+{
+    Q_OBJECT
+
+public:
+    void viewDidLoad() override;
+
+private:
+    void showRows();
+    void logoutAction();
+
+    MenuList *list = nullptr;
+};

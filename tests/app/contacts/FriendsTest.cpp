@@ -1,0 +1,217 @@
+#include "platform/ui/Badge.h"
+#include "tests/app/contacts/ContactsTest.h"
+
+namespace {
+
+const QString myfriends = "/student/personal/myfriends", delfriends = "/student/personal/delfriends",
+              update_name = "/student/personal/update_name", addfriends = "/student/personal/addfriends",
+              acceptFriendsAct = "/student/personal/acceptFriendsAct";
+
+class FriendsTest : public ContactsTest
+{
+protected:
+    void listFriends(const QJsonArray &friends)
+    {
+        answer(myfriends, QJsonObject{{"detail", friends}});
+        list()->pulled();
+        rest();
+    }
+
+    int badge()
+    {
+        int count = 0;
+        for (const Badge *each : stack->screens().first()->findChildren<Badge *>())
+            count += each->count();
+        return count;
+    }
+
+    QString sectionOf(const QString &name)
+    {
+        return list()->sectionTitle(list()->indexAt(findText(name)->mapTo(list(), QPoint(2, 2)))->section);
+    }
+
+    bool isContact(const QString &username) { return engine.contacts.buddyList().contains(CPBuddy{username}); }
+    bool hasConversation(const QString &chatter) { return bool(chat.conversations.conversationForChatter(chatter)); }
+
+    const QJsonObject suqing{{"user_code", "stu10005"}, {"friend_id", 10005}, {"nickname", "晴晴"}};
+};
+
+}
+
+TEST_F(FriendsTest, AreFiledAndFoundUnderOneNameAndShownUnderAnother)
+{
+    listFriends({QJsonObject{{"user_code", "a"}, {"nickname", "小米"}, {"full_name", "曾米"}, {"note_name", QJsonValue()}},
+                 QJsonObject{{"user_code", "a"}, {"nickname", "again"}},
+                 QJsonObject{{"user_code", "b"}, {"nickname", "Tovani小秘书"}},
+                 QJsonObject{{"user_code", "c"}, {"nickname", "<b>😀</b>"}},
+                 QJsonObject{{"user_code", "d"}, {"nickname", QString(300, 'w')}}, QJsonObject{{"user_code", "e"}}});
+    EXPECT_EQ(sectionOf("小米"), "Z");
+    EXPECT_EQ(sectionOf("<b>😀</b>"), "#");
+    EXPECT_FALSE(findText("again") || findText("Tovani小秘书"));
+    savePicture(window, "contacts-odd-names");
+    listFriends({});
+    EXPECT_TRUE(findText("小米"));
+
+    write("秘书");
+    EXPECT_TRUE(sees("没有找到相符的结果"));
+    write("曾");
+    EXPECT_TRUE(sees("曾米"));
+    go({"取消"});
+    EXPECT_FALSE(findText("曾米"));
+    write("曾");
+    go({"曾米"});
+    EXPECT_EQ(stack->screens().size(), 2);
+}
+
+TEST_F(FriendsTest, ANoteNameIsCheckedAndMovesTheFriendOnlyWhenTheServiceTakesIt)
+{
+    const auto rename = [this](const QString &name) {
+        swipe("同桌", "备注");
+        write(name);
+        go({"确定"});
+    };
+    list()->scrollToEnd(false);
+    const std::pair<QString, QString> refused[] = {
+        {"", "备注名不能为空"}, {"12345678901", "备注名不能超过十个字符"}, {"a b", "备注不能为空格"}};
+    for (const auto &[name, hint] : refused) {
+        rename(name);
+        EXPECT_EQ(hints::current(), hint);
+    }
+    EXPECT_THAT(service.requests(update_name), IsEmpty());
+
+    service.failOnce(update_name, service::Failure::error(7, "不行"));
+    rename("张");
+    EXPECT_EQ(hints::current(), "不行");
+    rename("张234567890");
+    list()->scrollToEnd(false);
+    ASSERT_TRUE(sees("张234567890"));
+    EXPECT_EQ(sectionOf("张234567890"), "Z");
+}
+
+TEST_F(FriendsTest, ADeletionTakesFriendContactAndMessagesOnlyWhenTheServiceAgrees)
+{
+    listFriends({suqing});
+    chat.conversations.conversationForChatter("stu10005", CPConversationType::Chat);
+    ASSERT_TRUE(hasConversation("stu10005"));
+    service.failOnce(delfriends, service::Failure::error(7, "不行"));
+    swipe("晴晴", "删除");
+    EXPECT_EQ(hints::current(), "不行");
+    EXPECT_TRUE(findText("晴晴") && isContact("stu10005") && hasConversation("stu10005"));
+
+    listFriends({});
+    swipe("晴晴", "删除");
+    EXPECT_TRUE(misses("晴晴"));
+    EXPECT_TRUE(waitFor([this] { return !isContact("stu10005") && !hasConversation("stu10005"); }, patience));
+}
+
+TEST_F(FriendsTest, WithoutTheLinkNobodyIsDeletedOrBlocked)
+{
+    listFriends({suqing});
+    cutLink();
+    swipe("晴晴", "删除");
+    EXPECT_TRUE(hints::current().startsWith("删除失败"));
+    EXPECT_THAT(service.requests(delfriends), IsEmpty());
+    pressLong("晴晴", [] { return findText("加入黑名单"); });
+    go({"加入黑名单"});
+    EXPECT_EQ(hints::current(), CPError(errors::ServerNotReachable).description);
+    EXPECT_TRUE(findText("晴晴"));
+}
+
+TEST_F(FriendsTest, WhoIsBlockedLeavesTheListUntilUnblocked)
+{
+    listFriends({suqing});
+    pressLong("晴晴", [] { return findText("加入黑名单"); });
+    go({"加入黑名单"});
+    EXPECT_TRUE(misses("晴晴"));
+
+    open(destinations::blockList());
+    swipe("stu10005", "移出黑名单");
+    EXPECT_TRUE(misses("stu10005"));
+    stack->pop();
+    EXPECT_TRUE(sees("晴晴"));
+}
+
+TEST_F(FriendsTest, TheBadgeFollowsEveryAnswerAndDeletionButNoRefusal)
+{
+    EXPECT_EQ(badge(), 2);
+    as("10003", addfriends, {{"name", "stu10001"}, {"request_msg", "hello"}});
+    EXPECT_TRUE(waitFor([this] { return badge() == 3; }, patience));
+    go({"好友申请"});
+
+    service.failOnce(acceptFriendsAct, service::Failure::error(7, "不行"));
+    swipe("hello", "忽略");
+    service.failOnce("/user/myinfo/delFriendRequest", service::Failure::error(7, "不行"));
+    swipe("hello", "删除");
+    EXPECT_EQ(badge(), 3);
+    swipe("hello", "删除");
+    EXPECT_EQ(badge(), 2);
+    go({"拒绝"});
+    EXPECT_TRUE(findText("您已拒绝TA的请求"));
+    EXPECT_TRUE(settings.boolean(keys::addFriend));
+
+    tapText("同意");
+    stack->pop(); // before the answer
+    rest();
+    EXPECT_EQ(badge(), 0);
+    EXPECT_FALSE(settings.boolean(keys::addFriend));
+    const QString accepted = service.requests(acceptFriendsAct).last()["from_ucode"];
+    EXPECT_TRUE(waitFor([&] { return isContact(accepted); }, patience));
+}
+
+TEST_F(FriendsTest, ARequestThatIsOverCountsAsAnswered)
+{
+    go({"好友申请"});
+    service.fail(acceptFriendsAct, service::Failure::error(3025, "该好友申请已失效"));
+    service.fail("/student/personal/willfriends", service::Failure::error(7, "不行"));
+    go({"同意"});
+    EXPECT_EQ(badge(), 1);
+}
+
+TEST_F(FriendsTest, NoRequestIsLeftForTheNextAccount)
+{
+    requests.load();
+    session::forget();
+    rest();
+    EXPECT_THAT(requests.dataSource(), IsEmpty());
+    EXPECT_EQ(badge(), 0);
+    EXPECT_FALSE(settings.boolean(keys::addFriend));
+}
+
+TEST_F(FriendsTest, OnlyStrangersAreAskedAndOnlyAYesClosesTheScreen)
+{
+    open(destinations::addFriend());
+    write("  ", true);
+    go({"请输入搜索关键字", "确定"});
+    ASSERT_FALSE(engine.contacts.addBuddy("stu10007", "hi"));
+    ASSERT_TRUE(waitFor([this] { return engine.contacts.hasSendBuddyRequest("stu10007"); }, patience));
+    const std::pair<QString, QString> known[] = {{"stu10001", "不能添加自己为好友"},
+                                                 {"苏晴", "「苏晴」已经是你的好友了"},
+                                                 {"stu10007", "你已经向「周子墨」发送过申请了"}};
+    for (const auto &[mark, why] : known) {
+        write(mark, true);
+        go({"添加", why, "确定"});
+    }
+    EXPECT_THAT(service.requests(addfriends), IsEmpty());
+
+    write("stu10003", true);
+    service.failOnce(addfriends, service::Failure::error(7, "不行"));
+    go({"添加", "确定"});
+    EXPECT_EQ(hints::current(), "不行");
+    go({"添加", "确定"});
+    EXPECT_EQ(stack->screens().size(), 1);
+    EXPECT_TRUE(service.requests(addfriends).last()["request_msg"].endsWith("，你好！我想加你为好友"));
+}
+
+TEST_F(FriendsTest, WhatTheOtherDoesAtTheServiceShowsByItself)
+{
+    as("10001", addfriends, {{"name", "stu10003"}});
+    const qsizetype loads = service.requests(myfriends).size();
+    as("10003", acceptFriendsAct, {{"from_uid", 10001}, {"respond", 1}});
+    EXPECT_TRUE(waitFor([&] { return isContact("stu10003") && service.requests(myfriends).size() > loads; }, patience));
+
+    listFriends({suqing});
+    listFriends({});
+    ASSERT_TRUE(findText("晴晴"));
+    as("10005", delfriends, {{"friend_id", 10001}});
+    EXPECT_TRUE(misses("晴晴"));
+}
