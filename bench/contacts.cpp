@@ -1,6 +1,6 @@
 // Large lists of people. 5,000 friends from the service's answer to the drawn list (aim: under 100 ms), against turning
-// that answer into variants; a letter typed into their search (aim: a frame); and the heads of a group of 2,000, against
-// those of a group of 40.
+// that answer into variants; a letter typed into their search (aim: a frame); and the heads of a group of 2,000,
+// against those of a group of 40.
 
 #include "bench/compare.h"
 
@@ -24,7 +24,9 @@ Reply friends(int count)
     QJsonArray detail;
     for (int number = 0; number < count; ++number) {
         const QString name = surnames[number % surnames.size()] + given.mid(number % (given.size() - 1), 2);
-        detail << QJsonObject{{"user_code", QString("stu%1").arg(number)}, {"friend_id", number}, {"full_name", name},
+        detail << QJsonObject{{"user_code", QString("stu%1").arg(number)},
+                              {"friend_id", number},
+                              {"full_name", name},
                               {"nickname", name + QString::number(number)}};
     }
     return Reply(QJsonObject{{"err_no", 0}, {"results", QJsonObject{{"detail", detail}}}});
@@ -79,16 +81,18 @@ int main(int argc, char **argv)
     };
     compare("5,000 friends sorted and shown", show, [&] { (void)reply.results(); });
 
-    const auto *search = dynamic_cast<CPSearchDisplayController<MyBuddy> *>(contacts->findChildren<ListView *>().last());
+    const auto *search =
+        dynamic_cast<CPSearchDisplayController<MyBuddy> *>(contacts->findChildren<ListView *>().last());
     double longest = 0;
     for (const char *text : {"王", "王一", "晴", "李晴"})
-        longest = std::max(longest, seconds([&] {
-                               type(*contacts->findChild<SearchBar *>(), text, search->resultsSource);
-                           }));
+        longest =
+            std::max(longest, seconds([&] { type(*contacts->findChild<SearchBar *>(), text, search->resultsSource); }));
     std::printf("longest answer to a letter: %.2f ms\n", longest * 1000);
 
     QStringList people;
     for (int number = 0; number < 2000; ++number)
         people << QString("stu%1").arg(number);
-    compare("a group of 2,000 (bare: of 40)", [&] { openGroup(*stack, people); }, [&] { openGroup(*stack, people.first(40)); });
+    compare(
+        "a group of 2,000 (bare: of 40)", [&] { openGroup(*stack, people); },
+        [&] { openGroup(*stack, people.first(40)); });
 }

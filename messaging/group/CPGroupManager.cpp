@@ -235,7 +235,8 @@ CPGroupResult CPGroupManager::changeOccupants(Names names, Text groupId, CPOutco
 
 CPGroupResult CPGroupManager::removeOccupants(Names names, Text groupId)
 {
-    return logged("remove occupants failed", groupId, changeOccupants(names, groupId, &CPGroupInternal::removeOccupants));
+    return logged("remove occupants failed", groupId,
+                  changeOccupants(names, groupId, &CPGroupInternal::removeOccupants));
 }
 
 CPGroupResult CPGroupManager::blockOccupants(Names names, Text groupId)

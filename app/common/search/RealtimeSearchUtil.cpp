@@ -1,9 +1,15 @@
 #include "app/common/search/RealtimeSearchUtil.h"
 
+#include <QCoreApplication>
+
 RealtimeSearchUtil &RealtimeSearchUtil::currentUtil()
 {
-    static RealtimeSearchUtil util;
-    return util;
+    // It ends with the application, and no later: without that, its queue would never hear that it is to stop.
+    static RealtimeSearchUtil *const util = [] {
+        qAddPostRoutine([] { delete &currentUtil(); });
+        return new RealtimeSearchUtil;
+    }();
+    return *util;
 }
 
 bool RealtimeSearchUtil::realtimeSearchString(const QString &searchText, const QString &candidate)

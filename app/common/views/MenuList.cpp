@@ -25,9 +25,9 @@ public:
         });
         // By value: the action may fill this cell anew.
         connect(toggle, &Switch::clicked, this, [this](bool isOn) {
- const auto action = switched;
- action(isOn);
- });
+            const auto action = switched;
+            action(isOn);
+        });
     }
 
     void fill(const MenuList::Row &row)

@@ -74,7 +74,8 @@ void AddFriendViewController::showMessageAlertView(const Person &person)
 {
     const auto chosen = [=, this](int button, const QStringList &fields) {
         if (button == 1)
-            sendFriendApply(person, fields[0].isEmpty() ? text("friend.somebodyInvite").arg(person.displayName()) : fields[0]);
+            sendFriendApply(person,
+                            fields[0].isEmpty() ? text("friend.somebodyInvite").arg(person.displayName()) : fields[0]);
     };
     Alert{{}, text("saySomething"), {text("cancel"), text("ok")}, chosen, {Alert::Field()}}.show(this);
 }

@@ -28,8 +28,8 @@ ApplyFriendCell::ApplyFriendCell(QWidget *parent)
       message(new Label({}, {.size = theme::detail, .colour = theme::faint, .lines = 2}, this)),
       feedbacklabel(
           new Label({}, {.size = 12, .colour = theme::faint, .alignment = Qt::AlignRight | Qt::AlignVCenter}, this)),
-      refuseButton(
-          answerButton("reject", {.text = theme::text, .fill = theme::white, .border = theme::line}, ApplyEntity::Refused)),
+      refuseButton(answerButton("reject", {.text = theme::text, .fill = theme::white, .border = theme::line},
+                                ApplyEntity::Refused)),
       addButton(answerButton("accept", outlinedButton, ApplyEntity::Accepted))
 {
     pic->setFit(PictureView::Fit::Filling);

@@ -30,8 +30,7 @@ CPOutcome sendAnswer(const ApplyEntity &application, ApplyEntity::Answer answer)
     return error;
 }
 
-void answerFriend(const ApplyEntity &request, ApplyEntity::Answer answer,
-                                       const std::function<void()> &ended)
+void answerFriend(const ApplyEntity &request, ApplyEntity::Answer answer, const std::function<void()> &ended)
 {
     const auto answered = [=](const Reply &reply) {
         ended();
@@ -45,8 +44,7 @@ void answerFriend(const ApplyEntity &request, ApplyEntity::Answer answer,
                                               {&requests(), answered});
 }
 
-void answerApplicant(const ApplyEntity &request, ApplyEntity::Answer answer,
-                                          const std::function<void()> &ended)
+void answerApplicant(const ApplyEntity &request, ApplyEntity::Answer answer, const std::function<void()> &ended)
 {
     inBackground([=] { return sendAnswer(request, answer); }, &requests(),
                  [=](const CPOutcome &error) {
@@ -77,7 +75,9 @@ void ApplyViewController::viewDidLoad()
     list->rowHeight = [](int) { return ApplyFriendCell::rowHeight; };
     list->showRows<ApplyFriendCell>([this](int row, ApplyFriendCell &cell) {
         cell.fill(dataSource[row]);
-        cell.answered = [this, request = dataSource[row]](ApplyEntity::Answer answer) { agreeorrefuse(request, answer); };
+        cell.answered = [this, request = dataSource[row]](ApplyEntity::Answer answer) {
+            agreeorrefuse(request, answer);
+        };
     });
     list->rowActions = [this](ListIndex index) { return actionsFor(dataSource.value(index.row)); };
     list->pulled = list->endReached = [this] { loadDataSourceFromLocalDB(); };

@@ -91,7 +91,9 @@ void ContactsViewController::setUpList()
     list->sectionCount = [this] { return 1 + dataSource.count; };
     list->rowsIn = [this](int section) { return section ? dataSource.rowsIn(section - 1) : int(std::size(entries)); };
     list->sectionTitle = [this](int section) { return section ? dataSource.header(section - 1) : QString(); };
-    list->indexLetters = [this] { return contactsSource.isEmpty() ? QStringList() : QStringList{""} + dataSource.titles(); };
+    list->indexLetters = [this] {
+        return contactsSource.isEmpty() ? QStringList() : QStringList{""} + dataSource.titles();
+    };
 
     list->kindAt = [](ListIndex index) { return index.section ? 1 : 0; };
     list->showRows<EntryCell>([](int row, EntryCell &cell) {
@@ -246,7 +248,8 @@ void ContactsViewController::askNoteName(const MyBuddy &buddy)
         if (button == 1)
             setNoteName(buddy, fields[0]);
     };
-    Alert{"修改备注", "请输入您要修改的备注名", {"取消", "确定"}, chosen, {{.placeholder = buddy.rowName()}}}.show(this);
+    Alert{"修改备注", "请输入您要修改的备注名", {"取消", "确定"}, chosen, {{.placeholder = buddy.rowName()}}}.show(
+        this);
 }
 
 void ContactsViewController::setNoteName(const MyBuddy &buddy, const QString &name)
@@ -274,5 +277,6 @@ void ContactsViewController::offerBlock(const MyBuddy &buddy)
                 showHint(error->description);
         });
     };
-    ActionSheet{.title = buddy.rowName(), .choices = {text("friend.block")}, .chosen = block, .destructive = 0}.show(this);
+    ActionSheet{.title = buddy.rowName(), .choices = {text("friend.block")}, .chosen = block, .destructive = 0}.show(
+        this);
 }

@@ -76,9 +76,12 @@ void ChatGroupDetailViewController::showRows(bool isOwner)
         QString("%1 / %2").arg(chatGroup->occupants().size()).arg(chatGroup->groupSetting().groupMaxUsersCount);
     QList<MenuList::Row> ways{
         {{}, text("title.groupSetting"), [this] { navigation()->push(new GroupSettingViewController(chatGroup)); }},
-        {{}, text("title.groupSubjectChanging"), [this] { navigation()->push(new GroupSubjectChangingViewController(chatGroup)); }}};
+        {{}, text("title.groupSubjectChanging"), [this] {
+             navigation()->push(new GroupSubjectChangingViewController(chatGroup));
+         }}};
     if (isOwner)
-        ways.append({{}, text("title.groupBlackList"), [this] { navigation()->push(new GroupBansViewController(chatGroup)); }});
+        ways.append(
+            {{}, text("title.groupBlackList"), [this] { navigation()->push(new GroupBansViewController(chatGroup)); }});
     list->setGroups({{{{.title = text("group.id"), .detail = {{groupId}}},
                        {.title = text("group.occupantCount"), .detail = {{isFetched ? count : QString()}}}}},
                      {ways}});
@@ -96,7 +99,8 @@ void ChatGroupDetailViewController::refreshFooterView(bool isOwner)
     };
     addButton(0, "group.removeAllMessages", outlinedButton, [this] { clearAction(); });
     if (isFetched)
-        addButton(1, isOwner ? "group.destroy" : "group.leave", {.fill = theme::danger}, [=, this] { endMembership(isOwner); });
+        addButton(1, isOwner ? "group.destroy" : "group.leave", {.fill = theme::danger},
+                  [=, this] { endMembership(isOwner); });
     list->setFooter(footer);
 }
 
@@ -123,7 +127,9 @@ void ChatGroupDetailViewController::deleteContactBegin(const QString &username)
 {
     if (username.isEmpty() || isOwnUsername(username) || !isOwnUsername(chatGroup->owner()))
         return;
-    const auto ended = [this](const CPGroupResult &group) { didChangeMembers(group.error.value_or(CPError()).description); };
+    const auto ended = [this](const CPGroupResult &group) {
+        didChangeMembers(group.error.value_or(CPError()).description);
+    };
     const auto chosen = [=, this](int choice) {
         showHud(text(choice == 0 ? "group.removingOccupant" : "group.ban.adding"));
         if (choice == 0)
@@ -131,7 +137,9 @@ void ChatGroupDetailViewController::deleteContactBegin(const QString &username)
         else
             groups().asyncBlockOccupants({username}, groupId, this, ended);
     };
-    ActionSheet{.title = username, .choices = {text("delete"), text("friend.block")}, .chosen = chosen, .destructive = 0}.show(this);
+    ActionSheet{
+        .title = username, .choices = {text("delete"), text("friend.block")}, .chosen = chosen, .destructive = 0}
+        .show(this);
 }
 
 /// Others may have come or gone meanwhile, and of several newcomers some may be in although it failed.

@@ -82,7 +82,8 @@ void ContactSelectionViewController::setUpLists()
         return all;
     };
     searchController = new CPSearchDisplayController<Searched>(list->searchBar, list, source, &Searched::second);
-    searchController->showRows<Cell>([this](int row, Cell &cell) { fill(searchController->resultsSource[row].first, cell); });
+    searchController->showRows<Cell>(
+        [this](int row, Cell &cell) { fill(searchController->resultsSource[row].first, cell); });
     searchController->didSelect = [this](const Searched &found) { toggle(found.first); };
 }
 
@@ -91,11 +92,13 @@ void ContactSelectionViewController::setUpFooter()
     auto *footer = new Panel({.fill = theme::background, .lineAbove = true}, this);
     place(footer, [this] { return QRect(0, height() - footerHeight, width(), footerHeight); });
     footerScrollView = new ScrollView(footer, Qt::Horizontal);
-    place(footerScrollView,
-          [footer] { return QRect(theme::gap, 1, footer->width() - doneSize.width() - 3 * theme::gap, footerHeight - 1); });
+    place(footerScrollView, [footer] {
+        return QRect(theme::gap, 1, footer->width() - doneSize.width() - 3 * theme::gap, footerHeight - 1);
+    });
     doneButton = new Button({}, {.size = 14}, footer);
     place(doneButton, [footer] {
-        return QRect({footer->width() - theme::gap - doneSize.width(), (footerHeight - doneSize.height()) / 2}, doneSize);
+        return QRect({footer->width() - theme::gap - doneSize.width(), (footerHeight - doneSize.height()) / 2},
+                     doneSize);
     });
     connect(doneButton, &Button::clicked, this, &ContactSelectionViewController::doneAction);
 }

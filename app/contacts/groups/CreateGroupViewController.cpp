@@ -68,12 +68,14 @@ CreateGroupViewController::Choice CreateGroupViewController::addChoice()
 void CreateGroupViewController::explainChoices()
 {
     // In the order of the styles.
-    static constexpr const char *meanings[] = {"group.create.unallowedOccupantInvite", "group.create.allowedOccupantInvite",
-                                               "group.create.needApply", "group.create.open"};
+    static constexpr const char *meanings[] = {"group.create.unallowedOccupantInvite",
+                                               "group.create.allowedOccupantInvite", "group.create.needApply",
+                                               "group.create.open"};
     const bool isPublic = groupType.toggle->isChecked();
     groupType.title->setText(text("group.create.groupPermission"));
     groupType.meaning->setText(text(isPublic ? "group.create.public" : "group.create.private"));
-    groupMember.title->setText(text(isPublic ? "group.create.occupantJoinPermissions" : "group.create.occupantPermissions"));
+    groupMember.title->setText(
+        text(isPublic ? "group.create.occupantJoinPermissions" : "group.create.occupantPermissions"));
     groupMember.meaning->setText(text(meanings[int(styleOf(isPublic, groupMember.toggle->isChecked()))]));
 }
 
@@ -84,7 +86,8 @@ void CreateGroupViewController::addContacts()
     if (textField->text().isEmpty())
         return Alert{.title = text("prompt"), .message = text("group.create.inputName")}.show(this);
     auto *chooser = new ContactSelectionViewController;
-    connect(chooser, &ContactSelectionViewController::didFinishSelectedSources, this, &CreateGroupViewController::create);
+    connect(chooser, &ContactSelectionViewController::didFinishSelectedSources, this,
+            &CreateGroupViewController::create);
     navigation()->push(chooser);
 }
 
@@ -101,5 +104,6 @@ void CreateGroupViewController::create(const QStringList &invitees)
         goBack(*this);
     };
     engine().groups.asyncCreateGroupWithSubject(subject, textView->text(), invitees,
-                                                text("group.somebodyInvite").arg(ownUsername(), subject), {style}, this, created);
+                                                text("group.somebodyInvite").arg(ownUsername(), subject), {style}, this,
+                                                created);
 }

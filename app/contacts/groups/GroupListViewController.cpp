@@ -12,7 +12,8 @@ GroupListViewController::GroupListViewController()
         {.title = text("title.group"),
          .emptyNote = text("group.none"),
          .entries = {{"group_creategroup", text("group.create.group"), [] { return new CreateGroupViewController; }},
-                     {"group_joinpublicgroup", text("group.create.join"), [] { return new PublicGroupListViewController; }}},
+                     {"group_joinpublicgroup", text("group.create.join"),
+                      [] { return new PublicGroupListViewController; }}},
          .picture = "group_header"})
 {
     const CPGroupManager *groups = &engine().groups;

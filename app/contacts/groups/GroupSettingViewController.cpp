@@ -13,15 +13,18 @@ bool save(const CPGroup &group, bool isBlockOn, bool isPushOn)
 {
     CPGroupManager &groups = engine().groups;
     const QString &id = group.groupId;
-    const bool blocks = isBlockOn == group.isBlocked() || !(isBlockOn ? groups.blockGroup(id) : groups.unblockGroup(id)).error;
-    const bool pushes = isPushOn == isPushEnabled(group) || !engine().pushManager.ignoreGroupPushNotification(id, !isPushOn).error;
+    const bool blocks =
+        isBlockOn == group.isBlocked() || !(isBlockOn ? groups.blockGroup(id) : groups.unblockGroup(id)).error;
+    const bool pushes =
+        isPushOn == isPushEnabled(group) || !engine().pushManager.ignoreGroupPushNotification(id, !isPushOn).error;
     return blocks && pushes;
 }
 
 }
 
 GroupSettingViewController::GroupSettingViewController(CPGroupPtr group)
-    : group(group), isOwner(isOwnUsername(group->owner())), isPushOn(isPushEnabled(*group)), isBlockOn(group->isBlocked())
+    : group(group), isOwner(isOwnUsername(group->owner())), isPushOn(isPushEnabled(*group)),
+      isBlockOn(group->isBlocked())
 {
 }
 
@@ -50,8 +53,9 @@ void GroupSettingViewController::showRows()
     if (!isOwner)
         rows << MenuList::switchRow(text("group.setting.blockMessage"), isBlockOn, blockSwitchChanged);
     if (isOwner || !isBlockOn)
-        rows << MenuList::switchRow(text(isPushOn ? "group.setting.receiveAndPrompt" : "group.setting.receiveAndUnprompt"),
-                                    isPushOn, pushSwitchChanged);
+        rows << MenuList::switchRow(
+            text(isPushOn ? "group.setting.receiveAndPrompt" : "group.setting.receiveAndUnprompt"), isPushOn,
+            pushSwitchChanged);
     list->setGroups({{rows}});
 }
 

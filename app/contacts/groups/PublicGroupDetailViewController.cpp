@@ -23,7 +23,8 @@ QWidget *headerView(const CPGroup &group)
     const int left = 2 * theme::margin + iconSide;
     const QString name = group.groupSubject().isEmpty() ? group.groupId : group.groupSubject();
     header->resize(screenSize().width(), headHeight);
-    (new PictureView("groupPublicHeader", header))->setGeometry(theme::margin, (headHeight - iconSide) / 2, iconSide, iconSide);
+    (new PictureView("groupPublicHeader", header))
+        ->setGeometry(theme::margin, (headHeight - iconSide) / 2, iconSide, iconSide);
     place(new Label(name, {.size = theme::heading, .lines = 2}, header),
           [=] { return header->rect().adjusted(left, 0, -theme::margin, 0); });
     return header;
@@ -47,7 +48,8 @@ QWidget *descriptionView(const QString &description, QWidget *parent)
 void PublicGroupDetailViewController::viewDidLoad()
 {
     list = new MenuList(this);
-    connect(&engine().groups, &GroupEvents::didUpdateGroupList, this, &PublicGroupDetailViewController::reloadSubviewsInfo);
+    connect(&engine().groups, &GroupEvents::didUpdateGroupList, this,
+            &PublicGroupDetailViewController::reloadSubviewsInfo);
     connect(Window::key(), &Window::resized, this, &PublicGroupDetailViewController::reloadSubviewsInfo);
     fetchGroupInfo();
 }
@@ -107,8 +109,9 @@ void PublicGroupDetailViewController::joinGroup()
 void PublicGroupDetailViewController::applyJoinGroup(const QString &message)
 {
     showHud(text("group.sendingApply"));
-    engine().groups.asyncApplyJoinPublicGroup(groupId, group->groupSubject(), message, this, [this](const CPGroupResult &sent) {
-        hideHud();
-        showHint(sent.error ? sent.error->description : text("group.sendApplyRepeat"));
-    });
+    engine().groups.asyncApplyJoinPublicGroup(
+        groupId, group->groupSubject(), message, this, [this](const CPGroupResult &sent) {
+            hideHud();
+            showHint(sent.error ? sent.error->description : text("group.sendApplyRepeat"));
+        });
 }

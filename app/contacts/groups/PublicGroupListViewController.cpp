@@ -62,7 +62,7 @@ void PublicGroupListViewController::searchById(const QString &id)
         if (found.error)
             return showHint(text("notFound"));
         if (list->searchBar->text() == id)
- searchController->replaceResults({{found.value->groupId, found.value->groupSubject()}});
+            searchController->replaceResults({{found.value->groupId, found.value->groupSubject()}});
     });
 }
 

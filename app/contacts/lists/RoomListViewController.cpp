@@ -9,14 +9,16 @@ QString titleOf(const RoomListViewController::Room &room) { return room.name.isE
 }
 
 RoomListViewController::RoomListViewController(const Look &look)
-    : list(new SearchedList(this)),
-      searchController(new CPSearchDisplayController<Room>(list->searchBar, list, [this] { return rooms; }, &Room::name)),
+    : list(new SearchedList(this)), searchController(new CPSearchDisplayController<Room>(
+                                        list->searchBar, list, [this] { return rooms; }, &Room::name)),
       look(look)
 {
     setTitle(look.title);
     setHidesTabBar(true);
     list->sectionCount = [] { return roomSection + 1; };
-    list->rowsIn = [this](int section) { return int(section == roomSection ? rooms.size() : this->look.entries.size()); };
+    list->rowsIn = [this](int section) {
+        return int(section == roomSection ? rooms.size() : this->look.entries.size());
+    };
     list->sectionHeight = [this](int section) {
         return section == roomSection && !this->look.entries.isEmpty() ? theme::gap : 0;
     };

@@ -36,7 +36,10 @@ public:
 
     /// A section without records has no header.
     QString header(int section) const { return sections[section].isEmpty() ? QString() : title(section); }
-    QStringList headers() const { return each([this](int section) { return header(section); }); }
+    QStringList headers() const
+    {
+        return each([this](int section) { return header(section); });
+    }
     static QStringList titles() { return each(title); }
 
 private:

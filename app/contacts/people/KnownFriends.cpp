@@ -15,6 +15,8 @@ KnownFriends::KnownFriends(QObject *parent) : QObject(parent)
     const auto answered = [this](const Reply &reply) {
         for (const MyBuddy &buddy : MyBuddy::listFrom(reply.response["results"]["detail"]))
             friends[buddy.user_code] = buddy;
+        const QVariantMap own = reply.results("own").toMap();
+        friends[own["user_code"].toString()].picture = own["head_pic"].toString();
         emit loaded();
     };
     api().getStu_FriendAndClassCompleteBlock({this, answered});

@@ -8,15 +8,16 @@
 #include "platform/ui/NavigationController.h"
 
 MyChatroomListViewController::MyChatroomListViewController()
-    : RoomListViewController(
-        {.title = text("title.mychatroom"),
-         .emptyNote = text("chatroom.noneJoined"),
-         .entries = {{"group_joinpublicgroup", text("title.chatroomlist"), [] { return new ChatroomListViewController; }}}})
+    : RoomListViewController({.title = text("title.mychatroom"),
+                              .emptyNote = text("chatroom.noneJoined"),
+                              .entries = {{"group_joinpublicgroup", text("title.chatroomlist"),
+                                           [] { return new ChatroomListViewController; }}}})
 {
     list->rowActions = [this](ListIndex index) -> QList<ListView::RowAction> {
         if (index.section != roomSection)
             return {};
-        return {{text("delete"), theme::danger, [this, id = dataSource().value(index.row).id](int, int) { forget(id); }}};
+        return {
+            {text("delete"), theme::danger, [this, id = dataSource().value(index.row).id](int, int) { forget(id); }}};
     };
     connect(&engine().chatrooms, &CPChatroomManager::beKickedOutFromChatroom, this,
             [this](const CPChatroomPtr &room) { forget(room->chatroomId()); });

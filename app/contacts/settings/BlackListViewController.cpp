@@ -25,7 +25,8 @@ void BlackListViewController::viewDidLoad()
     list->showRows<BaseTableViewCell>(
         [=, this](ListIndex index, BaseTableViewCell &cell) { friends->show(dataSource.at(index), cell); });
     list->rowActions = [this](ListIndex index) -> QList<ListView::RowAction> {
-        return {{text("friend.unblock"), theme::danger, [this, name = dataSource.at(index)](int, int) { unblock(name); }}};
+        return {
+            {text("friend.unblock"), theme::danger, [this, name = dataSource.at(index)](int, int) { unblock(name); }}};
     };
     list->pulled = [this] {
         reloadDataSource();

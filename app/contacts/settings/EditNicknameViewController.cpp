@@ -13,7 +13,8 @@ constexpr int tipHeight = 60;
 
 TextStyle tipStyle(bool isTyped)
 {
-    return {.size = theme::detail, .colour = isTyped ? theme::danger : theme::faint, .alignment = Qt::AlignTop, .lines = 0};
+    return {
+        .size = theme::detail, .colour = isTyped ? theme::danger : theme::faint, .alignment = Qt::AlignTop, .lines = 0};
 }
 
 }

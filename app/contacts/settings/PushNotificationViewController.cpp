@@ -45,8 +45,8 @@ void PushNotificationViewController::showRows()
         quiet.append({.title = text(title),
                       .tapped = [this, status = status] { choose(status); },
                       .mark = status == edited.noDisturbStatus ? "Selected" : "not-selected"});
-    list->setGroups({{{MenuList::switchRow(text("setting.showDetail"), edited.displayStyle != DisplayStyle::SimpleBanner,
-                                           pushDisplayChanged)}},
+    list->setGroups({{{MenuList::switchRow(text("setting.showDetail"),
+                                           edited.displayStyle != DisplayStyle::SimpleBanner, pushDisplayChanged)}},
                      {quiet, text("setting.notDisturb")}});
 }
 

@@ -58,8 +58,14 @@ protected:
         }
     }
 
-    static bool sees(const QString &text) { return waitFor([&] { return findText(text); }, patience); }
-    static bool misses(const QString &text) { return waitFor([&] { return !findText(text); }, patience); }
+    static bool sees(const QString &text)
+    {
+        return waitFor([&] { return findText(text); }, patience);
+    }
+    static bool misses(const QString &text)
+    {
+        return waitFor([&] { return !findText(text); }, patience);
+    }
 
     /// Taps each in turn, and waits for what that began.
     void go(const QStringList &texts)
@@ -123,7 +129,8 @@ protected:
     {
         fields["token"] = service.signIn("1380000000" + uid.right(1));
         bool isDone = false;
-        api().sendPostMethod(api().urlPHPString(path), fields, {&delegate, [&](const Reply &reply) { isDone = reply.isAccepted(); }});
+        api().sendPostMethod(api().urlPHPString(path), fields,
+                             {&delegate, [&](const Reply &reply) { isDone = reply.isAccepted(); }});
         ASSERT_TRUE(waitFor([&] { return isDone; }, patience));
     }
 

@@ -40,11 +40,12 @@ protected:
 
 TEST_F(FriendsTest, AreFiledAndFoundUnderOneNameAndShownUnderAnother)
 {
-    listFriends({QJsonObject{{"user_code", "a"}, {"nickname", "小米"}, {"full_name", "曾米"}, {"note_name", QJsonValue()}},
-                 QJsonObject{{"user_code", "a"}, {"nickname", "again"}},
-                 QJsonObject{{"user_code", "b"}, {"nickname", "Tovani小秘书"}},
-                 QJsonObject{{"user_code", "c"}, {"nickname", "<b>😀</b>"}},
-                 QJsonObject{{"user_code", "d"}, {"nickname", QString(300, 'w')}}, QJsonObject{{"user_code", "e"}}});
+    listFriends(
+        {QJsonObject{{"user_code", "a"}, {"nickname", "小米"}, {"full_name", "曾米"}, {"note_name", QJsonValue()}},
+         QJsonObject{{"user_code", "a"}, {"nickname", "again"}},
+         QJsonObject{{"user_code", "b"}, {"nickname", "Tovani小秘书"}},
+         QJsonObject{{"user_code", "c"}, {"nickname", "<b>😀</b>"}},
+         QJsonObject{{"user_code", "d"}, {"nickname", QString(300, 'w')}}, QJsonObject{{"user_code", "e"}}});
     EXPECT_EQ(sectionOf("小米"), "Z");
     EXPECT_EQ(sectionOf("<b>😀</b>"), "#");
     EXPECT_FALSE(findText("again") || findText("Tovani小秘书"));

@@ -18,7 +18,8 @@ protected:
     /// Of the student's own, with its detail screen in front.
     CPGroupPtr found(CPGroupStyle style = CPGroupStyle::OwnerInvites)
     {
-        const auto [group, error] = engine.groups.createGroupWithSubject("球队", {}, {"stu10004", "stu10005"}, {}, {style});
+        const auto [group, error] =
+            engine.groups.createGroupWithSubject("球队", {}, {"stu10004", "stu10005"}, {}, {style});
         EXPECT_FALSE(error);
         open(destinations::groupDetail(group->groupId));
         return group;
@@ -73,7 +74,8 @@ TEST_F(GroupsTest, AGroupIsFoundedFromChosenFriends)
     EXPECT_TRUE(findText("<i>球队😀"));
     const CPGroupPtr group = engine.groups.groupList().first();
     EXPECT_THAT(atServer(group), testing::UnorderedElementsAre("stu10001", "stu10004", "stu10005", "stu10006"));
-    EXPECT_EQ(engine.groups.fetchGroupInfo(group->groupId).value->groupSetting().groupStyle, CPGroupStyle::ApprovalJoin);
+    EXPECT_EQ(engine.groups.fetchGroupInfo(group->groupId).value->groupSetting().groupStyle,
+              CPGroupStyle::ApprovalJoin);
 }
 
 TEST_F(GroupsTest, TheOwnerAddsRemovesBlocksAndUnblocks)
@@ -203,7 +205,8 @@ TEST_F(GroupsTest, AnOpenGroupIsJoinedAndAPrivateOneIsNotFound)
 
 TEST_F(GroupsTest, AnApplicationWaitsInTheOwnersRequestsUntilItIsAnswered)
 {
-    const QString id = engine.groups.createGroupWithSubject("球队", {}, {}, {}, {CPGroupStyle::ApprovalJoin}).value->groupId;
+    const QString id =
+        engine.groups.createGroupWithSubject("球队", {}, {}, {}, {CPGroupStyle::ApprovalJoin}).value->groupId;
     become("10002");
     go({"群组", "查找公开群组", "球队", "加入群组"});
     write("带我一个");
@@ -265,8 +268,10 @@ TEST_F(GroupsTest, ChatRoomsOnceEnteredAreListedUntilSwipedOrLost)
     EXPECT_TRUE(top("3") < top("A") && top("A") < top("b") && top("b") < top("c"));
     swipe("b", "删除");
     go({"全部聊天室"});
-    emit engine.chatrooms.beKickedOutFromChatroom(CPChatroom::chatroomWithId("4001"), CPChatroomBeKickedReason::BeRemoved);
-    emit engine.chatrooms.beKickedOutFromChatroom(CPChatroom::chatroomWithId("4002"), CPChatroomBeKickedReason::Destroyed);
+    emit engine.chatrooms.beKickedOutFromChatroom(CPChatroom::chatroomWithId("4001"),
+                                                  CPChatroomBeKickedReason::BeRemoved);
+    emit engine.chatrooms.beKickedOutFromChatroom(CPChatroom::chatroomWithId("4002"),
+                                                  CPChatroomBeKickedReason::Destroyed);
     EXPECT_TRUE(findText("晚自习室") && !findText("英语角"));
     EXPECT_THAT(JoinedChatrooms::all().keys(), ElementsAre("2", "3"));
     become("10002");
@@ -286,7 +291,8 @@ TEST_F(GroupsTest, SettingsReachTheEngineAndOnlyChangesTheServer)
     go({"消息推送", "全天开启", "否", "关闭", "保存"});
     EXPECT_THAT(service.requests(), IsEmpty());
     // The hours of the night stay at the service while it is off.
-    for (const auto &[choice, status] : {std::pair("setting.nightOpen", NoDisturb::Period), {"setting.close", NoDisturb::Off},
+    for (const auto &[choice, status] : {std::pair("setting.nightOpen", NoDisturb::Period),
+                                         {"setting.close", NoDisturb::Off},
                                          {"setting.nightOpen", NoDisturb::Period}}) {
         go({"消息推送", text(choice), "保存"});
         EXPECT_EQ(options().noDisturbStatus, status);

@@ -15,10 +15,15 @@ protected:
 TEST_P(ContactsPictures, OfEveryScreen)
 {
     window.resize(GetParam());
-    const CPGroupPtr group = engine.groups.createGroupWithSubject("周末篮球队", {}, {"stu10002", "stu10004", "stu10005", "stu10006", "tea20001"}, {}, {}).value;
+    const CPGroupPtr group =
+        engine.groups
+            .createGroupWithSubject("周末篮球队", {}, {"stu10002", "stu10004", "stu10005", "stu10006", "tea20001"}, {},
+                                    {})
+            .value;
     ASSERT_FALSE(engine.groups.blockOccupants({"stu10007"}, group->groupId).error);
     ASSERT_FALSE(engine.contacts.blockBuddy("tea20003", CPRelationship::Both));
-    requests.addNewApply({.name = "stu10003", .User_code = "stu10003", .msg = "带我一个", .groupId = "1", .groupname = "周末篮球队"});
+    requests.addNewApply(
+        {.name = "stu10003", .User_code = "stu10003", .msg = "带我一个", .groupId = "1", .groupname = "周末篮球队"});
     JoinedChatrooms::remember("4001", "晚自习室");
     rest();
     look("friends");
@@ -52,7 +57,8 @@ TEST_P(ContactsPictures, OfEveryScreen)
 
     open(destinations::messagingSettings());
     look("settings");
-    for (const auto &[name, row] : {std::pair("push", "消息推送"), {"blocked", "黑名单"}, {"debug", "诊断"}, {"nickname", "推送昵称"}}) {
+    for (const auto &[name, row] :
+         {std::pair("push", "消息推送"), {"blocked", "黑名单"}, {"debug", "诊断"}, {"nickname", "推送昵称"}}) {
         look(name, {row});
         stack->pop();
     }

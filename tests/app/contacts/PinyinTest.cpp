@@ -9,10 +9,19 @@ using testing::ElementsAre;
 
 TEST(ChineseToPinyin, MakesKeys)
 {
-    const std::pair<const char *, const char *> cases[] = {
-        {"", ""}, {"Tom", "TOM"}, {"li lei", "LI LEI"}, {"Tom张", "TOMZHANG"}, {"张3", "ZHANG3"}, {"a_b{c}", "A_B[C]"},
-        {"驴女掠虐", "LUNULUENUE"}, {"长重行曾沈", "CHANGZHONGXINGZENGSHEN"}, {"呒嗯嗲", "MNDIA"}, {"啊座亍齄", "AZUOCHUZHA"},
-        {"，。", "#Tovani粉丝"}, {"。A", "A"}, {"😀陳明", "MING"}};
+    const std::pair<const char *, const char *> cases[] = {{"", ""},
+                                                           {"Tom", "TOM"},
+                                                           {"li lei", "LI LEI"},
+                                                           {"Tom张", "TOMZHANG"},
+                                                           {"张3", "ZHANG3"},
+                                                           {"a_b{c}", "A_B[C]"},
+                                                           {"驴女掠虐", "LUNULUENUE"},
+                                                           {"长重行曾沈", "CHANGZHONGXINGZENGSHEN"},
+                                                           {"呒嗯嗲", "MNDIA"},
+                                                           {"啊座亍齄", "AZUOCHUZHA"},
+                                                           {"，。", "#Tovani粉丝"},
+                                                           {"。A", "A"},
+                                                           {"😀陳明", "MING"}};
     for (const auto &[name, key] : cases)
         EXPECT_EQ(ChineseToPinyin::pinyinFromChineseString(name).toStdString(), key);
 }
@@ -23,8 +32,9 @@ TEST(ChineseToPinyin, HasASyllableForEveryCharacterOfBothLevelsAndForNothingElse
     for (int code = -1; code < 10000; ++code)
         count += !ChineseToPinyin::pinyinForGbCode(code).isEmpty();
     EXPECT_EQ(count, 3755 + 3008);
-    const std::pair<int, const char *> cases[] = {{1602, "A"}, {1603, "AI"}, {1636, "AO"}, {1637, "BA"}, {5574, "ZUAN"},
-        {5581, "ZUN"}, {5589, "ZUO"}, {5590, ""}, {5603, "WU"}, {5604, "GAI"}, {6328, "M"}, {8794, "ZHA"}};
+    const std::pair<int, const char *> cases[] = {{1602, "A"},    {1603, "AI"},  {1636, "AO"},  {1637, "BA"},
+                                                  {5574, "ZUAN"}, {5581, "ZUN"}, {5589, "ZUO"}, {5590, ""},
+                                                  {5603, "WU"},   {5604, "GAI"}, {6328, "M"},   {8794, "ZHA"}};
     for (const auto &[code, syllable] : cases)
         EXPECT_EQ(ChineseToPinyin::pinyinForGbCode(code), QLatin1String(syllable)) << code;
 }
@@ -41,9 +51,11 @@ TEST(ChineseToPinyin, KnowsTheFirstLetterOfEveryIdeograph)
 
 TEST(IndexedSections, FileByInitialAndKeepTheOrderWithin)
 {
-    const IndexedSections<QString> book({"张三", "", "Zoe", "😀", "阿明", "9", "曾一"}, IndexedSections<QString>::initialOf);
+    const IndexedSections<QString> book({"张三", "", "Zoe", "😀", "阿明", "9", "曾一"},
+                                        IndexedSections<QString>::initialOf);
     EXPECT_EQ(book.headers().join(""), "AZ#");
-    EXPECT_THAT((QStringList{book.at({25, 0}), book.at({25, 1}), book.at({25, 2})}), ElementsAre("张三", "Zoe", "曾一"));
+    EXPECT_THAT((QStringList{book.at({25, 0}), book.at({25, 1}), book.at({25, 2})}),
+                ElementsAre("张三", "Zoe", "曾一"));
     EXPECT_EQ(book.rowsIn(26), 3);
 }
 
