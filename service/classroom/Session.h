@@ -50,7 +50,7 @@ private:
     void on(const CUcSvrSessToken_Rqst &request) { setToken<CUcSvrSessToken_Rspn>(request); }
     void on(const CUcSvrSessUserData_Rqst &request) { setUserData<CUcSvrSessUserData_Rspn>(request); }
 
-    const std::unique_ptr<Keeper> keeper = keeperOf(*this);
+    const std::unique_ptr<Keeper> keeper = keeperOf(type, *this);
 };
 
 }

@@ -6,7 +6,7 @@
 namespace {
 
 constexpr std::uint64_t blockLength = 64 << 10;
-constexpr std::size_t mostAwaited = 64; // all at once would be more than a server queues for one client
+constexpr std::size_t mostAwaited = 16; // all at once would be more than a server queues for one client
 constexpr std::uint32_t priority = 1;
 
 } // namespace

@@ -48,6 +48,6 @@ protected:
 };
 
 /// Null for a session of which the server knows nothing.
-std::unique_ptr<Keeper> keeperOf(Session &session);
+std::unique_ptr<Keeper> keeperOf(std::uint32_t type, Session &session);
 
 }

@@ -291,9 +291,9 @@ public:
 
 }
 
-std::unique_ptr<Keeper> keeperOf(Session &session)
+std::unique_ptr<Keeper> keeperOf(std::uint32_t type, Session &session)
 {
-    switch (session.type) {
+    switch (type) {
     case SESSION_AUDIO: return std::make_unique<VoiceKeeper>(session);
     case SESSION_VIDEO: return std::make_unique<VideoKeeper>(session);
     case SESSION_AS: return std::make_unique<ScreenKeeper>(session);

@@ -66,6 +66,23 @@ Party::Result Party::hears(const std::string &wanted)
     return testing::AssertionSuccess();
 }
 
+Party::Result Party::hearsAll(std::initializer_list<std::string> lines)
+{
+    for (const std::string &wanted : lines)
+        if (auto result = hears(wanted); !result)
+            return result << "\nbut not: " << wanted;
+    return testing::AssertionSuccess();
+}
+
+// The clock is put forward only when the timer is there.
+Party::Result Party::rejoins(const std::string &confirmation)
+{
+    if (const auto isLost = hears("reconnecting"); !isLost)
+        return isLost;
+    skip(2s);
+    return hears(confirmation);
+}
+
 std::size_t Party::count(const std::string &wanted) const
 {
     const std::lock_guard guard(mutex);

@@ -34,6 +34,9 @@ public:
     }
     // Waits for that line, and takes it. A '*' at its end stands for any rest.
     [[nodiscard]] Result hears(const std::string &wanted);
+    [[nodiscard]] Result hearsAll(std::initializer_list<std::string> lines);
+    // Hears of the loss of the link, skips the pause, and hears that line.
+    [[nodiscard]] Result rejoins(const std::string &confirmation);
     [[nodiscard]] std::size_t count(const std::string &wanted) const;
     void forget();
 

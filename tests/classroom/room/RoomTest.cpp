@@ -70,30 +70,13 @@ private:
     bool isListening = false;
 };
 
-Party::Result hearsAll(Party &party, std::initializer_list<std::string> lines)
-{
-    for (const std::string &line : lines)
-        if (auto result = party.hears(line); !result)
-            return result << "\nbut not: " << line;
-    return testing::AssertionSuccess();
-}
-
-// The clock is put forward only when the timer is there.
-Party::Result rejoins(Party &party, const std::string &confirmation)
-{
-    if (const auto isLost = party.hears("reconnecting"); !isLost)
-        return isLost;
-    Party::skip(2s);
-    return party.hears(confirmation);
-}
-
 using Room = LessonTest;
 
 TEST_F(Room, TellsOfUsersAndWhatIsDoneToThem)
 {
     playTogether(
         [](Party &tess) {
-            ASSERT_TRUE(hearsAll(tess, {"renamed 1002 한*", "hand up 1002 (row 3)", "status 1002 8000"}));
+            ASSERT_TRUE(tess.hearsAll({"renamed 1002 한*", "hand up 1002 (row 3)", "status 1002 8000"}));
             EXPECT_FALSE(tess->RoomUpdateUserInfo(attendee, "Tess", ""));
             EXPECT_FALSE(tess->RoomGrantHost(7));
             EXPECT_FALSE(tess->RoomActivateUserMic(7));
@@ -103,7 +86,7 @@ TEST_F(Room, TellsOfUsersAndWhatIsDoneToThem)
             EXPECT_TRUE(tess->RoomActivateUserCamera(attendee) && tess->RoomInactivateUserCamera(attendee));
             EXPECT_TRUE(tess->RoomControlUserSwitch(attendee, true) && tess->RoomControlUserSwitch(attendee, false));
             EXPECT_TRUE(tess->ChatEnableUser(attendee, true));
-            ASSERT_TRUE(hearsAll(tess, {"hand down 1002", "status 1002 80", "ordered 1002 1", "ordered 1002 0"}));
+            ASSERT_TRUE(tess.hearsAll({"hand down 1002", "status 1002 80", "ordered 1002 1", "ordered 1002 0"}));
             EXPECT_TRUE(tess->RoomGrantPresentor(attendee));
             ASSERT_TRUE(tess.hears("role 1002 10"));
             EXPECT_TRUE(tess->RoomInactivateUserMic(0) && tess->RoomGrantHost(attendee));
@@ -117,7 +100,7 @@ TEST_F(Room, TellsOfUsersAndWhatIsDoneToThem)
             EXPECT_TRUE(ann->RoomHandup(""));
             EXPECT_FALSE(ann->RoomHandup(""));
             ASSERT_TRUE(
-                hearsAll(ann, {"chat 0", "chat 1", "device 1", "device 2", "device 3", "device 4", "role 1002 11"}));
+                ann.hearsAll({"chat 0", "chat 1", "device 1", "device 2", "device 3", "device 4", "role 1002 11"}));
             EXPECT_EQ(ann.count("device *"), 0u); // a presenter goes on speaking
             EXPECT_EQ(ann->UserQueryMyInfo().role, 11);
             EXPECT_TRUE(ann->RoomLeave(false));
@@ -133,16 +116,16 @@ TEST_F(Room, IsFoundAsItIsByWhoComesLate)
         [](Party &tess) {
             Devices::of(tess);
             ASSERT_TRUE(tess.joins());
-            ASSERT_TRUE(hearsAll(tess, {"layout 0", "push quantity 0", "push list 1"}));
+            ASSERT_TRUE(tess.hearsAll({"layout 0", "push quantity 0", "push list 1"}));
             EXPECT_TRUE(tess->RoomPublish(STATE_STARTED));
             EXPECT_FALSE(tess->RoomPublish(STATE_STARTED));
-            ASSERT_TRUE(hearsAll(tess, {"publish 1", "record 1", "key frame"}));
+            ASSERT_TRUE(tess.hearsAll({"publish 1", "record 1", "key frame"}));
             Party::skip(4s);
             EXPECT_TRUE(tess->RoomPublish(STATE_PAUSED) && tess->RoomLock(true) && tess->RoomHandup(""));
             EXPECT_TRUE(tess->RoomSetWebLayout(3) && tess->RoomPushUserQuantity2Web(true));
             EXPECT_TRUE(tess->RoomPushUserList2Web(false) && tess->RoomSetFakeUserBaseQuantity(50));
             EXPECT_TRUE(tess->RoomGetToken(7) && tess->RoomSetData("chat.mode", -2));
-            ASSERT_TRUE(hearsAll(tess, {"data chat.mode -2", "bandwidth"}));
+            ASSERT_TRUE(tess.hearsAll({"data chat.mode -2", "bandwidth"}));
             const std::uint32_t ran = tess->RoomGetRunningTime();
             EXPECT_GE(ran, 4u);
             tess.say(std::to_string(ran));
@@ -159,8 +142,7 @@ TEST_F(Room, IsFoundAsItIsByWhoComesLate)
         [](Party &ann) {
             const auto ran = ann.listen();
             ASSERT_TRUE(ann.joins());
-            ASSERT_TRUE(hearsAll(ann,
-                                 {"user 1001 Tess 1", "hand up 1001 ()", "lock 1", "layout 3", "push quantity 1",
+            ASSERT_TRUE(ann.hearsAll({"user 1001 Tess 1", "hand up 1001 ()", "lock 1", "layout 3", "push quantity 1",
                                   "push list 0", "data chat.mode -2", "publish 3", "record 1"}));
             EXPECT_EQ(std::to_string(ann->RoomGetRunningTime()), ran);
             EXPECT_EQ(ann->RoomGetFakeUserBaseQuantity(), 50u);
@@ -168,7 +150,7 @@ TEST_F(Room, IsFoundAsItIsByWhoComesLate)
             EXPECT_EQ(ann->RoomGetCurrentIDC(), "local");
 
             ASSERT_TRUE(ann.meet());
-            ASSERT_TRUE(hearsAll(ann, {"publish 2", "record 2", "lock 0", "notice a <b> & 完"}));
+            ASSERT_TRUE(ann.hearsAll({"publish 2", "record 2", "lock 0", "notice a <b> & 完"}));
             EXPECT_EQ(ann.count("lock *"), 0u);
             EXPECT_EQ(ann->RoomDetectToken(), 0);
             EXPECT_EQ(ann->RoomGetRunningTime(), 0u);
@@ -186,7 +168,7 @@ TEST_F(Room, CallsTheRoll)
             EXPECT_THAT(silent.next(),
                         testing::MatchesRegex("4001 <ems type=\"rollCall2\" senderId=\"1001\" "
                                               "senderName=\"Tess\" timeout=\"300\" time=\"[0-9]+\" />\n"));
-            ASSERT_TRUE(hearsAll(tess, {"status 1002 400", "status 1002 200", "present 1002"}));
+            ASSERT_TRUE(tess.hearsAll({"status 1002 400", "status 1002 200", "present 1002"}));
             EXPECT_TRUE(tess->RoomSaveRollcallResult());
             const std::string result = silent.next();
             EXPECT_THAT(result, testing::StartsWith("1 \x01\x02\x10"));
@@ -337,28 +319,28 @@ TEST_F(Room, GoesOnAfterTheServerHasLostEverything)
             Party::skip(2s);
             ASSERT_TRUE(
                 Party::waitsUntil([&] { return tess->UserQueryById(Onlooker::id) && tess->RoomRollcall(600); }));
-            ASSERT_TRUE(hearsAll(tess, {"publish 1", "record 1"}));
+            ASSERT_TRUE(tess.hearsAll({"publish 1", "record 1"}));
             EXPECT_TRUE(tess->RoomPublish(STATE_PAUSED) && tess->ChatEnableUser(attendee, false));
             ASSERT_TRUE(tess.meet());
             server->restart();
-            ASSERT_TRUE(rejoins(tess, "joined 0 1001 1"));
+            ASSERT_TRUE(tess.rejoins("joined 0 1001 1"));
             tess.forget();
             ASSERT_TRUE(tess.meet());
             ASSERT_TRUE(tess.hears("hand up 1002 ()"));
             EXPECT_EQ(tess->UserQueryById(attendee)->status, STATUS_HAND_UP | STATUS_CHAT_FORBIDDEN);
             Party::skip(2s);
-            EXPECT_TRUE(hearsAll(tess, {"publish 3", "record 1", "gone 1003"}));
+            EXPECT_TRUE(tess.hearsAll({"publish 3", "record 1", "gone 1003"}));
             EXPECT_NE(tess->UserQueryById(attendee), nullptr);
             EXPECT_TRUE(tess->RoomRollcall(5));
         },
         [](Party &ann) {
-            ASSERT_TRUE(hearsAll(ann, {"status 1002 480", "publish 3", "record 1"}));
+            ASSERT_TRUE(ann.hearsAll({"status 1002 480", "publish 3", "record 1"}));
             EXPECT_TRUE(ann->RoomHandup(""));
             ASSERT_TRUE(ann.hears("hand up 1002 ()"));
             ann.forget();
             ASSERT_TRUE(ann.meet() && ann.meet());
-            ASSERT_TRUE(rejoins(ann, "joined 0 1002 1"));
-            EXPECT_TRUE(hearsAll(ann, {"publish 3", "record 1", "rollcall 5"}));
+            ASSERT_TRUE(ann.rejoins("joined 0 1002 1"));
+            EXPECT_TRUE(ann.hearsAll({"publish 3", "record 1", "rollcall 5"}));
         });
 }
 
@@ -380,7 +362,7 @@ TEST_F(Room, ReportsFinalRefusalsAndTriesAgainAfterOthers)
         EXPECT_TRUE(tess->RoomJoin());
         ASSERT_TRUE(Party::waitsUntil([&] { return tess.count("reconnecting") > 0; }));
         server->mend();
-        ASSERT_TRUE(rejoins(tess, "joined 0 1001 0"));
+        ASSERT_TRUE(tess.rejoins("joined 0 1001 0"));
         EXPECT_EQ(tess->UserQueryMyInfo().privilege, 4);
 
         server->close("c1", 18);
@@ -396,7 +378,7 @@ TEST_F(Room, StaysOutWhenItIsLeftWhileReconnecting)
     playAlone([&](Party &tess) {
         ASSERT_TRUE(tess.joins());
         server->cut("c1", organizer, ClassroomServer::CommandLink);
-        ASSERT_TRUE(rejoins(tess, "joined 0 1001 0"));
+        ASSERT_TRUE(tess.rejoins("joined 0 1001 0"));
         tess.whenHeard = [&](const std::string &line) {
             EXPECT_TRUE(line != "reconnecting" || tess->RoomLeave(false));
         };
@@ -450,18 +432,18 @@ TEST_F(Room, HandsOutRedEnvelopes)
             const std::string id = tess->HongbaoCreateRandom(100, 2, 60, true, "well <done>");
             ASSERT_TRUE(tess.hears("envelope made 0 " + id));
             tess.say(id);
-            ASSERT_TRUE(hearsAll(tess, {"grabbed " + id + " 1002 50 1", "tip 1002 7 7"}));
+            ASSERT_TRUE(tess.hearsAll({"grabbed " + id + " 1002 50 1", "tip 1002 7 7"}));
             EXPECT_TRUE(tess->HongbaoQueryGrabList(id) && tess->HongbaoQueryList() && tess->HongbaoQueryBalance());
             EXPECT_TRUE(tess->HongbaoQueryTipTotalAmount() && tess->HongbaoQueryTipTopList(5));
             EXPECT_TRUE(
-                hearsAll(tess, {"grabs " + id + " 1", "envelopes 2", "balance 1 99900", "tips 0 7", "tippers 0 1"}));
+                tess.hearsAll({"grabs " + id + " 1", "envelopes 2", "balance 1 99900", "tips 0 7", "tippers 0 1"}));
         },
         [](Party &ann) {
             const std::string id = ann.listen().value_or("");
             ASSERT_TRUE(ann.hears("envelope " + id + " 1001 Tess 1 0 well <done>"));
             EXPECT_TRUE(ann->HongbaoGrab(id) && ann->HongbaoQueryMyGrabList());
             EXPECT_NE(ann->HongbaoCreateForUser(7, 0, organizer, "Tess", "thanks"), "");
-            EXPECT_TRUE(hearsAll(ann, {"envelope taken 0 " + id + " 50", "own grabs 1"}));
+            EXPECT_TRUE(ann.hearsAll({"envelope taken 0 " + id + " 50", "own grabs 1"}));
         });
 }
 

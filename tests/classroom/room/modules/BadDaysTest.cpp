@@ -1,0 +1,221 @@
+#include "classroom/conference/units/CacheUnits.h"
+#include "classroom/room/documents/docPayloads.h"
+#include "tests/classroom/room/modules/ModuleTest.h"
+#include "tests/classroom/room/modules/TestFile.h"
+
+namespace {
+
+constexpr std::size_t fileSize = 5 * 65536;
+
+class ModuleDays : public ModuleTest
+{
+protected:
+    // Something of everything. The vote is open, and a stroke is half drawn.
+    void teach(Party &tess, const TestFile &file)
+    {
+        const std::uint32_t id = publish(tess, 9);
+        CVoteGroup group = quiz();
+        EXPECT_TRUE(tess->DocGotoPage(id, 6, true) && tess->DocGotoAnimation(id, 6, 2, true));
+        EXPECT_TRUE(tess->DocAddAnno(id, 6, RtAnnoRect{}) && draws(tess, RtAnnoFreepenEx::Begins, 1));
+        EXPECT_TRUE(draws(tess, RtAnnoFreepenEx::Continues, 16));
+        EXPECT_TRUE(tess->VoteAddGroup(group) && tess->VotePublishGroup("g", false));
+        EXPECT_TRUE(tess->CardPublish(CARD_SINGLE, {{1, "A"}}, 30) && tess->LotteryBegin());
+        EXPECT_TRUE(tess->ChatSendToPublic("hello", "") && tess->FtSendFile(file.path) && tess->QaAddQuestion("why"));
+        ASSERT_TRUE(tess.hears("question 0 why *"));
+        EXPECT_TRUE(tess->QaAddAnswer(notes.question.id, "so") && tess.hears("question 2 why *"));
+    }
+
+    bool draws(Party &party, RtAnnoFreepenEx::Step step, int points)
+    {
+        RtAnnoFreepenEx piece{{}, step};
+        for (int each = 1; each <= points; ++each)
+            piece.points.push_back({10 * each, 10 * step});
+        return party->DocAddAnno(notes.doc, 6, piece);
+    }
+
+    static Party::Result findsTheLesson(Party &ann)
+    {
+        return ann.hearsAll({"open sums.ppt 1001 9", "page 6 2", "slide 6 1006 title", "anno 6 6", "vote published sums 1001 0",
+                             "card 1 1 1 A 30", "lottery 1 ", "chat 1001 Tess 0 <span>hello</span> *", "file notes 327680 1001",
+                             "question 2 why 1 0"});
+    }
+
+    Party::Result fetches(Party &ann)
+    {
+        const TestFile copy("copy");
+        EXPECT_TRUE(ann->FtReceiveFile(notes.file, copy.path));
+        return ann.hears("received 1 5") && copy.isWhole(fileSize) ? testing::AssertionSuccess() : testing::AssertionFailure();
+    }
+};
+
+TEST_F(ModuleDays, ALateJoinerFindsTheRoomAsItIs)
+{
+    play(
+        [&](Party &tess) {
+            const TestFile file("notes", fileSize);
+            ASSERT_TRUE(enters(tess));
+            ASSERT_TRUE(Party::waitsUntil([&] { return tess->GetRoom().module<ModuleBC>().IsReady(); }));
+            CVoteGroup gone{.id = "gone", .theme = "gone"};
+            EXPECT_TRUE(tess->DocClose(publish(tess, 1), false) && tess->VoteAddGroup(gone) && tess->VoteDelGroup("gone"));
+            EXPECT_TRUE(tess->CardPublish(CARD_MULTI, {{9, "Z"}}, 1) && tess->CardEnd() && tess->ChatSendToPanelist("psst", ""));
+            teach(tess, file);
+            ASSERT_TRUE(tess.meet() && tess.meet());
+            EXPECT_TRUE(draws(tess, RtAnnoFreepenEx::Ends, 1) && tess.hears("vote submitted sums 1002 1"));
+        },
+        [&](Party &ann) {
+            ASSERT_TRUE(ann.meet() && enters(ann));
+            ASSERT_TRUE(findsTheLesson(ann));
+            EXPECT_TRUE(ann.hearsAll({"stroke 6 1 17", "vote added sums *"}) && fetches(ann));
+            EXPECT_EQ(ann.count("open *") + ann.count("vote *") + ann.count("card *") + ann.count("chat *"), 0u);
+            EXPECT_TRUE(ann.meet() && ann->VoteSubmit("g", {{"q", "a"}}) && ann.hears("stroke 6 3 1"));
+        });
+}
+
+TEST_F(ModuleDays, WhoComesBackHearsWhatHeHasMissed)
+{
+    playReady(
+        [&](Party &tess) {
+            const TestFile file("notes", fileSize);
+            teach(tess, file);
+            ASSERT_TRUE(tess.meet());
+            server->cut("c1", attendee, ClassroomServer::CommandLink);
+            ASSERT_TRUE(tess.hears("gone 1002"));
+            EXPECT_TRUE(tess->ChatSendToPublic("missed", "") && tess->VoteDelGroup("g") && tess->CardEnd());
+            EXPECT_TRUE(tess->FtNotifyFile(notes.file) && tess->DocRemoveAllAnno(notes.doc, 6) && tess->LotteryEnd("Ann"));
+            EXPECT_TRUE(tess->DocGotoPage(notes.doc, 3, true) && tess->QaAddQuestion("new") && tess.hears("question 0 new *"));
+            ASSERT_TRUE(tess.meet());
+        },
+        [&](Party &ann) {
+            ASSERT_TRUE(findsTheLesson(ann));
+            ann.forget();
+            ASSERT_TRUE(ann.meet() && ann.meet() && comesBack(ann));
+            EXPECT_TRUE(ann.hearsAll({"closed", "open sums.ppt 1001 9", "page 3 0", "slide 3 1003 title", "vote deleted sums *", "card end",
+                                      "chat 1001 Tess 0 <span>missed</span> *", "file end", "question 0 why 1 0", "question 0 new *", "lottery 2 Ann"}));
+            EXPECT_EQ(ann.count("chat *") + ann.count("anno *") + ann.count("vote *") + ann.count("question *"), 0u);
+        });
+}
+
+TEST_F(ModuleDays, AFileADocumentAndAVoteOutliveTheServer)
+{
+    playReady(
+        [&](Party &tess) {
+            const TestFile file("notes", fileSize);
+            server->ignore(CUcSvrSessSendCacheData::type);
+            teach(tess, file);
+            server->ignore(CUcSvrSessAppData::type);
+            const std::size_t before = server->count(CUcSvrSessAppData::type);
+            ASSERT_TRUE(tess.meet() && tess.meet());
+            ASSERT_TRUE(Party::waitsUntil([&] { return server->count(CUcSvrSessAppData::type) > before; }));
+            server->restart();
+            server->mend();
+            ASSERT_TRUE(comesBack(tess));
+            EXPECT_TRUE(tess.hearsAll({"sent 1", "vote submitted sums 1002 1"}));
+            EXPECT_TRUE(tess->VoteDeadlineGroup("g") && tess->QaAddQuestion("new") && tess.hears("question 0 new *"));
+            EXPECT_EQ(notes.question.serialNumber, 2u);
+            EXPECT_NE(publish(tess, 1), 0u);
+        },
+        [&](Party &ann) {
+            const TestFile copy("copy");
+            ASSERT_TRUE(ann.hearsAll({"open sums.ppt 1001 9", "page 6 2", "vote published *", "file notes *"}) && ann.meet());
+            EXPECT_TRUE(ann->FtReceiveFile(notes.file, copy.path) && ann->VoteSubmit("g", {{"q", "b"}}));
+            ann.forget();
+            ASSERT_TRUE(ann.meet() && comesBack(ann));
+            EXPECT_TRUE(ann.hearsAll({"closed", "open sums.ppt 1001 9", "page 6 2", "slide 6 1006 title", "anno 6 6", "stroke 6 0 17",
+                                      "received 1 5", "vote over sums 1001 1", "open sums.ppt 1001 1"}));
+            EXPECT_TRUE(copy.isWhole(fileSize));
+        });
+}
+
+TEST_F(ModuleDays, WhatIsLostWithTheServerAndItsOwnerIsReported)
+{
+    playReady(
+        [&](Party &tess) {
+            teach(tess, TestFile("notes", fileSize));
+            ASSERT_TRUE(tess.meet());
+            server->restart();
+            RoutineRelease();
+        },
+        [&](Party &ann) {
+            ASSERT_TRUE(findsTheLesson(ann) && ann.meet() && comesBack(ann));
+            Party::skip(2s);
+            EXPECT_TRUE(ann.hearsAll({"closed", "file end"}));
+        });
+}
+
+// Afterwards she comes in anew, to see what the server has kept.
+TEST_F(ModuleDays, AnAttendeeGivesNoOrders)
+{
+    playReady(
+        [&](Party &tess) {
+            teach(tess, TestFile("notes", fileSize));
+            ASSERT_TRUE(tess.hears("sent 1"));
+            tess.forget();
+            ASSERT_TRUE(tess.meet() && tess.hears("question 0 last *"));
+            for (const char *start : {"open", "closed", "page", "anno", "erased", "saved", "vote", "card", "file", "question", "switches"})
+                EXPECT_EQ(tess.count(start + std::string("*")), 0u) << start;
+        },
+        [&](Party &ann) {
+            ASSERT_TRUE(findsTheLesson(ann) && ann.meet());
+            const std::uint32_t doc = notes.doc, file = notes.file;
+            const CQaQuestion question = notes.question;
+            ann->DocGotoPage(doc, 1, true), ann->DocAddAnno(doc, 6, RtAnnoLine{}), ann->DocRemoveAllAnno(doc, 6);
+            ann->DocSaveToServer(doc), ann->DocClose(doc, false), publish(ann, 1);
+            const std::string forged = "<module name='vote' userid='1002'><command type='submit' id='g' userid='7'/></module>";
+            send(ann, SESSION_VOTE, ModulePdu::Encode(VoteCommandPdu{VOTE_CMD_FEEDBACK, "g", 7, forged}));
+            ann->VoteDeadlineGroup("g"), ann->VoteDelGroup("g"), ann->VoteAddThirdURL("u"), ann->CardEnd();
+            for (const FtFilePdu &offer : {FtFilePdu{1, "../x", "", attendee, 1}, {2, "..", "", attendee, 1}, {3, "x", "", organizer, 1}, {file, "x", "", attendee, 1}})
+                send(ann, SESSION_FT, ModulePdu::Encode(offer));
+            ann->FtNotifyFile(file);
+            struct Cache : ModuleBase {
+                using ModuleBase::CancelCacheData, ModuleBase::SendCacheData;
+            };
+            ModuleBase &module = ann->GetRoom().module<ModuleFt>();
+            (module.*&Cache::CancelCacheData)(doc), (module.*&Cache::SendCacheData)(file, 0, "spoilt");
+            ann->QaPublish(question.id, false), ann->QaAddAnswer(question.id, "no"), ann->QaSetState(true, true, false);
+            send(ann, SESSION_QA, ModulePdu::Encode(QaQuestionPdu{{{question.id, "mine", "Ann", attendee}}}));
+            send(ann, SESSION_QA, ModulePdu::Encode(QaQuestionPdu{{{"new", "his", "Tess", organizer}}}));
+            ASSERT_TRUE(ann->QaAddQuestion("last") && ann.hears("question 0 last *"));
+
+            RoutineRelease();
+            ann.attach();
+            ann.forget();
+            ASSERT_TRUE(enters(ann));
+            EXPECT_TRUE(findsTheLesson(ann) && ann.hears("switches 1 0 1") && fetches(ann));
+            EXPECT_EQ(ann.count("open *") + ann.count("anno *") + ann.count("file x*") + ann.count("file .*") + ann.count("vote sub*"), 0u);
+        });
+}
+
+// Each lesson is cut short inside one more of its events, and the next must work all the same.
+TEST_F(ModuleDays, TheRoomMayBeLeftOrReleasedInsideAnyEvent)
+{
+    playReady([&](Party &tess) { teach(tess, TestFile("notes", fileSize)); },
+              [&](Party &ann) {
+                  ASSERT_TRUE(findsTheLesson(ann));
+                  const TestFile copy("copy");
+                  for (const int way : {0, 1, 2}) {
+                      for (const std::string last : {"icons", "ready chat", "ready doc", "ready que", "switches", "ready vote", "file limits", "ready file",
+                                                     "open", "page", "slide", "anno", "chat", "question 0", "vote added", "card", "file notes", "received", "lottery"}) {
+                          RoutineRelease();
+                          ann.attach();
+                          notes.attach(ann);
+                          bool isOver = false;
+                          ann.whenHeard = [&](const std::string &line) {
+                              EXPECT_FALSE(isOver && way == 0) << line;
+                              if (isOver)
+                                  return;
+                              if (!(isOver = line.starts_with(last)))
+                                  return void(line.starts_with("file notes") && ann->FtReceiveFile(notes.file, copy.path));
+                              way == 0 ? RoutineRelease() : void(ann->RoomLeave(false));
+                              if (way == 2) // takes the session from under the module
+                                  ann->RoomJoin();
+                          };
+                          ASSERT_TRUE(ann->LaunchWithINI(ann.ini) && ann->RoomJoin());
+                          ASSERT_TRUE(Party::waitsUntil([&] { return isOver; })) << last;
+                          RoutineHeartBeat();
+                          ann.whenHeard = nullptr;
+                      }
+                  }
+              });
+}
+
+} // namespace
