@@ -22,6 +22,14 @@ constexpr auto heartbeat = 20ms;
 // Both processes read the same clock.
 std::uint32_t microseconds() { return std::uint32_t(std::chrono::steady_clock::now().time_since_epoch() / 1us); }
 
+// Of this thread, which a busy machine does not lengthen.
+double processorSeconds()
+{
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+
 struct Counter final : IRoomEvent, IDocEvent, IQaEvent {
     explicit Counter(const std::string &ini)
     {
@@ -49,9 +57,10 @@ struct Counter final : IRoomEvent, IDocEvent, IQaEvent {
             const auto start = std::chrono::steady_clock::now();
             if (start > end)
                 throw std::runtime_error("the benchmark is stuck");
-            const double beat = seconds(RoutineHeartBeat);
-            longest = std::max(longest, beat);
-            busy += beat;
+            const double before = processorSeconds();
+            longest = std::max(longest, seconds(RoutineHeartBeat));
+            hardest = std::max(hardest, processorSeconds() - before);
+            busy += processorSeconds() - before;
             std::this_thread::sleep_until(start + pause);
         }
     }
@@ -59,7 +68,7 @@ struct Counter final : IRoomEvent, IDocEvent, IQaEvent {
     IRoutine &routine = *RoutineInstance();
     bool mayAsk = false;
     std::size_t joined = 0, asked = 0, drawn = 0;
-    double longest = 0, busy = 0;
+    double longest = 0, hardest = 0, busy = 0;
     std::vector<std::uint32_t> delays;
 };
 
@@ -102,11 +111,13 @@ void teach(int line, std::uint32_t times)
     teacher.beatUntil([&] { return teacher.joined == 2; });
     CUcRosterNotifyRoom roster{.channelId = server.attendees("c").back().roomUserId};
     for (std::uint32_t each = 1; each <= users * times; ++each)
-        roster.updates.push_back({UT_ADD, {.confUserId = 0x800015 + (each << 8), .m_dwUserID = 10 + each, .name = "Student"}});
+        roster.updates.push_back(
+            {UT_ADD, {.confUserId = 0x800015 + (each << 8), .m_dwUserID = 10 + each, .name = "Student"}});
     server.send("c", 2, roster);
     hear(line);
     for (std::uint32_t each = 0; each < strokes; ++each) {
-        teacher.routine.DocAddAnno(id, 0, RtAnnoFreepenEx{{{}, {{std::int32_t(microseconds()), 0}}}, RtAnnoFreepenEx::Begins});
+        teacher.routine.DocAddAnno(id, 0,
+                                   RtAnnoFreepenEx{{{}, {{std::int32_t(microseconds()), 0}}}, RtAnnoFreepenEx::Begins});
         std::this_thread::sleep_for(7ms);
     }
     hear(line);
@@ -116,14 +127,17 @@ void learn(int line, std::uint32_t times)
 {
     Counter student(hear(line));
     const double wait = seconds([&] {
-        student.beatUntil([&] {
-            const RtDocument *const shown = student.routine.DocGetCurrentDoc();
-            return student.drawn == annotations * times && student.asked == questions * times && student.joined > users * times
-                && shown && !shown->pages.front().pageData.empty();
-        }, heartbeat);
+        student.beatUntil(
+            [&] {
+                const RtDocument *const shown = student.routine.DocGetCurrentDoc();
+                return student.drawn == annotations * times && student.asked == questions * times
+                    && student.joined > users * times && shown && !shown->pages.front().pageData.empty();
+            },
+            heartbeat);
     });
-    std::printf("late joiner, %u x the room: all there after %.0f ms, %.1f ms in heartbeats, the longest %.1f ms (aim 30)\n",
-                times, wait * 1000, student.busy * 1000, student.longest * 1000);
+    std::printf("late joiner, %u x the room: all there after %.0f ms, %.1f ms of work; the longest heartbeat %.1f ms, "
+                "at most %.1f ms of work in one (aim 30 and a message)\n",
+                times, wait * 1000, student.busy * 1000, student.longest * 1000, student.hardest * 1000);
     say(line, "in");
     student.beatUntil([&] { return student.delays.size() == strokes; }, heartbeat);
     std::ranges::sort(student.delays);
@@ -141,7 +155,7 @@ int main()
         return 1;
     const bool isStudent = fork() == 0;
     close(lines[!isStudent]);
-    RoutineSetLogLevel(0);
+    CLogWrapper::Instance().SetLogLevel(LogLevel::Nothing);
     for (const std::uint32_t times : sizes) {
         RoutineInstance();
         (isStudent ? learn : teach)(lines[isStudent], times);

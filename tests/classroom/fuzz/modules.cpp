@@ -5,7 +5,7 @@
 #include "classroom/room/routine/IRoutine.h"
 #include "classroom/room/routine/moduleTable.h"
 #include "classroom/room/votes/voteXml.h"
-#include "service/classroom/Session.h"
+#include "service/classroom/Room.h"
 
 // What chat, documents, questions, votes, files and the lottery read, in the client and in the local server.
 namespace {
@@ -17,7 +17,8 @@ const std::string group =
     "score='1'><item id='a' total='2'>a<user id='4'/></item></question></command></module>";
 const std::string submission = "<module name='vote' userid='7'><command type='submit' id='g' userid='7'><question "
                                "id='q'><item id='a' total='1' correct='true'>t</item></question></command></module>";
-const std::string chat = "<ems sender='a' senderId='7'>t<richtext><![CDATA[<font style=\"color:rgb(1,2,3);\">b</font>]]></richtext></ems>";
+const std::string chat =
+    "<ems sender='a' senderId='7'>t<richtext><![CDATA[<font style=\"color:rgb(1,2,3);\">b</font>]]></richtext></ems>";
 const RtAnnoBase head{5, 1, 0};
 const QaQuestionBody question{{"q", "a\tb", "n", 7, 1}};
 
@@ -31,17 +32,14 @@ const std::vector<std::string> documents{EncodeDocument({{{}, {1}}, 1}),
                                          Encode(DocCommandPdu{4, 1}),
                                          EncodeAnno(RtAnnoCleaner{head, 6}),
                                          Encode(FileHandlePdu{})};
-const std::vector<std::string> questions{Encode(QaQuestionPdu{question}),
-                                         Encode(QaAnswerPdu{question, {"a"}}),
-                                         Encode(QaCommandPdu{5, 1, "q"}),
-                                         Encode(QaReplyByTextPdu{1}),
-                                         Encode(QaMaxSerialPdu{}),
-                                         Encode(PackHistory(Encode(QaPublishPdu{question})))};
-const std::vector<std::string> votes{Encode(VoteCommandPdu{VOTE_CMD_NEW, "g", 1, group}),
-                                     Encode(VoteCommandPdu{VOTE_CMD_FEEDBACK, "", 7, submission}),
-                                     Encode(VoteCommandPdu{VOTE_CMD_PUSHWEB, "g"}),
-                                     Encode(VoteCommandPdu{CARD_CMD_PUBLISH, "c", 1, submission}),
-                                     Encode(VoteUrlPdu{"u"})};
+const std::vector<std::string> questions{
+    Encode(QaQuestionPdu{question}), Encode(QaAnswerPdu{question, {"a"}}),
+    Encode(QaCommandPdu{5, 1, "q"}), Encode(QaReplyByTextPdu{1}),
+    Encode(QaMaxSerialPdu{}),        Encode(PackHistory(Encode(QaPublishPdu{question})))};
+const std::vector<std::string> votes{
+    Encode(VoteCommandPdu{VOTE_CMD_NEW, "g", 1, group}), Encode(VoteCommandPdu{VOTE_CMD_FEEDBACK, "", 7, submission}),
+    Encode(VoteCommandPdu{VOTE_CMD_PUSHWEB, "g"}), Encode(VoteCommandPdu{CARD_CMD_PUBLISH, "c", 1, submission}),
+    Encode(VoteUrlPdu{"u"})};
 const std::vector<std::string> others{Encode(FtFilePdu{1, "a.b", "b", 7, 70'000}), Encode(FtCommandPdu{1}),
                                       Encode(LotteryPdu{2, "w"}), Encode(ChatCachePdu{{{0, chat}}}), chat};
 
@@ -54,10 +52,12 @@ std::string nested()
 }
 
 // Payloads meet the state that those before them have left. It begins anew now and then, from the seeds.
-void feed(SessionType type, const std::vector<std::string> &seeds, std::string_view data, std::uint32_t flags = DATA_CODED)
+void feed(SessionType type, const std::vector<std::string> &seeds, std::string_view data,
+          std::uint32_t flags = DATA_CODED)
 {
     static service::classroom::Switchboard board(1);
-    static service::classroom::Session session(0x100, 9, {}, board);
+    static service::classroom::Room room(0x100, 0, {}, board);
+    static service::classroom::Session &session = *room.openSession(9);
     static std::map<SessionType, std::unique_ptr<service::classroom::Keeper>> keepers;
     static std::size_t fed = 0;
     if (++fed % 50 == 0) {
@@ -100,7 +100,8 @@ void otherPayloads(std::string_view data)
 
 void moduleTexts(std::string_view text)
 {
-    const std::uint8_t commands[] = {VOTE_CMD_NEW, VOTE_CMD_FEEDBACK, CARD_CMD_PUBLISH, CARD_CMD_PUBLISHRESULT, CARD_CMD_SUBMIT};
+    const std::uint8_t commands[] = {VOTE_CMD_NEW, VOTE_CMD_FEEDBACK, CARD_CMD_PUBLISH, CARD_CMD_PUBLISHRESULT,
+                                     CARD_CMD_SUBMIT};
     feed(SESSION_VOTE, {votes.front()}, Encode(VoteCommandPdu{commands[text.size() % 5], "g", 7, std::string(text)}));
     feed(text.size() % 2 ? SESSION_CHAT : SESSION_BC, {}, text, DATA_XML);
     (void)encode_vote_stream(decode_vote_stream(text, false), Config());
@@ -112,7 +113,10 @@ const FuzzTarget targets[] = {
     {"questionPayloads", questionPayloads, questions},
     {"votePayloads", [](std::string_view data) { feed(SESSION_VOTE, {votes.front()}, data); }, votes},
     {"otherPayloads", otherPayloads, others},
-    {"moduleTexts", moduleTexts, {group, submission, chat, "<font style=\"color:rgb(1,2,3);\">b</font>", "<ems type='publicMsg'>a</ems>", nested()}},
+    {"moduleTexts",
+     moduleTexts,
+     {group, submission, chat, "<font style=\"color:rgb(1,2,3);\">b</font>", "<ems type='publicMsg'>a</ems>",
+      nested()}},
 };
 
 } // namespace

@@ -143,7 +143,7 @@ TEST_F(Room, IsFoundAsItIsByWhoComesLate)
             const auto ran = ann.listen();
             ASSERT_TRUE(ann.joins());
             ASSERT_TRUE(ann.hearsAll({"user 1001 Tess 1", "hand up 1001 ()", "lock 1", "layout 3", "push quantity 1",
-                                  "push list 0", "data chat.mode -2", "publish 3", "record 1"}));
+                                      "push list 0", "data chat.mode -2", "publish 3", "record 1"}));
             EXPECT_EQ(std::to_string(ann->RoomGetRunningTime()), ran);
             EXPECT_EQ(ann->RoomGetFakeUserBaseQuantity(), 50u);
             EXPECT_EQ(ann->RoomDetectToken(), 7);

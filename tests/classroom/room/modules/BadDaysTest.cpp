@@ -35,16 +35,17 @@ protected:
 
     static Party::Result findsTheLesson(Party &ann)
     {
-        return ann.hearsAll({"open sums.ppt 1001 9", "page 6 2", "slide 6 1006 title", "anno 6 6", "vote published sums 1001 0",
-                             "card 1 1 1 A 30", "lottery 1 ", "chat 1001 Tess 0 <span>hello</span> *", "file notes 327680 1001",
-                             "question 2 why 1 0"});
+        return ann.hearsAll({"open sums.ppt 1001 9", "page 6 2", "slide 6 1006 title", "anno 6 6",
+                             "vote published sums 1001 0", "card 1 1 1 A 30", "lottery 1 ",
+                             "chat 1001 Tess 0 <span>hello</span> *", "file notes 327680 1001", "question 2 why 1 0"});
     }
 
     Party::Result fetches(Party &ann)
     {
         const TestFile copy("copy");
         EXPECT_TRUE(ann->FtReceiveFile(notes.file, copy.path));
-        return ann.hears("received 1 5") && copy.isWhole(fileSize) ? testing::AssertionSuccess() : testing::AssertionFailure();
+        return ann.hears("received 1 5") && copy.isWhole(fileSize) ? testing::AssertionSuccess()
+                                                                   : testing::AssertionFailure();
     }
 };
 
@@ -56,8 +57,10 @@ TEST_F(ModuleDays, ALateJoinerFindsTheRoomAsItIs)
             ASSERT_TRUE(enters(tess));
             ASSERT_TRUE(Party::waitsUntil([&] { return tess->GetRoom().module<ModuleBC>().IsReady(); }));
             CVoteGroup gone{.id = "gone", .theme = "gone"};
-            EXPECT_TRUE(tess->DocClose(publish(tess, 1), false) && tess->VoteAddGroup(gone) && tess->VoteDelGroup("gone"));
-            EXPECT_TRUE(tess->CardPublish(CARD_MULTI, {{9, "Z"}}, 1) && tess->CardEnd() && tess->ChatSendToPanelist("psst", ""));
+            EXPECT_TRUE(tess->DocClose(publish(tess, 1), false) && tess->VoteAddGroup(gone)
+                        && tess->VoteDelGroup("gone"));
+            EXPECT_TRUE(tess->CardPublish(CARD_MULTI, {{9, "Z"}}, 1) && tess->CardEnd()
+                        && tess->ChatSendToPanelist("psst", ""));
             teach(tess, file);
             ASSERT_TRUE(tess.meet() && tess.meet());
             EXPECT_TRUE(draws(tess, RtAnnoFreepenEx::Ends, 1) && tess.hears("vote submitted sums 1002 1"));
@@ -81,16 +84,19 @@ TEST_F(ModuleDays, WhoComesBackHearsWhatHeHasMissed)
             server->cut("c1", attendee, ClassroomServer::CommandLink);
             ASSERT_TRUE(tess.hears("gone 1002"));
             EXPECT_TRUE(tess->ChatSendToPublic("missed", "") && tess->VoteDelGroup("g") && tess->CardEnd());
-            EXPECT_TRUE(tess->FtNotifyFile(notes.file) && tess->DocRemoveAllAnno(notes.doc, 6) && tess->LotteryEnd("Ann"));
-            EXPECT_TRUE(tess->DocGotoPage(notes.doc, 3, true) && tess->QaAddQuestion("new") && tess.hears("question 0 new *"));
+            EXPECT_TRUE(tess->FtNotifyFile(notes.file) && tess->DocRemoveAllAnno(notes.doc, 6)
+                        && tess->LotteryEnd("Ann"));
+            EXPECT_TRUE(tess->DocGotoPage(notes.doc, 3, true) && tess->QaAddQuestion("new")
+                        && tess.hears("question 0 new *"));
             ASSERT_TRUE(tess.meet());
         },
         [&](Party &ann) {
             ASSERT_TRUE(findsTheLesson(ann));
             ann.forget();
             ASSERT_TRUE(ann.meet() && ann.meet() && comesBack(ann));
-            EXPECT_TRUE(ann.hearsAll({"closed", "open sums.ppt 1001 9", "page 3 0", "slide 3 1003 title", "vote deleted sums *", "card end",
-                                      "chat 1001 Tess 0 <span>missed</span> *", "file end", "question 0 why 1 0", "question 0 new *", "lottery 2 Ann"}));
+            EXPECT_TRUE(ann.hearsAll({"closed", "open sums.ppt 1001 9", "page 3 0", "slide 3 1003 title",
+                                      "vote deleted sums *", "card end", "chat 1001 Tess 0 <span>missed</span> *",
+                                      "file end", "question 0 why 1 0", "question 0 new *", "lottery 2 Ann"}));
             EXPECT_EQ(ann.count("chat *") + ann.count("anno *") + ann.count("vote *") + ann.count("question *"), 0u);
         });
 }
@@ -116,12 +122,14 @@ TEST_F(ModuleDays, AFileADocumentAndAVoteOutliveTheServer)
         },
         [&](Party &ann) {
             const TestFile copy("copy");
-            ASSERT_TRUE(ann.hearsAll({"open sums.ppt 1001 9", "page 6 2", "vote published *", "file notes *"}) && ann.meet());
+            ASSERT_TRUE(ann.hearsAll({"open sums.ppt 1001 9", "page 6 2", "vote published *", "file notes *"})
+                        && ann.meet());
             EXPECT_TRUE(ann->FtReceiveFile(notes.file, copy.path) && ann->VoteSubmit("g", {{"q", "b"}}));
             ann.forget();
             ASSERT_TRUE(ann.meet() && comesBack(ann));
-            EXPECT_TRUE(ann.hearsAll({"closed", "open sums.ppt 1001 9", "page 6 2", "slide 6 1006 title", "anno 6 6", "stroke 6 0 17",
-                                      "received 1 5", "vote over sums 1001 1", "open sums.ppt 1001 1"}));
+            EXPECT_TRUE(
+                ann.hearsAll({"closed", "open sums.ppt 1001 9", "page 6 2", "slide 6 1006 title", "anno 6 6",
+                              "stroke 6 0 17", "received 1 5", "vote over sums 1001 1", "open sums.ppt 1001 1"}));
             EXPECT_TRUE(copy.isWhole(fileSize));
         });
 }
@@ -151,7 +159,8 @@ TEST_F(ModuleDays, AnAttendeeGivesNoOrders)
             ASSERT_TRUE(tess.hears("sent 1"));
             tess.forget();
             ASSERT_TRUE(tess.meet() && tess.hears("question 0 last *"));
-            for (const char *start : {"open", "closed", "page", "anno", "erased", "saved", "vote", "card", "file", "question", "switches"})
+            for (const char *start :
+                 {"open", "closed", "page", "anno", "erased", "saved", "vote", "card", "file", "question", "switches"})
                 EXPECT_EQ(tess.count(start + std::string("*")), 0u) << start;
         },
         [&](Party &ann) {
@@ -160,10 +169,14 @@ TEST_F(ModuleDays, AnAttendeeGivesNoOrders)
             const CQaQuestion question = notes.question;
             ann->DocGotoPage(doc, 1, true), ann->DocAddAnno(doc, 6, RtAnnoLine{}), ann->DocRemoveAllAnno(doc, 6);
             ann->DocSaveToServer(doc), ann->DocClose(doc, false), publish(ann, 1);
-            const std::string forged = "<module name='vote' userid='1002'><command type='submit' id='g' userid='7'/></module>";
+            const std::string forged =
+                "<module name='vote' userid='1002'><command type='submit' id='g' userid='7'/></module>";
             send(ann, SESSION_VOTE, ModulePdu::Encode(VoteCommandPdu{VOTE_CMD_FEEDBACK, "g", 7, forged}));
             ann->VoteDeadlineGroup("g"), ann->VoteDelGroup("g"), ann->VoteAddThirdURL("u"), ann->CardEnd();
-            for (const FtFilePdu &offer : {FtFilePdu{1, "../x", "", attendee, 1}, {2, "..", "", attendee, 1}, {3, "x", "", organizer, 1}, {file, "x", "", attendee, 1}})
+            for (const FtFilePdu &offer : {FtFilePdu{1, "../x", "", attendee, 1},
+                                           {2, "..", "", attendee, 1},
+                                           {3, "x", "", organizer, 1},
+                                           {file, "x", "", attendee, 1}})
                 send(ann, SESSION_FT, ModulePdu::Encode(offer));
             ann->FtNotifyFile(file);
             struct Cache : ModuleBase {
@@ -181,7 +194,9 @@ TEST_F(ModuleDays, AnAttendeeGivesNoOrders)
             ann.forget();
             ASSERT_TRUE(enters(ann));
             EXPECT_TRUE(findsTheLesson(ann) && ann.hears("switches 1 0 1") && fetches(ann));
-            EXPECT_EQ(ann.count("open *") + ann.count("anno *") + ann.count("file x*") + ann.count("file .*") + ann.count("vote sub*"), 0u);
+            EXPECT_EQ(ann.count("open *") + ann.count("anno *") + ann.count("file x*") + ann.count("file .*")
+                          + ann.count("vote sub*"),
+                      0u);
         });
 }
 
@@ -193,8 +208,10 @@ TEST_F(ModuleDays, TheRoomMayBeLeftOrReleasedInsideAnyEvent)
                   ASSERT_TRUE(findsTheLesson(ann));
                   const TestFile copy("copy");
                   for (const int way : {0, 1, 2}) {
-                      for (const std::string last : {"icons", "ready chat", "ready doc", "ready que", "switches", "ready vote", "file limits", "ready file",
-                                                     "open", "page", "slide", "anno", "chat", "question 0", "vote added", "card", "file notes", "received", "lottery"}) {
+                      for (const std::string last :
+                           {"icons", "ready chat", "ready doc", "ready que", "switches", "ready vote", "file limits",
+                            "ready file", "open", "page", "slide", "anno", "chat", "question 0", "vote added", "card",
+                            "file notes", "received", "lottery"}) {
                           RoutineRelease();
                           ann.attach();
                           notes.attach(ann);
@@ -204,7 +221,8 @@ TEST_F(ModuleDays, TheRoomMayBeLeftOrReleasedInsideAnyEvent)
                               if (isOver)
                                   return;
                               if (!(isOver = line.starts_with(last)))
-                                  return void(line.starts_with("file notes") && ann->FtReceiveFile(notes.file, copy.path));
+                                  return void(line.starts_with("file notes")
+                                              && ann->FtReceiveFile(notes.file, copy.path));
                               way == 0 ? RoutineRelease() : void(ann->RoomLeave(false));
                               if (way == 2) // takes the session from under the module
                                   ann->RoomJoin();

@@ -9,7 +9,8 @@ const std::string plain = "<SPAN style=\"FONT-SIZE: 10pt; FONT-WEIGHT: normal; C
 
 TEST(ChatTexts, BecomeOneSpan)
 {
-    const std::string red = "<SPAN style=\"FONT-SIZE:12pt; FONT-WEIGHT:bold; COLOR:#FF0000; FONT-STYLE:italic;\">hi</SPAN>";
+    const std::string red =
+        "<SPAN style=\"FONT-SIZE:12pt; FONT-WEIGHT:bold; COLOR:#FF0000; FONT-STYLE:italic;\">hi</SPAN>";
     const std::string font = "<FONT style=\"font-size:12pt;font-weight:bold;color:rgb(255, 0, 0);font-style:italic";
     const std::pair<std::string, std::string> cases[] = {
         {"<span", plain + "<span</SPAN>"},
@@ -17,7 +18,8 @@ TEST(ChatTexts, BecomeOneSpan)
         {"<b>bold</b>", plain + "<b>bold</b></SPAN>"},
         {font + ";\">hi</font>", red},
         {font + "\">hi</font>", red},
-        {"<font style=\"color:rgb(1,2)\"></font>", "<SPAN style=\"FONT-SIZE:; FONT-WEIGHT:; COLOR:rgb(1,2); FONT-STYLE:;\"></SPAN>"},
+        {"<font style=\"color:rgb(1,2)\"></font>",
+         "<SPAN style=\"FONT-SIZE:; FONT-WEIGHT:; COLOR:rgb(1,2); FONT-STYLE:;\"></SPAN>"},
         {"<font color=\"red\">a</font>", plain + " </SPAN>"},
         {"<font a=\"\">style=\"b</font>", plain + " </SPAN>"},
         {"<font style=\">a</font>", plain + " </SPAN>"},
@@ -36,7 +38,8 @@ TEST_F(Chat, ReachesEverybodyThePanelOrOneUser)
 {
     playReady(
         [&](Party &tess) {
-            EXPECT_TRUE(soon([&] { return tess->ChatSendToPublic("a\nb \xED\xA0\xBD\xED\xB8\x80 한", "<SPAN>r</SPAN>"); }));
+            EXPECT_TRUE(
+                soon([&] { return tess->ChatSendToPublic("a\nb \xED\xA0\xBD\xED\xB8\x80 한", "<SPAN>r</SPAN>"); }));
             EXPECT_TRUE(hasSent("<?xml version=\"1.0\" encoding=\"utf-8\" ?>\n"
                                 "<ems type=\"chat\" group=\"1\" sender=\"Tess\" senderId=\"1001\" senderRole=\"1\">\n"
                                 "    <![CDATA[a\nb [Emoji] 한]]>\n    <richtext>\n        <![CDATA[<SPAN>r</SPAN>]]>\n"
@@ -52,8 +55,9 @@ TEST_F(Chat, ReachesEverybodyThePanelOrOneUser)
             // She listens to every channel that she knows of.
             ann->GetRoom().users.own.role = ROLE_PANELIST;
             ann->GetRoom().FindModule(SESSION_CHAT)->OnUpdateResource({{UT_ADD, {26, "", 0, 3}}});
-            EXPECT_TRUE(ann.hearsAll({"data chat.mode 1", "chat 1001 Tess 0 <span>a<br>b [Emoji] 한</span> <SPAN>r</SPAN>",
-                                      "chat 1001 Tess 2 <span>x]]>y</span> " + plain + "</SPAN>"}));
+            EXPECT_TRUE(
+                ann.hearsAll({"data chat.mode 1", "chat 1001 Tess 0 <span>a<br>b [Emoji] 한</span> <SPAN>r</SPAN>",
+                              "chat 1001 Tess 2 <span>x]]>y</span> " + plain + "</SPAN>"}));
             EXPECT_EQ(ann.count("chat *"), 0u);
             ASSERT_TRUE(ann.meet());
             EXPECT_TRUE(ann->ChatSendToPanelist("help", ""));
@@ -69,7 +73,9 @@ TEST_F(Chat, TakesAWholeCacheAndFromTheServerOnly)
         EXPECT_FALSE(tess->ChatSendToPublic("early", ""));
         notes.attach(tess);
         ASSERT_TRUE(tess.joins() && tess.hearsAll({"icons smileys", "ready chat 1"}));
-        const std::string cache = "\1\3\1\2\0" "\0\0\0\0\x24\0<ems senderId='7' sender='G'>a</ems>" "\0\0\0\0\6\0<ems/>"s;
+        const std::string cache = "\1\3\1\2\0"
+                                  "\0\0\0\0\x24\0<ems senderId='7' sender='G'>a</ems>"
+                                  "\0\0\0\0\6\0<ems/>"s;
         receive(tess, SESSION_CHAT, cache.substr(0, cache.size() - 1));
         receive(tess, SESSION_CHAT, cache, attendee);
         EXPECT_EQ(tess.count("chat *"), 0u);

@@ -17,29 +17,64 @@ TEST(DocumentPayloads, AreAsPeersKnowThem)
     const RtAnnoShape shape{head, {5, 6, 7, 8}, 9, 10};
     const std::string common = "0100000000000000020000000300000004000000", corners = "05000000060000000700000008000000";
     const std::pair<RtAnno, std::string> cases[] = {
-        {RtAnnoCleaner{head, 9}, "010108" "0100000000000000" "0900000000000000" "0200000003000000"},
-        {RtAnnoFreepen{head, {{5, 6}}, 0xAA112233, 7}, "010308" + common + "33221101" "07" "01000000" "0500000006000000"},
+        {RtAnnoCleaner{head, 9},
+         "010108"
+         "0100000000000000"
+         "0900000000000000"
+         "0200000003000000"},
+        {RtAnnoFreepen{head, {{5, 6}}, 0xAA112233, 7},
+         "010308" + common
+             + "33221101"
+               "07"
+               "01000000"
+               "0500000006000000"},
         {RtAnnoText{head, 9, 10, {5, 6, 7, 8}, "A"}, "010408" + common + "090000000a" + corners + "010041"},
         {RtAnnoCircle{shape}, "010508" + common + corners + "090000000a"},
         {RtAnnoRect{shape}, "010608" + common + corners + "090000000a"},
         {RtAnnoLine{shape}, "010708" + common + corners + "090000000a"},
         {RtAnnoLineEx{{shape}, 2}, "010808" + common + corners + "090000000a02"},
         {RtAnnoPointerEx{{head, {5, 6}}, 1}, "010908" + common + "050000000600000001"},
-        {Stroke{{head, {}, 0x112233, 7, true}, 3}, "010a08" + common + "33221100" "07" "00000000" "03"},
+        {Stroke{{head, {}, 0x112233, 7, true}, 3},
+         "010a08" + common
+             + "33221100"
+               "07"
+               "00000000"
+               "03"},
     };
     for (const auto &[anno, hex] : cases) {
         EXPECT_EQ(HexString(EncodeAnno(anno)), hex);
         EXPECT_EQ(HexString(EncodeAnno(DecodeAnno(EncodeAnno(anno)).value())), hex);
     }
     EXPECT_FALSE(DecodeAnno(EncodeAnno(RtAnnoPointer{})));
-    const std::string boastful = EncodeAnno(RtAnnoFreepen{}).substr(0, 28) + "\xFF\xFF\xFF\x7F" "12345678";
+    const std::string boastful = EncodeAnno(RtAnnoFreepen{}).substr(0, 28)
+        + "\xFF\xFF\xFF\x7F"
+          "12345678";
     EXPECT_EQ(std::get<RtAnnoFreepen>(DecodeAnno(boastful).value()).points.size(), 1u);
 
     const std::string document = EncodeDocument({{{5, "5", 24, 6, 7, "r", "f", "t", "c", "a", 8}}, 1, 2, "n", 3, true});
     EXPECT_EQ(HexString(document),
-              "010102" "01000000" "02000000" "0100" "01006e" "0300000000000000" "01000000" "01"
-              "010202" "00000000" "010035" "00000000" "18" "0600" "0700" "05000000" "010072" "0100000066" "0100000074"
-              "010063" "0100000061" "08000000");
+              "010102"
+              "01000000"
+              "02000000"
+              "0100"
+              "01006e"
+              "0300000000000000"
+              "01000000"
+              "01"
+              "010202"
+              "00000000"
+              "010035"
+              "00000000"
+              "18"
+              "0600"
+              "0700"
+              "05000000"
+              "010072"
+              "0100000066"
+              "0100000074"
+              "010063"
+              "0100000061"
+              "08000000");
     EXPECT_EQ(EncodeDocument(DecodeDocument(document).value()), document);
     for (std::size_t length = 0; length < document.size(); ++length)
         EXPECT_FALSE(DecodeDocument(document.substr(0, length))) << length;
@@ -93,14 +128,16 @@ TEST_F(Documents, ArePublishedTurnedDrawnOnAndClosed)
             EXPECT_TRUE(tess->DocSaveToServer(id) && tess.hears("saved 1 1"));
             EXPECT_TRUE(tess->DocPostUserMessage("hi", true) && hasSent("\1\x08\2\xE9\3\0\0\0\0\0\0\4\0Tess\2\0hi"s));
             ASSERT_TRUE(tess.meet());
-            EXPECT_TRUE(tess->DocRemoveAllAnno(id, 8) && tess->DocGotoPage(id, 7, false) && tess->DocGotoPage(id, 8, true));
+            EXPECT_TRUE(tess->DocRemoveAllAnno(id, 8) && tess->DocGotoPage(id, 7, false)
+                        && tess->DocGotoPage(id, 8, true));
             EXPECT_TRUE(tess->DocGotoPage(id, -1, true) && hasSent("\1\3\2\2"s));
             ASSERT_TRUE(tess.meet());
             EXPECT_TRUE(tess->DocClose(id, false) && tess.hears("closed"));
         },
         [&](Party &ann) {
-            ASSERT_TRUE(ann.hearsAll({"open sums.ppt 1001 9", "slide 0 1000 title", "page 8 0", "slide 8 1008 title", "page 8 2",
-                                      "anno 8 5", "stroke 8 1 1", "stroke 8 2 2", "stroke 8 3 1", "erased 8 1", "saved 1 0"}));
+            ASSERT_TRUE(ann.hearsAll({"open sums.ppt 1001 9", "slide 0 1000 title", "page 8 0", "slide 8 1008 title",
+                                      "page 8 2", "anno 8 5", "stroke 8 1 1", "stroke 8 2 2", "stroke 8 3 1",
+                                      "erased 8 1", "saved 1 0"}));
             const RtPage &page = ann->DocGetCurrentDoc()->pages.at(8);
             ASSERT_EQ(page.annos.size(), 1u);
             EXPECT_EQ(std::get<Stroke>(page.annos.front()).points.size(), 4u);

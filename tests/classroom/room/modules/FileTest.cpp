@@ -14,16 +14,19 @@ TEST_F(Files, TravelWholeInBothDirections)
         [&](Party &tess) {
             const TestFile large("sums.tar.gz", size), copy("copy");
             EXPECT_FALSE(tess->FtSendFile(large.folder) || tess->FtSendFile(large.path + "~"));
-            EXPECT_TRUE(tess->FtSendFile(large.path) && hasSent("\x0B\0sums.tar.gz\2\0gz\xE9\3\0\0\0\0\0\0\1\0\x11\0"s));
+            EXPECT_TRUE(tess->FtSendFile(large.path)
+                        && hasSent("\x0B\0sums.tar.gz\2\0gz\xE9\3\0\0\0\0\0\0\1\0\x11\0"s));
             ASSERT_TRUE(tess.hearsAll({"file sums.tar.gz 1114113 1001", "sent 1"}));
             EXPECT_EQ(tess.count("sent *"), 17u);
-            EXPECT_TRUE(tess->FtReceiveFile(notes.file, copy.path) && tess.hears("received 1 18") && copy.isWhole(size));
+            EXPECT_TRUE(tess->FtReceiveFile(notes.file, copy.path) && tess.hears("received 1 18")
+                        && copy.isWhole(size));
             ASSERT_TRUE(tess.meet());
             EXPECT_TRUE(tess->FtNotifyFile(notes.file) && tess.hearsAll({"file end", "file empty 0 1002"}));
             EXPECT_FALSE(tess->FtReceiveFile(notes.file, copy.path));
             ASSERT_TRUE(tess.meet() && tess.hears("file block 65536 1002"));
             EXPECT_TRUE(tess->FtReceiveFile(notes.file, "/dev/full") && tess.hears("file end"));
-            EXPECT_TRUE(tess->FtReceiveFile(notes.file, copy.path) && tess.hears("received 1 1") && copy.isWhole(65536));
+            EXPECT_TRUE(tess->FtReceiveFile(notes.file, copy.path) && tess.hears("received 1 1")
+                        && copy.isWhole(65536));
             EXPECT_TRUE(tess->FtNotifyFile2(notes.file));
         },
         [&](Party &ann) {

@@ -78,7 +78,8 @@ std::uint32_t ModuleTest::publish(Party &party, std::uint32_t pages)
     const std::uint32_t id = document->docID;
     EXPECT_TRUE(party->DocTranslateBegin(id));
     for (std::uint32_t page = 0; page < pages; ++page)
-        EXPECT_TRUE(party->DocTranslateData(id, page, 800, 600, 24, "title", "", "", "", std::string(1000 + page, 'x')));
+        EXPECT_TRUE(
+            party->DocTranslateData(id, page, 800, 600, 24, "title", "", "", "", std::string(1000 + page, 'x')));
     EXPECT_TRUE(party->DocTranslateEnd(id, true));
     return id;
 }

@@ -26,11 +26,17 @@ private:
     void OnChatParamString(Text icons) override { party->note("icons", icons); }
 
     void OnDocJoinConfirm(bool is) override { party->note("ready documents", is); }
-    void OnDocOpen(const RtDocument &it) override { doc = it.docID, party->note("open", it.docName, it.ownerID, it.pages.size()); }
+    void OnDocOpen(const RtDocument &it) override
+    {
+        doc = it.docID, party->note("open", it.docName, it.ownerID, it.pages.size());
+    }
     void OnDocClose(Id) override { party->note("closed"); }
     void OnDocGotoPage(Id, Id page, std::int32_t step) override { party->note("page", page, step); }
     void OnDocSavedOnServer(Id, bool is, bool bySelf) override { party->note("saved", is, bySelf); }
-    void OnDocPageReady(Id, const RtPage &it) override { party->note("slide", it.pageID, it.pageData.size(), it.titleText); }
+    void OnDocPageReady(Id, const RtPage &it) override
+    {
+        party->note("slide", it.pageID, it.pageData.size(), it.titleText);
+    }
     void OnDocAnnoAdd(Id, Id page, const RtAnno &anno) override;
     void OnDocAnnoRemove(Id, Id page, std::int64_t id) override { party->note("erased", page, id != 0); }
 
@@ -59,12 +65,18 @@ private:
 
     void OnFtJoinConfirm(bool is) override { party->note("ready files", is); }
     void OnFtParam(std::uint16_t count, Id size) override { party->note("file limits", count, size); }
-    void OnFtFileNotify(Id handle, Text name, Id size, UserId by) override { file = handle, party->note("file", name, size, by); }
+    void OnFtFileNotify(Id handle, Text name, Id size, UserId by) override
+    {
+        file = handle, party->note("file", name, size, by);
+    }
     void OnFtFileEnd(Id) override { party->note("file end"); }
     void OnFtSendData(Id, float progress) override { party->note("sent", progress); }
     void OnFtRecvData(Id, float progress, float blocks) override { party->note("received", progress, blocks); }
 
-    void vote(const char *what, const CVoteGroup &it, UserId by) { group = it, party->note("vote", what, it.theme, by, it.users.size()); }
+    void vote(const char *what, const CVoteGroup &it, UserId by)
+    {
+        group = it, party->note("vote", what, it.theme, by, it.users.size());
+    }
 
     Party *party = nullptr;
 };

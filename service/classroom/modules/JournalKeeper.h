@@ -1,0 +1,20 @@
+#pragma once
+
+#include "service/classroom/modules/Journal.h"
+
+namespace service::classroom {
+
+/// Sends a latecomer the payloads as they were.
+class JournalKeeper : public Keeper
+{
+public:
+    explicit JournalKeeper(Session &session, std::size_t most = 50'000) : Keeper(session), journal(most) {}
+
+    void welcome(const Peer &peer) override;
+    void onLeave(std::uint32_t id) override { journal.onLeave(id); }
+
+protected:
+    Journal journal;
+};
+
+}
