@@ -35,7 +35,7 @@ private:
     bool ReadSwitches();
     void TellSwitches();
     bool Command(Id id, std::uint8_t command, std::int64_t number = 0, const std::string &text = {});
-    [[nodiscard]] const CQaQuestion *Held(Id id) { return IsReady() ? questions.Find(id) : nullptr; }
+    [[nodiscard]] const CQaQuestion *Held(Id id) { return IsReady() ? QueryQuestionById(id) : nullptr; }
 
     std::int32_t switches = QA_AUTO_PUSH | QA_ENABLED;
     QuestionList questions;
