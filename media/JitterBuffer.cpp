@@ -16,6 +16,7 @@ constexpr int quietPeak = 500;
 constexpr int longestConcealment = 8;
 constexpr int longestPacket = 12;
 constexpr int longestWaitForPause = 150;
+constexpr int leadWatch = 50;
 
 }
 
@@ -33,11 +34,15 @@ bool JitterBuffer::put(std::uint32_t timestamp, ByteSpan payload)
     const int duration = payload.empty() || payload.size() > longestPayload ? 0 : decoder->duration(payload);
     // Further back than a second is no repeat but a sender who has begun anew.
     const bool over = playedUntil && *playedUntil - timestamp - 1 < std::uint32_t(decoder->sampleRate());
-    if (duration <= 0 || duration > longestPacket * step || over)
+    if (duration <= 0 || duration > longestPacket * step)
+        return false;
+    if (state == State::Playing)
+        watchLead(timestamp, duration);
+    if (over)
         return false;
     if (state == State::Idle) {
         state = State::Filling;
-        waited = concealed = 0;
+        waited = concealed = watched = surplus = 0;
     }
     const JitterBufferPacket packet{const_cast<char *>(asText(payload).data()),
                                     spx_uint32_t(payload.size()),
@@ -109,14 +114,45 @@ void JitterBuffer::conceal(int count, ByteSpan following)
     state = State::Idle;
 }
 
+// A speaker that stalls leaves every later packet early by that much, and the library would take 20 s to believe it.
+void JitterBuffer::watchLead(std::uint32_t timestamp, int duration)
+{
+    const auto playing = std::uint32_t(jitter_buffer_get_pointer_timestamp(packets.get()) - decoded.size());
+    const int lead = std::clamp(std::int32_t(timestamp - playing), 0, decoder->sampleRate());
+    leastLead = watched == 0 ? lead : std::min(leastLead, lead);
+    watched += duration;
+    if (watched >= leadWatch * step) {
+        surplus = leastLead - margin;
+        watched = 0;
+    }
+}
+
 // A change of the delay is heard, so it waits for a pause in the speech.
 void JitterBuffer::adjustDelay(SampleSpan played)
 {
     unadjusted += int(played.size());
     if (decoded.size() >= played.size() || (peak(played) > quietPeak && unadjusted < longestWaitForPause * step))
         return;
-    jitter_buffer_update_delay(packets.get(), nullptr, nullptr);
+    if (surplus >= step)
+        dropSurplus(unadjusted < longestWaitForPause * step);
+    else
+        jitter_buffer_update_delay(packets.get(), nullptr, nullptr);
     unadjusted = 0;
+}
+
+void JitterBuffer::dropSurplus(bool onlyQuiet)
+{
+    while (state == State::Playing && surplus >= step) {
+        if (int(decoded.size()) < step) {
+            fetch();
+            continue;
+        }
+        if (onlyQuiet && peak(std::span(decoded).first(step)) > quietPeak)
+            return;
+        decoded.erase(decoded.begin(), decoded.begin() + step);
+        surplus -= step;
+        watched = 0;
+    }
 }
 
 }

@@ -48,7 +48,9 @@ private:
     void fetch();
     void conceal(int count, ByteSpan following);
     ByteSpan payloadAt(std::uint32_t timestamp) const;
+    void watchLead(std::uint32_t timestamp, int duration);
     void adjustDelay(SampleSpan played);
+    void dropSurplus(bool onlyQuiet);
 
     std::unique_ptr<VoiceDecoder> decoder;
     const int step; // 20 ms
@@ -62,6 +64,9 @@ private:
     int waited = 0;
     int concealed = 0;
     int unadjusted = 0;
+    int watched = 0;
+    int leastLead = 0;
+    int surplus = 0;
 };
 
 }

@@ -36,12 +36,14 @@ struct Line {
         for (int now = 0; now < int(heard.size()); now += 10) {
             for (; !arrivals.empty() && arrivals.begin()->first <= now; arrivals.erase(arrivals.begin()))
                 buffer.put(arrivals.begin()->second.second, Bytes{std::uint8_t(arrivals.begin()->second.first)});
-            buffer.read(std::span(heard).subspan(now, 10));
+            if (now < speakerStall.first || now >= speakerStall.second)
+                buffer.read(std::span(heard).subspan(now, 10));
         }
         return heard;
     }
 
     std::multimap<int, std::pair<int, std::uint32_t>> arrivals;
+    std::pair<int, int> speakerStall = {};
 };
 
 int delayOf(int number, const Samples &heard)
@@ -98,6 +100,17 @@ TEST(JitterBuffer, CatchesUpAfterAStallAndFollowsANewClock)
     const Samples heard = line.listen();
     for (const int number : {75, 90, 100})
         EXPECT_THAT(delayOf(number, heard), testing::AllOf(testing::Ge(0), testing::Le(60))) << number;
+}
+
+TEST(JitterBuffer, CatchesUpSoonAfterTheSpeakerHasStalled)
+{
+    Line line;
+    line.speakerStall = {3000, 3300};
+    for (int number = 1; number <= 120; ++number)
+        line.send(number);
+    const Samples heard = line.listen();
+    EXPECT_EQ(delayOf(56, heard), 340);
+    EXPECT_EQ(delayOf(100, heard), 40);
 }
 
 TEST(Sound, MixesWithoutWrappingAround)

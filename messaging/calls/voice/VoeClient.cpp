@@ -10,6 +10,8 @@ namespace {
 
 constexpr std::size_t frameSize = CallSound::rate / 50;
 constexpr auto longestSilence = 5s;
+/// Long enough for the packet behind a lost one to come, which mends it.
+constexpr auto jitterMargin = 30ms;
 constexpr std::uint8_t senderReport = 200, receiverReport = 201;
 
 std::uint32_t anyNumber() { return QRandomGenerator::global()->generate(); }
@@ -67,7 +69,7 @@ bool VoeClient::createEngine()
     if (!decoder || !encoder || !processor)
         return false;
     processor->configure({.cancelEcho = true, .gain = media::VoiceProcessor::Gain::Fixed});
-    jitterBuffer.emplace(std::move(decoder));
+    jitterBuffer.emplace(std::move(decoder), jitterMargin);
     return true;
 }
 
