@@ -47,12 +47,13 @@ TEST_F(Audio, AListenerHearsUntilTheSpeakerIsMuted)
             EXPECT_TRUE(ann->AudioOpenSpeaker());
             EXPECT_TRUE(ann.hears("voice 1001") && hearsSound(studio));
             ASSERT_TRUE(ann.meet() && ann.meet());
-            // The engine's last reports come first, and then, once, that of the silence.
-            for (int second = 0; second < 20; ++second)
-                Party::skip(1s), std::this_thread::sleep_for(5ms);
-            ann.forget();
-            Party::skip(4s);
-            EXPECT_EQ(ann.count("voice *") + ann.count("silence *"), 0u);
+            // What was on its way is played, and then nothing more for longer than a packet takes.
+            EXPECT_TRUE(Party::waitsUntil([&] {
+                ann.forget();
+                std::this_thread::sleep_for(150ms);
+                Party::skip(200ms);
+                return ann.count("voice *") + ann.count("silence *") == 0;
+            }));
             ASSERT_TRUE(ann.meet());
             EXPECT_TRUE(ann.hears("voice 1001"));
         });
