@@ -153,6 +153,17 @@ TEST_F(Playback, AFilmEndsAfterItsLastRound)
     }));
 }
 
+TEST_F(Playback, ANewConfigurationWithdrawsWhatItNoLongerHas)
+{
+    playAlone(withStudio([&](Party &tess, Studio &studio) {
+        ASSERT_TRUE(studio.joins() && tess.hears("listed 3 " + relay));
+        static_cast<RoomImpl &>(tess->GetRoom()).configReader.OnConfigUpdate("<conf><relay enable='true'/></conf>", true);
+        EXPECT_TRUE(tess.hears("unlisted " + relay));
+        EXPECT_EQ(tess.count("unlisted *"), 0u);
+        EXPECT_FALSE(tess->LodPlay(relay, 0, 1));
+    }));
+}
+
 TEST_F(Playback, ALocalFileIsRunByItsOwnerAtTheStaffsWish)
 {
     attendeeRole = ROLE_PANELIST;
