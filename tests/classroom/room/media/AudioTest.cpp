@@ -15,16 +15,16 @@ TEST_F(Audio, TwoHearEachOther)
 {
     const auto talks = [](UserId other) {
         return [other = std::to_string(other)](Party &party, Studio &studio) {
-            ASSERT_TRUE(hearsEach(party, {"has mic 1", "has speaker 1"}));
+            ASSERT_TRUE(party.hearsAll({"has mic 1", "has speaker 1"}));
             EXPECT_TRUE(party->AudioOpenSpeaker() && party->AudioOpenMic() && party->AudioOpenMic());
-            ASSERT_TRUE(hearsEach(party, {"speaker opened", "mic opened", "mic level 1", "voice " + other}));
+            ASSERT_TRUE(party.hearsAll({"speaker opened", "mic opened", "mic level 1", "voice " + other}));
             EXPECT_TRUE(hearsSound(studio));
             EXPECT_TRUE(party.hears("status " + other + " 7")); // he has both devices, and speaks
             EXPECT_EQ(party.count("mic opened"), 0u);
             ASSERT_TRUE(party.meet());
 
             EXPECT_TRUE(party->AudioCloseMic() && party->AudioCloseSpeaker());
-            EXPECT_TRUE(hearsEach(party, {"mic closed", "speaker closed"}));
+            EXPECT_TRUE(party.hearsAll({"mic closed", "speaker closed"}));
             EXPECT_TRUE(Party::waitsUntil([&] { return party->UserQueryById(std::stoi(other))->status == 3; }));
         };
     };
@@ -82,12 +82,12 @@ TEST_F(Audio, TheTeacherOpensAndClosesAStudentsDevices)
         [&](Party &tess, Studio &) {
             EXPECT_TRUE(tess->AudioOpenSpeaker());
             EXPECT_TRUE(tess->RoomActivateUserMic(attendee) && tess->RoomActivateUserCamera(attendee));
-            ASSERT_TRUE(hearsEach(tess, {"voice 1002", "video of 1002"}));
+            ASSERT_TRUE(tess.hearsAll({"voice 1002", "video of 1002"}));
             EXPECT_TRUE(tess->RoomInactivateUserMic(0) && tess->RoomInactivateUserCamera(attendee));
             EXPECT_TRUE(tess.hears("no video of 1002"));
         },
         [&](Party &ann, Studio &) {
-            EXPECT_TRUE(hearsEach(ann, {"mic opened", "camera opened", "mic closed", "camera closed"}));
+            EXPECT_TRUE(ann.hearsAll({"mic opened", "camera opened", "mic closed", "camera closed"}));
         });
 }
 
@@ -114,7 +114,7 @@ TEST_F(Audio, RequestsBeforeTheSessionWaitForIt)
         EXPECT_FALSE(tess->AudioMuteMic(true) || tess->AudioIsMicMute() || tess->AudioOpenSpeaker()
                      || tess->AudioSetSpeakerVolume(5) || tess->VideoDisplay(organizer) || tess->AsBegin(false));
         ASSERT_TRUE(studio.joins());
-        EXPECT_TRUE(hearsEach(tess, {"mic opened", "camera opened"}));
+        EXPECT_TRUE(tess.hearsAll({"mic opened", "camera opened"}));
 
         EXPECT_TRUE(tess->AudioSetSpeakerVolume(40));
         EXPECT_EQ(tess->AudioGetSpeakerVolume(), 40);

@@ -9,11 +9,11 @@ bool presents(Party &party) { return party->AudioOpenMic() && party->VideoOpenCa
 // Something that has not been seen before.
 Party::Result follows(Party &ann, const std::string &shade)
 {
-    if (const Party::Result isThere = hearsEach(ann, {"video of 1001", "shared by 1001"}); !isThere)
+    if (const Party::Result isThere = ann.hearsAll({"video of 1001", "shared by 1001"}); !isThere)
         return isThere;
     ann->AudioOpenSpeaker();
     ann->VideoDisplay(1001);
-    return hearsEach(ann, {"voice 1001", "picture 1001 320x240 " + shade, "screen 64x48 100 001"});
+    return ann.hearsAll({"voice 1001", "picture 1001 320x240 " + shade, "screen 64x48 100 001"});
 }
 
 TEST_F(MediaBadDays, ARestartOfTheServerClosesAllAndAllOpensAgain)
@@ -23,14 +23,14 @@ TEST_F(MediaBadDays, ARestartOfTheServerClosesAllAndAllOpensAgain)
             ASSERT_TRUE(presents(tess) && tess.meet());
             server->restart();
             ASSERT_TRUE(studio.rejoins());
-            EXPECT_TRUE(hearsEach(tess, {"mic closed", "camera closed", "no video of 1001", "share ended"}));
+            EXPECT_TRUE(tess.hearsAll({"mic closed", "camera closed", "no video of 1001", "share ended"}));
             EXPECT_FALSE(studio.camera);
             studio.shade = 100;
             ASSERT_TRUE(tess.meet() && presents(tess));
         },
         [&](Party &ann, Studio &studio) {
             ASSERT_TRUE(follows(ann, "20") && ann.meet() && studio.rejoins());
-            EXPECT_TRUE(hearsEach(ann, {"no video of 1001", "share ended"}));
+            EXPECT_TRUE(ann.hearsAll({"no video of 1001", "share ended"}));
             Party::skip(1s);
             ann.forget();
             ASSERT_TRUE(ann.meet());
@@ -94,7 +94,7 @@ TEST_F(MediaBadDays, TheLessonEndsInsideAnyEventAndTheNextWorks)
                 server->restart();
             }
         lesson();
-        ASSERT_TRUE(hearsEach(tess, {"mic level 1", "video of 1001"}));
+        ASSERT_TRUE(tess.hearsAll({"mic level 1", "video of 1001"}));
         EXPECT_TRUE(tess->VideoDisplay(organizer) && tess.hears("picture 1001 176x144 20"));
     }));
 }
@@ -112,7 +112,7 @@ TEST_F(MediaBadDays, ADeviceIsClosedInsideItsOpening)
             };
             tess.forget();
             ASSERT_TRUE(tess->AudioOpenMic() && tess->VideoOpenCamera());
-            EXPECT_TRUE(hearsEach(tess, {"mic closed", "camera closed"}));
+            EXPECT_TRUE(tess.hearsAll({"mic closed", "camera closed"}));
             EXPECT_FALSE(studio.camera);
             EXPECT_EQ(tess->GetRoom().GetMyStatus(), 3u);
         }

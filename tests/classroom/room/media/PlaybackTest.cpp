@@ -111,7 +111,7 @@ TEST_F(Playback, AFilmIsPlayedSkippedPausedAndStoppedWhileMicrophonesRest)
     const std::string player = std::to_string(playbackUserId);
     perform(
         [&](Party &tess, Studio &) {
-            ASSERT_TRUE(hearsEach(tess, {"listed 2 " + film, "listed 3 " + relay}));
+            ASSERT_TRUE(tess.hearsAll({"listed 2 " + film, "listed 3 " + relay}));
             EXPECT_EQ(tess.count("listed *"), 0u);
             EXPECT_FALSE(tess->LodPlay("nothing", 0, 1) || tess->LodSkip(film, 1) || tess->LodPause(film));
             EXPECT_TRUE(tess->LodPlay(lost, 0, 1) && tess.hears("failed " + lost));
@@ -124,7 +124,7 @@ TEST_F(Playback, AFilmIsPlayedSkippedPausedAndStoppedWhileMicrophonesRest)
                 EXPECT_TRUE(!line.starts_with("skipped") || tess->LodPause(film));
             };
             EXPECT_TRUE(tess->LodSkip(film, 90'000));
-            ASSERT_TRUE(hearsEach(tess, {"skipped Film 90000 600000", "paused Film 90000 600000"}));
+            ASSERT_TRUE(tess.hearsAll({"skipped Film 90000 600000", "paused Film 90000 600000"}));
             EXPECT_TRUE(tess->LodPlay(film, 5, 1) && tess.hears("started Film 90000 600000"));
             Party::skip(1s);
             EXPECT_TRUE(tess.hears("playing Film *") && tess->LodStop(film) && tess.hears("stopped Film 0 600000"));
@@ -133,11 +133,11 @@ TEST_F(Playback, AFilmIsPlayedSkippedPausedAndStoppedWhileMicrophonesRest)
         [&](Party &ann, Studio &) {
             EXPECT_TRUE(ann->AudioOpenMic() && ann.hears("mic opened"));
             ASSERT_TRUE(ann.meet());
-            ASSERT_TRUE(hearsEach(ann, {"mic closed", "video of " + player}));
+            ASSERT_TRUE(ann.hearsAll({"mic closed", "video of " + player}));
             EXPECT_TRUE(ann->VideoDisplay(playbackUserId) && ann.hears("displayed " + player));
             EXPECT_EQ(ann.count("listed *") + ann.count("mic opened"), 0u);
             ASSERT_TRUE(ann.meet());
-            EXPECT_TRUE(hearsEach(ann, {"mic opened", "no video of " + player, "stopped Film 0 600000"}));
+            EXPECT_TRUE(ann.hearsAll({"mic opened", "no video of " + player, "stopped Film 0 600000"}));
         });
 }
 
@@ -157,7 +157,8 @@ TEST_F(Playback, ANewConfigurationWithdrawsWhatItNoLongerHas)
 {
     playAlone(withStudio([&](Party &tess, Studio &studio) {
         ASSERT_TRUE(studio.joins() && tess.hears("listed 3 " + relay));
-        static_cast<RoomImpl &>(tess->GetRoom()).configReader.OnConfigUpdate("<conf><relay enable='true'/></conf>", true);
+        static_cast<RoomImpl &>(tess->GetRoom())
+            .configReader.OnConfigUpdate("<conf><relay enable='true'/></conf>", true);
         EXPECT_TRUE(tess.hears("unlisted " + relay));
         EXPECT_EQ(tess.count("unlisted *"), 0u);
         EXPECT_FALSE(tess->LodPlay(relay, 0, 1));
@@ -230,7 +231,7 @@ TEST_F(Playback, GoesOnWhereItWasAfterTheServersRestart)
         tess.forget();
         server->restart();
         ASSERT_TRUE(studio.rejoins());
-        EXPECT_TRUE(hearsEach(tess, {"unlisted " + film, "listed 2 " + film, "started Film 1*"}));
+        EXPECT_TRUE(tess.hearsAll({"unlisted " + film, "listed 2 " + film, "started Film 1*"}));
     }));
 }
 

@@ -27,7 +27,7 @@ TEST_F(Share, TheStudentSeesTheTeachersScreen)
             EXPECT_TRUE(tess->AsEnd() && tess.hears("share ended"));
         },
         [&](Party &ann, Studio &) {
-            ASSERT_TRUE(hearsEach(ann, {"shared by 1001", "screen 64x48 100 001"}) && ann.meet());
+            ASSERT_TRUE(ann.hearsAll({"shared by 1001", "screen 64x48 100 001"}) && ann.meet());
             ASSERT_TRUE(ann.hears("screen 64x48 010 001") && ann.meet());
             ASSERT_TRUE(ann.hears("screen 160x48 010 001") && ann.meet());
             EXPECT_TRUE(ann.hears("share ended"));
@@ -44,7 +44,7 @@ TEST_F(Share, ALatecomerSeesAStillScreenUntilItsOwnerGoes)
          }),
          withStudio([&](Party &ann, Studio &studio) {
              ASSERT_TRUE(ann.meet() && studio.joins());
-             ASSERT_TRUE(hearsEach(ann, {"shared by 1001", "screen 64x48 100 001"}) && ann.meet());
+             ASSERT_TRUE(ann.hearsAll({"shared by 1001", "screen 64x48 100 001"}) && ann.meet());
              EXPECT_TRUE(ann.hears("share ended"));
          }));
 }
@@ -53,7 +53,7 @@ TEST_F(Share, OnlyTheStaffStopsAShareOrTakesItOver)
 {
     perform(
         [&](Party &tess, Studio &) {
-            ASSERT_TRUE(hearsEach(tess, {"shared by 1002", "screen 64x48 010 001"}));
+            ASSERT_TRUE(tess.hearsAll({"shared by 1002", "screen 64x48 010 001"}));
             EXPECT_TRUE(tess->AsEnd() && tess.hears("share ended"));
             ASSERT_TRUE(tess.hears("shared by 1002") && tess->AsBegin(false));
             ASSERT_TRUE(tess.meet() && settles(tess));
@@ -62,8 +62,7 @@ TEST_F(Share, OnlyTheStaffStopsAShareOrTakesItOver)
         [&](Party &ann, Studio &studio) {
             studio.isScreenRed = false;
             ASSERT_TRUE(ann->AsBegin(false) && ann.hears("share ended"));
-            ASSERT_TRUE(ann->AsBegin(false)
-                        && hearsEach(ann, {"share ended", "shared by 1001", "screen 64x48 100 001"}));
+            ASSERT_TRUE(ann->AsBegin(false) && ann.hearsAll({"share ended", "shared by 1001", "screen 64x48 100 001"}));
             EXPECT_FALSE(ann->AsBegin(false));
             for (const AsCommand command : {AS_CMD_BEGIN, AS_CMD_END, AS_CMD_NOTIFY_END})
                 Forger::send(ann, SESSION_AS, ModulePdu::Encode(pdu_as_cmd{command}));
@@ -81,7 +80,7 @@ TEST_F(Share, AnApplicationWithADecoderGetsTheStreamFromAKeyFrame)
         [&](Party &ann, Studio &studio) {
             RoutineSetHardDecoder(true);
             ASSERT_TRUE(ann.meet());
-            ASSERT_TRUE(hearsEach(ann, {"screen 64x48 record", "screen 0x0 units 7 8 5", "screen 0x0 units 1"}));
+            ASSERT_TRUE(ann.hearsAll({"screen 64x48 record", "screen 0x0 units 7 8 5", "screen 0x0 units 1"}));
             studio.takesEncodedScreens = false;
             ASSERT_TRUE(ann.meet());
             EXPECT_TRUE(ann.hears("screen 64x48 100 001"));
@@ -106,7 +105,7 @@ TEST_F(Share, FramesThatOvertakeTheBeginAreNotLost)
         [&](Party &ann, Studio &) {
             RoutineSetHardDecoder(true);
             ASSERT_TRUE(settles(ann) && ann.meet());
-            EXPECT_TRUE(hearsEach(ann, {"shared by 1001", "screen 16x16 record"}));
+            EXPECT_TRUE(ann.hearsAll({"shared by 1001", "screen 16x16 record"}));
         });
 }
 
@@ -121,7 +120,7 @@ TEST_F(Share, OnlyTheLastUnitOfAFrameIsPassedOn)
         receive(pdu_as_info{"damaged", 16, 16});
         receive(pdu_as_data{0, 0, CDataPackage("\0\0\0\1\1"s)});
         receive(pdu_as_data{1, 0, CDataPackage("\0\0\0\1\6\0\0\0\1\x09\0\0\0\1\5"s)});
-        EXPECT_TRUE(hearsEach(tess, {"shared by -1", "screen 16x16 record", "screen 0x0 units 5"}));
+        EXPECT_TRUE(tess.hearsAll({"shared by -1", "screen 16x16 record", "screen 0x0 units 5"}));
         EXPECT_EQ(tess.count("screen *"), 0u);
     }));
 }

@@ -84,7 +84,7 @@ Party::Result Studio::joins()
 
 Party::Result Studio::isReady()
 {
-    const Party::Result result = hearsEach(party, {"audio 1", "video 1", "share 1", "playback 1"});
+    const Party::Result result = party.hearsAll({"audio 1", "video 1", "share 1", "playback 1"});
     return result ? settles(party) : result;
 }
 
@@ -172,14 +172,6 @@ void StudioTest::perform(const Scene &ofOrganizer, const Scene &ofAttendee)
         });
     };
     play(together(ofOrganizer, attendee), together(ofAttendee, organizer));
-}
-
-Party::Result hearsEach(Party &party, std::initializer_list<std::string> lines)
-{
-    for (const std::string &line : lines)
-        if (Party::Result result = party.hears(line); !result)
-            return result << "\nbut not: " << line;
-    return testing::AssertionSuccess();
 }
 
 Party::Result settles(Party &party)

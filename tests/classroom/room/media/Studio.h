@@ -101,7 +101,6 @@ protected:
     void perform(const Scene &ofOrganizer, const Scene &ofAttendee);
 };
 
-[[nodiscard]] Party::Result hearsEach(Party &party, std::initializer_list<std::string> lines);
 // When this returns, the server has dealt with all that he has asked before, and he has heard what came of it.
 [[nodiscard]] Party::Result settles(Party &party);
 

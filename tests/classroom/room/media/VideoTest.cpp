@@ -18,12 +18,11 @@ TEST_F(Video, TwoSeeEachOtherAndThemselves)
             EXPECT_TRUE(party->VideoOpenCamera());
             EXPECT_FALSE(party->VideoOpenCamera());
             ASSERT_TRUE(
-                hearsEach(party, {"filming front 320x240 15", "camera opened", "video of " + me, "video of " + him}));
+                party.hearsAll({"filming front 320x240 15", "camera opened", "video of " + me, "video of " + him}));
             EXPECT_TRUE(party->VideoDisplay(own) && party->VideoDisplay(other));
-            ASSERT_TRUE(
-                hearsEach(party,
-                          {"displayed " + me, "picture " + me + " 320x240 " + std::to_string(shade), "displayed " + him,
-                           "picture " + him + " 320x240 " + std::to_string(othersShade), "status " + him + " b"}));
+            ASSERT_TRUE(party.hearsAll(
+                {"displayed " + me, "picture " + me + " 320x240 " + std::to_string(shade), "displayed " + him,
+                 "picture " + him + " 320x240 " + std::to_string(othersShade), "status " + him + " b"}));
             int width = 0, height = 0, rate = 0, quality = 0;
             EXPECT_TRUE(party->VideoGetParam(other, width, height, rate, quality) && party->VideoSetEngineOption(1, 2));
             EXPECT_EQ(std::tuple(width, height, rate, quality), std::tuple(320, 240, 15, 3));
@@ -38,7 +37,7 @@ TEST_F(Video, TwoSeeEachOtherAndThemselves)
 
             EXPECT_TRUE(party->VideoCloseCamera());
             EXPECT_FALSE(studio.camera);
-            EXPECT_TRUE(hearsEach(party, {"camera closed", "no video of " + me, "no video of " + him}));
+            EXPECT_TRUE(party.hearsAll({"camera closed", "no video of " + me, "no video of " + him}));
         };
     };
     perform(films(organizer, 20, attendee, 10), films(attendee, 10, organizer, 20));
@@ -94,7 +93,7 @@ TEST_F(Video, TheTeacherChoosesTheActiveOneItsSizeAndWhatAllDisplay)
         [&](Party &tess, Studio &) {
             EXPECT_FALSE(tess->VideoActive(organizer, true));
             EXPECT_TRUE(tess->VideoOpenCamera());
-            ASSERT_TRUE(hearsEach(tess, {"video of 1001", "video of 1002"}));
+            ASSERT_TRUE(tess.hearsAll({"video of 1001", "video of 1002"}));
             EXPECT_TRUE(tess->VideoDisplay(attendee) && tess->VideoSetAutoSubscribe(true));
             EXPECT_TRUE(tess->VideoActive(attendee, true) && tess.hears("status 1002 200b"));
             EXPECT_TRUE(tess->VideoActive(organizer, true) && tess.hears("status 1001 200b"));
@@ -106,9 +105,8 @@ TEST_F(Video, TheTeacherChoosesTheActiveOneItsSizeAndWhatAllDisplay)
         },
         [&](Party &ann, Studio &) {
             EXPECT_TRUE(ann->VideoOpenCamera());
-            ASSERT_TRUE(hearsEach(ann,
-                                  {"sync 1 { 1002 }", "active 1002 1", "active 1001 1", "active 1001 0",
-                                   "filming front 320x240 15", "filming front 176x144 10", "sync 0 {}"}));
+            ASSERT_TRUE(ann.hearsAll({"sync 1 { 1002 }", "active 1002 1", "active 1001 1", "active 1001 0",
+                                      "filming front 320x240 15", "filming front 176x144 10", "sync 0 {}"}));
             EXPECT_EQ(ann->GetRoom().GetMyStatus(), 0xBu);
             EXPECT_EQ(ann.count("filming *"), 0u);
             EXPECT_EQ(ann.settings["save.video.width"], "176");
@@ -162,7 +160,7 @@ TEST_F(Video, ALatecomerSeesAtOnceWhatIsBeingWatched)
          }),
          withStudio([&](Party &ann, Studio &studio) {
              ASSERT_TRUE(ann.meet() && studio.joins());
-             ASSERT_TRUE(hearsEach(ann, {"video of 1001", "active 1001 1"}));
+             ASSERT_TRUE(ann.hearsAll({"video of 1001", "active 1001 1"}));
              EXPECT_TRUE(ann->VideoDisplay(organizer) && ann.hears("picture 1001 320x240 20"));
              ASSERT_TRUE(ann.meet());
          }));
@@ -174,7 +172,7 @@ TEST_F(Video, AnApplicationWithADecoderGetsTheStream)
             [&](Party &ann, Studio &) {
                 RoutineSetHardDecoder(true);
                 ASSERT_TRUE(ann.hears("video of 1001") && ann->VideoDisplay(organizer));
-                EXPECT_TRUE(hearsEach(ann, {"picture 1001 320x240 units 7 8 5", "picture 1001 320x240 units 1"}));
+                EXPECT_TRUE(ann.hearsAll({"picture 1001 320x240 units 7 8 5", "picture 1001 320x240 units 1"}));
             });
 }
 
