@@ -6,9 +6,11 @@
 #include "service/Operation.h"
 #include "service/calls/CallServers.h"
 #include "service/live/LiveServers.h"
+#include "service/map/PlainMap.h"
 #include "service/messaging/ChatServer.h"
 #include "service/messaging/Groups.h"
 #include "service/messaging/RestInterface.h"
+#include "service/messaging/SampleMessages.h"
 
 #include <QTemporaryDir>
 
@@ -41,6 +43,7 @@ LocalService::LocalService(quint16 port, const QString &stateFolder) : parts(std
         serveFiles(*server, *world);
         serveDesk(*server, *world);
         world->lives.serve(*server);
+        serveMap(*server);
         serveMessaging(*server, *world);
         server->socketHandlers["/push"] = [&](auto client) { world->pushes.add(std::move(client)); };
         server->socketHandlers["/socket.io/"] = [&](auto client) { world->tutoring.add(std::move(client)); };
@@ -73,6 +76,11 @@ std::optional<QString> LocalService::startChat()
         parts->queue.sync([&] { parts->world->announce(parts->chat->clientConfiguration()); });
     }
     return parts->chat->start();
+}
+
+void LocalService::leaveSampleMessages()
+{
+    parts->queue.sync([&] { laySampleMessages(*parts->world); });
 }
 
 ChatServer &LocalService::chatServer() { return *parts->chat; }

@@ -38,6 +38,8 @@ public:
     /// Starts the chat server, also again after it was stopped or killed, and waits for it; or tells why it cannot.
     [[nodiscard]] std::optional<QString> startChat();
     service::ChatServer &chatServer(); ///< once it was started
+    /// Before the chat server starts: a message of each kind will wait for the first sample student, the first time.
+    void leaveSampleMessages();
 
     /// The same for what finds calls their path.
     [[nodiscard]] std::optional<QString> startCalls();

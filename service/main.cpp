@@ -25,6 +25,7 @@ int fail(const QString &why)
 /// The service is of use without them, so one that fails is only told of.
 void startServers(LocalService &service)
 {
+    service.leaveSampleMessages();
     for (const auto &failure : {service.startChat(), service.startCalls(), service.startLive()})
         if (failure)
             std::fprintf(stderr, "%s\n", qPrintable(*failure));

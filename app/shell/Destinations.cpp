@@ -4,6 +4,9 @@
 #include "app/account/MyViewController.h"
 #include "app/account/profile/AreaSteps.h"
 #include "app/chat/screen/ChatViewController.h"
+#include "app/chat/tab/ChatroomDetailViewController.h"
+#include "app/chat/tab/MainViewController.h"
+#include "app/chat/tab/systemMessageController.h"
 #include "app/contacts/friends/AddFriendViewController.h"
 #include "app/contacts/friends/ContactsViewController.h"
 #include "app/contacts/groups/ChatGroupDetailViewController.h"
@@ -39,7 +42,7 @@ ViewController *comingSoon(const QString &title) { return new ComingSoonViewCont
 
 ViewController *home() { return new XGIndexViewController; }
 
-ViewController *messages() { return comingSoon("消息"); }
+ViewController *messages() { return new MainViewController; }
 
 ViewController *me() { return new MyViewController; }
 
@@ -64,14 +67,14 @@ ViewController *moviePlayer(const QString &path) { return new MoviePlayerViewCon
 
 ViewController *groupDetail(const QString &groupId) { return new ChatGroupDetailViewController(groupId); }
 
-ViewController *chatroomDetail(const QString &) { return comingSoon("聊天室详情"); }
+ViewController *chatroomDetail(const QString &id) { return new ChatroomDetailViewController(id); }
 
 ViewController *contacts() { return new ContactsViewController; }
 ViewController *addFriend() { return new AddFriendViewController; }
 ViewController *messagingSettings() { return new SettingsViewController; }
 ViewController *blockList() { return new BlackListViewController; }
 
-ViewController *systemMessages() { return comingSoon("系统通知"); }
+ViewController *systemMessages() { return new systemMessageController; }
 
 ViewController *lesson(const QString &address) { return new CFWebViewLuKeViewController(address); }
 ViewController *payment(const QString &lessonId, const QString &price)

@@ -153,8 +153,9 @@ Result unfriend(Call &call)
 Result describe(Call &call)
 {
     QJsonObject people;
+    static const Person robot(QJsonObject{{"username", "bot"}, {"full_name", "回声机器人"}, {"pic", "{service}/pictures/avatars/robot.png"}});
     for (const QString &code : call["f_user_code"].split(','))
-        if (const Person *person = call.world.store.withUserCode(code)) {
+        if (const Person *person = code == robot.text("username") ? &robot : call.world.store.withUserCode(code)) {
             QJsonObject card = searchCard(*person);
             card["mypic"] = call.student->text("pic");
             people[code] = card;

@@ -70,7 +70,7 @@ module:hook("message/bare", function(event)
         origin.send(st.error_reply(message, "cancel", "item-not-found"))
         return true
     end
-    local box, letter = boxes[user], { id = message.attr.id, stamp = stamp(now()), xml = tostring(message) }
+    local box, letter = boxes[user], { id = message.attr.id, stamp = stamp(event.time or now()), xml = tostring(message) }
     if not is_readable(letter.xml) then
         origin.send(st.error_reply(message, "modify", "bad-request"))
         return true

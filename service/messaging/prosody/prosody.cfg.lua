@@ -24,6 +24,7 @@ modules_enabled = {
     "iq_without_id",
     "keep_until_received",
     "present_at_bind",
+    "sample_messages",
     "service_news",
 }
 

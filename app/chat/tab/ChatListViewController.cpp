@@ -1,0 +1,187 @@
+#include "app/chat/tab/ChatListViewController.h"
+
+#include "app/chat/tab/ChatListCell.h"
+#include "app/common/VUDFileHelper.h"
+#include "app/common/search/CPSearchBar.h"
+#include "app/common/search/CPSearchDisplayController.h"
+#include "app/session/Destinations.h"
+#include "app/session/Notifications.h"
+#include "app/session/Session.h"
+#include "messaging/Chirpa.h"
+#include "messaging/xmpp/XMPPManager.h"
+#include "platform/base/Background.h"
+#include "platform/base/Configuration.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/Panel.h"
+#include "platform/ui/PictureView.h"
+
+namespace {
+
+constexpr int headerHeight = 44;
+
+CPChatManager &chat() { return Chirpa::sharedInstance().chatManager; }
+
+bool hasLoginFailed()
+{
+    return session::isSignedIn() && chat().loginState() == CPChatManager::LoginState::LoggedOut
+        && !VUDFileHelper::userDefaults().boolean(keys::bLoginCX);
+}
+
+QWidget *makeNetworkStateView(QWidget *parent)
+{
+    auto *strip = new Panel({.fill = {0xff, 0xe3, 0xe3}}, parent);
+    (new PictureView("messageSendFail", strip))->setGeometry(theme::gap, (headerHeight - 20) / 2, 20, 20);
+    place(new Label(text("network.disconnection"), {.size = theme::detail, .colour = theme::text}, strip),
+          [strip] { return strip->rect().adjusted(35, 0, -theme::gap, 0); });
+    place(strip, [parent] { return QRect(0, CPSearchBar::barHeight, parent->width(), headerHeight); });
+    strip->hide();
+    return strip;
+}
+
+QString avatarWithChatter(const QString &chatter)
+{
+    const CPConversationPtr known = chat().conversations.conversationForChatter(chatter);
+    const QString address = known ? ConversationSummary(known).pictureAddress() : QString();
+    return address.isEmpty() ? QUrl(configuration::text("website")).resolved({"/static/img/student.png"}).toString() : address;
+}
+
+}
+
+void ChatListViewController::viewDidLoad()
+{
+    auto *searchBar = new CPSearchBar(this);
+    networkStateView = makeNetworkStateView(this);
+    setupList();
+    searchController = new CPSearchDisplayController<ConversationSummary>(
+        searchBar, tableView, [this] { return dataSource; }, &ConversationSummary::name);
+    searchController->rowHeight = tableView->rowHeight;
+    searchController->showRows<ChatListCell>([this](int row, ChatListCell &cell) { cell.fill(searchController->resultsSource[row]); });
+    searchController->didSelect = [this](const ConversationSummary &summary) { open(summary); };
+    followEngine();
+}
+
+void ChatListViewController::setupList()
+{
+    tableView = new ListView(this);
+    place(tableView, [this] { return rect().adjusted(0, CPSearchBar::barHeight, 0, 0); });
+    tableView->setEmptyView(new XGNoDataView("nodata_answer", text("message.none")));
+    tableView->rowCount = [this] { return int(dataSource.size()); };
+    tableView->rowHeight = [](int) { return ChatListCell::rowHeight(); };
+    tableView->showRows<ChatListCell>([this](int row, ChatListCell &cell) { cell.fill(dataSource[row]); });
+    tableView->tapped = [this](int row) { open(dataSource[row]); };
+    tableView->rowActions = [this](ListIndex index) -> QList<ListView::RowAction> {
+        // By name: another conversation may have moved into the row before the tap.
+        const QString chatter = dataSource[index.row].conversation->chatter();
+        return {{text("delete"), theme::danger, [this, chatter](int, int) { remove(chatter); }}};
+    };
+    tableView->pulled = [this] {
+        if (hasLoginFailed())
+            session::enterMessaging();
+        viewWillAppear();
+        tableView->endRefresh();
+    };
+}
+
+void ChatListViewController::followEngine()
+{
+    refreshing.setSingleShot(true);
+    refreshing.setInterval(50);
+    refreshing.callOnTimeout(this, &ChatListViewController::refreshDataSource);
+    const auto follow = [this](const auto *sender, auto... events) {
+        (connect(sender, events, this, [this] {
+            if (isOnScreen() && !refreshing.isActive())
+                refreshing.start();
+        }), ...);
+    };
+    follow(&chat(), &ChatCore::didUpdateConversationList, &ChatCore::didUnreadMessagesCountChanged,
+           &ChatCore::didReceiveOfflineMessages, &ChatCore::didSendMessage, &ChatCore::didConnectionStateChanged);
+    follow(&chat().link, &XMPPManager::streamDidClose, &XMPPManager::streamDidAuthenticate, &XMPPManager::didLoginWithInfo);
+    follow(&Chirpa::sharedInstance().groups, &GroupEvents::didUpdateGroupList, &GroupEvents::didLeaveGroup);
+    follow(&Notifications::instance(), &Notifications::loginStateChange, &Notifications::insertCallMessage);
+    follow(&names, &ConversationNames::changed);
+}
+
+void ChatListViewController::viewWillAppear()
+{
+    names.askAgain();
+    refreshDataSource();
+}
+
+void ChatListViewController::refreshDataSource()
+{
+    if (!tableView)
+        return;
+    // Another student's may still be in memory when the service has ended a sign-in.
+    const QList<CPConversationPtr> all = session::isSignedIn() ? chat().conversations.conversations() : QList<CPConversationPtr>();
+    if (!all.isEmpty() && !std::exchange(isTidied, true))
+        removeEmptyConversationsFromDB();
+    names.complete(all);
+    dataSource.clear();
+    for (const CPConversationPtr &conversation : all)
+        dataSource.emplace_back(conversation);
+    std::ranges::sort(dataSource, [](const ConversationSummary &one, const ConversationSummary &other) {
+        return std::tie(other.timestamp, one.name) < std::tie(one.timestamp, other.name);
+    });
+    showNetworkState();
+    tableView->reload();
+    searchController->search();
+}
+
+void ChatListViewController::showNetworkState()
+{
+    const bool isDown = !chat().hasNetwork() || hasLoginFailed() || (chat().isLoggedIn() && !chat().isConnected());
+    if (isDown != networkStateView->isHidden())
+        return;
+    networkStateView->setVisible(isDown);
+    const auto below = [this, isDown] { return rect().adjusted(0, CPSearchBar::barHeight + (isDown ? headerHeight : 0), 0, 0); };
+    place(tableView, below);
+    place(searchController, below);
+}
+
+void ChatListViewController::removeEmptyConversationsFromDB()
+{
+    const auto tidy = [] {
+        QStringList rooms, empty;
+        for (const CPConversationPtr &conversation : chat().conversations.conversations()) {
+            if (conversation->conversationType() == CPMessageType::ChatRoom)
+                rooms.append(conversation->chatter());
+            else if (!conversation->latestMessage())
+                empty.append(conversation->chatter());
+        }
+        // A first message may be arriving in one of the empty ones just now; it brings its conversation back.
+        return chat().conversations.removeConversationsByChatters(empty, false)
+            + chat().conversations.removeConversationsByChatters(rooms, true, true);
+    };
+    inBackground(tidy, this, [this](int removed) {
+        if (removed > 0)
+            refreshDataSource();
+    });
+}
+
+ChatOpening ChatListViewController::openingOf(const QString &chatter, CPMessageType type)
+{
+    const auto nickNameWithChatter = [](const QString &username) { return ConversationSummary::nameOf(username); };
+    return {.chatter = chatter,
+            .conversationType = type,
+            .title = ConversationSummary::nameOf(chatter, type),
+            .delelgate = {nickNameWithChatter, avatarWithChatter}};
+}
+
+void ChatListViewController::open(const ConversationSummary &summary)
+{
+    ViewController *screen = destinations::chat(openingOf(summary.conversation->chatter(), summary.conversation->conversationType()));
+    screen->setHidesTabBar(true);
+    navigation()->push(screen);
+}
+
+void ChatListViewController::remove(const QString &chatter)
+{
+    const auto erase = [chatter] { return chat().conversations.removeConversationByChatter(chatter, true, true); };
+    inBackground(erase, this, [this](bool isRemoved) {
+        if (!isRemoved)
+            hints::showError(text("message.deleteFail"));
+        refreshDataSource();
+    });
+}

@@ -1,0 +1,77 @@
+#include "app/chat/tab/ConversationSummary.h"
+
+#include "app/chat/input/ConvertToCommonEmoticonsHelper.h"
+#include "app/common/DateTexts.h"
+#include "app/common/Emoji.h"
+#include "app/session/JoinedChatrooms.h"
+#include "messaging/Chirpa.h"
+#include "platform/base/Texts.h"
+
+namespace {
+
+constexpr int longestLine = 300; // more than a row or a notification shows, even if all of it is codes
+
+QString subjectOf(const QString &id, CPMessageType type)
+{
+    if (type == CPMessageType::ChatRoom)
+        return JoinedChatrooms::all().value(id);
+    for (const CPGroupPtr &group : Chirpa::sharedInstance().groups.groupList())
+        if (group->groupId == id)
+            return group->groupSubject();
+    return {};
+}
+
+}
+
+ConversationSummary::ConversationSummary(const CPConversationPtr &conversation)
+    : conversation(conversation), name(nameOf(conversation->chatter(), conversation->conversationType())),
+      latest(conversation->latestMessage()), timestamp(latest ? latest->timestamp() : 0)
+{
+}
+
+QString ConversationSummary::nameOf(const QString &chatter, CPMessageType type)
+{
+    const CPConversationPtr conversation = Conversations::sharedInstance().conversationForChatter(chatter);
+    const QJsonObject ext = conversation ? conversation->ext() : QJsonObject();
+    const QString subject = type == CPMessageType::Chat ? QString() : subjectOf(chatter, type);
+    for (const QString &name : {subject, ext["groupSubject"].toString(), ext["totalname"].toString()})
+        if (!name.isEmpty())
+            return name;
+    return chatter;
+}
+
+QString ConversationSummary::lineOf(const CPMessageBody &body)
+{
+    switch (messageBodyType(body)) {
+    case CPMessageBodyType::Text: {
+        const QString start = emoji::cut(std::get<CPTextMessageBody>(body).text.left(longestLine + 1), longestLine);
+        return ConvertToCommonEmoticonsHelper::convertToSystemEmoticons(start).simplified();
+    }
+    case CPMessageBodyType::Image: return text("message.image1");
+    case CPMessageBodyType::Video: return text("message.vidio1");
+    case CPMessageBodyType::Location: return text("message.location1");
+    case CPMessageBodyType::Voice: return text("message.voice1");
+    default: return {};
+    }
+}
+
+QString ConversationSummary::placeholder() const
+{
+    if (!conversation->isGroup())
+        return "person_tovani";
+    return conversation->ext().value("isPublic").toBool(true) ? "groupPublicHeader" : "groupPrivateHeader";
+}
+
+QString ConversationSummary::pictureAddress() const
+{
+    const QString address = conversation->ext().value("pic").toString();
+    return address == "tovani" ? QString() : address;
+}
+
+QString ConversationSummary::preview() const
+{
+    const CPMessageBodies bodies = latest ? latest->messageBodies() : CPMessageBodies();
+    return bodies.isEmpty() ? QString() : lineOf(bodies.last());
+}
+
+QString ConversationSummary::time() const { return latest ? dates::formattedTimeFromTimeInterval(timestamp) : QString(); }

@@ -1,0 +1,120 @@
+#include "app/chat/tab/MainViewController.h"
+
+#include "app/chat/screen/ChatViewController.h"
+#include "app/chat/tab/ChatListViewController.h"
+#include "app/chat/tab/MessageAlerts.h"
+#include "app/session/Destinations.h"
+#include "app/session/FriendRequests.h"
+#include "app/session/SchoolPrompt.h"
+#include "app/session/Session.h"
+#include "messaging/Chirpa.h"
+#include "platform/base/Background.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Badge.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/SegmentedControl.h"
+#include "platform/ui/TabBarController.h"
+
+namespace {
+
+constexpr int messageTab = 1;
+
+bool isChatWith(const ViewController *screen, const QStringList &chatters)
+{
+    const auto *chat = dynamic_cast<const ChatViewController *>(screen);
+    return chat && chatters.contains(chat->chatter(), Qt::CaseInsensitive);
+}
+
+}
+
+MainViewController::MainViewController() : chatListVC(new ChatListViewController(this))
+{
+    connect(new MessageAlerts(this), &MessageAlerts::didReceiveLocalNotification, this, &MainViewController::didReceiveLocalNotification);
+    const CPBuddyManager *contacts = &Chirpa::sharedInstance().contacts;
+    connect(contacts, &CPBuddyManager::didRemovedByBuddy, this, [this](const QString &username) { removeBuddies({username}); });
+    connect(contacts, &CPBuddyManager::didUpdateBuddyList, this, [this](const QList<CPBuddy> &, const QList<CPBuddy> &changed, bool isAdd) {
+        QStringList gone;
+        for (const CPBuddy &buddy : changed)
+            if (!isAdd && !buddy.username.isEmpty())
+                gone.append(buddy.username);
+        removeBuddies(gone);
+    });
+}
+
+void MainViewController::viewDidLoad()
+{
+    setTitleView(makeTitleView());
+    showSegment(0);
+}
+
+void MainViewController::viewWillAppear()
+{
+    if (session::isSignedIn())
+        SchoolPrompt::showWhenNeeded(*this);
+    else
+        present(destinations::login());
+}
+
+/// The switch, with room at its corner for the number of requests that wait among the contacts.
+QWidget *MainViewController::makeTitleView()
+{
+    constexpr int beside = 16, above = 6, tall = 30;
+    auto *view = new QWidget(this);
+    view->resize(screenSize().width() * 150 / 320 + 2 * beside, tall + 2 * above);
+    segment = new SegmentedControl({"新消息", "通讯录"}, view);
+    segment->setGeometry(view->rect().adjusted(beside, above, -beside, -above));
+    connect(segment, &SegmentedControl::changed, this, &MainViewController::showSegment);
+
+    auto *requests = new Badge(view);
+    requests->moveCentre(segment->geometry().topRight() + QPoint(-1, 3));
+    const auto count = [requests] { requests->setCount(FriendRequests::shared().untreatedCount()); };
+    connect(&FriendRequests::shared(), &FriendRequests::changed, requests, count);
+    count();
+    return view;
+}
+
+void MainViewController::showSegment(int index)
+{
+    if (index != 0 && !contactsVC) {
+        contactsVC = destinations::contacts();
+        contactsVC->setParent(this);
+    }
+    ViewController *child = index == 0 ? chatListVC : contactsVC;
+    place(child, [this] { return rect(); });
+    embed(child);
+    const auto addFriendAction = [this] {
+        ViewController *screen = destinations::addFriend();
+        screen->setHidesTabBar(true);
+        navigation()->push(screen);
+    };
+    setRightItem(index == 0 ? BarItem() : BarItem{.picture = "msg_addfriend", .tapped = addFriendAction});
+}
+
+void MainViewController::didReceiveLocalNotification(const QString &chatter, CPMessageType type)
+{
+    tabs()->select(messageTab);
+    QList<ViewController *> stack = navigation()->screens();
+    if (auto *top = dynamic_cast<ChatViewController *>(stack.last()))
+        top->hideImagePicker();
+    while (stack.size() > 1 && !isChatWith(stack.last(), {chatter}))
+        stack.removeLast();
+    if (stack.size() == 1 && !chatter.isEmpty()) {
+        stack.append(destinations::chat(ChatListViewController::openingOf(chatter, type)));
+        stack.last()->setHidesTabBar(true);
+    }
+    navigation()->setScreens(stack, false);
+}
+
+void MainViewController::removeBuddies(const QStringList &usernames)
+{
+    if (usernames.isEmpty())
+        return;
+    hints::showText(text("delete") + ' ' + ConversationSummary::nameOf(usernames.first()));
+    QList<ViewController *> stack = navigation()->screens();
+    if (stack.removeIf([&](const ViewController *screen) { return isChatWith(screen, usernames); }) > 0)
+        navigation()->setScreens(stack);
+    inBackground([usernames] { return Conversations::sharedInstance().removeConversationsByChatters(usernames, true, true); }, this,
+                 [this](int) { chatListVC->refreshDataSource(); });
+}

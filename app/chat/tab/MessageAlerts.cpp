@@ -1,0 +1,152 @@
+#include "app/chat/tab/MessageAlerts.h"
+
+#include "app/chat/tab/ConversationNames.h"
+#include "app/chat/tab/ConversationSummary.h"
+#include "app/chat/voice/CPCDDeviceManager.h"
+#include "app/common/VUDFileHelper.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Application.h"
+#include "app/session/Notifications.h"
+#include "app/session/Session.h"
+#include "messaging/Chirpa.h"
+#include "platform/base/Texts.h"
+#include "platform/device/Notification.h"
+#include "platform/ui/Alert.h"
+#include "platform/ui/Hints.h"
+
+namespace {
+
+constexpr std::chrono::seconds betweenSounds(3);
+
+Chirpa &engine() { return Chirpa::sharedInstance(); }
+
+void setupUnreadMessageCount() { setBadgeNumber(int(VUDFileHelper::userDefaults().integer(keys::unreadMessagesCount))); }
+
+QString notificationBody(const CPMessage &message)
+{
+    const CPMessageBodies bodies = message.messageBodies();
+    if (engine().pushManager.pushNotificationOptions().displayStyle != CPPushNotificationOptions::DisplayStyle::MessageSummary)
+        return text("receiveMessage");
+    QString title = ConversationSummary::nameOf(message.conversationChatter(), message.messageType());
+    if (message.isGroup() && title != message.conversationChatter())
+        title = QString("%1(%2)").arg(ConversationSummary::nameOf(message.groupSenderName()), title);
+    return title + ':' + (bodies.isEmpty() ? QString() : ConversationSummary::lineOf(bodies.first()));
+}
+
+void showRefusal(const QString &name) { ShowAlertMessage(text("friend.beRefusedToAdd").arg(name)); }
+
+}
+
+MessageAlerts::MessageAlerts(QObject *parent) : QObject(parent)
+{
+    followMessages();
+    followPeople();
+    followAccount();
+}
+
+void MessageAlerts::followMessages()
+{
+    const CPChatManager *chat = &engine().chatManager;
+    connect(chat, &ChatCore::didReceiveMessage, this, &MessageAlerts::didReceiveMessage);
+    connect(chat, &ChatCore::didReceiveCmdMessage, this, [] { hints::showText(text("receiveCmd")); });
+    connect(&Notifications::instance(), &Notifications::MessagesCountChanged, this, setupUnreadMessageCount);
+    connect(&Notifications::instance(), &Notifications::loginStateChange, this, setupUnreadMessageCount);
+}
+
+void MessageAlerts::followPeople()
+{
+    connect(&engine().contacts, &CPBuddyManager::didReceiveBuddyRequest, this, [this](const QString &username) {
+        playSoundAndVibration();
+        if (!Application::instance().isActive())
+            notify(text("friend.somebodyAddWithName").arg(username));
+    });
+    connect(&engine().contacts, &CPBuddyManager::didRejectedByBuddy, this, &MessageAlerts::didRejectedByBuddy);
+
+    const GroupEvents *groups = &engine().groups;
+    using Text = const QString &;
+    connect(groups, &GroupEvents::didReceiveGroupInvitationFrom, this, [this](Text, Text, Text, const CPOutcome &error) {
+        if (!error)
+            playSoundAndVibration();
+    });
+    connect(groups, &GroupEvents::didReceiveApplyToJoinGroup, this, [this](Text, Text, Text, Text, const CPOutcome &error) {
+        if (!error)
+            playSoundAndVibration();
+    });
+    connect(groups, &GroupEvents::didReceiveGroupRejectFrom, this, [](Text, Text invitee, Text, const CPOutcome &error) {
+        if (!error)
+            showRefusal(ConversationSummary::nameOf(invitee));
+    });
+    connect(groups, &GroupEvents::didReceiveAcceptApplyToJoinGroup, this, [](Text, Text name, const CPOutcome &error) {
+        if (!error)
+            hints::showText(text("group.agreedAndJoined").arg(name));
+    });
+    connect(&engine().chatrooms, &CPChatroomManager::didReceiveChatroomInvitationFrom, this, [](Text id, Text inviter) {
+        hints::showText(text("chatroom.somebodyInvite").arg(ConversationSummary::nameOf(inviter), id));
+    });
+}
+
+void MessageAlerts::followAccount()
+{
+    const CPChatManager *chat = &engine().chatManager;
+    for (const auto event : {&ChatCore::didServersChanged, &ChatCore::didAppkeyChanged})
+        connect(chat, event, this, [] { emit Notifications::instance().loginStateChange(false); });
+    connect(chat, &ChatCore::willAutoReconnect, this, [] { hints::showText(text("reconnection.ongoing")); });
+    connect(chat, &ChatCore::didAutoReconnectFinishedWithError, this,
+            [](const CPOutcome &error) { hints::showText(text(error ? "reconnection.fail" : "reconnection.success")); });
+    connect(chat, &ChatCore::didRemovedFromServer, this, &MessageAlerts::didRemovedFromServer);
+    connect(chat, &ChatCore::didLoginWithInfo, this, [this](const CPLoginResult &result) {
+        const auto chosen = [](int button, const QStringList &) {
+            if (button == 1)
+                session::signOut();
+        };
+        if (result.error)
+            Alert{text("prompt"), text("reconnection.retry"), {text("reconnection.wait"), text("logout")}, chosen}.show(this);
+    });
+}
+
+void MessageAlerts::didReceiveMessage(const CPMessagePtr &message)
+{
+    if (message->isGroup() && engine().pushManager.ignoredGroupIds().contains(message->conversationChatter()))
+        return;
+    if (Application::instance().isActive())
+        playSoundAndVibration();
+    else
+        notify(notificationBody(*message), message->conversationChatter(), message->messageType());
+}
+
+void MessageAlerts::didRejectedByBuddy(const QString &username)
+{
+    const auto answered = [username](const Reply &reply) {
+        const QJsonObject ext = ConversationNames::extOf(reply.response["results"][username].toObject());
+        const QString name = ext["totalname"].toString();
+        showRefusal(name.isEmpty() ? username : name);
+    };
+    api().offlinefriendwithuser_code(username, {this, answered});
+}
+
+void MessageAlerts::didRemovedFromServer()
+{
+    session::leaveMessaging(false, {this, [](const CPOutcome &) {
+        Alert{.title = text("prompt"), .message = text("loginUserRemoveFromServer")}.show();
+    }});
+}
+
+void MessageAlerts::playSoundAndVibration()
+{
+    if (!silence.hasExpired())
+        return;
+    silence.setRemainingTime(betweenSounds);
+    CPCDDeviceManager::sharedInstance().playNewMessageSound();
+}
+
+void MessageAlerts::notify(const QString &body, const QString &chatter, CPMessageType type)
+{
+    showNotification(body, [self = QPointer(this), chatter, type] {
+        if (self)
+            emit self->didReceiveLocalNotification(chatter, type);
+    });
+    if (chatter.isEmpty())
+        return;
+    playSoundAndVibration(); // as a notification's own sound
+    setupUnreadMessageCount();
+}

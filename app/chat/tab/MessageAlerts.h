@@ -1,0 +1,32 @@
+#pragma once
+
+#include "messaging/message/CPMessage.h"
+
+#include <QDeadlineTimer>
+#include <QObject>
+
+/// Tells the student what the messaging engine reports outside a chat: with a sound while the window is seen, else
+/// with a notification; with hints and alerts; and with the unread count beside the application's name.
+class MessageAlerts : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit MessageAlerts(QObject *parent);
+
+signals:
+    /// The student has tapped a notification. One that is about no message has no chatter.
+    void didReceiveLocalNotification(const QString &chatter, CPMessageType type);
+
+private:
+    void followMessages();
+    void followPeople();
+    void followAccount();
+    void didReceiveMessage(const CPMessagePtr &message);
+    void didRejectedByBuddy(const QString &username);
+    void didRemovedFromServer();
+    void playSoundAndVibration();
+    void notify(const QString &body, const QString &chatter = {}, CPMessageType type = {});
+
+    QDeadlineTimer silence;
+};

@@ -1,0 +1,149 @@
+#include "app/chat/input/ConvertToCommonEmoticonsHelper.h"
+#include "app/chat/input/DXChatBarMoreView.h"
+#include "app/chat/input/DXMessageToolBar.h"
+#include "app/chat/input/DXRecordView.h"
+#include "app/chat/input/EmojiEmoticons.h"
+#include "app/chat/input/RecordButton.h"
+#include "app/chat/input/XHMessageTextView.h"
+#include "app/chat/voice/CPCDDeviceManager.h"
+#include "platform/base/Configuration.h"
+#include "platform/device/StandIns.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/ViewController.h"
+#include "platform/ui/Window.h"
+#include "tests/support/Screen.h"
+
+#include <QSignalSpy>
+#include <QTest>
+
+namespace {
+
+using Codes = ConvertToCommonEmoticonsHelper;
+
+TEST(EmojiCodes, AreExactAndGoBothWays)
+{
+    const std::pair<QString, QString> cases[] = {{"😃🌹", "[:D][(F)]"}, {"[😭]👍", "[[:'(]][(D)]"}, {"[:D [:d] 😀", "[:D [:d] 😀"}, {"", ""}};
+    for (const auto &[shown, sent] : cases) {
+        EXPECT_EQ(Codes::convertToCommonEmoticons(shown), sent);
+        EXPECT_EQ(Codes::convertToSystemEmoticons(sent), shown);
+    }
+    const QString all = EmojiEmoticons::allEmoticons().join("");
+    EXPECT_EQ(Codes::convertToCommonEmoticons(all).count('['), 35);
+    EXPECT_EQ(Codes::convertToSystemEmoticons(Codes::convertToCommonEmoticons(all)), all);
+}
+
+TEST(RecordView, ALevelOnABoundIsTheLowerOne)
+{
+    for (const auto &[meter, level] : {std::pair{-1.0, 1}, {0, 1}, {NAN, 1}, {0.05, 2}, {0.051, 3}, {0.5, 11}, {0.9, 19}, {0.95, 20}})
+        EXPECT_EQ(DXRecordView::levelOf(meter), level) << meter;
+}
+
+class ToolBar : public testing::TestWithParam<QSize>
+{
+protected:
+    ToolBar() { bar->show(); }
+
+    void press(const QString &name)
+    {
+        for (Button *button : bar->findChildren<Button *>())
+            if (button->accessibleName() == name)
+                return tap(button);
+        ADD_FAILURE() << name.toStdString();
+    }
+
+    void save(const QString &name) { savePicture(*window, QString("%1-%2").arg(name).arg(window->width())); }
+
+    ViewController *screen = new ViewController;
+    std::unique_ptr<Window> window = showScreen(screen, GetParam());
+    DXMessageToolBar *bar = new DXMessageToolBar(false, screen);
+    XHMessageTextView *field = bar->inputTextView;
+    QSignalSpy sent{bar, &DXMessageToolBar::didSendText};
+};
+
+AT_THREE_SIZES(ToolBar);
+
+TEST_P(ToolBar, GrowsUpwardsAndReturnSendsUnlessAnInputMethodComposes)
+{
+    QTest::keyClick(field, Qt::Key_Return);
+    type(field, QString("word ").repeated(15));
+    EXPECT_GT(bar->height(), 46 + 20);
+    field->insertPlainText(QString("\n").repeated(30));
+    EXPECT_EQ(bar->geometry(), QRect(0, screen->height() - 210, screen->width(), 210));
+
+    field->setText({});
+    QInputMethodEvent composing("ni hao", {}), done;
+    done.setCommitString("你好");
+    type(field, "a");
+    QCoreApplication::sendEvent(field, &composing);
+    QTest::keyClick(field, Qt::Key_Return);
+    EXPECT_TRUE(sent.isEmpty());
+    QCoreApplication::sendEvent(field, &done);
+    QTest::keyClick(field, Qt::Key_Return);
+    EXPECT_EQ(sent, QList<QVariantList>{{"a你好"}});
+    EXPECT_EQ(field->text(), "");
+    EXPECT_EQ(bar->geometry(), QRect(0, screen->height() - 46, screen->width(), 46));
+}
+
+TEST_P(ToolBar, ShowsOnePanelAtATime)
+{
+    field->insertPlainText("a😀");
+    press("表情");
+    EXPECT_EQ(bar->height(), 246);
+    tapText("🌹");
+    press("删除");
+    press("删除");
+    tapText("😃");
+    save("DXFaceView");
+    tapText("发送");
+    EXPECT_EQ(sent, QList<QVariantList>{{"a😃"}});
+
+    const QSignalSpy called(bar->moreView, &DXChatBarMoreView::moreViewVideoCallAction);
+    press("更多");
+    EXPECT_EQ(bar->height(), 196);
+    EXPECT_FALSE(findText("🌹"));
+    save("DXChatBarMoreView");
+    tapText("视频");
+    EXPECT_EQ(called.size(), 1);
+
+    QTest::keyClick(bar, 'x');
+    EXPECT_EQ(field->text(), "x");
+    EXPECT_EQ(bar->height(), 46);
+    EXPECT_EQ(DXChatBarMoreView(true, screen).findChildren<Button *>().size(), 3);
+}
+
+TEST_P(ToolBar, EveryHoldOfTheRecordButtonEndsOnce)
+{
+    configuration::set("microphone", "tone");
+    CPCDDeviceManager &devices = CPCDDeviceManager::sharedInstance();
+    QString ends;
+    QObject::connect(bar, &DXMessageToolBar::didStartRecordingVoiceAction, [&] { devices.asyncStartRecordingWithFileName("held"); });
+    QObject::connect(bar, &DXMessageToolBar::didFinishRecoingVoiceAction, [&] { ends += "finish "; });
+    QObject::connect(bar, &DXMessageToolBar::didCancelRecordingVoiceAction, [&] { ends += "cancel "; });
+    const auto *hud = screen->findChild<DXRecordView *>();
+    press("语音消息");
+    RecordButton *button = bar->recordButton;
+    const QPoint above(20, -80);
+
+    QTest::mousePress(button, Qt::LeftButton);
+    EXPECT_TRUE(hud->isVisible());
+    save("DXRecordView");
+    QTest::mouseMove(button, above);
+    EXPECT_EQ(hud->hint(), "松开手指，取消发送");
+    save("DXRecordView-cancel");
+    QTest::mouseRelease(button, Qt::LeftButton, {}, above);
+    QTest::mouseClick(button, Qt::LeftButton);
+    QTest::mousePress(button, Qt::LeftButton);
+    button->hide();
+    button->show();
+    QTest::mouseRelease(button, Qt::LeftButton);
+
+    QTest::mousePress(button, Qt::LeftButton);
+    ASSERT_TRUE(waitFor([&] { return devices.cpPeekRecorderVoiceMeter() > 0; }));
+    device::StandIns::unplug(device::Kind::microphone);
+    EXPECT_TRUE(waitFor([] { return hints::current() == "麦克风已断开"; }));
+    EXPECT_FALSE(hud->isVisible());
+    QTest::mouseRelease(button, Qt::LeftButton);
+    EXPECT_EQ(ends, "cancel finish cancel ");
+}
+
+}

@@ -1,0 +1,227 @@
+#include "app/chat/screen/ChatViewController.h"
+#include "app/chat/tab/ChatListCell.h"
+#include "app/common/DateTexts.h"
+#include "app/session/Destinations.h"
+#include "messaging/chat/CPChatManager.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/TabBarController.h"
+#include "service/messaging/ChatServer.h"
+#include "tests/app/shell/ShellTest.h"
+#include "tests/support/SpeakerEar.h"
+
+#include <QLineEdit>
+
+namespace {
+
+constexpr char friendInfo[] = "/student/personal/friendinfo";
+
+class MessageTab : public ShellTest
+{
+protected:
+    ~MessageTab() override { chat.conversations.removeAllConversationsWithDeleteMessages(true); }
+
+    void start()
+    {
+        signIn();
+        delegate.didFinishLaunchingWithOptions({});
+        ASSERT_TRUE(waitFor([&] { return settings.boolean(keys::bLoginCX) && !Chirpa::sharedInstance().groups.groupList().isEmpty(); }, 20000));
+    }
+
+    TabBarController &tabs() { return *window.findChild<TabBarController *>(); }
+    NavigationController &stack() { return *static_cast<NavigationController *>(tabs().screen(1)); }
+
+    QString openChat()
+    {
+        const auto *top = dynamic_cast<ChatViewController *>(stack().top());
+        return top && top->isOnScreen() ? top->chatter() : QString();
+    }
+
+    CPMessagePtr store(const QString &chatter, const QString &words, CPMessageType type = CPMessageType::Chat)
+    {
+        const auto message = std::make_shared<CPMessage>(QString("id%1").arg(++stored), chatter, "stu10001", CPMessageBodies{CPTextMessageBody(words)});
+        message->conversationChatter = chatter;
+        message->messageType = type;
+        message->timestamp = 1700000000000 + stored;
+        EXPECT_TRUE(chat.conversations.insertMessageToDB(message, true));
+        return message;
+    }
+
+    static bool comes(const QString &words) { return waitFor([&] { return findText(words); }, 20000); }
+    int top(const QString &words) { return findText(words)->mapTo(&window, QPoint()).y(); }
+    void save(const QString &name) { savePicture(window, QString("%1-%2").arg(name).arg(window.width())); }
+
+    const SpeakerEar ear;
+    int stored = 0;
+};
+
+class MessageTabSized : public MessageTab, public testing::WithParamInterface<QSize>
+{
+protected:
+    MessageTabSized() { window.resize(GetParam()); }
+};
+
+AT_THREE_SIZES(MessageTabSized);
+
+TEST_P(MessageTabSized, TheSampleStudentFindsMessagesOfEachKind)
+{
+    service.chatServer().stop();
+    service.leaveSampleMessages();
+    ASSERT_EQ(service.startChat().value_or("").toStdString(), "");
+    start();
+    tabs().select(1);
+    for (const char *words : {"许小满", "我先去占座啦，等你😃", "[图片]", "[视频]", "初三(2)班", "回声机器人"})
+        ASSERT_TRUE(comes(words)) << words;
+    EXPECT_LT(top("许小满"), top("苏晴"));
+    EXPECT_LT(top("初三(2)班"), top("王建国"));
+    EXPECT_TRUE(waitFor([&] { return window.windowTitle() == "(10) Tovani"; }));
+    const CPMessagePtr voice = chat.conversations.conversationForChatter("stu10004")->loadAllMessages().first();
+    EXPECT_TRUE(waitFor([&] { return QFile::exists(std::get<CPVoiceMessageBody>(voice->messageBodies()[0]).localPath); }));
+    save("ChatListViewController");
+
+    type(findText("搜索"), "");
+    window.findChild<QLineEdit *>()->insert("初三");
+    ASSERT_TRUE(waitFor([&] { return window.findChildren<ChatListCell *>().size() > 5; }));
+    save("ChatListViewController-search");
+    tap(window.findChildren<ChatListCell *>().last());
+    EXPECT_EQ(stack().screens().size(), 2);
+    EXPECT_EQ(stack().top()->navigationItem().title, "初三(2)班");
+}
+
+TEST_P(MessageTabSized, ShowsNoticesAndARoomsDetail)
+{
+    start();
+    tabs().select(1);
+    EXPECT_TRUE(findText("还没有消息，去通讯录找同学聊聊吧"));
+    save("ChatListViewController-empty");
+
+    const QDateTime afternoon({2024, 3, 5}, {14, 5});
+    const QJsonObject notice{{"create_time", afternoon.toSecsSinceEpoch()}, {"message", QString("本周六晚上系统维护。").repeated(6)}};
+    service.failOnce("/user/register/teacherSysMsg", service::Failure::status(500));
+    service.failOnce("/user/register/teacherSysMsg", service::Failure::answer({{"err_no", 0}, {"results", QJsonArray{notice, notice}}}));
+    stack().push(destinations::systemMessages());
+    ASSERT_TRUE(comes("重新加载"));
+    hints::hide();
+    tapText("重新加载");
+    EXPECT_TRUE(comes("2024-03-05 14:05:00"));
+    save("systemMessageController");
+
+    ASSERT_FALSE(Chirpa::sharedInstance().chatrooms.joinChatroom("4001").error);
+    stack().push(destinations::chatroomDetail("4001"));
+    EXPECT_TRUE(comes("2 / 500"));
+    EXPECT_TRUE(findText("晚自习室") && findText("tea20001"));
+    save("ChatroomDetailViewController");
+    stack().push(destinations::chatroomDetail("4999"));
+    EXPECT_TRUE(waitFor([] { return hints::current() == "没有获取到聊天室详情，请稍后再试"; }));
+}
+
+TEST_F(MessageTab, ANameThatTheServiceDidNotGiveIsAskedForAgain)
+{
+    start();
+    store("stu10004", "一");
+    store("stu10005", QString("[:D]\n").repeated(20000));
+    store("4001", "三", CPMessageType::ChatRoom);
+    chat.conversations.conversationForChatter("stu10006", CPMessageType::Chat);
+    const QJsonObject nameless{{"stu10005", QJsonObject{{"full_name", QJsonValue::Null}, {"nick", "晴天"}}}};
+    service.failOnce(friendInfo, service::Failure::answer({{"err_no", 0}, {"results", nameless}}));
+    tabs().select(1);
+    ASSERT_TRUE(comes("晴天"));
+    EXPECT_TRUE(findText("stu10004"));
+    EXPECT_TRUE(waitFor([&] { return chat.conversations.conversations().size() == 2; }));
+    EXPECT_EQ(service.requests(friendInfo).size(), 1);
+
+    tabs().select(0);
+    tabs().select(1);
+    EXPECT_TRUE(comes("许小满"));
+    EXPECT_EQ(service.requests(friendInfo).last()["f_user_code"], "stu10004");
+}
+
+TEST_F(MessageTab, ASwipeDeletesTheConversationWithItsUnreadMessages)
+{
+    start();
+    store("stu10004", "留下");
+    store("stu10005", "删掉");
+    tabs().select(1);
+    ASSERT_TRUE(comes("苏晴"));
+    drag(findText("删掉"), {200, 5}, {20, 5});
+    ASSERT_TRUE(tapText("删除"));
+    EXPECT_TRUE(waitFor([&] { return !findText("删掉") && settings.integer(keys::unreadMessagesCount) == 1; }));
+    EXPECT_TRUE(findText("留下"));
+}
+
+TEST_F(MessageTab, AMessageInTheBackgroundRaisesANotificationThatOpensItsChat)
+{
+    start();
+    ASSERT_FALSE(Chirpa::sharedInstance().pushManager.updatePushOptions({{.displayStyle = CPPushNotificationOptions::DisplayStyle::MessageSummary}}).error);
+    const auto notified = [&](const std::function<void()> &arrive, const QString &body) {
+        window.setWindowState(Qt::WindowMinimized);
+        arrive();
+        ASSERT_TRUE(comes(body));
+        window.setWindowState(Qt::WindowNoState);
+        tapText(body);
+    };
+    const auto echo = [&] { chat.asyncSendMessage(std::make_shared<CPMessage>("bot", CPMessageBodies{CPTextMessageBody("在吗[:D]")})); };
+    notified(echo, "bot:在吗😃");
+    EXPECT_EQ(openChat(), "bot");
+
+    const CPMessagePtr inGroup = store("3001", "交作业", CPMessageType::GroupChat);
+    inGroup->groupSenderName = "tea20001";
+    const auto arrive = [&] { emit chat.didReceiveMessage(inGroup); };
+    notified(arrive, "tea20001(初三(2)班):交作业");
+    EXPECT_EQ(openChat(), "3001");
+    ASSERT_EQ(stack().screens().size(), 2);
+
+    const QPointer<ViewController> open = stack().top();
+    stack().push(new ViewController);
+    notified(arrive, "tea20001(初三(2)班):交作业");
+    EXPECT_EQ(stack().top(), open);
+
+    ASSERT_FALSE(Chirpa::sharedInstance().pushManager.ignoreGroupPushNotification("3001", true).error);
+    ASSERT_TRUE(waitFor([] { return !findText("tea20001(初三(2)班):交作业"); }));
+    window.setWindowState(Qt::WindowMinimized);
+    arrive();
+    EXPECT_FALSE(findText("tea20001(初三(2)班):交作业"));
+}
+
+TEST_F(MessageTab, AFriendWhoLeavesTakesTheChatAlongAndOneWhoRefusesIsNamed)
+{
+    start();
+    emit chat.didReceiveMessage(store("stu10004", "再见"));
+    EXPECT_TRUE(waitFor([&] { return amplitudeOf(1320, ear.heard(), 48000) > 100; }));
+    tabs().select(1);
+    tapText("再见");
+    EXPECT_EQ(openChat(), "stu10004");
+    emit Chirpa::sharedInstance().contacts.didRemovedByBuddy("stu10004");
+    EXPECT_TRUE(waitFor([&] { return stack().screens().size() == 1 && !findText("再见"); }));
+
+    emit Chirpa::sharedInstance().contacts.didRejectedByBuddy("stu10007");
+    EXPECT_TRUE(comes("周子墨 拒绝了你的请求"));
+}
+
+TEST_F(MessageTab, SaysSoWhileTheLinkIsDown)
+{
+    const QString header = "消息服务未连接，请检查你的网络";
+    start();
+    store("stu10004", "你好");
+    tabs().select(1);
+    EXPECT_FALSE(findText(header));
+    service.chatServer().kill();
+    ASSERT_TRUE(comes(header));
+    save("ChatListViewController-offline");
+    ASSERT_EQ(service.startChat().value_or("").toStdString(), "");
+    EXPECT_TRUE(waitFor([&] { return !findText(header); }, 60000));
+}
+
+TEST_F(MessageTab, AsksAGuestToSignInAndAStudentForTheSchool)
+{
+    delegate.didFinishLaunchingWithOptions({});
+    tabs().select(1);
+    EXPECT_TRUE(findText("登录"));
+    signIn();
+    settings.set(keys::school_s, false);
+    delegate.showNewTabs();
+    window.findChildren<TabBarController *>().last()->select(1);
+    EXPECT_TRUE(findText("马上完善"));
+}
+
+}
