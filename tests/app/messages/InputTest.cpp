@@ -60,7 +60,7 @@ protected:
     QSignalSpy sent{bar, &DXMessageToolBar::didSendText};
 };
 
-AT_THREE_SIZES(ToolBar);
+TRY_AT_EVERY_SIZE(ToolBar);
 
 TEST_P(ToolBar, GrowsUpwardsAndReturnSendsUnlessAnInputMethodComposes)
 {

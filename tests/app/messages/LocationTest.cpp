@@ -1,6 +1,7 @@
 #include "app/chat/location/LocationViewController.h"
 #include "app/chat/location/MapView.h"
 #include "platform/ui/NavigationController.h"
+#include "platform/ui/Theme.h"
 #include "tests/app/AppTest.h"
 #include "tests/support/Screen.h"
 
@@ -42,7 +43,7 @@ protected:
     NavigationController *stack = new NavigationController(new ViewController);
 };
 
-AT_THREE_SIZES(Location);
+TRY_AT_EVERY_SIZE(Location);
 
 TEST_P(Location, WithoutAPositionTheStudentMovesTheMapUnderThePin)
 {

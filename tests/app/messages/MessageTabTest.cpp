@@ -61,7 +61,7 @@ protected:
     MessageTabSized() { window.resize(GetParam()); }
 };
 
-AT_THREE_SIZES(MessageTabSized);
+TRY_AT_EVERY_SIZE(MessageTabSized);
 
 TEST_P(MessageTabSized, TheSampleStudentFindsMessagesOfEachKind)
 {
