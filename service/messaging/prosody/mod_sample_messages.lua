@@ -13,7 +13,7 @@ end
 local function letter_of(sample)
     local from = sample.group and ("%s%s@conference.%s/%s"):format(prefix, sample.group, host, sample.from)
         or address_of(sample.from)
-    local payload = { from = sample.from, to = sample.group or sample.to, bodies = json.array { sample.body } }
+    local payload = { from = sample.from, to = sample.group or sample.to, bodies = { sample.body } }
     local kind = sample.group and "groupchat" or "chat"
     return st.message({ type = kind, id = new_id(), from = from, to = address_of(sample.to) }, json.encode(payload))
 end
