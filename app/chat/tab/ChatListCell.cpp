@@ -24,7 +24,7 @@ void ChatListCell::fill(const ConversationSummary &summary)
     name->setText(summary.name);
     detailMsg->setText(summary.preview());
     time->setText(summary.time());
-    unreadCount->setCount(int(summary.conversation->unreadMessagesCount()));
+    unreadCount->setCount(summary.unreadCount);
     arrange();
 }
 

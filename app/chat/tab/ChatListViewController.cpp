@@ -107,6 +107,7 @@ void ChatListViewController::viewWillAppear()
 {
     names.askAgain();
     refreshDataSource();
+    tableView->reload(); // what was today may be yesterday
 }
 
 void ChatListViewController::refreshDataSource()
@@ -118,13 +119,16 @@ void ChatListViewController::refreshDataSource()
     if (!all.isEmpty() && !std::exchange(isTidied, true))
         removeEmptyConversationsFromDB();
     names.complete(all);
-    dataSource.clear();
+    QList<ConversationSummary> rows;
     for (const CPConversationPtr &conversation : all)
-        dataSource.emplace_back(conversation);
-    std::ranges::sort(dataSource, [](const ConversationSummary &one, const ConversationSummary &other) {
+        rows.emplace_back(conversation);
+    std::ranges::sort(rows, [](const ConversationSummary &one, const ConversationSummary &other) {
         return std::tie(other.timestamp, one.name) < std::tie(one.timestamp, other.name);
     });
     showNetworkState();
+    if (rows == dataSource) // a reload would close a row that is being swiped
+        return;
+    dataSource = rows;
     tableView->reload();
     searchController->search();
 }

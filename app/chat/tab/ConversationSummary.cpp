@@ -24,8 +24,8 @@ QString subjectOf(const QString &id, CPMessageType type)
 }
 
 ConversationSummary::ConversationSummary(const CPConversationPtr &conversation)
-    : conversation(conversation), name(nameOf(conversation->chatter(), conversation->conversationType())),
-      latest(conversation->latestMessage()), timestamp(latest ? latest->timestamp() : 0)
+    : conversation(conversation), ext(conversation->ext()), name(nameOf(conversation->chatter(), conversation->conversationType())),
+      latest(conversation->latestMessage()), timestamp(latest ? latest->timestamp() : 0), unreadCount(int(conversation->unreadMessagesCount()))
 {
 }
 
@@ -59,12 +59,12 @@ QString ConversationSummary::placeholder() const
 {
     if (!conversation->isGroup())
         return "person_tovani";
-    return conversation->ext().value("isPublic").toBool(true) ? "groupPublicHeader" : "groupPrivateHeader";
+    return ext["isPublic"].toBool(true) ? "groupPublicHeader" : "groupPrivateHeader";
 }
 
 QString ConversationSummary::pictureAddress() const
 {
-    const QString address = conversation->ext().value("pic").toString();
+    const QString address = ext["pic"].toString();
     return address == "tovani" ? QString() : address;
 }
 

@@ -17,8 +17,12 @@ struct ConversationSummary {
     QString preview() const;
     QString time() const;
 
+    bool operator==(const ConversationSummary &) const = default;
+
     CPConversationPtr conversation;
+    QJsonObject ext;
     QString name;
     CPMessagePtr latest;
     qint64 timestamp;
+    int unreadCount;
 };

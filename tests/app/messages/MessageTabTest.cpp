@@ -142,9 +142,10 @@ TEST_F(MessageTab, ASwipeDeletesTheConversationWithItsUnreadMessages)
     store("stu10004", "留下");
     store("stu10005", "删掉");
     tabs().select(1);
-    ASSERT_TRUE(comes("苏晴"));
-    drag(findText("删掉"), {200, 5}, {20, 5});
-    ASSERT_TRUE(tapText("删除"));
+    ASSERT_TRUE(comes("苏晴") && comes("许小满"));
+    drag(&window, {250, top("删掉")}, {70, top("删掉")});
+    ASSERT_TRUE(waitFor([&] { return findText("删除") && findText("删除")->geometry().right() == window.width() - 1; }));
+    tapText("删除");
     EXPECT_TRUE(waitFor([&] { return !findText("删掉") && settings.integer(keys::unreadMessagesCount) == 1; }));
     EXPECT_TRUE(findText("留下"));
 }
