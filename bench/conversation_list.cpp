@@ -86,8 +86,20 @@ int main(int argc, char **argv)
     window.show();
     frame();
     ChatListViewController *screen = nullptr;
-    compare("open the list", [&] { stack->push(screen = new ChatListViewController, false); frame(); }, sortAlone);
-    compare("refresh it", [&] { screen->refreshDataSource(); frame(); }, sortAlone);
+    compare(
+        "open the list",
+        [&] {
+            stack->push(screen = new ChatListViewController, false);
+            frame();
+        },
+        sortAlone);
+    compare(
+        "refresh it",
+        [&] {
+            screen->refreshDataSource();
+            frame();
+        },
+        sortAlone);
     std::printf("longest frame with 100 messages a second: %.2f ms\n", longestFrameWhileReceiving() * 1000);
 
     auto *list = screen->findChild<ListView *>();

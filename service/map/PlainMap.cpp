@@ -49,7 +49,8 @@ QImage drawTile(int zoom, QPoint tile)
     painter.setPen(Qt::NoPen);
     for (int y = qFloor(corner.y()); y <= corner.y() + along; ++y) {
         for (int x = qFloor(corner.x()); x <= corner.x() + along; ++x) {
-            painter.setTransform(QTransform::fromScale(tileSide / along, tileSide / along).translate(x - corner.x(), y - corner.y()));
+            painter.setTransform(
+                QTransform::fromScale(tileSide / along, tileSide / along).translate(x - corner.x(), y - corner.y()));
             drawBlock(painter, {x, y});
         }
     }
@@ -70,15 +71,18 @@ Response tile(const Request &request)
 
 Response reverse(const Request &request)
 {
-    static const QStringList streets{"文苑", "学院", "梧桐", "青云", "朝阳", "知春", "书香", "桃李", "明德", "望湖", "杏坛"};
+    static const QStringList streets{"文苑", "学院", "梧桐", "青云", "朝阳", "知春",
+                                     "书香", "桃李", "明德", "望湖", "杏坛"};
     bool hasLatitude = false, hasLongitude = false;
     const double latitude = request["lat"].toDouble(&hasLatitude), longitude = request["lon"].toDouble(&hasLongitude);
     if (!hasLatitude || !hasLongitude || !(std::abs(latitude) <= 85 && std::abs(longitude) <= 180))
         return json({{"error", "Unable to geocode"}});
-    const QPointF at = blocksAround * QPointF(0.5 + longitude / 360, 0.5 - std::asinh(std::tan(qDegreesToRadians(latitude))) / (2 * M_PI));
+    const QPointF at = blocksAround
+        * QPointF(0.5 + longitude / 360, 0.5 - std::asinh(std::tan(qDegreesToRadians(latitude))) / (2 * M_PI));
     const QPoint block(qFloor(at.x()), qFloor(at.y()));
     const QString street = streets[block.y() % streets.size()];
-    const QString names[] = {QString("%1路 %2 号").arg(street).arg(qFloor(at.x() * 6) % 300 + 1), street + "公园", street + "湖", street + "中学"};
+    const QString names[] = {QString("%1路 %2 号").arg(street).arg(qFloor(at.x() * 6) % 300 + 1), street + "公园",
+                             street + "湖", street + "中学"};
     return json({{"name", names[int(useOf(block))]}});
 }
 

@@ -153,7 +153,8 @@ Result unfriend(Call &call)
 Result describe(Call &call)
 {
     QJsonObject people;
-    static const Person robot(QJsonObject{{"username", "bot"}, {"full_name", "回声机器人"}, {"pic", "{service}/pictures/avatars/robot.png"}});
+    static const Person robot(
+        QJsonObject{{"username", "bot"}, {"full_name", "回声机器人"}, {"pic", "{service}/pictures/avatars/robot.png"}});
     for (const QString &code : call["f_user_code"].split(','))
         if (const Person *person = code == robot.text("username") ? &robot : call.world.store.withUserCode(code)) {
             QJsonObject card = searchCard(*person);

@@ -44,7 +44,8 @@ QString avatarWithChatter(const QString &chatter)
 {
     const CPConversationPtr known = chat().conversations.conversationForChatter(chatter);
     const QString address = known ? ConversationSummary(known).pictureAddress() : QString();
-    return address.isEmpty() ? QUrl(configuration::text("website")).resolved({"/static/img/student.png"}).toString() : address;
+    return address.isEmpty() ? QUrl(configuration::text("website")).resolved({"/static/img/student.png"}).toString()
+                             : address;
 }
 
 }
@@ -57,7 +58,8 @@ void ChatListViewController::viewDidLoad()
     searchController = new CPSearchDisplayController<ConversationSummary>(
         searchBar, tableView, [this] { return dataSource; }, &ConversationSummary::name);
     searchController->rowHeight = tableView->rowHeight;
-    searchController->showRows<ChatListCell>([this](int row, ChatListCell &cell) { cell.fill(searchController->resultsSource[row]); });
+    searchController->showRows<ChatListCell>(
+        [this](int row, ChatListCell &cell) { cell.fill(searchController->resultsSource[row]); });
     searchController->didSelect = [this](const ConversationSummary &summary) { open(summary); };
     followEngine();
 }
@@ -90,14 +92,17 @@ void ChatListViewController::followEngine()
     refreshing.setInterval(50);
     refreshing.callOnTimeout(this, &ChatListViewController::refreshDataSource);
     const auto follow = [this](const auto *sender, auto... events) {
-        (connect(sender, events, this, [this] {
-            if (isOnScreen() && !refreshing.isActive())
-                refreshing.start();
-        }), ...);
+        (connect(sender, events, this,
+                 [this] {
+                     if (isOnScreen() && !refreshing.isActive())
+                         refreshing.start();
+                 }),
+         ...);
     };
     follow(&chat(), &ChatCore::didUpdateConversationList, &ChatCore::didUnreadMessagesCountChanged,
            &ChatCore::didReceiveOfflineMessages, &ChatCore::didSendMessage, &ChatCore::didConnectionStateChanged);
-    follow(&chat().link, &XMPPManager::streamDidClose, &XMPPManager::streamDidAuthenticate, &XMPPManager::didLoginWithInfo);
+    follow(&chat().link, &XMPPManager::streamDidClose, &XMPPManager::streamDidAuthenticate,
+           &XMPPManager::didLoginWithInfo);
     follow(&Chirpa::sharedInstance().groups, &GroupEvents::didUpdateGroupList, &GroupEvents::didLeaveGroup);
     follow(&Notifications::instance(), &Notifications::loginStateChange, &Notifications::insertCallMessage);
     follow(&names, &ConversationNames::changed);
@@ -115,7 +120,8 @@ void ChatListViewController::refreshDataSource()
     if (!tableView)
         return;
     // Another student's may still be in memory when the service has ended a sign-in.
-    const QList<CPConversationPtr> all = session::isSignedIn() ? chat().conversations.conversations() : QList<CPConversationPtr>();
+    const QList<CPConversationPtr> all =
+        session::isSignedIn() ? chat().conversations.conversations() : QList<CPConversationPtr>();
     if (!all.isEmpty() && !std::exchange(isTidied, true))
         removeEmptyConversationsFromDB();
     names.complete(all);
@@ -139,7 +145,9 @@ void ChatListViewController::showNetworkState()
     if (isDown != networkStateView->isHidden())
         return;
     networkStateView->setVisible(isDown);
-    const auto below = [this, isDown] { return rect().adjusted(0, CPSearchBar::barHeight + (isDown ? headerHeight : 0), 0, 0); };
+    const auto below = [this, isDown] {
+        return rect().adjusted(0, CPSearchBar::barHeight + (isDown ? headerHeight : 0), 0, 0);
+    };
     place(tableView, below);
     place(searchController, below);
 }
@@ -175,7 +183,8 @@ ChatOpening ChatListViewController::openingOf(const QString &chatter, CPMessageT
 
 void ChatListViewController::open(const ConversationSummary &summary)
 {
-    ViewController *screen = destinations::chat(openingOf(summary.conversation->chatter(), summary.conversation->conversationType()));
+    ViewController *screen =
+        destinations::chat(openingOf(summary.conversation->chatter(), summary.conversation->conversationType()));
     screen->setHidesTabBar(true);
     navigation()->push(screen);
 }

@@ -72,7 +72,9 @@ void ChatroomDetailViewController::viewDidLoad()
     list->setLook({.ground = theme::background, .highlights = false});
     list->sectionCount = [] { return 2; };
     list->sectionHeight = [](int) { return theme::gap; };
-    list->rowsIn = [this](int section) { return section == Members ? int(occupants.size() + columns - 1) / columns : 3; };
+    list->rowsIn = [this](int section) {
+        return section == Members ? int(occupants.size() + columns - 1) / columns : 3;
+    };
     list->heightAt = [](ListIndex index) { return index.section == Members ? side + 2 * theme::gap : 50; };
     list->kindAt = [](ListIndex index) { return index.section; };
     list->showRows<MemberLine>([this](int row, MemberLine &line) { line.fill(occupants.mid(row * columns, columns)); });
@@ -84,15 +86,16 @@ void ChatroomDetailViewController::viewDidLoad()
 void ChatroomDetailViewController::fetchChatroomInfo()
 {
     showHud(text("loadData"));
-    inBackground([id = chatroomId] { return fetch(id); }, this, [this](const std::optional<Fetched> &fetched) {
-        hideHud();
-        if (!fetched)
-            return showHint(text("chatroom.fetchInfoFail"));
-        chatroom = fetched->room;
-        occupants = fetched->occupants;
-        setTitle(chatroom->chatroomSubject());
-        list->reload();
-    });
+    inBackground([id = chatroomId] { return fetch(id); }, this,
+                 [this](const std::optional<Fetched> &fetched) {
+                     hideHud();
+                     if (!fetched)
+                         return showHint(text("chatroom.fetchInfoFail"));
+                     chatroom = fetched->room;
+                     occupants = fetched->occupants;
+                     setTitle(chatroom->chatroomSubject());
+                     list->reload();
+                 });
 }
 
 void ChatroomDetailViewController::showFact(int row, ListCell &cell) const
@@ -100,7 +103,8 @@ void ChatroomDetailViewController::showFact(int row, ListCell &cell) const
     const std::pair<const char *, QString> facts[] = {
         {"chatroom.id", chatroomId},
         {"chatroom.description", chatroom ? chatroom->chatroomDescription() : QString()},
-        {"chatroom.occupantCount", QString("%1 / %2").arg(occupants.size()).arg(chatroom ? chatroom->chatroomMaxOccupantsCount() : 0)},
+        {"chatroom.occupantCount",
+         QString("%1 / %2").arg(occupants.size()).arg(chatroom ? chatroom->chatroomMaxOccupantsCount() : 0)},
     };
     cell.setTitle(text(facts[row].first));
     cell.setDetail(facts[row].second);

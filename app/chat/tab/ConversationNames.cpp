@@ -19,7 +19,8 @@ void ConversationNames::complete(const QList<CPConversationPtr> &conversations)
             continue;
         if (!conversation->isGroup() && !ext.contains("totalname"))
             people.append(conversation);
-        else if (!group.isEmpty() && (ext["groupSubject"] != group["groupSubject"] || ext["isPublic"] != group["isPublic"]))
+        else if (!group.isEmpty()
+                 && (ext["groupSubject"] != group["groupSubject"] || ext["isPublic"] != group["isPublic"]))
             groups.append({conversation, group});
     }
     ask(people);

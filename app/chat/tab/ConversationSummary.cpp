@@ -24,8 +24,9 @@ QString subjectOf(const QString &id, CPMessageType type)
 }
 
 ConversationSummary::ConversationSummary(const CPConversationPtr &conversation)
-    : conversation(conversation), ext(conversation->ext()), name(nameOf(conversation->chatter(), conversation->conversationType())),
-      latest(conversation->latestMessage()), timestamp(latest ? latest->timestamp() : 0), unreadCount(int(conversation->unreadMessagesCount()))
+    : conversation(conversation), ext(conversation->ext()),
+      name(nameOf(conversation->chatter(), conversation->conversationType())), latest(conversation->latestMessage()),
+      timestamp(latest ? latest->timestamp() : 0), unreadCount(int(conversation->unreadMessagesCount()))
 {
 }
 
@@ -74,4 +75,7 @@ QString ConversationSummary::preview() const
     return bodies.isEmpty() ? QString() : lineOf(bodies.last());
 }
 
-QString ConversationSummary::time() const { return latest ? dates::formattedTimeFromTimeInterval(timestamp) : QString(); }
+QString ConversationSummary::time() const
+{
+    return latest ? dates::formattedTimeFromTimeInterval(timestamp) : QString();
+}

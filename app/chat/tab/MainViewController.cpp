@@ -31,16 +31,19 @@ bool isChatWith(const ViewController *screen, const QStringList &chatters)
 
 MainViewController::MainViewController() : chatListVC(new ChatListViewController(this))
 {
-    connect(new MessageAlerts(this), &MessageAlerts::didReceiveLocalNotification, this, &MainViewController::didReceiveLocalNotification);
+    connect(new MessageAlerts(this), &MessageAlerts::didReceiveLocalNotification, this,
+            &MainViewController::didReceiveLocalNotification);
     const CPBuddyManager *contacts = &Chirpa::sharedInstance().contacts;
-    connect(contacts, &CPBuddyManager::didRemovedByBuddy, this, [this](const QString &username) { removeBuddies({username}); });
-    connect(contacts, &CPBuddyManager::didUpdateBuddyList, this, [this](const QList<CPBuddy> &, const QList<CPBuddy> &changed, bool isAdd) {
-        QStringList gone;
-        for (const CPBuddy &buddy : changed)
-            if (!isAdd && !buddy.username.isEmpty())
-                gone.append(buddy.username);
-        removeBuddies(gone);
-    });
+    connect(contacts, &CPBuddyManager::didRemovedByBuddy, this,
+            [this](const QString &username) { removeBuddies({username}); });
+    connect(contacts, &CPBuddyManager::didUpdateBuddyList, this,
+            [this](const QList<CPBuddy> &, const QList<CPBuddy> &changed, bool isAdd) {
+                QStringList gone;
+                for (const CPBuddy &buddy : changed)
+                    if (!isAdd && !buddy.username.isEmpty())
+                        gone.append(buddy.username);
+                removeBuddies(gone);
+            });
 }
 
 void MainViewController::viewDidLoad()
@@ -115,6 +118,7 @@ void MainViewController::removeBuddies(const QStringList &usernames)
     QList<ViewController *> stack = navigation()->screens();
     if (stack.removeIf([&](const ViewController *screen) { return isChatWith(screen, usernames); }) > 0)
         navigation()->setScreens(stack);
-    inBackground([usernames] { return Conversations::sharedInstance().removeConversationsByChatters(usernames, true, true); }, this,
-                 [this](int) { chatListVC->refreshDataSource(); });
+    inBackground(
+        [usernames] { return Conversations::sharedInstance().removeConversationsByChatters(usernames, true, true); },
+        this, [this](int) { chatListVC->refreshDataSource(); });
 }

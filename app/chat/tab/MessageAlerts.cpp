@@ -20,12 +20,16 @@ constexpr std::chrono::seconds betweenSounds(3);
 
 Chirpa &engine() { return Chirpa::sharedInstance(); }
 
-void setupUnreadMessageCount() { setBadgeNumber(int(VUDFileHelper::userDefaults().integer(keys::unreadMessagesCount))); }
+void setupUnreadMessageCount()
+{
+    setBadgeNumber(int(VUDFileHelper::userDefaults().integer(keys::unreadMessagesCount)));
+}
 
 QString notificationBody(const CPMessage &message)
 {
     const CPMessageBodies bodies = message.messageBodies();
-    if (engine().pushManager.pushNotificationOptions().displayStyle != CPPushNotificationOptions::DisplayStyle::MessageSummary)
+    if (engine().pushManager.pushNotificationOptions().displayStyle
+        != CPPushNotificationOptions::DisplayStyle::MessageSummary)
         return text("receiveMessage");
     QString title = ConversationSummary::nameOf(message.conversationChatter(), message.messageType());
     if (message.isGroup() && title != message.conversationChatter())
@@ -64,18 +68,21 @@ void MessageAlerts::followPeople()
 
     const GroupEvents *groups = &engine().groups;
     using Text = const QString &;
-    connect(groups, &GroupEvents::didReceiveGroupInvitationFrom, this, [this](Text, Text, Text, const CPOutcome &error) {
-        if (!error)
-            playSoundAndVibration();
-    });
-    connect(groups, &GroupEvents::didReceiveApplyToJoinGroup, this, [this](Text, Text, Text, Text, const CPOutcome &error) {
-        if (!error)
-            playSoundAndVibration();
-    });
-    connect(groups, &GroupEvents::didReceiveGroupRejectFrom, this, [](Text, Text invitee, Text, const CPOutcome &error) {
-        if (!error)
-            showRefusal(ConversationSummary::nameOf(invitee));
-    });
+    connect(groups, &GroupEvents::didReceiveGroupInvitationFrom, this,
+            [this](Text, Text, Text, const CPOutcome &error) {
+                if (!error)
+                    playSoundAndVibration();
+            });
+    connect(groups, &GroupEvents::didReceiveApplyToJoinGroup, this,
+            [this](Text, Text, Text, Text, const CPOutcome &error) {
+                if (!error)
+                    playSoundAndVibration();
+            });
+    connect(groups, &GroupEvents::didReceiveGroupRejectFrom, this,
+            [](Text, Text invitee, Text, const CPOutcome &error) {
+                if (!error)
+                    showRefusal(ConversationSummary::nameOf(invitee));
+            });
     connect(groups, &GroupEvents::didReceiveAcceptApplyToJoinGroup, this, [](Text, Text name, const CPOutcome &error) {
         if (!error)
             hints::showText(text("group.agreedAndJoined").arg(name));
@@ -91,8 +98,9 @@ void MessageAlerts::followAccount()
     for (const auto event : {&ChatCore::didServersChanged, &ChatCore::didAppkeyChanged})
         connect(chat, event, this, [] { emit Notifications::instance().loginStateChange(false); });
     connect(chat, &ChatCore::willAutoReconnect, this, [] { hints::showText(text("reconnection.ongoing")); });
-    connect(chat, &ChatCore::didAutoReconnectFinishedWithError, this,
-            [](const CPOutcome &error) { hints::showText(text(error ? "reconnection.fail" : "reconnection.success")); });
+    connect(chat, &ChatCore::didAutoReconnectFinishedWithError, this, [](const CPOutcome &error) {
+        hints::showText(text(error ? "reconnection.fail" : "reconnection.success"));
+    });
     connect(chat, &ChatCore::didRemovedFromServer, this, &MessageAlerts::didRemovedFromServer);
     connect(chat, &ChatCore::didLoginWithInfo, this, [this](const CPLoginResult &result) {
         const auto chosen = [](int button, const QStringList &) {
@@ -100,7 +108,8 @@ void MessageAlerts::followAccount()
                 session::signOut();
         };
         if (result.error)
-            Alert{text("prompt"), text("reconnection.retry"), {text("reconnection.wait"), text("logout")}, chosen}.show(this);
+            Alert{text("prompt"), text("reconnection.retry"), {text("reconnection.wait"), text("logout")}, chosen}.show(
+                this);
     });
 }
 
@@ -126,9 +135,10 @@ void MessageAlerts::didRejectedByBuddy(const QString &username)
 
 void MessageAlerts::didRemovedFromServer()
 {
-    session::leaveMessaging(false, {this, [](const CPOutcome &) {
-        Alert{.title = text("prompt"), .message = text("loginUserRemoveFromServer")}.show();
-    }});
+    session::leaveMessaging(false,
+                            {this, [](const CPOutcome &) {
+                                 Alert{.title = text("prompt"), .message = text("loginUserRemoveFromServer")}.show();
+                             }});
 }
 
 void MessageAlerts::playSoundAndVibration()

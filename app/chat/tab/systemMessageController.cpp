@@ -12,7 +12,8 @@
 namespace {
 
 constexpr int textLeft = 55, textTop = 36, below = 12;
-const TextStyle messageStyle{.size = theme::detail, .colour = theme::text, .alignment = Qt::AlignLeft | Qt::AlignTop, .lines = 0};
+const TextStyle messageStyle{
+    .size = theme::detail, .colour = theme::text, .alignment = Qt::AlignLeft | Qt::AlignTop, .lines = 0};
 
 QString field(const QVariant &notice, const char *key) { return notice.toMap().value(key).toString(); }
 
@@ -27,7 +28,8 @@ public:
         place(message, [this] { return rect().adjusted(textLeft, textTop, -theme::gap, 0); });
     }
 
-    Label *const time = new Label({}, {.size = theme::small, .colour = theme::faint, .alignment = Qt::AlignRight | Qt::AlignVCenter}, this);
+    Label *const time = new Label(
+        {}, {.size = theme::small, .colour = theme::faint, .alignment = Qt::AlignRight | Qt::AlignVCenter}, this);
     Label *const message = new Label({}, messageStyle, this);
 };
 
@@ -42,7 +44,8 @@ void systemMessageController::viewDidLoad()
     list->sectionHeight = [](int) { return theme::gap; };
     list->rowCount = [this] { return int(dataSource.size()); };
     list->rowHeight = [this](int row) {
-        const QSizeF size = textSize({{.text = field(dataSource[row], "message")}}, messageStyle, width() - textLeft - theme::gap);
+        const QSizeF size =
+            textSize({{.text = field(dataSource[row], "message")}}, messageStyle, width() - textLeft - theme::gap);
         return textTop + qCeil(size.height()) + below;
     };
     list->showRows<NoticeCell>([this](int row, NoticeCell &cell) {

@@ -22,7 +22,8 @@ using Codes = ConvertToCommonEmoticonsHelper;
 
 TEST(EmojiCodes, AreExactAndGoBothWays)
 {
-    const std::pair<QString, QString> cases[] = {{"😃🌹", "[:D][(F)]"}, {"[😭]👍", "[[:'(]][(D)]"}, {"[:D [:d] 😀", "[:D [:d] 😀"}, {"", ""}};
+    const std::pair<QString, QString> cases[] = {
+        {"😃🌹", "[:D][(F)]"}, {"[😭]👍", "[[:'(]][(D)]"}, {"[:D [:d] 😀", "[:D [:d] 😀"}, {"", ""}};
     for (const auto &[shown, sent] : cases) {
         EXPECT_EQ(Codes::convertToCommonEmoticons(shown), sent);
         EXPECT_EQ(Codes::convertToSystemEmoticons(sent), shown);
@@ -34,7 +35,8 @@ TEST(EmojiCodes, AreExactAndGoBothWays)
 
 TEST(RecordView, ALevelOnABoundIsTheLowerOne)
 {
-    for (const auto &[meter, level] : {std::pair{-1.0, 1}, {0, 1}, {NAN, 1}, {0.05, 2}, {0.051, 3}, {0.5, 11}, {0.9, 19}, {0.95, 20}})
+    for (const auto &[meter, level] :
+         {std::pair{-1.0, 1}, {0, 1}, {NAN, 1}, {0.05, 2}, {0.051, 3}, {0.5, 11}, {0.9, 19}, {0.95, 20}})
         EXPECT_EQ(DXRecordView::levelOf(meter), level) << meter;
 }
 
@@ -116,7 +118,8 @@ TEST_P(ToolBar, EveryHoldOfTheRecordButtonEndsOnce)
     configuration::set("microphone", "tone");
     CPCDDeviceManager &devices = CPCDDeviceManager::sharedInstance();
     QString ends;
-    QObject::connect(bar, &DXMessageToolBar::didStartRecordingVoiceAction, [&] { devices.asyncStartRecordingWithFileName("held"); });
+    QObject::connect(bar, &DXMessageToolBar::didStartRecordingVoiceAction,
+                     [&] { devices.asyncStartRecordingWithFileName("held"); });
     QObject::connect(bar, &DXMessageToolBar::didFinishRecoingVoiceAction, [&] { ends += "finish "; });
     QObject::connect(bar, &DXMessageToolBar::didCancelRecordingVoiceAction, [&] { ends += "cancel "; });
     const auto *hud = screen->findChild<DXRecordView *>();

@@ -23,9 +23,13 @@ protected:
 
     void start()
     {
+        for (const char *advert : {"/optimize/optimize/fragList", "/debris/frag/lists"})
+            service.fail(advert, service::Failure::error(1, ""));
         signIn();
         delegate.didFinishLaunchingWithOptions({});
-        ASSERT_TRUE(waitFor([&] { return settings.boolean(keys::bLoginCX) && !Chirpa::sharedInstance().groups.groupList().isEmpty(); }, 20000));
+        ASSERT_TRUE(waitFor(
+            [&] { return settings.boolean(keys::bLoginCX) && !Chirpa::sharedInstance().groups.groupList().isEmpty(); },
+            20000));
     }
 
     TabBarController &tabs() { return *window.findChild<TabBarController *>(); }
@@ -39,7 +43,8 @@ protected:
 
     CPMessagePtr store(const QString &chatter, const QString &words, CPMessageType type = CPMessageType::Chat)
     {
-        const auto message = std::make_shared<CPMessage>(QString("id%1").arg(++stored), chatter, "stu10001", CPMessageBodies{CPTextMessageBody(words)});
+        const auto message = std::make_shared<CPMessage>(QString("id%1").arg(++stored), chatter, "stu10001",
+                                                         CPMessageBodies{CPTextMessageBody(words)});
         message->conversationChatter = chatter;
         message->messageType = type;
         message->timestamp = 1700000000000 + stored;
@@ -47,7 +52,10 @@ protected:
         return message;
     }
 
-    static bool comes(const QString &words) { return waitFor([&] { return findText(words); }, 20000); }
+    static bool comes(const QString &words)
+    {
+        return waitFor([&] { return findText(words); }, 20000);
+    }
     int top(const QString &words) { return findText(words)->mapTo(&window, QPoint()).y(); }
     void save(const QString &name) { savePicture(window, QString("%1-%2").arg(name).arg(window.width())); }
 
@@ -76,7 +84,8 @@ TEST_P(MessageTabSized, TheSampleStudentFindsMessagesOfEachKind)
     EXPECT_LT(top("初三(2)班"), top("王建国"));
     EXPECT_TRUE(waitFor([&] { return window.windowTitle() == "(10) Tovani"; }));
     const CPMessagePtr voice = chat.conversations.conversationForChatter("stu10004")->loadAllMessages().first();
-    EXPECT_TRUE(waitFor([&] { return QFile::exists(std::get<CPVoiceMessageBody>(voice->messageBodies()[0]).localPath); }));
+    EXPECT_TRUE(
+        waitFor([&] { return QFile::exists(std::get<CPVoiceMessageBody>(voice->messageBodies()[0]).localPath); }));
     save("ChatListViewController");
 
     type(findText("搜索"), "");
@@ -96,9 +105,11 @@ TEST_P(MessageTabSized, ShowsNoticesAndARoomsDetail)
     save("ChatListViewController-empty");
 
     const QDateTime afternoon({2024, 3, 5}, {14, 5});
-    const QJsonObject notice{{"create_time", afternoon.toSecsSinceEpoch()}, {"message", QString("本周六晚上系统维护。").repeated(6)}};
+    const QJsonObject notice{{"create_time", afternoon.toSecsSinceEpoch()},
+                             {"message", QString("本周六晚上系统维护。").repeated(6)}};
     service.failOnce("/user/register/teacherSysMsg", service::Failure::status(500));
-    service.failOnce("/user/register/teacherSysMsg", service::Failure::answer({{"err_no", 0}, {"results", QJsonArray{notice, notice}}}));
+    service.failOnce("/user/register/teacherSysMsg",
+                     service::Failure::answer({{"err_no", 0}, {"results", QJsonArray{notice, notice}}}));
     stack().push(destinations::systemMessages());
     ASSERT_TRUE(comes("重新加载"));
     hints::hide();
@@ -144,7 +155,8 @@ TEST_F(MessageTab, ASwipeDeletesTheConversationWithItsUnreadMessages)
     tabs().select(1);
     ASSERT_TRUE(comes("苏晴") && comes("许小满"));
     drag(&window, {250, top("删掉")}, {70, top("删掉")});
-    ASSERT_TRUE(waitFor([&] { return findText("删除") && findText("删除")->geometry().right() == window.width() - 1; }));
+    ASSERT_TRUE(
+        waitFor([&] { return findText("删除") && findText("删除")->geometry().right() == window.width() - 1; }));
     tapText("删除");
     EXPECT_TRUE(waitFor([&] { return !findText("删掉") && settings.integer(keys::unreadMessagesCount) == 1; }));
     EXPECT_TRUE(findText("留下"));
@@ -153,7 +165,10 @@ TEST_F(MessageTab, ASwipeDeletesTheConversationWithItsUnreadMessages)
 TEST_F(MessageTab, AMessageInTheBackgroundRaisesANotificationThatOpensItsChat)
 {
     start();
-    ASSERT_FALSE(Chirpa::sharedInstance().pushManager.updatePushOptions({{.displayStyle = CPPushNotificationOptions::DisplayStyle::MessageSummary}}).error);
+    ASSERT_FALSE(
+        Chirpa::sharedInstance()
+            .pushManager.updatePushOptions({{.displayStyle = CPPushNotificationOptions::DisplayStyle::MessageSummary}})
+            .error);
     const auto notified = [&](const std::function<void()> &arrive, const QString &body) {
         window.setWindowState(Qt::WindowMinimized);
         arrive();
@@ -161,7 +176,9 @@ TEST_F(MessageTab, AMessageInTheBackgroundRaisesANotificationThatOpensItsChat)
         window.setWindowState(Qt::WindowNoState);
         tapText(body);
     };
-    const auto echo = [&] { chat.asyncSendMessage(std::make_shared<CPMessage>("bot", CPMessageBodies{CPTextMessageBody("在吗[:D]")})); };
+    const auto echo = [&] {
+        chat.asyncSendMessage(std::make_shared<CPMessage>("bot", CPMessageBodies{CPTextMessageBody("在吗[:D]")}));
+    };
     notified(echo, "bot:在吗😃");
     EXPECT_EQ(openChat(), "bot");
 

@@ -61,7 +61,8 @@ TEST_F(Voice, EveryLayoutOfAWavFileBecomesWholeFrames)
     const std::pair<QByteArray, int> cases[] = {
         {chunk("fmt ", format) + sound, 50},
         {chunk("fmt ", format + QByteArray(2, 0)) + sound, 50},
-        {chunk("fmt ", format + QByteArray(24, 0)) + chunk("LIST", "data!") + sound + chunk("tail", QByteArray(640, 0)), 50},
+        {chunk("fmt ", format + QByteArray(24, 0)) + chunk("LIST", "data!") + sound + chunk("tail", QByteArray(640, 0)),
+         50},
         {chunk("fmt ", format) + sound.left(8 + 700), 2},
         {chunk("fmt ", format) + chunk("LIST", "no sound"), 0},
         {chunk("fmt ", format) + "JUNK\xff\xff\xff\xff" + sound, 0},
@@ -102,7 +103,8 @@ TEST_F(Voice, WhatWasRecordedIsHeardAgainAlthoughItsTwinIsBroken)
     EXPECT_EQ(devices.asyncStartRecordingWithFileName("5678")->code, VoiceError::Recording);
     ASSERT_TRUE(waitFor([&] { return devices.cpPeekRecorderVoiceMeter() > 0.2; }));
     // A speaker keeps the microphone's pace, so it tells when a second has been heard.
-    devices.asyncPlayingWithPath(file("silence.amr", magic + frame.repeated(3000)), &window, [](const auto &) { ADD_FAILURE(); });
+    devices.asyncPlayingWithPath(file("silence.amr", magic + frame.repeated(3000)), &window,
+                                 [](const auto &) { ADD_FAILURE(); });
     ASSERT_TRUE(waitFor([&] { return ear.heard().size() > 55000; }, 20000));
 
     const RecordedVoice voice = stop();
