@@ -194,7 +194,7 @@ void ChatListViewController::remove(const QString &chatter)
     const auto erase = [chatter] { return chat().conversations.removeConversationByChatter(chatter, true, true); };
     inBackground(erase, this, [this](bool isRemoved) {
         if (!isRemoved)
-            hints::showError(text("message.deleteFail"));
+            hints::showError(text("conversation.deleteFail"));
         refreshDataSource();
     });
 }
