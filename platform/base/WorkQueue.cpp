@@ -11,8 +11,12 @@ WorkQueue::WorkQueue(const QString &name) : thread(std::make_unique<QThread>()),
 
 WorkQueue::~WorkQueue()
 {
-    // Quitting from the queue itself leaves it time for everything given before.
-    async([thread = thread.get()] { thread->quit(); });
+    // Quitting from the queue itself leaves it time for everything given before. But Qt delivers nothing any more once
+    // the application has ended, which the queues of the messaging engine outlive.
+    if (QCoreApplication::instance())
+        async([thread = thread.get()] { thread->quit(); });
+    else
+        thread->quit();
     thread->wait();
 }
 

@@ -15,3 +15,10 @@ TEST(WorkQueue, RunsEverythingInOrderBeforeItEnds)
     EXPECT_EQ(done.size(), 101);
     EXPECT_TRUE(std::is_sorted(done.begin(), done.end()));
 }
+
+// It would be this program that never ends.
+TEST(WorkQueue, MayOutliveTheApplication)
+{
+    static WorkQueue queue("test");
+    EXPECT_TRUE(queue.sync([] { return queue.isCurrent(); }));
+}
