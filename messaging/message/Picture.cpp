@@ -37,17 +37,6 @@ bool isTurned(const QImageReader &reader)
 /// A side of 67.5 becomes 68; the small step back keeps 160.0000001 from becoming 161.
 QSize whole(const QSizeF &size) { return {int(std::ceil(size.width() - 1e-6)), int(std::ceil(size.height() - 1e-6))}; }
 
-/// JPEG has no transparency; without this what is transparent would turn black.
-QImage onWhite(const QImage &image)
-{
-    if (!image.hasAlphaChannel())
-        return image;
-    QImage flat(image.size(), QImage::Format_RGB32);
-    flat.fill(Qt::white);
-    QPainter(&flat).drawImage(0, 0, image);
-    return flat;
-}
-
 double allowedScale(const QSizeF &size, double part)
 {
     return std::min(part > 0 ? part : 1, std::sqrt(mostPixels / (size.width() * size.height())));
@@ -78,6 +67,16 @@ bool write(const QImage &image, const QString &path, double scale)
     return onWhite(image).save(&buffer, "JPG", qRound(scale * 50)) && folders::writeFile(path, jpeg);
 }
 
+}
+
+QImage onWhite(const QImage &image)
+{
+    if (!image.hasAlphaChannel())
+        return image;
+    QImage flat(image.size(), QImage::Format_RGB32);
+    flat.fill(Qt::white);
+    QPainter(&flat).drawImage(0, 0, image);
+    return flat;
 }
 
 QSizeF fitted(const QSizeF &size, const QSizeF &bound)

@@ -23,11 +23,16 @@ QVariantMap extOf(const CPConversationPtr &conversation)
     return conversation ? conversation->ext().toVariantMap() : QVariantMap();
 }
 
-/// The profile has the newer word: the conversation keeps the picture of the day that it was opened.
+/// The profile has the newest word. A group is opened without any, but the other conversations know one.
 QString ownPictureOf(const QVariantMap &dic)
 {
-    const QString current = VUDFileHelper::userDefaults().value(keys::myInfo).toMap()["pic"].toString();
-    return current.isEmpty() ? dic["mypic"].toString() : current;
+    QString picture = VUDFileHelper::userDefaults().value(keys::myInfo).toMap().value("pic").toString();
+    if (picture.isEmpty())
+        picture = dic["mypic"].toString();
+    for (const CPConversationPtr &other : chat().conversations.conversations())
+        if (picture.isEmpty())
+            picture = other->ext().value("mypic").toString();
+    return picture;
 }
 
 MessageModelPtr modelOf(const CPMessagePtr &message, bool isSoonSeen = true)

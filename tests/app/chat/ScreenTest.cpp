@@ -189,8 +189,8 @@ TEST_F(ChatScreen, FilesThatAreBrokenOrGoneAreSaidToBeSo)
 
 TEST_F(ChatScreen, APictureOfThirtyThousandPixelsIsShownAndOpened)
 {
-    QImage strip(30000, 100, QImage::Format_RGB32);
-    strip.fill(Qt::red);
+    QImage strip(30000, 300, QImage::Format_ARGB32);
+    strip.fill(Qt::transparent);
     CPImageMessageBody body;
     body.size = strip.size();
     body.localPath = body.thumbnailImage.localPath = home.filePath("strip.png");
@@ -199,7 +199,9 @@ TEST_F(ChatScreen, APictureOfThirtyThousandPixelsIsShownAndOpened)
     open();
     EXPECT_TRUE(waitFor([this] { return !lastCell().bubbleView->findChild<PictureView *>()->picture().isNull(); }));
     tap(lastCell().bubbleView);
-    EXPECT_TRUE(waitFor([this] { return !screen->isOnScreen(); }));
+    ASSERT_TRUE(waitFor([this] { return !screen->isOnScreen(); }));
+    EXPECT_EQ(window.grab().toImage().pixelColor(window.rect().center()), Qt::white)
+        << "dark writing can be read on it";
 }
 
 TEST_F(ChatScreen, TheMoviePlayerReadsOneMp4AndNothingElse)
