@@ -2,6 +2,7 @@
 #include "classroom/room/documents/docPayloads.h"
 #include "tests/classroom/room/modules/ModuleTest.h"
 #include "tests/classroom/room/modules/TestFile.h"
+#include "tests/classroom/support/FakeClock.h"
 
 namespace {
 
@@ -31,6 +32,13 @@ protected:
         for (int each = 1; each <= points; ++each)
             piece.points.push_back({10 * each, 10 * step});
         return party->DocAddAnno(notes.doc, 6, piece);
+    }
+
+    // She loses her link between the two meetings, and does not come back before the second.
+    static bool staysAway(Party &ann)
+    {
+        const FakeClock stopped;
+        return ann.meet() && ann.meet();
     }
 
     static Party::Result findsTheLesson(Party &ann)
@@ -93,7 +101,7 @@ TEST_F(ModuleDays, WhoComesBackHearsWhatHeHasMissed)
         [&](Party &ann) {
             ASSERT_TRUE(findsTheLesson(ann));
             ann.forget();
-            ASSERT_TRUE(ann.meet() && ann.meet() && comesBack(ann));
+            ASSERT_TRUE(staysAway(ann) && comesBack(ann));
             EXPECT_TRUE(ann.hearsAll({"closed", "open sums.ppt 1001 9", "page 3 0", "slide 3 1003 title",
                                       "vote deleted sums *", "card end", "chat 1001 Tess 0 <span>missed</span> *",
                                       "file end", "question 0 why 1 0", "question 0 new *", "lottery 2 Ann"}));
@@ -112,9 +120,9 @@ TEST_F(ModuleDays, AFileADocumentAndAVoteOutliveTheServer)
             const std::size_t before = server->count(CUcSvrSessAppData::type);
             ASSERT_TRUE(tess.meet() && tess.meet());
             ASSERT_TRUE(Party::waitsUntil([&] { return server->count(CUcSvrSessAppData::type) > before; }));
-            server->restart();
             server->mend();
-            ASSERT_TRUE(comesBack(tess));
+            server->restart();
+            ASSERT_TRUE(comesBack(tess) && tess.meet());
             EXPECT_TRUE(tess.hearsAll({"sent 1", "vote submitted sums 1002 1"}));
             EXPECT_TRUE(tess->VoteDeadlineGroup("g") && tess->QaAddQuestion("new") && tess.hears("question 0 new *"));
             EXPECT_EQ(notes.question.serialNumber, 2u);
