@@ -134,7 +134,7 @@ TEST_F(ModuleDays, AFileADocumentAndAVoteOutliveTheServer)
                         && ann.meet());
             EXPECT_TRUE(ann->FtReceiveFile(notes.file, copy.path) && ann->VoteSubmit("g", {{"q", "b"}}));
             ann.forget();
-            ASSERT_TRUE(ann.meet() && comesBack(ann));
+            ASSERT_TRUE(staysAway(ann) && comesBack(ann));
             EXPECT_TRUE(
                 ann.hearsAll({"closed", "open sums.ppt 1001 9", "page 6 2", "slide 6 1006 title", "anno 6 6",
                               "stroke 6 0 17", "received 1 5", "vote over sums 1001 1", "open sums.ppt 1001 1"}));
