@@ -11,6 +11,7 @@
 #include <unistd.h>
 
 #include <array>
+#include <climits>
 #include <csignal>
 #include <cstring>
 
@@ -20,7 +21,7 @@ namespace {
 constexpr int mostRecords = 10, mostFrames = 128;
 
 // A handler must not allocate, lock or ask for the time zone, so all that it needs is made ready beforehand.
-int folder = -1;
+std::array<char, PATH_MAX> folderPath;
 std::chrono::seconds aheadOfUtc;
 std::atomic<int> signalCount = 0;
 std::array<char, 1 << 16> spareStack; // for an overflow of the installing thread's own
@@ -51,6 +52,7 @@ void record(int number)
         if (write(file, head.data(), head.size()) > 0)
             backtrace_symbols_fd(frames, count, file);
     };
+    const int folder = open(folderPath.data(), O_DIRECTORY | O_CLOEXEC);
     auto unfinished = std::to_array("stack.0"); // several threads may crash at once
     unfinished[std::strlen("stack.")] += char(number);
     if (const int file = openat(folder, unfinished.data(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600); file >= 0) {
@@ -58,6 +60,7 @@ void record(int number)
         close(file);
         renameat(folder, unfinished.data(), folder, stackFileName().data());
     }
+    close(folder);
     writeTo(STDERR_FILENO);
 }
 
@@ -87,7 +90,7 @@ void InstallUncaughtExceptionHandler()
     static bool isInstalled = false;
     if (std::exchange(isInstalled, true))
         return;
-    folder = open(QFile::encodeName(FileUtil::getDiagnosisRootFilePath()), O_DIRECTORY | O_CLOEXEC);
+    qstrncpy(folderPath.data(), QFile::encodeName(FileUtil::getDiagnosisRootFilePath()), folderPath.size());
     aheadOfUtc = std::chrono::seconds(QDateTime::currentDateTime().offsetFromUtc());
     backtrace(); // the first one loads a library
 

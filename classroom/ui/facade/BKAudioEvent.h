@@ -32,6 +32,4 @@ private:
         tell(&Delegate::speakerAudioWaveValueOfUser, level, user);
     }
     void OnSpeakerVolume(int volume) override { tell(&Delegate::didSetSpeakerVolume, volume); }
-
-    QObject lesson; // what is posted to it ends with the lesson
 };

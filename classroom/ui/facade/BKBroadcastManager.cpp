@@ -44,8 +44,6 @@ BKBroadcastManager::BKBroadcastManager()
     mTimer.setTimerType(Qt::PreciseTimer);
     mTimer.setInterval(20);
     mTimer.callOnTimeout(this, &BKBroadcastManager::heartBeat);
-    connect(&DeviceNotices::shared(), &DeviceNotices::failed, this,
-            [this](device::Kind kind, Text reason) { tell(&BKBroadcastDelegate::didLoseDevice, kind, reason); });
 }
 
 // Delegates
@@ -216,16 +214,16 @@ bool BKBroadcastManager::connetctBroadcastWithUserID(qint64 userID, qint64 siteI
 
 bool BKBroadcastManager::join()
 {
-    chooseCamera(false, true);
+    chooseUsualCamera();
     return logged().forward(&IRoutine::RoomJoin);
 }
 
-void BKBroadcastManager::chooseCamera(bool back, bool landScape)
+void BKBroadcastManager::chooseUsualCamera()
 {
     if (!mRoutine)
         return;
-    usingBackCamera = back;
-    cameraLandScape = landScape;
+    usingBackCamera = false;
+    cameraLandScape = true;
 }
 
 bool BKBroadcastManager::leaveAndShouldTerminateBroadcast(bool terminate)

@@ -213,7 +213,7 @@ private:
     void didReceiveResult(Text launchText);
     void didReceiveDic(const QVariantMap &values);
     void didFailwithError(BKConnectResult code);
-    void chooseCamera(bool back, bool landScape);
+    void chooseUsualCamera();
     void startHeartBeating();
     void heartBeat();
 

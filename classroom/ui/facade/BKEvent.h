@@ -23,6 +23,7 @@ protected:
     [[nodiscard]] Delegate *delegate() const { return manager.delegate<Delegate>(); }
 
     BKBroadcastManager &manager;
+    QObject lesson; // what is posted to it ends with the lesson
 
 private:
     static const auto &converted(const auto &value) { return value; }

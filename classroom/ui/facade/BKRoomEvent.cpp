@@ -46,6 +46,15 @@ QSize videoSize(bool isLandscape)
 
 }
 
+// A device fails deep within the engine, where no listener may end the lesson.
+BKRoomEvent::BKRoomEvent(BKBroadcastManager &manager) : BKEvent(manager)
+{
+    const auto tellOfIt = [this](device::Kind kind, const QString &reason) {
+        tell(&Delegate::didLoseDevice, kind, reason);
+    };
+    QObject::connect(&DeviceNotices::shared(), &DeviceNotices::failed, &lesson, tellOfIt, Qt::QueuedConnection);
+}
+
 void BKRoomEvent::OnRoomConnect(bool isLaunched)
 {
     tell(&Delegate::didReceiveBroadcastConnectResult,

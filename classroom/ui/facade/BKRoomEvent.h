@@ -6,7 +6,7 @@
 class BKRoomEvent final : public IRoomEvent, BKEvent<BKBroadcastDelegate>
 {
 public:
-    using BKEvent::BKEvent;
+    explicit BKRoomEvent(BKBroadcastManager &manager);
 
 private:
     void OnRoomConnect(bool isLaunched) override;

@@ -49,17 +49,26 @@ bool BKVideoEvent::StartCaptureVideo(IVideoDataSink &sink, Text, int width, int 
     const auto didStart = delegate() ? delegate()->broadcastManagerDidStartCaptureVideo : nullptr;
     if (!didStart)
         return false;
-    camera.stopVideoCapture(); // its thread reads what is set here
+    StopCaptureVideo(); // its thread reads what is set here
     render.dataSink = &sink;
     render.h264Encoder = &camera.h264Encoder;
     camera.landscape = manager.cameraLandScape;
     const char *const position = manager.usingBackCamera ? BKCameraEngine::backCamera : BKCameraEngine::frontCamera;
-    if (!camera.StartCaptureVideo(position, width, height, frameRate, render))
+    // The sink is gone if a listener to the encoder's settings has ended the lesson.
+    if (!camera.StartCaptureVideo(position, width, height, frameRate, render) || !render.dataSink) {
+        StopCaptureVideo();
         return false;
+    }
     manager.avsession = &camera;
     if (delegate())
         didStart();
     return true;
+}
+
+void BKVideoEvent::StopCaptureVideo()
+{
+    camera.stopVideoCapture();
+    render.dataSink = nullptr;
 }
 
 bool BKVideoEvent::GetCaptureDeviceName(int index, std::string &name, std::string &uniqueName)

@@ -11,7 +11,7 @@ public:
 
     // The decoding threads cannot ask a delegate that may be going, so they get a copy of its function.
     void takeRawFramesTo(Delegate *delegate);
-    void StopCaptureVideo() override { camera.stopVideoCapture(); }
+    void StopCaptureVideo() override;
 
 private:
     void OnVideoJoinConfirm(bool isReady) override { tell(&Delegate::didReceiveVideoModuleInitResult, isReady); }

@@ -48,18 +48,19 @@ bool Manager::setSpeakerVolume(qint64 volume)
 
 bool Manager::activateCamera()
 {
-    chooseCamera(false, true);
+    chooseUsualCamera();
     return logged().forward(&IRoutine::VideoOpenCamera);
 }
 
 bool Manager::inactivateCamera() { return logged().forward(&IRoutine::VideoCloseCamera); }
 
-// The camera starts within the call that opens it, so it is chosen before.
+// The camera starts only when the server has given it a channel.
 void Manager::switchToBackCamera(bool back, bool landScape)
 {
     inactivateCamera();
-    chooseCamera(back, landScape);
-    quiet().forward(&IRoutine::VideoOpenCamera);
+    activateCamera();
+    usingBackCamera = back;
+    cameraLandScape = landScape;
 }
 
 bool Manager::displayVideo(qint64 userID)
