@@ -35,6 +35,7 @@ Chirpa::Chirpa() : chatManager(deviceManager, XMPPManager::sharedInstance())
     workerPool();
     qAddPostRoutine([] {
         sharedInstance().reconnection.cancel();
+        sharedInstance().callManager.stop();
         sharedInstance().chatManager.stop();
     });
 }

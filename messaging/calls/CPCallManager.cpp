@@ -255,6 +255,8 @@ void CPCallManager::clearCallManager()
         asyncEndCall(call->sessionId, CPCallReason::Hangup);
 }
 
+void CPCallManager::stop() { parts.reset(); }
+
 void CPCallManager::setSound(std::shared_ptr<CallSound> sound) { parts->sound = std::move(sound); }
 
 void CPCallManager::setDisplayView(const QString &sessionId, const DisplayView &view)

@@ -47,6 +47,8 @@ public:
     CPOutcome asyncEndCall(const QString &sessionId, CPCallReason reason);
     /// Hangs up whatever call there is.
     void clearCallManager();
+    /// For the end of the program: waits until no thread works for a call any more. Nothing may be asked afterwards.
+    void stop();
 
     // Before the call is answered.
 

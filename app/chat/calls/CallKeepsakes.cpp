@@ -12,6 +12,7 @@ namespace {
 
 constexpr std::chrono::milliseconds betweenLooks{100};
 constexpr int mostLooks = 50;
+constexpr int aboveButtons = -80;
 
 QDir folder(QStandardPaths::StandardLocation place)
 {
@@ -20,7 +21,10 @@ QDir folder(QStandardPaths::StandardLocation place)
     return folder;
 }
 
-void tellSaved(const QString &path) { hints::showText(text("call.saved").arg(QFileInfo(path).dir().dirName())); }
+void tellSaved(const QString &path)
+{
+    hints::showText(text("call.saved").arg(QFileInfo(path).dir().dirName()), aboveButtons);
+}
 
 }
 

@@ -243,7 +243,7 @@ TEST_F(Calling, FiftyCallsLeaveNothingBehind)
         return QDir(folder).entryList(QDir::AllEntries | QDir::System).size();
     };
     const auto callOnce = [&](int number) {
-        service.callServers().offersStun = number % 5 != 1;
+        service.callServers().offersStun = number % 3 == 0;
         ASSERT_NO_FATAL_FAILURE(talk(number % 2 ? Video : Voice));
         rain.film(Qt::red);
         hangUp();
