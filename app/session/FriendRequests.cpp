@@ -56,7 +56,6 @@ void FriendRequests::loadApplications() { ofGroups = entitiesOf(settings().value
 
 void FriendRequests::addNewApply(const ApplyEntity &application)
 {
-    loadApplications(); // one that waited at the server comes before the first load
     change(application, [&](QList<ApplyEntity> &list) {
         list.removeAll(application);
         list.prepend(application);
@@ -83,6 +82,7 @@ void FriendRequests::change(const ApplyEntity &request, const std::function<void
     if (!session::isSignedIn())
         return;
     if (request.isForGroup()) {
+        loadApplications(); // one that waited at the server comes before the first load
         edit(ofGroups);
         QVariantList entries;
         for (const ApplyEntity &application : ofGroups)

@@ -284,8 +284,8 @@ void ListView::arrangeTitles()
         if (title.isEmpty())
             continue;
         // The next title pushes it out.
-        const int end = index + 1 < inView.size() ? inView[index + 1].top - offset() : height();
         const int tall = inView[index].height;
+        const int end = index + 1 < inView.size() ? inView[index + 1].top - offset() : height() + tall;
         titles[index]->setText(title);
         titles[index]->setGeometry(0, std::min(std::max(0, inView[index].top - offset()), end - tall), width(), tall);
         titles[index]->raise();

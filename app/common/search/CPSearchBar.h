@@ -3,6 +3,7 @@
 #include "platform/base/Texts.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/SearchBar.h"
+#include "platform/ui/TextField.h"
 
 /// The search bar of the lists of people, groups and conversations. It stands across the top of its screen.
 class CPSearchBar : public SearchBar
@@ -12,6 +13,8 @@ public:
 
     explicit CPSearchBar(QWidget *screen) : SearchBar(::text("search"), screen)
     {
+        // Or it would get the cursor, and begin a search, whenever a screen with a field closes over it.
+        field()->setFocusPolicy(Qt::ClickFocus);
         place(this, [screen] { return QRect(0, 0, screen->width(), barHeight); });
     }
 };

@@ -4,7 +4,7 @@
 
 RealtimeSearchUtil &RealtimeSearchUtil::currentUtil()
 {
-    // It ends with the application, and no later: without that, its queue would never hear that it is to stop.
+    // It ends before the application does, to which its blocks hand what they found.
     static RealtimeSearchUtil *const util = [] {
         qAddPostRoutine([] { delete &currentUtil(); });
         return new RealtimeSearchUtil;

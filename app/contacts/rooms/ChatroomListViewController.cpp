@@ -27,8 +27,9 @@ void ChatroomListViewController::reloadDataSource()
     showHud(text("loadData"));
     const auto fetched = [this](const CPResult<CPCursorResult<CPChatroomPtr>> &page) {
         hideHud();
+        held = page.value.list;
         QList<Room> rooms;
-        for (const CPChatroomPtr &room : page.value.list)
+        for (const CPChatroomPtr &room : held)
             rooms << Room{room->chatroomId(), room->chatroomSubject()};
         setDataSource(rooms);
         if (page.error)

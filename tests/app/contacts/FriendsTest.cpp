@@ -200,6 +200,7 @@ TEST_F(FriendsTest, OnlyStrangersAreAskedAndOnlyAYesClosesTheScreen)
     EXPECT_EQ(hints::current(), "不行");
     go({"添加", "确定"});
     EXPECT_EQ(stack->screens().size(), 1);
+    EXPECT_FALSE(findText("取消")); // no search has begun there
     EXPECT_TRUE(service.requests(addfriends).last()["request_msg"].endsWith("，你好！我想加你为好友"));
 }
 

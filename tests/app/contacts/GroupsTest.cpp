@@ -259,6 +259,13 @@ TEST_F(GroupsTest, OnlyTheHeadsInSightOfALargeGroupExist)
     EXPECT_LT(window.findChildren<ContactView *>().size(), 80);
 }
 
+TEST_F(GroupsTest, AChatRoomIsRememberedUnderItsSubject)
+{
+    go({"聊天室", "全部聊天室", "英语角"});
+    ASSERT_TRUE(waitFor([] { return JoinedChatrooms::all().contains("4002"); }, patience));
+    EXPECT_EQ(JoinedChatrooms::all()["4002"], "英语角");
+}
+
 TEST_F(GroupsTest, ChatRoomsOnceEnteredAreListedUntilSwipedOrLost)
 {
     for (const auto &[id, name] : {std::pair("1", "b"), {"2", "A"}, {"3", ""}, {"4001", "c"}, {"1", "later"}})
