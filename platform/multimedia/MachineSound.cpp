@@ -67,17 +67,27 @@ void MachineMicrophone::take(const QByteArray &bytes)
 }
 
 MachineSpeaker::MachineSpeaker(const SoundOptions &options, Fill fill, Hardware::Lost lost)
-    : MachineSound(Kind::speaker, options, std::move(lost)), fill(std::move(fill)), sink(chosen(), format)
+    : MachineSound(Kind::speaker, options, std::move(lost)), fill(std::move(fill)),
+      sink(std::make_unique<QAudioSink>(chosen(), format))
 {
+}
+
+// When the speaker has run dry, Qt asks the sound server to drain it and never takes that back. The answer may come
+// after the end, and must find the sink.
+MachineSpeaker::~MachineSpeaker()
+{
+    feeder.stop();
+    sink->stop();
+    QTimer::singleShot(std::chrono::seconds(10), sink.release(), &QObject::deleteLater);
 }
 
 bool MachineSpeaker::start()
 {
     if (chosen().isNull())
         return false;
-    sink.setBufferSize(format.bytesForDuration(soundBufferMs * 1000));
-    QIODevice *line = sink.start();
-    if (!line || sink.error() != QAudio::NoError)
+    sink->setBufferSize(format.bytesForDuration(soundBufferMs * 1000));
+    QIODevice *line = sink->start();
+    if (!line || sink->error() != QAudio::NoError)
         return false;
     connect(&feeder, &QTimer::timeout, this, [=, this] { feed(*line); });
     feeder.setTimerType(Qt::PreciseTimer);
@@ -87,7 +97,7 @@ bool MachineSpeaker::start()
 
 void MachineSpeaker::feed(QIODevice &line)
 {
-    while (sink.state() != QAudio::StoppedState && sink.bytesFree() > 0) {
+    while (sink->state() != QAudio::StoppedState && sink->bytesFree() > 0) {
         if (unwritten == 0) {
             std::ranges::fill(piece, 0);
             fill(piece);

@@ -51,6 +51,7 @@ class MachineSpeaker : public MachineSound
 {
 public:
     MachineSpeaker(const device::SoundOptions &options, device::Fill fill, device::Hardware::Lost lost);
+    ~MachineSpeaker() override;
     bool start();
 
 private:
@@ -58,6 +59,6 @@ private:
 
     device::Fill fill;
     qsizetype unwritten = 0; // of the piece
-    QAudioSink sink;
+    std::unique_ptr<QAudioSink> sink;
     QTimer feeder;
 };
