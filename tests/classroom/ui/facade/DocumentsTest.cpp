@@ -4,9 +4,6 @@
 #include "tests/support/Screen.h"
 
 #include <QBuffer>
-#include <QTest>
-
-#include <malloc.h>
 
 using namespace movie;
 
@@ -191,7 +188,6 @@ TEST_F(Documents, AndAllElseMayBeInvalidatedWithinAnyEvent)
             }
         },
         [&](Party &ann) {
-            mallopt(M_PERTURB, 0xa5); // what is used after it was freed shows
             const QStringList events{"saveSettingsInfoKeyNumberValue",
                                      "didReceiveBroadcastConnectResult",
                                      "querySettingsInfoKeyNumberValue",
@@ -244,7 +240,6 @@ TEST_F(Documents, AndAllElseMayBeInvalidatedWithinAnyEvent)
                 ann.whenHeard = nullptr;
                 ann.say("next");
             }
-            mallopt(M_PERTURB, 0);
         });
 }
 

@@ -8,6 +8,7 @@
 #include <QProcess>
 
 #include <fcntl.h>
+#include <malloc.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -49,6 +50,7 @@ void together(Party &party, qint64 other, const std::function<void(Party &)> &sc
 LessonTest::LessonTest()
 {
     CLogWrapper::Instance().SetLogLevel(qEnvironmentVariableIsSet("TOVANI_LOG") ? LogLevel::Func : LogLevel::Nothing);
+    mallopt(M_PERTURB, 0xa5); // what is used after it was freed shows
     QCoreApplication::setApplicationVersion("1.0.0");
     device::setMediaDevices(true, true);
     CThreadManager::Instance().Initialize();

@@ -120,6 +120,7 @@ TEST_F(Media, MayBeInvalidatedWhileADeviceStarts)
             ann->activateCamera();
             EXPECT_TRUE(ann.hears({event}));
             EXPECT_FALSE(BKCameraEngine::shareInstance().isRunning()) << qPrintable(event);
+            ann.whenHeard = nullptr;
         }
 
         ann.attach();

@@ -199,22 +199,22 @@ TEST_F(Room, IsNotEnteredAfterAnInvalidate)
     });
 }
 
+// The connect result comes within an operation, and the join result within a heartbeat.
 TEST_F(Room, StandsStillWhileAListenerRunsAnEventLoop)
 {
     playAlone([&](Party &ann) {
-        ASSERT_TRUE(ann.joins());
-        qsizetype meanwhile = -1;
-        QObject::connect(&ann.room, &BKBroadcastDelegate::didReceiveBroadcastInfoKey, [&](const QString &key) {
-            if (key != "first")
-                return;
-            ann.heard.clear();
-            ann->setBroadcastInfo("second", 2);
+        const auto expectSilence = [&] {
+            const QStringList before = ann.heard;
             QTest::qWait(300);
-            meanwhile = ann.heard.size();
+            EXPECT_EQ(ann.heard, before);
+        };
+        QObject::connect(&ann.room, &BKBroadcastDelegate::didReceiveBroadcastConnectResult, [&] {
+            ann->join();
+            expectSilence();
         });
-        ann->setBroadcastInfo("first", 1);
-        EXPECT_TRUE(ann.hears("didReceiveBroadcastInfoKey second 2"));
-        EXPECT_EQ(meanwhile, 0);
+        QObject::connect(&ann.room, &BKBroadcastDelegate::didReceiveBroadcastJoinResult, expectSilence);
+        ann->connectBroadcastWithConnectInfo(ann.info);
+        EXPECT_TRUE(ann.hears("didReceiveOtherUser 1002/*"));
     });
 }
 
