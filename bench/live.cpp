@@ -6,6 +6,7 @@
 #include "app/live/PlayViewController.h"
 #include "app/live/comments/LiveChat.h"
 #include "app/shell/AppDelegate.h"
+#include "bench/running.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Folders.h"
 #include "platform/device/StandIns.h"
@@ -24,8 +25,6 @@
 
 #include <cstdio>
 
-#include <sys/resource.h>
-
 namespace {
 
 constexpr int fps = 30;
@@ -37,21 +36,6 @@ void ffmpeg(const QString &arguments)
 {
     if (QProcess::execute("ffmpeg", words(arguments)) != 0)
         qFatal("ffmpeg has failed, so there is nothing to compare with");
-}
-
-void runFor(int milliseconds)
-{
-    QEventLoop loop;
-    QTimer::singleShot(milliseconds, &loop, &QEventLoop::quit);
-    loop.exec();
-}
-
-double processorSeconds(int who)
-{
-    rusage usage{};
-    getrusage(who, &usage);
-    return double(usage.ru_utime.tv_sec + usage.ru_stime.tv_sec)
-        + double(usage.ru_utime.tv_usec + usage.ru_stime.tv_usec) / 1e6;
 }
 
 /// Counts the pictures that are really painted, and notes when the mark in their corner lights up.

@@ -2,12 +2,12 @@
 
 include(${CMAKE_CURRENT_LIST_DIR}/compiling.cmake)
 
-# The sources below a folder, without the main.cpp of its program. A folder within that is a target of its own, declared
+# The sources below a folder, without the main.cpp of a program. A folder within that is a target of its own, declared
 # before or after, keeps its sources to itself.
 function(tovani_sources target folder)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp ${CMAKE_SOURCE_DIR}/${folder}/*.h
     ${CMAKE_SOURCE_DIR}/${folder}/*.qrc)
-  list(REMOVE_ITEM sources ${CMAKE_SOURCE_DIR}/${folder}/main.cpp)
+  list(FILTER sources EXCLUDE REGEX /main.cpp$)
   get_property(others GLOBAL PROPERTY tovani_targets)
   foreach(other ${others})
     get_target_property(its_folder ${other} tovani_folder)

@@ -1,8 +1,6 @@
 #include "service/Files.h"
 
-#include <QDateTime>
 #include <QFile>
-#include <QUuid>
 
 namespace service {
 namespace {
@@ -31,28 +29,19 @@ Response push(const Request &request, World &world)
     return json({{"clients", clients}});
 }
 
-/// A teacher was found: the room is open, and the lesson counts from now.
-QJsonObject openRoom(const Request &request, World &world)
-{
-    const QString room = QUuid::createUuid().toString(QUuid::Id128);
-    world.store.shared.setEntry("rooms", room,
-                                {{"uid", request["uid"]}, {"opened", QDateTime::currentSecsSinceEpoch()}});
-    world.store.save();
-    return {{"type", "11"},
-            {"url", request["url"]},
-            {"number", request["number"]},
-            {"token", request["token"]},
-            {"room_id", room}};
-}
-
 Response tutor(const Request &request, World &world)
 {
-    QJsonObject message{
+    const QString uid = request["uid"];
+    if (!world.store.person(uid))
+        return NotFound;
+    if (request["type"] == "11") {
+        Lesson &lesson = world.lessons.begin(uid);
+        lesson.openRoom(request["url"], request["number"], request["token"]);
+        return json({{"room_id", lesson.roomId}});
+    }
+    const QJsonObject message{
         {"type", request["type"]}, {"content", request["content"]}, {"time", request.number("time", 60)}};
-    if (request["type"] == "11")
-        message = openRoom(request, world);
-    world.tutoring.stop(request["uid"]);
-    world.tutoring.send(request["uid"], message);
+    world.lessons.tell(uid, message);
     return json(message);
 }
 

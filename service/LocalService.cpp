@@ -1,10 +1,13 @@
 #include "service/LocalService.h"
 
+#include "classroom/base/LogWrapper.h"
+#include "classroom/base/ThreadManager.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/WorkQueue.h"
 #include "service/Files.h"
 #include "service/Operation.h"
 #include "service/calls/CallServers.h"
+#include "service/classroom/ClassroomServer.h"
 #include "service/live/LiveServers.h"
 #include "service/map/PlainMap.h"
 #include "service/messaging/ChatServer.h"
@@ -19,6 +22,7 @@ using namespace service;
 struct LocalService::Parts {
     QTemporaryDir temporary;
     WorkQueue queue{"service"};
+    std::optional<ClassroomServer> classroom;
     std::unique_ptr<World> world;
     std::unique_ptr<HttpServer> server;
     std::unique_ptr<ChatServer> chat;
@@ -114,6 +118,18 @@ std::optional<QString> LocalService::startLive()
 
 LiveServers &LocalService::liveServers() { return *parts->live; }
 
+std::optional<QString> LocalService::startClassroom()
+{
+    CLogWrapper::Instance().SetLogLevel(LogLevel::Error);
+    CThreadManager &engine = CThreadManager::Instance();
+    if ((!engine.GetMainThread() && engine.Initialize() != UC_OK) || !parts->classroom.emplace().isRunning())
+        return "The classroom server cannot start.";
+    withLessons([&](Lessons &lessons) { lessons.school.classrooms = &*parts->classroom; });
+    return {};
+}
+
+ClassroomServer &LocalService::classroomServer() { return *parts->classroom; }
+
 QJsonObject LocalService::clientConfiguration() const
 {
     const QString usual = QUrl(configuration::defaults()["api"].toString()).authority();
@@ -195,10 +211,12 @@ int LocalService::push(const QString &text, const QString &url)
 
 void LocalService::tutor(const QString &uid, const QJsonObject &message)
 {
-    parts->queue.sync([&] {
-        parts->world->tutoring.stop(uid);
-        parts->world->tutoring.send(uid, message);
-    });
+    parts->queue.sync([&] { parts->world->lessons.tell(uid, message); });
+}
+
+void LocalService::withLessons(const std::function<void(Lessons &)> &work)
+{
+    parts->queue.sync([&] { work(parts->world->lessons); });
 }
 
 void LocalService::serve(const QString &path, std::function<Response(const Request &)> handler)

@@ -9,10 +9,12 @@
 #include <memory>
 #include <optional>
 
+class ClassroomServer;
 class QWebSocket;
 namespace service {
 class CallServers;
 class ChatServer;
+class Lessons;
 class LiveServers;
 }
 
@@ -49,6 +51,11 @@ public:
     [[nodiscard]] std::optional<QString> startLive();
     service::LiveServers &liveServers();
 
+    /// The classroom server, and with it the local teacher; once. A program has one classroom engine, whose main thread
+    /// the caller becomes.
+    [[nodiscard]] std::optional<QString> startClassroom();
+    ClassroomServer &classroomServer();
+
     /// The entries of the configuration that lead a client to this service and to the servers that it has started.
     QJsonObject clientConfiguration() const;
     /// Makes this program such a client.
@@ -74,6 +81,8 @@ public:
     int push(const QString &text, const QString &url);
     /// Sends a message over the tutoring channel, such as {"type", "13"}, {"time", 60}.
     void tutor(const QString &uid, const QJsonObject &message);
+    /// Runs on the service's thread, to change the terms of tutoring or to look at a lesson.
+    void withLessons(const std::function<void(service::Lessons &)> &work);
 
     /// Adds a path of one's own; with "/" at its end everything below it. Handlers run on the service's thread.
     void serve(const QString &path, std::function<service::Response(const service::Request &)> handler);

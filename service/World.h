@@ -5,8 +5,9 @@
 #include "service/PushFeed.h"
 #include "service/QuestionBank.h"
 #include "service/Store.h"
-#include "service/Tutoring.h"
+#include "service/tutoring/TutoringChannel.h"
 #include "service/live/LiveRooms.h"
+#include "service/tutoring/Lessons.h"
 
 namespace service {
 
@@ -20,7 +21,8 @@ struct World {
     PushFeed pushes{store.shared};
     ChatNews chatNews;
     LiveRooms lives{store};
-    Tutoring tutoring;
+    TutoringChannel tutoring;
+    Lessons lessons{store, tutoring};
     QString address; ///< "http://127.0.0.1:8090"
     /// The entries of a client's configuration that name the servers beside this one.
     QJsonObject servers;

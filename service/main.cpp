@@ -1,8 +1,5 @@
-#include "classroom/base/LogWrapper.h"
-#include "classroom/base/ThreadManager.h"
 #include "service/Clients.h"
 #include "service/LocalService.h"
-#include "service/classroom/ClassroomServer.h"
 #include "service/servers/ChildServer.h"
 
 #include <QCommandLineParser>
@@ -26,21 +23,9 @@ int fail(const QString &why)
 void startServers(LocalService &service)
 {
     service.leaveSampleMessages();
-    for (const auto &failure : {service.startChat(), service.startCalls(), service.startLive()})
+    for (const auto &failure : {service.startChat(), service.startCalls(), service.startLive(), service.startClassroom()})
         if (failure)
             std::fprintf(stderr, "%s\n", qPrintable(*failure));
-}
-
-/// It runs on the classroom engine, of which a program has one. So it is started here and not by LocalService, which
-/// tests share a program with.
-void startClassroom(std::optional<ClassroomServer> &classroom)
-{
-    CLogWrapper::Instance().SetLogLevel(LogLevel::Error);
-    if (CThreadManager::Instance().Initialize() == UC_OK && classroom.emplace().isRunning())
-        std::printf("The classroom's load balancer: %s and %s\n", classroom->url().c_str(),
-                    classroom->tcpBalancer().c_str());
-    else
-        std::fprintf(stderr, "The classroom server cannot start.\n");
 }
 
 void introduce(const LocalService &service)
@@ -72,7 +57,6 @@ int main(int argc, char **argv)
 
     const QStringList command = options.positionalArguments();
     std::optional<LocalService> service;
-    std::optional<ClassroomServer> classroom;
     service::Clients clients(options.value("state"));
     if (clients.becomeTheService()) {
         const quint16 port =
@@ -80,7 +64,6 @@ int main(int argc, char **argv)
         if (!service.emplace(port, options.value("state")).isRunning())
             return fail(QString("port %1 is taken.").arg(port));
         startServers(*service);
-        startClassroom(classroom);
         if (!clients.announce(service->clientConfiguration()))
             return fail("its folder cannot be written.");
         introduce(*service);

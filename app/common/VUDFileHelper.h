@@ -84,6 +84,9 @@ inline constexpr char isShowPicker[] = "isShowPicker"; // calls are refused mean
 inline constexpr char currentDay[] = "currentDay";     // of the start notice shown last
 inline constexpr char currentDayTime[] = "currentDayTime";
 
+// Tutoring
+inline constexpr char socketContent[] = "socketContent"; // the last bill, until it has been seen
+
 // Payments
 inline constexpr char weiXinZhiFu[] = "weiXinZhiFu"; // under way: "1" an order, "2" a top-up
 inline constexpr char BolCityList[] = "BolCityList"; // the stored city list may be trusted

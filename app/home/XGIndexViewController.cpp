@@ -2,6 +2,7 @@
 
 #include "app/common/TextForm.h"
 #include "app/common/VUDFileHelper.h"
+#include "app/common/views/AlertBalanceView.h"
 #include "app/home/ADRotateView.h"
 #include "app/home/CustomizeCameraSinglenton.h"
 #include "app/home/NoticeView.h"
@@ -18,7 +19,6 @@
 #include "app/web/CFShareWebView.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Alert.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/NavigationController.h"
 #include "platform/ui/PictureView.h"
@@ -50,21 +50,17 @@ void openOutside(const QString &address)
         QDesktopServices::openUrl(url);
 }
 
-void showWaitOTO(const QString &hours)
+void showWaitOTO(const QString &hours, QWidget *opener)
 {
-    Alert{.message = hours.isEmpty() ? text("tutoring.closed") : hours, .buttons = {"我知道了"}}.show();
+    (new AlertBalanceView(AlertBalanceView::Type::NotOpen, hours.isEmpty() ? text("tutoring.closed") : hours))
+        ->showInView(opener);
 }
 
-void askForUpdate()
+void askForUpdate(QWidget *opener)
 {
-    Alert{.message = text("tutoring.update"),
-          .buttons = {text("cancel"), "立即升级"},
-          .chosen =
-              [](int button, const QStringList &) {
-                  if (button == 1)
-                      openOutside(configuration::text("storePage"));
-              }}
-        .show();
+    auto *alert = new AlertBalanceView(AlertBalanceView::Type::Upgrade, {});
+    alert->confirmButtonTapAction = [] { openOutside(configuration::text("storePage")); };
+    alert->showInView(opener);
 }
 
 }
@@ -180,9 +176,9 @@ void XGIndexViewController::startTutoring()
                                               return api().showProgressHUDWith(reply);
                                           const QVariantMap state = reply.results("ios").toMap();
                                           if (state["open_type"].toInt() != 1)
-                                              return showWaitOTO(reply.results("time").toString());
+                                              return showWaitOTO(reply.results("time").toString(), this);
                                           if (state["tutor_version"].toInt() != 1)
-                                              return askForUpdate();
+                                              return askForUpdate(this);
                                           ServiceManager::defaultServiceManager().banIDArray =
                                               reply.results("set").toStringList();
                                           CustomizeCameraSinglenton::ShowControllerWithViewController(*this);

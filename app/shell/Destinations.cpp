@@ -27,6 +27,7 @@
 #include "app/questions/NoteViewController.h"
 #include "app/questions/QuestListViewController.h"
 #include "app/shell/ComingSoonViewController.h"
+#include "app/tutoring/question/CustomCameraVC.h"
 #include "app/wallet/CFPayViewController.h"
 #include "app/wallet/CFTopUpViewController.h"
 #include "app/wallet/HYMyWalletViewController.h"
@@ -51,7 +52,7 @@ ViewController *listening() { return new XGHearingPaperListVC; }
 ViewController *classics() { return new XGFamousListVC; }
 ViewController *homework() { return new HomeWorkListViewController; }
 ViewController *lives() { return new LiveListViewController; }
-ViewController *tutoringCamera() { return comingSoon("拍照答疑"); }
+ViewController *tutoringCamera() { return new CustomCameraVC; }
 ViewController *askQuestion() { return new AddQuestViewController; }
 void scan(ViewController &from) { BeforeScanSingleton::shareScan().ShowSelectedType(from); }
 

@@ -14,6 +14,7 @@ namespace device {
 namespace {
 
 std::array<std::atomic<int>, 3> unpluggings;
+std::atomic<int> pacers;
 std::mutex listening;
 Heard speakerListener;
 
@@ -36,7 +37,10 @@ public:
         timer.setTimerType(Qt::PreciseTimer);
         timer.start(std::clamp(int(1000 / perSecond), 1, 10));
         clock.start();
+        ++pacers;
     }
+
+    ~Pacer() override { --pacers; }
 
     bool setTorch(bool on) override
     {
@@ -142,6 +146,8 @@ void StandIns::listen(Heard listener)
     const std::scoped_lock lock(listening);
     speakerListener = std::move(listener);
 }
+
+int StandIns::atWork() { return pacers; }
 
 void StandIns::unplug(Kind kind) { ++unpluggings[std::size_t(kind)]; }
 

@@ -26,6 +26,8 @@ public:
 
     /// For tests: the stand-ins of a kind that are at work vanish.
     static void unplug(Kind kind);
+    /// For tests: how many stand-ins are open.
+    static int atWork();
 
 private:
     QString source;

@@ -47,14 +47,14 @@ QWidget *makeSign(const HintPanel::Hint &hint, QWidget *parent)
 HintPanel::HintPanel(QWidget *view, const Hint &shown) : QWidget(view), hint(shown), sign(makeSign(shown, this))
 {
     setFont(theme::font(theme::body));
-    setAttribute(Qt::WA_TransparentForMouseEvents, hint.kind != Kind::Progress);
+    setAttribute(Qt::WA_TransparentForMouseEvents, hint.kind != Kind::Progress || !hint.blocks);
     place(this, [view] { return view->rect(); });
     QWidget::show();
     raise();
-    if (hint.kind == Kind::Progress)
-        new KeyShield(this);
-    else
+    if (hint.kind != Kind::Progress)
         QTimer::singleShot(stay(hint), this, &HintPanel::leave);
+    else if (hint.blocks)
+        new KeyShield(this);
 }
 
 void HintPanel::show(const QString &text, const QString &icon, QWidget *view)

@@ -18,6 +18,7 @@ public:
         QString icon = {}; // a picture in place of the kind's own
         int stays = 0;     // milliseconds; 0: long enough to read
         bool dims = false; // the view around the panel
+        bool blocks = true; // of progress
     };
 
     HintPanel(QWidget *view, const Hint &hint);
@@ -29,6 +30,7 @@ public:
     [[nodiscard]] static HintPanel *showMessag(const QString &text, QWidget *view);
 
     const QString &text() const { return hint.text; }
+    const QRect &panel() const { return box; }
     void leave();
 
     /// Progress that is not seen still blocks.

@@ -22,7 +22,7 @@ QStringList textsOn(const QWidget *view)
     if (const auto *label = qobject_cast<const QLabel *>(view))
         return {label->text()};
     if (const auto *button = qobject_cast<const QAbstractButton *>(view))
-        return {button->text()};
+        return {button->text(), button->accessibleName()};
     if (const auto *field = qobject_cast<const QLineEdit *>(view))
         return {field->text(), field->placeholderText()};
     if (const auto *area = qobject_cast<const QPlainTextEdit *>(view))

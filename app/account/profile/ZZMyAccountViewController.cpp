@@ -5,6 +5,7 @@
 #include "app/account/profile/MyAccountTableViewCell.h"
 #include "app/common/TextForm.h"
 #include "app/common/VUDFileHelper.h"
+#include "app/common/utils/ImageScaling.h"
 #include "app/common/views/RKCropImageController.h"
 #include "app/common/views/XGNoDataView.h"
 #include "app/net/Confirmation.h"
@@ -20,7 +21,6 @@
 #include "platform/ui/ListView.h"
 #include "platform/ui/NavigationController.h"
 
-#include <QBuffer>
 
 namespace {
 
@@ -29,12 +29,6 @@ constexpr int rowsOfGroup = 3;
 UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
 
 ProfileField fieldAt(ListIndex index) { return ProfileField(index.section * rowsOfGroup + index.row); }
-
-QByteArray encoded(const QImage &picture, const char *format, int quality = -1)
-{
-    QBuffer file;
-    return picture.save(&file, format, quality) ? file.data() : QByteArray();
-}
 
 }
 

@@ -142,7 +142,7 @@ TEST_F(HomeTest, TutoringOpensWhenTheServiceSaysSo)
         EXPECT_EQ(outcome(), expected) << text;
         EXPECT_TRUE(*text == 0 || findText(text)) << text;
         EXPECT_FALSE(findText("请稍候..."));
-        if (QWidget *button = findText("我知道了") ? findText("我知道了") : findText("取消"))
+        if (QWidget *button = findText("我知道了") ? findText("我知道了") : findText("关闭"))
             tap(button);
     }
     EXPECT_EQ(ServiceManager::defaultServiceManager().banIDArray, QStringList{"195"});

@@ -1,8 +1,7 @@
-#include "service/Tutoring.h"
+#include "service/tutoring/TutoringChannel.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
-#include <QTimer>
 #include <QUuid>
 
 namespace service {
@@ -16,13 +15,13 @@ QString compact(const QJsonDocument &document) { return QString::fromUtf8(docume
 
 }
 
-Tutoring::~Tutoring()
+TutoringChannel::~TutoringChannel()
 {
     for (const auto &[socket, client] : clients)
         socket->disconnect(this);
 }
 
-void Tutoring::add(std::unique_ptr<QWebSocket> socket)
+void TutoringChannel::add(std::unique_ptr<QWebSocket> socket)
 {
     QWebSocket *client = socket.get();
     connect(client, &QWebSocket::textMessageReceived, this,
@@ -42,7 +41,7 @@ void Tutoring::add(std::unique_ptr<QWebSocket> socket)
     client->sendTextMessage(Connected);
 }
 
-void Tutoring::receive(QWebSocket *client, const QString &packet)
+void TutoringChannel::receive(QWebSocket *client, const QString &packet)
 {
     if (packet.startsWith(Ping))
         client->sendTextMessage(Pong + packet.sliced(1));
@@ -55,32 +54,30 @@ void Tutoring::receive(QWebSocket *client, const QString &packet)
         return;
     const QString uid = event[1].toVariant().toString();
     clients[client].uid = uid;
+    const auto missed = undelivered.extract(uid);
     send(uid, {{"type", "20"}, {"login_uid", uid}});
+    if (missed)
+        send(uid, missed.mapped());
 }
 
-void Tutoring::send(const QString &uid, const QJsonObject &message)
+void TutoringChannel::send(const QString &uid, const QJsonObject &message)
 {
     const QString packet = Event + compact(QJsonDocument(QJsonArray{"new_msg", message}));
-    for (const auto &[socket, client] : clients)
-        if (client.uid == uid)
+    undelivered[uid] = message;
+    for (const auto &[socket, client] : clients) {
+        if (client.uid == uid) {
             socket->sendTextMessage(packet);
+            forget(uid);
+        }
+    }
 }
 
-void Tutoring::seekTeacher(const QString &uid)
+void TutoringChannel::cut()
 {
-    stop(uid);
-    later(2000, uid, {{"type", "12"}, {"content", "老师们都在辅导中\n请稍等片刻..."}});
-    later(12000, uid, {{"type", "10"}, {"content", "现在没有空闲的老师\n请稍后再试"}});
-}
-
-void Tutoring::stop(const QString &uid) { ++searches[uid]; }
-
-void Tutoring::later(int milliseconds, const QString &uid, const QJsonObject &message)
-{
-    QTimer::singleShot(milliseconds, this, [=, this, search = searches[uid]] {
-        if (searches[uid] == search)
-            send(uid, message);
-    });
+    for (const auto &[socket, client] : std::exchange(clients, {})) {
+        socket->disconnect(this);
+        socket->abort();
+    }
 }
 
 }

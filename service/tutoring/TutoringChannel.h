@@ -11,29 +11,27 @@ namespace service {
 
 /// The server's half of the tutoring channel: Socket.IO 2 over Engine.IO 3, on a web socket at "/socket.io/".
 /// A client sends "login" with its uid and receives every message for that student as "new_msg".
-class Tutoring : public QObject
+class TutoringChannel : public QObject
 {
 public:
-    ~Tutoring() override;
+    ~TutoringChannel() override;
 
     void add(std::unique_ptr<QWebSocket> client);
+    /// The last message that finds the student away is delivered after the next login, unless it is forgotten.
     void send(const QString &uid, const QJsonObject &message);
-
-    /// Looks for a teacher: the student is asked to wait, and after some seconds told that nobody is free,
-    /// unless a message sent by hand or stop() came first.
-    void seekTeacher(const QString &uid);
-    void stop(const QString &uid);
+    void forget(const QString &uid) { undelivered.erase(uid); }
+    /// Cuts every connection, as a bad network would.
+    void cut();
 
 private:
     void receive(QWebSocket *client, const QString &packet);
-    void later(int milliseconds, const QString &uid, const QJsonObject &message);
 
     struct Client {
         std::unique_ptr<QWebSocket> socket;
         QString uid;
     };
     std::map<QWebSocket *, Client> clients;
-    std::map<QString, int> searches; ///< a new number for each search, so that an ended one falls silent
+    std::map<QString, QJsonObject> undelivered;
 };
 
 }

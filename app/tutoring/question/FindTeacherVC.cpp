@@ -1,0 +1,199 @@
+#include "app/tutoring/question/FindTeacherVC.h"
+
+#include "app/common/TextForm.h"
+#include "app/common/VUDFileHelper.h"
+#include "app/common/views/AlertBalanceView.h"
+#include "app/net/Farewell.h"
+#include "app/net/SocketManager.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Destinations.h"
+#include "app/session/Notifications.h"
+#include "app/session/Session.h"
+#include "app/tutoring/room/OTORealTimeVC.h"
+#include "platform/base/Configuration.h"
+#include "platform/device/StayAwake.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/PictureView.h"
+
+#include <QGuiApplication>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int firstOrder = 7000, balanceTooLow = 8000;
+constexpr std::array frameOrder{1, 2, 3, 4, 3, 2, 1};
+
+void withdraw(const QString &questionID) { api().stopFindTeacherWithQuestionID(questionID, farewell()); }
+
+}
+
+FindTeacherVC::FindTeacherVC(const Question &question) : question(question)
+{
+    setBarHidden(true);
+    setHidesTabBar(true);
+    setBackground(theme::background);
+    timer.setSingleShot(true);
+    timer.callOnTimeout(this, &FindTeacherVC::notFindTeaMethod);
+}
+
+void FindTeacherVC::viewDidLoad()
+{
+    createUI();
+    new StayAwake(this);
+    const Notifications *const notifications = &Notifications::instance();
+    connect(notifications, &Notifications::weiXinNotification1, this, &FindTeacherVC::RechargeSuccessMethod);
+    connect(notifications, &Notifications::zhiFuBaoNotification, this, &FindTeacherVC::RechargeSuccessMethod);
+    connect(notifications, &Notifications::loginStateChange, this, [this] {
+        cancleSubmitQuestion();
+        SocketManager::closeSocket();
+    });
+    connect(qApp, &QGuiApplication::lastWindowClosed, this, &FindTeacherVC::cancleSubmitQuestion);
+    SocketManager::defaultSocketManager().socketCallBackAction = {this, std::bind_front(&FindTeacherVC::received, this)};
+    updataMethod("1");
+}
+
+void FindTeacherVC::createUI()
+{
+    const auto top = [this] { return height() * 130 / 568; };
+    gifImageView = new PictureView(this);
+    place(gifImageView, [=, this] { return QRect(width() / 2 - 75, top(), 150, 150); });
+    contentLabel = new Label(contentStr, {.alignment = Qt::AlignCenter, .lines = 3}, this);
+    place(contentLabel, [=, this] { return QRect(width() / 2 - 85, top() + 160, 170, 70); });
+    cancleBtn = new Button(
+        "取消", {.text = theme::text, .fill = theme::white, .border = {0xef, 0xef, 0xef}, .radius = 22}, this);
+    place(cancleBtn, [this] { return QRect(width() / 2 - 40, height() - 88, 80, 44); });
+    connect(cancleBtn, &Button::clicked, this, &FindTeacherVC::backBtnMethod);
+    animate("OTO_gif_lx_");
+}
+
+void FindTeacherVC::updataMethod(const QString &type)
+{
+    offer = std::make_shared<Offer>();
+    const auto answered = [offer = offer, screen = QPointer(this)](const Reply &reply) {
+        if (reply.isAccepted())
+            offer->questionID = textForm(reply.results("question_id"));
+        if (!offer->isWithdrawn && screen)
+            screen->submitted(reply);
+        else if (reply.isAccepted())
+            withdraw(offer->questionID);
+    };
+    api().sendImageToTeacherWithSubject(question.subjectID, question.gradeStr, question.picUrl, type,
+                                        farewell(answered));
+}
+
+void FindTeacherVC::submitted(const Reply &reply)
+{
+    if (reply.isAccepted())
+        return;
+    offer.reset();
+    if (!reply.isSuccess()) {
+        api().showProgressHUDWith(reply);
+        return backBtnMethod();
+    }
+    switch (reply.err_no()) {
+    case firstOrder: return showAlertWithFirstOrder();
+    case balanceTooLow: return notEnoughBalance(reply.err_msg());
+    case session::notSignedIn:
+        hints::showError("用户已离线，请重新登录!");
+        SocketManager::closeSocket();
+        return navigation()->popToRoot();
+    default: hints::showError("问题提交失败!"); backBtnMethod();
+    }
+}
+
+void FindTeacherVC::showAlertWithFirstOrder()
+{
+    auto *alert = new AlertBalanceView(AlertBalanceView::Type::FirstOrder, "您是首次使用Tovani辅导系统");
+    alert->confirmButtonTapAction = [this] { updataMethod("2"); };
+    alert->cancleButtonTapAction = [this] { backBtnMethod(); };
+    alert->showInView(this);
+}
+
+void FindTeacherVC::notEnoughBalance(const QString &reason)
+{
+    auto *alert = new AlertBalanceView(AlertBalanceView::Type::BalanceTooLow, reason);
+    alert->confirmButtonTapAction = [this] { navigation()->push(destinations::topUp(true)); };
+    alert->cancleButtonTapAction = [this] { backBtnMethod(); };
+    alert->showInView(this);
+}
+
+void FindTeacherVC::RechargeSuccessMethod()
+{
+    if (!offer && !isRemoved())
+        updataMethod("1");
+}
+
+void FindTeacherVC::received(const QVariantMap &message)
+{
+    const QString type = message["type"].toString();
+    SocketManager::defaultSocketManager().callBackArray.clear();
+    if (isRemoved())
+        return;
+    if (type == "11")
+        return openRoom(message);
+    if (type != "10" && type != "12")
+        return;
+    contentStr = textForm(message["content"]);
+    if (type == "10")
+        return timer.start(3s);
+    contentLabel->setText(contentStr);
+    animate("OTO_gif_wait_");
+}
+
+void FindTeacherVC::animate(const QString &frames)
+{
+    auto next = [=, this, frame = std::size_t(0)]() mutable {
+        gifImageView->setPicture(frames + QString::number(frameOrder[frame++ % frameOrder.size()]));
+    };
+    next();
+    animation.disconnect(this);
+    animation.callOnTimeout(this, next);
+    animation.start(1400ms / frameOrder.size());
+}
+
+void FindTeacherVC::notFindTeaMethod()
+{
+    animation.stop();
+    gifImageView->setPicture("OTO_gif_noTea");
+    contentLabel->setText(contentStr);
+    cancleBtn->setText("我知道了");
+    place(cancleBtn, [this] { return QRect(width() / 2 - 65, height() - 88, 130, 44); });
+}
+
+void FindTeacherVC::openRoom(const QVariantMap &message)
+{
+    offer.reset(); // a teacher has taken it
+    animation.stop();
+    SocketManager::defaultSocketManager().socketCallBackAction = {};
+    const BKConnectInfo room{.domain = textForm(message["url"]),
+                             .roomNumber = textForm(message["number"]),
+                             .serviceType = BKConnectInfo::Training,
+                             .nickName = VUDFileHelper::userDefaults().text(keys::nick),
+                             .watchPassword = textForm(message["token"]),
+                             .loginName = "ios",
+                             .loginPassword = configuration::text("tutoringRoomPassword"),
+                             .oldVersion = true};
+    // The turning of the window is all the movement that it needs.
+    navigation()->push(new OTORealTimeVC(room, textForm(message["room_id"])), false);
+}
+
+void FindTeacherVC::cancleSubmitQuestion()
+{
+    timer.stop();
+    if (const auto made = std::exchange(offer, nullptr)) {
+        made->isWithdrawn = true;
+        if (!made->questionID.isEmpty())
+            withdraw(made->questionID);
+    }
+}
+
+void FindTeacherVC::backBtnMethod()
+{
+    const auto &screens = navigation()->screens();
+    navigation()->popTo(screens.value(screens.indexOf(this) - 1));
+}

@@ -1,0 +1,134 @@
+#include "app/tutoring/question/InstantResponse.h"
+
+#include "app/basicdata/ScreenSubjectAndGradeView.h"
+#include "app/common/VUDFileHelper.h"
+#include "app/common/utils/ImageScaling.h"
+#include "app/common/views/HYAvatarBrowser.h"
+#include "app/net/SocketManager.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Notifications.h"
+#include "app/tutoring/question/FindTeacherVC.h"
+#include "platform/base/Background.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/PictureView.h"
+#include "platform/ui/Touch.h"
+
+#include <QPainter>
+
+namespace {
+
+constexpr int longestSide = 1280, buttonHeight = 44;
+
+bool hasStudentID()
+{
+    bool isNumber = false;
+    VUDFileHelper::userDefaults().text(keys::uid).toLongLong(&isNumber);
+    return isNumber;
+}
+
+/// On white, where the picture is clear.
+QByteArray jpegOf(const QImage &photo)
+{
+    const QSize most(longestSide, longestSide);
+    QImage sheet(photo.size().scaled(photo.size().boundedTo(most), Qt::KeepAspectRatio).expandedTo({1, 1}),
+                 QImage::Format_RGB32);
+    sheet.fill(Qt::white);
+    QPainter(&sheet).drawImage(0, 0, photo.scaled(sheet.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+    return encoded(sheet, "JPEG", 85);
+}
+
+QString subjectID(const QString &grade, const QString &subject)
+{
+    for (const subjects::Entry &entry : subjects::all(grade))
+        if (entry.name == subject)
+            return entry.id;
+    return "196";
+}
+
+}
+
+InstantResponse::InstantResponse(const QImage &photo) : photo(photo)
+{
+    setTitle("拍照答疑");
+    setHidesTabBar(true);
+    setBackground(theme::background);
+}
+
+void InstantResponse::viewDidLoad()
+{
+    const auto row = [this](int fromBelow) {
+        return QRect(theme::margin, height() - fromBelow * (buttonHeight + theme::margin), width() - 2 * theme::margin,
+                     buttonHeight);
+    };
+    auto *picture = new PictureView(this);
+    picture->setPicture(QPixmap::fromImage(photo));
+    place(picture, [=] { return QRect(QPoint(theme::margin, theme::margin), row(2).topRight() - QPoint(0, theme::margin)); });
+    onTap(picture, [picture] { HYAvatarBrowser::showImage(*picture); });
+
+    subjectButton = new Button(text("tutoring.chooseSubject"), outlinedButton, this);
+    place(subjectButton, [=] { return row(2); });
+    connect(subjectButton, &Button::clicked, this, &InstantResponse::chooseSubject);
+    askButton = new Button(text("tutoring.ask"), filledButton, this);
+    askButton->setEnabled(false);
+    place(askButton, [=] { return row(1); });
+    connect(askButton, &Button::clicked, this, &InstantResponse::upload);
+
+    if (hasStudentID())
+        SocketManager::defaultSocketManager();
+    connect(&Notifications::instance(), &Notifications::loginStateChange, this, &SocketManager::closeSocket);
+    chooseSubject();
+}
+
+void InstantResponse::viewRemoved() { SocketManager::closeSocket(); }
+
+void InstantResponse::chooseSubject()
+{
+    auto *chooser = new ScreenSubjectAndGradeView(grade + subject);
+    connect(chooser, &ScreenSubjectAndGradeView::confirmed, this, [this](const QString &section, const QString &name) {
+        grade = section;
+        subject = name;
+        subjectButton->setText(grade + subject);
+        askButton->setEnabled(true);
+    });
+    chooser->showInView(this);
+}
+
+void InstantResponse::upload()
+{
+    if (!picUrl.isEmpty())
+        return findTeacher();
+    showHud(text("tutoring.uploading"));
+    inBackground([photo = photo] { return jpegOf(photo); }, this,
+                 [this](const QByteArray &jpeg) {
+                     api().myPicAddToOTOWithac("public", jpeg, "filename", ".jpg", "image/jpeg",
+                                               {this, [this](const Reply &reply) { uploaded(reply); }});
+                 });
+}
+
+void InstantResponse::uploaded(const Reply &reply)
+{
+    hideHud();
+    if (!reply.isAccepted())
+        return hints::showError(reply.failureText());
+    picUrl = reply.results("url").toString();
+    if (picUrl.isEmpty())
+        return hints::showError(text("tutoring.notUploaded"));
+    findTeacher();
+}
+
+void InstantResponse::findTeacher()
+{
+    if (!isOnScreen())
+        return;
+    if (hasStudentID() && SocketManager::defaultSocketManager().isLoginSocket)
+        return navigation()->push(
+            new FindTeacherVC({picUrl, subjectID(grade, subject), grade == subjects::senior ? "2" : "1"}));
+    hints::showError("网络异常,请退出重连!");
+    SocketManager::closeSocket();
+    if (hasStudentID())
+        SocketManager::defaultSocketManager();
+}

@@ -1,0 +1,275 @@
+#include "app/tutoring/room/OTORealTimeVC.h"
+
+#include "app/common/TextForm.h"
+#include "app/common/VUDFileHelper.h"
+#include "app/common/views/AlertBalanceView.h"
+#include "app/net/Farewell.h"
+#include "app/net/SocketManager.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Application.h"
+#include "app/session/Notifications.h"
+#include "app/session/Session.h"
+#include "app/tutoring/room/BillingInfoVC.h"
+#include "app/tutoring/room/RoomChat.h"
+#include "app/tutoring/room/StatusRunTimingView.h"
+#include "app/tutoring/room/TeacherVideo.h"
+#include "classroom/ui/documents/BKDocView.h"
+#include "classroom/ui/facade/BKBroadcastManager.h"
+#include "platform/base/Texts.h"
+#include "platform/device/StayAwake.h"
+#include "platform/ui/Alert.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Hints.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/PictureView.h"
+
+#include <QGuiApplication>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+using Room = BKBroadcastDelegate;
+using Status = StatusRunTimingView;
+
+BKBroadcastManager &manager() { return BKBroadcastManager::sharedBroadcastManager(); }
+
+const char *reasonFor(BKConnectResult result)
+{
+    using enum BKConnectResult;
+    switch (result) {
+    case NetworkError: return "网络不稳定";
+    case RoomNotFound: return "连接失败,没找到房间";
+    case WrongRoomNumber: return "房间号错误";
+    case LoginFailed: return "登陆失败";
+    case WrongWatchword: return "登录口令错误";
+    case WrongUser: return "用户名错误";
+    case InitFailed: return "初始化失败";
+    case ThirdTokenError: return "第三方token错误";
+    default: return "连接失败";
+    }
+}
+
+/// The frames of the room, from a design of 568 x 320 points.
+struct Plan {
+    explicit Plan(QSize size)
+        : document(10, 10, 400 * size.width() / 568, size.height() - 20),
+          video(size.width() - 10 - 138 * size.width() / 568, 10, 138 * size.width() / 568, 99 * size.height() / 320),
+          end(video.x(), video.bottom() + 1, video.width(), 30 * size.height() / 320),
+          chat(QPoint(video.x(), end.bottom() + 11), QPoint(video.right(), document.bottom()))
+    {
+    }
+
+    QRect document, video, end, chat;
+};
+
+}
+
+OTORealTimeVC::OTORealTimeVC(const BKConnectInfo &connectInfo, const QString &room_id)
+    : connectInfo(connectInfo), room_id(room_id)
+{
+    setBarHidden(true);
+    setBackHidden(true);
+    setHidesTabBar(true);
+    setBackground(theme::background);
+    timer.callOnTimeout(this, &OTORealTimeVC::timeAction);
+}
+
+OTORealTimeVC::~OTORealTimeVC()
+{
+    if (stage && !isInitiative)
+        manager().invalidate();
+}
+
+void OTORealTimeVC::viewDidLoad()
+{
+    VUDFileHelper::userDefaults().set(keys::picChange, true); // the balance is about to change
+    VUDFileHelper::userDefaults().remove(keys::socketContent); // an earlier lesson's
+    Application::instance().setAllowRotation(true);
+    setup();
+    followRoom();
+    SocketManager::defaultSocketManager().socketCallBackAction = {this, std::bind_front(&OTORealTimeVC::received, this)};
+    connect(&Notifications::instance(), &Notifications::loginStateChange, this, &OTORealTimeVC::loginStateChange,
+            Qt::QueuedConnection);
+    connect(&Notifications::instance(), &Notifications::EnterForegroundActivateSpeaker, stage, [this] {
+        if (!isActivateSpeaker)
+            activateSpeaker();
+    });
+    connect(qApp, &QGuiApplication::lastWindowClosed, this, &OTORealTimeVC::exitRoomMethod);
+    initBroadCastManager();
+}
+
+void OTORealTimeVC::viewRemoved()
+{
+    if (stage && leaveRoom() && session::isSignedIn())
+        api().showBillingInfoWithroom_id(room_id, farewell());
+}
+
+void OTORealTimeVC::setup()
+{
+    stage = new PictureView("OTO_BK", this);
+    place(stage, [this] { return rect(); });
+    new StayAwake(stage);
+    const auto put = [this](QWidget *view, QRect Plan::*frame) {
+        place(view, [=, this] { return Plan(size()).*frame; });
+    };
+    put(new PictureView("OTO_loading", stage), &Plan::document);
+    put(docView = new BKDocView(stage), &Plan::document);
+    docView->setGlkBackgroundColor(255, 255, 255);
+    docView->setZoomEnabled(true);
+    docView->setFullMode(false);
+    docView->hide();
+    put(video = new TeacherVideo(stage), &Plan::video);
+    put(bottomView = new RoomChat(stage), &Plan::chat);
+
+    auto *end = new Button(
+        "结束", {.text = Qt::red, .fill = {255, 255, 255, 160}, .border = {0xef, 0xef, 0xef}, .size = 13, .radius = 0},
+        stage);
+    put(end, &Plan::end);
+    connect(end, &Button::clicked, this, &OTORealTimeVC::back);
+
+    auto *banner = new Panel({.fill = {0, 0, 0, 128}}, stage);
+    place(banner, [this] { return QRect(0, 0, width(), 22); });
+    noticeLabel = new Label({}, {.size = 12, .colour = theme::white, .alignment = Qt::AlignCenter}, banner);
+    place(noticeLabel, [banner] { return banner->rect(); });
+    banner->hide();
+
+    setupForDismissKeyboard();
+    QTimer::singleShot(4s, stage, [this] { // whatever the room has reported by then
+        docView->show();
+        video->showVideo(true);
+    });
+}
+
+void OTORealTimeVC::followRoom()
+{
+    const Room *const room = &broadcastDelegate;
+    connect(room, &Room::didReceiveBroadcastConnectResult, this, &OTORealTimeVC::didReceiveBroadcastConnectResult);
+    connect(room, &Room::broadcastManagerWillStartReconnect, this,
+            [] { Status::showWithStatus(text("tutoring.reconnecting")); });
+    connect(room, &Room::didReceiveBroadcastJoinResult, this,
+            [](int result) { result == 0 ? Status::dismiss() : Status::showErrorWithStatus("加入直播失败"); });
+    connect(room, &Room::didSetStatus, this, [](BKBroadcastStatus status) {
+        if (status == BKBroadcastStatus::Stopped)
+            Status::showErrorWithStatus("直播已停止");
+        else if (status == BKBroadcastStatus::Running)
+            Status::dismiss();
+    });
+    connect(room, &Room::didLoseDevice, this, [](device::Kind, const QString &reason) { hints::showError(reason); });
+    connect(room, &Room::didSelfLeaveBroadcastFor, this, &OTORealTimeVC::exitRoomMethod);
+
+    connect(&documentDelegate, &BKBroadcastDocumentDelegate::didCloseDocument, docView, &QWidget::hide);
+    connect(&documentDelegate, &BKBroadcastDocumentDelegate::didFinishLoadingPage, this, [this] {
+        docView->show();
+        manager().activateSpeaker();
+    });
+    connect(&audioDelegate, &BKBroadcastAudioDelegate::isSpeakerAvailable, this, [this](bool available) {
+        if (!available)
+            activateSpeaker();
+    });
+}
+
+void OTORealTimeVC::initBroadCastManager()
+{
+    manager().setBroadcastDelegate(&broadcastDelegate);
+    manager().setVideoDelegate(&video->videoDelegate);
+    manager().setDesktopShareDelegate(&video->desktopShareDelegate);
+    manager().setAudioDelegate(&audioDelegate);
+    manager().setHardwareAccelerateDecodeSupport(true);
+    manager().setDocumentView(docView);
+    manager().setDocumentDelegate(&documentDelegate);
+    manager().setChatDelegate(&bottomView->delegate);
+    if (!manager().connectBroadcastWithConnectInfo(connectInfo))
+        ShowAlertMessage("参数不正确");
+}
+
+void OTORealTimeVC::didReceiveBroadcastConnectResult(BKConnectResult result)
+{
+    if (result != BKConnectResult::Success)
+        Status::showErrorWithStatus(reasonFor(result));
+    else if (!manager().join())
+        Status::showErrorWithStatus("加入直播失败");
+}
+
+void OTORealTimeVC::activateSpeaker() { isActivateSpeaker = manager().activateSpeaker(); }
+
+void OTORealTimeVC::received(const QVariantMap &message)
+{
+    const QString type = message["type"].toString();
+    if (type == "13" && !isInitiative) {
+        countDown = integerForm(message["time"]);
+        showTimeLeft();
+        timer.start(1s);
+    } else if (type == "8") {
+        socketDict = message;
+        VUDFileHelper::userDefaults().set(keys::socketContent, message);
+        if (leaveRoom())
+            showBill();
+    }
+}
+
+void OTORealTimeVC::showTimeLeft()
+{
+    noticeLabel->setText(QString("您的辅导课时不足啦，辅导将在%1秒后自动结束！").arg(countDown));
+    noticeLabel->parentWidget()->show();
+}
+
+void OTORealTimeVC::timeAction()
+{
+    if (countDown <= 0)
+        return exitRoomMethod();
+    --countDown;
+    showTimeLeft();
+}
+
+void OTORealTimeVC::back()
+{
+    auto *alert = new AlertBalanceView(AlertBalanceView::Type::Confirmation, "是否确定要断开连线老师?");
+    alert->confirmButtonTapAction = [this] { exitRoomMethod(); };
+    alert->showInView(stage);
+}
+
+void OTORealTimeVC::loginStateChange()
+{
+    SocketManager::closeSocket();
+    if (!isRemoved())
+        navigation()->popToRoot(false);
+}
+
+void OTORealTimeVC::exitRoomMethod()
+{
+    if (!leaveRoom())
+        return;
+    showHud(text("tutoring.settling"));
+    api().showBillingInfoWithroom_id(room_id, farewell([screen = QPointer(this)](const Reply &reply) {
+                                         if (screen && !screen->isRemoved())
+                                             screen->billed(reply);
+                                     }));
+}
+
+void OTORealTimeVC::billed(const Reply &reply)
+{
+    hideHud();
+    if (reply.err_msg() == "success")
+        return showBill();
+    hints::showError("计费信息异常");
+    navigation()->popToRoot();
+}
+
+void OTORealTimeVC::showBill() { navigation()->push(new BillingInfoVC(socketDict), false); }
+
+// False when it has been left before.
+bool OTORealTimeVC::leaveRoom()
+{
+    if (std::exchange(isInitiative, true))
+        return false;
+    manager().invalidate();
+    timer.stop();
+    Status::dismiss();
+    stage->hide();
+    stage->deleteLater(); // one of its delegates may be telling of the end
+    Application::instance().setAllowRotation(false);
+    return true;
+}

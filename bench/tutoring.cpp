@@ -1,0 +1,123 @@
+// Ten lessons with the local teacher in the real screens: the time from "teacher found" to the first slide and the first
+// sound, how long the window's thread is held up, processor time, and what the process holds after the first lesson and
+// after the last. The local service and its classroom server run in this process too, and count.
+
+#include "app/common/VUDFileHelper.h"
+#include "app/net/SocketManager.h"
+#include "app/shell/AppDelegate.h"
+#include "app/tutoring/question/FindTeacherVC.h"
+#include "app/tutoring/room/BillingInfoVC.h"
+#include "app/tutoring/room/OTORealTimeVC.h"
+#include "bench/running.h"
+#include "classroom/ui/documents/BKDocPageDrawingView.h"
+#include "platform/base/Folders.h"
+#include "platform/device/MediaDevices.h"
+#include "platform/device/StandIns.h"
+#include "platform/ui/NavigationController.h"
+#include "platform/ui/Window.h"
+#include "service/LocalService.h"
+#include "service/tutoring/Lessons.h"
+
+#include <QAbstractEventDispatcher>
+#include <QApplication>
+#include <QTemporaryDir>
+
+#include <cstdio>
+
+namespace {
+
+QElapsedTimer sinceStart;
+std::atomic<qint64> found, firstSlide, firstSound;
+
+void note(std::atomic<qint64> &first)
+{
+    qint64 none = 0;
+    first.compare_exchange_strong(none, sinceStart.elapsed());
+}
+
+struct Eye : QObject {
+    bool eventFilter(QObject *object, QEvent *event) override
+    {
+        if (event->type() == QEvent::ParentChange && qobject_cast<OTORealTimeVC *>(object))
+            note(found);
+        if (event->type() == QEvent::Paint && dynamic_cast<BKDocPageDrawingView *>(object))
+            note(firstSlide);
+        return false;
+    }
+};
+
+void runUntil(const std::function<bool()> &holds)
+{
+    for (const QDeadlineTimer patience(60000); !holds(); runFor(5))
+        if (patience.hasExpired())
+            qFatal("The lesson does not go on.");
+}
+
+/// A turn of the window's thread lasts from its waking to its next sleep.
+void watchLesson(int seconds)
+{
+    std::vector<double> turns;
+    QElapsedTimer turn;
+    const QObject listener;
+    const auto *dispatcher = QAbstractEventDispatcher::instance();
+    QObject::connect(dispatcher, &QAbstractEventDispatcher::awake, &listener, [&] {
+        if (!turn.isValid())
+            turn.start();
+    });
+    QObject::connect(dispatcher, &QAbstractEventDispatcher::aboutToBlock, &listener, [&] {
+        if (turn.isValid())
+            turns.push_back(double(turn.nsecsElapsed()) / 1e6);
+        turn.invalidate();
+    });
+    const double before = processorSeconds(RUSAGE_SELF);
+    runFor(seconds * 1000);
+    std::ranges::sort(turns);
+    std::printf("turns of the window's thread  99th percentile %.1f ms, longest %.1f ms\n",
+                turns.at(turns.size() * 99 / 100), turns.back());
+    std::printf("processor                     %.0f %% of a core\n",
+                100 * (processorSeconds(RUSAGE_SELF) - before) / seconds);
+}
+
+}
+
+int main(int argc, char **argv)
+{
+    QApplication application(argc, argv);
+    static const QTemporaryDir home;
+    folders::setRoot(home.path());
+    LocalService service;
+    if (const auto failure = service.startClassroom())
+        qFatal("%s", qPrintable(*failure));
+    service.configureClient();
+    device::setMediaDevices(false, true);
+    device::StandIns::listen([](std::span<const std::int16_t> piece) {
+        if (std::ranges::max(piece) > 1000)
+            note(firstSound);
+    });
+    VUDFileHelper::userDefaults().set(keys::token, service.signIn("13800000001"));
+    VUDFileHelper::userDefaults().set(keys::uid, "10001");
+
+    Window window;
+    const AppDelegate delegate(window);
+    auto *stack = new NavigationController(new ViewController);
+    window.setRoot(stack);
+    window.show();
+    Eye eye;
+    application.installEventFilter(&eye);
+    sinceStart.start();
+
+    for (int lesson = 1; lesson <= 10; ++lesson) {
+        found = firstSlide = firstSound = 0;
+        runUntil([] { return SocketManager::defaultSocketManager().isLoginSocket; });
+        stack->push(new FindTeacherVC({"question.jpg", "190", "1"}), false);
+        runUntil([] { return firstSlide && firstSound; });
+        if (lesson == 1)
+            watchLesson(argc > 1 ? std::atoi(argv[1]) : 60);
+        service.withLessons([](service::Lessons &lessons) { lessons.of("10001")->settle(); });
+        runUntil([&] { return stack->find<BillingInfoVC>(); });
+        stack->popToRoot(false);
+        runFor(1000);
+        std::printf("lesson %2d  first slide %4lld ms, first sound %4lld ms; then %s\n", lesson, firstSlide - found,
+                    firstSound - found, qPrintable(holdings()));
+    }
+}
