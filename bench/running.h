@@ -1,11 +1,12 @@
 #pragma once
 
+#include "bench/frames.h"
+
 #include <QDir>
 #include <QEventLoop>
 #include <QTimer>
 
 #include <sys/resource.h>
-#include <unistd.h>
 
 inline void runFor(int milliseconds)
 {
@@ -28,10 +29,8 @@ inline QString holdings()
     const auto entries = [](const char *folder) {
         return QDir(folder).entryList(QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot).size();
     };
-    QFile pages("/proc/self/statm");
-    const double resident = pages.open(QFile::ReadOnly) ? pages.readAll().split(' ').value(1).toDouble() : 0;
     return QString("%1 threads, %2 descriptors, %3 MB")
         .arg(entries("/proc/self/task"))
         .arg(entries("/proc/self/fd"))
-        .arg(resident * getpagesize() / 1e6, 0, 'f', 1);
+        .arg(memoryInMegabytes(), 0, 'f', 1);
 }

@@ -1,6 +1,6 @@
-// Ten lessons with the local teacher in the real screens: the time from "teacher found" to the first slide and the first
-// sound, how long the window's thread is held up, processor time, and what the process holds after the first lesson and
-// after the last. The local service and its classroom server run in this process too, and count.
+// Ten lessons with the local teacher in the real screens: the time from "teacher found" to the first slide and the
+// first sound, how long the window's thread is held up, processor time, and what the process holds after the first
+// lesson and after the last. The local service and its classroom server run in this process too, and count.
 
 #include "app/common/VUDFileHelper.h"
 #include "app/net/SocketManager.h"
@@ -10,6 +10,7 @@
 #include "app/tutoring/room/OTORealTimeVC.h"
 #include "bench/running.h"
 #include "classroom/ui/documents/BKDocPageDrawingView.h"
+#include "platform/base/Configuration.h"
 #include "platform/base/Folders.h"
 #include "platform/device/MediaDevices.h"
 #include "platform/device/StandIns.h"
@@ -89,6 +90,7 @@ int main(int argc, char **argv)
     if (const auto failure = service.startClassroom())
         qFatal("%s", qPrintable(*failure));
     service.configureClient();
+    configuration::set("classroomLog", "terminal");
     device::setMediaDevices(false, true);
     device::StandIns::listen([](std::span<const std::int16_t> piece) {
         if (std::ranges::max(piece) > 1000)

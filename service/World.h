@@ -5,9 +5,9 @@
 #include "service/PushFeed.h"
 #include "service/QuestionBank.h"
 #include "service/Store.h"
-#include "service/tutoring/TutoringChannel.h"
 #include "service/live/LiveRooms.h"
 #include "service/tutoring/Lessons.h"
+#include "service/tutoring/TutoringChannel.h"
 
 namespace service {
 

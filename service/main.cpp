@@ -23,7 +23,8 @@ int fail(const QString &why)
 void startServers(LocalService &service)
 {
     service.leaveSampleMessages();
-    for (const auto &failure : {service.startChat(), service.startCalls(), service.startLive(), service.startClassroom()})
+    for (const auto &failure :
+         {service.startChat(), service.startCalls(), service.startLive(), service.startClassroom()})
         if (failure)
             std::fprintf(stderr, "%s\n", qPrintable(*failure));
 }

@@ -14,10 +14,10 @@ public:
     struct Hint {
         QString text = {};
         Kind kind = Kind::Text;
-        int below = 0;     // distance from the view's middle
-        QString icon = {}; // a picture in place of the kind's own
-        int stays = 0;     // milliseconds; 0: long enough to read
-        bool dims = false; // the view around the panel
+        int below = 0;      // distance from the view's middle
+        QString icon = {};  // a picture in place of the kind's own
+        int stays = 0;      // milliseconds; 0: long enough to read
+        bool dims = false;  // the view around the panel
         bool blocks = true; // of progress
     };
 

@@ -29,7 +29,8 @@ Result stop(Call &call)
 {
     if (!call.student->removeEntry("tutorings", call["question_id"]))
         return {Refused, "该问题不存在"};
-    if (Lesson *lesson = call.world.lessons.of(call.student->uid()); lesson && lesson->questionId == call["question_id"])
+    if (Lesson *lesson = call.world.lessons.of(call.student->uid());
+        lesson && lesson->questionId == call["question_id"])
         lesson->withdraw();
     return {};
 }

@@ -43,7 +43,9 @@ void Studio::film(IVideoDataSink &sink, QSize size) const
     painter.drawEllipse(QPointF(160, 150), 12 - 3 * voice.loudness(), 1.5 + 7 * voice.loudness());
     painter.end();
 
-    const media::Picture whole = media::fromPixels({.width = picture.width(), .height = picture.height(), .first = {picture.constBits(), int(picture.bytesPerLine())}});
+    const media::Picture whole = media::fromPixels({.width = picture.width(),
+                                                    .height = picture.height(),
+                                                    .first = {picture.constBits(), int(picture.bytesPerLine())}});
     media::Bytes bytes;
     media::filled(whole, size.width(), size.height()).view().packInto(bytes);
     sink.OnVideoData({.width = size.width(), .height = size.height(), .format = VIDEO_FORMAT_I420}, bytes);

@@ -32,7 +32,8 @@ std::deque<tagPOINT> strokeOf(const QJsonObject &beat, QSize page)
     for (int index = 0; index <= strokePoints && !(ring.isEmpty() && line.isEmpty()); ++index) {
         const double done = double(index) / strokePoints, turn = 6.7 * done, widening = 0.95 + done / 10;
         const QPointF at = ring.isEmpty()
-            ? QPointF(std::lerp(line[0].toDouble(), line[2].toDouble(), done), line[1].toDouble() + std::sin(turn * 4) / 200)
+            ? QPointF(std::lerp(line[0].toDouble(), line[2].toDouble(), done),
+                      line[1].toDouble() + std::sin(turn * 4) / 200)
             : QPointF(ring[0].toDouble() + ring[2].toDouble() * std::cos(turn) * widening,
                       ring[1].toDouble() + ring[3].toDouble() * std::sin(turn) * widening);
         points.push_back({int(at.x() * page.width()), int(at.y() * page.height())});
@@ -163,7 +164,8 @@ void Teacher::publish()
 void Teacher::askForMicrophone()
 {
     const UserInfo *const user = routine().UserQueryById(*student);
-    if (!user || (user->status & STATUS_MIC_OPEN) || !(user->status & STATUS_MIC_AVAILABLE) || !nextRequest.hasExpired())
+    if (!user || (user->status & STATUS_MIC_OPEN) || !(user->status & STATUS_MIC_AVAILABLE)
+        || !nextRequest.hasExpired())
         return;
     routine().RoomActivateUserMic(*student);
     nextRequest.setRemainingTime(5s);

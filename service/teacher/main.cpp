@@ -33,5 +33,6 @@ int main(int argc, char **argv)
         input.setEnabled(false);
         teacher.leave();
     });
-    return teacher.enter(QByteArray::fromBase64(QByteArray::fromStdString(line)).toStdString()) ? application.exec() : 1;
+    return teacher.enter(QByteArray::fromBase64(QByteArray::fromStdString(line)).toStdString()) ? application.exec()
+                                                                                                : 1;
 }

@@ -21,7 +21,6 @@
 #include "platform/ui/ListView.h"
 #include "platform/ui/NavigationController.h"
 
-
 namespace {
 
 constexpr int rowsOfGroup = 3;

@@ -38,7 +38,8 @@ QRect panelFrame(Type type, const QRect &window)
 QList<TextRun> withAmount(const QString &text)
 {
     const qsizetype end = text.lastIndexOf(u'元') + 1, start = std::max<qsizetype>(end - 2, 0);
-    return {{.text = text.left(start)}, {.text = text.mid(start, end - start), .colour = orange}, {.text = text.mid(end)}};
+    return {
+        {.text = text.left(start)}, {.text = text.mid(start, end - start), .colour = orange}, {.text = text.mid(end)}};
 }
 
 }
@@ -154,4 +155,7 @@ void AlertBalanceView::showInView(QWidget *opener)
 
 void AlertBalanceView::dismissFloatView() { close(); }
 
-void AlertBalanceView::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), QColor(0, 0, 0, int(51 * dimming))); }
+void AlertBalanceView::paintEvent(QPaintEvent *)
+{
+    QPainter(this).fillRect(rect(), QColor(0, 0, 0, int(51 * dimming)));
+}

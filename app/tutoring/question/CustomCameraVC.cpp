@@ -25,7 +25,8 @@ void CustomCameraVC::viewDidLoad()
 {
     finder = new VideoView(this);
     place(finder, [this] { return rect().adjusted(0, 0, 0, -barHeight); });
-    advice = new Label({}, {.size = theme::detail, .colour = theme::white, .alignment = Qt::AlignCenter, .lines = 2}, this);
+    advice =
+        new Label({}, {.size = theme::detail, .colour = theme::white, .alignment = Qt::AlignCenter, .lines = 2}, this);
     place(advice, [this] { return QRect(0, height() - barHeight - 50, width(), 50); });
 
     auto *take = new Button({}, {.radius = 33}, this);

@@ -53,7 +53,8 @@ void FindTeacherVC::viewDidLoad()
         SocketManager::closeSocket();
     });
     connect(qApp, &QGuiApplication::lastWindowClosed, this, &FindTeacherVC::cancleSubmitQuestion);
-    SocketManager::defaultSocketManager().socketCallBackAction = {this, std::bind_front(&FindTeacherVC::received, this)};
+    SocketManager::defaultSocketManager().socketCallBackAction = {this,
+                                                                  std::bind_front(&FindTeacherVC::received, this)};
     updataMethod("1");
 }
 

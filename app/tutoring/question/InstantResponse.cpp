@@ -66,7 +66,8 @@ void InstantResponse::viewDidLoad()
     };
     auto *picture = new PictureView(this);
     picture->setPicture(QPixmap::fromImage(photo));
-    place(picture, [=] { return QRect(QPoint(theme::margin, theme::margin), row(2).topRight() - QPoint(0, theme::margin)); });
+    place(picture,
+          [=] { return QRect(QPoint(theme::margin, theme::margin), row(2).topRight() - QPoint(0, theme::margin)); });
     onTap(picture, [picture] { HYAvatarBrowser::showImage(*picture); });
 
     subjectButton = new Button(text("tutoring.chooseSubject"), outlinedButton, this);

@@ -15,6 +15,7 @@
 #include "app/tutoring/room/TeacherVideo.h"
 #include "classroom/ui/documents/BKDocView.h"
 #include "classroom/ui/facade/BKBroadcastManager.h"
+#include "platform/base/Configuration.h"
 #include "platform/base/Texts.h"
 #include "platform/device/StayAwake.h"
 #include "platform/ui/Alert.h"
@@ -33,6 +34,8 @@ namespace {
 
 using Room = BKBroadcastDelegate;
 using Status = StatusRunTimingView;
+
+constexpr int logErrors = 0, logInfo = 2;
 
 BKBroadcastManager &manager() { return BKBroadcastManager::sharedBroadcastManager(); }
 
@@ -85,12 +88,13 @@ OTORealTimeVC::~OTORealTimeVC()
 
 void OTORealTimeVC::viewDidLoad()
 {
-    VUDFileHelper::userDefaults().set(keys::picChange, true); // the balance is about to change
+    VUDFileHelper::userDefaults().set(keys::picChange, true);  // the balance is about to change
     VUDFileHelper::userDefaults().remove(keys::socketContent); // an earlier lesson's
     Application::instance().setAllowRotation(true);
     setup();
     followRoom();
-    SocketManager::defaultSocketManager().socketCallBackAction = {this, std::bind_front(&OTORealTimeVC::received, this)};
+    SocketManager::defaultSocketManager().socketCallBackAction = {this,
+                                                                  std::bind_front(&OTORealTimeVC::received, this)};
     connect(&Notifications::instance(), &Notifications::loginStateChange, this, &OTORealTimeVC::loginStateChange,
             Qt::QueuedConnection);
     connect(&Notifications::instance(), &Notifications::EnterForegroundActivateSpeaker, stage, [this] {
@@ -173,6 +177,10 @@ void OTORealTimeVC::followRoom()
 
 void OTORealTimeVC::initBroadCastManager()
 {
+    const bool keepsLog = configuration::text("classroomLog") == "file"; // for a diagnosis that the room may ask for
+    if (keepsLog)
+        manager().redirectLogToFile();
+    manager().setLogLevel(keepsLog ? logInfo : logErrors);
     manager().setBroadcastDelegate(&broadcastDelegate);
     manager().setVideoDelegate(&video->videoDelegate);
     manager().setDesktopShareDelegate(&video->desktopShareDelegate);

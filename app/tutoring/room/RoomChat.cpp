@@ -47,7 +47,8 @@ RoomChat::RoomChat(QWidget *parent)
     chatTableView->rowHeight = [this](int row) {
         return chatMessageArray[row].currentSizeWithWidth(chatTableView->width()) + 10;
     };
-    chatTableView->showRows<OTOChatCell>([this](int row, OTOChatCell &cell) { cell.setContent(chatMessageArray[row]); });
+    chatTableView->showRows<OTOChatCell>(
+        [this](int row, OTOChatCell &cell) { cell.setContent(chatMessageArray[row]); });
 
     inputTextField->setFont(theme::font(12));
     inputTextField->setBorder(theme::white, 15);

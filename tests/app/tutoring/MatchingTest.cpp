@@ -86,7 +86,8 @@ TEST_F(MatchingTest, ANewStudentReadsTheOfferAndTopsUp)
     pay();
     EXPECT_EQ(last(submission)["type"], "1");
     EXPECT_TRUE(findText("正在为您连线老师\n请稍后..."));
-    service.withLessons([&](service::Lessons &lessons) { EXPECT_TRUE(lessons.of(uid) && lessons.of(uid)->isSeeking()); });
+    service.withLessons(
+        [&](service::Lessons &lessons) { EXPECT_TRUE(lessons.of(uid) && lessons.of(uid)->isSeeking()); });
     EXPECT_EQ(count("/upload/upload4tutor"), 1);
 }
 
@@ -165,7 +166,8 @@ TEST_F(MatchingTest, TheHomePagesAlertsCloseWithoutActions)
     start();
     for (const auto &[type, name, button] : {std::tuple{AlertBalanceView::Type::NotOpen, "closed", "我知道了"},
                                              {AlertBalanceView::Type::Upgrade, "upgrade", "立即升级"}}) {
-        (new AlertBalanceView(type, "一对一辅导的开放时间是每天 18:00 至 22:00，到时再来吧！"))->showInView(stack().top());
+        (new AlertBalanceView(type, "一对一辅导的开放时间是每天 18:00 至 22:00，到时再来吧！"))
+            ->showInView(stack().top());
         look(QString("tutoring-") + name);
         touch({button});
         EXPECT_FALSE(findText(button));

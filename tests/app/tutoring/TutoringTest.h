@@ -22,6 +22,7 @@ protected:
     {
         device::setMediaDevices(true, true);
         device::setCameraAllowed(true);
+        configuration::set("classroomLog", "terminal");
         WalletTest::start(mobile);
         delegate.customTab->select(0);
         uid = settings.text(keys::uid);
