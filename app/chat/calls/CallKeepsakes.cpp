@@ -28,6 +28,12 @@ void tellSaved(const QString &path)
 
 }
 
+CallKeepsakes::~CallKeepsakes()
+{
+    if (isRecording)
+        manager.videoStopRecord();
+}
+
 void CallKeepsakes::takeSnapshot()
 {
     const QString name = QDateTime::currentDateTime().toString("yyyy-MM-dd-HH.mm.ss.zzz") + ".jpeg";

@@ -10,7 +10,8 @@ class CallKeepsakes
 {
 public:
     explicit CallKeepsakes(CPCallManager &manager) : manager(manager) {}
-    ~CallKeepsakes() { stopRecording(); }
+    /// Finishes a recording without a hint: the window may be going too.
+    ~CallKeepsakes();
 
     void takeSnapshot();
     /// False when it does not begin.

@@ -339,6 +339,8 @@ void CallViewController::finish(const char *status, const char *record)
     statusLabel->setText(text(status));
     showCondition();
     releaseDevices();
+    if (keepsakes)
+        keepsakes->stopRecording();
     const auto message =
         std::make_shared<CPMessage>(session.sessionChatter, CPMessageBodies{CPTextMessageBody(text(record))});
     message->isRead = true;
@@ -350,7 +352,6 @@ void CallViewController::releaseDevices()
 {
     timeTimer.cancel();
     ringing.reset();
-    keepsakes.reset();
     delete camera;
     if (actionView)
         actionView->setEnabled(false);

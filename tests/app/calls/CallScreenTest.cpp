@@ -159,6 +159,16 @@ TEST_F(CallScreen, ALostCameraIsToldAndALostMicrophoneEndsTheCall)
     EXPECT_EQ(recordAtClose(), "通话失败");
 }
 
+TEST_F(CallScreen, TheWindowMayGoInTheMiddleOfARecording)
+{
+    ASSERT_NO_FATAL_FAILURE(callMing(Call::Video));
+    ming.answer();
+    ASSERT_TRUE(shows("录像"));
+    ASSERT_TRUE(tapText("录像"));
+    Chirpa::sharedInstance().applicationWillTerminate();
+    // The window ends with the test, before the screen has heard of the call's end.
+}
+
 TEST(CallTime, IsPadded)
 {
     for (const auto &[seconds, shown] : {std::pair(0, "00:00"), {65, "01:05"}, {3599, "59:59"}, {3600, "01:00:00"}})
