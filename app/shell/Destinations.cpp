@@ -26,7 +26,6 @@
 #include "app/questions/CFWebViewLuKeViewController.h"
 #include "app/questions/NoteViewController.h"
 #include "app/questions/QuestListViewController.h"
-#include "app/shell/ComingSoonViewController.h"
 #include "app/tutoring/question/CustomCameraVC.h"
 #include "app/wallet/CFPayViewController.h"
 #include "app/wallet/CFTopUpViewController.h"
@@ -35,11 +34,6 @@
 #include "platform/ui/NavigationController.h"
 
 namespace destinations {
-namespace {
-
-ViewController *comingSoon(const QString &title) { return new ComingSoonViewController(title); }
-
-}
 
 ViewController *home() { return new XGIndexViewController; }
 
