@@ -69,7 +69,7 @@ void DXRecordView::paintEvent(QPaintEvent *)
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(Qt::NoPen);
-    painter.setBrush(QColor(0, 0, 0, 160));
+    painter.setBrush(QColor(0, 0, 0, 200));
     painter.drawRoundedRect(rect(), 2 * theme::radius, 2 * theme::radius);
 
     const QRect line(5, height() - 32, width() - 10, 25);

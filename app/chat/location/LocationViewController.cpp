@@ -68,7 +68,7 @@ void LocationViewController::startLocation()
         if (addressString.isEmpty())
             setAddress({}, text("location.moveMap"));
     };
-    setAddress({}, text("location.ongoning"));
+    setAddress({}, text("location.searching"));
     locator = device::watchPosition(this, found, unknown);
 }
 

@@ -40,6 +40,26 @@ QWidget *makeNetworkStateView(QWidget *parent)
     return strip;
 }
 
+/// Removes the conversations of chat rooms and those without a message, and answers how many.
+int tidy()
+{
+    Conversations &all = chat().conversations;
+    QStringList rooms;
+    QHash<QString, CPConversationPtr> empty;
+    for (const CPConversationPtr &conversation : all.conversations()) {
+        if (conversation->conversationType() == CPMessageType::ChatRoom)
+            rooms.append(conversation->chatter());
+        else if (!conversation->latestMessage())
+            empty.insert(conversation->chatter(), conversation);
+    }
+    const int removed = all.removeConversationsByChatters(empty.keys(), false);
+    // Right after a sign-in one of them is often just getting its first message.
+    for (const CPConversationPtr &conversation : empty)
+        if (conversation->latestMessage())
+            all.conversationForChatter(conversation->chatter(), conversation->conversationType())->refresh();
+    return removed + all.removeConversationsByChatters(rooms, true, true);
+}
+
 QString avatarWithChatter(const QString &chatter)
 {
     const CPConversationPtr known = chat().conversations.conversationForChatter(chatter);
@@ -154,18 +174,6 @@ void ChatListViewController::showNetworkState()
 
 void ChatListViewController::removeEmptyConversationsFromDB()
 {
-    const auto tidy = [] {
-        QStringList rooms, empty;
-        for (const CPConversationPtr &conversation : chat().conversations.conversations()) {
-            if (conversation->conversationType() == CPMessageType::ChatRoom)
-                rooms.append(conversation->chatter());
-            else if (!conversation->latestMessage())
-                empty.append(conversation->chatter());
-        }
-        // A first message may be arriving in one of the empty ones just now; it brings its conversation back.
-        return chat().conversations.removeConversationsByChatters(empty, false)
-            + chat().conversations.removeConversationsByChatters(rooms, true, true);
-    };
     inBackground(tidy, this, [this](int removed) {
         if (removed > 0)
             refreshDataSource();
