@@ -4,6 +4,7 @@
 #include "app/account/MyViewController.h"
 #include "app/account/profile/AreaSteps.h"
 #include "app/chat/screen/ChatViewController.h"
+#include "app/chat/tab/ChatListViewController.h"
 #include "app/chat/tab/ChatroomDetailViewController.h"
 #include "app/chat/tab/MainViewController.h"
 #include "app/chat/tab/systemMessageController.h"
@@ -57,7 +58,15 @@ ViewController *wrongQuestions() { return new XGPersonSubjectVC(XGPersonSubjectV
 ViewController *collection() { return new XGPersonSubjectVC(XGPersonSubjectVC::Type::Collection); }
 ViewController *downloads() { return new XGDownLoadListViewController; }
 
-ViewController *chat(const ChatOpening &opening) { return new ChatViewController(opening); }
+ViewController *chat(const ChatOpening &opening)
+{
+    // A group's members have the same names and heads from wherever it is opened.
+    ChatOpening named = opening;
+    if (!opening.delelgate.nickNameWithChatter)
+        named.delelgate = ChatListViewController::openingOf(opening.chatter, opening.conversationType).delelgate;
+    return new ChatViewController(named);
+}
+
 ViewController *moviePlayer(const QString &path) { return new MoviePlayerViewController(path); }
 
 ViewController *groupDetail(const QString &groupId) { return new ChatGroupDetailViewController(groupId); }

@@ -5,12 +5,23 @@
 #include "platform/ui/PictureView.h"
 #include "platform/ui/TextField.h"
 
-#include <QEvent>
+#include <QFocusEvent>
 
 namespace {
 
 constexpr int fieldHeight = 32;
 constexpr int signSide = 18;
+
+/// The focus also passes by, as if by a key, when the view that had it is hidden. Then only a touch or typing counts.
+bool isWishToSearch(const QEvent &event)
+{
+    if (event.type() == QEvent::FocusIn) {
+        const Qt::FocusReason reason = static_cast<const QFocusEvent &>(event).reason();
+        return reason == Qt::MouseFocusReason || reason == Qt::OtherFocusReason;
+    }
+    return event.type() == QEvent::MouseButtonPress || event.type() == QEvent::KeyPress
+        || event.type() == QEvent::InputMethod;
+}
 
 }
 
@@ -62,7 +73,7 @@ void SearchBar::end()
 
 bool SearchBar::eventFilter(QObject *, QEvent *event)
 {
-    if (event->type() == QEvent::FocusIn && cancel->isHidden()) {
+    if (isWishToSearch(*event) && cancel->isHidden()) {
         cancel->show();
         arrange();
         emit began();

@@ -122,7 +122,6 @@ void ChatViewController::viewWillDisappear()
 {
     history->setIsInvisible(true);
     opener->stopVoice();
-    chatToolBar->inputTextView->clearFocus(); // or it would pass to a field of the screen below
 }
 
 void ChatViewController::viewRemoved() { history->close(); }
