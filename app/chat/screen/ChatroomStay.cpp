@@ -38,6 +38,8 @@ QString ChatroomStay::subject() const { return screen.navigationItem().title; }
 void ChatroomStay::joinChatroom()
 {
     const auto joined = [this](const CPChatroomResult &room) {
+        if (screen.isRemoved())
+            return;
         screen.hideHud();
         if (room.error)
             return ViewController::showHint(text("chatroom.joinFailed").arg(subject()));

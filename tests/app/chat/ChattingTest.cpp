@@ -147,6 +147,7 @@ TEST_F(Chatting, AMovieIsFilmedSentAndPlayed)
 
 TEST_F(Chatting, APhotoIsTakenAndAMovieThatCannotBeWrittenIsNotSent)
 {
+    QDir(DirectoryUtils::chatBufferDir()).removeRecursively();
     open();
     openCamera();
     ASSERT_TRUE(tapText("视频"));
