@@ -91,7 +91,7 @@ protected:
         signIn();
         delegate.didFinishLaunchingWithOptions();
         EXPECT_TRUE(waitFor([this] { return settings.boolean(keys::bLoginCX); }, 15000));
-        chat.conversations.removeConversationsByChatters({other, "3002"}, true, true);
+        chat.conversations.removeConversationsByChatters({other, "3002", "4001"}, true, true);
     }
 
     NavigationController &stack() const { return *static_cast<NavigationController *>(delegate.customTab->screen(0)); }

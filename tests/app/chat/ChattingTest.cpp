@@ -297,7 +297,8 @@ TEST_F(Chatting, ARoomIsEnteredAndLeftWithItsScreen)
     EXPECT_TRUE(waitFor(
         [&] { return chatrooms.joinedChatrooms().isEmpty() && !chat.conversations.conversationForChatter("4001"); }));
     enter();
-    EXPECT_TRUE(messages().isEmpty());
+    ASSERT_TRUE(shows(2)) << "the room tells what was said last";
+    EXPECT_TRUE(table->cellOf(messages()[0])->messageModel()->isSender);
     teacher.send(XMPPRoom("4001").destroyRoom());
     EXPECT_TRUE(hinted(text("chatroom.remove").arg("晚自习室")));
     EXPECT_EQ(stack().screens().size(), 1);
