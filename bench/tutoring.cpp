@@ -1,5 +1,5 @@
 // Ten lessons with the local teacher in the real screens: the time from "teacher found" to the first slide and the
-// first sound, how long the window's thread is held up, processor time, and what the process holds after the first
+// first sound, the window's frames, processor time, and what the process holds after the first
 // lesson and after the last. The local service and its classroom server run in this process too, and count.
 
 #include "app/common/VUDFileHelper.h"
@@ -19,7 +19,6 @@
 #include "service/LocalService.h"
 #include "service/tutoring/Lessons.h"
 
-#include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QTemporaryDir>
 
@@ -36,15 +35,29 @@ void note(std::atomic<qint64> &first)
     first.compare_exchange_strong(none, sinceStart.elapsed());
 }
 
-struct Eye : QObject {
-    bool eventFilter(QObject *object, QEvent *event) override
+/// Notes the first sight of the room and of a slide, and how long each frame and each other event takes.
+struct Client : QApplication {
+    using QApplication::QApplication;
+
+    bool notify(QObject *object, QEvent *event) override
     {
-        if (event->type() == QEvent::ParentChange && qobject_cast<OTORealTimeVC *>(object))
+        if (QThread::currentThread() != thread())
+            return QApplication::notify(object, event);
+        const QEvent::Type type = event->type();
+        if (type == QEvent::ParentChange && qobject_cast<OTORealTimeVC *>(object))
             note(found);
-        if (event->type() == QEvent::Paint && dynamic_cast<BKDocPageDrawingView *>(object))
+        if (type == QEvent::Paint && dynamic_cast<BKDocPageDrawingView *>(object))
             note(firstSlide);
-        return false;
+        bool isTaken = false;
+        ++depth;
+        const double time = milliseconds([&] { isTaken = QApplication::notify(object, event); });
+        if (--depth == 0)
+            (type == QEvent::UpdateRequest ? frames : others).push_back(time);
+        return isTaken;
     }
+
+    int depth = 0;
+    std::vector<double> frames, others;
 };
 
 void runUntil(const std::function<bool()> &holds)
@@ -54,36 +67,21 @@ void runUntil(const std::function<bool()> &holds)
             qFatal("The lesson does not go on.");
 }
 
-/// A turn of the window's thread lasts from its waking to its next sleep.
-void watchLesson(int seconds)
+void watchLesson(Client &client, int seconds)
 {
-    std::vector<double> turns;
-    QElapsedTimer turn;
-    const QObject listener;
-    const auto *dispatcher = QAbstractEventDispatcher::instance();
-    QObject::connect(dispatcher, &QAbstractEventDispatcher::awake, &listener, [&] {
-        if (!turn.isValid())
-            turn.start();
-    });
-    QObject::connect(dispatcher, &QAbstractEventDispatcher::aboutToBlock, &listener, [&] {
-        if (turn.isValid())
-            turns.push_back(double(turn.nsecsElapsed()) / 1e6);
-        turn.invalidate();
-    });
+    client.frames = client.others = {};
     const double before = processorSeconds(RUSAGE_SELF);
     runFor(seconds * 1000);
-    std::ranges::sort(turns);
-    std::printf("turns of the window's thread  99th percentile %.1f ms, longest %.1f ms\n",
-                turns.at(turns.size() * 99 / 100), turns.back());
-    std::printf("processor                     %.0f %% of a core\n",
-                100 * (processorSeconds(RUSAGE_SELF) - before) / seconds);
+    print("painting", client.frames);
+    print("heartbeats and other events", client.others);
+    std::printf("processor: %.0f %% of a core\n", 100 * (processorSeconds(RUSAGE_SELF) - before) / seconds);
 }
 
 }
 
 int main(int argc, char **argv)
 {
-    QApplication application(argc, argv);
+    Client application(argc, argv);
     static const QTemporaryDir home;
     folders::setRoot(home.path());
     LocalService service;
@@ -104,8 +102,6 @@ int main(int argc, char **argv)
     auto *stack = new NavigationController(new ViewController);
     window.setRoot(stack);
     window.show();
-    Eye eye;
-    application.installEventFilter(&eye);
     sinceStart.start();
 
     for (int lesson = 1; lesson <= 10; ++lesson) {
@@ -114,12 +110,13 @@ int main(int argc, char **argv)
         stack->push(new FindTeacherVC({"question.jpg", "190", "1"}), false);
         runUntil([] { return firstSlide && firstSound; });
         if (lesson == 1)
-            watchLesson(argc > 1 ? std::atoi(argv[1]) : 60);
+            watchLesson(application, argc > 1 ? std::atoi(argv[1]) : 60);
         service.withLessons([](service::Lessons &lessons) { lessons.of("10001")->settle(); });
         runUntil([&] { return stack->find<BillingInfoVC>(); });
         stack->popToRoot(false);
         runFor(1000);
         std::printf("lesson %2d  first slide %4lld ms, first sound %4lld ms; then %s\n", lesson, firstSlide - found,
                     firstSound - found, qPrintable(holdings()));
+        application.frames = application.others = {};
     }
 }
