@@ -94,7 +94,7 @@ int main(int argc, char **argv)
         },
         sortAlone);
     compare(
-        "refresh it",
+        "refresh it, unchanged",
         [&] {
             screen->refreshDataSource();
             frame();

@@ -101,7 +101,7 @@ TEST_P(MessageTabSized, ShowsNoticesAndARoomsDetail)
 {
     start();
     tabs().select(1);
-    EXPECT_TRUE(findText("还没有消息，去通讯录找同学聊聊吧"));
+    EXPECT_TRUE(comes("还没有消息，去通讯录找同学聊聊吧"));
     save("ChatListViewController-empty");
 
     const QDateTime afternoon({2024, 3, 5}, {14, 5});
