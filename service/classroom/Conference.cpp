@@ -131,7 +131,7 @@ void Conference::route(const Member &member, const AnyPdu &request)
 
 void Conference::on(Member &member, const CUcSvrLeaveConfRqst &request)
 {
-    if (request.close)
+    if (request.close && rootRoom().isStaff(member.nodeId))
         return close(UC_OK);
     board.send(member.nodeId, CUcSvrLeaveConfRspn{.reason = request.reason, .nodeId = member.nodeId});
     remove(member);

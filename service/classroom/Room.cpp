@@ -1,14 +1,17 @@
 #include "service/classroom/Room.h"
 
 #include "classroom/conference/units/RoomModuleUnits.h"
+#include "classroom/room/routine/Broadcast.h"
+#include "classroom/room/routine/Rollcall.h"
+#include "classroom/room/routine/RoomSwitches.h"
 
 namespace service::classroom {
 
 namespace {
 
-constexpr std::uint16_t lastSessionType = 20, lockResource = 17;
+constexpr std::uint16_t lastSessionType = 20;
 constexpr std::size_t rosterAtOnce = 500;
-constexpr std::uint8_t staff = 7; // organizers, presenters and panelists
+constexpr std::array staffKeys{Broadcast::beginTimeKey, Rollcall::endTimeKey, "chat.mode"};
 
 template <class Unit, class... Units>
 constexpr bool isOneOf = (std::same_as<Unit, Units> || ...);
@@ -75,12 +78,22 @@ void Room::broadcast(const std::string &text)
         tellAll(carrier);
 }
 
-bool Room::isStaff(std::uint32_t user) const { return has(inRoom(user)) && roster.at(inRoom(user)).role & staff; }
+bool Room::isStaff(std::uint32_t user) const { return has(inRoom(user)) && roster.at(inRoom(user)).role & ROLE_STAFF; }
 
 bool Room::mayListen(std::uint32_t user, std::uint32_t channel) const
 {
     return isStaff(user)
         || std::ranges::none_of(sessions, [&](const auto &entry) { return entry.second.isForStaff(channel); });
+}
+
+// Whoever comes first gives the room its switches. From then on they are the staff's.
+bool Room::mayAttendeeMake(const ResourceUpdate &update) const
+{
+    using enum RoomSwitches::Resource;
+    const std::uint16_t number = update.resource.type;
+    if (number == WebLayout || number == PushUserQuantity || number == PushUserList)
+        return std::ranges::count(resources, number, &ResourceItem::type) == 0;
+    return number != Lock && number != FakeUserBaseQuantity;
 }
 
 template <class Unit>
@@ -90,6 +103,10 @@ bool Room::isAllowed(const Unit &request) const
         return true;
     if constexpr (isOneOf<Unit, CUcUserStatusRoomRqst, CUcSvrSetUserSortRoomRqst>)
         return request.userId == request.source;
+    if constexpr (isOneOf<Unit, CUcUpdateResourceRoomRqst>)
+        return std::ranges::all_of(request.updates, [this](const auto &update) { return mayAttendeeMake(update); });
+    if constexpr (isOneOf<Unit, CUcSvrRoomUserData_Rqst>)
+        return std::ranges::none_of(staffKeys, [&](std::string_view key) { return request.key.ends_with(key); });
     return !isOneOf<Unit, CUcSvrSetUserRoleRoomRqst, CUcSvrSetUserPriRoomRqst, CUcSvrRoomLockRqst, CUcRoomEjectUserRqst,
                     CUcSvrRoomEjectUser_rqst, CUcSvrRoomPublish_Rqst, CUcSvrRoomRecord_Rqst, CUcSvrRoomDestorySessRqst>;
 }
@@ -218,7 +235,7 @@ void Room::on(const CUcSvrRoomLockRqst &request)
 {
     isLocked = request.lock != 0;
     tellAll(CUcSvrRoomLockRspn{.source = request.source, .lock = request.lock});
-    updateResources<CUcUpdateResourceRoomRspn>(id, {{UT_ADD, {.type = lockResource, .id = isLocked}}});
+    updateResources<CUcUpdateResourceRoomRspn>(id, {{UT_ADD, {.type = RoomSwitches::Lock, .id = isLocked}}});
 }
 
 void Room::on(const CUcRoomEjectUserRqst &request)

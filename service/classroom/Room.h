@@ -40,6 +40,7 @@ public:
 private:
     template <class Unit>
     bool isAllowed(const Unit &request) const;
+    bool mayAttendeeMake(const ResourceUpdate &update) const;
 
     void on(const CUcSvrUnRegisterRoomRqst &request);
     void on(const CUcSvrRoomRosterApplyRq &request);

@@ -20,7 +20,7 @@ public:
     int AudioGetSpeakerVolume() { return module().GetSpeakerVolume(); }
     bool AudioSetSpeakerVolume(std::uint16_t volume) { return module().SetSpeakerVolume(volume); }
     // Our engine plays no music, and refuses.
-    bool AudioPlayMusic(const std::string &file, const std::string &catalog, bool broadcast, const std::string &how)
+    bool AudioPlayMusic(Text file, Text catalog, bool broadcast, Text how)
     {
         return module().PlayMusic(file, catalog, broadcast, how);
     }

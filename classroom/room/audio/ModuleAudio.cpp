@@ -32,8 +32,10 @@ void ModuleAudio::Start()
         MicOpen();
 }
 
+// A microphone that rests for a playback is closed like an open one: it must not wake in the next lesson.
 void ModuleAudio::OnUnRegister(std::uint32_t reason)
 {
+    micPending &= !IsReady();
     ModuleBase::OnUnRegister(reason);
     if (micOpened)
         adapter.Ask(&IAudioEngine::StopMic);
@@ -68,7 +70,7 @@ void ModuleAudio::SendAudio(std::string_view packet)
         SendData(sendChannel, DATA_AUDIO, packet);
 }
 
-void ModuleAudio::OnReceiveData(std::uint32_t, std::uint64_t, std::string_view data)
+void ModuleAudio::OnData(std::uint32_t, UserId, std::string_view data)
 {
     adapter.Ask(&IAudioEngine::PlayData, CDataPackage::Wrap(data));
 }

@@ -33,6 +33,7 @@ void ModuleBase::OnRegisterConfirm(std::uint32_t result, const MeetingResources 
     failover = result & CONF_RESULT_FAILOVER;
     if ((result & ~CONF_RESULT_FAILOVER) == 0) {
         ready = true;
+        isBack = std::exchange(lastVisit, room.GetVisits()) == room.GetVisits();
         blocks = given;
         resources.Clear();
         for (const MeetingResource &record : records)

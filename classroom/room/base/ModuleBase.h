@@ -79,6 +79,10 @@ protected:
     ResourceList resources;
     std::uint32_t m_defChan4All = 0;
     bool ready = false, failover = false;
+    bool isBack = false; // after a lost link; else what the module holds is of an earlier lesson
+
+private:
+    std::optional<std::uint32_t> lastVisit;
 };
 
 // The base of a module's share of IRoutine: bool LotteryBegin() { return module().Lottery(1, ""); }

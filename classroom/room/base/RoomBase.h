@@ -30,6 +30,8 @@ public:
     [[nodiscard]] std::uint32_t GetServerTime() const { return m_pIMeeting->GetCurrentTimeStamp(); }
     [[nodiscard]] bool IsJoined() const { return joined; }
     [[nodiscard]] bool IsServerFailover() const { return m_bServerFailover; }
+    // How often the application has asked to join. A rejoin does not count.
+    [[nodiscard]] std::uint32_t GetVisits() const { return visits; }
 
     // The own UserStatus as it was last sent; the roster follows when the server has told everybody.
     [[nodiscard]] std::uint32_t GetMyStatus() const { return m_dwMyStatus; }
@@ -68,7 +70,7 @@ protected:
 
     MeetingPointer m_pIMeeting;
     bool joined = false, m_bServerFailover = false;
-    std::uint32_t m_dwMyStatus = 0;
+    std::uint32_t m_dwMyStatus = 0, visits = 0;
 
 private:
     void OnMyPriviledge(std::uint64_t bits) override;

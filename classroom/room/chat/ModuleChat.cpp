@@ -2,10 +2,26 @@
 
 #include "classroom/room/chat/chatTexts.h"
 
+#include <algorithm>
+#include <ranges>
+
 namespace {
 
 constexpr std::uint32_t chatFlags = DATA_XML_BIT | 6;
 constexpr std::uint16_t chatModeResource = 26;
+constexpr std::size_t mostRemembered = 1000;
+
+std::size_t hashOf(std::string_view xml) { return std::hash<std::string_view>()(xml); }
+
+// How many of the first messages are the last that were heard.
+std::size_t overlap(const std::deque<std::size_t> &heard, const std::vector<std::string_view> &messages)
+{
+    std::size_t count = std::min(heard.size(), messages.size());
+    while (!std::ranges::equal(heard | std::views::drop(heard.size() - count), messages | std::views::take(count), {},
+                               {}, hashOf))
+        --count;
+    return count;
+}
 
 std::string FilterEmoji(std::string_view text) { return ReplaceSurrogates(text, "[Emoji]"); }
 
@@ -30,6 +46,8 @@ void ModuleChat::OnRegisterConfirm(std::uint32_t result, const MeetingResources 
 {
     ModuleBase::OnRegisterConfirm(result, records, given);
     UC_LOG(Info, "ModuleChat::OnRegisterConfirm, isReady = " << ready << ", server failover = " << failover);
+    if (!isBack)
+        heard.clear();
     if (IsReady() && GetPanelistChannel() == 0)
         UpdateResource({UT_ADD, {RESOURCE_CHANNEL, std::string(panelistChannelName), 0, 0}});
     if (IsReady())
@@ -64,15 +82,41 @@ void ModuleChat::OnReceiveData(std::uint32_t flags, std::uint64_t sender, std::s
         return OnChatXml(UserId(sender), CHAT_PRIVATE, data);
     // The cache speaks in other people's names.
     if (const auto cache = room.MayOrder(UserId(sender)) ? ModulePdu::Decode<ChatCachePdu>(data) : std::nullopt)
-        for (const CHAT_CACHE_INFO &entry : cache->entries)
-            OnChatXml(0, KindOn(0), entry.xml);
+        OnCache(*cache);
+}
+
+// Who is back has heard its beginning and knows what he has said himself. Only he can tell where his link broke.
+void ModuleChat::OnCache(const ChatCachePdu &cache)
+{
+    const auto isOwn = [&](std::string_view xml) {
+        return XmlDocument(xml).child("ems").number<UserId>("senderId") == room.users.own.userId;
+    };
+    std::vector<std::string_view> messages;
+    for (const CHAT_CACHE_INFO &entry : cache.entries)
+        if (!isBack || !isOwn(entry.xml))
+            messages.push_back(entry.xml);
+    for (const std::string_view xml : messages | std::views::drop(isBack ? overlap(heard, messages) : 0)) {
+        if (!isOwn(xml))
+            Remember(xml);
+        OnChatXml(0, KindOn(0), xml);
+    }
+}
+
+void ModuleChat::Remember(std::string_view xml)
+{
+    heard.push_back(hashOf(xml));
+    if (heard.size() > mostRemembered)
+        heard.pop_front();
 }
 
 void ModuleChat::OnReceiveAppData(std::uint32_t flags, std::uint64_t sender, std::uint32_t channel,
                                   std::string_view data)
 {
-    if (flags & DATA_XML_BIT)
-        OnChatXml(UserId(sender), KindOn(channel), data);
+    if (!(flags & DATA_XML_BIT))
+        return;
+    if (KindOn(channel) == CHAT_PUBLIC)
+        Remember(data);
+    OnChatXml(UserId(sender), KindOn(channel), data);
 }
 
 void ModuleChat::OnChatXml(UserId sender, ChatKind kind, std::string_view xml)

@@ -3,6 +3,10 @@
 #include "classroom/room/base/ModuleBase.h"
 #include "classroom/room/chat/ChatEvent.h"
 
+#include <deque>
+
+struct ChatCachePdu;
+
 // Text messages to everybody, to the panelists or to one user.
 class ModuleChat final : public ModuleBase
 {
@@ -22,19 +26,12 @@ private:
     void OnReceiveAppData(std::uint32_t flags, std::uint64_t sender, std::uint32_t channel,
                           std::string_view data) override;
 
+    void OnCache(const ChatCachePdu &cache);
+    void Remember(std::string_view xml);
     void OnChatXml(UserId sender, ChatKind kind, std::string_view xml);
     void FollowResources();
     [[nodiscard]] std::uint32_t GetPanelistChannel() const;
     [[nodiscard]] ChatKind KindOn(std::uint32_t channel) const;
-};
 
-class ChatOperations : public ModuleOperations<ModuleChat>
-{
-public:
-    bool ChatSendToPublic(Text text, Text richText) { return module().SendChat(text, richText, CHAT_PUBLIC); }
-    bool ChatSendToPanelist(Text text, Text richText) { return module().SendChat(text, richText, CHAT_PANELIST); }
-    bool ChatSendToUser(Text text, Text richText, UserId user)
-    {
-        return module().SendChat(text, richText, CHAT_PRIVATE, user);
-    }
+    std::deque<std::size_t> heard; // the last public messages of the others, as hashes
 };

@@ -8,6 +8,7 @@ namespace {
 constexpr std::uint64_t blockLength = 64 << 10;
 constexpr std::size_t mostAwaited = 16; // all at once would be more than a server queues for one client
 constexpr std::uint32_t priority = 1;
+constexpr std::chrono::seconds patience{30};
 
 } // namespace
 
@@ -45,6 +46,9 @@ void ModuleFt::OnRegisterConfirm(std::uint32_t result, const MeetingResources &r
     ModuleBase::OnRegisterConfirm(result, records, given);
     UC_LOG(Info, "ModuleFT::OnRegisterConfirm, isReady = " << ready << ", server failover = " << failover);
     if (IsReady()) {
+        if (!isBack)
+            files.clear();
+        watch.Schedule(patience, 0, [this] { EndStuckDownloads(); });
         std::ranges::for_each(Handles(), [this](std::uint32_t handle) { Resume(handle); });
         EndOrphans();
     }
@@ -71,6 +75,25 @@ void ModuleFt::EndOrphans()
     for (const std::uint32_t handle : Handles())
         if (const File *const file = Find(handle); file && file->isLost && !room.users.Find(file->offer.sender))
             End(handle);
+}
+
+// Nobody tells that a block will never come: its sender has gone before he had stored it, or is back without the file.
+void ModuleFt::EndStuckDownloads()
+{
+    for (const std::uint32_t handle : Handles()) {
+        File *const file = Find(handle);
+        if (!file || !file->download)
+            continue;
+        const bool isAbandoned = IsReady() && (file->isLost || !room.users.Find(file->offer.sender));
+        if (std::exchange(file->download->isStuck, isAbandoned) && isAbandoned)
+            FailDownload(handle);
+    }
+}
+
+void ModuleFt::FailDownload(std::uint32_t handle)
+{
+    CancelFile(handle);
+    room.sinks.Tell(&IFtEvent::OnFtFileEnd, handle);
 }
 
 void ModuleFt::OnData(std::uint32_t, UserId sender, std::string_view data)
@@ -199,9 +222,9 @@ void ModuleFt::OnRequestCacheData(std::uint32_t handle, std::uint32_t block, std
     if (data.size() != file->LengthOf(block)
         || !download.file.seekp(std::streamoff(block * blockLength)).write(data.data(), std::ssize(data)).flush()) {
         UC_LOG(Warn, "ModuleFt::OnRequestCacheData: not written, dwFileHandle=" << handle << ",dwBlockID=" << block);
-        CancelFile(handle);
-        return room.sinks.Tell(&IFtEvent::OnFtFileEnd, handle);
+        return FailDownload(handle);
     }
+    download.isStuck = false;
     const auto received = float(download.next - download.awaited.size()), count = float(file->BlockCount());
     if (received == count)
         CancelFile(handle);

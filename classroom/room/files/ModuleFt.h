@@ -1,5 +1,6 @@
 #pragma once
 
+#include "classroom/base/TimerWrapper.h"
 #include "classroom/room/base/ModuleBase.h"
 #include "classroom/room/files/FtEvent.h"
 #include "classroom/room/files/ftPayloads.h"
@@ -24,6 +25,7 @@ private:
         std::ofstream file{};
         std::uint32_t next = 0;
         std::set<std::uint32_t> awaited{};
+        bool isStuck = false; // since the last look
     };
     struct File {
         FtFilePdu offer{};
@@ -49,22 +51,13 @@ private:
     bool Upload(File &file);
     void RequestMore(std::uint32_t handle);
     void EndOrphans();
+    void EndStuckDownloads();
+    void FailDownload(std::uint32_t handle);
     void End(std::uint32_t handle);
     File *Find(std::uint32_t handle);
     [[nodiscard]] std::vector<std::uint32_t> Handles() const;
 
     std::map<std::uint32_t, File> files;
+    CTimerWrapper watch;
     std::set<std::uint32_t> requesting; // a block that is here already comes inside the request
-};
-
-class FtOperations : public ModuleOperations<ModuleFt>
-{
-public:
-    // The handle comes with OnFtFileNotify.
-    bool FtSendFile(Text path) { return module().SendFile(path); }
-    bool FtReceiveFile(std::uint32_t handle, Text path) { return module().ReceiveFile(handle, path); }
-    bool FtCancelFile(std::uint32_t handle) { return module().CancelFile(handle); }
-    // Withdraws it. That is for its sender and for the staff.
-    bool FtNotifyFile(std::uint32_t handle) { return module().NotifyFileEnd(handle); }
-    bool FtNotifyFile2(std::uint32_t handle) { return FtNotifyFile(handle); }
 };

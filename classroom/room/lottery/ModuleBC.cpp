@@ -9,6 +9,9 @@ void ModuleBC::OnData(std::uint32_t flags, UserId sender, std::string_view data)
     const auto lottery = ModulePdu::Decode<LotteryPdu>(data);
     if (!lottery || lottery->command < LOTTERY_BEGINS || lottery->command > LOTTERY_CANCELLED)
         return;
+    // The server tells one who is back how things stand, which he may know.
+    if (std::exchange(lastLottery, data) == data && isBack && sender == 0)
+        return;
     UC_LOG(Info, "ModuleBC::ReceiveData: PDU_TYPE_BC_LOTTERY, cmd=" << int(lottery->command) << " this=" << this);
     room.sinks.Tell(&IRoomEvent::OnLottery, lottery->command, lottery->command == LOTTERY_ENDS ? lottery->winners : "");
 }

@@ -26,12 +26,6 @@ public:
 private:
     void OnData(std::uint32_t flags, UserId sender, std::string_view data) override;
     void OnXml(XmlView ems);
-};
 
-class LotteryOperations : public ModuleOperations<ModuleBC>
-{
-public:
-    bool LotteryBegin() { return module().Lottery(LOTTERY_BEGINS); }
-    bool LotteryEnd(Text winners) { return module().Lottery(LOTTERY_ENDS, winners); }
-    bool LotteryCancel() { return module().Lottery(LOTTERY_CANCELLED); }
+    std::string lastLottery;
 };

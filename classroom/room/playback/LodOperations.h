@@ -6,15 +6,15 @@
 class LodOperations : ModuleOperations<ModuleLod>
 {
 public:
-    bool LodPlay(const std::string &id, std::uint32_t startTime, std::int32_t playTimes)
+    bool LodPlay(Text id, std::uint32_t startTime, std::int32_t playTimes)
     {
         return module().PlayLod(id, startTime, playTimes);
     }
-    bool LodSkip(const std::string &id, std::uint32_t time) { return module().SkipLod(id, time); }
-    bool LodStop(const std::string &id) { return module().StopLod(id); }
-    bool LodPause(const std::string &id) { return module().PauseLod(id); }
-    bool LodAddItem(const std::string &name, const std::string &url) { return module().AddLocalLodItem(name, url); }
-    bool LodRemoveItem(const std::string &id) { return module().RemoveLodItem(id); }
+    bool LodSkip(Text id, std::uint32_t time) { return module().SkipLod(id, time); }
+    bool LodStop(Text id) { return module().StopLod(id); }
+    bool LodPause(Text id) { return module().PauseLod(id); }
+    bool LodAddItem(Text name, Text url) { return module().AddLocalLodItem(name, url); }
+    bool LodRemoveItem(Text id) { return module().RemoveLodItem(id); }
     void LodGetParam(int &width, int &height, int &frameRate, bool &flag)
     {
         const ModuleLod::Parameters &now = module().GetParam();

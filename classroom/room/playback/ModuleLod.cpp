@@ -25,6 +25,8 @@ void ModuleLod::OnRegisterConfirm(std::uint32_t result, const MeetingResources &
 {
     ModuleBase::OnRegisterConfirm(result, records, given);
     UC_LOG(Info, "ModuleLod::OnRegisterConfirm, isReady = " << ready << ", server failover = " << failover);
+    if (IsReady() && !isBack)
+        currentId.clear();
     if (IsReady() && !resources.Find(statusResource))
         resources.SetValue(statusResource, 0, 0);
     UpdateLodResource();
@@ -46,11 +48,11 @@ void ModuleLod::OnUnRegister(std::uint32_t reason)
 
 int ModuleLod::SendLodData(std::string_view data, std::uint32_t flags) { return SendDataToGroup(flags, data) ? 0 : -1; }
 
-void ModuleLod::OnReceiveData(std::uint32_t, std::uint64_t sender, std::string_view data)
+void ModuleLod::OnData(std::uint32_t, UserId sender, std::string_view data)
 {
     if (ModulePdu::PeekType(data) == LodCommandPdu::type)
-        ModulePdu::Dispatch<LodCommandPdu>(data, [&](const auto &order) { On(UserId(sender), order); });
-    else if (room.MayOrder(UserId(sender)))
+        ModulePdu::Dispatch<LodCommandPdu>(data, [&](const auto &order) { On(sender, order); });
+    else if (room.MayOrder(sender))
         engine.ReceivedData(data);
 }
 
@@ -152,7 +154,7 @@ bool ModuleLod::Ask(LodCommandPdu::Command command, File id, std::uint32_t time)
 bool ModuleLod::CarryOut(const LodCommandPdu &order)
 {
     if (IsOthers(order.id))
-        return IsReady() && SendData(m_defChan4All, DATA_CODED, ModulePdu::Encode(order)) == UC_OK;
+        return SendToAll(order);
     switch (order.command) {
     case LodCommandPdu::Play: return engine.StartLiveOnDemand(order.id, order.time, order.playTimes) == UC_OK;
     case LodCommandPdu::Stop: return engine.StopLiveOnDemand(order.id, order.time) == UC_OK;

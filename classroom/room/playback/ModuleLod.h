@@ -44,11 +44,7 @@ public:
     void SetFeature() override;
     void OnRegisterConfirm(std::uint32_t result, const MeetingResources &records, IFileBlock *given) override;
     void OnUnRegister(std::uint32_t reason) override;
-    void OnReceiveData(std::uint32_t flags, std::uint64_t sender, std::string_view data) override;
-    void OnReceiveAppData(std::uint32_t flags, std::uint64_t sender, std::uint32_t, std::string_view data) override
-    {
-        OnReceiveData(flags, sender, data);
-    }
+    void OnData(std::uint32_t flags, UserId sender, std::string_view data) override;
 
 private:
     void OnStartLiveOnDemandConfirm(std::uint32_t result, File file, std::uint32_t total, std::uint32_t loops,

@@ -137,6 +137,10 @@ void ModuleQa::OnRegisterConfirm(std::uint32_t result, const MeetingResources &r
 
 void ModuleQa::Start()
 {
+    if (!isBack) {
+        questions.Clear();
+        switches = usualSwitches;
+    }
     if (!ReadSwitches())
         resources.SetValue(qaSwitchesResource, switches, 0);
     QaMaxSerialPdu highest;

@@ -37,24 +37,10 @@ private:
     bool Command(Id id, std::uint8_t command, std::int64_t number = 0, const std::string &text = {});
     [[nodiscard]] const CQaQuestion *Held(Id id) { return IsReady() ? QueryQuestionById(id) : nullptr; }
 
-    std::int32_t switches = QA_AUTO_PUSH | QA_ENABLED;
+    std::int32_t switches = usualSwitches;
     QuestionList questions;
     std::unique_ptr<IWebServiceAccess> web;
     QaReader reader{[this](UserId sender, const QaChange &change) { ProcessData(sender, change); }};
-};
-
-class QaOperations : public ModuleOperations<ModuleQa>
-{
-public:
-    bool QaAddQuestion(Text content) { return module().AddQuestion(content); }
-    bool QaAddAnswer(Text question, Text answer) { return module().AddAnswer(question, answer); }
-    bool QaPublish(Text question, bool publish) { return module().Publish(question, publish); }
-    bool QaPush2Panelist(Text question) { return module().Push2Panelist(question); }
-    bool QaAssign2Panelist(Text question, UserId user) { return module().Assign2Panelist(question, user); }
-    bool QaSetReplyByVoice(Text question, bool isWanted) { return module().SetReplyByVoice(question, isWanted); }
-    bool QaNowReplyingByVoice(Text question, bool isNow) { return module().NowReplyingByVoice(question, isNow); }
-    bool QaNowReplyingByText(Text question, std::uint32_t time) { return module().NowReplyingByText(question, time); }
-    bool QaSetState(bool push, bool publish, bool isEnabled) { return module().SetState(push, publish, isEnabled); }
 };
 
 // With 1 the questions from before the own arrival are dropped. It outlives the routine.

@@ -17,6 +17,12 @@ QuestionList::Outcome QuestionList::Apply(const QaChange &change)
     return std::visit([this](const auto &payload) { return On(payload); }, change);
 }
 
+void QuestionList::Clear()
+{
+    places.clear();
+    questions.clear();
+}
+
 CQaQuestion *QuestionList::Find(const std::string &id)
 {
     const auto found = places.find(id);

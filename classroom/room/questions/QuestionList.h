@@ -19,6 +19,7 @@ public:
     QuestionList(const QuestionList &) = delete;
 
     Outcome Apply(const QaChange &change);
+    void Clear();
     [[nodiscard]] CQaQuestion *Find(const std::string &id);
     [[nodiscard]] const std::list<CQaQuestion> &GetAll() const { return questions; }
 

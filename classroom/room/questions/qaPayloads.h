@@ -8,6 +8,7 @@
 // The three switches are the bits of this resource of the session.
 constexpr std::uint16_t qaSwitchesResource = 12;
 enum QaSwitch : std::int32_t { QA_AUTO_PUSH = 1, QA_AUTO_PUBLISH = 2, QA_ENABLED = 4 };
+constexpr std::int32_t usualSwitches = QA_AUTO_PUSH | QA_ENABLED;
 
 // Without its answers.
 struct QaQuestionBody {

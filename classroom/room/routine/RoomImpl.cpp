@@ -51,6 +51,7 @@ bool RoomImpl::JoinRoom()
     if (stage == Stage::Joining || stage == Stage::Inside)
         return false;
     Reset();
+    ++visits;
     users.own = {.userId = UserId(config.m_myInfo.m_dwUserID)};
     if (!AskToJoin())
         return false;
@@ -212,7 +213,7 @@ void RoomImpl::Exit()
     joined = false;
     joinFinishTimer.Cancel();
     bandwidthTimer.Cancel();
-    switches.OnLeave();
+    resources.Clear();
     ForEachModule([](ModuleBase &module) {
         if (module.HasSession())
             module.OnUnRegister(CONF_RESULT_LOST);

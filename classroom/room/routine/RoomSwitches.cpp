@@ -23,7 +23,9 @@ void RoomSwitches::OnJoin()
     room.sinks.Tell(&IRoomEvent::OnRoomWebLayoutChange, webLayout);
     room.sinks.Tell(&IRoomEvent::OnRoomWebHasUserQuantity, pushUserQuantity);
     room.sinks.Tell(&IRoomEvent::OnRoomWebHasUserlist, pushUserList);
-    Follow(Lock, locked, &IRoomEvent::OnRoomLock);
+    // It may have been opened while we were away.
+    if (const bool isLocked = room.resources.GetValue(Lock); isLocked || locked)
+        OnRoomLock(isLocked);
 }
 
 void RoomSwitches::OnResourceUpdate(const MeetingResourceUpdates &updates)
@@ -39,10 +41,4 @@ void RoomSwitches::OnResourceUpdate(const MeetingResourceUpdates &updates)
     Follow(WebLayout, webLayout, &IRoomEvent::OnRoomWebLayoutChange);
     Follow(PushUserQuantity, pushUserQuantity, &IRoomEvent::OnRoomWebHasUserQuantity);
     Follow(PushUserList, pushUserList, &IRoomEvent::OnRoomWebHasUserlist);
-}
-
-void RoomSwitches::OnLeave()
-{
-    room.resources.Clear();
-    locked = false;
 }

@@ -25,7 +25,6 @@ public:
     void OnJoin();
     void OnResourceUpdate(const MeetingResourceUpdates &updates);
     void OnRoomLock(bool isLocked) { room.sinks.Tell(&IRoomEvent::OnRoomLock, locked = isLocked); }
-    void OnLeave();
 
 private:
     std::int32_t Seed(Resource resource, std::int32_t value);

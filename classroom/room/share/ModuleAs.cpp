@@ -111,10 +111,9 @@ bool ModuleAs::IsHardware()
     return room.config.hasHardDecoder && room.sinks.Ask(&IAsEvent::TakesEncodedFrames).value_or(true);
 }
 
-void ModuleAs::OnReceiveData(std::uint32_t, std::uint64_t from, std::string_view data)
+void ModuleAs::OnData(std::uint32_t, UserId from, std::string_view data)
 {
-    ModulePdu::Dispatch<pdu_as_data, pdu_as_info, pdu_as_cmd>(data,
-                                                              [&](const auto &payload) { On(UserId(from), payload); });
+    ModulePdu::Dispatch<pdu_as_data, pdu_as_info, pdu_as_cmd>(data, [&](const auto &payload) { On(from, payload); });
 }
 
 void ModuleAs::On(UserId from, const pdu_as_cmd &order)

@@ -22,11 +22,7 @@ public:
     void OnRegisterConfirm(std::uint32_t result, const MeetingResources &records, IFileBlock *given) override;
     void OnUnRegister(std::uint32_t reason) override;
     void OnUpdateResource(const MeetingResourceUpdates &updates) override;
-    void OnReceiveData(std::uint32_t flags, std::uint64_t from, std::string_view data) override;
-    void OnReceiveAppData(std::uint32_t flags, std::uint64_t from, std::uint32_t, std::string_view data) override
-    {
-        OnReceiveData(flags, from, data);
-    }
+    void OnData(std::uint32_t flags, UserId from, std::string_view data) override;
     void OnChannelSubscribe(bool noSubscriber, std::uint32_t channel) override;
     void OnKeyFrameWanted() override { ForceKeyFrame(); }
 

@@ -371,12 +371,12 @@ int ModuleVideo::SendControl(UnitView unit)
     return result == UC_OK ? SendData(m_defChan4All, DATA_CODED, package.FlattenPackage(), true) : result;
 }
 
-void ModuleVideo::OnReceiveData(std::uint32_t flags, std::uint64_t sender, std::string_view data)
+void ModuleVideo::OnData(std::uint32_t flags, UserId sender, std::string_view data)
 {
     if (IsCommand(flags))
-        OnControl(UserId(sender), data);
+        OnControl(sender, data);
     else
-        video.OnRecvVideoData(VideoDataType(KindOf(flags)), sender ? UserId(sender) : playbackUserId, data);
+        video.OnRecvVideoData(VideoDataType(KindOf(flags)), sender ? sender : playbackUserId, data);
 }
 
 void ModuleVideo::OnControl(UserId sender, std::string_view data)

@@ -90,6 +90,13 @@ void AnswerCards::OnCommand(std::uint8_t command, XmlView module)
         OnSubmit(module.number<UserId>("userid"), question);
 }
 
+bool AnswerCards::IsConcernedBy(const VoteCommandPdu &payload) const
+{
+    if (payload.command == CARD_CMD_FINISH)
+        return !card.m_currentCardCmdId.empty();
+    return payload.command == CARD_CMD_PUBLISH || payload.id == card.m_currentCardCmdId;
+}
+
 void AnswerCards::OnPublish(XmlView command, XmlView question)
 {
     card.m_currentCardCmdId = command.attribute("id");

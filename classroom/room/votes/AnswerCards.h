@@ -18,6 +18,9 @@ public:
     bool CardEnd() { return send(CARD_CMD_FINISH, card.m_currentCardCmdId, ""); }
 
     void OnCommand(std::uint8_t command, XmlView module);
+    // Whether a command that comes late still concerns the card that is held.
+    [[nodiscard]] bool IsConcernedBy(const VoteCommandPdu &payload) const;
+    void Forget() { card = {}; }
 
 private:
     struct Counted {

@@ -72,7 +72,11 @@ void ModuleVote::Tell(Event event, Id id, UserId user)
 bool ModuleVote::Send(VoteCommand command, Id id, const std::string &xml)
 {
     UC_LOG(Info, "ModuleVote::Send, command = " << int(command) << ", strId = " << id << " this=" << this);
-    return SendToAll(VoteCommandPdu{command, id, room.users.own.userId, xml});
+    const VoteCommandPdu payload{command, id, room.users.own.userId, xml};
+    const bool isSent = SendToAll(payload);
+    if (isSent)
+        memory.NoteSent(payload);
+    return isSent;
 }
 
 bool ModuleVote::SendAndTell(VoteCommand command, Event event, Id id, const std::string &xml)
@@ -178,19 +182,40 @@ void ModuleVote::OnRegisterConfirm(std::uint32_t result, const MeetingResources 
     ModuleBase::OnRegisterConfirm(result, records, given);
     UC_LOG(Info, "ModuleVote::OnRegisterConfirm, isReady = " << ready << ", server failover = " << failover);
     if (IsReady()) {
+        isBack ? Repeat() : ForgetLesson();
         DownloadTemplate();
-        // The own answer may have been lost with the link. Nobody counts it twice.
-        for (const CVoteGroup &group : groups)
-            if (const std::string xml = encode_vote_submit(group, room.config); isOpen(group) && !xml.empty())
-                Send(VOTE_CMD_FEEDBACK, group.id, xml);
     }
     room.sinks.Tell(&IVoteEvent::OnVoteJoinConfirm, IsReady());
+}
+
+// Any of it may have been lost with the link or the server.
+void ModuleVote::Repeat()
+{
+    for (const VoteCommandPdu &payload : memory.GetRepeats())
+        SendToAll(payload);
+    for (const CVoteGroup &group : groups)
+        if (const std::string xml = encode_vote_submit(group, room.config); isOpen(group) && !xml.empty())
+            Send(VOTE_CMD_FEEDBACK, group.id, xml);
+}
+
+void ModuleVote::ForgetLesson()
+{
+    groups.clear();
+    cards.Forget();
+    memory = {};
+}
+
+bool ModuleVote::IsStale(const VoteCommandPdu &payload) const
+{
+    return memory.Knows(payload) || (payload.IsOfCard() && !cards.IsConcernedBy(payload));
 }
 
 void ModuleVote::OnData(std::uint32_t, UserId sender, std::string_view data)
 {
     if (const auto payload = ModulePdu::Decode<VoteCommandPdu>(data)) {
-        if (room.MayOrder(sender) || payload->IsSubmissionOf(sender))
+        // To one who is back the server sends all that it has.
+        const bool mayBeStale = payload->isRepeat || (isBack && sender == 0);
+        if ((room.MayOrder(sender) || payload->IsSubmissionOf(sender)) && !(mayBeStale && IsStale(*payload)))
             OnCommand(*payload);
     } else if (const auto third = ModulePdu::Decode<VoteUrlPdu>(data); third && room.MayOrder(sender)) {
         room.sinks.Tell(&IVoteEvent::OnVoteThirdUrl, third->url, 0);
@@ -200,6 +225,7 @@ void ModuleVote::OnData(std::uint32_t, UserId sender, std::string_view data)
 void ModuleVote::OnCommand(const VoteCommandPdu &payload)
 {
     UC_LOG(Info, "ModuleVote::recieveVoteData, command=" << int(payload.command) << ", SenderId=" << payload.sender);
+    memory.NoteHeard(payload);
     const auto mark = [&](bool CVoteGroup::*flag, Event event) {
         if (CVoteGroup *const group = Find(payload.id))
             group->*flag = true;

@@ -3,6 +3,7 @@
 #include "classroom/net/http/HttpGetFile.h"
 #include "classroom/room/base/ModuleBase.h"
 #include "classroom/room/votes/AnswerCards.h"
+#include "classroom/room/votes/VoteMemory.h"
 
 // Votes, which everybody counts for himself, and the answer cards on the same session. An operation on a group that is
 // not held does nothing, and answers true.
@@ -31,6 +32,9 @@ private:
 
     void OnRegisterConfirm(std::uint32_t result, const MeetingResources &records, IFileBlock *given) override;
     void OnData(std::uint32_t flags, UserId sender, std::string_view data) override;
+    void Repeat();
+    void ForgetLesson();
+    [[nodiscard]] bool IsStale(const VoteCommandPdu &payload) const;
     void OnCommand(const VoteCommandPdu &payload);
     void OnFeedback(const VoteCommandPdu &payload);
 
@@ -46,28 +50,6 @@ private:
     bool SendAndTell(VoteCommand command, Event event, Id id, const std::string &xml = {});
 
     std::vector<CVoteGroup> groups;
+    VoteMemory memory;
     const CSmartPointer<IHttpGetFile> downloader = CreateHttpGetFile();
-};
-
-class VoteOperations : public ModuleOperations<ModuleVote>
-{
-public:
-    // The record gets the ids that it lacks.
-    bool VoteAddGroup(CVoteGroup &group) { return module().AddGroup(group); }
-    bool VoteDelGroup(Text id) { return module().DelGroup(id); }
-    bool VotePublishGroup(Text id, bool isForced) { return module().PublishGroup(id, isForced); }
-    bool VotePublishResultGroup(Text id) { return module().PublishResultGroup(id); }
-    bool VoteDeadlineGroup(Text id) { return module().DeadlineGroup(id); }
-    bool VoteSubmit(Text id, const std::vector<CVoteResultItem> &answers) { return module().VoteSubmit(id, answers); }
-    bool VoteAddThirdURL(Text url) { return module().AddThirdURL(url); }
-    bool VoteImport(Text xml) { return module().VoteImport(xml); }
-    std::string VoteExport() { return module().VoteExport(); }
-
-    bool CardPublish(CardType type, const std::vector<CardItem> &items, std::int32_t timeLimit)
-    {
-        return module().cards.CardPublish(type, items, timeLimit);
-    }
-    bool CardPublishResult(const AnswerCards::Ids &rightItems) { return module().cards.CardPublishResult(rightItems); }
-    bool CardSubmit(const AnswerCards::Ids &chosen) { return module().cards.CardSubmit(chosen); }
-    bool CardEnd() { return module().cards.CardEnd(); }
 };

@@ -1,5 +1,10 @@
 #include "classroom/room/votes/votePayloads.h"
 
+std::size_t VoteCommandPdu::Fingerprint() const
+{
+    return std::hash<std::string>()(ModulePdu::Encode(VoteCommandPdu{command, id, sender, xml}));
+}
+
 bool VoteCommandPdu::IsSubmissionOf(UserId user) const
 {
     if (!IsSubmission())

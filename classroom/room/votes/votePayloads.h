@@ -29,7 +29,18 @@ struct VoteCommandPdu {
     std::string id{};
     UserId sender{};
     std::string xml{};
-    void fields(Wire &wire) { wire(command, id, sender, xml); }
+    bool isRepeat{}; // after a rejoin. It is the top bit of the command, so a peer who knows no repeats ignores them
+    void fields(Wire &wire)
+    {
+        auto code = std::uint8_t(command | isRepeat << 7);
+        wire(code, id, sender, xml);
+        command = code & 0x7F;
+        isRepeat = code >> 7;
+    }
+
+    [[nodiscard]] bool IsOfCard() const { return command >= CARD_CMD_PUBLISH; }
+    // The same for a command and its repeats.
+    [[nodiscard]] std::size_t Fingerprint() const;
 
     [[nodiscard]] bool IsSubmission() const { return command == VOTE_CMD_FEEDBACK || command == CARD_CMD_SUBMIT; }
     // All that an attendee may send: a submission that names nobody but him.

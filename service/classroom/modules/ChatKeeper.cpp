@@ -10,7 +10,7 @@ namespace service::classroom {
 void ChatKeeper::welcome(const Peer &peer)
 {
     ChatCachePdu cache;
-    for (std::string &xml : journal.welcome(peer))
+    for (std::string &xml : journal.payloadsFor(peer))
         cache.entries.push_back({0, std::move(xml)});
     if (!cache.entries.empty())
         session.tell(peer.id, ModulePdu::Encode(cache));

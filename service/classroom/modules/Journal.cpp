@@ -8,11 +8,10 @@ constexpr std::size_t mostBytes = 15 << 20; // they must fit one message
 
 }
 
-void Journal::add(Entry entry)
+void Journal::add(std::deque<Entry>::iterator place, Entry entry)
 {
-    entry.number = ++last;
     bytes += entry.payload.size();
-    entries.push_back(std::move(entry));
+    entries.insert(place, std::move(entry));
     for (; entries.size() > mostEntries || bytes > mostBytes; entries.pop_front())
         bytes -= entries.front().payload.size();
 }
@@ -28,25 +27,16 @@ void Journal::forget(const std::string &topic)
 void Journal::end(const std::string &topic, std::string_view payload)
 {
     forget(topic);
-    add({topic, std::string(payload), true});
+    add(entries.end(), {topic, std::string(payload), true});
 }
 
-std::vector<std::string> Journal::welcome(const Peer &peer)
+std::vector<std::string> Journal::payloadsFor(const Peer &peer) const
 {
-    present[peer.id] = peer.userId;
-    const auto left = leftAt.extract(peer.userId);
-    const std::uint64_t heard = peer.isBack && left ? left.mapped() : 0;
-    std::vector<std::string> missed;
+    std::vector<std::string> payloads;
     for (const Entry &entry : entries)
-        if (entry.number > heard && (peer.isBack || !entry.isEnd))
-            missed.push_back(entry.payload);
-    return missed;
-}
-
-void Journal::onLeave(std::uint32_t id)
-{
-    if (const auto user = present.extract(id))
-        leftAt[user.mapped()] = last;
+        if (peer.isBack || !entry.isEnd)
+            payloads.push_back(entry.payload);
+    return payloads;
 }
 
 }

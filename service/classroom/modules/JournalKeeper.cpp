@@ -6,7 +6,7 @@ namespace service::classroom {
 
 void JournalKeeper::welcome(const Peer &peer)
 {
-    for (const std::string &payload : journal.welcome(peer))
+    for (const std::string &payload : journal.payloadsFor(peer))
         session.tell(peer.id, payload);
 }
 

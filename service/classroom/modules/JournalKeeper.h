@@ -11,7 +11,6 @@ public:
     explicit JournalKeeper(Session &session, std::size_t most = 50'000) : Keeper(session), journal(most) {}
 
     void welcome(const Peer &peer) override;
-    void onLeave(std::uint32_t id) override { journal.onLeave(id); }
 
 protected:
     Journal journal;

@@ -7,7 +7,7 @@ namespace service::classroom {
 void QuestionKeeper::welcome(const Peer &peer)
 {
     std::string history;
-    for (const std::string &payload : journal.welcome(peer))
+    for (const std::string &payload : journal.payloadsFor(peer))
         history += payload;
     if (!history.empty())
         session.tell(peer.id, ModulePdu::Encode(PackHistory(history)));
@@ -34,7 +34,7 @@ bool QuestionKeeper::isForStaff(const ResourceItem &resource) const { return ses
 void QuestionKeeper::ask(const Peer &peer, const CQaQuestion &asked)
 {
     const ResourceItem *const set = session.find(qaSwitchesResource);
-    const std::uint32_t switches = set ? set->id : QA_AUTO_PUSH | QA_ENABLED;
+    const std::uint32_t switches = set ? set->id : usualSwitches;
     if (asked.ownerId != peer.userId || !(peer.isStaff || switches & QA_ENABLED) || !ids.insert(asked.id).second)
         return;
     const CQaQuestion question{asked.id,

@@ -9,9 +9,7 @@ bool VoteKeeper::admit(const Peer &peer, std::uint32_t, std::string_view payload
         return true;
     if (vote->IsSubmission())
         return (peer.isStaff || vote->IsSubmissionOf(peer.userId)) && submit(peer, *vote, payload);
-    if (peer.isStaff)
-        order(*vote, payload);
-    return peer.isStaff;
+    return peer.isStaff && order(*vote, payload);
 }
 
 // The submission itself names what it is for; the payload's id is anything that its sender likes.
@@ -29,15 +27,31 @@ bool VoteKeeper::submit(const Peer &peer, const VoteCommandPdu &vote, std::strin
     return true;
 }
 
-void VoteKeeper::order(const VoteCommandPdu &vote, std::string_view payload)
+bool VoteKeeper::order(const VoteCommandPdu &vote, std::string_view payload)
 {
-    const std::string topic = vote.command >= CARD_CMD_PUBLISH ? card : vote.id;
+    const bool isFirst = !orders.contains(vote.id);
+    const bool isNew = orders[vote.id].insert(vote.Fingerprint()).second;
+    if (vote.isRepeat && (!isNew || deleted.contains(vote.id)))
+        return false;
+    // After a restart the answers may be here before their vote.
+    if (vote.isRepeat && isFirst && vote.command == VOTE_CMD_NEW)
+        journal.addInFront(vote.id, payload);
+    else
+        keep(vote, payload);
+    return true;
+}
+
+void VoteKeeper::keep(const VoteCommandPdu &vote, std::string_view payload)
+{
+    const std::string topic = vote.IsOfCard() ? card : vote.id;
     if (vote.command == VOTE_CMD_NEW || vote.command == CARD_CMD_PUBLISH)
         submitters.erase(topic);
     if (vote.command == CARD_CMD_PUBLISH) {
         cardId = vote.id;
         journal.forget(topic);
     }
+    if (vote.command == VOTE_CMD_DEL)
+        deleted.insert(topic);
     if (vote.command == VOTE_CMD_DEL || vote.command == CARD_CMD_FINISH)
         journal.end(topic, payload);
     else

@@ -150,3 +150,11 @@ bool Party::OnSettingQueryNumber(Text key, std::int32_t &value)
         value = std::int32_t(LeadingNumber(settings[key]));
     return settings.contains(key);
 }
+
+Party::Result settles(Party &party)
+{
+    static int count = 0;
+    const std::string key = "mark" + std::to_string(party->UserQueryMyInfo().userId);
+    party->RoomSetData(key, ++count);
+    return party.hears("data " + key + ' ' + std::to_string(count));
+}

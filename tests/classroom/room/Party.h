@@ -126,3 +126,6 @@ private:
     mutable std::mutex mutex;
     std::vector<std::string> heard;
 };
+
+// When this returns, the server has dealt with all that he has asked before, and he has heard what came of it.
+[[nodiscard]] Party::Result settles(Party &party);

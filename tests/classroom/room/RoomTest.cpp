@@ -253,7 +253,7 @@ TEST_F(Room, TakesNoOrdersFromAnAttendee)
             ASSERT_TRUE(tess.meet());
             ASSERT_TRUE(tess.hears("present 1002"));
             for (const char *effect : {"device *", "notice *", "left *", "lock *", "publish *", "role *", "status *",
-                                       "present *", "send log", "chat *"})
+                                       "present *", "send log", "chat *", "layout *", "data *"})
                 EXPECT_EQ(tess.count(effect), 0u) << effect;
             EXPECT_EQ(tess->UserQueryById(attendee)->role, ROLE_ATTENDEE);
 
@@ -267,6 +267,7 @@ TEST_F(Room, TakesNoOrdersFromAnAttendee)
             tess->GetRoom().SendToAll(DATA_CODED, ModulePdu::Encode(RoomAvCtrl2Pdu{CONTROL_OPEN_MIC, attendee}));
             tess->RoomPublishNotifyMsg("end", false);
             ASSERT_TRUE(tess.hears("notice end"));
+            EXPECT_TRUE(tess.hears("gone 1002") && tess->RoomRollcall(5));
             EXPECT_EQ(tess.count("left *"), 0u);
         },
         [](Party &ann) {
@@ -279,11 +280,15 @@ TEST_F(Room, TakesNoOrdersFromAnAttendee)
             EXPECT_TRUE(ann->RoomActivateUserMic(organizer) && ann->RoomActivateUserCamera(organizer));
             EXPECT_TRUE(ann->RoomInactivateUserMic(organizer) && ann->ChatEnableUser(organizer, false));
             EXPECT_TRUE(ann->RoomEjectUser(organizer, true) && ann->RoomPublishNotifyMsg("no school", false));
+            EXPECT_TRUE(ann->RoomSetWebLayout(3) && ann->RoomSetData("chat.mode", 0));
+            EXPECT_TRUE(ann->RoomSetData(Rollcall::endTimeKey, INT32_MAX));
+            room.resources.SetValue(RoomSwitches::Lock, 1, 0);
             room.SendToAll(DATA_CODED, ModulePdu::Encode(RoomQueryUserLogPdu{4}));
             for (const char *user : {"77", "1002"})
                 room.SendToUser(organizer, DATA_XML, "<ems type='rollCall2Ack' senderId='"s + user + "'/>");
             ASSERT_TRUE(ann.hears("notice end"));
             EXPECT_EQ(ann.count("device *"), 0u);
+            EXPECT_TRUE(ann->RoomLeave(true) && ann.hears("left 0")); // only for herself
         });
 }
 
@@ -342,6 +347,36 @@ TEST_F(Room, GoesOnAfterTheServerHasLostEverything)
             ASSERT_TRUE(ann.rejoins("joined 0 1002 1"));
             EXPECT_TRUE(ann.hearsAll({"publish 3", "record 1", "rollcall 5"}));
         });
+}
+
+TEST_F(Room, TellsWhoIsBackThatItWasOpenedMeanwhile)
+{
+    playTogether(
+        [&](Party &tess) {
+            ASSERT_TRUE(tess->RoomLock(true) && tess.meet());
+            server->cut("c1", attendee, ClassroomServer::CommandLink);
+            ASSERT_TRUE(tess.hears("gone 1002") && tess->RoomLock(false) && tess.hears("lock 0"));
+        },
+        [](Party &ann) {
+            ASSERT_TRUE(ann.hears("lock 1") && ann.meet());
+            EXPECT_FALSE(ann.listen());
+            EXPECT_TRUE(ann.rejoins("joined 0 1002 0") && ann.hears("lock 0"));
+        });
+}
+
+TEST_F(Room, NamesItsDataCentresAndLoadsPrivileges)
+{
+    playAlone([&](Party &tess) {
+        tess.ini += "[IDC]\ncount=2\nid1=local\nname1=Here\nid2=far\n";
+        EXPECT_FALSE(tess->RoomSetCurrentIDC("far"));
+        ASSERT_TRUE(tess.joins());
+        EXPECT_EQ(tess->RoomGetIDCList().at(0).name, "Here");
+        EXPECT_TRUE(tess->PrvgLoad("<globalpriviledge><priviledge id='a' bit='3'><role type='1' granted='true'/>"
+                                   "</priviledge></globalpriviledge>"));
+        EXPECT_EQ(tess->UserQueryMyInfo().privilege, 8);
+        EXPECT_TRUE(tess->RoomSetCurrentIDC("far") && settles(tess));
+        EXPECT_EQ(tess->RoomGetCurrentIDC(), "local"); // it serves every provider, so no other is better
+    });
 }
 
 TEST_F(Room, ReportsFinalRefusalsAndTriesAgainAfterOthers)

@@ -209,7 +209,7 @@ TEST_F(LocalClassroom, movesEjectsClosesAndRestarts)
     server.move("c");
     EXPECT_EQ(ann.link.next<CUcUserReconnectNotify>().userId, 1u);
     EXPECT_TRUE(server.conferenceServer("c").starts_with("tcp://127.0.0.3:"));
-    Pupil moved(server, 1), cleo(server, 3);
+    Pupil moved(server, 1), cleo(server, 3, "c", 1);
     EXPECT_NE(token(moved), token(ann));
 
     cleo.link.send(CUcSvrLeaveConfRqst{.nodeId = cleo.joined.nodeId, .close = true});

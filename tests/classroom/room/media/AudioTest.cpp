@@ -45,7 +45,7 @@ TEST_F(Audio, AListenerHearsUntilTheSpeakerIsMuted)
         },
         [&](Party &ann, Studio &studio) {
             EXPECT_TRUE(ann->AudioOpenSpeaker());
-            EXPECT_TRUE(ann.hears("voice 1001") && hearsSound(studio));
+            EXPECT_TRUE(ann.hearsAll({"voice 1001", "speaker level 1"}) && hearsSound(studio));
             ASSERT_TRUE(ann.meet() && ann.meet());
             // What was on its way is played, and then nothing more for longer than a packet takes.
             EXPECT_TRUE(Party::waitsUntil([&] {

@@ -223,6 +223,17 @@ TEST_F(Playback, AStudentPlaysNothingAndStopsNothing)
         });
 }
 
+TEST_F(Playback, LeavesNothingToWakeInTheNextLesson)
+{
+    playAlone(withStudio([&](Party &tess, Studio &studio) {
+        ASSERT_TRUE(studio.joins() && tess->AudioOpenMic() && tess->LodPlay(film, 0, 1));
+        ASSERT_TRUE(tess.hearsAll({"mic closed", "started *"}) && tess->RoomLeave(true) && tess.hears("left 0"));
+        tess.forget();
+        ASSERT_TRUE(studio.joins() && settles(tess) && settles(tess));
+        EXPECT_EQ(tess.count("mic opened") + tess.count("started *"), 0u);
+    }));
+}
+
 TEST_F(Playback, GoesOnWhereItWasAfterTheServersRestart)
 {
     playAlone(withStudio([&](Party &tess, Studio &studio) {

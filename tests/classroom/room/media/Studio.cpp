@@ -173,11 +173,3 @@ void StudioTest::perform(const Scene &ofOrganizer, const Scene &ofAttendee)
     };
     play(together(ofOrganizer, attendee), together(ofAttendee, organizer));
 }
-
-Party::Result settles(Party &party)
-{
-    static int count = 0;
-    const std::string key = "mark" + std::to_string(party->UserQueryMyInfo().userId);
-    party->RoomSetData(key, ++count);
-    return party.hears("data " + key + ' ' + std::to_string(count));
-}

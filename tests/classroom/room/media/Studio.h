@@ -43,6 +43,7 @@ private:
     void OnSpeakerAvailable(bool isThere) override { party.note("has speaker", isThere); }
     void OnSpeakerOpened() override { party.note("speaker opened"); }
     void OnSpeakerClosed() override { party.note("speaker closed"); }
+    void OnSpeakerLevel(int level) override { party.note("speaker level", level > 0); }
     void OnSpeakerLevelByUser(int level, UserId user) override { party.note(level ? "voice" : "silence", user); }
 
     void OnVideoJoinConfirm(bool isReady) override { party.note("video", isReady); }
@@ -100,9 +101,6 @@ protected:
     // Both have joined with all modules and know of each other, and neither goes before the other is through.
     void perform(const Scene &ofOrganizer, const Scene &ofAttendee);
 };
-
-// When this returns, the server has dealt with all that he has asked before, and he has heard what came of it.
-[[nodiscard]] Party::Result settles(Party &party);
 
 // Sends on a module's session what the module itself would not.
 struct Forger : ModuleBase {

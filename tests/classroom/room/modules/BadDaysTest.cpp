@@ -1,4 +1,5 @@
 #include "classroom/conference/units/CacheUnits.h"
+#include "classroom/conference/units/ConferenceUnits.h"
 #include "classroom/room/documents/docPayloads.h"
 #include "tests/classroom/room/modules/ModuleTest.h"
 #include "tests/classroom/room/modules/TestFile.h"
@@ -62,8 +63,7 @@ TEST_F(ModuleDays, ALateJoinerFindsTheRoomAsItIs)
     play(
         [&](Party &tess) {
             const TestFile file("notes", fileSize);
-            ASSERT_TRUE(enters(tess));
-            ASSERT_TRUE(Party::waitsUntil([&] { return tess->GetRoom().module<ModuleBC>().IsReady(); }));
+            ASSERT_TRUE(enters(tess) && settles(tess));
             CVoteGroup gone{.id = "gone", .theme = "gone"};
             EXPECT_TRUE(tess->DocClose(publish(tess, 1), false) && tess->VoteAddGroup(gone)
                         && tess->VoteDelGroup("gone"));
@@ -105,8 +105,101 @@ TEST_F(ModuleDays, WhoComesBackHearsWhatHeHasMissed)
             EXPECT_TRUE(ann.hearsAll({"closed", "open sums.ppt 1001 9", "page 3 0", "slide 3 1003 title",
                                       "vote deleted sums *", "card end", "chat 1001 Tess 0 <span>missed</span> *",
                                       "file end", "question 0 why 1 0", "question 0 new *", "lottery 2 Ann"}));
-            EXPECT_EQ(ann.count("chat *") + ann.count("anno *") + ann.count("vote *") + ann.count("question *"), 0u);
+            EXPECT_EQ(ann.count("chat *") + ann.count("anno *") + ann.count("vote *") + ann.count("card *"), 0u);
+            EXPECT_EQ(ann.count("lottery *"), 0u);
         });
+}
+
+// The server cannot know when her link broke, and sends all that it has.
+TEST_F(ModuleDays, WhoComesBackHearsNothingTwice)
+{
+    playReady(
+        [&](Party &tess) {
+            teach(tess, TestFile("notes", fileSize));
+            ASSERT_TRUE(tess.hears("vote submitted *") && tess.hears("chat 1002 *") && tess.meet());
+            server->cut("c1", attendee, ClassroomServer::CommandLink);
+            ASSERT_TRUE(tess.hears("gone 1002") && tess->ChatSendToPublic("hello", "") && tess.meet());
+            EXPECT_TRUE(tess.meet() && tess->VoteDeadlineGroup("g") && tess->LotteryCancel());
+        },
+        [&](Party &ann) {
+            ASSERT_TRUE(findsTheLesson(ann) && ann->VoteSubmit("g", {{"q", "b"}}) && ann->ChatSendToPublic("hi", ""));
+            ann.forget();
+            ASSERT_TRUE(staysAway(ann) && comesBack(ann) && ann.hears("chat 1001 Tess 0 <span>hello</span> *"));
+            ASSERT_TRUE(settles(ann) && ann.meet() && ann.hearsAll({"vote over sums 1001 1", "lottery 3 "}));
+            EXPECT_TRUE(notes.group.questions.at(0).items.at(1).isSelected);
+            for (const char *start : {"chat *", "vote *", "card *", "lottery *", "file notes*"})
+                EXPECT_EQ(ann.count(start), 0u) << start;
+        });
+}
+
+TEST_F(ModuleDays, WhatWasOnItsWayInAVoteOrACardIsRepeated)
+{
+    playReady(
+        [&](Party &tess) {
+            CVoteGroup open = quiz(), late{.id = "late", .theme = "late"}, over{.id = "over", .theme = "over"};
+            EXPECT_TRUE(tess->VoteAddGroup(over) && tess->VoteAddGroup(open) && tess->VotePublishGroup("g", false));
+            EXPECT_TRUE(tess->CardPublish(CARD_SINGLE, {{1, "A"}}, 30) && tess.hears("vote submitted *"));
+            server->ignore(CUcSvrSessAppData::type);
+            const std::size_t before = server->count(CUcSvrSessAppData::type);
+            EXPECT_TRUE(tess->VoteAddGroup(late) && tess->VotePublishGroup("late", false));
+            EXPECT_TRUE(tess->VoteDeadlineGroup("over") && tess.meet());
+            ASSERT_TRUE(Party::waitsUntil([&] { return server->count(CUcSvrSessAppData::type) >= before + 4; }));
+            server->mend();
+            server->restart();
+            ASSERT_TRUE(staysAway(tess) && comesBack(tess) && tess.hears("card of 1002 1"));
+            EXPECT_TRUE(tess->CardPublishResult({1}));
+        },
+        [&](Party &ann) {
+            ASSERT_TRUE(ann.hearsAll({"vote published sums *", "card 1 *"}) && ann->VoteSubmit("g", {{"q", "b"}}));
+            ASSERT_TRUE(ann.meet() && ann->CardSubmit({1}));
+            ann.forget();
+            ASSERT_TRUE(ann.meet() && comesBack(ann) && settles(ann) && ann.meet());
+            EXPECT_TRUE(
+                ann.hearsAll({"vote added late *", "vote published late *", "vote over over *", "card result 1 1 1+"}));
+            EXPECT_EQ(ann.count("vote *") + ann.count("card *"), 0u);
+
+            // A newcomer finds the open ones, with the answer that came ahead of them.
+            RoutineRelease();
+            ann.attach();
+            EXPECT_TRUE(enters(ann));
+            EXPECT_TRUE(ann.hearsAll({"vote submitted sums 1002 1", "vote published sums *", "card 1 1 1 A 30"}));
+        });
+}
+
+TEST_F(ModuleDays, ADownloadFailsWhenItsSenderHasGoneWithTheRest)
+{
+    playReady(
+        [&](Party &tess) {
+            server->ignore(CUcSvrSessSendCacheData::type);
+            EXPECT_TRUE(tess->FtSendFile(TestFile("notes", fileSize).path) && tess.meet());
+            EXPECT_TRUE(tess->RoomLeave(false) && tess.hears("left 0"));
+        },
+        [&](Party &ann) {
+            const TestFile copy("copy");
+            ASSERT_TRUE(ann.hears("file notes *") && ann->FtReceiveFile(notes.file, copy.path));
+            ASSERT_TRUE(ann.meet() && ann.hears("gone 1001"));
+            for (int step = 0; step < 30 && ann.count("file end") == 0; ++step) {
+                Party::skip(5s);
+                ASSERT_TRUE(settles(ann));
+            }
+            EXPECT_EQ(ann.count("file end"), 1u);
+        });
+}
+
+TEST_F(ModuleDays, NothingOfOneLessonGetsIntoTheNext)
+{
+    playAlone([&](Party &tess) {
+        ASSERT_TRUE(enters(tess) && settles(tess));
+        teach(tess, TestFile("notes", fileSize));
+        ASSERT_TRUE(tess->VoteSubmit("g", {{"q", "b"}}) && tess->RoomLeave(false) && tess.hears("left 0"));
+        server->open({.id = "c2", .password = "other"});
+        tess.ini = server->invite("c2", {organizer, "Tess", ROLE_ORGANIZER}).ini;
+        tess.forget();
+        ASSERT_TRUE(enters(tess));
+        EXPECT_EQ(tess.count("question *"), 0u);
+        EXPECT_THAT(tess->VoteExport(), testing::Not(testing::HasSubstr("sums")));
+        EXPECT_FALSE(tess->CardPublishResult({1}) || tess->FtReceiveFile(notes.file, TestFile("copy").path));
+    });
 }
 
 TEST_F(ModuleDays, AFileADocumentAndAVoteOutliveTheServer)
@@ -139,6 +232,60 @@ TEST_F(ModuleDays, AFileADocumentAndAVoteOutliveTheServer)
                 ann.hearsAll({"closed", "open sums.ppt 1001 9", "page 6 2", "slide 6 1006 title", "anno 6 6",
                               "stroke 6 0 17", "received 1 5", "vote over sums 1001 1", "open sums.ppt 1001 1"}));
             EXPECT_TRUE(copy.isWhole(fileSize));
+        });
+}
+
+// She gets the pages only from a server that has them: each time she comes as a newcomer.
+TEST_F(ModuleDays, ADocumentOutlivesOneMishapAfterAnother)
+{
+    const std::vector<std::function<void(Party &)>> mishaps{
+        [&](Party &tess) {
+            server->cut("c1", organizer, ClassroomServer::CommandLink);
+            ASSERT_TRUE(comesBack(tess));
+        },
+        [&](Party &tess) { // the server takes its time to come up
+            server->refuse(CUcSvrJoinConfRqst::type, 1);
+            server->restart();
+            for (int attempt = 0; attempt < 3; ++attempt) {
+                ASSERT_TRUE(tess.hears("reconnecting"));
+                Party::skip(2s);
+            }
+            ASSERT_TRUE(Party::waitsUntil([&] { return tess.count("reconnecting") > 0; }));
+            server->mend();
+            ASSERT_TRUE(comesBack(tess));
+        },
+        [&](Party &tess) {
+            server->move("c1");
+            ASSERT_TRUE(comesBack(tess));
+        },
+        [&](Party &tess) { // her own program starts anew, and later the server
+            RoutineRelease();
+            tess.attach();
+            tess.forget();
+            ASSERT_TRUE(enters(tess) && tess.hearsAll({"slide 0 *", "slide 1 *", "page 1 0", "anno 1 6"}));
+            server->restart();
+            ASSERT_TRUE(comesBack(tess));
+        }};
+    play(
+        [&](Party &tess) {
+            ASSERT_TRUE(enters(tess));
+            const std::uint32_t id = publish(tess, 2);
+            EXPECT_TRUE(tess->DocGotoPage(id, 1, true) && tess->DocAddAnno(id, 1, RtAnnoRect{}) && settles(tess));
+            for (const auto &mishap : mishaps) {
+                mishap(tess);
+                ASSERT_TRUE(tess.meet() && tess.meet());
+            }
+        },
+        [&](Party &ann) {
+            for (std::size_t round = 0; round < mishaps.size(); ++round) {
+                ASSERT_TRUE(ann.meet() && enters(ann));
+                ASSERT_TRUE(ann.hearsAll({"page 1 0", "slide 0 1000 title", "slide 1 1001 title", "anno 1 6"}))
+                    << round;
+                RoutineRelease();
+                ann.attach();
+                ann.forget();
+                ASSERT_TRUE(ann.meet());
+            }
         });
 }
 

@@ -30,6 +30,7 @@ namespace {
 
 Party::Result isReady(Party &party)
 {
+    EXPECT_TRUE(Party::waitsUntil([&] { return party->GetRoom().module<ModuleBC>().IsReady(); })); // it does not tell
     return party.hearsAll({"ready chat 1", "ready documents 1", "ready questions 1", "ready votes 1", "ready files 1"});
 }
 
@@ -58,10 +59,7 @@ void ModuleTest::playReady(const Script &ofOrganizer, const Script &ofAttendee)
         return [=, this](Party &party) {
             ASSERT_TRUE(enters(party));
             ASSERT_TRUE(party.hears("user " + std::to_string(other) + " *"));
-            // An answer shows that the server has dealt with his wishes to listen.
-            ASSERT_TRUE(Party::waitsUntil([&] { return party->GetRoom().module<ModuleBC>().IsReady(); }));
-            ASSERT_TRUE(party->RoomSetData("in" + std::to_string(other), 1));
-            ASSERT_TRUE(party.hears("data in" + std::to_string(other) + " 1") && party.meet());
+            ASSERT_TRUE(settles(party) && party.meet());
             party.forget();
             ASSERT_TRUE(party.meet());
             script(party);
