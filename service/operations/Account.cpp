@@ -36,6 +36,9 @@ Result signIn(Call &call)
     Person *student = call.world.store.withAccount(call["mobile"]);
     if (!student || call["pass"].isEmpty() || !student->hasSecret("pass", call["pass"]))
         return {Refused, "账号或密码错误"};
+    // The device that loses its token can neither withdraw its question nor ask for its bill any more.
+    if (Lesson *lesson = call.world.lessons.of(student->uid()))
+        lesson->isRunning() ? lesson->settle() : lesson->withdraw();
     return profile(*student, call.world.store.signIn(*student));
 }
 

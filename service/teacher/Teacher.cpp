@@ -113,10 +113,12 @@ void Teacher::OnAudioJoinConfirm(bool)
 // After a lost connection the document may come back by itself.
 void Teacher::OnDocJoinConfirm(bool) { publishing.setRemainingTime(isReady ? 2s : 0s); }
 
-void Teacher::OnChatMessage(UserId, const std::string &, ChatKind, const std::string &text, const std::string &)
+void Teacher::OnChatMessage(UserId, const std::string &, ChatKind, const std::string &text, const std::string &richText)
 {
     const QString line = QString::fromStdString(text);
-    report("chat " + line);
+    report("chat " + line + ' ' + QString::fromStdString(richText));
+    if (student && script.says(line, "camera"))
+        routine().RoomActivateUserCamera(*student);
     patience.setRemainingTime(longestSilence);
     if (script.says(line, "goodbye"))
         sayGoodbye();

@@ -15,7 +15,7 @@ namespace service::teacher {
 
 /// Gives the lesson of the script as the organizer of a room, and ends the program when it is over. What the service
 /// needs to know is printed, a line each: "ready" for the student, "student" and "alone" as they come and go, and
-/// what he hears: "voice 440", "chat 你好".
+/// what he hears: "voice 440", "chat 你好 <SPAN>你好</SPAN>".
 class Teacher final : IRoomEvent, IChatEvent, IDocEvent, IAudioEvent
 {
 public:
@@ -37,7 +37,8 @@ private:
     void OnDocJoinConfirm(bool isReady) override;
     void OnDocOpen(const RtDocument &opened) override { document = opened.docID; }
     void OnDocClose(std::uint32_t) override { document.reset(); }
-    void OnChatMessage(UserId, const std::string &, ChatKind, const std::string &text, const std::string &) override;
+    void OnChatMessage(UserId, const std::string &, ChatKind, const std::string &text,
+                       const std::string &richText) override;
 
     void heartBeat();
     void publish();

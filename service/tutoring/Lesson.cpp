@@ -111,10 +111,12 @@ void Lesson::teacherSaid(const QString &line)
 
 void Lesson::teacherLeft()
 {
-    if (state == State::Preparing)
-        giveUp();
-    else if (state == State::Open)
+    if (state == State::Over)
+        return;
+    if (state == State::Open)
         settle();
+    if (!sinceBegun.isValid()) // a student who has missed the invitation still waits, and no bill ends that
+        giveUp();
 }
 
 void Lesson::openRoom(const QString &site, const QString &number, const QString &itsToken)
@@ -162,14 +164,16 @@ void Lesson::settle()
         const qint64 begun = sinceBegun.isValid() ? length() / school.terms.minute + 1 : 0;
         const qint64 minutes = std::min(begun, affordableMinutes());
         const Money price = school.terms.priceOfAMinute * minutes;
-        if (minutes > 0)
+        const bool isFirst = minutes > 0 && !student["billed"].toBool();
+        if (minutes > 0) {
             student.addMoney(-price, "一对一辅导");
+            student.set("billed", true);
+        }
         bill = {{"type", "8"},
                 {"time", minutes},
                 {"price", price.text()},
                 {"balance", student.balance().text()},
-                {"flag", student["billed"].toBool() ? "0" : "1"}};
-        student.set("billed", true);
+                {"flag", isFirst ? "1" : "0"}};
         school.store.save();
         end();
     }

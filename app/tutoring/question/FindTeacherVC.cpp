@@ -10,6 +10,7 @@
 #include "app/session/Notifications.h"
 #include "app/session/Session.h"
 #include "app/tutoring/room/OTORealTimeVC.h"
+#include "messaging/Chirpa.h"
 #include "platform/base/Configuration.h"
 #include "platform/device/StayAwake.h"
 #include "platform/ui/Button.h"
@@ -48,10 +49,9 @@ void FindTeacherVC::viewDidLoad()
     const Notifications *const notifications = &Notifications::instance();
     connect(notifications, &Notifications::weiXinNotification1, this, &FindTeacherVC::RechargeSuccessMethod);
     connect(notifications, &Notifications::zhiFuBaoNotification, this, &FindTeacherVC::RechargeSuccessMethod);
-    connect(notifications, &Notifications::loginStateChange, this, [this] {
-        cancleSubmitQuestion();
-        SocketManager::closeSocket();
-    });
+    connect(notifications, &Notifications::loginStateChange, this, &FindTeacherVC::loginStateChange);
+    connect(&Chirpa::sharedInstance().chatManager, &CPChatManager::didLoginFromOtherDevice, this,
+            &FindTeacherVC::loginStateChange); // the notification waits for the student's answer to an alert
     connect(qApp, &QGuiApplication::lastWindowClosed, this, &FindTeacherVC::cancleSubmitQuestion);
     SocketManager::defaultSocketManager().socketCallBackAction = {this,
                                                                   std::bind_front(&FindTeacherVC::received, this)};
@@ -89,7 +89,7 @@ void FindTeacherVC::updataMethod(const QString &type)
 
 void FindTeacherVC::submitted(const Reply &reply)
 {
-    if (reply.isAccepted())
+    if (reply.isAccepted() || hasTeacher) // the channel may be quicker than a reply that gets lost
         return;
     offer.reset();
     if (!reply.isSuccess()) {
@@ -125,15 +125,21 @@ void FindTeacherVC::notEnoughBalance(const QString &reason)
 
 void FindTeacherVC::RechargeSuccessMethod()
 {
-    if (!offer && !isRemoved())
+    if (!offer && !hasTeacher && !isRemoved())
         updataMethod("1");
+}
+
+void FindTeacherVC::loginStateChange()
+{
+    cancleSubmitQuestion();
+    SocketManager::closeSocket();
 }
 
 void FindTeacherVC::received(const QVariantMap &message)
 {
     const QString type = message["type"].toString();
     SocketManager::defaultSocketManager().callBackArray.clear();
-    if (isRemoved())
+    if (!offer) // the message has crossed the withdrawal
         return;
     if (type == "11")
         return openRoom(message);
@@ -168,7 +174,8 @@ void FindTeacherVC::notFindTeaMethod()
 
 void FindTeacherVC::openRoom(const QVariantMap &message)
 {
-    offer.reset(); // a teacher has taken it
+    hasTeacher = true;
+    offer.reset();
     animation.stop();
     SocketManager::defaultSocketManager().socketCallBackAction = {};
     const BKConnectInfo room{.domain = textForm(message["url"]),

@@ -32,6 +32,7 @@ private:
     void showAlertWithFirstOrder();
     void notEnoughBalance(const QString &reason);
     void RechargeSuccessMethod();
+    void loginStateChange();
     void received(const QVariantMap &message);
     void animate(const QString &frames);
     void notFindTeaMethod();
@@ -47,6 +48,7 @@ private:
 
     Question question;
     std::shared_ptr<Offer> offer;
+    bool hasTeacher = false;
     QString contentStr = "正在为您连线老师\n请稍后...";
     PictureView *gifImageView = nullptr;
     Label *contentLabel = nullptr;

@@ -15,6 +15,7 @@
 #include "app/tutoring/room/TeacherVideo.h"
 #include "classroom/ui/documents/BKDocView.h"
 #include "classroom/ui/facade/BKBroadcastManager.h"
+#include "messaging/Chirpa.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Texts.h"
 #include "platform/device/StayAwake.h"
@@ -90,13 +91,14 @@ void OTORealTimeVC::viewDidLoad()
 {
     VUDFileHelper::userDefaults().set(keys::picChange, true);  // the balance is about to change
     VUDFileHelper::userDefaults().remove(keys::socketContent); // an earlier lesson's
-    Application::instance().setAllowRotation(true);
     setup();
     followRoom();
     SocketManager::defaultSocketManager().socketCallBackAction = {this,
                                                                   std::bind_front(&OTORealTimeVC::received, this)};
     connect(&Notifications::instance(), &Notifications::loginStateChange, this, &OTORealTimeVC::loginStateChange,
             Qt::QueuedConnection);
+    connect(&Chirpa::sharedInstance().chatManager, &CPChatManager::didLoginFromOtherDevice, this,
+            &OTORealTimeVC::loginStateChange); // the notification waits for the student's answer to an alert
     connect(&Notifications::instance(), &Notifications::EnterForegroundActivateSpeaker, stage, [this] {
         if (!isActivateSpeaker)
             activateSpeaker();
@@ -104,6 +106,11 @@ void OTORealTimeVC::viewDidLoad()
     connect(qApp, &QGuiApplication::lastWindowClosed, this, &OTORealTimeVC::exitRoomMethod);
     initBroadCastManager();
 }
+
+void OTORealTimeVC::viewWillAppear() { Application::instance().setAllowRotation(!isInitiative); }
+
+// A call, or the page of a push, lies upright over a lesson that goes on.
+void OTORealTimeVC::viewWillDisappear() { Application::instance().setAllowRotation(false); }
 
 void OTORealTimeVC::viewRemoved()
 {
@@ -152,7 +159,7 @@ void OTORealTimeVC::followRoom()
     const Room *const room = &broadcastDelegate;
     connect(room, &Room::didReceiveBroadcastConnectResult, this, &OTORealTimeVC::didReceiveBroadcastConnectResult);
     connect(room, &Room::broadcastManagerWillStartReconnect, this,
-            [] { Status::showWithStatus(text("tutoring.reconnecting")); });
+            [this] { Status::showWithStatus(text("tutoring.reconnecting"), Status::Mask::None, [this] { back(); }); });
     connect(room, &Room::didReceiveBroadcastJoinResult, this,
             [](int result) { result == 0 ? Status::dismiss() : Status::showErrorWithStatus("加入直播失败"); });
     connect(room, &Room::didSetStatus, this, [](BKBroadcastStatus status) {

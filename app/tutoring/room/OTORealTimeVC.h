@@ -24,6 +24,8 @@ public:
     ~OTORealTimeVC() override;
 
     void viewDidLoad() override;
+    void viewWillAppear() override;
+    void viewWillDisappear() override;
     void viewRemoved() override;
 
 private:

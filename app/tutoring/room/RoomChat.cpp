@@ -70,7 +70,7 @@ void RoomChat::textFieldShouldReturn()
     const QString text = inputTextField->text();
     if (text.isEmpty())
         return;
-    const BKChatMessage message(text, chatString("<SPAN>" + text + "</SPAN>"));
+    const BKChatMessage message(text, chatString("<SPAN>" + text.toHtmlEscaped() + "</SPAN>"));
     if (!BKBroadcastManager::sharedBroadcastManager().sendMessageToPublic(message))
         return;
     receiveChatMessage(message, ChatMessageInfo::Student);

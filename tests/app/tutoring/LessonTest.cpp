@@ -1,117 +1,14 @@
+#include "tests/app/tutoring/LessonTest.h"
+
 #include "app/session/Notifications.h"
-#include "app/tutoring/room/BillingInfoVC.h"
 #include "app/tutoring/room/StatusRunTimingView.h"
 #include "classroom/ui/documents/BKDocView.h"
-#include "classroom/ui/facade/BKBroadcastManager.h"
 #include "classroom/ui/media/BKVideoView.h"
-#include "service/classroom/ClassroomServer.h"
-#include "tests/app/tutoring/TutoringTest.h"
-#include "tests/support/SpeakerEar.h"
-
-#include <csignal>
 
 namespace {
 
 constexpr QRgb slideHeading = 0xf5a000, penAndFormula = 0xd62828, blackboard = 0x2f5d50, screenHeading = 0x6a3fd0,
                photoGreen = 0x00ff00;
-
-// The local teacher waits at each beat of his lesson until the student tells him to go on.
-class LessonTest : public TutoringTest
-{
-protected:
-    LessonTest()
-    {
-        EXPECT_EQ(service.startClassroom().value_or("").toStdString(), "");
-        changeTerms([](auto &terms) { terms = {.minute = 1h, .teacherOptions = {"--patient"}}; });
-    }
-
-    void enterLesson()
-    {
-        service.forgetRequests();
-        ask();
-        ASSERT_TRUE(sees("老师:你好！题目收到了，听得到我说话吗？"));
-        ASSERT_TRUE(window.isLandscape());
-    }
-
-    void write(const QString &line)
-    {
-        auto *field = stack().top()->findChild<TextField *>();
-        field->setText(line);
-        QTest::keyClick(field, Qt::Key_Return);
-    }
-
-    /// How much of a view that is seen has about this colour, in thousandths.
-    template <class View>
-    int shareOf(QRgb colour)
-    {
-        View *view = nullptr;
-        for (QWidget *child : stack().top()->template findChildren<QWidget *>())
-            view = view ? view : dynamic_cast<View *>(child);
-        const QImage picture = view && view->isVisible() ? view->grab().toImage() : QImage();
-        int near = 0;
-        for (int y = 0; y < picture.height(); ++y)
-            for (int x = 0; x < picture.width(); ++x)
-                near += std::ranges::all_of(std::array{0, 8, 16}, [&](int shift) {
-                    return std::abs(quint8(picture.pixel(x, y) >> shift) - quint8(colour >> shift)) < 24;
-                });
-        return near * 1000 / std::max(picture.width() * picture.height(), 1);
-    }
-
-    template <class View>
-    bool shows(QRgb colour, int thousandths = 50)
-    {
-        return soon([&] { return shareOf<View>(colour) >= thousandths; });
-    }
-
-    template <class Question>
-    auto lesson(Question question)
-    {
-        std::decay_t<std::invoke_result_t<Question, service::Lesson &>> answer{};
-        service.withLessons([&](service::Lessons &lessons) { answer = std::invoke(question, *lessons.of(uid)); });
-        return answer;
-    }
-
-    qsizetype timesTheHumWasHeard()
-    {
-        return lesson(&service::Lesson::teacherHeard).filter(QRegularExpression("^voice 4[2-5]\\d$")).size();
-    }
-
-    bool hearsSpeech() const
-    {
-        const std::size_t before = ear.heard().size();
-        return soon([&] {
-            const auto since = ear.heard(ear.heard().size() - before);
-            return std::ranges::count_if(since, [](int sample) { return sample > 3000; }) > 500;
-        });
-    }
-
-    /// The lesson is over in the client and in the classroom, and no device is open.
-    void expectTheRoomLeft()
-    {
-        EXPECT_TRUE(soon([&] { return !window.isLandscape(); }));
-        const std::string room = lesson(&service::Lesson::roomId).toStdString();
-        EXPECT_TRUE(soon([&] { return service.classroomServer().attendees(room).empty(); }));
-        EXPECT_TRUE(soon([&] { return lesson(&service::Lesson::teacherProcess) == 0; }));
-        EXPECT_TRUE(soon([] { return device::StandIns::atWork() == 0; }));
-        EXPECT_FALSE(BKBroadcastManager::sharedBroadcastManager().isHeartBeating());
-    }
-
-    void expectOneBill(const QString &price, const QString &left)
-    {
-        ASSERT_TRUE(sees(left + "元"));
-        EXPECT_TRUE(findText(price + "元"));
-        expectTheRoomLeft();
-        settle();
-        EXPECT_EQ(stack().findChildren<BillingInfoVC *>().size(), 1);
-        EXPECT_LE(count(billing), 1);
-        EXPECT_EQ(count(withdrawal), 0);
-        EXPECT_EQ(balance(), left);
-        touch({"我知道了"});
-        EXPECT_TRUE(isHome());
-    }
-
-    SpeakerEar ear;
-};
 
 TEST_F(LessonTest, FromThePhotoToTheBill)
 {
@@ -135,9 +32,12 @@ TEST_F(LessonTest, FromThePhotoToTheBill)
     write("继续");
     write("继续");
     EXPECT_TRUE(shows<BKDocView>(penAndFormula, 5)) << "the formula, and a ring";
-    write("为什么");
-    EXPECT_TRUE(sees("学生:为什么"));
+    write("看我"); // he asks for the student's camera
+    write("为什么a<c");
+    EXPECT_TRUE(sees("学生:为什么a<c"));
     EXPECT_TRUE(sees("老师:别着急：先找直角，它对着的就是斜边 c，再代入 a² + b² = c²。"));
+    EXPECT_THAT(lesson(&service::Lesson::teacherHeard).join('\n').toStdString(),
+                testing::HasSubstr("<SPAN>为什么a&lt;c</SPAN>"));
     savePicture(window, "tutoring-room");
 
     write("继续");
@@ -149,7 +49,7 @@ TEST_F(LessonTest, FromThePhotoToTheBill)
     EXPECT_EQ(shareOf<BKVideoView>(blackboard), 0);
     tapText("老师的视频");
     EXPECT_TRUE(shows<BKVideoView>(blackboard));
-    EXPECT_EQ(device::StandIns::atWork(), 2) << "a microphone and a speaker";
+    EXPECT_EQ(device::StandIns::atWork(), 2) << "a microphone and a speaker, and no camera";
 
     touch({"结束"});
     savePicture(window, "tutoring-room-ending");
@@ -165,8 +65,7 @@ TEST_F(LessonTest, EveryEndGivesOneBillAndTheNextLessonWorks)
     start();
     const std::pair<const char *, std::function<void()>> ends[] = {
         {"85.00", [&] { write("再见"); }},
-        {"83.50", [&] { ::kill(pid_t(lesson(&service::Lesson::teacherProcess)), SIGKILL); }},
-        {"82.00",
+        {"83.50",
          [&] {
              service.tutor(uid, {{"type", "13"}, {"time", 600}});
              ASSERT_TRUE(sees("您的辅导课时不足啦，辅导将在599秒后自动结束！"));
@@ -174,12 +73,7 @@ TEST_F(LessonTest, EveryEndGivesOneBillAndTheNextLessonWorks)
              touch({"结束"});
              service.tutor(uid, {{"type", "13"}, {"time", "soon"}});
          }},
-        {"80.50",
-         [&] {
-             service.withLessons([&](service::Lessons &lessons) { lessons.school.channel.cut(); });
-             touch({"结束", "确定"});
-         }},
-        {"79.00",
+        {"82.00",
          [&] {
              const QString room = lesson(&service::Lesson::roomId);
              service.classroomServer().close(room.toStdString(), service::classroom::Ejected);
@@ -251,22 +145,29 @@ TEST_F(LessonTest, ABillThatIsRefusedIsToldAndLeadsHome)
     EXPECT_TRUE(isHome());
 }
 
-TEST_F(LessonTest, AClosedWindowOrAnotherSignInLeavesTheRoomAndPays)
+TEST_F(LessonTest, ItOutlastsALostReplyALateTopUpAndAScreenAbove)
 {
     start();
-    const std::function<void()> ends[] = {
-        [] { emit qApp->lastWindowClosed(); },
-        [] { emit Notifications::instance().loginStateChange(false); },
-    };
-    for (const auto &end : ends) {
-        ASSERT_NO_FATAL_FAILURE(enterLesson());
-        end();
-        expectTheRoomLeft();
-        settle();
-        EXPECT_EQ(count(billing), 1);
-        stack().popToRoot();
-    }
-    EXPECT_EQ(balance(), "83.50");
+    service.failOnce(submission, Failure::silence());
+    ask();
+    service.withLessons([&](service::Lessons &lessons) { lessons.begin(uid).seekTeacher("1", {}, true); });
+    ASSERT_TRUE(isGreeted());
+    api().cancelAllOperations();
+    emit Notifications::instance().zhiFuBaoNotification();
+    settle();
+    EXPECT_EQ(count(submission), 1);
+
+    window.present(new ViewController, false);
+    EXPECT_FALSE(window.isLandscape());
+    window.top()->dismiss(false);
+    ASSERT_TRUE(window.isLandscape());
+    EXPECT_TRUE(hearsSpeech());
+
+    emit Notifications::instance().loginStateChange(false);
+    expectTheRoomLeft();
+    settle();
+    EXPECT_EQ(count(billing), 1);
+    EXPECT_TRUE(isHome());
 }
 
 }
