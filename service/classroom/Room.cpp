@@ -49,9 +49,22 @@ void Room::enter(std::uint32_t nodeId, const CUserInfo &user)
     users.erase(user.confUserId);
     tellAll(CUcRosterNotifyRoom{.source = id, .updates = {{UT_ADD, user}}});
     users.insert(user.confUserId);
-    roster[user.confUserId] = user;
     board.send(nodeId,
                CUcSvrRegisterRoomRspn{.source = id, .userId = user.confUserId, .roomId = id, .resources = resources});
+    // Unasked: the others can speak to him from now on, and he takes whom he does not know for the server.
+    roster.erase(user.confUserId);
+    sendRoster(user.confUserId);
+    roster[user.confUserId] = user;
+}
+
+void Room::sendRoster(std::uint32_t user) const
+{
+    for (auto entry = roster.begin(); entry != roster.end();) {
+        CUcRosterNotifyRoom part{.source = id};
+        for (; entry != roster.end() && part.updates.size() < rosterAtOnce; ++entry)
+            part.updates.push_back({UT_ADD, entry->second});
+        board.send(user, std::move(part));
+    }
 }
 
 void Room::leave(std::uint32_t user)
@@ -131,15 +144,10 @@ void Room::on(const CUcSvrUnRegisterRoomRqst &request)
     board.send(request.source, CUcSvrUnRegisterRoomRspn{.source = id});
 }
 
-// The roster goes first: a client that has none puts the sessions off for a second, and knows nobody's tokens.
+// Of the roster he lacks only himself. That goes first: a client without a roster puts the sessions off for a second.
 void Room::on(const CUcSvrRoomRosterApplyRq &request)
 {
-    for (auto entry = roster.begin(); entry != roster.end();) {
-        CUcRosterNotifyRoom part{.source = id};
-        for (; entry != roster.end() && part.updates.size() < rosterAtOnce; ++entry)
-            part.updates.push_back({UT_ADD, entry->second});
-        board.send(request.source, std::move(part));
-    }
+    board.send(request.source, CUcRosterNotifyRoom{.source = id, .updates = {{UT_ADD, roster.at(request.source)}}});
     CUcSvrRoomCreateSessNotify all{.source = id};
     for (const auto &[type, session] : sessions)
         all.sessions.push_back({session.id, session.id, 0, session.type});

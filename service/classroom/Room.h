@@ -38,6 +38,7 @@ public:
     std::map<std::string, std::uint32_t> recordings; ///< the classroom's
 
 private:
+    void sendRoster(std::uint32_t user) const;
     template <class Unit>
     bool isAllowed(const Unit &request) const;
     bool mayAttendeeMake(const ResourceUpdate &update) const;

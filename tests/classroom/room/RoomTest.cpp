@@ -292,6 +292,22 @@ TEST_F(Room, TakesNoOrdersFromAnAttendee)
         });
 }
 
+TEST_F(Room, KnowsWhoSpeaksFromItsFirstMoment)
+{
+    play(
+        [&](Party &tess) {
+            ASSERT_TRUE(tess.joins() && settles(tess));
+            server->ignore(CUcSvrRoomRosterApplyRq::type); // as good as a slow link
+            ASSERT_TRUE(tess.meet() && tess.hears("user 1002 *"));
+            EXPECT_TRUE(tess->RoomActivateUserMic(attendee));
+        },
+        [](Party &ann) {
+            Devices::of(ann);
+            ASSERT_TRUE(ann.meet() && ann->LaunchWithINI(ann.ini) && ann->RoomJoin());
+            EXPECT_TRUE(ann.hears("device 1"));
+        });
+}
+
 TEST_F(Room, TellsOnceOfAnEjectionAndOfEveryLaterLeave)
 {
     playTogether(

@@ -31,7 +31,8 @@ struct Pupil {
             joined.nodeId, joined.roomSvrId, joined.roomId, 0, {.role = role, .name = std::to_string(userId)}});
         id = room.userId;
         link.send(CUcSvrRoomRosterApplyRq{id, joined.roomSvrId});
-        roster = link.next<CUcRosterNotifyRoom>().updates;
+        while (!testing::Test::HasFailure() && (roster.empty() || roster.back().user.confUserId != id))
+            std::ranges::copy(link.next<CUcRosterNotifyRoom>().updates, std::back_inserter(roster));
         const CSessionInfo info = link.next<CUcSvrRoomCreateSessNotify>().sessions.at(2);
         const auto session = link.ask<CUcSvrSessRegisterRspn>(CUcSvrSessRegistRqst{id, info.svrId, info.rootSvrId});
         inSession = session.userId;
