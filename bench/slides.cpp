@@ -57,19 +57,25 @@ int main(int argc, char **argv)
         });
 
     const auto slowestFrame = [&](const std::string &name, const std::string &xml, int step) {
-        turn(xml);
-        player->GotoAnimation(step, true);
-        double slowest = 0;
-        for (int tick = 0; tick <= 16; ++tick) {
-            const double spent = seconds([&] {
-                player->OnTimer();
-                player->Render(painter);
-            });
-            slowest = tick > 1 ? std::max(slowest, spent) : 0; // until then a page is being turned
+        std::array<double, 17> passed, worked;
+        passed.fill(1e9);
+        worked.fill(1e9);
+        for (int round = 0; round < 5; ++round) { // the least of each tick, which others have disturbed least
+            turn(xml);
+            player->GotoAnimation(step, true);
+            for (std::size_t tick = 0; tick < passed.size(); ++tick) {
+                const std::clock_t start = std::clock();
+                const double spent = seconds([&] {
+                    player->OnTimer();
+                    player->Render(painter);
+                });
+                passed[tick] = std::min(passed[tick], spent);
+                worked[tick] = std::min(worked[tick], double(std::clock() - start) / CLOCKS_PER_SEC);
+            }
         }
-        std::printf("%-40s %8.2f ms at most\n", name.c_str(), slowest * 1000);
+        std::printf("%-40s %8.2f ms at most, %.2f ms of processor time\n", name.c_str(), std::ranges::max(passed) * 1000, std::ranges::max(worked) * 1000);
     };
-    for (const std::string type : {"Fly", "Fade", "Dissolve", "Wedge", "Strips"})
+    for (const std::string type : {"Fly", "Fade", "Dissolve", "Wedge", "Strips", "RandomBars", "Checkerboard"})
         slowestFrame("effect " + type,
                      "<slide><animations><Effect><MovieClip>text</MovieClip><Direction>Up</Direction><Type>" + type
                          + "</Type></Effect></animations></slide>",

@@ -61,7 +61,7 @@ int SwfPlayerImpl::OpenFile(const char *swf, int swfLength, const char *xml, int
         return 0;
     SLIDE_LOG(Info, "OpenFile size(" << swfLength << "), id(" << id << ")");
     if (viewOf(swf, swfLength).empty()) {
-        SLIDE_LOG(Error, "swf size = 0 error");
+        SLIDE_LOG(Info, "swf size = 0 error"); // as with every page whose data is still on its way
         return 0;
     }
     if (!takeBytes(std::string(swf, swfLength)))
@@ -266,6 +266,6 @@ void SwfPlayerImpl::drawCover(QPainter &painter) const
     painter.scale(1 / ratio, 1 / ratio);
     painter.translate(rect.topLeft());
     swf::fillStrips(painter, slides::pageCover(page.animation.pageTransitionKind, frame, page.progress, page.tick),
-                    background);
+                    QColor(background));
     painter.restore();
 }

@@ -96,25 +96,22 @@ void SwfPlayerImpl::showClips(int stepsDone, int stepsBegun)
     swf::MovieRoot &root = *page.movieRoot;
     for (const auto &[clip, visible] : shown) {
         root.setVisible(clip, visible);
-        root.setPlacement(clip, root.initialPlacement(clip));
-        root.setMaskStrips(clip, {});
+        root.setEffect(clip, {});
     }
 }
 
 void SwfPlayerImpl::showEffect(const SlideAnimation::Step &step)
 {
     swf::MovieRoot &root = *page.movieRoot;
-    swf::Placement placement = root.initialPlacement(step.MovieClip);
+    swf::Effect effect;
     const int kind = slides::clipEffectKind(step.Type, step.Direction);
-    if (step.Type == "Fly") {
-        const QPointF offset = slides::flyOffset(step.Direction, {GetWidth(), GetHeight()}, page.progress);
-        placement.matrix *= QTransform::fromTranslate(offset.x(), offset.y());
-    } else if (kind == slides::fadeIn) {
-        placement.colours = {.multiply = {1, 1, 1, page.progress}};
-    } else if (const auto bounds = root.bounds(step.MovieClip)) {
-        root.setMaskStrips(step.MovieClip, slides::clipMask(kind, *bounds, page.progress));
-    }
-    root.setPlacement(step.MovieClip, placement);
+    if (step.Type == "Fly")
+        effect.offset = slides::flyOffset(step.Direction, {GetWidth(), GetHeight()}, page.progress);
+    else if (kind == slides::fadeIn)
+        effect.opacity = page.progress;
+    else if (const auto bounds = root.bounds(step.MovieClip))
+        effect.strips = slides::clipMask(kind, *bounds, page.progress);
+    root.setEffect(step.MovieClip, std::move(effect));
 }
 
 void SwfPlayerImpl::CallSetTimer()

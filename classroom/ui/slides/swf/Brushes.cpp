@@ -31,16 +31,15 @@ QImage tinted(QImage image, const ColourTransform &colours)
     return std::move(image).convertToFormat(QImage::Format_ARGB32_Premultiplied);
 }
 
-// Blending four neighbours is not enough for a bitmap that is shown at less than half its size.
-QSize sizeToShow(QSize size, const QTransform &toPixels)
-{
-    const auto side = [&](int length, QPointF direction) {
-        const double scale = toPixels.map(QLineF({}, direction)).length();
-        return scale < 0.5 ? std::max(1, int(length * scale + 1)) : length;
-    };
-    return {side(size.width(), {1, 0}), side(size.height(), {0, 1})};
 }
 
+QSize sizeToShow(QSize size, const BitmapFill &fill, const Placement &placement)
+{
+    const auto side = [&](int length, QPointF direction) {
+        const double scale = (fill.matrix * placement.matrix).map(QLineF({}, direction)).length();
+        return fill.smooth && scale < 0.5 ? std::max(1, int(length * scale + 1)) : length;
+    };
+    return {side(size.width(), {1, 0}), side(size.height(), {0, 1})};
 }
 
 QBrush tinted(const QBrush &brush, const ColourTransform &colours)
@@ -64,12 +63,8 @@ QBrush bitmapBrush(QImage image, const BitmapFill &fill, const Placement &placem
 {
     constexpr int longestStretch = 1024;
     QTransform matrix = fill.matrix;
-    if (image.isNull() || !(matrix * placement.matrix).isInvertible())
+    if (!(matrix * placement.matrix).isInvertible())
         return {};
-    if (const QSize size = sizeToShow(image.size(), matrix * placement.matrix); fill.smooth && size != image.size()) {
-        matrix.scale(double(image.width()) / size.width(), double(image.height()) / size.height());
-        image = image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-    }
     if (!fill.repeats) {
         const QRectF needed = (matrix * placement.matrix).inverted().mapRect(QRectF(pixels)).adjusted(-1, -1, 1, 1);
         const QRect part = (needed & QRectF(image.rect() + (QMargins() + longestStretch))).toAlignedRect();
@@ -84,11 +79,11 @@ QBrush bitmapBrush(QImage image, const BitmapFill &fill, const Placement &placem
 }
 
 // Triangle by triangle: in one path, those that overlap and turn the other way would cancel each other.
-void fillStrips(QPainter &painter, const std::vector<QPolygonF> &strips, QRgb colour)
+void fillStrips(QPainter &painter, const std::vector<QPolygonF> &strips, const QBrush &brush)
 {
     painter.setRenderHint(QPainter::Antialiasing, false);
     painter.setPen(Qt::NoPen);
-    painter.setBrush(QColor(colour));
+    painter.setBrush(brush);
     for (const QPolygonF &strip : strips) {
         for (qsizetype i = 0; i + 3 <= strip.size(); ++i)
             painter.drawConvexPolygon(strip.constData() + i, 3);

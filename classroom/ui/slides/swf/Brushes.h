@@ -9,10 +9,13 @@ namespace swf {
 // A colour or a gradient under a colour transform.
 [[nodiscard]] QBrush tinted(const QBrush &brush, const ColourTransform &colours);
 
+// Blending four neighbours is not enough for a bitmap that is shown at less than half its size: it is shrunk first.
+[[nodiscard]] QSize sizeToShow(QSize size, const BitmapFill &fill, const Placement &placement);
+
 // A bitmap as a brush for a shape whose coordinates the matrix takes to pixels, of which these are to be filled.
 [[nodiscard]] QBrush bitmapBrush(QImage image, const BitmapFill &fill, const Placement &placement, const QRect &pixels);
 
 // Fills triangle strips, with hard edges.
-void fillStrips(QPainter &painter, const std::vector<QPolygonF> &strips, QRgb colour);
+void fillStrips(QPainter &painter, const std::vector<QPolygonF> &strips, const QBrush &brush);
 
 }

@@ -8,6 +8,7 @@
 
 #include <array>
 #include <map>
+#include <optional>
 #include <string>
 #include <variant>
 #include <vector>
@@ -61,7 +62,7 @@ struct Shape {
 
     std::vector<Layer> layers;
     QRectF bounds;
-    std::size_t edges = 0;
+    std::size_t edges = 0; // with its styles and the moves of its pen
     double length = 0; // of all edges
 };
 
@@ -84,8 +85,15 @@ struct Text {
 struct Placement {
     QTransform matrix;
     ColourTransform colours;
+};
 
-    bool operator==(const Placement &) const = default;
+// How a clip is shown while it comes into view.
+struct Effect {
+    QPointF offset = {};
+    double opacity = 1;
+    std::vector<QPolygonF> strips = {}; // not empty: it is seen only through these triangle strips
+
+    bool operator==(const Effect &) const = default;
 };
 
 // A character in its place on a timeline.
@@ -95,7 +103,7 @@ struct Instance {
     std::string name;
     int clipDepth = 0; // not 0: it is not shown, but masks what lies above it up to that depth
     bool visible = true;
-    std::vector<QPolygonF> strips; // not empty: it is seen only through these triangle strips
+    std::optional<Effect> effect;
 };
 
 // The first frame of a timeline, by depth. No later one is ever shown.

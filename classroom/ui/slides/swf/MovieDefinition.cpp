@@ -90,10 +90,10 @@ private:
     }
 
     static std::size_t partsOf(const Shape &shape) { return shape.edges; }
-    static std::size_t partsOf(const QImage &) { return 0; }
+    static std::size_t partsOf(const QImage &) { return 100; } // even an empty one starts a decoder
     static std::size_t partsOf(const Text &text) { return text.glyphs.size(); }
     static std::size_t partsOf(const Sprite &sprite) { return sprite.size(); }
-    static std::size_t partsOf(const Font &font) { return font.edges; }
+    static std::size_t partsOf(const Font &font) { return font.edges + font.glyphs.size(); }
 
     void count(std::size_t more)
     {
@@ -128,7 +128,7 @@ private:
             all.setSize(image->size() * twipsPerPixel);
         } else if (const auto *text = movie.find<Text>(character)) {
             for (const Text::Glyph &glyph : text->glyphs) {
-                count(glyph.shape->edges);
+                count(1 + glyph.shape->edges);
                 all |= glyph.matrix.mapRect(glyph.shape->bounds);
             }
         }

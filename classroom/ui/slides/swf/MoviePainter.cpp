@@ -22,6 +22,13 @@ Placement within(const Placement &inner, const Placement &outer)
     return {inner.matrix * outer.matrix, inner.colours.then(outer.colours)};
 }
 
+QRect pixelsOf(const QRectF &bounds, const QTransform &matrix)
+{
+    const QRectF pixels = matrix.mapRect(bounds);
+    const double reach = std::abs(pixels.x()) + std::abs(pixels.y()) + pixels.width() + pixels.height();
+    return pixels.isEmpty() || !(reach < farthestPixel) ? QRect() : pixels.toAlignedRect() + (QMargins() + 1);
+}
+
 Shape rectangleOf(int character, QSize size)
 {
     Area area{BitmapFill{character, QTransform::fromScale(twipsPerPixel, twipsPerPixel)}};
@@ -47,8 +54,8 @@ MoviePainter::Canvas::Canvas(QImage &image, QPoint origin, const QRect &part, bo
     painter.setClipRect(part.translated(-origin));
 }
 
-MoviePainter::MoviePainter(const MovieDefinition &movie, QImage &image, const QRect &part)
-    : movie(movie), frame(image, {}, part, false), budget(leastWork + framesOfWork * areaOf(image.size()))
+MoviePainter::MoviePainter(const MovieDefinition &movie, Kept &kept, QImage &image, const QRect &part)
+    : movie(movie), kept(kept), frame(image, {}, part, false), budget(leastWork + framesOfWork * areaOf(image.size()))
 {
 }
 
@@ -66,8 +73,11 @@ void MoviePainter::paint(Sprite::const_iterator first, Sprite::const_iterator la
             continue;
         }
         const auto end = std::find_if(first, last, [&](const auto &entry) { return entry.first > instance.clipDepth; });
+        QRect content; // many a mask is as large as the page, for one line of text
+        for (auto masked = first; masked != end; ++masked)
+            content |= masked->second.effect ? canvas->part : visiblePart(movie.bounds(masked->second), outer.matrix);
         paintMasked(
-            visiblePart(movie.bounds(instance), outer.matrix),
+            visiblePart(movie.bounds(instance), outer.matrix) & content,
             [&] { paintCharacter(instance.character, within(instance.placement, outer)); },
             [&] { paint(first, end, outer); });
         first = end;
@@ -76,14 +86,43 @@ void MoviePainter::paint(Sprite::const_iterator first, Sprite::const_iterator la
 
 void MoviePainter::paint(const Instance &instance, const Placement &outer)
 {
-    const QRect part = visiblePart(movie.bounds(instance), outer.matrix);
-    if (!instance.visible || part.isEmpty())
+    if (!instance.visible)
         return;
-    const auto content = [&] { paintCharacter(instance.character, within(instance.placement, outer)); };
-    if (instance.strips.empty())
-        return content();
-    paintMasked(
-        part, [&] { paintStrips(instance.strips, outer.matrix); }, content);
+    if (instance.effect)
+        paintUnderEffect(instance, outer);
+    else if (!visiblePart(movie.bounds(instance), outer.matrix).isEmpty())
+        paintCharacter(instance.character, within(instance.placement, outer));
+}
+
+// The clip is painted once, with what a flight may bring in from beyond the frame. Each tick only moves that picture.
+void MoviePainter::paintUnderEffect(const Instance &instance, const Placement &outer)
+{
+    const QRect page = frame.painter.window();
+    const QMargins beyond(page.width() / 2, page.height() / 2, page.width() / 2, page.height() / 2);
+    const QRect home = pixelsOf(movie.bounds(instance), outer.matrix) & (page + beyond);
+    if (home.isEmpty())
+        return;
+    if (kept.clip != &instance) {
+        kept.clipPicture = layer(home, false, [&] { paintCharacter(instance.character, within(instance.placement, outer)); });
+        kept.clip = &instance;
+    }
+    const Effect &effect = *instance.effect;
+    const QPointF shift = outer.matrix.map(effect.offset) - outer.matrix.map(QPointF());
+    if (!effect.strips.empty()) {
+        if (kept.seenPart.size() != home.size())
+            kept.seenPart = QImage(home.size(), QImage::Format_ARGB32_Premultiplied);
+        kept.seenPart.fill(Qt::transparent);
+        QPainter painter(&kept.seenPart);
+        painter.setTransform(outer.matrix * QTransform::fromTranslate(-home.x(), -home.y()));
+        fillStrips(painter, effect.strips, Qt::black);
+        painter.resetTransform();
+        painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+        painter.drawImage(0, 0, kept.clipPicture);
+    }
+    canvas->painter.setTransform(canvas->fromFrame);
+    canvas->painter.setOpacity(effect.opacity);
+    canvas->painter.drawImage(home.topLeft() + shift.toPoint(), effect.strips.empty() ? kept.clipPicture : kept.seenPart);
+    canvas->painter.setOpacity(1);
 }
 
 void MoviePainter::paintCharacter(int character, const Placement &placement)
@@ -153,12 +192,6 @@ void MoviePainter::paintStroke(const Stroke &stroke, const Placement &placement)
     canvas->painter.strokePath(stroke.path, pen);
 }
 
-void MoviePainter::paintStrips(const std::vector<QPolygonF> &strips, const QTransform &matrix)
-{
-    canvas->painter.setTransform(matrix * canvas->fromFrame);
-    fillStrips(canvas->painter, strips, qRgb(0, 0, 0));
-}
-
 void MoviePainter::paintMasked(const QRect &part, const Painting &mask, const Painting &content)
 {
     if (part.isEmpty())
@@ -199,23 +232,33 @@ QBrush MoviePainter::brush(const Fill &fill, const Placement &placement, const Q
         spend(plain->gradient() ? areaOf(pixels.size()) : 0);
         return tinted(*plain, placement.colours);
     }
-    const auto &bitmap = std::get<BitmapFill>(fill);
+    BitmapFill bitmap = std::get<BitmapFill>(fill);
     const auto *image = movie.find<QImage>(bitmap.character);
-    if (!image)
+    if (!image || image->isNull())
         return {};
     canvas->painter.setRenderHint(QPainter::SmoothPixmapTransform, bitmap.smooth);
-    const QBrush result = bitmapBrush(*image, bitmap, placement, pixels);
-    spend(areaOf(pixels.size()) + areaOf(image->size()) + areaOf(result.textureImage().size()));
+    const QImage &shown = bitmapAtSize(bitmap.character, *image, sizeToShow(image->size(), bitmap, placement));
+    bitmap.matrix.scale(double(image->width()) / shown.width(), double(image->height()) / shown.height());
+    const QBrush result = bitmapBrush(shown, bitmap, placement, pixels);
+    spend(areaOf(pixels.size()) + areaOf(result.textureImage().size()));
     return result;
+}
+
+const QImage &MoviePainter::bitmapAtSize(int character, const QImage &image, QSize size)
+{
+    if (size == image.size())
+        return image;
+    QImage &shrunk = kept.shrunkBitmaps[character];
+    if (shrunk.size() != size) {
+        spend(areaOf(image.size()));
+        shrunk = image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    }
+    return shrunk;
 }
 
 QRect MoviePainter::visiblePart(const QRectF &bounds, const QTransform &matrix) const
 {
-    const QRectF pixels = matrix.mapRect(bounds);
-    const double reach = std::abs(pixels.x()) + std::abs(pixels.y()) + pixels.width() + pixels.height();
-    if (pixels.isEmpty() || !(reach < farthestPixel))
-        return {};
-    return (pixels.toAlignedRect() + (QMargins() + 1)) & canvas->part;
+    return pixelsOf(bounds, matrix) & canvas->part;
 }
 
 void MoviePainter::spend(double pixels)

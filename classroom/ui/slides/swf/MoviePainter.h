@@ -12,7 +12,14 @@ namespace swf {
 class MoviePainter
 {
 public:
-    MoviePainter(const MovieDefinition &movie, QImage &frame, const QRect &part);
+    // What is costly to make, and the same in every frame of one size.
+    struct Kept {
+        const Instance *clip = nullptr; // the last one under an effect
+        QImage clipPicture, seenPart;
+        std::map<int, QImage> shrunkBitmaps;
+    };
+
+    MoviePainter(const MovieDefinition &movie, Kept &kept, QImage &frame, const QRect &part);
 
     void paint(const Sprite &sprite, const Placement &placement);
 
@@ -30,19 +37,21 @@ private:
 
     void paint(Sprite::const_iterator first, Sprite::const_iterator last, const Placement &outer);
     void paint(const Instance &instance, const Placement &outer);
+    void paintUnderEffect(const Instance &instance, const Placement &outer);
     void paintCharacter(int character, const Placement &placement);
     void paintShape(const Shape &shape, const Placement &placement);
     void paintArea(const Area &area, const Placement &placement);
     void paintStroke(const Stroke &stroke, const Placement &placement);
-    void paintStrips(const std::vector<QPolygonF> &strips, const QTransform &matrix);
     void paintMasked(const QRect &part, const Painting &mask, const Painting &content);
     QImage layer(const QRect &part, bool isMask, const Painting &painting);
 
     [[nodiscard]] QBrush brush(const Fill &fill, const Placement &placement, const QRect &pixels);
+    [[nodiscard]] const QImage &bitmapAtSize(int character, const QImage &image, QSize size);
     [[nodiscard]] QRect visiblePart(const QRectF &bounds, const QTransform &matrix) const;
     void spend(double pixels);
 
     const MovieDefinition &movie;
+    Kept &kept;
     Canvas frame;
     Canvas *canvas = &frame;
     int layers = 0;

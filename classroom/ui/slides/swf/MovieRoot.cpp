@@ -1,7 +1,6 @@
 #include "classroom/ui/slides/swf/MovieRoot.h"
 
 #include "classroom/ui/slides/swf/BitReader.h"
-#include "classroom/ui/slides/swf/MoviePainter.h"
 
 namespace swf {
 
@@ -28,6 +27,7 @@ const QImage &MovieRoot::display(QSize size, bool letterbox)
     if (const QTransform wanted = projection(size, letterbox); frame.size() != size || toPixels != wanted) {
         frame = QImage(size, QImage::Format_RGB32);
         toPixels = wanted;
+        kept = {};
         repaint(frame.rect());
     } else if (!changed.isEmpty()) {
         repaint((toPixels.mapRect(changed).adjusted(-2, -2, 2, 2) & QRectF(frame.rect())).toAlignedRect());
@@ -43,7 +43,7 @@ void MovieRoot::repaint(const QRect &part)
     QPainter(&frame).fillRect(part, background);
     try {
         if (why.empty())
-            MoviePainter(*movie, frame, part).paint(stage, {toPixels, {}});
+            MoviePainter(*movie, kept, frame, part).paint(stage, {toPixels, {}});
     } catch (const Unfit &unfit) {
         why = unfit.what();
         frame.fill(background);
@@ -62,12 +62,6 @@ std::optional<QRectF> MovieRoot::bounds(std::string_view clip) const
     return found == depths.end() ? std::nullopt : std::optional(movie->bounds(stage.at(found->second)));
 }
 
-Placement MovieRoot::initialPlacement(std::string_view clip) const
-{
-    const auto found = depths.find(clip);
-    return found == depths.end() ? Placement() : movie->stage.at(found->second).placement;
-}
-
 template <class Value>
 void MovieRoot::change(std::string_view clip, Value Instance::*field, Value value)
 {
@@ -77,21 +71,17 @@ void MovieRoot::change(std::string_view clip, Value Instance::*field, Value valu
     Instance &instance = stage.at(found->second);
     if (instance.*field == value)
         return;
-    changed |= movie->bounds(instance);
+    const auto place = [&] { return movie->bounds(instance).translated(instance.effect ? instance.effect->offset : QPointF()); };
+    changed |= place();
     instance.*field = std::move(value);
-    changed |= movie->bounds(instance);
-}
-
-void MovieRoot::setPlacement(std::string_view clip, const Placement &placement)
-{
-    change(clip, &Instance::placement, placement);
+    changed |= place();
 }
 
 void MovieRoot::setVisible(std::string_view clip, bool visible) { change(clip, &Instance::visible, visible); }
 
-void MovieRoot::setMaskStrips(std::string_view clip, std::vector<QPolygonF> strips)
+void MovieRoot::setEffect(std::string_view clip, std::optional<Effect> effect)
 {
-    change(clip, &Instance::strips, std::move(strips));
+    change(clip, &Instance::effect, std::move(effect));
 }
 
 }

@@ -1,12 +1,10 @@
 #pragma once
 
-#include "classroom/ui/slides/swf/MovieDefinition.h"
-
-#include <optional>
+#include "classroom/ui/slides/swf/MoviePainter.h"
 
 namespace swf {
 
-// A movie on show. Its named clips can be hidden, moved and masked; a name that no clip has changes nothing. The frame
+// A movie on show. Its named clips can be hidden or put under an effect; a name that no clip has changes nothing. The frame
 // is kept, and only what has changed is painted again.
 class MovieRoot
 {
@@ -26,11 +24,8 @@ public:
     void setBackgroundColour(QRgb colour);
 
     [[nodiscard]] std::optional<QRectF> bounds(std::string_view clip) const;
-    [[nodiscard]] Placement initialPlacement(std::string_view clip) const;
-    void setPlacement(std::string_view clip, const Placement &placement);
     void setVisible(std::string_view clip, bool visible);
-    // The clip is seen only within these triangle strips; with none, whole.
-    void setMaskStrips(std::string_view clip, std::vector<QPolygonF> strips);
+    void setEffect(std::string_view clip, std::optional<Effect> effect);
 
 private:
     template <class Value>
@@ -44,6 +39,7 @@ private:
 
     QImage frame;
     QTransform toPixels;
+    MoviePainter::Kept kept; // for that projection
     QRectF changed; // in twips
     std::string why;
 };

@@ -10,7 +10,7 @@
 namespace swf {
 namespace {
 
-constexpr std::size_t mostParts = 100'000; // edges and styles of one shape
+constexpr std::size_t mostParts = 100'000; // records and styles of one shape
 constexpr int farthest = 1 << 27;
 
 struct Edge {
@@ -49,6 +49,12 @@ QPainterPath outline(const std::vector<Edge> &edges)
     return path;
 }
 
+std::size_t partsOf(const Fill &fill)
+{
+    const auto *brush = std::get_if<QBrush>(&fill);
+    return brush && brush->gradient() ? brush->gradient()->stops().size() : 1;
+}
+
 // Follows the pen of a shape's records, and sorts its edges into the areas on both sides and the stroke along them.
 class Tracer
 {
@@ -59,6 +65,7 @@ public:
     {
         begin(std::move(styles));
         while (true) {
+            count(1);
             if (in.flag())
                 add(readEdge());
             else if (const int changes = in.bits(5))
@@ -76,7 +83,10 @@ private:
     void begin(Shape::Layer styles)
     {
         layer = std::move(styles);
-        count(layer.areas.size() + layer.strokes.size());
+        for (const Area &area : layer.areas)
+            count(partsOf(area.fill));
+        for (const Stroke &stroke : layer.strokes)
+            count(partsOf(stroke.fill));
         borders.assign(layer.areas.size(), {});
         const int widths = in.u8();
         fillBits = widths >> 4;
@@ -89,7 +99,7 @@ private:
             const int width = in.bits(5);
             pen = QPoint{in.signedBits(width), in.signedBits(width)};
         }
-        const bool startsOver = changes & NewStyles && version >= 2;
+        const bool startsOver = changes & NewStyles; // some writers do so in the first version too
         if (startsOver)
             left = right = line = 0;
         if (changes & LeftFill)
@@ -124,15 +134,16 @@ private:
 
     void add(const Edge &edge)
     {
-        count(1);
         pen = edge.to;
         shape.length += edge.length();
         if (left && left <= borders.size())
             borders[left - 1].push_back(edge.reversed());
         if (right && right <= borders.size())
             borders[right - 1].push_back(edge);
-        if (line && line <= layer.strokes.size())
-            edge.addTo(layer.strokes[line - 1].path);
+        if (line && line <= layer.strokes.size()) {
+            const bool isDot = edge.length() == 0; // which Qt would pass over
+            (isDot ? Edge{edge.from, edge.to + QPoint(1, 0), {}} : edge).addTo(layer.strokes[line - 1].path);
+        }
     }
 
     void count(std::size_t parts)

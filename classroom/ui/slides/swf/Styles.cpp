@@ -1,9 +1,13 @@
 #include "classroom/ui/slides/swf/Styles.h"
 
+#include <QColorSpace>
+#include <QColorTransform>
+
 namespace swf {
 namespace {
 
 constexpr double gradientRadius = 16384;
+constexpr int blendsLight = 0x10;
 
 enum FillType { Solid = 0x00, Linear = 0x10, Radial = 0x12, Focal = 0x13, FirstBitmap = 0x40, LastBitmap = 0x43 };
 
@@ -16,6 +20,24 @@ QGradientStops readStops(BitReader &in, int count, int version)
         stops.append({last, QColor::fromRgba(in.colour(version >= 3))});
     }
     return stops;
+}
+
+// Qt blends the numbers of two colours, not their light. Enough stops between them come to the same.
+QGradientStops blendedAsLight(const QGradientStops &stops)
+{
+    constexpr int between = 16;
+    static const QColorTransform toLight = QColorSpace(QColorSpace::SRgb).transformationToColorSpace(QColorSpace::SRgbLinear),
+        fromLight = QColorSpace(QColorSpace::SRgbLinear).transformationToColorSpace(QColorSpace::SRgb);
+    QGradientStops fine{stops.first()};
+    for (qsizetype i = 1; i < stops.size(); ++i) {
+        const QColor from = toLight.map(stops[i - 1].second), to = toLight.map(stops[i].second);
+        for (int step = 1; step <= between; ++step) {
+            const auto mix = [&](auto one, auto other) { return one + (other - one) * step / between; };
+            const QColor light = QColor::fromRgbF(mix(from.redF(), to.redF()), mix(from.greenF(), to.greenF()), mix(from.blueF(), to.blueF()), mix(from.alphaF(), to.alphaF()));
+            fine.append({mix(stops[i - 1].first, stops[i].first), fromLight.map(light)});
+        }
+    }
+    return fine;
 }
 
 QBrush readGradient(BitReader &in, int type, int version)
@@ -36,7 +58,7 @@ QBrush readGradient(BitReader &in, int type, int version)
                                  QGradient::PadSpread};
     gradient.setSpread(spreads[flags >> 6]);
     gradient.setInterpolationMode(QGradient::ComponentInterpolation);
-    gradient.setStops(stops);
+    gradient.setStops(flags & blendsLight ? blendedAsLight(stops) : stops);
     QBrush brush(gradient);
     brush.setTransform(matrix);
     return brush;

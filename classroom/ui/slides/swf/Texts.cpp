@@ -26,10 +26,14 @@ Font readFont(BitReader &in, int version)
         count = BitReader(table).u16() / 2;
 
     Font font{.glyphs = {}, .em = version == 3 ? 1024. * twipsPerPixel : 1024};
-    for (BitReader offsets(table); count > 0; --count) {
-        BitReader glyph(table);
-        glyph.bytes(wideOffsets ? offsets.u32() : offsets.u16());
-        font.glyphs.push_back(readGlyph(glyph));
+    BitReader offsets(table);
+    const auto nextOffset = [&] { return std::min<std::size_t>(wideOffsets ? offsets.u32() : offsets.u16(), table.size()); };
+    for (std::size_t start = count ? nextOffset() : 0; count > 0; --count) {
+        const std::size_t next = count > 1 || version >= 2 ? nextOffset() : table.size();
+        BitReader glyph(table.substr(start));
+        const bool isBlank = next >= start && next - start < 2; // some writers give a space no outline at all
+        font.glyphs.push_back(isBlank ? Shape() : readGlyph(glyph));
+        start = next;
         if ((font.edges += font.glyphs.back().edges) > mostFontEdges)
             throw Unfit("a font has too many edges");
     }

@@ -30,6 +30,25 @@ void placeFirstKind(Sprite &sprite, BitReader &in)
     sprite[depth] = instance;
 }
 
+// They are not painted, but something may stand behind them.
+void skipFilters(BitReader &in)
+{
+    enum Filter { Shadow, Blur, Glow, Bevel, GradientGlow, Convolution, ColourMatrix, GradientBevel };
+    for (int count = in.u8(); count > 0; --count) {
+        switch (in.u8()) {
+        case Shadow: in.bytes(23); break;
+        case Blur: in.bytes(9); break;
+        case Glow: in.bytes(15); break;
+        case Bevel: in.bytes(27); break;
+        case GradientGlow:
+        case GradientBevel: in.bytes(in.u8() * 5 + 19); break;
+        case Convolution: in.bytes(in.u8() * in.u8() * 4 + 13); break;
+        case ColourMatrix: in.bytes(80); break;
+        default: throw Unfit("a filter is of no known kind");
+        }
+    }
+}
+
 void place(Sprite &sprite, BitReader &in, int flags)
 {
     const int depth = in.u16();
@@ -53,7 +72,9 @@ void place(Sprite &sprite, BitReader &in, int flags)
         instance.name = in.text();
     if (flags & HasClipDepth)
         instance.clipDepth = in.u16();
-    if (flags & HasVisible && !(flags & HasFilters)) { // filters are not read, nor what stands behind them
+    if (flags & HasVisible) {
+        if (flags & HasFilters)
+            skipFilters(in);
         in.bytes(bool(flags & HasBlendMode) + bool(flags & HasCaching));
         instance.visible = in.u8();
     }

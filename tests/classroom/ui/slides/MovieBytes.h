@@ -93,9 +93,24 @@ inline std::string shape(int id, const std::vector<std::string> &fills, const QL
     return tag(Tag::DefineShape, u16(id) + rectangle({}) + styles + u8(0) + outlines(figures, int(fills.size())));
 }
 
-inline std::string lossless(int id, int format, QSize size, const std::string &pixels, int colours = 0)
+// DefineShape 2 to 4 with one fill style, or one line style.
+inline std::string laterShape(int id, Tag kind, const std::string &fill, const std::string &line, const std::string &records, bool winding = false)
 {
-    return tag(Tag::DefineBitsLossless,
+    const std::string head = u16(id) + rectangle({}) + (kind == Tag::DefineShape4 ? rectangle({}) + u8(winding ? 4 : 0) : "");
+    return tag(kind, head + u8(!fill.empty()) + fill + u8(!line.empty()) + line + records);
+}
+
+// The records of a line in the first line style.
+inline std::string lineFrom(QPoint from, QPoint step)
+{
+    Bits bits;
+    bits.put(4, 0).put(4, 1).put(6, 0b001001).put(5, 20).put(20, from.x()).put(20, from.y()).put(1, 1);
+    return bits.put(2, 0b11).put(4, 15).put(1, 1).put(17, step.x()).put(17, step.y()).put(6, 0).bytes;
+}
+
+inline std::string lossless(int id, int format, QSize size, const std::string &pixels, int colours = 0, Tag kind = Tag::DefineBitsLossless)
+{
+    return tag(kind,
                u16(id) + u8(format) + u16(size.width()) + u16(size.height()) + (colours ? u8(colours - 1) : "")
                    + packed(pixels));
 }
@@ -105,7 +120,7 @@ inline std::string font(int id, int version, const QList<QPolygon> &letter)
 {
     if (version == 1)
         return tag(Tag::DefineFont, u16(id) + u16(2) + outlines(letter));
-    return tag(Tag::DefineFont2, u16(id) + u16(0) + u8(1) + "F" + u16(1) + u16(4) + u16(0) + outlines(letter));
+    return tag(Tag::DefineFont2, u16(id) + u16(0) + u8(1) + "F" + u16(1) + u16(4) + u16(4 + int(outlines(letter).size())) + outlines(letter));
 }
 
 inline std::string text(int id, int font, QRgb colour, int height, int letters)

@@ -1,16 +1,15 @@
 #include "classroom/ui/slides/swf/MovieRoot.h"
-#include "tests/classroom/ui/slides/MovieBytes.h"
+#include "tests/classroom/ui/slides/variants.h"
 
 #include <gmock/gmock.h>
 
 #include <QDir>
 
 using namespace movie;
-using namespace std::string_literals;
 
 namespace {
 
-constexpr QRgb white = 0xffffffff, red = 0xffff0000, blue = 0xff0000ff;
+constexpr QRgb white = 0xffffffff, red = 0xffff0000;
 constexpr QSize page{2000, 2000};
 
 struct Shown {
@@ -72,30 +71,35 @@ TEST(Movie, LooksAsAnIndependentPlayerDrawsIt)
 
 TEST(Movie, EveryKindOfContentReachesItsPlace)
 {
-    const std::string square = shape(1, {solid(red)}, {box(0, 0, 1000, 1000)});
-    const std::string filled = shape(2, {bitmapFill(1, 20)}, {box(0, 0, 1000, 1000)}) + place(2, 1);
-    const std::string letter = text(2, 1, red, 500, 2) + place(2, 1);
-    const std::pair<const char *, std::string> cases[] = {
-        {"the first kind of placing", square + tag(Tag::PlaceObject, u16(1) + u16(1) + matrix())},
-        {"the third kind", square + tag(Tag::PlaceObject3, u16(0x06) + u16(1) + u16(1) + matrix())},
-        {"moved and removed",
-         square + place(1, 1, {900, 900}) + tag(Tag::PlaceObject2, u8(0x05) + u16(1) + matrix())
-             + place(1, 2, {1000, 1000}) + tag(Tag::RemoveObject2, u16(2))},
-        {"only the first frame", square + place(1, 1) + tag(Tag::ShowFrame, "") + place(1, 2, {1000, 1000})},
-        {"a colour table", lossless(1, 3, {1, 1}, rgb(blue) + rgb(red) + "\1\0\0\0"s, 2) + filled},
-        {"15 bits", lossless(1, 4, {1, 1}, "\x7c\0\0\0"s) + filled},
-        {"24 bits", lossless(1, 5, {1, 1}, u8(0) + rgb(red)) + filled},
-        {"the first font", font(1, 1, {box(0, 0, 1024, 2048)}) + letter},
-        {"the second font", font(1, 2, {box(0, 0, 1024, 2048)}) + letter},
-    };
-    for (const auto &[name, tags] : cases) {
+    QImage expected(100, 100, QImage::Format_RGB32);
+    expected.fill(white);
+    QPainter(&expected).fillRect(0, 0, 50, 50, red);
+    for (const auto &[name, tags] : redSquares()) {
         const auto [picture, failure] = show(file(page, tags, true));
         ASSERT_EQ(failure, "") << name;
-        EXPECT_THAT(
-            (std::array{picture.pixel(1, 1), picture.pixel(48, 48), picture.pixel(52, 48), picture.pixel(75, 75)}),
-            testing::ElementsAre(red, red, white, white))
-            << name;
+        EXPECT_EQ(shareThatDiffers(picture, expected, expected.rect()), 0) << name;
     }
+}
+
+TEST(Movie, AGradientBlendsNumbersOrLight)
+{
+    for (const auto &[flags, middle] : {std::pair{0x02, 128}, {0x12, 188}}) {
+        const std::string fill = u8(0x10) + matrix({1010, 0}, 0.06) + u8(flags) + u8(0) + u32(0xff000000) + u8(255) + u32(white);
+        const Shown shown = show(file(page, laterShape(1, Tag::DefineShape4, fill, "", outlines({box(0, 0, 2000, 2000)})) + place(1, 1)));
+        EXPECT_NEAR(qGreen(shown.picture.pixel(50, 50)), middle, 3);
+    }
+}
+
+// As converters write them: each line under a mask as large as the page, and many pieces of one large bitmap.
+TEST(Movie, ABusySlideIsNotTakenForAHostileOne)
+{
+    std::string tags = shape(1, {solid(white)}, {box(0, 0, 2000, 2000)})
+        + lossless(2, 3, {2000, 1500}, rgb(red) + std::string(2000 * 1500, 0), 1) + shape(3, {bitmapFill(2, 0.05)}, {box(0, 0, 100, 20)});
+    for (int line = 0; line < 100; ++line)
+        tags += place(1, 2 * line + 1, {}, {}, 2 * line + 2) + place(3, 2 * line + 2, {0, 20 * line});
+    const auto [picture, failure] = show(file(page, tags), {1280, 720});
+    ASSERT_EQ(failure, "");
+    EXPECT_EQ(picture.pixel(30, 716), red);
 }
 
 TEST(Movie, NeighboursMeetWithoutASeam)
@@ -122,12 +126,19 @@ TEST(Movie, AHostileOneTellsWhyItStaysEmpty)
         crowd += place(1, depth);
         masks += place(1, depth, {}, {}, 60000);
     }
+    std::string pictures, layers = u16(1) + rectangle({}) + u8(0) + u8(0) + u8(0);
+    for (int count = 0; count < 200000; ++count) {
+        pictures += count < 20000 ? lossless(1, 5, {0, 0}, "") : "";
+        layers += Bits().put(6, 0b010000).bytes + u8(0) + u8(0) + u8(0);
+    }
     const QPolygon zigzag(QList<QPoint>{{0, 0}, {2000, 2000}, {0, 1}, {2000, 1999}});
     const std::pair<std::string, const char *> cases[] = {
         {sprite(1, place(2, 1)) + sprite(2, place(1, 1)) + place(1, 1), "contains itself"},
         {doubling + place(29, 1), "too many parts"},
         {shape(1, {solid(red)}, QList<QPolygon>(30000, zigzag)), "too many edges"},
-        {shape(1, {solid(red)}, QList<QPolygon>(20000, zigzag)) + place(1, 1), "too long to paint"},
+        {shape(1, {solid(red)}, QList<QPolygon>(15000, zigzag)) + place(1, 1), "too long to paint"},
+        {tag(Tag::DefineShape2, layers + u8(0)), "too many edges"},
+        {pictures, "too many parts"},
         {crowd, "too long to paint"},
         {masks, "too deep"},
         {lossless(1, 5, {30000, 30000}, ""), "too large"},

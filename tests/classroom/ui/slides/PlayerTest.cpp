@@ -171,6 +171,22 @@ TEST_F(Player, EachEffectShowsItsOwnPartHalfWayAndLeavesNothingBehind)
     EXPECT_NEAR(qGreen(render().pixel(5, 5)), 128, 2);
 }
 
+TEST_F(Player, AnEffectShowsItsOwnClipAtThePresentSizeAndLeavesNoTrail)
+{
+    page = file({side * 20, side * 20}, whole + shape(2, {solid(blue)}, {box(0, 0, 800, 800)}) + place(2, 2, {}, "corner"));
+    open(slide(effect("corner", "Fly", "Up") + effect("all", "Box")));
+    runTimer();
+    player->DrawTransition(0.0625f);
+    const double corner = shareOf(blue);
+    EXPECT_GT(corner, 0);
+    player->DrawTransition(0.5f);
+    EXPECT_EQ(shareOf(blue), corner);
+    player->SetRect(0, 0, side / 2, side / 2);
+    EXPECT_NEAR(shareOf(blue), corner / 4, 0.002);
+    player->DrawTransition(1.5f);
+    EXPECT_EQ(render().pixel(side / 3, side / 3), red);
+}
+
 TEST_F(Player, ATransitionUncoversThePageFromItsSecondTickOn)
 {
     struct Case {

@@ -1,6 +1,6 @@
 #include "classroom/ui/slides/SlideAnimation.h"
 #include "classroom/ui/slides/swf/MovieRoot.h"
-#include "tests/classroom/ui/slides/MovieBytes.h"
+#include "tests/classroom/ui/slides/variants.h"
 #include "tests/support/Fuzz.h"
 
 #include <QDir>
@@ -11,21 +11,22 @@ using namespace movie;
 static void readMovie(std::string_view input)
 {
     (void)swf::MovieDefinition::textureCount(input);
-    if (auto movie = swf::MovieDefinition::read(input); movie.index() == 0)
-        (void)swf::MovieRoot(std::move(std::get<0>(movie))).display({24, 16});
+    auto movie = swf::MovieDefinition::read(input);
+    if (movie.index() != 0)
+        return;
+    swf::MovieRoot root(std::move(std::get<0>(movie)));
+    (void)root.display({24, 16});
+    root.setEffect("clip", swf::Effect{{100, 100}, 0.5, {QRectF(0, 0, 900, 900)}});
+    (void)root.display({24, 16});
 }
 
 // Ours, and the small ones that others wrote where they are at hand, unpacked so that changes reach their records.
 static std::vector<std::string> movies()
 {
-    const std::string square =
-        shape(3, {bitmapFill(1, 20), solid(0xff0000)}, {box(0, 0, 900, 900), box(900, 0, 900, 900)});
-    std::vector<std::string> seeds{file({2000, 2000},
-                                        lossless(1, 3, {2, 1}, "rgbrgb\1\1\1\1", 2) + square
-                                            + sprite(4, place(3, 1, {}, "a", 2) + place(3, 2)) + place(4, 1)),
-                                   file({2000, 2000},
-                                        font(1, 1, {box(0, 0, 900, 900)}) + font(2, 2, {box(0, 0, 900, 900)})
-                                            + text(3, 2, 0, 400, 3) + place(3, 1))};
+    std::vector<std::string> seeds;
+    for (const Variant &variant : redSquares())
+        seeds.push_back(file({2000, 2000}, variant.tags + sprite(7, place(1, 1) + place(2, 2)) + place(7, 5, {}, "clip")));
+    seeds.push_back(file({2000, 2000}, redSquares().front().tags, true));
     for (const QFileInfo &sample :
          QDir(qEnvironmentVariable("TOVANI_SAMPLE_SLIDES", "none")).entryInfoList({"*.swf"})) {
         QFile file(sample.filePath());
