@@ -45,6 +45,8 @@ void BKDocManager::docOpened(const BKDocumentPtr &document)
     if (!documents)
         return;
     (*documents)[document->docID] = document;
+    if (isShown(document->docID, currentPageID))
+        redrawPage();
     if (documents->size() == 1)
         currentDocID = document->docID;
 }
@@ -61,7 +63,7 @@ void BKDocManager::docClosed(quint32 docID)
 void BKDocManager::goToDoc(quint32 docID, quint32 pageID, int step)
 {
     DOC_LOG("goToDoc:page:step:", "docID :" << docID << "  pageID :" << pageID);
-    if (isShown(docID, pageID) && step == currentStep)
+    if (isShown(docID, pageID) && step == currentStep && pageOf(docID, pageID) == drawnPage.lock())
         return;
     currentDocID = docID;
     currentPageID = pageID;
@@ -97,12 +99,12 @@ void BKDocManager::receiveAnno(const BKAnnoPtr &anno, quint32 docID, quint32 pag
     const auto *piece = dynamic_cast<BKAnnoFreePenEx *>(anno.get());
     const bool continues = piece && piece->stepType > BKAnnoFreePenEx::First;
     const BKAnnoPtr shown = continues ? continued(page, *piece) : anno;
-    const bool replaces = page && !continues && !page->annos.insert_or_assign(anno->annoID, anno).second;
+    const BKAnnoPtr replaced = page && !continues ? std::exchange(page->annos[anno->annoID], anno) : nullptr;
     if (!isShown(docID, pageID))
         return;
     // A pointer that comes again under its id has moved; the page is as it was.
-    const bool wholePage =
-        piece ? piece->stepType == BKAnnoFreePenEx::Whole : replaces && !BKDocAnnoDrawingView::isSpecial(*anno);
+    const bool moves = dynamic_cast<BKAnnoPoint *>(anno.get()) && dynamic_cast<BKAnnoPoint *>(replaced.get());
+    const bool wholePage = piece ? piece->stepType == BKAnnoFreePenEx::Whole : replaced && !moves;
     if (!wholePage)
         docView->drawAnno(shown, page);
     else if (page)
@@ -138,6 +140,9 @@ bool BKDocManager::isShown(quint32 docID, quint32 pageID) const
 
 void BKDocManager::redrawPage()
 {
-    if (const BKDocPagePtr page = pageOf(currentDocID, currentPageID); page && docView)
-        docView->drawPage(page, currentStep, currentDocID);
+    const BKDocPagePtr page = pageOf(currentDocID, currentPageID);
+    if (!page || !docView)
+        return;
+    drawnPage = page;
+    docView->drawPage(page, currentStep, currentDocID);
 }

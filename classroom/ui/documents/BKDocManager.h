@@ -37,4 +37,5 @@ private:
     void redrawPage();
 
     QTimer delayedRedraw;
+    std::weak_ptr<BKDocPage> drawnPage; // ids do not tell: a document that is opened again has new pages
 };

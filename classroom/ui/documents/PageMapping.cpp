@@ -12,16 +12,43 @@ QPen penOf(const BKAnnoOutline &anno, const PageMapping &page)
     return {anno.lineColor, anno.lineSize * page.scaleX, Qt::SolidLine, Qt::FlatCap, Qt::MiterJoin};
 }
 
-void paintStroke(QPainter &painter, const BKAnnoFreePen &anno, const PageMapping &page)
+// Qt's time for one line grows with the square of its crossings: a scribble of some thousand points took seconds.
+constexpr qsizetype pointsAtOnce = 24;
+
+void paintInPieces(QPainter &painter, const QPolygonF &points, const QPen &pen)
 {
-    QColor colour = anno.lineColor;
-    colour.setAlphaF(anno.isHighlight ? 0.3f : 1);
-    painter.setPen(QPen(colour, anno.lineSize * page.scaleX, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
-    const QPolygonF points = QTransform(page.scaleX, 0, 0, page.scaleY, page.offX, page.offY).map(anno.points);
+    painter.setPen(pen);
     if (points.size() == 1)
         painter.drawPoint(points.first());
-    else
-        painter.drawPolyline(points);
+    for (qsizetype first = 0; first + 1 < points.size(); first += pointsAtOnce - 1)
+        painter.drawPolyline(points.constData() + first, int(std::min(pointsAtOnce, points.size() - first)));
+}
+
+// Opaque on a sheet of its own, so that it is no darker where its pieces overlap.
+QImage sheetWith(const QPolygonF &points, const QPen &pen, const QRect &part, double pixelRatio)
+{
+    QImage sheet(part.size() * pixelRatio, QImage::Format_ARGB32_Premultiplied);
+    sheet.setDevicePixelRatio(pixelRatio);
+    sheet.fill(Qt::transparent);
+    QPainter painter(&sheet);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.translate(-part.topLeft());
+    paintInPieces(painter, points, pen);
+    return sheet;
+}
+
+void paintStroke(QPainter &painter, const BKAnnoFreePen &anno, const PageMapping &page)
+{
+    const QPen pen(anno.lineColor, anno.lineSize * page.scaleX, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin);
+    const QPolygonF points = QTransform(page.scaleX, 0, 0, page.scaleY, page.offX, page.offY).map(anno.points);
+    painter.setOpacity(anno.isHighlight ? 0.3 : 1);
+    if (!anno.isHighlight || points.size() <= pointsAtOnce) {
+        paintInPieces(painter, points, pen);
+    } else if (const QRectF part = (points.boundingRect() + (QMarginsF() + (pen.widthF() + 1))) & painter.window(); !part.isEmpty()) {
+        const QRect whole = part.toAlignedRect();
+        painter.drawImage(whole.topLeft(), sheetWith(points, pen, whole, painter.device()->devicePixelRatio()));
+    }
+    painter.setOpacity(1);
 }
 
 void paintLine(QPainter &painter, const BKAnnoLine &anno, int style, const PageMapping &page)

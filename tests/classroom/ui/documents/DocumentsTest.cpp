@@ -89,6 +89,23 @@ TEST_F(Documents, TheViewEndsOnThePresentersPageWhateverTheOrder)
     EXPECT_EQ(at(30, -20), blue);
 }
 
+TEST_F(Documents, AnotherDocumentIsShownThoughItsPageAndStepAreTheOldOnes)
+{
+    const auto open = [&](quint32 id, const QByteArray &slide) {
+        const BKDocPagePtr page = std::make_shared<BKDocPage>(BKDocPage{1, 200, 150, slide});
+        manager.docOpened(std::make_shared<BKDocument>(BKDocument{.docID = id, .pages = {{1, page}}}));
+    };
+    arrive(1, blue);
+    manager.docClosed(7);
+    open(8, {}); // a whiteboard, for which no data will ever come
+    manager.goToDoc(8, 1, 0);
+    EXPECT_EQ(at(30, 10), white);
+
+    manager.goToDoc(9, 1, 0);
+    open(9, slideOf(green));
+    EXPECT_EQ(at(30, 10), green);
+}
+
 TEST_F(Documents, EveryKindOfAnnotationIsDrawnAndGoesAtOnce)
 {
     auto circle = drawn<BKAnnoCircle>(1);
@@ -162,6 +179,21 @@ TEST_F(Documents, ALiveStrokeGrowsAndIsInkedOnlyOnce)
     add(piece(4, Step::First, {{10, 70}, {50, 70}}));
     manager.goToDoc(7, 2, 0);
     EXPECT_EQ(at(30, 70), white);
+}
+
+TEST_F(Documents, AScribbleHasNoGapsAndAHighlighterNoDarkPlaces)
+{
+    for (const bool highlight : {false, true}) {
+        QList<QPointF> points;
+        for (int x = -20; x <= 200; x += 5)
+            points << QPointF(std::abs(x), 11 + 20 * highlight); // it turns back over itself
+        add(piece(1 + highlight, BKAnnoFreePenEx::Whole, points, highlight));
+    }
+    const QImage picture = view.grab().toImage();
+    for (int x = 0; x < 400; ++x) {
+        ASSERT_EQ(picture.pixel(x, 72), red) << x;
+        ASSERT_NEAR(qGreen(picture.pixel(x, 112)), 178, 2) << x;
+    }
 }
 
 TEST_F(Documents, AfterAReconnectionOnlyWhatTheRoomTellsAgainIsShown)
