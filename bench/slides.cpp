@@ -73,7 +73,8 @@ int main(int argc, char **argv)
                 worked[tick] = std::min(worked[tick], double(std::clock() - start) / CLOCKS_PER_SEC);
             }
         }
-        std::printf("%-40s %8.2f ms at most, %.2f ms of processor time\n", name.c_str(), std::ranges::max(passed) * 1000, std::ranges::max(worked) * 1000);
+        std::printf("%-40s %8.2f ms at most, %.2f ms of processor time\n", name.c_str(),
+                    std::ranges::max(passed) * 1000, std::ranges::max(worked) * 1000);
     };
     for (const std::string type : {"Fly", "Fade", "Dissolve", "Wedge", "Strips", "RandomBars", "Checkerboard"})
         slowestFrame("effect " + type,

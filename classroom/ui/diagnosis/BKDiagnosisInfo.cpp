@@ -15,6 +15,7 @@
 namespace {
 
 const QByteArray boundary = "TovaniDiagnosis7f3c9a1e5b2d48c6a0e4";
+constexpr qint64 longestLog = 2 << 20;
 
 void keepAsNewest(const QString &zip)
 {
@@ -64,6 +65,15 @@ BKDiagnosisInfo &BKDiagnosisInfo::shareInstance()
     return shared;
 }
 
+BKDiagnosisInfo::BKDiagnosisInfo()
+{
+    logWatch.setInterval(std::chrono::minutes(1));
+    logWatch.callOnTimeout(this, [this] {
+        if (QFileInfo(appLogFilePath).size() > longestLog)
+            redirectNSlogToDocumentFolder();
+    });
+}
+
 void BKDiagnosisInfo::redirectNSlogToDocumentFolder()
 {
     const QString folder = FileUtil::getDiagnosisRootFilePath(), stamp = FileUtil::stamp();
@@ -74,7 +84,9 @@ void BKDiagnosisInfo::redirectNSlogToDocumentFolder()
         return packing::packLog(report);
     }));
     UserDefaults::standard().set("currentDate", stamp);
-    sendOutputTo(folder + "/app-" + stamp + ".log");
+    appLogFilePath = folder + "/app-" + stamp + ".log";
+    sendOutputTo(appLogFilePath);
+    logWatch.start();
     BKUncaughtExceptionHandler::InstallUncaughtExceptionHandler();
 }
 

@@ -3,6 +3,8 @@
 #include "classroom/ui/launch/WebPost.h"
 #include "platform/base/WorkQueue.h"
 
+#include <QTimer>
+
 // Keeps the process's output and its crashes in the folder Diagnosis, and sends them to the classroom's service when
 // that asks for them. For the window's thread.
 class BKDiagnosisInfo : public QObject
@@ -13,6 +15,7 @@ public:
     static BKDiagnosisInfo &shareInstance();
 
     // Packs the logs so far, sends standard output and standard error to a new one, and installs the crash handler.
+    // From then on it does so by itself whenever the log has grown long.
     void redirectNSlogToDocumentFolder();
 
     // Packs and uploads in the background. What the service has not accepted goes with the next diagnosis.
@@ -23,11 +26,13 @@ signals:
     void upLoadResult(bool success, const QString &message);
 
 private:
-    BKDiagnosisInfo() = default;
+    BKDiagnosisInfo();
 
     void uploadDiagnosisInfo(const QString &path, const QByteArray &zip);
     void uploaded(const QString &path, const WebPost::Answer &answer);
     void postXmlInforToWebApiUrl(const QString &fileName);
 
     WorkQueue queue{"log"};
+    QString appLogFilePath;
+    QTimer logWatch{this};
 };

@@ -23,8 +23,8 @@ constexpr int mostRecords = 10, mostFrames = 128;
 // A handler must not allocate, lock or ask for the time zone, so all that it needs is made ready beforehand.
 std::array<char, PATH_MAX> folderPath;
 std::chrono::seconds aheadOfUtc;
-std::atomic<int> signalCount = 0;
-std::array<char, 1 << 16> spareStack; // for an overflow of the installing thread's own
+std::atomic<int> brokenPipes = 0, endings = 0; // counted apart, so that a crash always finds its turn
+std::array<char, 1 << 16> spareStack;          // for an overflow of the installing thread's own
 
 auto stackFileName()
 {
@@ -43,7 +43,7 @@ auto stackFileName()
     return name;
 }
 
-void record(int number)
+void record(char mark)
 {
     void *frames[mostFrames];
     const int count = ::backtrace(frames, mostFrames);
@@ -53,8 +53,8 @@ void record(int number)
             backtrace_symbols_fd(frames, count, file);
     };
     const int folder = open(folderPath.data(), O_DIRECTORY | O_CLOEXEC);
-    auto unfinished = std::to_array("stack.0"); // several threads may crash at once
-    unfinished[std::strlen("stack.")] += char(number);
+    auto unfinished = std::to_array("stack.?"); // several threads may crash at once
+    unfinished[std::strlen("stack.")] = mark;
     if (const int file = openat(folder, unfinished.data(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600); file >= 0) {
         writeTo(file);
         close(file);
@@ -67,10 +67,11 @@ void record(int number)
 void onSignal(int signal)
 {
     const int error = errno;
-    if (signalCount < mostRecords)
-        if (const int number = signalCount++; number < mostRecords)
-            record(number);
-    if (signal != SIGINT && signal != SIGPIPE) {
+    const bool ends = signal != SIGPIPE;
+    if (std::atomic<int> &count = ends ? endings : brokenPipes; count < mostRecords)
+        if (const int number = count++; number < mostRecords)
+            record(char((ends ? '0' : 'a') + number));
+    if (ends) {
         std::signal(signal, SIG_DFL);
         std::raise(signal);
     }
@@ -99,8 +100,12 @@ void InstallUncaughtExceptionHandler()
     struct sigaction action = {};
     action.sa_handler = onSignal;
     action.sa_flags = SA_ONSTACK | SA_RESTART;
-    for (const int signal : {SIGINT, SIGABRT, SIGILL, SIGSEGV, SIGFPE, SIGBUS, SIGPIPE})
-        sigaction(signal, &action, nullptr);
+    for (const int signal : {SIGINT, SIGABRT, SIGILL, SIGSEGV, SIGFPE, SIGBUS, SIGPIPE}) {
+        struct sigaction before = {};
+        sigaction(signal, nullptr, &before);
+        if (signal != SIGINT || before.sa_handler != SIG_IGN) // a job in the background is not to hear Ctrl-C
+            sigaction(signal, &action, nullptr);
+    }
 }
 
 void noteRecordedCrashes()

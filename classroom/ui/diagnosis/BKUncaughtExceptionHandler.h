@@ -5,7 +5,7 @@
 // Leaves the stack of a crash in the folder of the diagnosis, as "stack-<time>.log", and in the log.
 namespace BKUncaughtExceptionHandler {
 
-// Once for the process. An interrupt and a broken pipe are recorded and survived; after any other signal the process
+// Once for the process. A broken pipe is recorded and survived; after a crash or an interrupt the process
 // ends as it would have. An exception that nobody catches arrives as the signal of abort().
 void InstallUncaughtExceptionHandler();
 

@@ -22,6 +22,7 @@ QString getDiagnosisRootFilePath()
 {
     const QString folder = folders::documents() + "/Diagnosis";
     QDir().mkpath(folder);
+    QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     return folder;
 }
 
@@ -37,9 +38,16 @@ QStringList getAllHistoryZipInDir(const QString &folder)
 
 void clearHistoryZipInDirOutDate(const QString &folder)
 {
-    for (const QString &path : filesIn(folder, {"*.zip"}))
-        if (isBeforeDays(3, QFileInfo(path).fileName().section('-', 2, 2).left(14)))
-            QFile::remove(path);
+    constexpr qint64 mostBytes = 16 << 20;
+    const QStringList zips = filesIn(folder, {"*.zip"});
+    qint64 newer = 0;
+    for (auto path = zips.rbegin(); path != zips.rend(); ++path) {
+        const QFileInfo zip(*path);
+        if (isBeforeDays(3, zip.fileName().section('-', 2, 2).left(14)) || (newer && newer + zip.size() > mostBytes))
+            QFile::remove(*path);
+        else
+            newer += zip.size();
+    }
 }
 
 void clearJsonFileInDir(const QString &folder) { clearCachesWithFilePath(filesIn(folder, {"*.json"})); }

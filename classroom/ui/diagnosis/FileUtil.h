@@ -6,13 +6,14 @@
 // The folder of the diagnosis. Its files have the local time of their making in their names.
 namespace FileUtil {
 
-// Made when it is missing.
+// Made when it is missing, for its owner alone.
 QString getDiagnosisRootFilePath();
 QString stamp(const QDateTime &time = QDateTime::currentDateTime());
 
 // Logs and reports, with their paths.
 QStringList getAllHistoryLogInDir(const QString &folder);
-// Deletes those that are out of date, and answers the others.
+// Deletes those that are out of date, and answers the others. So are the older ones beyond some megabytes: a zip
+// that was not accepted goes into the next, and would never grow old.
 QStringList getAllHistoryZipInDir(const QString &folder);
 void clearHistoryZipInDirOutDate(const QString &folder);
 void clearJsonFileInDir(const QString &folder);

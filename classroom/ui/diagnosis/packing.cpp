@@ -31,7 +31,8 @@ QString pack(const QString &stamp, const QStringList &files, Packed packed)
     for (const QString &file : files)
         entries.append({file, QFileInfo(file).fileName()});
     const QString path = zipPath(stamp), unfinished = getDiagnosisRootFilePath() + "/packing";
-    const bool isWhole = zip::pack(unfinished, entries) && QFile::rename(unfinished, path);
+    const bool isWhole = zip::pack(unfinished, entries)
+        && QFile::setPermissions(unfinished, QFile::ReadOwner | QFile::WriteOwner) && QFile::rename(unfinished, path);
     UC_LOG(Info, "Zipped file with result " << isWhole);
     if (!isWhole) {
         QFile::remove(unfinished);

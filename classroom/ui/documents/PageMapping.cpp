@@ -44,7 +44,8 @@ void paintStroke(QPainter &painter, const BKAnnoFreePen &anno, const PageMapping
     painter.setOpacity(anno.isHighlight ? 0.3 : 1);
     if (!anno.isHighlight || points.size() <= pointsAtOnce) {
         paintInPieces(painter, points, pen);
-    } else if (const QRectF part = (points.boundingRect() + (QMarginsF() + (pen.widthF() + 1))) & painter.window(); !part.isEmpty()) {
+    } else if (const QRectF part = (points.boundingRect() + (QMarginsF() + (pen.widthF() + 1))) & painter.window();
+               !part.isEmpty()) {
         const QRect whole = part.toAlignedRect();
         painter.drawImage(whole.topLeft(), sheetWith(points, pen, whole, painter.device()->devicePixelRatio()));
     }

@@ -63,7 +63,7 @@ struct Shape {
     std::vector<Layer> layers;
     QRectF bounds;
     std::size_t edges = 0; // with its styles and the moves of its pen
-    double length = 0; // of all edges
+    double length = 0;     // of all edges
 };
 
 struct Font {

@@ -103,7 +103,8 @@ void MoviePainter::paintUnderEffect(const Instance &instance, const Placement &o
     if (home.isEmpty())
         return;
     if (kept.clip != &instance) {
-        kept.clipPicture = layer(home, false, [&] { paintCharacter(instance.character, within(instance.placement, outer)); });
+        kept.clipPicture =
+            layer(home, false, [&] { paintCharacter(instance.character, within(instance.placement, outer)); });
         kept.clip = &instance;
     }
     const Effect &effect = *instance.effect;
@@ -121,7 +122,8 @@ void MoviePainter::paintUnderEffect(const Instance &instance, const Placement &o
     }
     canvas->painter.setTransform(canvas->fromFrame);
     canvas->painter.setOpacity(effect.opacity);
-    canvas->painter.drawImage(home.topLeft() + shift.toPoint(), effect.strips.empty() ? kept.clipPicture : kept.seenPart);
+    canvas->painter.drawImage(home.topLeft() + shift.toPoint(),
+                              effect.strips.empty() ? kept.clipPicture : kept.seenPart);
     canvas->painter.setOpacity(1);
 }
 

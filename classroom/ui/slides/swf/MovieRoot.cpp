@@ -71,7 +71,9 @@ void MovieRoot::change(std::string_view clip, Value Instance::*field, Value valu
     Instance &instance = stage.at(found->second);
     if (instance.*field == value)
         return;
-    const auto place = [&] { return movie->bounds(instance).translated(instance.effect ? instance.effect->offset : QPointF()); };
+    const auto place = [&] {
+        return movie->bounds(instance).translated(instance.effect ? instance.effect->offset : QPointF());
+    };
     changed |= place();
     instance.*field = std::move(value);
     changed |= place();

@@ -4,8 +4,8 @@
 
 namespace swf {
 
-// A movie on show. Its named clips can be hidden or put under an effect; a name that no clip has changes nothing. The frame
-// is kept, and only what has changed is painted again.
+// A movie on show. Its named clips can be hidden or put under an effect; a name that no clip has changes nothing. The
+// frame is kept, and only what has changed is painted again.
 class MovieRoot
 {
 public:
@@ -40,7 +40,7 @@ private:
     QImage frame;
     QTransform toPixels;
     MoviePainter::Kept kept; // for that projection
-    QRectF changed; // in twips
+    QRectF changed;          // in twips
     std::string why;
 };
 

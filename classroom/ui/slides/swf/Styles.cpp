@@ -26,14 +26,17 @@ QGradientStops readStops(BitReader &in, int count, int version)
 QGradientStops blendedAsLight(const QGradientStops &stops)
 {
     constexpr int between = 16;
-    static const QColorTransform toLight = QColorSpace(QColorSpace::SRgb).transformationToColorSpace(QColorSpace::SRgbLinear),
-        fromLight = QColorSpace(QColorSpace::SRgbLinear).transformationToColorSpace(QColorSpace::SRgb);
+    static const QColorTransform toLight =
+                                     QColorSpace(QColorSpace::SRgb).transformationToColorSpace(QColorSpace::SRgbLinear),
+                                 fromLight =
+                                     QColorSpace(QColorSpace::SRgbLinear).transformationToColorSpace(QColorSpace::SRgb);
     QGradientStops fine{stops.first()};
     for (qsizetype i = 1; i < stops.size(); ++i) {
         const QColor from = toLight.map(stops[i - 1].second), to = toLight.map(stops[i].second);
         for (int step = 1; step <= between; ++step) {
             const auto mix = [&](auto one, auto other) { return one + (other - one) * step / between; };
-            const QColor light = QColor::fromRgbF(mix(from.redF(), to.redF()), mix(from.greenF(), to.greenF()), mix(from.blueF(), to.blueF()), mix(from.alphaF(), to.alphaF()));
+            const QColor light = QColor::fromRgbF(mix(from.redF(), to.redF()), mix(from.greenF(), to.greenF()),
+                                                  mix(from.blueF(), to.blueF()), mix(from.alphaF(), to.alphaF()));
             fine.append({mix(stops[i - 1].first, stops[i].first), fromLight.map(light)});
         }
     }

@@ -27,7 +27,9 @@ Font readFont(BitReader &in, int version)
 
     Font font{.glyphs = {}, .em = version == 3 ? 1024. * twipsPerPixel : 1024};
     BitReader offsets(table);
-    const auto nextOffset = [&] { return std::min<std::size_t>(wideOffsets ? offsets.u32() : offsets.u16(), table.size()); };
+    const auto nextOffset = [&] {
+        return std::min<std::size_t>(wideOffsets ? offsets.u32() : offsets.u16(), table.size());
+    };
     for (std::size_t start = count ? nextOffset() : 0; count > 0; --count) {
         const std::size_t next = count > 1 || version >= 2 ? nextOffset() : table.size();
         BitReader glyph(table.substr(start));

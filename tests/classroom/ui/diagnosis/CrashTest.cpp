@@ -28,6 +28,7 @@ protected:
         const rlimit noCore{};
         setrlimit(RLIMIT_CORE, &noCore);
         alarm(30); // ends a handler that faults for ever
+        std::signal(SIGINT, SIG_DFL);
         InstallUncaughtExceptionHandler();
         InstallUncaughtExceptionHandler();
     }
@@ -53,6 +54,7 @@ TEST_F(CrashDeathTest, LeavesItsStackAndStillEndsTheProcess)
     for (const auto [crash, signal] : {Case{[] { *nowhere = 1; }, SIGSEGV},
                                        {[] { descend(0); }, SIGSEGV},
                                        {[] { std::terminate(); }, SIGABRT},
+                                       {[] { std::raise(SIGINT); }, SIGINT},
                                        {[] { std::raise(SIGBUS); }, SIGBUS}}) {
         clear();
         const QString before = FileUtil::stamp().left(14);
@@ -68,21 +70,21 @@ TEST_F(CrashDeathTest, LeavesItsStackAndStillEndsTheProcess)
     EXPECT_EQ(UserDefaults::standard().text("isException"), "YES");
 }
 
-TEST_F(CrashDeathTest, SurvivesAnInterruptAndRecordsTenSignals)
+TEST_F(CrashDeathTest, RecordsTenBrokenPipesAndStillTheCrashAfterThem)
 {
     const auto live = [&] {
         prepare();
-        for (int count = 0; count < 10; ++count) {
+        for (int count = 0; count < 11; ++count) {
             clear();
-            std::raise(count % 2 ? SIGINT : SIGPIPE);
-            if (filesOfDiagnosis("stack-*.log").size() != 1)
+            std::raise(SIGPIPE);
+            if (filesOfDiagnosis("stack-*.log").size() != (count < 10))
                 _exit(1);
         }
         clear();
         std::raise(SIGILL);
     };
     EXPECT_EXIT(live(), testing::KilledBySignal(SIGILL), "");
-    EXPECT_THAT(filesOfDiagnosis("*"), ElementsAre());
+    EXPECT_THAT(filesOfDiagnosis("*"), ElementsAre(testing::StartsWith("stack-")));
 }
 
 TEST_F(CrashDeathTest, RecordsAnExceptionThatWasCaught)

@@ -174,7 +174,29 @@ TEST_F(Diagnosis, RedirectsTheOutputAndPacksWhatCameBefore)
     const std::string log = "app-" + kept.text("currentDate").toStdString() + ".log";
     ASSERT_THAT(filesOfDiagnosis("*"), ElementsAre(log, recent.toStdString(), testing::_, newest()));
     EXPECT_EQ(unpacked(contentOf(kept.text("currentUplaodFile"))).begin()->second, "out and error");
-    EXPECT_FALSE(QFile::permissions(folder + '/' + log.c_str()) & (QFile::ReadGroup | QFile::ReadOther));
+    for (const std::string &name : {log, newest(), std::string(".")})
+        EXPECT_FALSE(QFile::permissions(folder + '/' + name.c_str()) & (QFile::ReadGroup | QFile::ReadOther)) << name;
+}
+
+TEST_F(Diagnosis, NeitherTheLogNorWhatWasNotAcceptedGrowsWithoutEnd)
+{
+    const auto zipOf = [](int hoursAgo) {
+        return "diagnose-ios-" + FileUtil::stamp(QDateTime::currentDateTime().addSecs(-3600 * hoursAgo)) + ".zip";
+    };
+    const QString older = zipOf(2), newer = zipOf(1);
+    for (const QString &name : {older, newer})
+        put(name, QByteArray(9 << 20, 0));
+    {
+        const KeptOutput output;
+        diagnosis.redirectNSlogToDocumentFolder();
+        std::fputs(std::string(3 << 20, 'x').c_str(), stderr);
+        QTimer *const watch = diagnosis.findChild<QTimer *>();
+        if (watch->isActive())
+            QMetaObject::invokeMethod(watch, "timeout");
+    }
+    ASSERT_THAT(filesOfDiagnosis("*.log"), testing::SizeIs(1));
+    EXPECT_EQ(contentOf(folder + '/' + filesOfDiagnosis("*.log")[0].c_str()).size(), 0u);
+    EXPECT_THAT(filesOfDiagnosis("*.zip"), ElementsAre(newer.toStdString(), testing::_, newest()));
 }
 
 TEST(Retention, EndsAfterThreeDaysToTheSecond)

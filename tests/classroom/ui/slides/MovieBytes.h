@@ -94,9 +94,11 @@ inline std::string shape(int id, const std::vector<std::string> &fills, const QL
 }
 
 // DefineShape 2 to 4 with one fill style, or one line style.
-inline std::string laterShape(int id, Tag kind, const std::string &fill, const std::string &line, const std::string &records, bool winding = false)
+inline std::string laterShape(int id, Tag kind, const std::string &fill, const std::string &line,
+                              const std::string &records, bool winding = false)
 {
-    const std::string head = u16(id) + rectangle({}) + (kind == Tag::DefineShape4 ? rectangle({}) + u8(winding ? 4 : 0) : "");
+    const std::string head =
+        u16(id) + rectangle({}) + (kind == Tag::DefineShape4 ? rectangle({}) + u8(winding ? 4 : 0) : "");
     return tag(kind, head + u8(!fill.empty()) + fill + u8(!line.empty()) + line + records);
 }
 
@@ -108,7 +110,8 @@ inline std::string lineFrom(QPoint from, QPoint step)
     return bits.put(2, 0b11).put(4, 15).put(1, 1).put(17, step.x()).put(17, step.y()).put(6, 0).bytes;
 }
 
-inline std::string lossless(int id, int format, QSize size, const std::string &pixels, int colours = 0, Tag kind = Tag::DefineBitsLossless)
+inline std::string lossless(int id, int format, QSize size, const std::string &pixels, int colours = 0,
+                            Tag kind = Tag::DefineBitsLossless)
 {
     return tag(kind,
                u16(id) + u8(format) + u16(size.width()) + u16(size.height()) + (colours ? u8(colours - 1) : "")
@@ -120,7 +123,9 @@ inline std::string font(int id, int version, const QList<QPolygon> &letter)
 {
     if (version == 1)
         return tag(Tag::DefineFont, u16(id) + u16(2) + outlines(letter));
-    return tag(Tag::DefineFont2, u16(id) + u16(0) + u8(1) + "F" + u16(1) + u16(4) + u16(4 + int(outlines(letter).size())) + outlines(letter));
+    return tag(Tag::DefineFont2,
+               u16(id) + u16(0) + u8(1) + "F" + u16(1) + u16(4) + u16(4 + int(outlines(letter).size()))
+                   + outlines(letter));
 }
 
 inline std::string text(int id, int font, QRgb colour, int height, int letters)

@@ -84,8 +84,10 @@ TEST(Movie, EveryKindOfContentReachesItsPlace)
 TEST(Movie, AGradientBlendsNumbersOrLight)
 {
     for (const auto &[flags, middle] : {std::pair{0x02, 128}, {0x12, 188}}) {
-        const std::string fill = u8(0x10) + matrix({1010, 0}, 0.06) + u8(flags) + u8(0) + u32(0xff000000) + u8(255) + u32(white);
-        const Shown shown = show(file(page, laterShape(1, Tag::DefineShape4, fill, "", outlines({box(0, 0, 2000, 2000)})) + place(1, 1)));
+        const std::string fill =
+            u8(0x10) + matrix({1010, 0}, 0.06) + u8(flags) + u8(0) + u32(0xff000000) + u8(255) + u32(white);
+        const Shown shown = show(
+            file(page, laterShape(1, Tag::DefineShape4, fill, "", outlines({box(0, 0, 2000, 2000)})) + place(1, 1)));
         EXPECT_NEAR(qGreen(shown.picture.pixel(50, 50)), middle, 3);
     }
 }
@@ -94,7 +96,8 @@ TEST(Movie, AGradientBlendsNumbersOrLight)
 TEST(Movie, ABusySlideIsNotTakenForAHostileOne)
 {
     std::string tags = shape(1, {solid(white)}, {box(0, 0, 2000, 2000)})
-        + lossless(2, 3, {2000, 1500}, rgb(red) + std::string(2000 * 1500, 0), 1) + shape(3, {bitmapFill(2, 0.05)}, {box(0, 0, 100, 20)});
+        + lossless(2, 3, {2000, 1500}, rgb(red) + std::string(2000 * 1500, 0), 1)
+        + shape(3, {bitmapFill(2, 0.05)}, {box(0, 0, 100, 20)});
     for (int line = 0; line < 100; ++line)
         tags += place(1, 2 * line + 1, {}, {}, 2 * line + 2) + place(3, 2 * line + 2, {0, 20 * line});
     const auto [picture, failure] = show(file(page, tags), {1280, 720});

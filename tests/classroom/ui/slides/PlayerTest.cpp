@@ -173,7 +173,8 @@ TEST_F(Player, EachEffectShowsItsOwnPartHalfWayAndLeavesNothingBehind)
 
 TEST_F(Player, AnEffectShowsItsOwnClipAtThePresentSizeAndLeavesNoTrail)
 {
-    page = file({side * 20, side * 20}, whole + shape(2, {solid(blue)}, {box(0, 0, 800, 800)}) + place(2, 2, {}, "corner"));
+    page = file({side * 20, side * 20},
+                whole + shape(2, {solid(blue)}, {box(0, 0, 800, 800)}) + place(2, 2, {}, "corner"));
     open(slide(effect("corner", "Fly", "Up") + effect("all", "Box")));
     runTimer();
     player->DrawTransition(0.0625f);

@@ -25,7 +25,8 @@ static std::vector<std::string> movies()
 {
     std::vector<std::string> seeds;
     for (const Variant &variant : redSquares())
-        seeds.push_back(file({2000, 2000}, variant.tags + sprite(7, place(1, 1) + place(2, 2)) + place(7, 5, {}, "clip")));
+        seeds.push_back(
+            file({2000, 2000}, variant.tags + sprite(7, place(1, 1) + place(2, 2)) + place(7, 5, {}, "clip")));
     seeds.push_back(file({2000, 2000}, redSquares().front().tags, true));
     for (const QFileInfo &sample :
          QDir(qEnvironmentVariable("TOVANI_SAMPLE_SLIDES", "none")).entryInfoList({"*.swf"})) {
