@@ -16,6 +16,13 @@ constexpr int requestIsOver = 3025;
 
 FriendRequests &requests() { return FriendRequests::shared(); }
 
+/// The name in an application is the applicant's word, who could pass one of the student's groups off as another.
+QString trueNameOf(const QString &groupId)
+{
+    const CPGroupPtr group = CPGroup::groupWithId(groupId);
+    return group && !group->groupSubject().isEmpty() ? group->groupSubject() : groupId;
+}
+
 /// It waits for the chat server.
 CPOutcome sendAnswer(const ApplyEntity &application, ApplyEntity::Answer answer)
 {
@@ -82,12 +89,16 @@ void ApplyViewController::viewDidLoad()
     list->rowActions = [this](ListIndex index) { return actionsFor(dataSource.value(index.row)); };
     list->pulled = list->endReached = [this] { loadDataSourceFromLocalDB(); };
     connect(&requests(), &FriendRequests::changed, this, &ApplyViewController::showRequests);
+    connect(&engine().groups, &GroupEvents::didUpdateGroupList, this, &ApplyViewController::showRequests);
     showRequests();
 }
 
 void ApplyViewController::showRequests()
 {
     dataSource = requests().dataSource();
+    for (ApplyEntity &request : dataSource)
+        if (request.isForGroup())
+            request.groupname = trueNameOf(request.groupId);
     list->reload();
 }
 

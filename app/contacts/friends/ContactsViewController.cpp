@@ -157,6 +157,7 @@ void ContactsViewController::observe()
     connect(&FriendRequests::shared(), &FriendRequests::madeFriend, this, &Self::reloadDataSource);
     connect(&Notifications::instance(), &Notifications::loginStateChange, this, [this] {
         buddyList.clear(); // they may be another student's
+        emptyNote.clear();
         sortDataArray();
         reloadDataSource();
     });
@@ -176,8 +177,11 @@ void ContactsViewController::reloadDataSource()
 
 void ContactsViewController::showFriends(const Reply &reply)
 {
-    if (!reply.isAccepted())
+    emptyNote = text(reply.isAccepted() ? "friend.none" : "friend.notLoaded");
+    if (!reply.isAccepted()) {
+        sortDataArray();
         return api().showProgressHUDWith(reply);
+    }
     if (const QVariant own = reply.results("own"); !own.isNull())
         VUDFileHelper::userDefaults().set(keys::own, own);
     if (const QList<MyBuddy> listed = MyBuddy::listFrom(reply.response["results"]["detail"]); !listed.isEmpty())
@@ -192,7 +196,7 @@ void ContactsViewController::sortDataArray()
     contactsSource.removeIf(
         [&](const MyBuddy &buddy) { return blocked.contains(buddy.user_code) || buddy.nickname == assistant; });
     dataSource = {contactsSource, [this](const MyBuddy &buddy) { return dataSource.initialOf(buddy.totalname()); }};
-    list->setNote(contactsSource.isEmpty() ? text("friend.none") : QString());
+    list->setNote(contactsSource.isEmpty() ? emptyNote : QString());
     searchController->search();
 }
 

@@ -43,6 +43,8 @@ private:
     IndexedSections<MyBuddy> dataSource;
     /// Only the answer to the latest load counts.
     int loads = 0;
+    /// Why nobody is listed, if so. Only the service's answer tells.
+    QString emptyNote;
 
     SearchedList *list = nullptr;
     CPSearchDisplayController<MyBuddy> *searchController = nullptr;

@@ -20,10 +20,16 @@ constexpr int buttonHeight = 42, buttonGap = 14;
 
 CPGroupManager &groups() { return engine().groups; }
 
+/// Without a login there are no groups, whatever the student belongs to.
+bool isLost(const CPGroupPtr &group)
+{
+    return engine().chatManager.isLoggedIn() && !groups().groupList().contains(group);
+}
+
 }
 
 ChatGroupDetailViewController::ChatGroupDetailViewController(const QString &groupId)
-    : groupId(groupId), chatGroup(CPGroup::groupWithId(groupId))
+    : groupId(groupId), chatGroup(CPGroup::groupWithId(groupId)), wasMember(groups().groupList().contains(chatGroup))
 {
 }
 
@@ -34,11 +40,6 @@ void ChatGroupDetailViewController::viewDidLoad()
     grid = new HeadGrid(list);
     list->setHeader(grid);
     onLongPress(grid, [this](QPoint at) { deleteContactBegin(grid->personAt(at)); });
-    // The screen that changes the subject has closed when the answer comes.
-    connect(&groups(), &GroupEvents::groupDidUpdateInfo, this, [](const CPGroupResult &group) {
-        if (group.error)
-            showHint(group.error->description);
-    });
     showHud(text("loadData"));
     fetchGroupInfo();
 }
@@ -47,12 +48,16 @@ void ChatGroupDetailViewController::viewWillAppear() { reloadDataSource(); }
 
 void ChatGroupDetailViewController::fetchGroupInfo()
 {
-    groups().asyncFetchGroupInfo(groupId, this, [this](const CPGroupResult &group) {
+    const QString known = chatGroup ? chatGroup->groupSubject() : QString();
+    groups().asyncFetchGroupInfo(groupId, this, [this, known](const CPGroupResult &group) {
         hideHud();
         if (group.error || !group.value)
             return showHint(text("group.fetchInfoFail"));
         isFetched = true;
         reloadDataSource();
+        // Members are not told of a new name. The chat below learns of it in this way.
+        if (group.value->groupSubject() != known)
+            emit groups().groupDidUpdateInfo(group);
     });
 }
 
@@ -166,15 +171,16 @@ void ChatGroupDetailViewController::clearAction()
 void ChatGroupDetailViewController::endMembership(bool isOwner)
 {
     showHud(text(isOwner ? "group.destroy" : "group.leave"));
-    const auto ended = [isOwner, screen = QPointer(this)](const CPGroupResult &group) {
+    const auto ended = [isOwner, screen = QPointer(this), group = chatGroup, wasMember = wasMember](const CPGroupResult &result) {
         if (screen)
             screen->hideHud();
-        if (group.error)
+        // Who was removed meanwhile is refused, but has left all the same.
+        if (result.error && !(wasMember && isLost(group)))
             showHint(text(isOwner ? "group.destroyFail" : "group.leaveFail"));
         else if (screen && !screen->isRemoved())
             emit Notifications::instance().ExitGroup();
         else // by now any chat may be open, and only this tells which one has to close
-            emit groups().didLeaveGroup(group, isOwner ? CPGroupLeaveReason::Destroyed : CPGroupLeaveReason::UserLeave);
+            emit groups().didLeaveGroup({group}, isOwner ? CPGroupLeaveReason::Destroyed : CPGroupLeaveReason::UserLeave);
     };
     if (isOwner)
         groups().asyncDestroyGroup(groupId, &groups(), ended);

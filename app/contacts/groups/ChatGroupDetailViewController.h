@@ -33,6 +33,8 @@ private:
 
     const QString groupId;
     const CPGroupPtr chatGroup;
+    /// When the screen was opened.
+    const bool wasMember;
     /// Until then the student's role is not known, and the rows and buttons that depend on it are not there.
     bool isFetched = false;
     MenuList *list = nullptr;

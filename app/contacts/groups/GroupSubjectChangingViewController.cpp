@@ -5,6 +5,21 @@
 #include "platform/base/Texts.h"
 #include "platform/ui/TextField.h"
 
+namespace {
+
+/// A failure is told wherever the student is by then.
+void changeSubject(const QString &subject, const QString &groupId)
+{
+    CPGroupManager *groups = &engine().groups;
+    groups->asyncChangeGroupSubject(subject, groupId, groups, [groups](const CPGroupResult &changed) {
+        if (changed.error)
+            ViewController::showHint(changed.error->description);
+        emit groups->groupDidUpdateInfo(changed);
+    });
+}
+
+}
+
 GroupSubjectChangingViewController::GroupSubjectChangingViewController(CPGroupPtr group)
     : FormViewController(text("title.groupSubjectChanging")), group(std::move(group))
 {
@@ -19,7 +34,7 @@ void GroupSubjectChangingViewController::viewDidLoad()
         return addNote(text("group.setting.onlyOwner"));
     }
     const auto save = [=, this] {
-        engine().groups.asyncChangeGroupSubject(subjectField->text(), group->groupId);
+        changeSubject(subjectField->text(), group->groupId);
         goBack(*this);
     };
     setRightItem({.text = text("save"), .tapped = save, .isMain = true});

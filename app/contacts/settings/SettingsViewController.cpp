@@ -38,10 +38,20 @@ void SettingsViewController::showRows()
                        option("setting.deleteConWhenLeave", options.isAutoDeleteConversationWhenLeaveGroup(),
                               &ChatOptions::setIsAutoDeleteConversationWhenLeaveGroup),
                        way("setting.iospushname", [] { return new EditNicknameViewController; })}}});
-    const QString username = ownUsername();
-    list->setButton(username.isEmpty() ? text("setting.loggedOut") : text("setting.loginUser").arg(username),
-                    {.fill = theme::danger}, [this] { logoutAction(); })
-        ->setEnabled(!username.isEmpty());
+    if (const QString username = ownUsername(); !username.isEmpty())
+        list->setButton(text("setting.loginUser").arg(username), {.fill = theme::danger}, [this] { logoutAction(); });
+    else
+        list->setButton(text("setting.loginAgain"), filledButton, [this] { loginAction(); });
+}
+
+/// The student is still signed in at the service, so no login screen would offer it.
+void SettingsViewController::loginAction()
+{
+    showHud(text("wait"));
+    session::enterMessaging({this, [this](const CPOutcome &) { // it tells of a failure itself
+                                 hideHud();
+                                 showRows();
+                             }});
 }
 
 void SettingsViewController::logoutAction()

@@ -14,6 +14,7 @@ public:
 
 private:
     void showRows();
+    void loginAction();
     void logoutAction();
 
     MenuList *list = nullptr;

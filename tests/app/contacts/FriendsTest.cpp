@@ -1,3 +1,5 @@
+#include "app/session/Notifications.h"
+#include "platform/base/Texts.h"
 #include "platform/ui/Badge.h"
 #include "tests/app/contacts/ContactsTest.h"
 
@@ -62,6 +64,17 @@ TEST_F(FriendsTest, AreFiledAndFoundUnderOneNameAndShownUnderAnother)
     write("曾");
     go({"曾米"});
     EXPECT_EQ(stack->screens().size(), 2);
+}
+
+TEST_F(FriendsTest, AListThatHasNotComeIsNotCalledEmpty)
+{
+    const QString none = text("friend.none");
+    service.failOnce(myfriends, service::Failure::error(7, "不行"));
+    emit Notifications::instance().loginStateChange(false);
+    EXPECT_FALSE(findText(none));
+    EXPECT_TRUE(sees(text("friend.notLoaded")));
+    listFriends({});
+    EXPECT_TRUE(findText(none));
 }
 
 TEST_F(FriendsTest, ANoteNameIsCheckedAndMovesTheFriendOnlyWhenTheServiceTakesIt)

@@ -1,4 +1,5 @@
 #include "app/common/views/ContactView.h"
+#include "app/contacts/groups/GroupSubjectChangingViewController.h"
 #include "app/contacts/groups/HeadGrid.h"
 #include "app/contacts/groups/PublicGroupListViewController.h"
 #include "app/session/JoinedChatrooms.h"
@@ -150,6 +151,39 @@ TEST_F(GroupsTest, AMemberOnlyBlocksItsMessagesAndLeaves)
     EXPECT_EQ(engine.groups.fetchMyGroupsList().value.size(), 1);
 }
 
+TEST_F(GroupsTest, LeavingFailsOnlyForWhoIsStillAMember)
+{
+    open(destinations::groupDetail("3002"));
+    ASSERT_FALSE(engine.groups.leaveGroup("3002").error);
+    go({"退出群组"});
+    EXPECT_NE(hints::current(), text("group.leaveFail"));
+    EXPECT_EQ(exits.size(), 1);
+
+    open(destinations::groupDetail("3001"));
+    cutLink();
+    go({"退出群组"});
+    EXPECT_EQ(hints::current(), text("group.leaveFail"));
+    EXPECT_EQ(exits.size(), 1);
+}
+
+TEST_F(GroupsTest, TheChatTakesANewNameThatTheDetailFinds)
+{
+    CPGroup::groupWithId("3001")->info.change([](CPGroupInfo &info) { info.groupSubject = "旧名"; });
+    go({"群组", "旧名"});
+    const ViewController *chatScreen = stack->top();
+    open(destinations::groupDetail("3001"));
+    EXPECT_EQ(chatScreen->navigationItem().title, "初三(2)班");
+}
+
+TEST_F(GroupsTest, AnApplicantCannotPassOneGroupOffAsAnother)
+{
+    const QString id = found()->groupId;
+    stack->pop();
+    emit engine.groups.didReceiveApplyToJoinGroup(id, "课外阅读", "stu10003", {}, {});
+    go({"好友申请"});
+    EXPECT_TRUE(findText("申请加入「球队」"));
+}
+
 TEST_F(GroupsTest, WithoutTheLinkEverythingSaysThatItFailed)
 {
     const QString unreachable = CPError(errors::ServerNotReachable).description;
@@ -173,8 +207,11 @@ TEST_F(GroupsTest, WithoutTheLinkEverythingSaysThatItFailed)
     EXPECT_TRUE(findText("3 / 200") && exits.isEmpty());
     go({"群黑名单"});
     wasTold(text("group.ban.fetchFail").arg(unreachable));
-
     stack->popToRoot();
+    open(new GroupSubjectChangingViewController(group)); // with no detail left below it
+    go({"保存"});
+    wasTold(unreachable);
+
     go({"群组", "创建群组"});
     write("新");
     go({"添加成员", "确定"});
@@ -313,4 +350,7 @@ TEST_F(GroupsTest, SettingsReachTheEngineAndOnlyChangesTheServer)
     go({"退出消息账号（stu10001）"});
     EXPECT_FALSE(chat.isLoggedIn());
     EXPECT_THAT(requests.dataSource(), IsEmpty());
+    go({"重新登录消息账号", "黑名单"});
+    EXPECT_TRUE(chat.isLoggedIn());
+    EXPECT_EQ(requests.untreatedCount(), 2);
 }
