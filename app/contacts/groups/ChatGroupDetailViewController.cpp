@@ -171,7 +171,8 @@ void ChatGroupDetailViewController::clearAction()
 void ChatGroupDetailViewController::endMembership(bool isOwner)
 {
     showHud(text(isOwner ? "group.destroy" : "group.leave"));
-    const auto ended = [isOwner, screen = QPointer(this), group = chatGroup, wasMember = wasMember](const CPGroupResult &result) {
+    const auto ended = [isOwner, screen = QPointer(this), group = chatGroup,
+                        wasMember = wasMember](const CPGroupResult &result) {
         if (screen)
             screen->hideHud();
         // Who was removed meanwhile is refused, but has left all the same.
@@ -180,7 +181,8 @@ void ChatGroupDetailViewController::endMembership(bool isOwner)
         else if (screen && !screen->isRemoved())
             emit Notifications::instance().ExitGroup();
         else // by now any chat may be open, and only this tells which one has to close
-            emit groups().didLeaveGroup({group}, isOwner ? CPGroupLeaveReason::Destroyed : CPGroupLeaveReason::UserLeave);
+            emit groups().didLeaveGroup({group},
+                                        isOwner ? CPGroupLeaveReason::Destroyed : CPGroupLeaveReason::UserLeave);
     };
     if (isOwner)
         groups().asyncDestroyGroup(groupId, &groups(), ended);

@@ -66,6 +66,21 @@ TEST_F(FriendsTest, AreFiledAndFoundUnderOneNameAndShownUnderAnother)
     EXPECT_EQ(stack->screens().size(), 2);
 }
 
+TEST_F(FriendsTest, AChatIsHandedTheNameOfTheRowAndBothPictures)
+{
+    QJsonObject pictured = suqing;
+    pictured["picture"] = "hers";
+    answer(myfriends, QJsonObject{{"detail", QJsonArray{pictured}}, {"own", QJsonObject{{"head_pic", "mine"}}}});
+    list()->pulled();
+    go({"晴晴"});
+    const QJsonObject handed{{"totalname", "晴晴"}, {"pic", "hers"}, {"user_code", "stu10005"}, {"mypic", "mine"}};
+    const auto isKept = [&] {
+        const CPConversationPtr conversation = chat.conversations.conversationForChatter("stu10005");
+        return conversation && conversation->ext() == handed;
+    };
+    EXPECT_TRUE(waitFor(isKept, patience));
+}
+
 TEST_F(FriendsTest, AListThatHasNotComeIsNotCalledEmpty)
 {
     const QString none = text("friend.none");
@@ -118,10 +133,17 @@ TEST_F(FriendsTest, ADeletionTakesFriendContactAndMessagesOnlyWhenTheServiceAgre
     EXPECT_TRUE(waitFor([this] { return !isContact("stu10005") && !hasConversation("stu10005"); }, patience));
 }
 
-TEST_F(FriendsTest, WithoutTheLinkNobodyIsDeletedOrBlocked)
+TEST_F(FriendsTest, WithoutTheLinkNobodyIsUnblockedDeletedOrBlocked)
 {
     listFriends({suqing});
+    ASSERT_FALSE(engine.contacts.blockBuddy("stu10007", CPRelationship::Both));
+    open(destinations::blockList());
     cutLink();
+    swipe("stu10007", "移出黑名单");
+    EXPECT_EQ(hints::current(), CPError(errors::ServerNotReachable).description);
+    EXPECT_TRUE(findText("stu10007"));
+    stack->pop();
+
     swipe("晴晴", "删除");
     EXPECT_TRUE(hints::current().startsWith("删除失败"));
     EXPECT_THAT(service.requests(delfriends), IsEmpty());

@@ -130,6 +130,9 @@ TEST_F(GroupsTest, TheOwnerRenamesSilencesClearsAndDissolves)
 
 TEST_F(GroupsTest, AMemberOnlyBlocksItsMessagesAndLeaves)
 {
+    open(destinations::groupDetail("3001")); // where members may invite
+    EXPECT_TRUE(button("group_participant_add"));
+    stack->pop();
     open(destinations::groupDetail("3002"));
     EXPECT_FALSE(button("group_participant_add") || findText("群黑名单") || findText("解散群组"));
     go({"群名称"});
@@ -164,6 +167,18 @@ TEST_F(GroupsTest, LeavingFailsOnlyForWhoIsStillAMember)
     go({"退出群组"});
     EXPECT_EQ(hints::current(), text("group.leaveFail"));
     EXPECT_EQ(exits.size(), 1);
+}
+
+TEST_F(GroupsTest, ASettingOfWhichOnlyHalfIsSavedHasFailed)
+{
+    open(destinations::groupDetail("3002"));
+    go({"群消息设置"});
+    flip("接收消息并提醒");
+    flip("屏蔽群消息");
+    cutLink(); // the pushes do not go by it
+    go({"保存"});
+    EXPECT_EQ(hints::current(), text("group.setting.fail"));
+    EXPECT_FALSE(engine.groups.isPushNotificationEnabled("3002"));
 }
 
 TEST_F(GroupsTest, TheChatTakesANewNameThatTheDetailFinds)
@@ -257,6 +272,17 @@ TEST_F(GroupsTest, AnApplicationWaitsInTheOwnersRequestsUntilItIsAnswered)
     become("10001");
     go({"好友申请"});
     ASSERT_TRUE(sees("申请加入「球队」：带我一个"));
+    tap(findText("拒绝", findText("申请加入「球队」：带我一个")->parentWidget()));
+    rest();
+    QSignalSpy refusals(&engine.groups, &GroupEvents::didReceiveRejectApplyToJoinGroupFrom);
+    become("10002");
+    ASSERT_TRUE(waitFor([&] { return refusals.size() == 1; }, patience));
+    go({"确定"});
+    ASSERT_FALSE(engine.groups.applyJoinPublicGroup(id, "球队", "带我一个").error);
+
+    become("10001");
+    ASSERT_TRUE(waitFor([this] { return requests.untreatedCount() == 3; }, patience));
+    go({"好友申请"});
     tap(findText("同意", findText("申请加入「球队」：带我一个")->parentWidget()));
     rest();
     EXPECT_EQ(requests.untreatedCount(), 2);
@@ -342,6 +368,11 @@ TEST_F(GroupsTest, SettingsReachTheEngineAndOnlyChangesTheServer)
         EXPECT_EQ(options().noDisturbStatus, status);
     }
     EXPECT_EQ(std::pair(options().startHour(), options().endHour()), (std::pair<quint64, quint64>(22, 7)));
+
+    go({"消息推送"});
+    flip("通知显示消息详情");
+    go({"保存"});
+    EXPECT_EQ(options().displayStyle, CPPushNotificationOptions::DisplayStyle::MessageSummary);
 
     go({"推送昵称", "保存", "确定"});
     write("雨");

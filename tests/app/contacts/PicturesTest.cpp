@@ -22,8 +22,7 @@ TEST_P(ContactsPictures, OfEveryScreen)
             .value;
     ASSERT_FALSE(engine.groups.blockOccupants({"stu10007"}, group->groupId).error);
     ASSERT_FALSE(engine.contacts.blockBuddy("tea20003", CPRelationship::Both));
-    requests.addNewApply(
-        {.name = "stu10003", .User_code = "stu10003", .msg = "带我一个", .groupId = group->groupId});
+    requests.addNewApply({.name = "stu10003", .User_code = "stu10003", .msg = "带我一个", .groupId = group->groupId});
     JoinedChatrooms::remember("4001", "晚自习室");
     rest();
     look("friends");
