@@ -1,6 +1,7 @@
 #include "app/live/StreamScreen.h"
 
 #include "app/session/Application.h"
+#include "app/session/Undisturbed.h"
 #include "platform/base/Background.h"
 #include "platform/base/Folders.h"
 #include "platform/base/Texts.h"
@@ -43,6 +44,7 @@ void StreamScreen::viewDidLoad()
 {
     Application::instance().setAllowRotation(true);
     awake = new StayAwake(this);
+    undisturbed::whileShown(this);
     video = new VideoView(this);
     place(video, [this] { return rect(); });
     addCornerButton(0, "Icon_live_close", text("live.close"), [this] { backBtnMethod(); });

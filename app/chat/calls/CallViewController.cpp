@@ -133,6 +133,9 @@ void CallViewController::viewDidLoad()
             [] { Chirpa::sharedInstance().chatManager.isLockedScreen = true; });
 }
 
+/// The cursor would pass from a field below to the first button, and the next space that is typed would press it.
+void CallViewController::viewWillAppear() { setFocus(); }
+
 /// Also when the screen is taken away from under its call, as at a logout.
 void CallViewController::viewRemoved()
 {
@@ -230,14 +233,14 @@ void CallViewController::rejectAction()
 {
     showHint(text("call.rejected"));
     if (manager.asyncEndCall(session.sessionId, CPCallReason::Reject))
-        dismiss();
+        closeScreen();
 }
 
 void CallViewController::hangupAction()
 {
     showHint(text("call.dealloc"));
     if (manager.asyncEndCall(session.sessionId, CPCallReason::Hangup))
-        dismiss();
+        closeScreen();
 }
 
 void CallViewController::viewTapAction()
@@ -320,7 +323,7 @@ void CallViewController::didEnd(CPCallReason reason)
     const auto [record, told] = acceptedAt ? std::pair("call.over", ending) : wordsFor(reason);
     showHint(text(told));
     finish("call.suspended", record);
-    dismiss();
+    closeScreen();
 }
 
 /// The call ends at once, so that the other party does not wait for the student to read.
@@ -329,7 +332,7 @@ void CallViewController::didFail(const CPError &error)
     hints::hide();
     finish("call.connectFailed", "call.failed");
     manager.asyncEndCall(session.sessionId, CPCallReason::None);
-    const auto close = [this](int, const QStringList &) { dismiss(); };
+    const auto close = [this](int, const QStringList &) { closeScreen(); };
     Alert{.title = text("error"), .message = error.description, .chosen = close}.show(this);
 }
 
@@ -341,8 +344,12 @@ void CallViewController::finish(const char *status, const char *record)
     releaseDevices();
     if (keepsakes)
         keepsakes->stopRecording();
-    const auto message =
-        std::make_shared<CPMessage>(session.sessionChatter, CPMessageBodies{CPTextMessageBody(text(record))});
+    insertMessageWithStr(session.sessionChatter, record);
+}
+
+void CallViewController::insertMessageWithStr(const QString &chatter, const char *key)
+{
+    const auto message = std::make_shared<CPMessage>(chatter, CPMessageBodies{CPTextMessageBody(text(key))});
     message->isRead = true;
     message->deliveryState = CPMessageDeliveryState::Delivered;
     emit Notifications::instance().insertCallMessage(message);
@@ -357,4 +364,12 @@ void CallViewController::releaseDevices()
         actionView->setEnabled(false);
     if (videoView)
         videoView->hide();
+}
+
+/// A sheet that was open when the call came may have presented a screen over this one, which leaves first.
+void CallViewController::closeScreen()
+{
+    if (!isOnScreen())
+        dismiss(false);
+    dismiss();
 }

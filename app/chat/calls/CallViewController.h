@@ -23,8 +23,11 @@ public:
     [[nodiscard]] static bool canVideo();
     /// "01:05", and with the hours from the first on.
     static QString callTime(Clock::Duration passed);
+    /// Leaves the text of that key in the chat, for the student alone.
+    static void insertMessageWithStr(const QString &chatter, const char *key);
 
     void viewDidLoad() override;
+    void viewWillAppear() override;
     void viewRemoved() override;
 
 private:
@@ -51,6 +54,7 @@ private:
     void didFail(const CPError &error);
     void finish(const char *status, const char *record);
     void releaseDevices();
+    void closeScreen();
 
     CPCallManager &manager;
     const CPCallSession session;

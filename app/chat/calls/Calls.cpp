@@ -4,6 +4,7 @@
 #include "app/common/VUDFileHelper.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Application.h"
+#include "app/session/Undisturbed.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
 #include "platform/device/MediaDevices.h"
@@ -29,10 +30,26 @@ bool canAnswer(CPCallType type)
         && (type != CPCallType::Video || (Application::instance().isActive() && CallViewController::canVideo()));
 }
 
+struct Caller {
+    QString name, headerPic = {};
+};
+
+Caller callerOf(const QVariantList &friends, const QString &chatter)
+{
+    for (const QVariant &value : friends) {
+        if (const QVariantMap buddy = value.toMap(); buddy["user_code"] == chatter) {
+            const QString fullName = buddy["full_name"].toString();
+            return {fullName.isEmpty() ? chatter : fullName, buddy["picture"].toString()};
+        }
+    }
+    return {chatter};
+}
+
 }
 
 Calls::Calls(QObject *parent) : QObject(parent), manager(Chirpa::sharedInstance().callManager)
 {
+    VUDFileHelper::userDefaults().set(keys::isShowPicker, false); // a run that was killed may have left it set
     const Notifications &notifications = Notifications::instance();
     connect(&notifications, &Notifications::loadFriendListData, this, &Calls::loadFriends);
     connect(&notifications, &Notifications::callOutWithChatter, this, &Calls::callOutWithChatter);
@@ -64,23 +81,21 @@ void Calls::callSessionStatusChanged(const CPCallSession &session)
 {
     if (session.status != CPCallStatus::Connected || session.sessionId == shownCall)
         return;
+    const Caller caller = callerOf(myListArr, session.sessionChatter);
     // The screen of a call that has failed stays until the student has read why.
-    if (const bool isBusy = !shownCall.isEmpty(); isBusy || !canAnswer(session.type)) {
-        manager.asyncEndCall(session.sessionId, isBusy ? CPCallReason::Busy : CPCallReason::Hangup);
-        return;
-    }
-    QString name = session.sessionChatter;
-    QString headerPic;
-    for (const QVariant &value : myListArr) {
-        const QVariantMap buddy = value.toMap();
-        if (buddy["user_code"] != session.sessionChatter)
-            continue;
-        if (const QString fullName = buddy["full_name"].toString(); !fullName.isEmpty())
-            name = fullName;
-        headerPic = buddy["picture"].toString();
-        break;
-    }
-    show(session, true, name, headerPic);
+    if (!shownCall.isEmpty() || undisturbed::isAsked())
+        refuseAsBusy(session, caller.name);
+    else if (canAnswer(session.type))
+        show(session, true, caller.name, caller.headerPic);
+    else
+        manager.asyncEndCall(session.sessionId, CPCallReason::Hangup);
+}
+
+void Calls::refuseAsBusy(const CPCallSession &session, const QString &name)
+{
+    manager.asyncEndCall(session.sessionId, CPCallReason::Busy);
+    hints::showText(text("call.missedFrom").arg(name));
+    CallViewController::insertMessageWithStr(session.sessionChatter, "call.missed");
 }
 
 void Calls::show(const CPCallSession &session, bool isIncoming, const QString &name, const QString &headerPic)

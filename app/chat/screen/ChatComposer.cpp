@@ -50,7 +50,6 @@ ChatComposer::ChatComposer(ViewController &screen, DXMessageToolBar &toolBar, Ch
     connect(toolBar.moreView, &More::moreViewLocationAction, this, &ChatComposer::moreViewLocationAction);
     connect(toolBar.moreView, &More::moreViewAudioCallAction, this, [this] { callOut(Notifications::Call::Voice); });
     connect(toolBar.moreView, &More::moreViewVideoCallAction, this, [this] { callOut(Notifications::Call::Video); });
-    setIsShowPicker(false); // a run that was killed may have left it set
 }
 
 ChatComposer::~ChatComposer()

@@ -9,6 +9,7 @@
 #include "app/session/Destinations.h"
 #include "app/session/Notifications.h"
 #include "app/session/Session.h"
+#include "app/session/Undisturbed.h"
 #include "app/tutoring/room/OTORealTimeVC.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Configuration.h"
@@ -46,6 +47,7 @@ void FindTeacherVC::viewDidLoad()
 {
     createUI();
     new StayAwake(this);
+    undisturbed::whileShown(this); // the lesson may begin at any moment
     const Notifications *const notifications = &Notifications::instance();
     connect(notifications, &Notifications::weiXinNotification1, this, &FindTeacherVC::RechargeSuccessMethod);
     connect(notifications, &Notifications::zhiFuBaoNotification, this, &FindTeacherVC::RechargeSuccessMethod);

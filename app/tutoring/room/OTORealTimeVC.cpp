@@ -9,6 +9,7 @@
 #include "app/session/Application.h"
 #include "app/session/Notifications.h"
 #include "app/session/Session.h"
+#include "app/session/Undisturbed.h"
 #include "app/tutoring/room/BillingInfoVC.h"
 #include "app/tutoring/room/RoomChat.h"
 #include "app/tutoring/room/StatusRunTimingView.h"
@@ -123,6 +124,7 @@ void OTORealTimeVC::setup()
     stage = new PictureView("OTO_BK", this);
     place(stage, [this] { return rect(); });
     new StayAwake(stage);
+    undisturbed::whileShown(stage);
     const auto put = [this](QWidget *view, QRect Plan::*frame) {
         place(view, [=, this] { return Plan(size()).*frame; });
     };

@@ -40,7 +40,8 @@ struct CallMedia::Parts {
     /// Made and ended on the queue, and outside the lock.
     Shared<Legs> legs = {};
     std::shared_ptr<CallSound> sound = {};
-    WorkQueue queue{"call media"};
+    /// From the first call on.
+    std::optional<WorkQueue> queue = {};
 
     void change(const std::function<void(Legs &)> &how)
     {
@@ -110,7 +111,9 @@ void CallMedia::start(Plan plan)
     plan.started = parts->errands.bringBack(plan.started);
     plan.failed = parts->errands.bringBack(plan.failed);
     const auto sockets = std::make_shared<std::future<KeptSockets>>(parts->ice.takeSockets());
-    parts->queue.async([parts = parts.get(), plan, sockets] {
+    if (!parts->queue)
+        parts->queue.emplace("call media");
+    parts->queue->async([parts = parts.get(), plan, sockets] {
         KeptSockets kept = sockets->get();
         const CPOutcome outcome = parts->connectVoice(plan, kept);
         if (!outcome && plan.video)
@@ -122,7 +125,8 @@ void CallMedia::start(Plan plan)
 void CallMedia::stop()
 {
     parts->errands.forget();
-    parts->queue.async([parts = parts.get()] { parts->release(); });
+    if (parts->queue)
+        parts->queue->async([parts = parts.get()] { parts->release(); });
 }
 
 void CallMedia::setMuted(bool muted)

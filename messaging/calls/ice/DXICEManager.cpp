@@ -86,17 +86,19 @@ private:
 struct DXICEManager::Parts {
     Errands errands;
     std::optional<Negotiation> negotiation; // belongs to the queue
-    WorkQueue queue{"ice_queue"};
+    std::optional<WorkQueue> startedQueue;  // most students never call
+
+    WorkQueue &queue() { return startedQueue ? *startedQueue : startedQueue.emplace("ice_queue"); }
 
     void begin(CPCallType type, Described done, std::function<void(Negotiation &)> how)
     {
         errands.forget();
-        queue.async([=, this, done = errands.bringBack(done)] { how(negotiation.emplace(type, done)); });
+        queue().async([=, this, done = errands.bringBack(done)] { how(negotiation.emplace(type, done)); });
     }
 
     void await(const std::optional<QByteArray> &callee, Negotiated done)
     {
-        queue.async(
+        queue().async(
             [=, this, done = errands.bringBack(done)] { negotiation ? negotiation->await(callee, done) : done({}); });
     }
 };
@@ -131,7 +133,8 @@ void DXICEManager::calleeNegotiate(Negotiated done) { parts->await({}, std::move
 void DXICEManager::destroyICE()
 {
     parts->errands.forget();
-    parts->queue.async([parts = parts.get()] { parts->negotiation.reset(); });
+    if (parts->startedQueue)
+        parts->queue().async([parts = parts.get()] { parts->negotiation.reset(); });
 }
 
 std::future<KeptSockets> DXICEManager::takeSockets()
@@ -139,7 +142,7 @@ std::future<KeptSockets> DXICEManager::takeSockets()
     const auto promise = std::make_shared<std::promise<KeptSockets>>();
     auto sockets = promise->get_future();
     parts->errands.forget();
-    parts->queue.async([promise, &negotiation = parts->negotiation] {
+    parts->queue().async([promise, &negotiation = parts->negotiation] {
         KeptSockets kept = negotiation ? negotiation->sockets() : KeptSockets();
         negotiation.reset(); // first, so that it takes none of the media's datagrams
         promise->set_value(std::move(kept));

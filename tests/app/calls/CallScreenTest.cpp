@@ -1,10 +1,14 @@
 #include "app/chat/calls/CallViewController.h"
+#include "app/live/ReplayViewController.h"
 #include "app/session/Notifications.h"
 #include "app/shell/CustomViewController.h"
 #include "platform/ui/Hints.h"
+#include "platform/ui/NavigationController.h"
 #include "tests/app/shell/ShellTest.h"
 #include "tests/messaging/calls/Party.h"
 #include "tests/support/SpeakerEar.h"
+
+#include <QLineEdit>
 
 namespace {
 
@@ -23,6 +27,7 @@ protected:
         EXPECT_EQ(service.startCalls(), std::nullopt);
         service.configureClient();
         service.fail("/optimize/optimize/fragList", service::Failure::error(1000, "没有公告"));
+        settings.set(keys::isShowPicker, true); // as a run leaves it that was killed while a picture was chosen
         delegate.didFinishLaunchingWithOptions();
         EXPECT_TRUE(chat.loginWithUsername("stu10001", "im-10001").info);
         ming.logIn();
@@ -167,6 +172,42 @@ TEST_F(CallScreen, TheWindowMayGoInTheMiddleOfARecording)
     ASSERT_TRUE(tapText("录像"));
     Chirpa::sharedInstance().applicationWillTerminate();
     // The window ends with the test, before the screen has heard of the call's end.
+}
+
+TEST_F(CallScreen, AStudentInAClassIsBusyAndToldWhoCalled)
+{
+    auto *replay = new ReplayViewController(QVariantMap{{"replay_url", service.address() + "/nothing"}});
+    delegate.showHome(replay);
+    ASSERT_TRUE(window.isLandscape());
+    ASSERT_EQ(ming.call("stu10001"), 0);
+    EXPECT_TRUE(ming.tells("0/5"));
+    EXPECT_EQ(hints::current(), "未接来电：stu10002");
+    EXPECT_EQ(recordAtClose(), "未接来电");
+    EXPECT_TRUE(replay->isOnScreen() && window.isLandscape());
+
+    replay->navigation()->pop(false);
+    ASSERT_EQ(ming.call("stu10001"), 0);
+    EXPECT_TRUE(shows("邀请你通话"));
+}
+
+TEST_F(CallScreen, WhatTheStudentWasDoingNeitherRefusesACallNorKeepsItsScreen)
+{
+    auto *form = new ViewController;
+    auto *field = new QLineEdit(form);
+    window.present(form, false);
+    window.activateWindow();
+    field->setFocus();
+    ASSERT_TRUE(eventually([&] { return field->hasFocus(); }));
+    ASSERT_EQ(ming.call("stu10001"), 0);
+    ASSERT_TRUE(shows("邀请你通话"));
+    QTest::keyClick(window.windowHandle(), Qt::Key_Space);
+    QCoreApplication::processEvents();
+    ASSERT_TRUE(tapText("接听"));
+    ASSERT_TRUE(ming.tells("6"));
+
+    window.present(new ViewController, false);
+    ming.end();
+    EXPECT_TRUE(eventually([&] { return window.top() == form; }));
 }
 
 TEST(CallTime, IsPadded)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/session/Undisturbed.h"
 #include "app/tutoring/room/BillingInfoVC.h"
 #include "classroom/ui/facade/BKBroadcastManager.h"
 #include "service/classroom/ClassroomServer.h"
@@ -26,6 +27,7 @@ protected:
         ask();
         ASSERT_TRUE(isGreeted());
         ASSERT_TRUE(window.isLandscape());
+        EXPECT_TRUE(undisturbed::isAsked());
     }
 
     void write(const QString &line)
@@ -90,6 +92,7 @@ protected:
     void expectTheRoomLeft()
     {
         EXPECT_TRUE(soon([&] { return !window.isLandscape(); }));
+        EXPECT_FALSE(undisturbed::isAsked());
         const std::string room = lesson(&service::Lesson::roomId).toStdString();
         EXPECT_TRUE(soon([&] { return service.classroomServer().attendees(room).empty(); }));
         EXPECT_TRUE(soon([&] { return lesson(&service::Lesson::teacherProcess) == 0; }));

@@ -1,5 +1,6 @@
 #include "app/common/views/AlertBalanceView.h"
 #include "app/session/Notifications.h"
+#include "app/session/Undisturbed.h"
 #include "app/tutoring/question/InstantResponse.h"
 #include "app/tutoring/room/BillingInfoVC.h"
 #include "app/tutoring/room/StatusRunTimingView.h"
@@ -25,6 +26,7 @@ TEST_F(MatchingTest, AQuestionWaitsAndFindsNobody)
     ask();
     settle();
     look("tutoring-finding");
+    EXPECT_TRUE(undisturbed::isAsked());
     const service::Request question = last(submission);
     EXPECT_EQ(question["subject_id"] + ' ' + question["grade_id"] + ' ' + question["type"], "190 1 1");
     EXPECT_THAT(question["url"].toStdString(), testing::EndsWith(".jpg"));

@@ -237,6 +237,22 @@ TEST_F(Calling, ACallGoesOnWhenTheServiceHasNoConferenceForIt)
     EXPECT_TRUE(ming.tells("1"));
 }
 
+TEST_F(Calling, WhoeverDoesNotCallHasNoThreadForCalls)
+{
+    const auto threads = [] {
+        QStringList names;
+        for (const QFileInfo &task : QDir("/proc/self/task").entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot))
+            if (QFile name(task.filePath() + "/comm"); name.open(QFile::ReadOnly))
+                names << name.readAll();
+        return names.filter(QRegularExpression("ice_queue|call media")).size();
+    };
+    rain.calls.asyncEndCall("unknown", CPCallReason::Hangup);
+    ASSERT_TRUE(rain.tells("0/3"));
+    EXPECT_EQ(threads(), 0);
+    ASSERT_NO_FATAL_FAILURE(talk());
+    EXPECT_EQ(threads(), 4);
+}
+
 TEST_F(Calling, FiftyCallsLeaveNothingBehind)
 {
     const auto countOf = [](const char *folder) {

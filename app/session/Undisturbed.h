@@ -1,0 +1,13 @@
+#pragma once
+
+class QWidget;
+
+/// Where no call may ring: a lesson is paid by the minute, and like a live class it has the window on its side and the
+/// devices open, so that each would hear the other.
+namespace undisturbed {
+
+/// For as long as the view is shown.
+void whileShown(QWidget *view);
+[[nodiscard]] bool isAsked();
+
+}
