@@ -125,7 +125,7 @@ void CallViewController::viewDidLoad()
         addWideButton("call.reject", designWidth / 4, 100, &CallViewController::rejectAction);
         addWideButton("call.answer", designWidth * 3 / 4, 100, &CallViewController::answerAction);
         ringing = CallDevices::ring();
-        QApplication::alert(window());
+        comeToFront();
     } else {
         addWideButton("call.hangup", designWidth / 2, 200, &CallViewController::hangupAction);
     }
@@ -133,8 +133,15 @@ void CallViewController::viewDidLoad()
             [] { Chirpa::sharedInstance().chatManager.isLockedScreen = true; });
 }
 
-/// The cursor would pass from a field below to the first button, and the next space that is typed would press it.
-void CallViewController::viewWillAppear() { setFocus(); }
+/// A call comes in the middle of anything. The overlays that are open wait behind the screens until it is over; and the
+/// cursor does not pass from a field to the first button, which the next space would press.
+void CallViewController::comeToFront()
+{
+    parentWidget()->raise();
+    interrupted = window()->focusWidget();
+    setFocus();
+    QApplication::alert(window());
+}
 
 /// Also when the screen is taken away from under its call, as at a logout.
 void CallViewController::viewRemoved()
@@ -142,6 +149,9 @@ void CallViewController::viewRemoved()
     if (!std::exchange(isOver, true))
         manager.asyncEndCall(session.sessionId, CPCallReason::Hangup);
     releaseDevices();
+    parentWidget()->lower();
+    if (interrupted && interrupted->isVisible())
+        interrupted->setFocus();
     emit Notifications::instance().callControllerClose();
 }
 
@@ -366,7 +376,7 @@ void CallViewController::releaseDevices()
         videoView->hide();
 }
 
-/// A sheet that was open when the call came may have presented a screen over this one, which leaves first.
+/// Whatever has been presented over this screen meanwhile leaves first.
 void CallViewController::closeScreen()
 {
     if (!isOnScreen())

@@ -27,11 +27,11 @@ public:
     static void insertMessageWithStr(const QString &chatter, const char *key);
 
     void viewDidLoad() override;
-    void viewWillAppear() override;
     void viewRemoved() override;
 
 private:
     bool hasVideo() const { return session.type == CPCallType::Video; }
+    void comeToFront();
     void initializeCamera();
     void setupTopView();
     void addWideButton(const char *title, double centre, double width, void (CallViewController::*action)());
@@ -65,6 +65,8 @@ private:
     Label *statusLabel = nullptr, *timeLabel = nullptr, *conditionLabel = nullptr, *figuresLabel = nullptr;
     OpenGLView20 *videoView = nullptr;
     QPointer<CallCamera> camera;
+    /// What had the cursor when the call came.
+    QPointer<QWidget> interrupted;
 
     std::shared_ptr<CallDevices> devices = std::make_shared<CallDevices>();
     CallSound::Device ringing;

@@ -84,16 +84,17 @@ void Calls::callSessionStatusChanged(const CPCallSession &session)
     const Caller caller = callerOf(myListArr, session.sessionChatter);
     // The screen of a call that has failed stays until the student has read why.
     if (!shownCall.isEmpty() || undisturbed::isAsked())
-        refuseAsBusy(session, caller.name);
+        refuse(session, caller.name, CPCallReason::Busy);
     else if (canAnswer(session.type))
         show(session, true, caller.name, caller.headerPic);
     else
-        manager.asyncEndCall(session.sessionId, CPCallReason::Hangup);
+        refuse(session, caller.name, CPCallReason::Hangup);
 }
 
-void Calls::refuseAsBusy(const CPCallSession &session, const QString &name)
+/// Without ringing; the student can call back.
+void Calls::refuse(const CPCallSession &session, const QString &name, CPCallReason reason)
 {
-    manager.asyncEndCall(session.sessionId, CPCallReason::Busy);
+    manager.asyncEndCall(session.sessionId, reason);
     hints::showText(text("call.missedFrom").arg(name));
     CallViewController::insertMessageWithStr(session.sessionChatter, "call.missed");
 }

@@ -18,7 +18,7 @@ private:
     void callOutWithChatter(const QString &chatter, Notifications::Call type, const QString &name,
                             const QString &headerPic);
     void callSessionStatusChanged(const CPCallSession &session);
-    void refuseAsBusy(const CPCallSession &session, const QString &name);
+    void refuse(const CPCallSession &session, const QString &name, CPCallReason reason);
     void show(const CPCallSession &session, bool isIncoming, const QString &name, const QString &headerPic);
 
     CPCallManager &manager;

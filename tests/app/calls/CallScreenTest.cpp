@@ -210,6 +210,22 @@ TEST_F(CallScreen, WhatTheStudentWasDoingNeitherRefusesACallNorKeepsItsScreen)
     EXPECT_TRUE(eventually([&] { return window.top() == form; }));
 }
 
+TEST_F(CallScreen, AnOverlayWaitsBehindTheCall)
+{
+    auto *overlay = new QLineEdit;
+    window.addOverlay(overlay, &window);
+    window.activateWindow();
+    overlay->setFocus();
+    ASSERT_TRUE(eventually([&] { return overlay->hasFocus(); }));
+    ASSERT_EQ(ming.call("stu10001"), 0);
+    ASSERT_TRUE(shows("邀请你通话"));
+    EXPECT_NE(window.childAt(5, 5), overlay);
+    ASSERT_TRUE(tapText("拒绝"));
+    EXPECT_EQ(recordAtClose(), "通话已拒绝");
+    EXPECT_EQ(window.childAt(5, 5), overlay);
+    EXPECT_TRUE(overlay->hasFocus());
+}
+
 TEST(CallTime, IsPadded)
 {
     for (const auto &[seconds, shown] : {std::pair(0, "00:00"), {65, "01:05"}, {3599, "59:59"}, {3600, "01:00:00"}})

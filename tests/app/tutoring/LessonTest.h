@@ -92,7 +92,6 @@ protected:
     void expectTheRoomLeft()
     {
         EXPECT_TRUE(soon([&] { return !window.isLandscape(); }));
-        EXPECT_FALSE(undisturbed::isAsked());
         const std::string room = lesson(&service::Lesson::roomId).toStdString();
         EXPECT_TRUE(soon([&] { return service.classroomServer().attendees(room).empty(); }));
         EXPECT_TRUE(soon([&] { return lesson(&service::Lesson::teacherProcess) == 0; }));
@@ -104,6 +103,7 @@ protected:
     {
         ASSERT_TRUE(sees(left + "元"));
         EXPECT_TRUE(findText(price + "元"));
+        EXPECT_FALSE(undisturbed::isAsked());
         expectTheRoomLeft();
         settle();
         EXPECT_EQ(stack().findChildren<BillingInfoVC *>().size(), 1);
