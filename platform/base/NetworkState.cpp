@@ -5,7 +5,12 @@
 
 #include <QFileInfo>
 #include <QHostAddress>
+#include <QSocketNotifier>
 #include <QTimer>
+
+#include <linux/rtnetlink.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 using namespace std::chrono_literals;
 
@@ -18,6 +23,18 @@ bool isServiceLocal()
     return host == "localhost" || QHostAddress(host).isLoopback();
 }
 
+/// Readable whenever a link, an address or a route has changed; -1 where the system allows no such socket.
+int routingNews()
+{
+    const int news = socket(AF_NETLINK, SOCK_RAW | SOCK_NONBLOCK | SOCK_CLOEXEC, NETLINK_ROUTE);
+    const sockaddr_nl wanted{AF_NETLINK, 0, 0,
+                             RTMGRP_LINK | RTMGRP_IPV4_IFADDR | RTMGRP_IPV4_ROUTE | RTMGRP_IPV6_ROUTE};
+    if (news < 0 || bind(news, reinterpret_cast<const sockaddr *>(&wanted), sizeof wanted) == 0)
+        return news;
+    close(news);
+    return -1;
+}
+
 }
 
 NetworkState &NetworkState::instance()
@@ -28,11 +45,21 @@ NetworkState &NetworkState::instance()
 
 NetworkState::NetworkState()
 {
+    const int news = routingNews();
     look();
-    // The routing table tells no one of its changes without a privileged or desktop service, so it is read anew.
     auto *timer = new QTimer(this);
     connect(timer, &QTimer::timeout, this, &NetworkState::look);
-    timer->start(2s);
+    if (news < 0) {
+        timer->start(2s);
+        return;
+    }
+    timer->setSingleShot(true);
+    connect(new QSocketNotifier(news, QSocketNotifier::Read, this), &QSocketNotifier::activated, this, [=] {
+        for (char unread; recv(news, &unread, 1, 0) >= 0;) {
+        }
+        if (!timer->isActive())
+            timer->start(500ms); // one change is many messages, and the table follows some of them
+    });
 }
 
 void NetworkState::setKind(Kind kind)
