@@ -75,7 +75,7 @@ std::optional<QString> LocalService::startChat()
 {
     if (!parts->chat) {
         const quint16 usual = parts->prefersUsualPorts ? configuration::text("CHIRPA_IM_PORT").toUShort() : 0;
-        parts->queue.sync([&] { groups::laySamples(parts->world->store); });
+        parts->queue.sync([&] { Groups::laySamples(parts->world->store); });
         parts->chat = std::make_unique<ChatServer>(parts->world->store.folder + "/prosody", address(), usual);
         parts->queue.sync([&] { parts->world->announce(parts->chat->clientConfiguration()); });
     }

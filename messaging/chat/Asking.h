@@ -15,10 +15,17 @@ inline constexpr std::chrono::seconds patience{40};
 /// For a signal of the semaphore tracker.
 QVariantMap failure(const CPError &error);
 
+struct Terms {
+    /// Who does not waits on after one.
+    bool hearsRefusals = true;
+    std::chrono::seconds timeout = patience;
+    /// Goes out before the IQ, and only with it.
+    XMPPElement prelude = {};
+};
+
 /// Sends the IQ and waits for its "result" or "error". Without one the error is 1004, 1003 when the link broke, and
 /// 1009 when the account was left; also when the key is waited for already, and then nothing is sent.
-/// Who does not hear refusals waits on after one.
 [[nodiscard]] CPResult<XMPPElement> ask(ChatCore &chat, const QString &key, const XMPPElement &iq,
-                                        bool hearsRefusals = true, std::chrono::seconds timeout = patience);
+                                        const Terms &terms = {});
 
 }

@@ -1,7 +1,7 @@
 #include "messaging/contacts/BlockList.h"
 
 #include "messaging/chat/Asking.h"
-#include "messaging/config/CPUsernameConverter.h"
+#include "messaging/xmpp/Addresses.h"
 #include "messaging/xmpp/XMPPManager.h"
 
 #include <QScopeGuard>
@@ -13,7 +13,6 @@ constexpr std::chrono::seconds readTimeout{30};
 
 XMPPElement named(const char *element) { return XMPPElement(element).set("name", special); }
 bool isSpecial(const XMPPElement &element) { return element.attribute("name") == special; }
-QString addressOf(const QString &username) { return XMPPJID(CPUsernameConverter::username2Key(username)).bare(); }
 qint64 orderOf(const XMPPElement &item) { return item.attribute("order").toLongLong(); }
 
 XMPPElement request(const char *type, const XMPPElement &child)
@@ -100,7 +99,7 @@ CPOutcome BlockList::take(const XMPPElement &answer)
 
 CPOutcome BlockList::read()
 {
-    const auto [answer, error] = asking::ask(chat, waitKey, request("get", named("list")), true, readTimeout);
+    const auto [answer, error] = asking::ask(chat, waitKey, request("get", named("list")), {.timeout = readTimeout});
     if (error)
         return error->errorCode == errors::ServerNotReachable.code ? errors::NetworkNotConnected : error;
     return take(answer);
@@ -135,7 +134,7 @@ CPOutcome BlockList::rewrite(const std::function<void(QList<XMPPElement> &)> &ch
             return errors::NetworkNotConnected;
         XMPPElement list = named("list");
         change(list.children = *known);
-        CPOutcome error = asking::ask(chat, waitKey, request("set", list), false).error;
+        CPOutcome error = asking::ask(chat, waitKey, request("set", list), {.hearsRefusals = false}).error;
         if (!error && !(error = read()))
             emit didUpdate(blockedList());
         return error;
@@ -144,7 +143,7 @@ CPOutcome BlockList::rewrite(const std::function<void(QList<XMPPElement> &)> &ch
 
 CPOutcome BlockList::block(const QString &username, CPRelationship relationship)
 {
-    const QString address = addressOf(username);
+    const QString address = addresses::ofUser(username);
     const CPOutcome error = rewrite([&](QList<XMPPElement> &items) {
         auto item = std::ranges::find(items, address, [](const XMPPElement &it) { return it.attribute("value"); });
         if (item == items.end()) {
@@ -167,7 +166,7 @@ CPOutcome BlockList::unblock(const QString &username)
             chat.link.send(request("set", XMPPElement("default")).set("id", XMPPManager::generateUUID()));
             state.change([](State &known) { known.isDefault = false; });
         }
-        items.removeIf([&](const XMPPElement &item) { return item.attribute("value") == addressOf(username); });
+        items.removeIf([&](const XMPPElement &item) { return item.attribute("value") == addresses::ofUser(username); });
     });
     return error || !blockedList().contains(username) ? error : errors::UnblockBuddyFailure;
 }

@@ -4,6 +4,7 @@
 #include "messaging/chat/Asking.h"
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/store/DXDBManager.h"
+#include "messaging/xmpp/Addresses.h"
 
 #include <QMetaMethod>
 
@@ -15,6 +16,14 @@ const QString fetchKey = "fetch_buddyList_action";
 
 CPConfigManager &config() { return CPConfigManager::shareManager(); }
 BuddyTable &table() { return DXDBManager::sharedInstance().buddies; }
+
+/// Without an address, a presence would be for everybody.
+CPOutcome checkName(const QString &username)
+{
+    if (username.isEmpty())
+        return errors::InvalidUsernameNULL;
+    return addresses::ofUser(username).isEmpty() ? errors::InvalidUsername : CPOutcome();
+}
 
 }
 
@@ -61,6 +70,7 @@ void CPBuddyManager::clearMemory()
     const std::lock_guard lock(changing);
     buddies = QList<CPBuddy>();
     isCurrent = false;
+    roster.clear();
     blocked.clear();
 }
 
@@ -101,9 +111,8 @@ CPOutcome CPBuddyManager::send(const QString &username, const std::function<bool
 {
     if (!chat.isLoggedIn())
         return errors::NotLogin;
-    // Without a receiver, a presence would be for everybody.
-    if (XMPPJID(username + "@domain").user().isEmpty())
-        return username.isEmpty() ? errors::InvalidUsernameNULL : errors::InvalidUsername;
+    if (const CPOutcome refusal = checkName(username))
+        return refusal;
     return stanzas() ? CPOutcome() : errors::ServerNotReachable;
 }
 
@@ -139,8 +148,8 @@ CPOutcome CPBuddyManager::blockBuddy(const QString &username, CPRelationship rel
     const QString name = username.toLower();
     if (const CPOutcome refusal = asking::checkLink(chat))
         return refusal;
-    if (name.isEmpty())
-        return errors::InvalidUsernameNULL;
+    if (const CPOutcome refusal = checkName(name))
+        return refusal;
     if (name == config().loginAccount())
         return errors::InsufficientPrivilege;
     return blockedList().contains(name) ? errors::Existed : blocked.block(name, relationship);

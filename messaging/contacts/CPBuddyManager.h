@@ -40,6 +40,15 @@ public:
     CPOutcome unblockBuddy(const QString &username);
     const Async<&Self::unblockBuddy> asyncUnblockBuddy{this, &Self::didUnblockBuddy};
 
+    // Older forms. The service has neither nicknames for contacts nor groups of them to show.
+    CPOutcome addBuddyWithNickname(const QString &username, const QString & /*nickname*/, const QString &message,
+                                   const QStringList &groups = {})
+    {
+        return addBuddy(username, message, groups);
+    }
+    const Async<&Self::fetchBlockedList> &asyncFetchBlockList = asyncFetchBlockedList;
+    XMPPRoster::Groups buddyGroupList() const { return {}; }
+
 signals:
     void didReceiveBuddyRequest(const QString &username, const QString &message);
     void didAcceptedByBuddy(const QString &username);

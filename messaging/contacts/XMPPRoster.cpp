@@ -1,18 +1,11 @@
 #include "messaging/contacts/XMPPRoster.h"
 
-#include "messaging/config/CPUsernameConverter.h"
+#include "messaging/xmpp/Addresses.h"
 
 namespace {
 
 const QString roster = "jabber:iq:roster", acceptanceMarker = "[resp:true]";
 constexpr std::chrono::seconds fetchTimeout{60};
-
-QString addressOf(const QString &username) { return XMPPJID(CPUsernameConverter::username2Key(username)).bare(); }
-
-QString nameOf(const XMPPJID &address)
-{
-    return address.user().isEmpty() ? QString() : CPUsernameConverter::key2Username(address.bare());
-}
 
 XMPPBuddyData entryOf(const XMPPElement &item)
 {
@@ -20,7 +13,7 @@ XMPPBuddyData entryOf(const XMPPElement &item)
     static const QHash<QString, CPBuddyFollowState> states{{"to", To}, {"from", From}, {"both", Both}};
     const CPBuddyFollowState state = states.value(item.attribute("subscription"), None);
     const bool isPending = (state == None || state == From) && item.attribute("ask") == u"subscribe";
-    XMPPBuddyData entry{{nameOf(XMPPJID(item.attribute("jid"))), state, isPending}, item.attribute("name")};
+    XMPPBuddyData entry{{addresses::userOf(XMPPJID(item.attribute("jid"))), state, isPending}, item.attribute("name")};
     for (const XMPPElement &group : item.childrenNamed("group"))
         entry.groups << group.text;
     return entry;
@@ -68,6 +61,7 @@ void XMPPRoster::didAnswerFetch(const XMPPElement &answer)
     for (const XMPPElement &item : query.childrenNamed("item"))
         if (const XMPPBuddyData entry = entryOf(item); !entry.buddy.username.isEmpty())
             entries << entry;
+    regroup(entries);
     emit didPopulate(entries, query.attribute("ver"));
 }
 
@@ -79,15 +73,47 @@ bool XMPPRoster::takesPush(const XMPPElement &iq)
     // Behind the answer to a fetch that came before it, which is on its way through this queue.
     link.queue().async([this, query] {
         for (const XMPPElement &item : query.childrenNamed("item"))
-            if (const XMPPBuddyData entry = entryOf(item); !entry.buddy.username.isEmpty())
-                emit didReceivePush(entry, item.attribute("subscription") == u"remove", query.attribute("ver"));
+            takePushed(entryOf(item), item.attribute("subscription") == u"remove", query.attribute("ver"));
     });
     return true;
 }
 
+void XMPPRoster::takePushed(const XMPPBuddyData &entry, bool isRemoved, const QString &version)
+{
+    const QString &username = entry.buddy.username;
+    if (username.isEmpty())
+        return;
+    emit didReceivePush(entry, isRemoved, version);
+    Groups now = groups();
+    const qsizetype before = now.size();
+    for (QStringList &members : now)
+        if (isRemoved)
+            members.removeAll(username);
+    for (const QString &group : isRemoved ? QStringList() : entry.groups)
+        if (!now[group].contains(username))
+            now[group] << username;
+    groups = now;
+    if (now.size() > before)
+        emit didUpdateGroupList(now);
+}
+
+void XMPPRoster::regroup(const QList<XMPPBuddyData> &entries)
+{
+    Groups now;
+    QStringList inNone;
+    for (const XMPPBuddyData &entry : entries) {
+        for (const QString &group : entry.groups)
+            now[group] << entry.buddy.username;
+        if (entry.groups.isEmpty())
+            inNone << entry.buddy.username;
+    }
+    now["default"] = inNone;
+    groups = now;
+}
+
 void XMPPRoster::didReceivePresence(const XMPPElement &presence)
 {
-    const QString username = nameOf(presence.from()), type = presence.type(), status = presence.child("status").text;
+    const QString username = addresses::userOf(presence.from()), type = presence.type(), status = presence.child("status").text;
     if (username.isEmpty() || isOwn(username))
         return;
     // In order with the pushes. The service's "unavailable" does not mean that somebody has gone.
@@ -102,7 +128,7 @@ void XMPPRoster::didReceivePresence(const XMPPElement &presence)
     });
 }
 
-bool XMPPRoster::isOwn(const QString &username) const { return addressOf(username) == link.myJID().bare(); }
+bool XMPPRoster::isOwn(const QString &username) const { return addresses::ofUser(username) == link.myJID().bare(); }
 
 bool XMPPRoster::sendItem(const XMPPElement &item)
 {
@@ -111,7 +137,7 @@ bool XMPPRoster::sendItem(const XMPPElement &item)
 
 bool XMPPRoster::sendPresence(const QString &type, const QString &username, const std::optional<QString> &status)
 {
-    XMPPElement presence = XMPPElement::presence(type, addressOf(username));
+    XMPPElement presence = XMPPElement::presence(type, addresses::ofUser(username));
     return isOwn(username) ? link.isConnected() : link.send(status ? presence.addText("status", *status) : presence);
 }
 
@@ -119,7 +145,7 @@ bool XMPPRoster::addUser(const QString &username, const QStringList &groups, con
 {
     if (isOwn(username))
         return link.isConnected();
-    XMPPElement item = XMPPElement("item").set("jid", addressOf(username));
+    XMPPElement item = XMPPElement("item").set("jid", addresses::ofUser(username));
     for (const QString &group : groups)
         item.addText("group", group);
     return sendItem(item) && sendPresence("subscribe", username, reason);
@@ -129,7 +155,7 @@ bool XMPPRoster::removeUser(const QString &username)
 {
     if (isOwn(username))
         return link.isConnected();
-    return sendItem(XMPPElement("item").set("jid", addressOf(username)).set("subscription", "remove"));
+    return sendItem(XMPPElement("item").set("jid", addresses::ofUser(username)).set("subscription", "remove"));
 }
 
 bool XMPPRoster::acceptPresenceSubscriptionRequestFrom(const QString &username, bool addToRoster)

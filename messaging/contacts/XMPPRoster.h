@@ -12,8 +12,8 @@ struct XMPPBuddyData {
     QStringList groups = {};
 };
 
-/// The roster and presence subscriptions on the link (RFC 6121, with the versions of XEP-0237), in user names. It only
-/// speaks and reads: what is known of the contacts lies with CPBuddyManager. Its signals are sent from "xmpp_queue".
+/// The roster and presence subscriptions on the link (RFC 6121, with the versions of XEP-0237), in user names. It keeps
+/// only their groups: what is known of the contacts lies with CPBuddyManager. Its signals are sent from "xmpp_queue".
 ///
 /// Who accepts a request asks back with a marker, which the first asker approves without being asked.
 class XMPPRoster : public QObject
@@ -26,6 +26,11 @@ public:
 
     /// 1031 while one is under way. With the empty version the server sends all.
     CPOutcome fetchRoster(const QString &version);
+
+    /// User names by group. "default" has those whom the last full roster had in none.
+    using Groups = QMap<QString, QStringList>;
+    Groups buddyGroupList() const { return groups(); }
+    void clear() { groups = Groups(); }
 
     // Each is false without a connection. None is answered but by the events below.
     bool addUser(const QString &username, const QStringList &groups, const QString &reason);
@@ -47,6 +52,8 @@ signals:
     void didReceivePush(const XMPPBuddyData &entry, bool isRemoved, const QString &version);
     void didReceivePresenceSubscriptionRequest(const QString &username, const QString &message, bool hasMarker);
     void didRemovedByBuddy(const QString &username);
+    /// A push has named a new group.
+    void didUpdateGroupList(const XMPPRoster::Groups &groups);
     void didChangedOnlineStatus(bool isOnline, const QString &username);
 
 private:
@@ -55,9 +62,12 @@ private:
     bool sendPresence(const QString &type, const QString &username, const std::optional<QString> &status = {});
     void didAnswerFetch(const XMPPElement &answer);
     bool takesPush(const XMPPElement &iq);
+    void takePushed(const XMPPBuddyData &entry, bool isRemoved, const QString &version);
+    void regroup(const QList<XMPPBuddyData> &entries);
     void didReceivePresence(const XMPPElement &presence);
 
     XMPPManager &link;
     /// Lives on the link's queue, and is set for as long as a fetch is under way.
     Alarm *fetching;
+    Shared<Groups> groups;
 };

@@ -185,8 +185,9 @@ void CPChatroomManager::rejoin(const CPChatroomPtr &room)
         return;
     const CPOutcome error = CPGroupInternal(rooms, room->group, true).joinWithNick();
     using enum CPChatroomBeKickedReason;
-    // A link that broke again brings another reconnection.
-    if (error && error->errorCode != errors::ServerNotReachable.code)
+    // A link that broke again brings another reconnection; a join that was called off has lost nothing.
+    const QList<qint64> noVerdicts{errors::ServerNotReachable.code, errors::TooManyOperationsCancelled.code};
+    if (error && !noVerdicts.contains(error->errorCode))
         lose(room, error->errorCode == errors::NotFound.code ? Destroyed : BeRemoved);
 }
 

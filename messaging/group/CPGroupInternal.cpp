@@ -1,19 +1,29 @@
 #include "messaging/group/CPGroupInternal.h"
 
 #include "messaging/base/CPLogServer.h"
+#include "messaging/base/Registry.h"
 #include "messaging/config/CPConfigManager.h"
-#include "messaging/config/CPUsernameConverter.h"
 #include "messaging/config/XDHttpManager.h"
+#include "messaging/xmpp/Addresses.h"
 #include "messaging/xmpp/XMPPManager.h"
 
 #include <QScopeGuard>
 #include <QUrl>
 
+#include <mutex>
+
 namespace {
 
+/// The REST interface leaves the domain out.
 QString nameOf(const QString &address)
 {
-    return CPUsernameConverter::key2Username(address.contains('@') ? XMPPJID(address).bare() : address);
+    return address.contains('@') ? addresses::userOf(XMPPJID(address)) : CPUsernameConverter::key2Username(address);
+}
+
+std::shared_ptr<std::mutex> lockFor(const QString &key)
+{
+    static auto &locks = *new Registry<std::mutex>; // never deleted: workers run until the very end
+    return locks.objectWithId(key, [] { return new std::mutex; });
 }
 
 /// The service's numbers for "you may not" differ from request to request.
@@ -46,17 +56,19 @@ XMPPChatroomConfigInfo configurationOf(const QString &subject, const QString &de
 
 CPGroupInternal::CPGroupInternal(XMPPMUC &rooms, CPGroupPtr group, bool isChatroom)
     : rooms(rooms), group(group), room(group->groupId), isChatroom(isChatroom),
-      account(CPConfigManager::shareManager().loginAccount())
+      account(CPConfigManager::shareManager().loginAccount()), session(rooms.chat.session())
 {
 }
 
-CPOutcome CPGroupInternal::ask(const char *action, const XMPPElement &iq, bool hearsRefusals)
+CPOutcome CPGroupInternal::ask(const char *action, const XMPPElement &iq, const asking::Terms &terms)
 {
-    return rooms.ask(action, group->groupId, iq, hearsRefusals).error;
+    return session.stop_requested() ? errors::TooManyOperationsCancelled : rooms.ask(action, group->groupId, iq, terms).error;
 }
 
 CPOutcome CPGroupInternal::joinWithNick(const QString &nickname)
 {
+    if (session.stop_requested())
+        return errors::TooManyOperationsCancelled;
     const QString wanted = nickname.isEmpty() ? group->info().occupants.value(account) : nickname;
     const auto [taken, error] = rooms.joinRoom(group->groupId, wanted.isEmpty() ? account : wanted);
     if (error)
@@ -87,9 +99,15 @@ CPOutcome CPGroupInternal::createGroup(const QString &subject, const QString &de
     return {};
 }
 
+/// A form is submitted whole, so the changes of one room take turns: each would undo the other.
 CPOutcome CPGroupInternal::configure(const char *action, const QMap<QString, QString> &values, const QString &tag)
 {
-    const auto [form, error] = rooms.ask(action, group->groupId, room.fetchConfigurationForm(tag), false);
+    const auto ofAction = lockFor(action + group->groupId), ofRoom = lockFor(group->groupId);
+    const std::unique_lock alone(*ofAction, std::try_to_lock);
+    if (!alone)
+        return errors::TooManyOperationsCancelled;
+    const std::lock_guard turn(*ofRoom);
+    const auto [form, error] = rooms.ask(action, group->groupId, room.fetchConfigurationForm(tag), {.hearsRefusals = false});
     if (error)
         return error;
     if (values.size() == 1 && !XMPPRoom::hasField(form, values.firstKey()))
@@ -147,17 +165,17 @@ CPOutcome CPGroupInternal::exitGroup()
 
 CPOutcome CPGroupInternal::destroyGroup()
 {
-    return endMembership(true, [this] { return ask("leave_group_action", room.destroyRoom(), false); });
+    return endMembership(true, [this] { return ask("leave_group_action", room.destroyRoom(), {.hearsRefusals = false}); });
 }
 
-CPOutcome CPGroupInternal::changeAffiliation(const QString &affiliation, const QString &name)
+CPOutcome CPGroupInternal::changeAffiliation(const QString &affiliation, const QString &name, const XMPPElement &prelude)
 {
-    return ask("change_affiliation_action", room.changeAffiliation(affiliation, {name}));
+    return ask("change_affiliation_action", room.changeAffiliation(affiliation, {name}), {.prelude = prelude});
 }
 
-CPOutcome CPGroupInternal::addMember(const QString &name)
+CPOutcome CPGroupInternal::addMember(const QString &name, const XMPPElement &invitation)
 {
-    if (const CPOutcome error = name.isEmpty() ? errors::InvalidUsernameNULL : changeAffiliation("member", name))
+    if (const CPOutcome error = name.isEmpty() ? errors::InvalidUsernameNULL : changeAffiliation("member", name, invitation))
         return error;
     group->info.change([&](CPGroupInfo &info) {
         info.bans.removeAll(name);
@@ -173,9 +191,7 @@ CPOutcome CPGroupInternal::invite(const QStringList &names, const QString &messa
 {
     CPOutcome outcome;
     for (const QString &name : names) {
-        if (!name.isEmpty())
-            rooms.chat.link.send(room.inviteUser(name, message));
-        if (addMember(name))
+        if (addMember(name, room.inviteUser(name, message)))
             outcome = errors::GroupAddOccupantFailure;
     }
     return outcome;
@@ -195,14 +211,11 @@ CPOutcome CPGroupInternal::applyJoinGroupWithGroupSubject(const QString &groupna
 
 CPOutcome CPGroupInternal::removeOccupants(const QStringList &names)
 {
-    XMPPElement request = room.kickOccupants(names);
-    if (group->groupSetting().groupStyle == CPGroupStyle::FreeJoin) {
-        const auto [byAddress, byName] = room.kickOccupantsWithUsername(names);
-        rooms.chat.link.send(byAddress);
-        request = byName;
-    }
-    constexpr int wasNotPresent = 406;
-    if (const CPOutcome error = ask("remove_occupant_action", request); error && error->errorCode != wasNotPresent)
+    const auto [prelude, request] = group->groupSetting().groupStyle == CPGroupStyle::FreeJoin
+        ? room.kickOccupantsWithUsername(names)
+        : std::pair(XMPPElement(), room.kickOccupants(names));
+    const CPOutcome error = ask("remove_occupant_action", request, {.prelude = prelude});
+    if (constexpr int wasNotPresent = 406; error && error->errorCode != wasNotPresent)
         return error;
     group->info.change([&](CPGroupInfo &info) {
         for (QStringList *list : {&info.admins, &info.members, &info.bans})
@@ -290,6 +303,8 @@ CPResult<QJsonArray> CPGroupInternal::fetchData(const QString &below) const
     const QString collection = isChatroom ? "chatrooms/" : "chatgroups/";
     const RestReply reply =
         XDHttpManager::httpWithApiAfterAppkey({.path = collection + QUrl::toPercentEncoding(group->groupId) + below});
+    if (session.stop_requested())
+        return {.error = errors::TooManyOperationsCancelled};
     return {reply.error ? QJsonArray() : reply.body["data"].toArray(), reply.error};
 }
 

@@ -4,7 +4,7 @@
 #include "messaging/group/XMPPRoom.h"
 
 /// What is done at the servers for one group or chat room, made for the occasion. Every operation blocks, and changes
-/// what the group knows only when it has worked. None writes the store.
+/// what the group knows only when it has worked. None writes the store, and none goes on once the account was left.
 class CPGroupInternal
 {
 public:
@@ -19,7 +19,7 @@ public:
 
     /// Each becomes a member at once; 1024 unless all did.
     CPOutcome invite(const QStringList &names, const QString &message);
-    CPOutcome addMember(const QString &name);
+    CPOutcome addMember(const QString &name, const XMPPElement &invitation = {});
     CPOutcome applyJoinGroupWithGroupSubject(const QString &groupname, const QString &message);
     CPOutcome removeOccupants(const QStringList &names);
     CPOutcome blockOccupants(const QStringList &names);
@@ -43,8 +43,8 @@ public:
     CPResult<bool> isOwner();
 
 private:
-    CPOutcome ask(const char *action, const XMPPElement &iq, bool hearsRefusals = true);
-    CPOutcome changeAffiliation(const QString &affiliation, const QString &name);
+    CPOutcome ask(const char *action, const XMPPElement &iq, const asking::Terms &terms = {});
+    CPOutcome changeAffiliation(const QString &affiliation, const QString &name, const XMPPElement &prelude = {});
     CPOutcome changeBans(const char *action, XMPPElement (XMPPRoom::*request)(const QStringList &) const,
                          QStringList names);
     CPOutcome configure(const char *action, const QMap<QString, QString> &values, const QString &tag);
@@ -60,4 +60,5 @@ private:
     const XMPPRoom room;
     const bool isChatroom;
     const QString account;
+    const std::stop_token session;
 };

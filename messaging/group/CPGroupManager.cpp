@@ -10,6 +10,7 @@
 #include "messaging/xmpp/XMPPManager.h"
 
 #include <QDateTime>
+#include <QMetaMethod>
 #include <QRandomGenerator>
 #include <QUrl>
 
@@ -90,6 +91,15 @@ QString CPGroupManager::generateNick()
     return nick;
 }
 
+QString CPGroupManager::nickFromDelegateForAccount(Text account, const CPGroupPtr &group)
+{
+    if (!isSignalConnected(QMetaMethod::fromSignal(&GroupEvents::nicknameForAccount)))
+        return generateNick();
+    QString nickname;
+    emit nicknameForAccount(account, group, &nickname);
+    return nickname;
+}
+
 CPGroupResult CPGroupManager::find(Text groupId) const
 {
     if (const CPOutcome error = asking::checkLink(chat))
@@ -123,9 +133,9 @@ QList<CPGroupPtr> CPGroupManager::loadAllMyGroupsFromDatabaseWithAppend2Chat(boo
 CPGroupsResult CPGroupManager::fetchMyGroupsList()
 {
     const std::stop_token session = chat.session();
-    const QList<CPGroupPtr> before = groupList();
+    const QList<CPGroupPtr> before = mine.keptGroups();
     if (const CPOutcome error = asking::checkLink(chat))
-        return {chat.isLoggedIn() ? before : QList<CPGroupPtr>(), error};
+        return {chat.isLoggedIn() ? groupList() : QList<CPGroupPtr>(), error};
     const RestReply reply =
         XDHttpManager::httpWithApiAfterAppkey({.path = "users/" + account() + "/joined_chatgroups"});
     if (session.stop_requested())
@@ -136,6 +146,17 @@ CPGroupsResult CPGroupManager::fetchMyGroupsList()
             mine.update(groupRoughInfoListFromDictionaries(data.toArray()), before, session);
     }
     return {groupList(), reply.error};
+}
+
+void CPGroupManager::asyncJoinMyGroups(const QList<CPGroupPtr> &groups)
+{
+    if (asking::checkLink(chat))
+        return;
+    workerPool()->start([=, this] {
+        for (const CPGroupPtr &group : groups)
+            if (mine.loginGroupById(group->groupId) == group)
+                entered(group);
+    });
 }
 
 CPGroupResult CPGroupManager::createGroupWithSubject(Text subject, Text description, Names invitees, Text welcome,

@@ -26,6 +26,8 @@ public:
     /// Gives them also with an error, as they were.
     CPGroupsResult fetchMyGroupsList();
     const Async<&Self::fetchMyGroupsList> asyncFetchMyGroupsList{this, &Self::didUpdateGroupList};
+    /// Enters the rooms of those that the account is in, one after the other. Their messages come without that too.
+    void asyncJoinMyGroups(const QList<CPGroupPtr> &groups);
 
     // Founding and ending.
     CPGroupResult createGroupWithSubject(Text subject, Text description, Names invitees, Text welcome,
@@ -96,6 +98,8 @@ public:
     const Async<&Self::applyJoinPublicGroup> asyncApplyJoinPublicGroup{this, &Self::didApplyJoinPublicGroup};
     /// Six characters by chance, for an anonymous group.
     static QString generateNick();
+    /// The last answer to nicknameForAccount; one by chance when nobody listens.
+    QString nickFromDelegateForAccount(Text account, const CPGroupPtr &group);
 
     // The service offers none of these.
     CPGroupResult changePassword(Text, Text) { return {.error = errors::FeatureNotImplemented}; }

@@ -32,6 +32,9 @@ signals:
                                               const CPOutcome &error);
     void didReceiveAcceptApplyToJoinGroup(const QString &groupId, const QString &groupname, const CPOutcome &error);
 
+    /// A question, unlike all the others: who answers it connects so that the asker waits, and writes the nickname.
+    void nicknameForAccount(const QString &account, const CPGroupPtr &group, QString *nickname);
+
     // How the "async" operations end.
     void didCreateGroup(const CPGroupResult &group);
     void groupDidUpdateInfo(const CPGroupResult &group);

@@ -1,17 +1,13 @@
 #include "messaging/group/MembershipMessage.h"
 
-#include "messaging/config/CPUsernameConverter.h"
 #include "messaging/group/XMPPRoom.h"
+#include "messaging/xmpp/Addresses.h"
 #include "messaging/xmpp/XMPPManager.h"
 
-using namespace CPUsernameConverter;
+using namespace addresses;
 using enum MembershipMessage::Kind;
 
 namespace {
-
-/// Here an address must have its domain.
-QString groupOf(const XMPPJID &address) { return address.user().isEmpty() ? QString() : key2GroupId(address.bare()); }
-QString userOf(const XMPPJID &address) { return address.user().isEmpty() ? QString() : key2Username(address.bare()); }
 
 std::optional<MembershipMessage> readNotice(const XMPPElement &message, const QString &account)
 {
@@ -33,8 +29,8 @@ std::optional<MembershipMessage> readNotice(const XMPPElement &message, const QS
 XMPPElement answer(XMPPElement payload, const XMPPJID &me, const QString &groupId, const QString &groupname,
                    const QString &applicant, const QString &reason)
 {
-    payload.set("to", groupId2Key(groupId)).set("from", me.bare()).set("fromNick", groupname).addText("reason", reason);
-    return XMPPElement::message({}, username2Key(applicant), XMPPManager::generateUUID())
+    payload.set("to", XMPPRoom(groupId).roomJID.bare()).set("from", me.bare()).set("fromNick", groupname).addText("reason", reason);
+    return XMPPElement::message({}, ofUser(applicant), XMPPManager::generateUUID())
         .set("from", me.full())
         .add(XMPPElement("x", muc::user).add(payload));
 }

@@ -4,6 +4,12 @@
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/group/CPGroupInternal.h"
 
+namespace {
+
+QString account() { return CPConfigManager::shareManager().loginAccount(); }
+
+}
+
 Memberships::Memberships(CPChatManager &chat, XMPPMUC &rooms, MyGroups &mine, GroupEvents &events)
     : chat(chat), rooms(rooms), mine(mine), events(events)
 {
@@ -41,7 +47,7 @@ void Memberships::lookUp(const QString &groupId)
 {
     const CPGroupPtr group = CPGroup::groupWithId(groupId);
     if (!mine.loginGroupById(groupId) && !CPGroupInternal(rooms, group).fetchGroupInfoWithOccupants(true)
-        && group->occupants().contains(CPConfigManager::shareManager().loginAccount()))
+        && group->occupants().contains(account()))
         mine.keep(group);
 }
 
@@ -53,7 +59,7 @@ void Memberships::receive(const MembershipMessage &message)
         if (!chat.options.isAutoAcceptGroupInvitation())
             emitLater(&events, &GroupEvents::didReceiveGroupInvitationFrom, groupId, username, reason, error);
         else if (!error)
-            emitLater(&events, &GroupEvents::didAcceptInvitationFromGroup, acceptInvitationFromGroup(groupId));
+            acceptInvitationFromGroup(groupId);
         return;
     case MembershipMessage::InvitationDecline:
         return emitLater(&events, &GroupEvents::didReceiveGroupRejectFrom, groupId, username, reason, error);
@@ -72,43 +78,53 @@ void Memberships::receive(const MembershipMessage &message)
 }
 
 /// One that waited at the server comes while the login is still under way, so the login is not asked for.
-CPGroupResult Memberships::acceptInvitationFromGroup(const QString &groupId)
+void Memberships::acceptInvitationFromGroup(const QString &groupId)
 {
+    const std::stop_token session = chat.session();
     const CPGroupPtr group = CPGroup::groupWithId(groupId);
-    if (!group)
-        return {.error = errors::GroupInvalidIDNULL};
-    CPGroupInternal internal(rooms, group);
-    CPOutcome error = internal.fetchGroupInfoWithOccupants(true);
-    if (!error) {
-        error = internal.joinWithNick();
-        // Who is invited is a member; only the room's refusal says otherwise.
-        const QList<qint64> unanswered{errors::ServerTimeout.code, errors::ServerNotReachable.code};
-        if (!error || unanswered.contains(error->errorCode)) {
-            mine.keep(group);
-            mine.announce();
-        } else if (error->errorCode != errors::TooManyOperationsCancelled.code) {
-            mine.removeConversation(groupId);
-        }
-    }
+    const CPOutcome error = group ? join(group) : errors::GroupInvalidIDNULL;
     if (error)
         qCWarning(chirpa, "%s -- failed to accept invitation, error : %lli.", qPrintable(groupId), error->errorCode);
-    return {group, error};
+    if (!session.stop_requested())
+        emitLater(&events, &GroupEvents::didAcceptInvitationFromGroup, CPGroupResult{group, error});
+}
+
+CPOutcome Memberships::join(const CPGroupPtr &group)
+{
+    CPGroupInternal internal(rooms, group);
+    if (const CPOutcome error = internal.fetchGroupInfoWithOccupants(true))
+        return error;
+    const CPOutcome error = internal.joinWithNick();
+    // Who is invited is a member; only the room's refusal says otherwise.
+    const QList<qint64> unanswered{errors::ServerTimeout.code, errors::ServerNotReachable.code};
+    if (!error || unanswered.contains(error->errorCode)) {
+        mine.keep(group);
+        mine.announce();
+    } else if (error->errorCode != errors::TooManyOperationsCancelled.code) {
+        mine.removeConversation(group->groupId);
+    }
+    return error;
 }
 
 void Memberships::didReceiveAcceptance(const MembershipMessage &message)
 {
+    const std::stop_token session = chat.session();
     const CPGroupPtr group = CPGroup::groupWithId(message.groupId);
     CPOutcome error = group ? message.error : errors::GroupInvalidIDNULL;
-    if (!error)
-        error = CPGroupInternal(rooms, group).fetchGroupInfoWithOccupants(true);
     if (!error) {
-        if (group->owner() != message.username)
+        CPGroupInternal internal(rooms, group);
+        error = internal.fetchGroupInfoWithOccupants(true);
+        // Only a group's owner accepts, and one that is not there has none.
+        if (error ? error->description == u"service_resource_not_found" : group->owner() != message.username)
             return;
-        CPGroupInternal(rooms, group).joinWithNick();
-        mine.keep(group);
-        mine.announce();
+        if (!error) {
+            internal.joinWithNick();
+            mine.keep(group);
+            mine.announce();
+        }
     }
-    emitLater(&events, &GroupEvents::didReceiveAcceptApplyToJoinGroup, message.groupId, message.groupname, error);
+    if (!session.stop_requested())
+        emitLater(&events, &GroupEvents::didReceiveAcceptApplyToJoinGroup, message.groupId, message.groupname, error);
 }
 
 void Memberships::didReceiveKick(const MembershipMessage &message)
@@ -126,7 +142,7 @@ void Memberships::lose(const QString &groupId, CPGroupLeaveReason reason)
 {
     const CPGroupPtr group = mine.loginGroupById(groupId);
     // The end of a group that the account is destroying is told by that operation.
-    const bool isOwnDoing = group && reason == CPGroupLeaveReason::Destroyed && group->isDestroyingOrLeavingGroup;
+    const bool isOwnDoing = group && reason == CPGroupLeaveReason::Destroyed && group->isDestroyingOrLeavingGroup && group->owner() == account();
     if (group && !isOwnDoing && mine.remove(group))
         emitLater(&events, &GroupEvents::didLeaveGroup, CPGroupResult{group}, reason);
 }

@@ -18,7 +18,8 @@ public:
 private:
     void inLane(const QString &groupId, std::function<void()> work);
     void receive(const MembershipMessage &message);
-    CPGroupResult acceptInvitationFromGroup(const QString &groupId);
+    void acceptInvitationFromGroup(const QString &groupId);
+    CPOutcome join(const CPGroupPtr &group);
     void didReceiveAcceptance(const MembershipMessage &message);
     void didReceiveKick(const MembershipMessage &message);
     void lose(const QString &groupId, CPGroupLeaveReason reason);

@@ -9,6 +9,14 @@ GroupTable &table() { return DXDBManager::sharedInstance().groups; }
 
 }
 
+QList<CPGroupPtr> MyGroups::keptGroups()
+{
+    const std::lock_guard lock(changing);
+    QList<CPGroupPtr> kept = groupList();
+    kept.removeIf([this](const CPGroupPtr &group) { return held.contains(group->groupId); });
+    return kept;
+}
+
 QList<CPGroupPtr> MyGroups::load()
 {
     const std::lock_guard lock(changing);
@@ -24,6 +32,7 @@ void MyGroups::clear()
 {
     const std::lock_guard lock(changing);
     groups = QMap<QString, CPGroupPtr>();
+    held.clear();
     CPGroup::forgetAll();
 }
 
@@ -35,19 +44,25 @@ bool MyGroups::hold(const CPGroupPtr &group)
     if (loginGroupById(group->groupId) || !isOfThisAccount(group))
         return false;
     groups.change([&](auto &all) { all.insert(group->groupId, group); });
+    held << group->groupId;
     return true;
 }
 
 void MyGroups::release(const CPGroupPtr &group)
 {
     const std::lock_guard lock(changing);
-    groups.change([&](auto &all) { return all.value(group->groupId) == group && all.remove(group->groupId); });
+    if (isOfThisAccount(group) && held.remove(group->groupId))
+        groups.change([&](auto &all) { all.remove(group->groupId); });
 }
 
 void MyGroups::keep(const CPGroupPtr &group)
 {
-    hold(group);
-    save(group);
+    const std::lock_guard lock(changing);
+    if (!isOfThisAccount(group))
+        return;
+    held.remove(group->groupId);
+    groups.change([&](auto &all) { all.insert(group->groupId, group); });
+    table().replaceGroup(group);
 }
 
 void MyGroups::save(const CPGroupPtr &group, bool (GroupTable::*write)(const CPGroupPtr &))

@@ -19,12 +19,16 @@ public:
     /// Null when the account is not in it.
     CPGroupPtr loginGroupById(const QString &id) const { return groups().value(id); }
 
+    /// Without those that are only held.
+    QList<CPGroupPtr> keptGroups();
+
     QList<CPGroupPtr> load();
     void clear();
     void announce();
 
     /// For the time of a join, in memory only. False when it is there already.
     bool hold(const CPGroupPtr &group);
+    /// Unless it was kept meanwhile.
     void release(const CPGroupPtr &group);
     void keep(const CPGroupPtr &group);
     /// Writes its row, or some of it, if the account is in it.
@@ -47,4 +51,5 @@ private:
     /// Held while memory and store change together; reading needs it not.
     std::mutex changing;
     Shared<QMap<QString, CPGroupPtr>> groups;
+    QSet<QString> held;
 };

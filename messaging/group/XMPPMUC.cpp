@@ -1,6 +1,5 @@
 #include "messaging/group/XMPPMUC.h"
 
-#include "messaging/chat/Asking.h"
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/group/XMPPRoom.h"
 #include "messaging/xmpp/XMPPManager.h"
@@ -95,13 +94,14 @@ CPOutcome XMPPMUC::leaveRoom(const QString &groupId)
 void XMPPMUC::leaveRoomWithoutWaiting(const QString &groupId)
 {
     const Stay stay = rooms.change([&](auto &all) { return all.take(addressOf(groupId)); });
+    chat.semaphoreTracker.cancel(stay.entering);
     chat.link.send(XMPPRoom(groupId).leaveRoom(stay.nickname.isEmpty() ? config().loginAccount() : stay.nickname));
 }
 
 CPResult<XMPPElement> XMPPMUC::ask(const QString &action, const QString &groupId, const XMPPElement &iq,
-                                   bool hearsRefusals)
+                                   const asking::Terms &terms)
 {
-    CPResult<XMPPElement> answer = asking::ask(chat, keyOf(action, groupId), iq, hearsRefusals);
+    CPResult<XMPPElement> answer = asking::ask(chat, keyOf(action, groupId), iq, terms);
     if (answer.value.type() == u"error") {
         const XMPPElement &error = answer.value.child("error"), &text = error.child("text");
         answer.error = errorWithElement(error, text ? QString::fromUtf8(text.toXml()) : QString());

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "messaging/base/Async.h"
-#include "messaging/chat/ChatCore.h"
+#include "messaging/chat/Asking.h"
 #include "messaging/group/MembershipMessage.h"
 #include "messaging/group/RoomRecords.h"
 
@@ -21,11 +20,12 @@ public:
     CPResult<QString> createRoom(const QString &groupId, const QString &nickname);
     /// Only a room that was entered on this stream confirms, so no other is waited for.
     CPOutcome leaveRoom(const QString &groupId);
+    /// A join that is under way ends with 1009.
     void leaveRoomWithoutWaiting(const QString &groupId);
 
     /// One request of that action at a time for each room. A refusal is an error too.
     CPResult<XMPPElement> ask(const QString &action, const QString &groupId, const XMPPElement &iq,
-                              bool hearsRefusals = true);
+                              const asking::Terms &terms = {});
 
     // The same lists as the REST interface has, by service discovery.
     using List = CPResult<QList<XMPPGroupRoughInfo>>;

@@ -1,9 +1,7 @@
 #include "messaging/group/XMPPRoom.h"
 
-#include "messaging/config/CPUsernameConverter.h"
+#include "messaging/xmpp/Addresses.h"
 #include "messaging/xmpp/XMPPManager.h"
-
-using CPUsernameConverter::username2Key;
 
 namespace {
 
@@ -13,7 +11,7 @@ QString idWith(const QString &tag = {}) { return XMPPManager::generateUUID() + (
 
 XMPPElement item(const char *what, const QString &value, const QString &name)
 {
-    return XMPPElement("item").set(what, value).set("jid", XMPPJID(username2Key(name)).full());
+    return XMPPElement("item").set(what, value).set("jid", addresses::ofUser(name));
 }
 
 QList<XMPPElement> affiliations(const QString &affiliation, const QStringList &names)
@@ -52,9 +50,20 @@ bool muc::tellsOfDestruction(const XMPPElement &stanza)
 
 XMPPRoom::XMPPRoom(const QString &groupId) : roomJID(CPUsernameConverter::groupId2Key(groupId)) {}
 
-XMPPElement XMPPRoom::entering(const QString &nickname, const QString &purpose) const
+XMPPElement XMPPRoom::joinRoomUsingNickname(const QString &nickname, const XMPPElement &history,
+                                            const QString &password) const
 {
-    return changeNickname(nickname).add(XMPPElement("x", muc::base)).add(XMPPElement(purpose, muc::base));
+    XMPPElement x("x", muc::base);
+    if (history)
+        x.add(history);
+    if (!password.isEmpty())
+        x.addText("password", password);
+    return changeNickname(nickname).add(x).add(XMPPElement("join", muc::base));
+}
+
+XMPPElement XMPPRoom::createRoomWithNickname(const QString &nickname) const
+{
+    return changeNickname(nickname).add(XMPPElement("x", muc::base)).add(XMPPElement("create", muc::base));
 }
 
 XMPPElement XMPPRoom::changeNickname(const QString &nickname) const
@@ -151,7 +160,7 @@ XMPPElement XMPPRoom::searchRoom() const { return query("get", idWith(), muc::di
 XMPPElement XMPPRoom::inviteUser(const QString &name, const QString &message) const
 {
     return XMPPElement::message({}, roomJID.bare())
-        .add(withReason(XMPPElement("invite").set("to", XMPPJID(username2Key(name)).full()), message));
+        .add(withReason(XMPPElement("invite").set("to", addresses::ofUser(name)), message));
 }
 
 XMPPElement XMPPRoom::sendApplyJoinFrom(const XMPPJID &me, const QString &owner, const QString &roomName,
@@ -159,7 +168,7 @@ XMPPElement XMPPRoom::sendApplyJoinFrom(const XMPPJID &me, const QString &owner,
 {
     const XMPPElement apply =
         XMPPElement("apply").set("to", roomJID.full()).set("from", me.bare()).set("toNick", roomName);
-    return XMPPElement::message({}, XMPPJID(username2Key(owner)).full(), idWith())
+    return XMPPElement::message({}, addresses::ofUser(owner), idWith())
         .set("from", me.full())
         .add(withReason(apply, message));
 }

@@ -26,8 +26,9 @@ public:
     explicit XMPPRoom(const QString &groupId);
 
     /// A second child tells the server which of the two is meant.
-    XMPPElement joinRoomUsingNickname(const QString &nickname) const { return entering(nickname, "join"); }
-    XMPPElement createRoomWithNickname(const QString &nickname) const { return entering(nickname, "create"); }
+    XMPPElement joinRoomUsingNickname(const QString &nickname, const XMPPElement &history = {},
+                                      const QString &password = {}) const;
+    XMPPElement createRoomWithNickname(const QString &nickname) const;
     XMPPElement changeNickname(const QString &nickname) const;
     XMPPElement leaveRoom(const QString &nickname) const;
 
@@ -60,7 +61,6 @@ public:
     const XMPPJID roomJID;
 
 private:
-    XMPPElement entering(const QString &nickname, const QString &purpose) const;
     XMPPElement query(const QString &type, const QString &id, const QString &xmlns,
                       const QList<XMPPElement> &children = {}) const;
 };

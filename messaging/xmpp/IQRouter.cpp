@@ -54,12 +54,10 @@ void IQRouter::abandonRequests()
 
 void IQRouter::finish(const QString &id, const XMPPElement &answer) { requests.extract(id).mapped().answered(answer); }
 
-/// Our server may answer for anybody; nobody else may.
+/// Our server may answer for anybody, also in the name of the account; nobody else may.
 bool IQRouter::isFrom(const XMPPJID &asked, const XMPPElement &answer) const
 {
-    const XMPPJID me = link.myJID();
-    const QString from = answer.from().bare();
-    return !answer.hasAttribute("from") || from == me.domain() || from == (asked.isEmpty() ? me : asked).bare();
+    return link.isFromOwnServer(answer) || (!asked.isEmpty() && answer.from().bare() == asked.bare());
 }
 
 void IQRouter::answerByOurselves(const XMPPElement &iq)

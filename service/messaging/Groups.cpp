@@ -4,24 +4,12 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 
-namespace service::groups {
+namespace service {
 
 namespace {
 
 QString folderOf(const Store &store) { return store.folder + "/prosody"; }
 QString fileOf(const Store &store) { return folderOf(store) + "/groups.json"; }
-
-QList<QJsonObject> all(const Store &store, const std::function<bool(const QJsonObject &)> &isWanted)
-{
-    QFile file(fileOf(store));
-    const QJsonArray kept = file.open(QFile::ReadOnly) ? QJsonDocument::fromJson(file.readAll()).array()
-                                                       : store.content("chatgroups").toArray();
-    QList<QJsonObject> found;
-    for (const QJsonValue &group : kept)
-        if (isWanted(group.toObject()))
-            found << group.toObject();
-    return found;
-}
 
 bool isChatroom(const QJsonObject &group) { return group["chatroom"].toBool(); }
 
@@ -67,28 +55,42 @@ Response description(const QJsonObject &group, const QString &asker, bool withMe
 
 }
 
-void laySamples(const Store &store)
+void Groups::laySamples(const Store &store)
 {
     if (QFile file(fileOf(store)); QDir().mkpath(folderOf(store)) && file.open(QFile::WriteOnly | QFile::NewOnly))
         file.write(QJsonDocument(store.content("chatgroups").toArray()).toJson());
 }
 
-Response joinedBy(const Store &store, const QString &username)
+QList<QJsonObject> Groups::all(const std::function<bool(const QJsonObject &)> &isWanted)
 {
-    return page(all(store, [&](const QJsonObject &group) { return !isChatroom(group) && has(group, username); }));
+    // Its time would not tell two quick changes apart.
+    if (QFile file(fileOf(store)); file.open(QFile::ReadOnly)) {
+        if (const QByteArray before = std::exchange(bytes, file.readAll()); bytes != before)
+            records = QJsonDocument::fromJson(bytes).array();
+    }
+    QList<QJsonObject> found;
+    for (const QJsonValue &group : std::as_const(records))
+        if (isWanted(group.toObject()))
+            found << group.toObject();
+    return found;
 }
 
-std::optional<Response> answer(const Store &store, const Request &request, const QStringList &path,
+Response Groups::joinedBy(const QString &username)
+{
+    return page(all([&](const QJsonObject &group) { return !isChatroom(group) && has(group, username); }));
+}
+
+std::optional<Response> Groups::answer(const Request &request, const QStringList &path,
                                const QString &asker)
 {
     if (path == QStringList{"chatrooms"})
-        return page(all(store, isChatroom));
+        return page(all(isChatroom));
     if (path == QStringList{"publicchatgroups"}) {
         const auto isListed = [](const QJsonObject &group) { return group["public"].toBool() && !isChatroom(group); };
-        return page(all(store, isListed), std::max(request["cursor"].toInt(), 0), request["limit"].toInt());
+        return page(all(isListed), std::max(request["cursor"].toInt(), 0), request["limit"].toInt());
     }
     // A private group is there only for its members.
-    const QList<QJsonObject> named = all(store, [&](const QJsonObject &group) {
+    const QList<QJsonObject> named = all([&](const QJsonObject &group) {
         return path[0] == (isChatroom(group) ? u"chatrooms" : u"chatgroups") && group["id"] == path.value(1)
             && (group["public"].toBool() || has(group, asker));
     });

@@ -4,18 +4,32 @@
 #include "service/Response.h"
 #include "service/Store.h"
 
+#include <functional>
 #include <optional>
+
+namespace service {
 
 /// Groups and chat rooms in the REST interface. They belong to the chat server, which keeps them in one file; here they
 /// are only read. Until it has that file, they are the samples of service/content/chatgroups.json.
-namespace service::groups {
+class Groups
+{
+public:
+    explicit Groups(const Store &store) : store(store) {}
 
-/// Gives a chat server that has never run its file.
-void laySamples(const Store &store);
+    /// Gives a chat server that has never run its file.
+    static void laySamples(const Store &store);
 
-Response joinedBy(const Store &store, const QString &username);
-/// Nothing for a path, given in its pieces, that names no list and no group that there is.
-std::optional<Response> answer(const Store &store, const Request &request, const QStringList &path,
-                               const QString &asker);
+    Response joinedBy(const QString &username);
+    /// Nothing for a path, given in its pieces, that names no list and no group that there is.
+    std::optional<Response> answer(const Request &request, const QStringList &path, const QString &asker);
+
+private:
+    QList<QJsonObject> all(const std::function<bool(const QJsonObject &)> &isWanted);
+
+    const Store &store;
+    /// The file as it was last read, and what it says.
+    QByteArray bytes;
+    QJsonArray records = store.content("chatgroups").toArray();
+};
 
 }

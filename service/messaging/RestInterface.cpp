@@ -1,6 +1,7 @@
 #include "service/messaging/RestInterface.h"
 
 #include "platform/base/Configuration.h"
+#include "service/Friendship.h"
 #include "service/messaging/Groups.h"
 
 #include <QDateTime>
@@ -50,6 +51,7 @@ private:
     bool isPassword(const QString &username, const QString &password);
 
     World &world;
+    Groups groups{world.store};
     QMap<QString, QString> tokens; ///< user names by token
 };
 
@@ -71,7 +73,7 @@ Response RestInterface::answer(const Request &request, const QString &path)
         return user(asker);
     if (parts[0] == "chatfiles")
         return request.method == "POST" ? keepFile(asker) : file(asker);
-    if (const std::optional<Response> answer = groups::answer(world.store, request, parts, asker.username))
+    if (const std::optional<Response> answer = groups.answer(request, parts, asker.username))
         return *answer;
     return refusal(404, "service_resource_not_found");
 }
@@ -140,7 +142,7 @@ Response RestInterface::user(const Asker &asker)
     if (asker.path.value(0) != asker.username)
         return refusal(403, "forbidden");
     if (asker.path.value(1) == "joined_chatgroups")
-        return groups::joinedBy(world.store, asker.username);
+        return groups.joinedBy(asker.username);
 
     Fields record = world.store.shared.entry("chatUsers", asker.username);
     record["username"] = asker.username;
@@ -207,18 +209,12 @@ Response friends(Store &store, const Request &request)
 }
 
 /// The chat server tells whether a friendship of "one" and "other" "exists" now.
-Response befriend(Store &store, const Request &request)
+Response friendship(Store &store, const Request &request)
 {
     const Fields fields = QJsonDocument::fromJson(request.body).object();
     Person *one = store.withUserCode(fields["one"].toString()), *other = store.withUserCode(fields["other"].toString());
-    if (!one || !other)
-        return json(Fields());
-    for (const auto &[person, partner] : {std::pair(one, other), std::pair(other, one)}) {
-        if (!fields["exists"].toBool())
-            (void)person->removeEntry("friends", partner->uid());
-        else if (!person->table("friends").contains(partner->uid()))
-            person->setEntry("friends", partner->uid(), {{"note_name", ""}});
-    }
+    if (one && other)
+        setFriendship(*one, *other, fields["exists"].toBool());
     store.save();
     return json(Fields());
 }
@@ -260,7 +256,7 @@ void serveMessaging(HttpServer &server, World &world)
     server.handlers["/chat-server/account"] = [=](const Request &request) { return rest->account(request); };
     server.socketHandlers["/chat-server/news"] = [&](auto socket) { world.chatNews.setListener(std::move(socket)); };
     server.handlers["/chat-server/friends"] = [&](const Request &request) { return friends(world.store, request); };
-    server.handlers["/chat-server/friendship"] = [&](const Request &request) { return befriend(world.store, request); };
+    server.handlers["/chat-server/friendship"] = [&](const Request &request) { return friendship(world.store, request); };
     server.handlers["/" + configuration::text("CHIRPA_DNS_SERVER_ID") + "/server.xml"] = [&](const Request &) {
         return servers(world);
     };

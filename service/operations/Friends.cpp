@@ -1,3 +1,4 @@
+#include "service/Friendship.h"
 #include "service/Operation.h"
 
 #include <QDateTime>
@@ -56,13 +57,10 @@ Result search(Call &call)
     return found;
 }
 
-/// Who are friends already keep their note names.
-void befriend(World &world, Person &one, Person &other)
+void changeFriendship(Call &call, Person &other, bool exists)
 {
-    for (const auto &[person, partner] : {std::pair(&one, &other), std::pair(&other, &one)})
-        if (!person->table("friends").contains(partner->uid()))
-            person->setEntry("friends", partner->uid(), {{"note_name", ""}});
-    world.chatNews.friendship(one.text("username"), other.text("username"), true);
+    setFriendship(*call.student, other, exists);
+    call.world.chatNews.friendship(call.student->text("username"), other.text("username"), exists);
 }
 
 /// The id of the student's open request from that person.
@@ -122,7 +120,7 @@ Result answerRequest(Call &call)
     request["Respond_time"] = QDateTime::currentSecsSinceEpoch();
     call.student->setEntry("requests", id, request);
     if (call["respond"] == AcceptedAnswer)
-        befriend(call.world, *call.student, *other);
+        changeFriendship(call, *other, true);
     return {};
 }
 
@@ -142,10 +140,9 @@ Result rename(Call &call)
 Result unfriend(Call &call)
 {
     Person *other = call.world.store.person(call["friend_id"]);
-    if (!other || !call.student->removeEntry("friends", call["friend_id"]))
+    if (!other || !call.student->table("friends").contains(other->uid()))
         return {Refused, "你们还不是好友"};
-    (void)other->removeEntry("friends", call.student->uid());
-    call.world.chatNews.friendship(call.student->text("username"), other->text("username"), false);
+    changeFriendship(call, *other, false);
     return {};
 }
 

@@ -62,6 +62,15 @@ function groups.nick_of(room, address)
     return room._data.anonymous and room:get_registered_nick(jid.bare(address)) or groups.name_of(address)
 end
 
+-- The member who goes by that name. The client holds nicknames in lower case.
+function groups.called(room, nick)
+    for _, address in ipairs(groups.people(room)) do
+        if groups.nick_of(room, address):lower() == nick:lower() then
+            return address
+        end
+    end
+end
+
 function groups.refuse(event, condition)
     event.origin.send(st.error_reply(event.stanza, "cancel", condition))
     return true

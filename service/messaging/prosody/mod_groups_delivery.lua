@@ -2,15 +2,28 @@
 -- those who are offline. A chat room's go to those who are in it. Nobody gets their own back.
 local groups = module:require "groups"
 local jid = require "util.jid"
+local json = require "util.json"
 local st = require "util.stanza"
+
+-- A device that has never entered an anonymous group does not know the nickname, and signs with the user name.
+local function cover(body, name, nick)
+    local text = body:get_text():gsub('"from":"([^"]*)"', function(signed)
+        return signed == name and '"from":' .. json.encode(nick) or nil
+    end)
+    return st.stanza("body"):text(text)
+end
 
 -- What only the room may say is taken out.
 local function from_member(room, stanza)
+    local nick = groups.nick_of(room, stanza.attr.from)
     local message = st.clone(stanza):maptags(function(child)
+        if child.name == "body" and room._data.anonymous then
+            return cover(child, groups.name_of(stanza.attr.from), nick)
+        end
         local is_rooms = child.name == "x" or child.name == "delay" or child.name == "roomtype"
         return not is_rooms and child or nil
     end)
-    message.attr.from = room.jid .. "/" .. groups.nick_of(room, stanza.attr.from)
+    message.attr.from = room.jid .. "/" .. nick
     return message
 end
 
@@ -36,7 +49,7 @@ module:hook("muc-occupant-groupchat", function(event)
     return true
 end, 100)
 
--- Members of an anonymous group write to each other by nickname; the client holds those in lower case.
+-- Members of an anonymous group write to each other by nickname.
 module:hook("message/full", function(event)
     local room, stanza = groups.room_of(event.stanza), event.stanza
     if stanza.attr.type == "error" then
@@ -45,13 +58,12 @@ module:hook("message/full", function(event)
         or (stanza.attr.type or "chat") ~= "chat" then
         return groups.refuse(event, "not-acceptable")
     end
-    for _, address in ipairs(groups.people(room)) do
-        if groups.nick_of(room, address):lower() == jid.resource(stanza.attr.to):lower() then
-            local message = from_member(room, stanza)
-            message.attr.to, message.attr.isAnonymous = address, "true"
-            module:send(message)
-            return true
-        end
+    local address = groups.called(room, jid.resource(stanza.attr.to))
+    if not address then
+        return groups.refuse(event, "item-not-found")
     end
-    return groups.refuse(event, "item-not-found")
+    local message = from_member(room, stanza)
+    message.attr.to, message.attr.isAnonymous = address, "true"
+    module:send(message)
+    return true
 end)

@@ -43,6 +43,8 @@ module:hook("muc-occupant-pre-join", function(event)
     -- Only a newcomer to an anonymous group chooses a name.
     if not room._data.anonymous or room:get_registered_nick(occupant.bare_jid) then
         occupant.nick = room.jid .. "/" .. groups.nick_of(room, occupant.bare_jid)
+    elseif (groups.called(room, jid.resource(occupant.nick)) or occupant.bare_jid) ~= occupant.bare_jid then
+        return groups.refuse(event, "conflict")
     end
 end, -40) -- after the room's own refusals
 
@@ -165,6 +167,18 @@ module:hook("muc-pre-invite", function(event)
     elseif not groups.has(room, invitee) and not objection(room, inviter, invitee, "member") then
         change(room, inviter, invitee, "member")
         module:send(message)
+    end
+    return true
+end, 100)
+
+-- Prosody would pass on all that the message holds, in the room's name and to anybody.
+module:hook("muc-pre-decline", function(event)
+    local decline = event.stanza:get_child("x", groups.user):get_child("decline")
+    local inviter = jid.bare(jid.prep(decline.attr.to))
+    if groups.has(event.room, inviter) then
+        module:send(st.message({ from = event.room.jid, to = inviter })
+            :tag("x", { xmlns = groups.user }):tag("decline", { from = jid.bare(event.stanza.attr.from) })
+            :text_tag("reason", decline:get_child_text("reason") or ""):up():up())
     end
     return true
 end, 100)

@@ -1,71 +1,36 @@
-#include "messaging/group/XMPPRoom.h"
-#include "tests/messaging/together/Together.h"
+#include "messaging/group/CPGroupInternal.h"
+#include "tests/messaging/together/Scripted.h"
 
 #include <QRegularExpression>
 
 namespace {
 
-/// Rain is in the class, whose owner is tea20001, and has Ming as a contact.
-class GroupsOnBadDays : public AtAScriptedServer
-{
-protected:
-    GroupsOnBadDays()
-    {
-        EXPECT_TRUE(logIn().info);
-        groups.fetchMyGroupsList();
-        say(push(ming, "both"));
-        catchUp();
-    }
-
-    static XMPPElement push(const QString &name, const char *subscription)
-    {
-        const XMPPElement item = XMPPElement("item").set("jid", address(name)).set("subscription", subscription);
-        return XMPPElement::iq("set", {}, "push").add(XMPPElement("query", "jabber:iq:roster").add(item));
-    }
-
-    /// Nothing is under way for the groups any more.
-    void catchUpWithWorkers()
-    {
-        catchUp();
-        workerPool()->waitForDone();
-        settle();
-    }
-
-    void expectAllAsBefore()
-    {
-        EXPECT_THAT(idsOf(groups.groupList()), UnorderedElementsAre("3001", "3002"));
-        EXPECT_THAT(idsOf(store.groups.fetchAllGroupsForAccount(rain)), UnorderedElementsAre("3001", "3002"));
-        EXPECT_THAT(contacts.buddyList(), ElementsAre(CPBuddy{ming}));
-        EXPECT_THAT(store.buddies.fetchBuddiesForLoginAccount(rain), ElementsAre(CPBuddy{ming}));
-    }
-
-    CPGroupManager &groups = engine.groups;
-    CPBuddyManager &contacts = engine.contacts;
-};
+using GroupsOnBadDays = GroupsAtAScriptedServer;
 
 TEST_F(GroupsOnBadDays, OnlyTheRoomAndItsOwnerAreObeyed)
 {
-    const auto message = [](const QString &from, const QString &payload) {
-        return QString("<message type='notify' presence_type='unavailable' from='%1'><x xmlns='%2'>%3</x></message>")
-            .arg(from, muc::user, payload)
-            .toUtf8();
-    };
-    const auto room = [](const char *id) { return CPUsernameConverter::groupId2Key(id); };
+    QSignalSpy acceptances(&groups, &GroupEvents::didReceiveAcceptApplyToJoinGroup);
     const QString kick = "<decline type='beKick' from='" + room("3001") + "'/>";
     const QString removal = "<status code='110'/><status code='307'/>", stranger = address(third);
-    peer.say(message(stranger, kick));
-    peer.say(message(stranger, "<accept to='" + room("3003") + "' from='" + address("tea20002") + "'/>"));
-    peer.say(message(address("3001"), removal));
-    peer.say(message(room("3003") + "/" + third, "<invite/>"));
-    peer.say(message(room("3001"), removal + "<item><actor nick='" + rain + "'/></item>"));
+    peer.say(notice(stranger, kick));
+    peer.say(notice(stranger, "<accept to='" + room("3003") + "' from='" + address("tea20002") + "'/>"));
+    peer.say(notice(stranger, "<accept to='" + room("9") + "'/>"));
+    peer.say(notice(address("3001"), removal));
+    peer.say(notice(room("3003") + "/" + third, "<invite/>"));
+    peer.say(notice(room("3001"), removal + "<item><actor nick='" + rain + "'/></item>"));
     say(push(ming, "remove").set("from", stranger));
     say(XMPPElement::presence("subscribe").set("from", stranger).addText("status", "[resp:true]"));
+    const XMPPElement list = XMPPElement("query", "jabber:iq:privacy").add(XMPPElement("list").set("name", "special"));
+    say(XMPPElement::iq("set", {}, "forged").set("from", stranger).add(list));
     catchUpWithWorkers();
     expectAllAsBefore();
+    EXPECT_TRUE(acceptances.isEmpty());
+    for (const XMPPElement &iq : peer.stanzas("iq"))
+        EXPECT_TRUE(iq.type() == u"error" || !iq.child("query").has("list")) << "the block list is read";
     EXPECT_FALSE(peer.heard().contains("subscribed"));
 
-    peer.say(message(address("tea20001"), kick));
-    peer.say(message(room("3002") + "/" + rain, removal));
+    peer.say(notice(address("tea20001"), kick));
+    peer.say(notice(room("3002") + "/" + rain, removal));
     catchUpWithWorkers();
     EXPECT_THAT(groups.groupList(), IsEmpty());
 }
@@ -118,10 +83,70 @@ TEST_F(GroupsOnBadDays, SilenceAndACutLinkEndEachOperationWithItsError)
     EXPECT_THAT(engine.chatrooms.joinedChatrooms(), IsEmpty());
 }
 
+TEST_F(GroupsOnBadDays, OnlyOnesOwnAffiliationSilencesAndARemovalAfterAFailedExitIsARemoval)
+{
+    peer.answerWith(consent);
+    const CPGroupPtr group = groups.fetchGroupInfo("3001").value;
+    EXPECT_EQ(codeOf(groups.blockGroup("3001").error), 0);
+    EXPECT_EQ(codeOf(CPGroupInternal(engine.rooms, group).invite({third}, {})), 0);
+    EXPECT_TRUE(group->info().isShieldGroup);
+
+    peer.answerWith([](auto &iq) { return consent(iq).replace("result", "error"); });
+    EXPECT_TRUE(groups.leaveGroup("3001").error);
+    expectAllAsBefore();
+    QSignalSpy leaves(&groups, &GroupEvents::didLeaveGroup);
+    peer.say(notice(room("3001"), "<status code='110'/><status code='321'/>"));
+    catchUpWithWorkers();
+    ASSERT_EQ(leaves.size(), 1);
+    EXPECT_EQ(leaves[0][1].value<CPGroupLeaveReason>(), CPGroupLeaveReason::BeRemoved);
+}
+
+TEST_F(GroupsOnBadDays, AnInvitationWhoseJoinIsNotAnsweredCountsAndOneThatIsRefusedDoesNot)
+{
+    QList<qint64> codes;
+    QObject::connect(&groups, &GroupEvents::didAcceptInvitationFromGroup, &listener,
+                     [&](const CPGroupResult &result) { codes << codeOf(result.error); });
+    peer.say(notice(room("3003"), "<invite/>"));
+    ASSERT_TRUE(hears("<join"));
+    peer.say("<presence type='error' from='" + room("3003").toUtf8() + "/x'><join/><error code='407'/></presence>");
+    ASSERT_TRUE(reaches(codes, 1));
+    expectAllAsBefore();
+
+    peer.say(notice(room("3003"), "<invite/>"));
+    ASSERT_TRUE(hears("<join", 2) && eventually([&] { return codes.size() == 2; }, 10s));
+    EXPECT_THAT(codes, ElementsAre(1020, 1004));
+    EXPECT_TRUE(store.groups.fetchGroupForID("3003"));
+}
+
+TEST_F(GroupsOnBadDays, ABlockKeepsAListThatWasNotReadYet)
+{
+    const QByteArray others = "<item type='jid' value='" + address(ming).toUtf8() + "' action='deny' order='7'/>";
+    peer.answerWith([=](const XMPPElement &iq) {
+        return "<iq type='result' id='" + iq.id().toUtf8() + "'><query xmlns='jabber:iq:privacy'><list name='special'>"
+            + (iq.child("query").has("list") ? others : "") + "</list></query></iq>";
+    });
+    EXPECT_EQ(codeOf(contacts.blockBuddy("a/b", CPRelationship::Both)), errors::InvalidUsername.code);
+    EXPECT_EQ(codeOf(contacts.blockBuddy(third, CPRelationship::Both)), 1032) << "this server never takes it";
+    QStringList written;
+    for (const XMPPElement &iq : peer.stanzas("iq"))
+        for (const XMPPElement &item : iq.child("query").child("list").children)
+            written << item.attribute("value") + item.attribute("order");
+    EXPECT_THAT(written, ElementsAre(address(ming) + "7", address(third) + "8"));
+}
+
+TEST_F(GroupsOnBadDays, NothingIsKeptOfListedGroups)
+{
+    const std::weak_ptr<CPGroup> listed = groups.fetchAllPublicGroups().value.last();
+    const std::weak_ptr<CPChatroom> chatroom = chatrooms.fetchChatroomsFromServerWithCursor({}, 0).value.list.last();
+    EXPECT_TRUE(listed.expired() && chatroom.expired());
+}
+
 TEST_F(GroupsOnBadDays, TheServiceKnowsRequestsByTheirForm)
 {
     const XMPPRoom room("7");
     const std::pair<XMPPElement, const char *> forms[] = {
+        {room.joinRoomUsingNickname("owl", XMPPElement("history"), "word"),
+         R"(<presence to="G/owl"><x xmlns="MUC"><history/><password>word</password></x><join xmlns="MUC"/></presence>)"},
         {room.createRoomWithNickname("owl"),
          R"(<presence to="G/owl"><x xmlns="MUC"/><create xmlns="MUC"/></presence>)"},
         {room.kickOccupants({"bob"}),

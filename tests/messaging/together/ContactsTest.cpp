@@ -57,6 +57,23 @@ TEST_F(Contacts, AreAskedForAcceptedRefusedAndRemoved)
     EXPECT_THAT(told, IsEmpty());
 }
 
+TEST_F(Contacts, TheRosterKnowsTheirGroups)
+{
+    ObservedLink link;
+    XMPPRoster roster(link);
+    QList<XMPPRoster::Groups> updates;
+    QObject::connect(&roster, &XMPPRoster::didUpdateGroupList, &listener, [&](const auto &now) { updates << now; });
+    ASSERT_EQ(logInBeside(link, "stu10004"), 0);
+    EXPECT_EQ(codeOf(roster.fetchRoster({})), 0);
+    ASSERT_TRUE(eventually([&] { return !roster.buddyGroupList().isEmpty(); }));
+    roster.addUser(third, {"同学"}, {});
+    ASSERT_TRUE(reaches(updates, 1));
+    EXPECT_EQ(updates[0], (XMPPRoster::Groups{{"default", {rain}}, {"同学", {third}}}));
+    roster.removeUser(third);
+    EXPECT_TRUE(eventually([&] { return roster.buddyGroupList()["同学"].isEmpty(); }));
+    link.queue().sync([] {});
+}
+
 TEST_F(Contacts, ABlockHoldsWhileItsOwnerIsOfflineAndIsAddedToTheServersList)
 {
     constexpr auto privately = CPMessageType::Chat;

@@ -148,6 +148,7 @@ TEST_F(Groups, AnAnonymousOneShowsNicknamesOnly)
     const QString id = groups.createAnonymousGroupWithSubject("树洞", "fox", {}).value->groupId;
     become(ming);
     EXPECT_EQ(codeOf(groups.joinAnonymousPublicGroup(id, "fox").error), 409);
+    EXPECT_EQ(codeOf(groups.joinAnonymousPublicGroup(id, "Fox").error), 409) << "it would get what is written to fox";
     EXPECT_EQ(codeOf(groups.joinAnonymousPublicGroup(id, "owl").error), 0);
     become(ming);
     EXPECT_EQ(groups.fetchGroupInfo(id).value->occupantWithUsername(ming)->nickname, "owl");
@@ -155,9 +156,46 @@ TEST_F(Groups, AnAnonymousOneShowsNicknamesOnly)
     ObservedLink founder;
     ASSERT_EQ(logInBeside(founder, rain), 0);
     EXPECT_EQ(say(id, inGroup), 0);
-    ASSERT_TRUE(reaches(founder.chats, 1));
-    EXPECT_EQ(founder.chats[0].anonymousNick, "owl");
-    EXPECT_FALSE(founder.chats[0].rawMessage.contains(ming));
+    // As on a device that has only the list of groups.
+    CPGroup::groupWithId(id)->info.change([](CPGroupInfo &info) { info.occupants.clear(); });
+    EXPECT_EQ(say(id, inGroup), 0);
+    EXPECT_EQ(codeOf(groups.blockGroup(id).error) + codeOf(groups.unblockGroup(id).error) + say(id, inGroup), 0);
+    ASSERT_TRUE(reaches(founder.chats, 3));
+    for (const XMPPChatdata &heard : founder.chats) {
+        EXPECT_EQ(heard.anonymousNick, "owl");
+        EXPECT_FALSE(heard.rawMessage.contains(ming));
+    }
+}
+
+TEST_F(Groups, ANicknameIsAskedOfWhoeverListens)
+{
+    EXPECT_THAT(groups.nickFromDelegateForAccount(rain, {}).toStdString(), testing::MatchesRegex("[a-z0-9<>!]{6}"));
+    QObject::connect(&groups, &GroupEvents::nicknameForAccount, &listener,
+                     [](const QString &account, const CPGroupPtr &, QString *nick) { *nick = account.right(2); });
+    EXPECT_EQ(groups.nickFromDelegateForAccount(rain, {}), "01");
+}
+
+TEST_F(Groups, AnInvitationIsToldWhenItIsNotAcceptedByItselfAndSoIsADecline)
+{
+    note(groups, &GroupEvents::didReceiveGroupInvitationFrom, "invited");
+    QObject::connect(&groups, &GroupEvents::didReceiveGroupRejectFrom, &listener,
+                     [this](const QString &, const QString &name, const QString &reason) { told << name + reason; });
+    const QString id = found({OwnerInvites}, {ming, third});
+    ObservedLink invitee;
+    ASSERT_EQ(logInBeside(invitee, third), 0);
+    const XMPPElement decline = XMPPElement("decline").set("to", address(rain)).addText("reason", " 没空");
+    invitee.send(XMPPElement::message({}, XMPPRoom(id).roomJID.bare())
+                     .addText("body", R"({"from":"x","to":"x","bodies":[{"type":"txt","msg":"smuggled"}]})")
+                     .add(XMPPElement("x", muc::user).add(decline)));
+    EXPECT_TRUE(tells(third + " 没空"));
+    settle();
+    EXPECT_THAT(received, IsEmpty());
+
+    chat.options.setIsAutoAcceptGroupInvitation(false);
+    become(ming);
+    EXPECT_TRUE(tells("invited " + id));
+    EXPECT_THAT(groups.groupList(), IsEmpty());
+    chat.options.setIsAutoAcceptGroupInvitation(true);
 }
 
 TEST_F(Groups, AMessageOfAGroupThatWasJoinedElsewhereBringsTheGroup)
