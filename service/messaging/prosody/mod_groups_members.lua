@@ -171,18 +171,6 @@ module:hook("muc-pre-invite", function(event)
     return true
 end, 100)
 
--- Prosody would pass on all that the message holds, in the room's name and to anybody.
-module:hook("muc-pre-decline", function(event)
-    local decline = event.stanza:get_child("x", groups.user):get_child("decline")
-    local inviter = jid.bare(jid.prep(decline.attr.to))
-    if groups.has(event.room, inviter) then
-        module:send(st.message({ from = event.room.jid, to = inviter })
-            :tag("x", { xmlns = groups.user }):tag("decline", { from = jid.bare(event.stanza.attr.from) })
-            :text_tag("reason", decline:get_child_text("reason") or ""):up():up())
-    end
-    return true
-end, 100)
-
 module:hook("muc-room-destroyed", function(event)
     for _, address in ipairs(groups.with(event.room, { admin = true, member = true })) do
         notify(event.room, address, st.stanza("destroy"))

@@ -134,6 +134,19 @@ TEST_F(GroupsOnBadDays, ABlockKeepsAListThatWasNotReadYet)
     EXPECT_THAT(written, ElementsAre(address(ming) + "7", address(third) + "8"));
 }
 
+TEST_F(GroupsOnBadDays, ARosterThatCannotBeStoredLeavesTheStoredContacts)
+{
+    ASSERT_TRUE(SqliteDatabase(store.dbPath()).run("CREATE TRIGGER broken BEFORE INSERT ON Buddy BEGIN SELECT json('no'); END"));
+    peer.answerWith([](const XMPPElement &iq) {
+        XMPPElement roster = push(third, "both").set("type", "result").set("id", iq.id());
+        roster.children[0].set("ver", "9");
+        return roster.toXml();
+    });
+    EXPECT_EQ(codeOf(contacts.fetchBuddyList().error), 0);
+    EXPECT_THAT(store.buddies.fetchBuddiesForLoginAccount(rain), ElementsAre(CPBuddy{ming}));
+    EXPECT_NE(config.rosterVersion(), "9");
+}
+
 TEST_F(GroupsOnBadDays, NothingIsKeptOfListedGroups)
 {
     const std::weak_ptr<CPGroup> listed = groups.fetchAllPublicGroups().value.last();

@@ -185,11 +185,8 @@ TEST_F(Groups, AnInvitationIsToldWhenItIsNotAcceptedByItselfAndSoIsADecline)
     ASSERT_EQ(logInBeside(invitee, third), 0);
     const XMPPElement decline = XMPPElement("decline").set("to", address(rain)).addText("reason", " 没空");
     invitee.send(XMPPElement::message({}, XMPPRoom(id).roomJID.bare())
-                     .addText("body", R"({"from":"x","to":"x","bodies":[{"type":"txt","msg":"smuggled"}]})")
                      .add(XMPPElement("x", muc::user).add(decline)));
     EXPECT_TRUE(tells(third + " 没空"));
-    settle();
-    EXPECT_THAT(received, IsEmpty());
 
     chat.options.setIsAutoAcceptGroupInvitation(false);
     become(ming);

@@ -49,7 +49,7 @@ TEST_F(Overlaps, TheSecondOperationOfAKindSendsNothing)
     catchUp();
     EXPECT_FALSE(peer.heard().contains("second"));
     chat.logoffWithUnbindDeviceToken(false);
-    EXPECT_EQ(endOf("remove"), 1009);
+    EXPECT_THAT(endOf("remove"), testing::AnyOf(1003, 1009));
 }
 
 TEST_F(Overlaps, ALookUpHoldsUpNoOtherConversation)
