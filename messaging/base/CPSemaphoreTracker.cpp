@@ -32,9 +32,10 @@ CPSemaphoreWaitInfo CPSemaphoreTracker::wait(const QString &key, std::chrono::mi
     waits.insert(key, &wait);
     ++waiters;
     guard.unlock();
+    const Clock::Duration due = Clock::now() + timeout;
     send();
     guard.lock();
-    Clock::waitFor(woken, guard, timeout, [&wait] { return wait.result != CPSemaphoreWaitInfo::TimedOut; });
+    Clock::waitFor(woken, guard, due - Clock::now(), [&wait] { return wait.result != CPSemaphoreWaitInfo::TimedOut; });
     // After removeAll the key may be that of a later wait.
     if (waits.value(key) == &wait)
         waits.remove(key);
