@@ -39,8 +39,9 @@ QJsonArray entries(int first, int count)
 void serveGroups(LocalService &service)
 {
     const QString root = "/" + CPConfigManager::shareManager().urlAppkey() + "/";
-    service.serve(root + "users/" + popular + "/joined_chatgroups",
-                  [](auto &) { return service::json({{"data", entries(1, groupCount)}}); });
+    service.serve(root + "users/" + popular + "/joined_chatgroups", [](auto &) {
+        return service::json({{"data", entries(1, groupCount)}});
+    });
     service.serve(root + "chatgroups/", [](auto &) {
         QJsonArray members;
         for (int i = 0; i < memberCount; ++i)

@@ -113,7 +113,8 @@ void XMPPRoster::regroup(const QList<XMPPBuddyData> &entries)
 
 void XMPPRoster::didReceivePresence(const XMPPElement &presence)
 {
-    const QString username = addresses::userOf(presence.from()), type = presence.type(), status = presence.child("status").text;
+    const QString username = addresses::userOf(presence.from()), type = presence.type(),
+                  status = presence.child("status").text;
     if (username.isEmpty() || isOwn(username))
         return;
     // In order with the pushes. The service's "unavailable" does not mean that somebody has gone.

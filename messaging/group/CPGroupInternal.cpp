@@ -62,7 +62,8 @@ CPGroupInternal::CPGroupInternal(XMPPMUC &rooms, CPGroupPtr group, bool isChatro
 
 CPOutcome CPGroupInternal::ask(const char *action, const XMPPElement &iq, const asking::Terms &terms)
 {
-    return session.stop_requested() ? errors::TooManyOperationsCancelled : rooms.ask(action, group->groupId, iq, terms).error;
+    return session.stop_requested() ? errors::TooManyOperationsCancelled
+                                    : rooms.ask(action, group->groupId, iq, terms).error;
 }
 
 CPOutcome CPGroupInternal::joinWithNick(const QString &nickname)
@@ -107,7 +108,8 @@ CPOutcome CPGroupInternal::configure(const char *action, const QMap<QString, QSt
     if (!alone)
         return errors::TooManyOperationsCancelled;
     const std::lock_guard turn(*ofRoom);
-    const auto [form, error] = rooms.ask(action, group->groupId, room.fetchConfigurationForm(tag), {.hearsRefusals = false});
+    const auto [form, error] =
+        rooms.ask(action, group->groupId, room.fetchConfigurationForm(tag), {.hearsRefusals = false});
     if (error)
         return error;
     if (values.size() == 1 && !XMPPRoom::hasField(form, values.firstKey()))
@@ -165,17 +167,20 @@ CPOutcome CPGroupInternal::exitGroup()
 
 CPOutcome CPGroupInternal::destroyGroup()
 {
-    return endMembership(true, [this] { return ask("leave_group_action", room.destroyRoom(), {.hearsRefusals = false}); });
+    return endMembership(true,
+                         [this] { return ask("leave_group_action", room.destroyRoom(), {.hearsRefusals = false}); });
 }
 
-CPOutcome CPGroupInternal::changeAffiliation(const QString &affiliation, const QString &name, const XMPPElement &prelude)
+CPOutcome CPGroupInternal::changeAffiliation(const QString &affiliation, const QString &name,
+                                             const XMPPElement &prelude)
 {
     return ask("change_affiliation_action", room.changeAffiliation(affiliation, {name}), {.prelude = prelude});
 }
 
 CPOutcome CPGroupInternal::addMember(const QString &name, const XMPPElement &invitation)
 {
-    if (const CPOutcome error = name.isEmpty() ? errors::InvalidUsernameNULL : changeAffiliation("member", name, invitation))
+    if (const CPOutcome error =
+            name.isEmpty() ? errors::InvalidUsernameNULL : changeAffiliation("member", name, invitation))
         return error;
     group->info.change([&](CPGroupInfo &info) {
         info.bans.removeAll(name);

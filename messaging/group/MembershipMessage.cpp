@@ -29,7 +29,10 @@ std::optional<MembershipMessage> readNotice(const XMPPElement &message, const QS
 XMPPElement answer(XMPPElement payload, const XMPPJID &me, const QString &groupId, const QString &groupname,
                    const QString &applicant, const QString &reason)
 {
-    payload.set("to", XMPPRoom(groupId).roomJID.bare()).set("from", me.bare()).set("fromNick", groupname).addText("reason", reason);
+    payload.set("to", XMPPRoom(groupId).roomJID.bare())
+        .set("from", me.bare())
+        .set("fromNick", groupname)
+        .addText("reason", reason);
     return XMPPElement::message({}, ofUser(applicant), XMPPManager::generateUUID())
         .set("from", me.full())
         .add(XMPPElement("x", muc::user).add(payload));

@@ -8,6 +8,21 @@ namespace {
 
 QString account() { return CPConfigManager::shareManager().loginAccount(); }
 
+bool isNoGroup(const CPError &error) { return error.description == u"service_resource_not_found"; }
+
+/// Also when the service cannot be asked: an application comes only once.
+bool mayOwn(XMPPMUC &rooms, const QString &groupId)
+{
+    const CPGroupPtr group = CPGroup::groupWithId(groupId);
+    if (!group)
+        return false;
+    if (group->owner().isEmpty()) {
+        if (const CPOutcome error = CPGroupInternal(rooms, group).fetchGroupInfoWithOccupants(false))
+            return !isNoGroup(*error) && error->errorCode != errors::TooManyOperationsCancelled.code;
+    }
+    return group->owner().isEmpty() || group->owner() == account();
+}
+
 }
 
 Memberships::Memberships(CPChatManager &chat, XMPPMUC &rooms, MyGroups &mine, GroupEvents &events)
@@ -64,8 +79,9 @@ void Memberships::receive(const MembershipMessage &message)
     case MembershipMessage::InvitationDecline:
         return emitLater(&events, &GroupEvents::didReceiveGroupRejectFrom, groupId, username, reason, error);
     case MembershipMessage::Application:
-        return emitLater(&events, &GroupEvents::didReceiveApplyToJoinGroup, groupId, groupname, username, reason,
-                         error);
+        if (error || mayOwn(rooms, groupId))
+            emitLater(&events, &GroupEvents::didReceiveApplyToJoinGroup, groupId, groupname, username, reason, error);
+        return;
     case MembershipMessage::Rejection:
         return emitLater(&events, &GroupEvents::didReceiveRejectApplyToJoinGroupFrom, username, groupname, reason,
                          error);
@@ -115,7 +131,7 @@ void Memberships::didReceiveAcceptance(const MembershipMessage &message)
         CPGroupInternal internal(rooms, group);
         error = internal.fetchGroupInfoWithOccupants(true);
         // Only a group's owner accepts, and one that is not there has none.
-        if (error ? error->description == u"service_resource_not_found" : group->owner() != message.username)
+        if (error ? isNoGroup(*error) : group->owner() != message.username)
             return;
         if (!error) {
             internal.joinWithNick();
@@ -142,7 +158,8 @@ void Memberships::lose(const QString &groupId, CPGroupLeaveReason reason)
 {
     const CPGroupPtr group = mine.loginGroupById(groupId);
     // The end of a group that the account is destroying is told by that operation.
-    const bool isOwnDoing = group && reason == CPGroupLeaveReason::Destroyed && group->isDestroyingOrLeavingGroup && group->owner() == account();
+    const bool isOwnDoing = group && reason == CPGroupLeaveReason::Destroyed && group->isDestroyingOrLeavingGroup
+        && group->owner() == account();
     if (group && !isOwnDoing && mine.remove(group))
         emitLater(&events, &GroupEvents::didLeaveGroup, CPGroupResult{group}, reason);
 }

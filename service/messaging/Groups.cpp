@@ -80,8 +80,7 @@ Response Groups::joinedBy(const QString &username)
     return page(all([&](const QJsonObject &group) { return !isChatroom(group) && has(group, username); }));
 }
 
-std::optional<Response> Groups::answer(const Request &request, const QStringList &path,
-                               const QString &asker)
+std::optional<Response> Groups::answer(const Request &request, const QStringList &path, const QString &asker)
 {
     if (path == QStringList{"chatrooms"})
         return page(all(isChatroom));

@@ -256,7 +256,9 @@ void serveMessaging(HttpServer &server, World &world)
     server.handlers["/chat-server/account"] = [=](const Request &request) { return rest->account(request); };
     server.socketHandlers["/chat-server/news"] = [&](auto socket) { world.chatNews.setListener(std::move(socket)); };
     server.handlers["/chat-server/friends"] = [&](const Request &request) { return friends(world.store, request); };
-    server.handlers["/chat-server/friendship"] = [&](const Request &request) { return friendship(world.store, request); };
+    server.handlers["/chat-server/friendship"] = [&](const Request &request) {
+        return friendship(world.store, request);
+    };
     server.handlers["/" + configuration::text("CHIRPA_DNS_SERVER_ID") + "/server.xml"] = [&](const Request &) {
         return servers(world);
     };

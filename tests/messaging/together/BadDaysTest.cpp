@@ -10,11 +10,14 @@ using GroupsOnBadDays = GroupsAtAScriptedServer;
 TEST_F(GroupsOnBadDays, OnlyTheRoomAndItsOwnerAreObeyed)
 {
     QSignalSpy acceptances(&groups, &GroupEvents::didReceiveAcceptApplyToJoinGroup);
+    QSignalSpy applications(&groups, &GroupEvents::didReceiveApplyToJoinGroup);
     const QString kick = "<decline type='beKick' from='" + room("3001") + "'/>";
     const QString removal = "<status code='110'/><status code='307'/>", stranger = address(third);
     peer.say(notice(stranger, kick));
     peer.say(notice(stranger, "<accept to='" + room("3003") + "' from='" + address("tea20002") + "'/>"));
     peer.say(notice(stranger, "<accept to='" + room("9") + "'/>"));
+    for (const char *notOwned : {"3002", "9"})
+        peer.say(notice(stranger, "<apply to='" + room(notOwned) + "'/>"));
     peer.say(notice(address("3001"), removal));
     peer.say(notice(room("3003") + "/" + third, "<invite/>"));
     peer.say(notice(room("3001"), removal + "<item><actor nick='" + rain + "'/></item>"));
@@ -25,6 +28,7 @@ TEST_F(GroupsOnBadDays, OnlyTheRoomAndItsOwnerAreObeyed)
     catchUpWithWorkers();
     expectAllAsBefore();
     EXPECT_TRUE(acceptances.isEmpty());
+    EXPECT_TRUE(applications.isEmpty());
     for (const XMPPElement &iq : peer.stanzas("iq"))
         EXPECT_TRUE(iq.type() == u"error" || !iq.child("query").has("list")) << "the block list is read";
     EXPECT_FALSE(peer.heard().contains("subscribed"));
@@ -136,7 +140,8 @@ TEST_F(GroupsOnBadDays, ABlockKeepsAListThatWasNotReadYet)
 
 TEST_F(GroupsOnBadDays, ARosterThatCannotBeStoredLeavesTheStoredContacts)
 {
-    ASSERT_TRUE(SqliteDatabase(store.dbPath()).run("CREATE TRIGGER broken BEFORE INSERT ON Buddy BEGIN SELECT json('no'); END"));
+    ASSERT_TRUE(SqliteDatabase(store.dbPath())
+                    .run("CREATE TRIGGER broken BEFORE INSERT ON Buddy BEGIN SELECT json('no'); END"));
     peer.answerWith([](const XMPPElement &iq) {
         XMPPElement roster = push(third, "both").set("type", "result").set("id", iq.id());
         roster.children[0].set("ver", "9");

@@ -184,8 +184,7 @@ TEST_F(Groups, AnInvitationIsToldWhenItIsNotAcceptedByItselfAndSoIsADecline)
     ObservedLink invitee;
     ASSERT_EQ(logInBeside(invitee, third), 0);
     const XMPPElement decline = XMPPElement("decline").set("to", address(rain)).addText("reason", " 没空");
-    invitee.send(XMPPElement::message({}, XMPPRoom(id).roomJID.bare())
-                     .add(XMPPElement("x", muc::user).add(decline)));
+    invitee.send(XMPPElement::message({}, XMPPRoom(id).roomJID.bare()).add(XMPPElement("x", muc::user).add(decline)));
     EXPECT_TRUE(tells(third + " 没空"));
 
     chat.options.setIsAutoAcceptGroupInvitation(false);

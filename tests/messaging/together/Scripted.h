@@ -33,8 +33,8 @@ protected:
     /// What a room says that lets everybody come and go, and grants every request.
     static QByteArray consent(const XMPPElement &stanza)
     {
-        XMPPElement answer = stanza.is("iq") ? XMPPElement::iq("result", {}, stanza.id())
-                                             : XMPPElement::presence(stanza.type());
+        XMPPElement answer =
+            stanza.is("iq") ? XMPPElement::iq("result", {}, stanza.id()) : XMPPElement::presence(stanza.type());
         const bool isForRoom = !stanza.is("message") && stanza.to().domain().startsWith("conference");
         return isForRoom ? answer.set("from", stanza.attribute("to")).toXml() : QByteArray();
     }
