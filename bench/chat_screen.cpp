@@ -132,7 +132,10 @@ int main(int argc, char **argv)
     stack->top()->setTitle("消息");
     window.setRoot(stack);
     window.show();
-    QCoreApplication::processEvents();
+    ChatViewController::prepare(); // as the message tab does, a moment before any tap
+    QEventLoop moment;
+    QTimer::singleShot(300, &moment, &QEventLoop::quit);
+    moment.exec();
 
     for (const char *time : {"first", "second", "third"}) {
         printf("tap to painted chat, %s time: %.1f ms (aim: 50 ms)\n", time, milliseconds([&] { open(*stack); }));

@@ -64,7 +64,9 @@ bool write(const QImage &image, const QString &path, double scale)
 {
     QByteArray jpeg;
     QBuffer buffer(&jpeg);
-    return onWhite(image).save(&buffer, "JPG", qRound(scale * 50)) && folders::writeFile(path, jpeg);
+    // The encoder's own scale is harsh in its lower half: at 30 a page of handwriting is smeared. The root makes it 55.
+    const int quality = qRound(100 * std::sqrt(scale * 0.5));
+    return onWhite(image).save(&buffer, "JPG", quality) && folders::writeFile(path, jpeg);
 }
 
 }

@@ -17,17 +17,17 @@ QPointer<Panel> shown;
 
 }
 
-void showNotification(const QString &text, std::function<void()> tapped)
+QObject *showNotification(const QString &text, std::function<void()> tapped)
 {
     Window *window = Window::key();
     if (!window)
-        return;
+        return nullptr;
     delete shown;
     shown = new Panel({.border = theme::line, .radius = 10}, window);
     place(shown, [=] { return QRect(8, 24, window->width() - 16, 60); });
     (new PictureView("icon_share", shown))->setGeometry(12, 12, 36, 36);
     place(new Label(text, {.size = theme::detail, .lines = 2}, shown),
-          [] { return shown->rect().adjusted(60, 8, -12, -8); });
+          [panel = shown.data()] { return panel->rect().adjusted(60, 8, -12, -8); });
     onTap(shown, [tapped = std::move(tapped)] {
         shown->deleteLater();
         tapped();
@@ -37,6 +37,7 @@ void showNotification(const QString &text, std::function<void()> tapped)
     shown->raise();
     QApplication::alert(window);
     setBadgeNumber(1);
+    return shown;
 }
 
 void setBadgeNumber(int number)

@@ -8,6 +8,13 @@ namespace {
 
 const QString UntreatedAnswer = "0", AcceptedAnswer = "1";
 
+const Person robot(QJsonObject{{"uid", "1"},
+                               {"username", "bot"},
+                               {"full_name", "回声机器人"},
+                               {"nick", "回声机器人"},
+                               {"letter", "H"},
+                               {"pic", "{service}/pictures/avatars/robot.png"}});
+
 QJsonObject friendCard(const Person &person, const QJsonObject &friendship)
 {
     return {{"id", person.uid()},
@@ -30,6 +37,9 @@ Result listFriends(Call &call)
     for (const QString &uid : table.keys())
         if (const Person *person = call.world.store.person(uid))
             friends.append(friendCard(*person, table[uid].toObject()));
+    // Where there are samples, whoever is alone with one window has somebody to talk to.
+    if (call.world.store.shared["hasSampleMessages"].toBool())
+        friends.append(friendCard(robot, {{"note_name", ""}}));
     const Person &own = *call.student;
     return QJsonObject{
         {"detail", friends},
@@ -131,6 +141,8 @@ Result deleteRequest(Call &call)
 
 Result rename(Call &call)
 {
+    if (call["friend_id"] == robot.uid())
+        return {Refused, "回声机器人不能改名"};
     if (!call.student->table("friends").contains(call["friend_id"]))
         return {Refused, "你们还不是好友"};
     call.student->setEntry("friends", call["friend_id"], {{"note_name", call["note_name"]}});
@@ -139,6 +151,8 @@ Result rename(Call &call)
 
 Result unfriend(Call &call)
 {
+    if (call["friend_id"] == robot.uid())
+        return {Refused, "回声机器人不能删除"};
     Person *other = call.world.store.person(call["friend_id"]);
     if (!other || !call.student->table("friends").contains(other->uid()))
         return {Refused, "你们还不是好友"};
@@ -150,8 +164,6 @@ Result unfriend(Call &call)
 Result describe(Call &call)
 {
     QJsonObject people;
-    static const Person robot(
-        QJsonObject{{"username", "bot"}, {"full_name", "回声机器人"}, {"pic", "{service}/pictures/avatars/robot.png"}});
     for (const QString &code : call["f_user_code"].split(','))
         if (const Person *person = code == robot.text("username") ? &robot : call.world.store.withUserCode(code)) {
             QJsonObject card = searchCard(*person);

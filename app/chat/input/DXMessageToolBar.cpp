@@ -52,6 +52,13 @@ Button *DXMessageToolBar::addSwitch(Mode switched, const char *name)
 void DXMessageToolBar::setupField()
 {
     inputTextView->setFont(theme::font(16));
+    inputTextView->accepts = [this](const QString &typed) {
+        const qsizetype kept = inputTextView->text().size() - inputTextView->textCursor().selectedText().size();
+        if (kept + typed.size() <= longestText)
+            return true;
+        hints::showText(text("message.tooLong").arg(longestText));
+        return false;
+    };
     connect(inputTextView, &TextArea::textChanged, this, &DXMessageToolBar::arrange);
     connect(inputTextView, &XHMessageTextView::returnPressed, this, &DXMessageToolBar::send);
     connect(inputTextView, &XHMessageTextView::beganEditing, this, [this] {

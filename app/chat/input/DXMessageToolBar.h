@@ -19,6 +19,8 @@ class DXMessageToolBar : public Panel
 
 public:
     static constexpr int defaultHeight = 46;
+    /// Far more would stall the field at every key, and a chat server ends the link of who sends it.
+    static constexpr int longestText = 10'000;
 
     /// Groups and rooms have no call buttons.
     DXMessageToolBar(bool isChatGroup, QWidget *parent);

@@ -8,8 +8,8 @@
 namespace thumbnails {
 namespace {
 
-constexpr QSizeF bound(240, 240); // twice a bubble's picture, for dense screens
-constexpr qsizetype mostBytes = 16 << 20;
+constexpr QSizeF bound(240, 240);        // twice a bubble's picture, for dense screens
+constexpr qsizetype mostBytes = 4 << 20; // a page of twenty, and what is in view
 
 QMutex mutex;
 QCache<QString, QImage> memory(mostBytes);

@@ -2,7 +2,7 @@
 
 #include <QImage>
 
-/// The small pictures that bubbles show, by their files. The last few hundred stay in memory, however long a chat is.
+/// The small pictures that bubbles show, by their files. The last few dozen stay in memory, however long a chat is.
 /// Any thread may ask.
 namespace thumbnails {
 

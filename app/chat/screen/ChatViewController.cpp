@@ -3,6 +3,7 @@
 #include "app/chat/input/DXMessageToolBar.h"
 #include "app/chat/input/XHMessageTextView.h"
 #include "app/chat/rows/CPChatViewCell.h"
+#include "app/chat/rows/MessageText.h"
 #include "app/chat/screen/ChatComposer.h"
 #include "app/chat/screen/ChatHistory.h"
 #include "app/chat/screen/ChatroomStay.h"
@@ -24,6 +25,11 @@ ChatViewController::ChatViewController(const ChatOpening &opening) : opening(ope
     setHidesTabBar(true);
     setTitle(opening.title);
     setBackground(ChatTable::ground);
+}
+
+void ChatViewController::prepare()
+{
+    ChatQueue({}, {}).run([] { messageText::sizeOf(messageText::runsOf("好😃 www.a.b")); });
 }
 
 void ChatViewController::viewDidLoad()
@@ -130,8 +136,10 @@ void ChatViewController::routerEventWithName(const RouterEvent &event) { opener-
 
 void ChatViewController::hideImagePicker()
 {
-    if (composer)
-        composer->hideImagePicker();
+    if (!composer)
+        return;
+    composer->hideImagePicker();
+    opener->closeViewer();
 }
 
 void ChatViewController::showMenu(const MessageModelPtr &model)

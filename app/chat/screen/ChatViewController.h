@@ -19,6 +19,9 @@ class ChatViewController : public ViewController, public RouterResponder
 public:
     explicit ChatViewController(const ChatOpening &opening);
 
+    /// Has the thread that measures rows open its fonts, which would else keep the first chat waiting.
+    static void prepare();
+
     void viewDidLoad() override;
     void viewWillAppear() override;
     void viewDidAppear() override;
@@ -29,7 +32,7 @@ public:
     QString chatter() const { return opening.chatter; }
     bool isChatGroup() const { return opening.conversationType != CPMessageType::Chat; }
 
-    /// Takes away the camera or the choice of a picture, when a notification leads back to the chat.
+    /// Takes away the camera, the choice of a picture or a viewer, when a notification leads to a chat.
     void hideImagePicker();
 
 private:

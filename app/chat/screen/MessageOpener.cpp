@@ -99,14 +99,23 @@ void MessageOpener::showImage(const MessageModelPtr &model)
                      if (picture.isNull())
                          hints::showError(text("photo.unreadable"));
                      else if (screen.isOnScreen())
-                         readManager().showBrowserWithImages({picture}, screen);
+                         viewer = readManager().showBrowserWithImages({picture}, screen);
                  });
 }
 
 void MessageOpener::chatVideoCellPressed(const MessageModelPtr &model)
 {
-    withFile(model, "message.downloadingVideo", "message.videoFail",
-             [=, this] { screen.present(destinations::moviePlayer(model->file().localPath)); });
+    withFile(model, "message.downloadingVideo", "message.videoFail", [=, this] {
+        viewer = destinations::moviePlayer(model->file().localPath);
+        screen.present(viewer);
+    });
+}
+
+void MessageOpener::closeViewer()
+{
+    // Of a viewer that is covered, dismiss() would take away the call that covers it.
+    if (viewer && viewer->isOnScreen())
+        viewer->dismiss(false);
 }
 
 void MessageOpener::withFile(const MessageModelPtr &model, const QString &progress, const QString &failure,

@@ -2,6 +2,8 @@
 
 #include "app/chat/rows/Router.h"
 
+#include <QPointer>
+
 class ChatHistory;
 class ChatTable;
 class ViewController;
@@ -16,6 +18,8 @@ public:
 
     void open(const RouterEvent &event);
     void stopVoice();
+    /// Takes away the picture or the video that is being looked at.
+    void closeViewer();
 
 private:
     void chatAudioCellBubblePressed(const MessageModelPtr &model);
@@ -30,4 +34,5 @@ private:
     ViewController &screen;
     ChatTable &table;
     ChatHistory &history;
+    QPointer<ViewController> viewer;
 };

@@ -50,6 +50,7 @@ void MainViewController::viewDidLoad()
 {
     setTitleView(makeTitleView());
     showSegment(0);
+    ChatViewController::prepare();
 }
 
 void MainViewController::viewWillAppear()

@@ -53,8 +53,12 @@ void MessageAlerts::followMessages()
     const CPChatManager *chat = &engine().chatManager;
     connect(chat, &ChatCore::didReceiveMessage, this, &MessageAlerts::didReceiveMessage);
     connect(chat, &ChatCore::didReceiveCmdMessage, this, [] { hints::showText(text("receiveCmd")); });
-    connect(&Notifications::instance(), &Notifications::MessagesCountChanged, this, setupUnreadMessageCount);
-    connect(&Notifications::instance(), &Notifications::loginStateChange, this, setupUnreadMessageCount);
+    const auto recount = [this] {
+        setupUnreadMessageCount();
+        withdrawIfStale();
+    };
+    connect(&Notifications::instance(), &Notifications::MessagesCountChanged, this, recount);
+    connect(&Notifications::instance(), &Notifications::loginStateChange, this, recount);
 }
 
 void MessageAlerts::followPeople()
@@ -120,7 +124,7 @@ void MessageAlerts::didReceiveMessage(const CPMessagePtr &message)
     if (Application::instance().isActive())
         playSoundAndVibration();
     else
-        notify(notificationBody(*message), message->conversationChatter(), message->messageType());
+        notify(notificationBody(*message), message);
 }
 
 void MessageAlerts::didRejectedByBuddy(const QString &username)
@@ -149,14 +153,25 @@ void MessageAlerts::playSoundAndVibration()
     CPCDDeviceManager::sharedInstance().playNewMessageSound();
 }
 
-void MessageAlerts::notify(const QString &body, const QString &chatter, CPMessageType type)
+void MessageAlerts::notify(const QString &body, const CPMessagePtr &message)
 {
-    showNotification(body, [self = QPointer(this), chatter, type] {
+    QObject *shown = showNotification(body, [self = QPointer(this), message] {
         if (self)
-            emit self->didReceiveLocalNotification(chatter, type);
+            emit self->didReceiveLocalNotification(message ? message->conversationChatter() : QString(),
+                                                   message ? message->messageType() : CPMessageType::Chat);
     });
-    if (chatter.isEmpty())
+    if (!message)
         return;
-    playSoundAndVibration(); // as a notification's own sound
+    notification = shown;
+    notified = message;
+    connect(this, &QObject::destroyed, shown, &QObject::deleteLater); // a sign-out makes new tabs
+    playSoundAndVibration();                                          // as a notification's own sound
     setupUnreadMessageCount();
+}
+
+/// It would lie over the bar of the very chat that it tells of, or show the next student what this one was told.
+void MessageAlerts::withdrawIfStale()
+{
+    if (notification && (notified->isRead() || !session::isSignedIn()))
+        notification->deleteLater();
 }

@@ -9,10 +9,14 @@ MessageReadManager &MessageReadManager::defaultManager()
     return manager;
 }
 
-void MessageReadManager::showBrowserWithImages(const QList<PhotoBrowser::Photo> &photos, ViewController &comeController)
+ViewController *MessageReadManager::showBrowserWithImages(const QList<PhotoBrowser::Photo> &photos,
+                                                          ViewController &comeController)
 {
-    if (!photos.isEmpty())
-        comeController.present(new PhotoBrowser(photos));
+    if (photos.isEmpty())
+        return nullptr;
+    auto *browser = new PhotoBrowser(photos);
+    comeController.present(browser);
+    return browser;
 }
 
 bool MessageReadManager::prepareMessageAudioModel(const MessageModelPtr &model)

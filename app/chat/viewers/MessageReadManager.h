@@ -9,7 +9,8 @@ class MessageReadManager
 public:
     static MessageReadManager &defaultManager();
 
-    void showBrowserWithImages(const QList<PhotoBrowser::Photo> &photos, ViewController &comeController);
+    /// Answers the browser; there is none without photos.
+    ViewController *showBrowserWithImages(const QList<PhotoBrowser::Photo> &photos, ViewController &comeController);
 
     /// For a tap on a voice message: true when the caller is to play it now, false when the tap has stopped it. The
     /// models' marks are as they should be shown afterwards.

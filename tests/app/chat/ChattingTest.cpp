@@ -299,6 +299,11 @@ TEST_F(Chatting, ARoomIsEnteredAndLeftWithItsScreen)
     enter();
     ASSERT_TRUE(shows(2)) << "the room tells what was said last";
     EXPECT_TRUE(table->cellOf(messages()[0])->messageModel()->isSender);
+    stack().pop();
+    enter(); // before the leaving is over
+    teacher.say(words("又来了"), "4001", CPMessageType::ChatRoom);
+    ASSERT_TRUE(waitFor([this] { return !messages().isEmpty() && lastCell().messageModel()->content == "又来了"; }));
+    EXPECT_TRUE(shows(3)) << messages().size();
     teacher.send(XMPPRoom("4001").destroyRoom());
     EXPECT_TRUE(hinted(text("chatroom.remove").arg("晚自习室")));
     EXPECT_EQ(stack().screens().size(), 1);

@@ -13,6 +13,7 @@
 #include "platform/ui/Window.h"
 #include "tests/support/Screen.h"
 
+#include <QClipboard>
 #include <QSignalSpy>
 #include <QTest>
 
@@ -63,6 +64,17 @@ protected:
 };
 
 TRY_AT_EVERY_SIZE(ToolBar);
+
+TEST_P(ToolBar, RefusesAPasteThatNoServerWouldTake)
+{
+    field->setText("看");
+    for (const auto &[pasted, size] : {std::pair{100'000, 1}, {9'999, 10'000}}) {
+        QGuiApplication::clipboard()->setText(QString(pasted, u'好'));
+        field->paste();
+        EXPECT_EQ(field->text().size(), size);
+    }
+    EXPECT_EQ(hints::current(), "一条消息最多 10000 个字");
+}
 
 TEST_P(ToolBar, GrowsUpwardsAndReturnSendsUnlessAnInputMethodComposes)
 {

@@ -1,10 +1,14 @@
+#include "app/chat/rows/CPChatViewCell.h"
+#include "app/chat/screen/ChatQueue.h"
 #include "app/chat/screen/ChatViewController.h"
 #include "app/chat/tab/ChatListCell.h"
 #include "app/common/DateTexts.h"
 #include "app/session/Destinations.h"
 #include "messaging/chat/CPChatManager.h"
+#include "platform/base/Background.h"
 #include "platform/ui/Hints.h"
 #include "platform/ui/NavigationController.h"
+#include "platform/ui/Panel.h"
 #include "platform/ui/TabBarController.h"
 #include "service/messaging/ChatServer.h"
 #include "tests/app/shell/ShellTest.h"
@@ -19,7 +23,14 @@ constexpr char friendInfo[] = "/student/personal/friendinfo";
 class MessageTab : public ShellTest
 {
 protected:
-    ~MessageTab() override { chat.conversations.removeAllConversationsWithDeleteMessages(true); }
+    /// The next test has the same store. A chat that was opened last may still be making its conversation.
+    ~MessageTab() override
+    {
+        bool isIdle = false;
+        ChatQueue({}, {}).ask([] { return true; }, qApp, [&](bool) { isIdle = true; });
+        EXPECT_TRUE(waitFor([&] { return isIdle && workerPool()->activeThreadCount() == 0; }, 20000));
+        chat.conversations.removeAllConversationsWithDeleteMessages(true);
+    }
 
     void start()
     {
@@ -182,9 +193,19 @@ TEST_F(MessageTab, AMessageInTheBackgroundRaisesANotificationThatOpensItsChat)
     notified(echo, "bot:在吗😃");
     EXPECT_EQ(openChat(), "bot");
 
-    const CPMessagePtr inGroup = store("3001", "交作业", CPMessageType::GroupChat);
-    inGroup->groupSenderName = "tea20001";
-    const auto arrive = [&] { emit chat.didReceiveMessage(inGroup); };
+    QImage picture(80, 80, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    const auto photo =
+        std::make_shared<CPMessage>("bot", CPMessageBodies{CPImageMessageBody(CPChatImage(picture, "a.jpg"))});
+    static_cast<ChatViewController *>(stack().top())
+        ->routerEventWithName({RouterEvent::ImageBubbleTap, MessageModelManager::modelWithMessage(photo)});
+    ASSERT_TRUE(waitFor([&] { return openChat().isEmpty(); })) << "a picture covers the chat";
+
+    const auto arrive = [&] {
+        const CPMessagePtr inGroup = store("3001", "交作业", CPMessageType::GroupChat);
+        inGroup->groupSenderName = "tea20001";
+        emit chat.didReceiveMessage(inGroup);
+    };
     notified(arrive, "tea20001(初三(2)班):交作业");
     EXPECT_EQ(openChat(), "3001");
     ASSERT_EQ(stack().screens().size(), 2);
@@ -199,6 +220,41 @@ TEST_F(MessageTab, AMessageInTheBackgroundRaisesANotificationThatOpensItsChat)
     window.setWindowState(Qt::WindowMinimized);
     arrive();
     EXPECT_FALSE(findText("tea20001(初三(2)班):交作业"));
+    EXPECT_FALSE(Chirpa::sharedInstance().pushManager.ignoreGroupPushNotification("3001", false).error);
+}
+
+TEST_F(MessageTab, ANotificationGoesWhenItsMessageIsReadOrItsStudentHasLeft)
+{
+    start();
+    tabs().select(1);
+    stack().push(destinations::chat({.chatter = "stu10004"}));
+    const std::pair<const char *, std::function<void()>> cases[] = {{"stu10004", [] {}},
+                                                                    {"stu10005", session::startAnew}};
+    for (const auto &[chatter, then] : cases) {
+        window.setWindowState(Qt::WindowMinimized);
+        emit chat.didReceiveMessage(store(chatter, "在吗"));
+        const QPointer<QWidget> notification = window.findChildren<Panel *>(Qt::FindDirectChildrenOnly).value(0);
+        ASSERT_TRUE(notification);
+        window.setWindowState(Qt::WindowNoState);
+        chat.conversations.removeConversationByChatter("stu10005", true); // nobody can once the student has left
+        then();
+        EXPECT_TRUE(waitFor([&] { return !notification; })) << chatter;
+    }
+}
+
+TEST_F(MessageTab, TheRobotIsAmongTheContactsOfWhoHasNoConversationWithIt)
+{
+    service.leaveSampleMessages();
+    start();
+    tabs().select(1);
+    tapText("通讯录");
+    ASSERT_TRUE(comes("班主任王老师"));
+    type(findText("搜索"), "");
+    for (QLineEdit *field : window.findChildren<QLineEdit *>())
+        if (field->isVisible())
+            field->insert("回声");
+    ASSERT_TRUE(comes("回声机器人") && tapText("回声机器人"));
+    EXPECT_EQ(openChat(), "bot");
 }
 
 TEST_F(MessageTab, AFriendWhoLeavesTakesTheChatAlongAndOneWhoRefusesIsNamed)
