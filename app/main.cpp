@@ -1,5 +1,6 @@
 #include "app/live/LiveListViewController.h"
 #include "app/shell/AppDelegate.h"
+#include "app/shell/CustomViewController.h"
 #include "platform/ui/Window.h"
 
 #include <QApplication>
@@ -34,5 +35,7 @@ int main(int argc, char **argv)
         lives->zhibo();
         lives->publishLive();
     }
-    return application.exec();
+    const int code = application.exec();
+    delegate.customTab->leave(); // while the delegate is there: a screen that has turned the window turns it back
+    return code;
 }

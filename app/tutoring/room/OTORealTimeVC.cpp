@@ -94,6 +94,7 @@ void OTORealTimeVC::viewDidLoad()
     VUDFileHelper::userDefaults().remove(keys::socketContent); // an earlier lesson's
     setup();
     followRoom();
+    followDevices();
     SocketManager::defaultSocketManager().socketCallBackAction = {this,
                                                                   std::bind_front(&OTORealTimeVC::received, this)};
     connect(&Notifications::instance(), &Notifications::loginStateChange, this, &OTORealTimeVC::loginStateChange,
@@ -170,7 +171,6 @@ void OTORealTimeVC::followRoom()
         else if (status == BKBroadcastStatus::Running)
             Status::dismiss();
     });
-    connect(room, &Room::didLoseDevice, this, [](device::Kind, const QString &reason) { hints::showError(reason); });
     connect(room, &Room::didSelfLeaveBroadcastFor, this, &OTORealTimeVC::exitRoomMethod);
 
     connect(&documentDelegate, &BKBroadcastDocumentDelegate::didCloseDocument, docView, &QWidget::hide);
@@ -178,10 +178,27 @@ void OTORealTimeVC::followRoom()
         docView->show();
         manager().activateSpeaker();
     });
-    connect(&audioDelegate, &BKBroadcastAudioDelegate::isSpeakerAvailable, this, [this](bool available) {
+}
+
+void OTORealTimeVC::followDevices()
+{
+    using Audio = BKBroadcastAudioDelegate;
+    connect(&audioDelegate, &Audio::isSpeakerAvailable, this, [this](bool available) {
         if (!available)
             activateSpeaker();
     });
+    connect(&broadcastDelegate, &Room::didLoseDevice, this, &OTORealTimeVC::didLoseDevice);
+    connect(&audioDelegate, &Audio::broadcastManagerDidActivateMicrophone, this,
+            [this] { lostDevices.remove(device::Kind::microphone); });
+    connect(&audioDelegate, &Audio::broadcastManagerDidActivateSpeaker, this,
+            [this] { lostDevices.remove(device::Kind::speaker); });
+}
+
+// Each page, and each request of the teacher, tries the device again: the student hears of it once.
+void OTORealTimeVC::didLoseDevice(device::Kind kind, const QString &reason)
+{
+    if (std::exchange(lostDevices[kind], reason) != reason)
+        hints::showError(lostDevices.values().join('\n'));
 }
 
 void OTORealTimeVC::initBroadCastManager()

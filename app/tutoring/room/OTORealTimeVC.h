@@ -31,6 +31,8 @@ public:
 private:
     void setup();
     void followRoom();
+    void followDevices();
+    void didLoseDevice(device::Kind kind, const QString &reason);
     void initBroadCastManager();
     void didReceiveBroadcastConnectResult(BKConnectResult result);
     void activateSpeaker();
@@ -59,6 +61,7 @@ private:
     QVariantMap socketDict; // the bill
     qint64 countDown = 0;
     QTimer timer;
+    QMap<device::Kind, QString> lostDevices; // and why
     bool isActivateSpeaker = false;
     bool isInitiative = false; // the lesson is over
 };

@@ -31,6 +31,7 @@ protected:
     void reach(Moment moment)
     {
         service.forgetRequests();
+        settings.set(keys::socketContent, QVariantMap{{"balance", "1"}}); // an earlier lesson's bill
         setTeacherBusy(true);
         ASSERT_NO_FATAL_FAILURE(ask());
         settle();

@@ -123,6 +123,21 @@ TEST_F(LessonTest, ItGoesOnAfterTheClassroomServerIsBack)
     expectOneBill("1.50", "85.00");
 }
 
+TEST_F(LessonTest, MissingDevicesAreToldOnce)
+{
+    start();
+    photograph();
+    device::setMediaDevices(false, false);
+    configuration::set("speaker", "none");
+    tapText("连线老师");
+    ASSERT_TRUE(soon([] { return hints::current() == "没有找到麦克风\n没有找到扬声器或耳机"; }));
+    ASSERT_TRUE(isGreeted());
+    hints::hide();
+    BKBroadcastManager::sharedBroadcastManager().activateMicrophone(); // as at each request of the teacher
+    QCoreApplication::processEvents();
+    EXPECT_EQ(hints::current(), "");
+}
+
 TEST_F(LessonTest, AWrongRoomPasswordIsToldAndCostsNothing)
 {
     start();

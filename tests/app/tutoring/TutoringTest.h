@@ -18,6 +18,12 @@ protected:
                                 withdrawal = "/tutoringrpk/tutoring/stopFindTeacher",
                                 billing = "/tutoring/billing/tutorBriskoBilling";
 
+    ~TutoringTest() override
+    {
+        if (delegate.customTab)
+            delegate.customTab->leave();
+    }
+
     void start(const QString &mobile = "13800000001")
     {
         device::setMediaDevices(true, true);
