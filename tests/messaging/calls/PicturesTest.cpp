@@ -112,6 +112,19 @@ TEST_F(CallPictures, FollowTheirSizeAndAreSaved)
     EXPECT_EQ(QImage(folder.filePath("a.jpeg"), "JPEG").size(), QSize(480, 640));
 }
 
+TEST_F(CallPictures, OfAnOutrageousSizeAreNotDecoded)
+{
+    player.TakePicture(folder.filePath("first.jpeg"));
+    X264Codec huge(2048, 1152, 150, send), small(288, 352, 150, send);
+    huge.Start();
+    huge.PutYUV(Picture(100, 100));
+    ASSERT_TRUE(eventually([&] { return sent().endsWith(' '); }));
+    huge.Stop();
+    small.Start();
+    play(small, 1);
+    EXPECT_EQ(QImage(folder.filePath("first.jpeg"), "JPEG").size(), QSize(288, 352));
+}
+
 TEST_F(CallPictures, AnEncoderThatIsBehindDropsTheOldest)
 {
     X264Codec codec(288, 352, 150, send);

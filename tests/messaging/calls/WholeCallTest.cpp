@@ -95,6 +95,21 @@ TEST_F(Calling, APausedVideoStaysPausedUntilItsReasonsAreGone)
     EXPECT_EQ(look(), "data 3");
 }
 
+TEST_F(Calling, WhatTheCameraSeesDuringAPauseIsNotSent)
+{
+    ASSERT_NO_FATAL_FAILURE(talk(Video));
+    ming.calls.takeRemotePicture(home.filePath("first.jpeg"));
+    rain.calls.pauseVideoTransfer();
+    rain.film(Qt::blue);
+    rain.calls.resumeVideoTransfer();
+    ASSERT_TRUE(eventually([&] {
+        rain.film(Qt::red);
+        QTest::qWait(60);
+        return ming.sees(Qt::red);
+    }));
+    EXPECT_GT(QImage(home.filePath("first.jpeg")).pixelColor(9, 9).red(), 200);
+}
+
 TEST_F(Calling, ACallThatCannotBePlacedSaysWhy)
 {
     EXPECT_EQ(rain.call(""), 1026);
