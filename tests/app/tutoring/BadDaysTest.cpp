@@ -1,4 +1,6 @@
 #include "app/tutoring/room/OTORealTimeVC.h"
+#include "app/tutoring/room/StatusRunTimingView.h"
+#include "classroom/conference/units/ConferenceUnits.h"
 #include "platform/base/Texts.h"
 #include "tests/app/tutoring/LessonTest.h"
 
@@ -164,9 +166,14 @@ TEST_F(BadDaysTest, TheChannelIsCut)
     }
 }
 
-TEST_F(BadDaysTest, TheClassroomServerIsCut)
+TEST_F(BadDaysTest, TheClassroomServerRefusesOrIsCut)
 {
-    for (const Moment moment : {Invited, Joining, Settling}) {
+    ASSERT_NO_FATAL_FAILURE(strike(Invited, [&] { service.classroomServer().refuse(CUcSvrJoinConfRqst::type, 14); }));
+    EXPECT_TRUE(soon([] { return StatusRunTimingView::status() == "加入直播失败"; }));
+    service.classroomServer().mend();
+    touch({"结束", "确定"});
+    ASSERT_NO_FATAL_FAILURE(expectOneBill("0.00", left.text()));
+    for (const Moment moment : {Invited, Settling}) {
         SCOPED_TRACE(momentNames[moment]);
         ASSERT_NO_FATAL_FAILURE(strike(moment, [&] { service.classroomServer().restart(); }));
         ASSERT_NO_FATAL_FAILURE(finishAndPay(moment));
