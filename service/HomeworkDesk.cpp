@@ -36,7 +36,7 @@ bool isRight(const QJsonObject &question, const QString &answer)
 HomeworkDesk::HomeworkDesk(const World &world, Person &student, const QString &id)
     : world(world), student(student), homework(world.store.item("homework", id)), work(student.entry("homework", id))
 {
-    if (work.isEmpty())
+    if (work.isEmpty() && !student["is_newcomer"].toBool())
         work = homework["work"].toObject();
 }
 

@@ -15,14 +15,15 @@ const Person robot(QJsonObject{{"uid", "1"},
                                {"letter", "H"},
                                {"pic", "{service}/pictures/avatars/robot.png"}});
 
+/// Clients sort by one name, list another and announce a call with a third, so here they are all the same.
 QJsonObject friendCard(const Person &person, const QJsonObject &friendship)
 {
     return {{"id", person.uid()},
             {"friend_id", person.uid()},
             {"uuid", person.uid()},
             {"user_code", person["username"]},
-            {"full_name", person.text("full_name")},
-            {"nickname", person.text("nick")},
+            {"full_name", person.name()},
+            {"nickname", person.name()},
             {"note_name", friendship["note_name"]},
             {"picture", person.text("pic")},
             {"first_letter", person.text("letter")},
@@ -49,7 +50,7 @@ Result listFriends(Call &call)
 QJsonObject searchCard(const Person &person)
 {
     return {{"pic", person.text("pic")},
-            {"full_name", person.text("full_name")},
+            {"full_name", person.name()},
             {"name", person["username"]},
             {"nick", person.text("nick")},
             {"user_code", person["username"]}};

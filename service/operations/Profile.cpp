@@ -19,6 +19,16 @@ Result showProfile(Call &call)
     return profile;
 }
 
+/// Whoever has named a school is in a class from then on, and gets its homework.
+void enrol(Person &student)
+{
+    student.set("school_s", "1");
+    if (student["class"] != "新同学")
+        return;
+    student.set("class", "初三(2)班");
+    student.set("is_newcomer", true);
+}
+
 /// Only what was sent changes: the school picker sends the school alone.
 Result editProfile(Call &call)
 {
@@ -29,7 +39,7 @@ Result editProfile(Call &call)
         if (call.request.fields.contains(key))
             call.student->set(key, call.number(key));
     if (!call.student->text("school_t").isEmpty())
-        call.student->set("school_s", "1");
+        enrol(*call.student);
     return {};
 }
 

@@ -97,6 +97,23 @@ TEST_F(OperationsTest, RegistrationNeedsTheCodeThatWasSent)
     EXPECT_GT(post("/v1/user/register/do_register", fields).number(), 0) << "the number is taken now";
 }
 
+TEST_F(OperationsTest, ASchoolBringsHomeworkThatNobodyHasBegun)
+{
+    token = service.signIn("13800000003");
+    EXPECT_TRUE(row("606").isEmpty());
+    EXPECT_EQ(post("/v1/student/studentinfo/student_insert", {{"school_t", "海淀竹园中学"}}).number(), 0);
+    EXPECT_EQ(row("606")["submit_status"], "未提交");
+}
+
+TEST_F(OperationsTest, AFriendHasOneNameEvenBeforeGivingIt)
+{
+    EXPECT_EQ(post("/v1/user/search/search_in", {{"mark", "13800000003"}}).results()[0]["full_name"], "同学0003");
+    const QJsonArray friends = post("/v1/student/personal/myfriends").results()["detail"].toArray();
+    ASSERT_FALSE(friends.isEmpty());
+    for (const QJsonValue &card : friends)
+        EXPECT_EQ(card["nickname"], card["full_name"]);
+}
+
 TEST_F(OperationsTest, HomeworkGoesFromOpenOverDraftToHandedIn)
 {
     const Fields homework{

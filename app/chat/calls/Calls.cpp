@@ -52,6 +52,7 @@ Calls::Calls(QObject *parent) : QObject(parent), manager(Chirpa::sharedInstance(
     VUDFileHelper::userDefaults().set(keys::isShowPicker, false); // a run that was killed may have left it set
     const Notifications &notifications = Notifications::instance();
     connect(&notifications, &Notifications::loadFriendListData, this, &Calls::loadFriends);
+    connect(&Chirpa::sharedInstance().contacts, &CPBuddyManager::didUpdateBuddyList, this, &Calls::loadFriends);
     connect(&notifications, &Notifications::callOutWithChatter, this, &Calls::callOutWithChatter);
     connect(&notifications, &Notifications::callControllerClose, this, [this] { shownCall.clear(); });
     connect(&manager, &CPCallManager::callSessionStatusChanged, this, &Calls::callSessionStatusChanged);
@@ -59,9 +60,11 @@ Calls::Calls(QObject *parent) : QObject(parent), manager(Chirpa::sharedInstance(
 
 void Calls::loadFriends()
 {
-    myListArr.clear();
-    api().getStu_FriendAndClassCompleteBlock(
-        {this, [this](const Reply &reply) { myListArr = reply.results("detail").toList(); }});
+    const auto answered = [this](const Reply &reply) {
+        if (reply.isAccepted())
+            myListArr = reply.results("detail").toList();
+    };
+    api().getStu_FriendAndClassCompleteBlock({this, answered});
 }
 
 void Calls::callOutWithChatter(const QString &chatter, Notifications::Call type, const QString &name,

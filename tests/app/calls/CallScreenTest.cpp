@@ -1,5 +1,6 @@
 #include "app/chat/calls/CallViewController.h"
 #include "app/live/ReplayViewController.h"
+#include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Notifications.h"
 #include "app/shell/CustomViewController.h"
 #include "platform/ui/Hints.h"
@@ -89,6 +90,19 @@ TEST_F(CallScreen, AVoiceCallRingsIsAnsweredAndLeavesItsRecord)
         const auto all = chat.conversations.conversations();
         return all.size() == 1 && all[0]->chatter() == ming.name;
     }));
+}
+
+TEST_F(CallScreen, AFriendOfTodayCallsByName)
+{
+    const QString path = "/student/personal/myfriends";
+    settings.set(keys::token, service.signIn("13800000001"));
+    emit Chirpa::sharedInstance().contacts.didUpdateBuddyList({}, {}, true);
+    bool isAnswered = false;
+    ASSERT_TRUE(eventually([&] { return !service.requests(path).isEmpty(); }));
+    api().getStu_FriendAndClassCompleteBlock({&window, [&](const Reply &) { isAnswered = true; }});
+    ASSERT_TRUE(eventually([&] { return isAnswered; }));
+    ASSERT_EQ(ming.call("stu10001"), 0);
+    EXPECT_TRUE(shows("陈一鸣"));
 }
 
 TEST_F(CallScreen, AVideoCallIsSeenAndKept)
