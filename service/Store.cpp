@@ -69,7 +69,9 @@ void writeState(const QString &path, Record &record)
 
 Store::Store(const QString &folder) : shared(readState(folder + "/shared.json")), folder(folder)
 {
-    QDir().mkpath(folder);
+    // What students send each other lies below it, as do the servers' logs.
+    if (!QFile::exists(folder) && QDir().mkpath(folder))
+        QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     const QJsonArray written = content("people").toArray();
     for (const auto &document : written)
         add(document.toObject()).isChanged = false;

@@ -125,6 +125,7 @@ void RegViewController::registered(const Reply &reply)
         refuse(reply.failureText(), confirmCodeNum);
         return;
     }
+    settings().remove(verify_token);
     confirmCodeNum->clearFocus();
     const auto enter = [] {
         Application::instance().showNewTabs();

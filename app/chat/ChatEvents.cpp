@@ -80,6 +80,7 @@ void ChatEvents::start()
     const QVariant restServer = setting(keys::identifier_restserver, configuration::text("CHIRPA_API_ADDRESS"));
     VUDFileHelper::userDefaults().synchronize();
 
+    const bool isLogShown = configuration::text("messagingLog") == "terminal";
     Chirpa &engine = Chirpa::sharedInstance();
     const auto error = isPrivate
         ? engine.registerPrivateServerWithParams({{"CHIRPA_APPKEY", appKey},
@@ -89,7 +90,7 @@ void ChatEvents::start()
                                                   {"CHIRPA_IM_PORT", imPort},
                                                   {"CHIRPA_GROUP_DOMAIN", configuration::text("CHIRPA_GROUP_DOMAIN")},
                                                   {"CHIRPA_CHAT_DOMAIN", configuration::text("CHIRPA_CHAT_DOMAIN")}})
-        : engine.registerSDKWithAppKey(appKey, pushCertificate, {{"CHIRPA_CONFIG_ENABLECONSOLELOGGER", true}});
+        : engine.registerSDKWithAppKey(appKey, pushCertificate, {{"CHIRPA_CONFIG_ENABLECONSOLELOGGER", isLogShown}});
     if (error)
         qWarning("Messaging does not start: %s", qPrintable(error->description));
     engine.chatManager.options.setIsAutoFetchBuddyList(true);

@@ -33,11 +33,13 @@ void handle(QtMsgType type, const QMessageLogContext &context, const QString &te
     const QLatin1String category(context.category);
     const bool isStatistic = category == QLatin1String(chirpaStatistic().categoryName());
     const bool isOurs = isStatistic || category == QLatin1String(chirpa().categoryName());
-    if (isOurs)
-        if (const auto target = isStatistic ? statisticFiles() : files())
-            target->write(lineOf(context, text));
+    const auto target = !isOurs ? nullptr : isStatistic ? statisticFiles() : files();
+    if (target)
+        target->write(lineOf(context, text));
     // The system's log is the console that the application was started from, so everyday lines have to be asked for.
-    const bool isShown = !isOurs || isOnConsole || (type != QtDebugMsg && type != QtInfoMsg);
+    // A lost link is one of them, as long as a file keeps it.
+    const bool isEveryday = type == QtDebugMsg || type == QtInfoMsg || (type == QtWarningMsg && target);
+    const bool isShown = !isOurs || isOnConsole || !isEveryday;
     if (const QtMessageHandler next = systemLog; next && isShown)
         next(type, context, text);
 }

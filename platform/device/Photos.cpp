@@ -84,9 +84,11 @@ void take(QObject *asker, std::function<void(const QImage &)> taken)
 
 QObject *choose(QObject *asker, int most, std::function<void(const QList<QImage> &)> chosen)
 {
-    auto *dialog = new QFileDialog(Window::key(), text("photo.choose"),
-                                   QStandardPaths::writableLocation(QStandardPaths::PicturesLocation),
-                                   text("photo.files") + " (*.png *.jpg *.jpeg *.gif *.bmp *.webp)");
+    // The name of a folder that is not there would be offered as a file's.
+    const QDir album(QStandardPaths::writableLocation(QStandardPaths::PicturesLocation));
+    auto *dialog =
+        new QFileDialog(Window::key(), text("photo.choose"), album.exists() ? album.path() : QDir::homePath(),
+                        text("photo.files") + " (*.png *.jpg *.jpeg *.gif *.bmp *.webp)");
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setFileMode(most > 1 ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
     // Where the desktop has no dialog of its own, Qt's is no wider than the window.

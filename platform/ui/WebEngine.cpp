@@ -8,6 +8,8 @@
 #include <QLoggingCategory>
 #include <QOpenGLContext>
 
+#include <atomic>
+
 #include <unistd.h>
 
 QT_BEGIN_NAMESPACE
@@ -28,6 +30,16 @@ QString findPicture(const QString &path)
     return {};
 }
 
+/// The browser finds no graphics card, as it should, and warns of that outside any category that could be switched off.
+void dropGraphicsWarning()
+{
+    static std::atomic<QtMessageHandler> next;
+    next = qInstallMessageHandler([](QtMsgType type, const QMessageLogContext &context, const QString &text) {
+        if (const QtMessageHandler handler = next; handler && !text.startsWith("No suitable graphics backend"))
+            handler(type, context, text);
+    });
+}
+
 /// Pages are drawn without the graphics card: with it, Qt would close the window and open another for the first page.
 /// The browser asks for a shared graphics context all the same.
 void drawInSoftware()
@@ -46,6 +58,7 @@ Maker *loadModule()
     qputenv("QTWEBENGINE_CHROMIUM_FLAGS", (qgetenv("QTWEBENGINE_CHROMIUM_FLAGS") + " --process-per-site").trimmed());
     QLoggingCategory::setFilterRules("qt.webenginecontext.info=false"); // a page of its settings, at every start
     drawInSoftware();
+    dropGraphicsWarning();
     return modules::function<Maker>("platform_web", "makeWebEngine");
 }
 

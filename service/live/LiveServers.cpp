@@ -118,10 +118,11 @@ http {
 }
 
 // Started by root it would become another user, who cannot read this folder; for anybody else the line does nothing.
+// Its lines about connections would quote the clients' keys.
 QByteArray LiveServers::mosquittoSettings() const
 {
-    return "user root\npassword_file passwords\nset_tcp_nodelay true\nlistener " + QByteArray::number(brokerPort)
-        + " 127.0.0.1\n";
+    return "user root\npassword_file passwords\nconnection_messages false\nset_tcp_nodelay true\nlistener "
+        + QByteArray::number(brokerPort) + " 127.0.0.1\n";
 }
 
 }

@@ -1,3 +1,4 @@
+#include "service/LocalService.h"
 #include "service/servers/ChildServer.h"
 
 #include <gmock/gmock.h>
@@ -67,6 +68,13 @@ TEST(Program, TakesItsServersWithItWhenKilled)
     service.kill();
     service.waitForFinished();
     EXPECT_TRUE(QTest::qWaitFor([&] { return !service.isChatThere(); }, 30'000));
+}
+
+TEST(Program, MakesItsFolderForItsOwnerAlone)
+{
+    const QTemporaryDir parent;
+    const LocalService service(0, parent.filePath("state"));
+    EXPECT_FALSE(QFile::permissions(parent.filePath("state")) & (QFile::ExeGroup | QFile::ExeOther));
 }
 
 TEST(ChildServer, TellsWhereToReadWhyItEnded)

@@ -1,5 +1,7 @@
 #include "app/live/ffmpeg/FFmpeg.h"
 
+#include <QLoggingCategory>
+
 namespace stream {
 namespace {
 
@@ -29,7 +31,9 @@ bool succeeded(int result, const char *what)
 {
     if (result < 0 && result != AVERROR_EOF && result != AVERROR_EXIT) {
         char reason[AV_ERROR_MAX_STRING_SIZE];
-        qWarning("%s failed: %s", what, av_make_error_string(reason, sizeof reason, result));
+        // The screen tells the student; QT_LOGGING_RULES="live.stream.info=true" tells an engineer why.
+        static const QLoggingCategory stream("live.stream", QtWarningMsg);
+        qCInfo(stream, "%s failed: %s", what, av_make_error_string(reason, sizeof reason, result));
     }
     return result >= 0;
 }

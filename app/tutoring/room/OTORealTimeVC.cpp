@@ -14,6 +14,7 @@
 #include "app/tutoring/room/RoomChat.h"
 #include "app/tutoring/room/StatusRunTimingView.h"
 #include "app/tutoring/room/TeacherVideo.h"
+#include "classroom/base/LogWrapper.h"
 #include "classroom/ui/documents/BKDocView.h"
 #include "classroom/ui/facade/BKBroadcastManager.h"
 #include "messaging/Chirpa.h"
@@ -204,6 +205,7 @@ void OTORealTimeVC::didLoseDevice(device::Kind kind, const QString &reason)
 void OTORealTimeVC::initBroadCastManager()
 {
     const bool keepsLog = configuration::text("classroomLog") == "file"; // for a diagnosis that the room may ask for
+    CLogWrapper::Instance().SetLogLevel(LogLevel::Error); // the first lines come before the log has its file
     if (keepsLog)
         manager().redirectLogToFile();
     manager().setLogLevel(keepsLog ? logInfo : logErrors);
