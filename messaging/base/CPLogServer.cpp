@@ -36,10 +36,8 @@ void handle(QtMsgType type, const QMessageLogContext &context, const QString &te
     const auto target = !isOurs ? nullptr : isStatistic ? statisticFiles() : files();
     if (target)
         target->write(lineOf(context, text));
-    // The system's log is the console that the application was started from, so everyday lines have to be asked for.
-    // A lost link is one of them, as long as a file keeps it.
-    const bool isEveryday = type == QtDebugMsg || type == QtInfoMsg || (type == QtWarningMsg && target);
-    const bool isShown = !isOurs || isOnConsole || !isEveryday;
+    // The system's log is the console that the application was started from, so what a file keeps has to be asked for.
+    const bool isShown = !isOurs || isOnConsole || (!target && type != QtDebugMsg && type != QtInfoMsg);
     if (const QtMessageHandler next = systemLog; next && isShown)
         next(type, context, text);
 }

@@ -1,7 +1,6 @@
 #include "app/chat/tab/ChatListViewController.h"
 
 #include "app/chat/tab/ChatListCell.h"
-#include "app/common/VUDFileHelper.h"
 #include "app/common/search/CPSearchBar.h"
 #include "app/common/search/CPSearchDisplayController.h"
 #include "app/session/Destinations.h"
@@ -23,11 +22,8 @@ constexpr int headerHeight = 44;
 
 CPChatManager &chat() { return Chirpa::sharedInstance().chatManager; }
 
-bool hasLoginFailed()
-{
-    return session::isSignedIn() && chat().loginState() == CPChatManager::LoginState::LoggedOut
-        && !VUDFileHelper::userDefaults().boolean(keys::bLoginCX);
-}
+/// Also when the service was out of reach at the start, and so none was tried.
+bool hasLoginFailed() { return session::isSignedIn() && chat().loginState() == CPChatManager::LoginState::LoggedOut; }
 
 QWidget *makeNetworkStateView(QWidget *parent)
 {

@@ -2,11 +2,13 @@
 #include "app/chat/screen/ChatQueue.h"
 #include "app/chat/screen/ChatViewController.h"
 #include "app/chat/tab/ChatListCell.h"
+#include "app/chat/tab/ChatListViewController.h"
 #include "app/common/DateTexts.h"
 #include "app/session/Destinations.h"
 #include "messaging/chat/CPChatManager.h"
 #include "platform/base/Background.h"
 #include "platform/ui/Hints.h"
+#include "platform/ui/ListView.h"
 #include "platform/ui/NavigationController.h"
 #include "platform/ui/Panel.h"
 #include "platform/ui/TabBarController.h"
@@ -284,6 +286,21 @@ TEST_F(MessageTab, SaysSoWhileTheLinkIsDown)
     save("ChatListViewController-offline");
     ASSERT_EQ(service.startChat().value_or("").toStdString(), "");
     EXPECT_TRUE(waitFor([&] { return !findText(header); }, 60000));
+}
+
+TEST_F(MessageTab, AStartWithoutTheServiceIsToldAndMadeGoodByAPull)
+{
+    const QString header = "消息服务未连接，请检查你的网络";
+    signIn();
+    settings.set(keys::bLoginCX, 1); // as the last run left it
+    service.fail("/login/re_login", service::Failure::cut());
+    delegate.didFinishLaunchingWithOptions({});
+    tabs().select(1);
+    ASSERT_TRUE(comes(header));
+    for (ListView *list : window.findChild<ChatListViewController *>()->findChildren<ListView *>())
+        if (list->pulled)
+            list->pulled();
+    EXPECT_TRUE(waitFor([&] { return chat.isLoggedIn() && !findText(header); }, 60000));
 }
 
 TEST_F(MessageTab, AsksAGuestToSignInAndAStudentForTheSchool)
