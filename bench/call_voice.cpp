@@ -1,6 +1,7 @@
 // From mouth to ear in a call on loopback, against the bare sound devices' own loop. A private sound server leads its
 // speaker back into its microphone; the time runs from a word's leaving the microphone until it is heard there again.
 
+#include "bench/running.h"
 #include "messaging/calls/sockets/KeptSockets.h"
 #include "messaging/calls/voice/VoeClient.h"
 #include "platform/device/Microphone.h"
@@ -14,6 +15,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
+constexpr int listeningTime = 12000; // milliseconds
 const device::SoundOptions options{.rate = CallSound::rate};
 
 /// All of its callbacks come on the devices' one thread.
@@ -78,13 +80,6 @@ struct Half : CallSound {
 
 void fail(const QString &why) { qFatal("%s", qPrintable(why)); }
 
-void listen()
-{
-    QEventLoop loop;
-    QTimer::singleShot(12s, &loop, &QEventLoop::quit);
-    loop.exec();
-}
-
 void loopBare(Booth &booth)
 {
     media::Samples waiting;
@@ -101,7 +96,7 @@ void loopBare(Booth &booth)
             waiting.erase(waiting.begin(), waiting.begin() + count);
         },
         fail);
-    listen();
+    runFor(listeningTime);
 }
 
 void loopThroughCall(Booth &booth)
@@ -115,7 +110,7 @@ void loopThroughCall(Booth &booth)
     if (!caller || !callee)
         fail("The voice cannot start.");
     caller->FullDuplexSpeech();
-    listen();
+    runFor(listeningTime);
 }
 
 }

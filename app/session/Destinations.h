@@ -5,8 +5,7 @@
 class ViewController;
 struct ChatOpening;
 
-/// The screens that one area of the client opens in another. Whoever builds one of them replaces its line in
-/// app/shell/Destinations.cpp; until then it says that it is still being made.
+/// The screens that one area of the client opens in another. app/shell/Destinations.cpp makes them.
 namespace destinations {
 
 // The tabs

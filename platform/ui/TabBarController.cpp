@@ -43,10 +43,7 @@ void TabBarController::makeButtons()
         auto *button = new Button(tabBar);
         button->setAccessibleName(screens[index].name);
         button->show();
-        connect(button, &Button::clicked, this, [=, this] {
-            select(index);
-            emit tabSelected(index);
-        });
+        connect(button, &Button::clicked, this, [=, this] { select(index); });
         buttons.append(button);
     }
 }

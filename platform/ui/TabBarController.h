@@ -39,9 +39,6 @@ public:
     void viewDidAppear() override;
     void viewWillDisappear() override;
 
-signals:
-    void tabSelected(int index);
-
 protected:
     void resizeEvent(QResizeEvent *event) override;
 

@@ -22,7 +22,10 @@ TextArea::TextArea(const QString &placeholder, QWidget *parent) : QPlainTextEdit
                       .arg(theme::line.name())
                       .arg(theme::radius)
                       .arg(theme::accent.name()));
-    connect(this, &QPlainTextEdit::textChanged, this, &TextArea::check);
+    connect(this, &QPlainTextEdit::textChanged, this, [this] {
+        if (!settingText)
+            emit edited(text());
+    });
 }
 
 void TextArea::setText(const QString &text)
@@ -32,8 +35,6 @@ void TextArea::setText(const QString &text)
     settingText = false;
 }
 
-void TextArea::setLimit(int characters) { limit = characters; }
-
 int TextArea::lineCount() const
 {
     int lines = 0;
@@ -42,20 +43,6 @@ int TextArea::lineCount() const
         lines += std::max(1, block.layout()->lineCount());
     }
     return lines;
-}
-
-void TextArea::check()
-{
-    const QString now = toPlainText();
-    if (limit > 0 && now.size() > limit) {
-        // Comes back here with the text that is left.
-        QTextCursor surplus(document());
-        surplus.setPosition(now[limit].isLowSurrogate() ? limit - 1 : limit); // never half an emoji
-        surplus.movePosition(QTextCursor::End, QTextCursor::KeepAnchor);
-        surplus.removeSelectedText();
-    } else if (!settingText) {
-        emit edited(now);
-    }
 }
 
 void TextArea::keyPressEvent(QKeyEvent *event)

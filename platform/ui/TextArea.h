@@ -16,9 +16,6 @@ public:
     QString text() const { return toPlainText(); }
     void setText(const QString &text);
 
-    /// What goes past the limit is cut off.
-    void setLimit(int characters);
-
     /// As the text is broken at the present width.
     int lineCount() const;
 
@@ -35,8 +32,5 @@ protected:
     void insertFromMimeData(const QMimeData *source) override;
 
 private:
-    void check();
-
-    int limit = 0;
     bool settingText = false;
 };

@@ -14,8 +14,9 @@ std::vector<std::string> cdataPieces(std::string_view text)
     return pieces;
 }
 
-std::string printed(const TiXmlNode &node, TiXmlPrinter printer = {})
+std::string printed(const TiXmlNode &node)
 {
+    TiXmlPrinter printer;
     node.Accept(&printer);
     return printer.Str();
 }
@@ -69,13 +70,6 @@ XmlElement &XmlElement::child(const XmlElement &child)
 }
 
 std::string XmlElement::print() const { return printed(*element); }
-
-std::string XmlElement::printCompact() const
-{
-    TiXmlPrinter printer;
-    printer.SetStreamPrinting();
-    return printed(*element, printer);
-}
 
 std::string XmlElement::declaration(const char *encoding) { return printed(TiXmlDeclaration("1.0", encoding, "")); }
 

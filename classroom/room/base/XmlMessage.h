@@ -41,8 +41,6 @@ public:
         return declaration(encoding) + print();
     }
     [[nodiscard]] static std::string declaration(const char *encoding = "utf-8");
-    // Without white space between its parts.
-    [[nodiscard]] std::string printCompact() const;
 
 private:
     std::unique_ptr<TiXmlElement> element;

@@ -71,18 +71,17 @@ TEST_F(ControlsTest, AFieldTakesOnlyWhatItAccepts)
     EXPECT_EQ(field->text(), "123");
 }
 
-TEST_F(ControlsTest, AnAreaCutsWhatIsTooLong)
+TEST_F(ControlsTest, AnAreaTellsOnlyWhatIsTypedAndAccepted)
 {
     auto *area = add<TextArea>({10, 10, 300, 100}, "address");
     QStringList edits;
     QObject::connect(area, &TextArea::edited, area, [&](const QString &text) { edits.append(text); });
-    area->setLimit(5);
     area->accepts = [](const QString &typed) { return typed != "\n"; };
     area->setText("abc");
     EXPECT_TRUE(edits.isEmpty());
     area->moveCursor(QTextCursor::End);
     QTest::keyClick(area, Qt::Key_Return);
-    QTest::keyClicks(area, "defg");
+    QTest::keyClicks(area, "de");
     EXPECT_EQ(area->text(), "abcde");
     EXPECT_EQ(edits.last(), "abcde");
 }

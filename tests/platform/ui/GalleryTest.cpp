@@ -168,7 +168,6 @@ public:
         (new Switch(card))->move(170, 25);
 
         auto *area = new TextArea("请输入您的家庭住址", content);
-        area->setLimit(50);
         place(area, {10, 230, 300, 100});
         auto *share = new Button("分享", {.text = theme::text, .fill = theme::clear, .size = theme::detail}, content);
         share->setPicture("tb_message_pressed", {30, 30});
