@@ -31,7 +31,7 @@ bool decipher(const QString &downloaded, const CPChatFile &file, const CPMessage
     QFile from(downloaded);
     QSaveFile to(file.localPath);
     const bool done = from.open(QIODevice::ReadOnly) && to.open(QIODevice::WriteOnly)
-        && cryptor.decryptFile(from, to, message) && to.commit();
+        && cryptor.decryptFile(from, to, message) && to.flush() && to.commit();
     QFile::remove(file.encipheredPath());
     if (done || !from.rename(file.encipheredPath()))
         from.remove();

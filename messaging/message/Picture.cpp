@@ -2,12 +2,12 @@
 
 #include "messaging/config/DirectoryUtils.h"
 #include "platform/base/Folders.h"
+#include "platform/base/PictureEncoding.h"
 #include "platform/base/PictureFormat.h"
 
 #include <QBuffer>
 #include <QFile>
 #include <QImageReader>
-#include <QPainter>
 
 #include <cmath>
 
@@ -62,23 +62,10 @@ QImage readWithin(QImageReader &reader, const QSizeF &bound)
 
 bool write(const QImage &image, const QString &path, double scale)
 {
-    QByteArray jpeg;
-    QBuffer buffer(&jpeg);
-    // The encoder's own scale is harsh in its lower half: at 30 a page of handwriting is smeared. The root makes it 55.
-    const int quality = qRound(100 * std::sqrt(scale * 0.5));
-    return onWhite(image).save(&buffer, "JPG", quality) && folders::writeFile(path, jpeg);
+    const QByteArray jpeg = jpegOf(image, qRound(scale * 50));
+    return !jpeg.isEmpty() && folders::writeFile(path, jpeg);
 }
 
-}
-
-QImage onWhite(const QImage &image)
-{
-    if (!image.hasAlphaChannel())
-        return image;
-    QImage flat(image.size(), QImage::Format_RGB32);
-    flat.fill(Qt::white);
-    QPainter(&flat).drawImage(0, 0, image);
-    return flat;
 }
 
 QSizeF fitted(const QSizeF &size, const QSizeF &bound)

@@ -11,9 +11,6 @@ namespace picture {
 [[nodiscard]] QSizeF fitted(const QSizeF &size, const QSizeF &bound);
 [[nodiscard]] QImage fitted(const QImage &image, const QSizeF &bound);
 
-/// In a JPEG or on a dark ground, what is transparent would turn black.
-[[nodiscard]] QImage onWhite(const QImage &image);
-
 /// The size as people see the picture; empty when the file holds none.
 [[nodiscard]] QSizeF sizeOf(const QString &path);
 

@@ -1,6 +1,7 @@
 #include "service/teacher/Script.h"
 
-#include <QBuffer>
+#include "platform/base/PictureEncoding.h"
+
 #include <QFile>
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -27,9 +28,7 @@ std::string sheetWith(const QImage &photo)
     place.moveCenter(sheet.rect().center());
     if (!photo.isNull())
         QPainter(&sheet).drawImage(place, photo.scaled(place.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
-    QBuffer file;
-    sheet.save(&file, "JPEG", 85);
-    return file.data().toStdString();
+    return jpegOf(sheet, 85).toStdString();
 }
 
 }

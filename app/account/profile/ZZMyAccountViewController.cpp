@@ -5,7 +5,7 @@
 #include "app/account/profile/MyAccountTableViewCell.h"
 #include "app/common/TextForm.h"
 #include "app/common/VUDFileHelper.h"
-#include "app/common/utils/ImageScaling.h"
+#include "app/common/utils/UploadPicture.h"
 #include "app/common/views/RKCropImageController.h"
 #include "app/common/views/XGNoDataView.h"
 #include "app/net/Confirmation.h"
@@ -29,12 +29,6 @@ UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
 
 ProfileField fieldAt(ListIndex index) { return ProfileField(index.section * rowsOfGroup + index.row); }
 
-}
-
-int ZZMyAccountViewController::jpegQuality(qsizetype bytes)
-{
-    constexpr qsizetype KiB = 1024;
-    return bytes < 1025 * KiB ? 100 : bytes < 2048 * KiB ? 50 : bytes < 4096 * KiB ? 20 : 10;
 }
 
 void ZZMyAccountViewController::viewDidLoad()
@@ -167,7 +161,7 @@ void ZZMyAccountViewController::uploadAvatar(const QImage &picture)
         model.pic = address;
         reloadData();
     });
-    inBackground([picture] { return encoded(picture, "JPEG", jpegQuality(encoded(picture, "PNG").size())); }, this,
+    inBackground([picture] { return jpegForUpload(picture); }, this,
                  [uploaded](const QByteArray &jpeg) {
                      api().myFilesAddWithac("public", jpeg, "filename", ".jpg", "image/jpeg", uploaded);
                  });

@@ -14,9 +14,6 @@ class ZZMyAccountViewController : public ViewController
     Q_OBJECT
 
 public:
-    /// How hard a picture is compressed for the upload, by the length of its lossless form.
-    static int jpegQuality(qsizetype bytes);
-
     void viewDidLoad() override;
     void viewRemoved() override;
 

@@ -1,6 +1,7 @@
 #include "app/chat/rows/Thumbnails.h"
 
 #include "messaging/message/Picture.h"
+#include "platform/base/PictureEncoding.h"
 
 #include <QCache>
 #include <QMutex>
@@ -20,7 +21,7 @@ QImage loadUpTo(const QString &path, double mostPixels)
         return known;
     if (const QSizeF size = picture::sizeOf(path); size.width() * size.height() > mostPixels)
         return {};
-    const QImage picture = picture::onWhite(picture::read(path, bound));
+    const QImage picture = onWhite(picture::read(path, bound));
     const QMutexLocker lock(&mutex);
     if (!picture.isNull())
         memory.insert(path, new QImage(picture), picture.sizeInBytes());

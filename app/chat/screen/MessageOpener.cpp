@@ -6,7 +6,7 @@
 #include "app/chat/voice/CPCDDeviceManager.h"
 #include "app/session/Destinations.h"
 #include "messaging/Chirpa.h"
-#include "messaging/message/Picture.h"
+#include "platform/base/PictureEncoding.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/Hints.h"
 #include "platform/ui/NavigationController.h"
@@ -27,7 +27,7 @@ bool isHere(const CPChatFile &file) { return QFile::exists(file.localPath); }
 QImage readPicture(const QString &path)
 {
     QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? picture::onWhite(PictureLoader::decode(file)) : QImage();
+    return file.open(QIODevice::ReadOnly) ? onWhite(PictureLoader::decode(file)) : QImage();
 }
 
 }

@@ -1,6 +1,8 @@
 #include "app/chat/viewers/PhotoBrowser.h"
 
 #include "platform/base/Background.h"
+#include "platform/base/Folders.h"
+#include "platform/base/PictureEncoding.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/Alert.h"
 #include "platform/ui/Button.h"
@@ -17,7 +19,6 @@
 #include <QDir>
 #include <QGuiApplication>
 #include <QKeyEvent>
-#include <QSaveFile>
 #include <QStandardPaths>
 #include <QStyleHints>
 
@@ -26,8 +27,9 @@ namespace {
 bool saveAmongPictures(const QImage &picture)
 {
     const QDir folder(QStandardPaths::writableLocation(QStandardPaths::PicturesLocation));
-    QSaveFile file(folder.filePath(QDateTime::currentDateTime().toString("'Tovani_'yyyyMMdd_HHmmss_zzz'.jpg'")));
-    return folder.mkpath(".") && file.open(QIODevice::WriteOnly) && picture.save(&file, "JPEG", 92) && file.commit();
+    const QString name = QDateTime::currentDateTime().toString("'Tovani_'yyyyMMdd_HHmmss_zzz'.jpg'");
+    const QByteArray jpeg = jpegOf(picture, 92);
+    return !jpeg.isEmpty() && folder.mkpath(".") && folders::writeFile(folder.filePath(name), jpeg);
 }
 
 }

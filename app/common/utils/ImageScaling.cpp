@@ -1,7 +1,5 @@
 #include "app/common/utils/ImageScaling.h"
 
-#include <QBuffer>
-
 namespace {
 
 QImage centred(const QImage &image, QSize size, Qt::AspectRatioMode mode)
@@ -21,10 +19,4 @@ QImage imageByScalingProportionallyToSize(const QImage &image, QSize size)
 QImage imageByScalingProportionallyToMinimumSize(const QImage &image, QSize size)
 {
     return centred(image, size, Qt::KeepAspectRatioByExpanding);
-}
-
-QByteArray encoded(const QImage &picture, const char *format, int quality)
-{
-    QBuffer file;
-    return picture.save(&file, format, quality) ? file.data() : QByteArray();
 }

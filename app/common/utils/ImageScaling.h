@@ -10,6 +10,3 @@ QImage imageByScalingProportionallyToSize(const QImage &image, QSize size);
 
 /// The middle of the image, covering all.
 QImage imageByScalingProportionallyToMinimumSize(const QImage &image, QSize size);
-
-/// The bytes of its file in a format such as "JPEG"; empty when that fails.
-QByteArray encoded(const QImage &picture, const char *format, int quality = -1);

@@ -3,11 +3,11 @@
 #include "app/common/VUDFileHelper.h"
 #include "app/common/XGHelper.h"
 #include "platform/base/Folders.h"
+#include "platform/base/PictureEncoding.h"
 #include "platform/base/Texts.h"
 #include "platform/base/WorkQueue.h"
 #include "platform/ui/Hints.h"
 
-#include <QBuffer>
 #include <QCryptographicHash>
 #include <QDir>
 #include <QImage>
@@ -152,9 +152,8 @@ QFuture<QString> AnswerFolder::savePicture(const QString &id, const QImage &pict
 {
     setUploaded(id, {});
     return QtConcurrent::run(&disk(), [picture, name = nameOf(id), path = pathOf(nameOf(id))] {
-        QBuffer jpeg;
-        const bool isSaved = !name.isEmpty() && picture.save(&jpeg, "JPEG", pictureQuality);
-        return isSaved && writeFile(path, jpeg.data()) ? name : QString();
+        const QByteArray jpeg = jpegOf(picture, pictureQuality);
+        return !name.isEmpty() && !jpeg.isEmpty() && writeFile(path, jpeg) ? name : QString();
     });
 }
 

@@ -1,51 +1,18 @@
 #include "app/homework/answer/HomeworkAnswers.h"
 
 #include "app/common/XGHelper.h"
+#include "app/common/utils/UploadPicture.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/Background.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/Hints.h"
 
-#include <QBuffer>
 #include <QFile>
 #include <QImage>
 #include <QTimer>
 #include <QtConcurrent>
 
 namespace {
-
-constexpr int KiB = 1024;
-constexpr std::pair<qint64, int> uploadQualities[] = {{1025 * KiB, 100}, {2048 * KiB, 50}, {4096 * KiB, 20}};
-constexpr int coarsest = 10;
-
-/// Counts what is written to it and stops when no more counts.
-class Measure : public QIODevice
-{
-public:
-    Measure() { open(WriteOnly); }
-    qint64 size() const override { return written; }
-
-protected:
-    qint64 readData(char *, qint64) override { return -1; }
-    qint64 writeData(const char *, qint64 size) override
-    {
-        written += size;
-        return written < 4096 * KiB ? size : -1;
-    }
-
-private:
-    qint64 written = 0;
-};
-
-QByteArray encoded(const QImage &picture)
-{
-    Measure png;
-    picture.save(&png, "PNG");
-    QBuffer jpeg;
-    jpeg.open(QIODevice::WriteOnly);
-    picture.save(&jpeg, "JPEG", uploadQuality(png.size()));
-    return jpeg.data();
-}
 
 QByteArray contents(const QString &path)
 {
@@ -61,14 +28,6 @@ QVariantMap entry(const QString &id, const XGQuesAnswerModel &answer, bool isCho
             {"answer_voi", answer.answer_voi}};
 }
 
-}
-
-int uploadQuality(qint64 bytes)
-{
-    for (const auto &[limit, quality] : uploadQualities)
-        if (bytes < limit)
-            return quality;
-    return coarsest;
 }
 
 QVariantList answersToSend(const std::vector<XGQuestionModel> &questions)
@@ -122,7 +81,7 @@ void HomeworkAnswers::setPicture(XGQuesAnswerModel &answer, const QImage &pictur
         answer.answerPicFrom = QString::number(source);
         folder.keep(answer);
         emit pictureKept(answer.ID, folder.pictureOf(answer), source);
-        upload(answer, QtConcurrent::run(workerPool(), encoded, picture));
+        upload(answer, QtConcurrent::run(workerPool(), jpegForUpload, picture));
     });
 }
 

@@ -63,6 +63,3 @@ private:
 
 /// The answers as the service takes them, one entry a question.
 [[nodiscard]] QVariantList answersToSend(const std::vector<XGQuestionModel> &questions);
-
-/// The JPEG quality for uploading a picture of so many bytes as PNG: the larger, the coarser.
-[[nodiscard]] int uploadQuality(qint64 bytes);

@@ -7,26 +7,16 @@
 #include "app/homework/question/AnswerPicture.h"
 #include "app/session/Destinations.h"
 #include "app/web/CFWebViewController.h"
+#include "platform/base/PictureEncoding.h"
 #include "platform/base/Texts.h"
 #include "platform/device/Photos.h"
 #include "platform/ui/Alert.h"
 #include "platform/ui/NavigationController.h"
 #include "platform/ui/Window.h"
 
-#include <QPainter>
-
 namespace {
 
 constexpr int noPicture = 10; // characters; no address is as short
-
-/// What is clear in a picture would turn black as JPEG, and take black writing with it.
-QImage onWhite(const QImage &photo)
-{
-    QImage flat(photo.size(), QImage::Format_RGB32);
-    flat.fill(Qt::white);
-    QPainter(&flat).drawImage(flat.rect(), photo);
-    return flat;
-}
 
 }
 
@@ -88,7 +78,7 @@ void XGHomeworkDetailVC::openPaper(const QString &id, const QImage &before)
 void XGHomeworkDetailVC::photograph(const QString &id)
 {
     const auto crop = [=, this](const QImage &photo) {
-        auto *screen = new RKCropImageController(photo.hasAlphaChannel() ? onWhite(photo) : photo);
+        auto *screen = new RKCropImageController(onWhite(photo));
         connect(screen, &RKCropImageController::cropImageViewControllerDidFinished, this,
                 [=, this](const QImage &part) { setPicture(id, part, 2); });
         host.present(screen);

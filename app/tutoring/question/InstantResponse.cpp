@@ -2,13 +2,13 @@
 
 #include "app/basicdata/ScreenSubjectAndGradeView.h"
 #include "app/common/VUDFileHelper.h"
-#include "app/common/utils/ImageScaling.h"
 #include "app/common/views/HYAvatarBrowser.h"
 #include "app/net/SocketManager.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Notifications.h"
 #include "app/tutoring/question/FindTeacherVC.h"
 #include "platform/base/Background.h"
+#include "platform/base/PictureEncoding.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Hints.h"
@@ -16,8 +16,6 @@
 #include "platform/ui/NavigationController.h"
 #include "platform/ui/PictureView.h"
 #include "platform/ui/Touch.h"
-
-#include <QPainter>
 
 namespace {
 
@@ -30,15 +28,11 @@ bool hasStudentID()
     return isNumber;
 }
 
-/// On white, where the picture is clear.
-QByteArray jpegOf(const QImage &photo)
+QByteArray smallJpegOf(const QImage &photo)
 {
     const QSize most(longestSide, longestSide);
-    QImage sheet(photo.size().scaled(photo.size().boundedTo(most), Qt::KeepAspectRatio).expandedTo({1, 1}),
-                 QImage::Format_RGB32);
-    sheet.fill(Qt::white);
-    QPainter(&sheet).drawImage(0, 0, photo.scaled(sheet.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
-    return encoded(sheet, "JPEG", 85);
+    const QSize size = photo.size().scaled(photo.size().boundedTo(most), Qt::KeepAspectRatio).expandedTo({1, 1});
+    return jpegOf(photo.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation), 85);
 }
 
 QString subjectID(const QString &grade, const QString &subject)
@@ -103,7 +97,7 @@ void InstantResponse::upload()
     if (!picUrl.isEmpty())
         return findTeacher();
     showHud(text("tutoring.uploading"));
-    inBackground([photo = photo] { return jpegOf(photo); }, this,
+    inBackground([photo = photo] { return smallJpegOf(photo); }, this,
                  [this](const QByteArray &jpeg) {
                      api().myPicAddToOTOWithac("public", jpeg, "filename", ".jpg", "image/jpeg",
                                                {this, [this](const Reply &reply) { uploaded(reply); }});

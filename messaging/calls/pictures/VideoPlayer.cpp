@@ -4,8 +4,8 @@
 #include "media/h264.h"
 #include "messaging/base/CPLogServer.h"
 #include "messaging/calls/pictures/CallRecorder.h"
-
-#include <QSaveFile>
+#include "platform/base/Folders.h"
+#include "platform/base/PictureEncoding.h"
 
 using namespace media;
 using namespace std::chrono;
@@ -105,9 +105,8 @@ void VideoPlayer::saveIfWanted(const QImage &picture)
         snapshot.change([](Snapshot &next) { return std::exchange(next.isWanted, false) ? next.path : QString(); });
     if (path.isEmpty())
         return;
-    QSaveFile file(path);
-    if (!file.open(QFile::WriteOnly) || !picture.save(&file, "JPEG", 90) || !file.commit())
-        qCWarning(chirpa, "The snapshot cannot be saved: %s", qPrintable(file.errorString()));
+    if (const QByteArray jpeg = jpegOf(picture, 90); jpeg.isEmpty() || !folders::writeFile(path, jpeg))
+        qCWarning(chirpa, "The snapshot cannot be saved");
 }
 
 /// Counts a picture, and tells when it is due.

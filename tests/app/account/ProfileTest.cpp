@@ -105,9 +105,6 @@ TEST_F(ProfileTest, ANewAvatarIsUploadedAtOnceAndSavedWithTheRest)
     touch({"您的资料已修改，是否保存？", "保存"});
     EXPECT_THAT(last(saves)["pic"].toStdString(), testing::HasSubstr("/files/"));
     EXPECT_EQ(settings.value(keys::myInfo).toMap()["pic"], last(saves)["pic"]) << "the me tab has loaded it";
-
-    for (const auto &[bytes, quality] : {std::pair(1'049'599, 100), {1'049'600, 50}, {2'097'152, 20}, {4'194'304, 10}})
-        EXPECT_EQ(ZZMyAccountViewController::jpegQuality(bytes), quality);
 }
 
 TEST_F(ProfileTest, TheAvatarsFrameStaysSquareAndOnThePhoto)

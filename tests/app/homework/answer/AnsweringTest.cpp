@@ -1,3 +1,4 @@
+#include "app/common/utils/UploadPicture.h"
 #include "app/common/views/HYAvatarBrowser.h"
 #include "app/common/views/RKCropImageController.h"
 #include "app/homework/list/HomeWorkListViewController.h"
