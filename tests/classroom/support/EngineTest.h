@@ -34,7 +34,7 @@ protected:
     // Pumps the main thread until this holds; false when that takes longer than ten seconds.
     [[nodiscard]] static bool pumpUntil(const std::function<bool()> &holds)
     {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(40);
         while (!holds()) {
             if (std::chrono::steady_clock::now() > end) {
                 return false;

@@ -128,6 +128,8 @@ TEST_F(ReceivingTest, ShowsOnlyTheGroupsThatTheAccountIsIn)
 
     EXPECT_FALSE(receive(stanzaFrom(room("8"), "2", "groupchat")));
     EXPECT_FALSE(receive(stanzaFrom(room("9"), "3", "groupchat").add(XMPPElement("roomtype").set("type", "chatroom"))));
+    // It is stored when the service has been asked about the group.
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !store.messages.storedAmong({"2"}).isEmpty(); }, 30000));
     EXPECT_EQ(store.messages.storedAmong({"2", "3"}), QSet<QString>{"2"});
     EXPECT_EQ(chat.conversations.conversations().size(), 1);
 

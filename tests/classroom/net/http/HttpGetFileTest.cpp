@@ -136,8 +136,7 @@ TEST_F(HttpGetFile, keepsOnlySoMuchInMemory)
     for (const std::string &savePath : {std::string(), std::string(path)}) {
         results.clear();
         ASSERT_EQ(download->Init(server.url(), *this, {.savePath = savePath}), UC_OK);
-        for (int round = 0; round < 5 && !pumpUntil([&] { return !results.empty(); }); ++round) {
-        }
+        EXPECT_TRUE(pumpUntil([&] { return !results.empty(); }));
         EXPECT_THAT(results, ElementsAre(savePath.empty() ? UC_ERROR_BAD_RESPONSE : UC_OK));
     }
 }
