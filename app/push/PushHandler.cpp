@@ -5,6 +5,7 @@
 #include "app/push/Push.h"
 #include "app/session/Application.h"
 #include "app/session/Notifications.h"
+#include "app/session/Undisturbed.h"
 #include "app/web/CFWebViewController.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Configuration.h"
@@ -36,6 +37,8 @@ void PushHandler::createPushMsg()
 
 void PushHandler::didReceiveRemoteNotification(const QVariantMap &payload)
 {
+    if (undisturbed::isAsked())
+        return createPushMsg(); // it waits behind the bell
     if (Application::instance().isActive())
         return receiveNotificationDo(payload);
     showNotification(Push::fromPayload(payload).title, [=, this] { receiveNotificationDo(payload); });

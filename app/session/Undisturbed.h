@@ -2,8 +2,8 @@
 
 class QWidget;
 
-/// Where no call may ring: a lesson is paid by the minute, and like a live class it has the window on its side and the
-/// devices open, so that each would hear the other.
+/// Where no call may ring and no push open its page: a lesson is paid by the minute, and like a live class it has the
+/// window on its side and the devices open, so that each would hear the other.
 namespace undisturbed {
 
 /// For as long as the view is shown.

@@ -1,5 +1,6 @@
 #include "app/common/views/UnReadBubbleView.h"
 #include "app/session/Notifications.h"
+#include "app/session/Undisturbed.h"
 #include "app/shell/CustomViewController.h"
 #include "app/wallet/WeChatPay.h"
 #include "messaging/Chirpa.h"
@@ -67,6 +68,17 @@ TEST_F(EventsTest, APushWaitsWhileTheWindowIsAway)
     savePicture(window, "push-waiting");
     ASSERT_TRUE(tapText("新的作业来啦"));
     EXPECT_TRUE(waitFor([this] { return topOfHome()->navigationItem().title == "新的作业来啦"; }));
+}
+
+TEST_F(EventsTest, APushCoversNoLesson)
+{
+    settle();
+    ViewController *lesson = topOfHome();
+    undisturbed::whileShown(lesson);
+    QSignalSpy unread(&notifications, &Notifications::notRead);
+    service.push("新的作业来啦", service.address() + "/pages/welcome.html");
+    ASSERT_TRUE(waitFor([&] { return unread.size() > 0; }));
+    EXPECT_EQ(topOfHome(), lesson);
 }
 
 TEST_F(EventsTest, OpeningTheLastUnreadPushQuietsTheBell)
