@@ -151,4 +151,14 @@ int main(int argc, char **argv)
            memoryInMegabytes());
     table.scrollViewToBottom(false);
     print("100 messages a second while typing", typeWhileMessagesCome(*stack->findChild<XHMessageTextView *>()));
+    for (const char *letter : {"W", "好", "[:D]", "😀"}) {
+        const CPTextMessageBody endless(QString(letter).repeated(100'000));
+        const MessageModelPtr model = MessageModelManager::modelWithMessage(messageOf(stored, chatter, endless));
+        const double time = milliseconds([&] {
+            table.append(model);
+            table.scrollViewToBottom(false);
+            stack->repaint();
+        });
+        printf("the row of 100,000 times %s: %.1f ms\n", letter, time);
+    }
 }

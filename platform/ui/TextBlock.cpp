@@ -3,12 +3,75 @@
 #include "platform/ui/Pictures.h"
 
 #include <QPainter>
+#include <QPixmapCache>
+#include <QRegularExpression>
+#include <QTextBoundaryFinder>
 
 namespace {
 
 constexpr QChar ellipsis(0x2026);
 constexpr QChar square(0x53e3); // keeps a picture's place: an ideograph is as wide as its font's size
 constexpr QColor linkColour(0x1a, 0x6f, 0xd4);
+
+bool mayBeEmoji(QChar unit) { return unit.isHighSurrogate() || unit == u'\xfe0f' || (unit >= u'\x231a' && unit <= u'\x2b55'); }
+
+bool isEmoji(const QString &character)
+{
+    static const QRegularExpression emoji(R"(^(\p{Emoji_Presentation}|\p{Emoji}\x{fe0f}))");
+    return std::ranges::any_of(character, mayBeEmoji) && character.contains(emoji);
+}
+
+/// Qt unpacks the font's large picture of an emoji each time that it measures one, so that a hundred of them cost a
+/// frame. Each becomes a picture here, which is named by the emoji itself.
+QList<TextRun> withEmojiAsPictures(const QList<TextRun> &parts)
+{
+    QList<TextRun> runs;
+    for (const TextRun &part : parts) {
+        const bool isPlain = !part.picture.isEmpty() || std::ranges::none_of(part.text, mayBeEmoji);
+        QTextBoundaryFinder characters(QTextBoundaryFinder::Grapheme, isPlain ? QString() : part.text);
+        qsizetype done = 0;
+        for (qsizetype start = 0, end; (end = characters.toNextBoundary()) > 0; start = end) {
+            const QString character = part.text.sliced(start, end - start);
+            if (!isEmoji(character))
+                continue;
+            if (start > done)
+                runs.emplace_back(part).text = part.text.sliced(done, start - done);
+            runs.emplace_back(part).picture = character;
+            done = end;
+        }
+        runs.emplace_back(part).text = part.text.mid(done);
+    }
+    return runs;
+}
+
+constexpr int emojiMargin = 2; // some are a little wider than high
+
+QPixmap pictureOfEmoji(const QString &emoji, int side, double density)
+{
+    const QString key = QString("emoji %1 %2 ").arg(side).arg(density) + emoji;
+    QPixmap picture;
+    if (QPixmapCache::find(key, &picture))
+        return picture;
+    const QRect frame(0, 0, side + 2 * emojiMargin, side + 2 * emojiMargin);
+    picture = QPixmap(frame.size() * density);
+    picture.setDevicePixelRatio(density);
+    picture.fill(Qt::transparent);
+    QFont font = theme::font(side);
+    font.setFamilies({"Noto Color Emoji"});
+    QPainter painter(&picture);
+    painter.setFont(font);
+    painter.drawText(frame.translated(0, 1), Qt::AlignCenter | Qt::TextDontClip, emoji); // letters sit low in a line
+    painter.end();
+    QPixmapCache::insert(key, picture);
+    return picture;
+}
+
+void paintPicture(QPainter &painter, QPoint at, const QString &name, int side)
+{
+    if (name.back().unicode() < 0x80)
+        return painter.drawPixmap(at, pictures::named(name, {side, side}));
+    painter.drawPixmap(at - QPoint(emojiMargin, emojiMargin), pictureOfEmoji(name, side, painter.device()->devicePixelRatio()));
+}
 
 QTextCharFormat formatOf(const TextRun &run, const TextStyle &style)
 {
@@ -26,17 +89,26 @@ QTextCharFormat formatOf(const TextRun &run, const TextStyle &style)
     return format;
 }
 
+/// Neighbours that look alike become one: the layout's work grows with the square of their number.
+void addFormat(QList<QTextLayout::FormatRange> &formats, const QTextLayout::FormatRange &next)
+{
+    QTextLayout::FormatRange *last = formats.isEmpty() ? nullptr : &formats.last();
+    if (last && last->start + last->length == next.start && last->format == next.format)
+        last->length += next.length;
+    else if (!next.format.isEmpty())
+        formats.append(next);
+}
+
 }
 
 TextBlock::TextBlock(const QList<TextRun> &parts, const TextStyle &look, const QFont &font, QSizeF space)
-    : runs(parts), starts{0}, style(look), room(space)
+    : runs(withEmojiAsPictures(parts)), starts{0}, style(look), room(space)
 {
     QString whole;
     QList<QTextLayout::FormatRange> formats;
-    for (const TextRun &run : parts) {
+    for (const TextRun &run : std::as_const(runs)) {
         whole += run.picture.isEmpty() ? run.text : square;
-        if (const QTextCharFormat format = formatOf(run, style); !format.isEmpty())
-            formats.append({starts.last(), int(whole.size()) - starts.last(), format});
+        addFormat(formats, {starts.last(), int(whole.size()) - starts.last(), formatOf(run, style)});
         starts.append(int(whole.size()));
     }
     layout.setFont(font);
@@ -91,6 +163,8 @@ void TextBlock::paint(QPainter &painter, QPointF corner) const
 
 void TextBlock::paintLine(QPainter &painter, QPointF corner, const QTextLine &line) const
 {
+    if (painter.hasClipping() && !painter.clipBoundingRect().intersects(line.rect().translated(corner)))
+        return;
     line.draw(&painter, corner);
     for (int index = 0; index < runs.size(); ++index) {
         const int at = starts[index];
@@ -98,7 +172,7 @@ void TextBlock::paintLine(QPainter &painter, QPointF corner, const QTextLine &li
             continue;
         const int side = runs[index].size > 0 ? runs[index].size : style.size;
         const QPointF place(line.cursorToX(at), line.y() + (line.height() - side) / 2);
-        painter.drawPixmap((corner + place).toPoint(), pictures::named(runs[index].picture, {side, side}));
+        paintPicture(painter, (corner + place).toPoint(), runs[index].picture, side);
     }
 }
 

@@ -36,6 +36,7 @@ void CPChatTextBubbleView::paintEvent(QPaintEvent *event)
 {
     CPChatBaseBubbleView::paintEvent(event);
     QPainter painter(this);
+    painter.setClipRect(event->rect()); // of a long text only the lines in view
     painter.setPen(messageText::style.colour);
     lines->paint(painter, textCorner());
 }

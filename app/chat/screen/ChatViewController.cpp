@@ -29,7 +29,7 @@ ChatViewController::ChatViewController(const ChatOpening &opening) : opening(ope
 
 void ChatViewController::prepare()
 {
-    ChatQueue({}, {}).run([] { messageText::sizeOf(messageText::runsOf("好😃 www.a.b")); });
+    ChatQueue({}, {}).run([] { messageText::sizeOf(messageText::runsOf("好 www.a.b")); });
 }
 
 void ChatViewController::viewDidLoad()

@@ -7,6 +7,7 @@
 #include "app/session/Destinations.h"
 #include "messaging/chat/CPChatManager.h"
 #include "platform/base/Background.h"
+#include "platform/base/Texts.h"
 #include "platform/ui/Hints.h"
 #include "platform/ui/ListView.h"
 #include "platform/ui/NavigationController.h"
@@ -301,6 +302,16 @@ TEST_F(MessageTab, AStartWithoutTheServiceIsToldAndMadeGoodByAPull)
         if (list->pulled)
             list->pulled();
     EXPECT_TRUE(waitFor([&] { return chat.isLoggedIn() && !findText(header); }, 60000));
+}
+
+TEST_F(MessageTab, TellsOfAFailedSignInAndOfAnAccountThatIsGone)
+{
+    start();
+    emit chat.didLoginWithInfo({.error = errors::ServerNotReachable});
+    EXPECT_TRUE(comes(text("reconnection.retry")) && tapText(text("reconnection.wait")));
+    emit chat.didRemovedFromServer();
+    EXPECT_TRUE(comes(text("loginUserRemoveFromServer")));
+    EXPECT_FALSE(chat.isLoggedIn());
 }
 
 TEST_F(MessageTab, AsksAGuestToSignInAndAStudentForTheSchool)

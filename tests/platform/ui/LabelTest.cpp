@@ -86,6 +86,25 @@ TEST(LabelTest, PicturesStandInTheLineAndWrapWithIt)
     EXPECT_LE(inkWidth(drawn(label)), theme::body + 20);
 }
 
+TEST(LabelTest, AnEmojiIsOneSquareInColourAndASignStaysALetter)
+{
+    theme::apply();
+    const auto isColoured = [](const QString &text) {
+        Label label(text, {.size = 20, .colour = Qt::blue}, nullptr);
+        label.resize(60, 30);
+        const QImage picture = label.grab().toImage();
+        for (int x = 0; x < picture.width(); ++x)
+            if (const QColor colour = picture.pixelColor(x, 15); colour.red() > colour.blue() + 40)
+                return true;
+        return false;
+    };
+    for (const char *emoji : {"😃", "👍🏽", "🇨🇳", "❤️", "🧑‍🚒"}) {
+        EXPECT_NEAR(textSize({{.text = QString("好%1%1").arg(emoji)}}, {.size = 20}).width(), 60, 0.5) << emoji;
+        EXPECT_TRUE(isColoured(emoji)) << emoji;
+    }
+    EXPECT_FALSE(isColoured("★△"));
+}
+
 TEST(LabelTest, OnlyATapOnALinkIsItsOwn)
 {
     auto *screen = new ViewController;
