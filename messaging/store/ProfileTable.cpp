@@ -2,8 +2,7 @@
 
 bool ProfileTable::updateIgnoredGroupIds(const QStringList &ids, const QString &account)
 {
-    return !ids.isEmpty()
-        && queue.turn(account).run("INSERT INTO Profile (account,ignoredGroupIds,blackList) VALUES (?,?,'')"
+    return queue.turn(account).run("INSERT INTO Profile (account,ignoredGroupIds,blackList) VALUES (?,?,'')"
                                    " ON CONFLICT (account) DO UPDATE SET ignoredGroupIds=excluded.ignoredGroupIds",
                                    account, ids.join(','));
 }

@@ -8,7 +8,7 @@ class ProfileTable
 public:
     explicit ProfileTable(StoreQueue &queue) : queue(queue) {}
 
-    /// The groups whose messages are not to be pushed. An empty list leaves the last one in place.
+    /// The groups whose messages are not to be pushed.
     bool updateIgnoredGroupIds(const QStringList &ids, const QString &account);
     QStringList fetchIgnoredGroupIdsForAccount(const QString &account);
 

@@ -1,12 +1,11 @@
 #include "app/chat/rows/CPChatViewCell.h"
-#include "app/chat/screen/ChatQueue.h"
 #include "app/chat/screen/ChatViewController.h"
 #include "app/chat/tab/ChatListCell.h"
 #include "app/chat/tab/ChatListViewController.h"
 #include "app/common/DateTexts.h"
 #include "app/session/Destinations.h"
 #include "messaging/chat/CPChatManager.h"
-#include "platform/base/Background.h"
+#include "messaging/store/DXDBManager.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/Hints.h"
 #include "platform/ui/ListView.h"
@@ -26,13 +25,14 @@ constexpr char friendInfo[] = "/student/personal/friendinfo";
 class MessageTab : public ShellTest
 {
 protected:
-    /// The next test has the same store. A chat that was opened last may still be making its conversation.
+    /// The next test gets a new store, whatever this one still had under way.
     ~MessageTab() override
     {
-        bool isIdle = false;
-        ChatQueue({}, {}).ask([] { return true; }, qApp, [&](bool) { isIdle = true; });
-        EXPECT_TRUE(waitFor([&] { return isIdle && workerPool()->activeThreadCount() == 0; }, 20000));
-        chat.conversations.removeAllConversationsWithDeleteMessages(true);
+        chat.logoffWithUnbindDeviceToken(false);
+        DXDBManager::closeChirpaDatabase();
+        QDir stores(DirectoryUtils::storeDir(), "stu10001.db*");
+        for (const QString &name : stores.entryList())
+            stores.remove(name);
     }
 
     void start()
@@ -223,7 +223,10 @@ TEST_F(MessageTab, AMessageInTheBackgroundRaisesANotificationThatOpensItsChat)
     window.setWindowState(Qt::WindowMinimized);
     arrive();
     EXPECT_FALSE(findText("tea20001(初三(2)班):交作业"));
+
     EXPECT_FALSE(Chirpa::sharedInstance().pushManager.ignoreGroupPushNotification("3001", false).error);
+    EXPECT_TRUE(Chirpa::sharedInstance().pushManager.loadIgnoredGroupIdsFromDatabase().isEmpty())
+        << "the group would be silent again after the next start";
 }
 
 TEST_F(MessageTab, ANotificationGoesWhenItsMessageIsReadOrItsStudentHasLeft)
@@ -239,7 +242,6 @@ TEST_F(MessageTab, ANotificationGoesWhenItsMessageIsReadOrItsStudentHasLeft)
         const QPointer<QWidget> notification = window.findChildren<Panel *>(Qt::FindDirectChildrenOnly).value(0);
         ASSERT_TRUE(notification);
         window.setWindowState(Qt::WindowNoState);
-        chat.conversations.removeConversationByChatter("stu10005", true); // nobody can once the student has left
         then();
         EXPECT_TRUE(waitFor([&] { return !notification; })) << chatter;
     }

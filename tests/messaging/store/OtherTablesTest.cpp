@@ -132,6 +132,7 @@ TEST_F(OtherTablesTest, ProfileRemembersIgnoredGroups)
     EXPECT_FALSE(store.profiles.updateIgnoredGroupIds({"1"}, "bob"));
     EXPECT_TRUE(store.profiles.updateIgnoredGroupIds({"1"}, "alice"));
     EXPECT_TRUE(store.profiles.updateIgnoredGroupIds({"3", "2"}, "alice"));
-    EXPECT_FALSE(store.profiles.updateIgnoredGroupIds({}, "alice"));
     EXPECT_EQ(store.profiles.fetchIgnoredGroupIdsForAccount("alice"), (QStringList{"3", "2"}));
+    EXPECT_TRUE(store.profiles.updateIgnoredGroupIds({}, "alice"));
+    EXPECT_EQ(store.profiles.fetchIgnoredGroupIdsForAccount("alice"), QStringList());
 }
