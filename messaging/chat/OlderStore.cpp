@@ -25,7 +25,9 @@ void note(const char *name, const QVariant &value)
 bool takeGroups(const QString &account, const ChatCore &chat)
 {
     DXDBManager &store = DXDBManager::sharedInstance();
-    const auto keepIds = [&](const auto &ids) { return ids.isEmpty() || store.profiles.updateIgnoredGroupIds(ids, account); };
+    const auto keepIds = [&](const auto &ids) {
+        return ids.isEmpty() || store.profiles.updateIgnoredGroupIds(ids, account);
+    };
     const auto keepGroups = [&](const auto &all) {
         return store.loginAccount() == account && store.groups.insertGroups(all);
     };

@@ -13,7 +13,10 @@ constexpr QChar ellipsis(0x2026);
 constexpr QChar square(0x53e3); // keeps a picture's place: an ideograph is as wide as its font's size
 constexpr QColor linkColour(0x1a, 0x6f, 0xd4);
 
-bool mayBeEmoji(QChar unit) { return unit.isHighSurrogate() || unit == u'\xfe0f' || (unit >= u'\x231a' && unit <= u'\x2b55'); }
+bool mayBeEmoji(QChar unit)
+{
+    return unit.isHighSurrogate() || unit == u'\xfe0f' || (unit >= u'\x231a' && unit <= u'\x2b55');
+}
 
 bool isEmoji(const QString &character)
 {
@@ -70,7 +73,8 @@ void paintPicture(QPainter &painter, QPoint at, const QString &name, int side)
 {
     if (name.back().unicode() < 0x80)
         return painter.drawPixmap(at, pictures::named(name, {side, side}));
-    painter.drawPixmap(at - QPoint(emojiMargin, emojiMargin), pictureOfEmoji(name, side, painter.device()->devicePixelRatio()));
+    painter.drawPixmap(at - QPoint(emojiMargin, emojiMargin),
+                       pictureOfEmoji(name, side, painter.device()->devicePixelRatio()));
 }
 
 QTextCharFormat formatOf(const TextRun &run, const TextStyle &style)

@@ -92,7 +92,8 @@ TEST_P(MessageTabSized, TheSampleStudentFindsMessagesOfEachKind)
     ASSERT_EQ(service.startChat().value_or("").toStdString(), "");
     start();
     tabs().select(1);
-    for (const char *words : {"许小满", "我先去占座啦，等你😃", "[图片]", "[视频]", "初三(2)班", "回声机器人"})
+    for (const char *words :
+         {"许小满", "苏晴", "王建国", "我先去占座啦，等你😃", "[图片]", "[视频]", "初三(2)班", "回声机器人"})
         ASSERT_TRUE(comes(words)) << words;
     EXPECT_LT(top("许小满"), top("苏晴"));
     EXPECT_LT(top("初三(2)班"), top("王建国"));
