@@ -1,7 +1,7 @@
 #include "app/live/LiveListViewController.h"
 #include "app/shell/AppDelegate.h"
 #include "app/shell/CustomViewController.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/screens/Window.h"
 
 #include <QApplication>
 #include <QCommandLineParser>

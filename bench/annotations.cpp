@@ -4,7 +4,7 @@
 #include "bench/compare.h"
 #include "classroom/base/LogWrapper.h"
 #include "classroom/ui/documents/BKDocManager.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/screens/Window.h"
 #include "tests/classroom/ui/slides/MovieBytes.h"
 
 #include <QApplication>

@@ -10,8 +10,8 @@
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/store/DXDBManager.h"
 #include "platform/base/Folders.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Window.h"
 
 #include <QApplication>
 #include <QKeyEvent>

@@ -9,8 +9,8 @@
 #include "app/net/Reply.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Folders.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Window.h"
 #include "service/LocalService.h"
 
 #include <QApplication>

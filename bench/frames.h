@@ -2,7 +2,7 @@
 
 // What the benchmarks of lists measure: how long frames take, and what the program holds on to.
 
-#include "platform/ui/Scroller.h"
+#include "platform/ui/scrolling/Scroller.h"
 
 #include <QCoreApplication>
 #include <QElapsedTimer>

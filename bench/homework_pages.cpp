@@ -10,9 +10,9 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Folders.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/PageView.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Window.h"
+#include "platform/ui/scrolling/PageView.h"
 #include "service/LocalService.h"
 
 #include <QApplication>

@@ -1,9 +1,9 @@
 // A list of 10,000 rows, opened and flung from end to end: what each frame takes, and what the list holds on to.
 
 #include "bench/frames.h"
-#include "platform/ui/ListCell.h"
-#include "platform/ui/ListView.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/lists/ListCell.h"
+#include "platform/ui/lists/ListView.h"
+#include "platform/ui/screens/Window.h"
 
 #include <QApplication>
 

@@ -10,9 +10,9 @@
 #include "platform/base/Configuration.h"
 #include "platform/base/Folders.h"
 #include "platform/device/StandIns.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/VideoView.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/pictures/VideoView.h"
+#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Window.h"
 #include "service/LocalService.h"
 #include "service/live/LiveServers.h"
 

@@ -7,9 +7,9 @@
 #include "app/common/VUDFileHelper.h"
 #include "platform/base/Folders.h"
 #include "platform/base/PropertyList.h"
-#include "platform/ui/ListView.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/lists/ListView.h"
+#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Window.h"
 
 #include <QApplication>
 #include <QTemporaryDir>

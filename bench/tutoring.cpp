@@ -14,8 +14,8 @@
 #include "platform/base/Folders.h"
 #include "platform/device/MediaDevices.h"
 #include "platform/device/StandIns.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Window.h"
 #include "service/LocalService.h"
 #include "service/tutoring/Lessons.h"
 

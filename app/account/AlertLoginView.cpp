@@ -1,6 +1,6 @@
 #include "app/account/AlertLoginView.h"
 
-#include "platform/ui/Window.h"
+#include "platform/ui/screens/Window.h"
 
 AlertLoginView::AlertLoginView()
     : AlertView({.title = "提示",

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/AlertView.h"
+#include "platform/ui/screens/AlertView.h"
 
 class Window;
 

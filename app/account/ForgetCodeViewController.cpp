@@ -5,8 +5,8 @@
 #include "app/common/views/SendCodeButton.h"
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/TextField.h"
+#include "platform/ui/controls/TextField.h"
+#include "platform/ui/screens/Hints.h"
 
 namespace {
 

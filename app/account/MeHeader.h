@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/PictureView.h"
+#include "platform/ui/pictures/PictureView.h"
 
 class Button;
 class Label;

@@ -15,8 +15,8 @@
 #include "app/web/CnTopShareView.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 

@@ -8,10 +8,10 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Application.h"
 #include "app/web/CFWebViewController.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/TextField.h"
 #include "platform/ui/Touch.h"
+#include "platform/ui/controls/TextField.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/NavigationController.h"
 
 #include <QApplication>
 

@@ -5,8 +5,8 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Session.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/ViewController.h"
 
 namespace {
 

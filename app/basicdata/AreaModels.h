@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/common/modelBase.h"
-#include "platform/ui/Label.h"
+#include "platform/ui/controls/Label.h"
 
 /// An area with the areas in it.
 struct CFRACityObject : modelBase<CFRACityObject> {

@@ -1,7 +1,7 @@
 #include "app/basicdata/ChoiceGrid.h"
 
-#include "platform/ui/Button.h"
-#include "platform/ui/Layout.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/screens/Layout.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "app/basicdata/ChooserView.h"
 
 #include "app/common/utils/VUDAnimationHelper.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Panel.h"
 #include "platform/ui/Touch.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/controls/Panel.h"
+#include "platform/ui/screens/Window.h"
 
 #include <QPainter>
 

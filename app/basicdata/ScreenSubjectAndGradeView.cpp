@@ -1,7 +1,7 @@
 #include "app/basicdata/ScreenSubjectAndGradeView.h"
 
 #include "app/session/ServiceManager.h"
-#include "platform/ui/Button.h"
+#include "platform/ui/controls/Button.h"
 
 namespace {
 

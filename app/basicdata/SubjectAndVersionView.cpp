@@ -1,7 +1,7 @@
 #include "app/basicdata/SubjectAndVersionView.h"
 
 #include "app/common/VUDFileHelper.h"
-#include "platform/ui/Button.h"
+#include "platform/ui/controls/Button.h"
 
 using subjects::Entry;
 

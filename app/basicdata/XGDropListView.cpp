@@ -1,12 +1,12 @@
 #include "app/basicdata/XGDropListView.h"
 
 #include "app/common/utils/VUDAnimationHelper.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/ListView.h"
-#include "platform/ui/Panel.h"
-#include "platform/ui/PictureView.h"
 #include "platform/ui/Touch.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/controls/Panel.h"
+#include "platform/ui/lists/ListView.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Layout.h"
 
 #include <QPainter>
 

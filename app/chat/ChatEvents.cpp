@@ -8,7 +8,7 @@
 #include "platform/base/Background.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Alert.h"
+#include "platform/ui/screens/Alert.h"
 
 #include <QCoreApplication>
 

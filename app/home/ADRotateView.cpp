@@ -1,8 +1,8 @@
 #include "app/home/ADRotateView.h"
 
-#include "platform/ui/Button.h"
 #include "platform/ui/Drag.h"
-#include "platform/ui/Pictures.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/pictures/Pictures.h"
 
 #include <QPainter>
 

@@ -1,10 +1,10 @@
 #include "app/home/Carousel.h"
 
-#include "platform/ui/Layout.h"
-#include "platform/ui/PageDots.h"
-#include "platform/ui/PageView.h"
-#include "platform/ui/PictureView.h"
-#include "platform/ui/Pictures.h"
+#include "platform/ui/controls/PageDots.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/pictures/Pictures.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/scrolling/PageView.h"
 
 using namespace std::chrono_literals;
 

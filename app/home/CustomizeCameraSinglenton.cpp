@@ -3,7 +3,7 @@
 #include "app/common/utils/CameraPermission.h"
 #include "app/session/Destinations.h"
 #include "platform/device/MediaDevices.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/screens/NavigationController.h"
 
 bool CustomizeCameraSinglenton::cameraPemission() { return device::mayUseCamera(); }
 

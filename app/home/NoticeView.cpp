@@ -1,13 +1,13 @@
 #include "app/home/NoticeView.h"
 
 #include "app/common/TextForm.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/Panel.h"
-#include "platform/ui/PictureView.h"
-#include "platform/ui/Pictures.h"
 #include "platform/ui/Touch.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/Panel.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/pictures/Pictures.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/Window.h"
 
 #include <QPainter>
 

@@ -3,13 +3,13 @@
 #include "app/common/VUDFileHelper.h"
 #include "app/session/Application.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/PageDots.h"
-#include "platform/ui/PageView.h"
-#include "platform/ui/PictureView.h"
 #include "platform/ui/Touch.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/controls/PageDots.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/scrolling/PageView.h"
 
 namespace {
 

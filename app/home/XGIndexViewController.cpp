@@ -19,11 +19,11 @@
 #include "app/web/CFShareWebView.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/PictureView.h"
 #include "platform/ui/Theme.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Window.h"
 
 #include <QDesktopServices>
 

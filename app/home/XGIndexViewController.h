@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 /// The home page: a turning menu of what a student can learn with, around the button for instant tutoring. The bar has
 /// the way to scanning and to the pushes. At a start it may show a notice of the service.

@@ -1,10 +1,10 @@
 #include "app/live/LiveCollectionViewCell.h"
 
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/Panel.h"
-#include "platform/ui/PictureView.h"
-#include "platform/ui/Pictures.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/controls/Panel.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/pictures/Pictures.h"
+#include "platform/ui/screens/Layout.h"
 
 namespace {
 

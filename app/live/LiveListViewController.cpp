@@ -12,11 +12,11 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Destinations.h"
 #include "platform/base/Configuration.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/ListView.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/lists/ListView.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 

@@ -4,10 +4,10 @@
 #include "app/live/PlayerNotice.h"
 #include "app/live/stream/LivePlayer.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Layout.h"
 #include "platform/ui/Touch.h"
-#include "platform/ui/VideoView.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/pictures/VideoView.h"
+#include "platform/ui/screens/Layout.h"
 
 #include <QKeyEvent>
 

@@ -13,11 +13,11 @@
 #include "app/web/CnTopShareView.h"
 #include "platform/base/Texts.h"
 #include "platform/device/StayAwake.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/TextArea.h"
-#include "platform/ui/VideoView.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/controls/TextArea.h"
+#include "platform/ui/pictures/VideoView.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Window.h"
 
 PlayViewController::PlayViewController(const QVariantMap &liveDict) : liveDict(liveDict) {}
 

@@ -2,9 +2,9 @@
 
 #include "app/live/stream/LivePlayer.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/screens/Layout.h"
 
 #include <QMouseEvent>
 #include <QPainter>

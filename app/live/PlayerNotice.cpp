@@ -2,10 +2,10 @@
 
 #include "app/live/stream/LivePlayer.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/Spinner.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/controls/Spinner.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/ViewController.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/Panel.h"
+#include "platform/ui/controls/Panel.h"
 
 class Label;
 class LivePlayer;

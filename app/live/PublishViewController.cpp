@@ -4,13 +4,13 @@
 #include "app/live/DefConfig.h"
 #include "app/live/stream/LivePublisher.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/PictureView.h"
-#include "platform/ui/VideoView.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/pictures/VideoView.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/Window.h"
 
 PublishViewController::PublishViewController() = default;
 

@@ -8,7 +8,7 @@
 #include "platform/base/Texts.h"
 #include "platform/device/StayAwake.h"
 #include "platform/ui/Touch.h"
-#include "platform/ui/VideoView.h"
+#include "platform/ui/pictures/VideoView.h"
 
 ReplayViewController::ReplayViewController(const QVariantMap &item) : item(item) {}
 

@@ -6,11 +6,11 @@
 #include "platform/base/Folders.h"
 #include "platform/base/Texts.h"
 #include "platform/device/StayAwake.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/VideoView.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/pictures/VideoView.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
 
 #include <QFile>
 

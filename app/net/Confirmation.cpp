@@ -1,6 +1,6 @@
 #include "app/net/Confirmation.h"
 
-#include "platform/ui/Hints.h"
+#include "platform/ui/screens/Hints.h"
 
 Completion waiting(const QString &hint, QObject *owner, std::function<void(const Reply &)> answered)
 {

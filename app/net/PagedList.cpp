@@ -1,9 +1,9 @@
 #include "app/net/PagedList.h"
 
 #include "app/common/views/XGNoDataView.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/Spinner.h"
+#include "platform/ui/controls/Spinner.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Layout.h"
 
 namespace {
 

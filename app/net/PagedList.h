@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/net/Reply.h"
-#include "platform/ui/ListView.h"
+#include "platform/ui/lists/ListView.h"
 
 #include <optional>
 

@@ -5,7 +5,7 @@
 #include "platform/base/DeviceFacts.h"
 #include "platform/base/NetworkState.h"
 #include "platform/base/UserDefaults.h"
-#include "platform/ui/Hints.h"
+#include "platform/ui/screens/Hints.h"
 
 #include <QBuffer>
 #include <QCoreApplication>

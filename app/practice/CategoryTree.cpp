@@ -3,7 +3,7 @@
 #include "app/basicdata/RATableViewCell.h"
 #include "app/common/views/XGNoDataView.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Alert.h"
+#include "platform/ui/screens/Alert.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/basicdata/RADataObject.h"
-#include "platform/ui/ListView.h"
+#include "platform/ui/lists/ListView.h"
 
 #include <QSet>
 

@@ -2,7 +2,7 @@
 
 #include "app/common/views/TwoLineCell.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Alert.h"
+#include "platform/ui/screens/Alert.h"
 
 PaperList::PaperList(Fetch fetch, QWidget *parent) : PagedList(15, std::move(fetch), parent)
 {

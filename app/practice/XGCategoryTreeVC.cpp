@@ -5,9 +5,9 @@
 #include "app/basicdata/SubjectAndVersionView.h"
 #include "app/common/VUDFileHelper.h"
 #include "app/practice/CategoryTree.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Layout.h"
 #include "platform/ui/Touch.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/screens/Layout.h"
 
 using namespace subjects;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/basicdata/ScreenVersionView.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 class CategoryTree;
 

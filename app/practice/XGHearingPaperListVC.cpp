@@ -3,7 +3,7 @@
 #include "app/basicdata/Subjects.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/practice/PaperList.h"
-#include "platform/ui/Layout.h"
+#include "platform/ui/screens/Layout.h"
 
 void XGHearingPaperListVC::viewDidLoad()
 {

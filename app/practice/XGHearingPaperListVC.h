@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 /// The listening papers of the student's section.
 class XGHearingPaperListVC : public ViewController

@@ -5,8 +5,8 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/practice/CategoryTree.h"
 #include "app/practice/PaperList.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/SegmentedControl.h"
+#include "platform/ui/controls/SegmentedControl.h"
+#include "platform/ui/screens/Layout.h"
 
 using namespace subjects;
 

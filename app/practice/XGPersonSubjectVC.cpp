@@ -5,7 +5,7 @@
 #include "app/common/views/XGNoDataView.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Alert.h"
+#include "platform/ui/screens/Alert.h"
 
 void XGPersonSubjectVC::viewDidLoad()
 {

@@ -4,10 +4,10 @@
 #include "app/common/views/MenuList.h"
 #include "app/practice/XGCategoryTreeVC.h"
 #include "app/practice/XGPaperListVC.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/Panel.h"
-#include "platform/ui/SegmentedControl.h"
+#include "platform/ui/controls/Panel.h"
+#include "platform/ui/controls/SegmentedControl.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 

@@ -7,9 +7,9 @@
 #include "app/web/CFWebViewController.h"
 #include "platform/base/DeviceFacts.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/ListView.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/lists/ListView.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "app/push/CFPushMsgListCell.h"
 
 #include "app/common/views/UnReadBubbleView.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/PictureView.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Layout.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "app/common/utils/CameraPermission.h"
 #include "app/questions/NoteViewController.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/screens/NavigationController.h"
 
 BeforeScanSingleton &BeforeScanSingleton::shareScan()
 {

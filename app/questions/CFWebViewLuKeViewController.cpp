@@ -2,9 +2,9 @@
 
 #include "app/common/VUDFileHelper.h"
 #include "app/session/Destinations.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/WebPage.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/WebPage.h"
 
 #include <QJsonArray>
 

@@ -2,7 +2,7 @@
 
 #include "app/common/views/XGNoDataView.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 /// Says in one sentence that this client does not do what the screen is named after.
 struct NoteViewController : ViewController {

@@ -7,8 +7,8 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/questions/NoteViewController.h"
 #include "app/questions/XGMyQuesDetailVC.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
 
 void QuestListViewController::viewDidLoad()
 {

@@ -6,13 +6,13 @@
 #include "app/questions/CFWebViewLuKeViewController.h"
 #include "app/session/Destinations.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/Panel.h"
-#include "platform/ui/PictureView.h"
-#include "platform/ui/Pictures.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/controls/Panel.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/pictures/Pictures.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include "app/common/views/PromptView.h"
 #include "app/session/Destinations.h"
 #include "app/session/Session.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Window.h"
 
 namespace {
 

@@ -9,8 +9,8 @@
 #include "messaging/Chirpa.h"
 #include "platform/base/Background.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Hints.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Hints.h"
 
 namespace session {
 namespace {

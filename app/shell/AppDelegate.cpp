@@ -14,8 +14,8 @@
 #include "platform/base/Texts.h"
 #include "platform/device/Analytics.h"
 #include "platform/device/Notification.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Window.h"
 
 #include <QWindowStateChangeEvent>
 

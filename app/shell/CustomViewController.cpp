@@ -7,9 +7,9 @@
 #include "app/session/FriendRequests.h"
 #include "app/session/Notifications.h"
 #include "app/shell/SignedInToday.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Window.h"
 
 CustomViewController::CustomViewController(QWidget *parent)
     : TabBarController(parent), unreadView_message(new UnReadBubbleView({.bubbleWidth = 7, .allowPan = false}, bar()))

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/TabBarController.h"
+#include "platform/ui/screens/TabBarController.h"
 
 class UnReadBubbleView;
 

@@ -32,7 +32,7 @@
 #include "app/wallet/CFTopUpViewController.h"
 #include "app/wallet/HYMyWalletViewController.h"
 #include "app/wallet/MyIntegralViewController.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace destinations {
 

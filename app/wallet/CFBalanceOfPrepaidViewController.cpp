@@ -7,7 +7,7 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Notifications.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Hints.h"
+#include "platform/ui/screens/Hints.h"
 
 void CFBalanceOfPrepaidViewController::viewDidLoad()
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/wallet/PaymentChannels.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 /// The second step of a top-up: the choice of the payment program. Once paid, it returns past the amount screen.
 class CFBalanceOfPrepaidViewController : public ViewController

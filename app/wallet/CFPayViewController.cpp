@@ -10,11 +10,11 @@
 #include "app/wallet/CFTopUpViewController.h"
 #include "app/wallet/ZCTradeView.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Window.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "app/net/PagedList.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/wallet/CFPaymentDetailTableViewCell.h"
-#include "platform/ui/Layout.h"
+#include "platform/ui/screens/Layout.h"
 
 void CFPaymentDetailsViewController::viewDidLoad()
 {

@@ -2,12 +2,12 @@
 
 #include "app/common/utils/Returns.h"
 #include "app/wallet/CFBalanceOfPrepaidViewController.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/TextField.h"
 #include "platform/ui/Touch.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/TextField.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
 
 #include <QRegularExpression>
 

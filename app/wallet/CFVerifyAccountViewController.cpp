@@ -6,9 +6,9 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/wallet/ZCTradeView.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/TextField.h"
+#include "platform/ui/controls/TextField.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 

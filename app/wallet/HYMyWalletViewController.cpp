@@ -6,9 +6,9 @@
 #include "app/wallet/CFPaymentDetailsViewController.h"
 #include "app/wallet/CFTopUpViewController.h"
 #include "app/wallet/CFVerifyAccountViewController.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/PictureView.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
 
 void HYMyWalletViewController::viewDidLoad()
 {

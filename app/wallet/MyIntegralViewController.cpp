@@ -6,12 +6,12 @@
 #include "app/session/Session.h"
 #include "app/wallet/CFPaymentDetailTableViewCell.h"
 #include "app/web/CFWebViewController.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/Panel.h"
-#include "platform/ui/PictureView.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/controls/Panel.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 

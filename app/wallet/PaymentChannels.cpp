@@ -5,7 +5,7 @@
 #include "app/wallet/WeChatPay.h"
 #include "platform/base/Texts.h"
 #include "platform/device/Payments.h"
-#include "platform/ui/Hints.h"
+#include "platform/ui/screens/Hints.h"
 
 namespace channels {
 

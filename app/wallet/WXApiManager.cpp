@@ -1,6 +1,6 @@
 #include "app/wallet/WXApiManager.h"
 
-#include "platform/ui/Alert.h"
+#include "platform/ui/screens/Alert.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "app/common/VUDFileHelper.h"
 #include "app/session/Notifications.h"
 #include "platform/device/Payments.h"
-#include "platform/ui/Hints.h"
+#include "platform/ui/screens/Hints.h"
 
 namespace {
 

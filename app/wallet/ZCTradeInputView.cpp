@@ -1,8 +1,8 @@
 #include "app/wallet/ZCTradeInputView.h"
 
-#include "platform/ui/Button.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/screens/Layout.h"
 
 #include <QPainter>
 

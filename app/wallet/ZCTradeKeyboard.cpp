@@ -1,8 +1,8 @@
 #include "app/wallet/ZCTradeKeyboard.h"
 
 #include "app/common/utils/ZCAudioTool.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Layout.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/screens/Layout.h"
 
 ZCTradeKeyboard::ZCTradeKeyboard(QWidget *parent) : Panel({.fill = theme::line}, parent)
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/Panel.h"
+#include "platform/ui/controls/Panel.h"
 
 /// The number pad of the pay-password entry.
 class ZCTradeKeyboard : public Panel

@@ -2,9 +2,9 @@
 
 #include "app/wallet/ZCTradeInputView.h"
 #include "app/wallet/ZCTradeKeyboard.h"
-#include "platform/ui/Alert.h"
 #include "platform/ui/Touch.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Window.h"
 
 #include <QKeyEvent>
 #include <QPainter>

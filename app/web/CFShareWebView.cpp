@@ -6,8 +6,8 @@
 #include "app/session/Session.h"
 #include "app/web/CnTopShareView.h"
 #include "platform/base/Configuration.h"
-#include "platform/ui/AlertView.h"
-#include "platform/ui/WebPage.h"
+#include "platform/ui/screens/AlertView.h"
+#include "platform/ui/screens/WebPage.h"
 
 #include <QUrlQuery>
 

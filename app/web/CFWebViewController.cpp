@@ -3,10 +3,10 @@
 #include "app/common/views/XGNoDataView.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/WebPage.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/WebPage.h"
 
 CFWebViewController::CFWebViewController(const QString &address, const QString &navTitle) : url(address)
 {

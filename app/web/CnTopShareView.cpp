@@ -1,9 +1,9 @@
 #include "app/web/CnTopShareView.h"
 
-#include "platform/ui/Button.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/Panel.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/Panel.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/Window.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/device/Sharing.h"
-#include "platform/ui/Sheet.h"
+#include "platform/ui/screens/Sheet.h"
 
 /// The programs that a student may share with: a sheet at the bottom of the window, upright or turned to landscape.
 /// Only installed ones are offered. A tap on one hands it the content.

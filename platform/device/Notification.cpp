@@ -1,12 +1,12 @@
 #include "platform/device/Notification.h"
 
 #include "platform/ui/Drag.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/Panel.h"
-#include "platform/ui/PictureView.h"
 #include "platform/ui/Touch.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/controls/Panel.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/Window.h"
 
 #include <QApplication>
 #include <QPointer>

@@ -4,13 +4,13 @@
 #include "platform/base/Texts.h"
 #include "platform/device/Camera.h"
 #include "platform/device/MediaDevices.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/Owner.h"
-#include "platform/ui/VideoView.h"
-#include "platform/ui/ViewController.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/pictures/VideoView.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/Owner.h"
+#include "platform/ui/screens/ViewController.h"
+#include "platform/ui/screens/Window.h"
 
 #include <QFileDialog>
 #include <QImageReader>

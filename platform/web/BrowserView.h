@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/WebEngine.h"
+#include "platform/ui/screens/WebEngine.h"
 
 #include <QWebEngineView>
 

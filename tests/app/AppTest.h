@@ -3,7 +3,7 @@
 #include "platform/base/Configuration.h"
 #include "platform/base/Folders.h"
 #include "platform/base/NetworkState.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/screens/Window.h"
 #include "service/LocalService.h"
 
 #include <gmock/gmock.h>

@@ -1,7 +1,7 @@
 #include "tests/support/Screen.h"
 
 #include "platform/ui/Theme.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 #include <QAbstractButton>
 #include <QDeadlineTimer>

@@ -3,12 +3,12 @@
 #include "app/account/profile/EditMessageViewController.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/ListView.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/SearchBar.h"
 #include "platform/ui/Touch.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/SearchBar.h"
+#include "platform/ui/lists/ListView.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "app/account/profile/AddSchoolViewController.h"
 #include "app/common/VUDFileHelper.h"
 #include "app/net/XGAsyncRequestManager.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/screens/NavigationController.h"
 
 using Api = XGAsyncRequestManager;
 

@@ -3,8 +3,8 @@
 #include "app/common/Emoji.h"
 #include "app/common/utils/Returns.h"
 #include "app/common/views/CountedTextArea.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/TextField.h"
+#include "platform/ui/controls/TextField.h"
+#include "platform/ui/screens/Alert.h"
 
 namespace {
 

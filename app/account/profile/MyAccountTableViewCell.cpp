@@ -1,8 +1,8 @@
 #include "app/account/profile/MyAccountTableViewCell.h"
 
-#include "platform/ui/Layout.h"
-#include "platform/ui/PictureView.h"
-#include "platform/ui/Pictures.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/pictures/Pictures.h"
+#include "platform/ui/screens/Layout.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/account/profile/MyAccountModel.h"
-#include "platform/ui/ListCell.h"
+#include "platform/ui/lists/ListCell.h"
 
 /// One row of the profile. What is not given yet is asked for in light grey.
 class MyAccountTableViewCell : public ListCell

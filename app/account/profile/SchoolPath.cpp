@@ -6,8 +6,8 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Notifications.h"
 #include "app/session/Session.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 

@@ -6,10 +6,10 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/PropertyList.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/ListCell.h"
-#include "platform/ui/ListView.h"
+#include "platform/ui/lists/ListCell.h"
+#include "platform/ui/lists/ListView.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Layout.h"
 
 #include <QFile>
 

@@ -2,7 +2,7 @@
 
 #include "app/account/profile/SchoolPath.h"
 #include "app/net/Reply.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 class Label;
 class ListView;

@@ -6,8 +6,8 @@
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Session.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/TextField.h"
+#include "platform/ui/controls/TextField.h"
+#include "platform/ui/screens/Hints.h"
 
 namespace {
 

@@ -10,7 +10,7 @@
 #include "platform/base/Background.h"
 #include "platform/base/Folders.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/screens/NavigationController.h"
 
 #include <QDirIterator>
 

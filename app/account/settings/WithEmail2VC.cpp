@@ -4,9 +4,9 @@
 #include "app/common/utils/Returns.h"
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/TextField.h"
+#include "platform/ui/controls/TextField.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Hints.h"
 
 void WithEmail2VC::viewDidLoad()
 {

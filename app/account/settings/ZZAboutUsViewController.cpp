@@ -5,10 +5,10 @@
 #include "app/web/CFWebViewController.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/PictureView.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
 
 #include <QCoreApplication>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 /// The client's version, and the ways to the people behind it.
 class ZZAboutUsViewController : public ViewController

@@ -4,9 +4,9 @@
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/Button.h"
+#include "platform/ui/controls/Button.h"
 
 /// A round picture over its caption. With a second picture it is a switch, and shows that one while it is on.
 class CallButton : public Button

@@ -4,7 +4,7 @@
 #include "messaging/base/Relay.h"
 #include "messaging/calls/CPCallManager.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Alert.h"
+#include "platform/ui/screens/Alert.h"
 
 CallCamera::CallCamera(CPCallManager &manager, const device::CameraOptions &options, QWidget *parent)
     : VideoView(parent), manager(manager), options(options)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/device/Camera.h"
-#include "platform/ui/VideoView.h"
+#include "platform/ui/pictures/VideoView.h"
 
 #include <atomic>
 

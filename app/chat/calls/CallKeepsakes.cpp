@@ -2,7 +2,7 @@
 
 #include "messaging/calls/CPCallManager.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Hints.h"
+#include "platform/ui/screens/Hints.h"
 
 #include <QDateTime>
 #include <QDir>

@@ -8,13 +8,13 @@
 #include "platform/base/Texts.h"
 #include "platform/device/MediaDevices.h"
 #include "platform/device/StayAwake.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/PictureView.h"
-#include "platform/ui/Pictures.h"
 #include "platform/ui/Touch.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/pictures/Pictures.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Layout.h"
 
 #include <QApplication>
 #include <QPainter>

@@ -3,7 +3,7 @@
 #include "app/chat/calls/CallDevices.h"
 #include "app/chat/calls/CallKeepsakes.h"
 #include "messaging/calls/CPCallManager.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 class Button;
 class CallCamera;

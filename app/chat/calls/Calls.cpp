@@ -8,9 +8,9 @@
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
 #include "platform/device/MediaDevices.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Window.h"
 
 namespace {
 

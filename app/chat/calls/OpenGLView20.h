@@ -2,7 +2,7 @@
 
 #include "messaging/calls/CPCallManager.h"
 #include "platform/device/Hardware.h"
-#include "platform/ui/VideoView.h"
+#include "platform/ui/pictures/VideoView.h"
 
 /// The other party's video, filling the view. It also carries the size and the rate of the pictures that a call sends.
 class OpenGLView20 : public VideoView

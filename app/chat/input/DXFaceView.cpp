@@ -2,8 +2,8 @@
 
 #include "app/chat/input/EmojiEmoticons.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Layout.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/screens/Layout.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "app/chat/input/XHMessageTextView.h"
 #include "app/chat/voice/CPCDDeviceManager.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Hints.h"
+#include "platform/ui/screens/Hints.h"
 
 #include <QGuiApplication>
 #include <QKeyEvent>

@@ -2,9 +2,9 @@
 
 #include "app/chat/voice/CPCDDeviceManager.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/Pictures.h"
 #include "platform/ui/Theme.h"
+#include "platform/ui/pictures/Pictures.h"
+#include "platform/ui/screens/Layout.h"
 
 #include <QPainter>
 

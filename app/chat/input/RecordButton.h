@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/Button.h"
+#include "platform/ui/controls/Button.h"
 
 /// Hold to talk. Every touch that went down ends once: inside, or outside, which is also how it ends when the button
 /// is hidden, is disabled or loses the window under the finger.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/TextArea.h"
+#include "platform/ui/controls/TextArea.h"
 
 /// The field of an input bar: Return sends in place of breaking the line, and it tells how high its text would like it.
 class XHMessageTextView : public TextArea

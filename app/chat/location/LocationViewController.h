@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/chat/location/Coordinate.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 class Geocoder;
 class Label;

@@ -2,12 +2,12 @@
 
 #include "platform/base/Configuration.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Button.h"
 #include "platform/ui/Drag.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/PictureLoader.h"
-#include "platform/ui/Pictures.h"
 #include "platform/ui/Touch.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/pictures/PictureLoader.h"
+#include "platform/ui/pictures/Pictures.h"
+#include "platform/ui/screens/Layout.h"
 
 #include <QPainter>
 #include <QWheelEvent>

@@ -1,6 +1,6 @@
 #include "app/chat/rows/CPChatAudioBubbleView.h"
 
-#include "platform/ui/Pictures.h"
+#include "platform/ui/pictures/Pictures.h"
 
 #include <QPainter>
 

@@ -1,7 +1,7 @@
 #include "app/chat/rows/CPChatBaseBubbleView.h"
 
-#include "platform/ui/Pictures.h"
 #include "platform/ui/Touch.h"
+#include "platform/ui/pictures/Pictures.h"
 
 #include <QPainter>
 #include <qdrawutil.h>

@@ -2,7 +2,7 @@
 
 #include "app/chat/rows/Thumbnails.h"
 #include "platform/base/Background.h"
-#include "platform/ui/PictureView.h"
+#include "platform/ui/pictures/PictureView.h"
 
 #include <cmath>
 

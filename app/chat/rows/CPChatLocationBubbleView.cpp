@@ -1,9 +1,9 @@
 #include "app/chat/rows/CPChatLocationBubbleView.h"
 
 #include "app/chat/rows/MessageText.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Panel.h"
-#include "platform/ui/PictureView.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/controls/Panel.h"
+#include "platform/ui/pictures/PictureView.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/chat/rows/CPChatBaseBubbleView.h"
-#include "platform/ui/TextBlock.h"
+#include "platform/ui/controls/TextBlock.h"
 
 /// A text, whose links can be tapped. It keeps its lines from one frame to the next.
 class CPChatTextBubbleView : public CPChatBaseBubbleView

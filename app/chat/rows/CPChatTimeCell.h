@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/Label.h"
+#include "platform/ui/controls/Label.h"
 
 /// The time between the messages.
 class CPChatTimeCell : public Label

@@ -1,6 +1,6 @@
 #include "app/chat/rows/CPChatVideoBubbleView.h"
 
-#include "platform/ui/PictureView.h"
+#include "platform/ui/pictures/PictureView.h"
 
 CPChatVideoBubbleView::CPChatVideoBubbleView(QWidget *parent)
     : CPChatImageBubbleView(parent), videoPlayButton(new PictureView("chat_video_play", this))

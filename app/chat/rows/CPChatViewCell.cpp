@@ -5,12 +5,12 @@
 #include "app/chat/rows/CPChatTextBubbleView.h"
 #include "app/chat/rows/CPChatVideoBubbleView.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/ListView.h"
-#include "platform/ui/PictureView.h"
-#include "platform/ui/Pictures.h"
-#include "platform/ui/Spinner.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/controls/Spinner.h"
+#include "platform/ui/lists/ListView.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/pictures/Pictures.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "app/chat/rows/MessageText.h"
 #include "app/common/Emoji.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Label.h"
+#include "platform/ui/controls/Label.h"
 
 CPChatFile MessageModel::file() const
 {

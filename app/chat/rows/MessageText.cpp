@@ -3,7 +3,7 @@
 #include "app/common/Emoji.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/TextBlock.h"
+#include "platform/ui/controls/TextBlock.h"
 
 #include <QRegularExpression>
 

@@ -12,9 +12,9 @@
 #include "platform/base/Texts.h"
 #include "platform/device/MediaDevices.h"
 #include "platform/device/Photos.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/NavigationController.h"
 
 #include <QDateTime>
 #include <QRandomGenerator>

@@ -6,7 +6,7 @@
 #include "app/session/Notifications.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Hints.h"
+#include "platform/ui/screens/Hints.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/chat/screen/ChatRows.h"
-#include "platform/ui/ListView.h"
+#include "platform/ui/lists/ListView.h"
 
 class CPChatViewCell;
 

@@ -12,10 +12,10 @@
 #include "app/session/Destinations.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/NavigationController.h"
 #include "platform/ui/Touch.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
 
 #include <QClipboard>
 #include <QGuiApplication>

@@ -2,7 +2,7 @@
 
 #include "app/chat/rows/Router.h"
 #include "app/session/ChatOpening.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 class ChatComposer;
 class ChatHistory;

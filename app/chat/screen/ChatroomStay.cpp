@@ -3,7 +3,7 @@
 #include "app/session/JoinedChatrooms.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 namespace {
 

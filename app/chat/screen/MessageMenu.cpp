@@ -1,7 +1,7 @@
 #include "app/chat/screen/MessageMenu.h"
 
-#include "platform/ui/Button.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/screens/Window.h"
 
 #include <QPainter>
 

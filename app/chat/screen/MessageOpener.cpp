@@ -8,9 +8,9 @@
 #include "messaging/Chirpa.h"
 #include "platform/base/PictureEncoding.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/PictureLoader.h"
+#include "platform/ui/pictures/PictureLoader.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/NavigationController.h"
 
 #include <QDesktopServices>
 #include <QFile>

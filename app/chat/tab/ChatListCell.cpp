@@ -1,11 +1,11 @@
 #include "app/chat/tab/ChatListCell.h"
 
 #include "app/chat/tab/ConversationSummary.h"
-#include "platform/ui/Badge.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/PictureView.h"
-#include "platform/ui/Pictures.h"
+#include "platform/ui/controls/Badge.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/pictures/Pictures.h"
+#include "platform/ui/screens/Layout.h"
 
 int ChatListCell::rowHeight() { return screenSize().height() * 60 / 568; }
 

@@ -3,7 +3,7 @@
 #include "app/chat/tab/ConversationNames.h"
 #include "app/chat/tab/ConversationSummary.h"
 #include "app/session/ChatOpening.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 #include <QTimer>
 

@@ -5,10 +5,10 @@
 #include "messaging/Chirpa.h"
 #include "platform/base/Background.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/ListCell.h"
-#include "platform/ui/ListView.h"
 #include "platform/ui/Theme.h"
+#include "platform/ui/lists/ListCell.h"
+#include "platform/ui/lists/ListView.h"
+#include "platform/ui/screens/Layout.h"
 
 namespace {
 

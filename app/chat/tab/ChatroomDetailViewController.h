@@ -1,7 +1,7 @@
 #pragma once
 
 #include "messaging/group/CPChatroom.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 class ListCell;
 class ListView;

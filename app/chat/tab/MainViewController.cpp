@@ -10,12 +10,12 @@
 #include "messaging/Chirpa.h"
 #include "platform/base/Background.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Badge.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/SegmentedControl.h"
-#include "platform/ui/TabBarController.h"
+#include "platform/ui/controls/Badge.h"
+#include "platform/ui/controls/SegmentedControl.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/TabBarController.h"
 
 namespace {
 

@@ -11,8 +11,8 @@
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
 #include "platform/device/Notification.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Hints.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Hints.h"
 
 namespace {
 

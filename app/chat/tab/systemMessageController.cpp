@@ -4,10 +4,10 @@
 #include "app/common/views/XGNoDataView.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/ListView.h"
-#include "platform/ui/PictureView.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/lists/ListView.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Layout.h"
 
 namespace {
 

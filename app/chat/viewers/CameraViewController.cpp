@@ -4,12 +4,12 @@
 #include "app/live/stream/LivePublisher.h"
 #include "messaging/config/DirectoryUtils.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/SegmentedControl.h"
-#include "platform/ui/VideoView.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/controls/SegmentedControl.h"
+#include "platform/ui/pictures/VideoView.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Layout.h"
 
 #include <QFile>
 

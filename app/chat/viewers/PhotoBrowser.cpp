@@ -4,15 +4,15 @@
 #include "platform/base/Folders.h"
 #include "platform/base/PictureEncoding.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/PageView.h"
-#include "platform/ui/PictureView.h"
-#include "platform/ui/Pictures.h"
 #include "platform/ui/Touch.h"
-#include "platform/ui/ZoomView.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/pictures/Pictures.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/scrolling/PageView.h"
+#include "platform/ui/scrolling/ZoomView.h"
 
 #include <QClipboard>
 #include <QDateTime>

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "platform/base/Texts.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/SearchBar.h"
-#include "platform/ui/TextField.h"
+#include "platform/ui/controls/SearchBar.h"
+#include "platform/ui/controls/TextField.h"
+#include "platform/ui/screens/Layout.h"
 
 /// The search bar of the lists of people, groups and conversations. It stands across the top of its screen.
 class CPSearchBar : public SearchBar

@@ -4,8 +4,8 @@
 #include "app/common/search/RealtimeSearchUtil.h"
 #include "app/common/views/BaseTableViewCell.h"
 #include "app/common/views/XGNoDataView.h"
-#include "platform/ui/ListView.h"
-#include "platform/ui/TextField.h"
+#include "platform/ui/controls/TextField.h"
+#include "platform/ui/lists/ListView.h"
 
 /// What a search bar finds, as a list that lies over the screen's own for as long as the bar holds a text.
 /// The screen says what is searched, and shows the rows of resultsSource as in any list:

@@ -2,8 +2,8 @@
 
 #include "platform/base/Texts.h"
 #include "platform/device/MediaDevices.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Hints.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Hints.h"
 
 bool checkCameraPermission(QObject *asker, const QString &lead)
 {

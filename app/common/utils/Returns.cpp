@@ -1,6 +1,6 @@
 #include "app/common/utils/Returns.h"
 
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace returns {
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/ListCell.h"
+#include "platform/ui/lists/ListCell.h"
 
 /// The row of a person, a group or a room: a round picture and a name.
 class BaseTableViewCell : public ListCell

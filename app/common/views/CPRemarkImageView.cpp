@@ -1,8 +1,8 @@
 #include "app/common/views/CPRemarkImageView.h"
 
-#include "platform/ui/Label.h"
-#include "platform/ui/PictureView.h"
-#include "platform/ui/Pictures.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/pictures/Pictures.h"
 
 #include <QPainter>
 

@@ -1,6 +1,6 @@
 #include "app/common/views/ContactView.h"
 
-#include "platform/ui/Button.h"
+#include "platform/ui/controls/Button.h"
 
 namespace {
 

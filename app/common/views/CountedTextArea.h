@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/TextArea.h"
+#include "platform/ui/controls/TextArea.h"
 
 class Label;
 

@@ -1,11 +1,11 @@
 #include "app/common/views/FormViewController.h"
 
 #include "app/common/views/SendCodeButton.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/TextField.h"
 #include "platform/ui/Touch.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/controls/TextField.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Layout.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "app/common/views/HYAvatarBrowser.h"
 
-#include "platform/ui/Layout.h"
-#include "platform/ui/PictureView.h"
 #include "platform/ui/Theme.h"
 #include "platform/ui/Touch.h"
-#include "platform/ui/Window.h"
-#include "platform/ui/ZoomView.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/Window.h"
+#include "platform/ui/scrolling/ZoomView.h"
 
 #include <QPainter>
 

@@ -1,7 +1,7 @@
 #include "app/common/views/ImageViewController.h"
 
-#include "platform/ui/Layout.h"
-#include "platform/ui/PictureView.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Layout.h"
 
 void ImageViewController::viewDidLoad()
 {

@@ -1,9 +1,9 @@
 #include "app/common/views/MenuList.h"
 
-#include "platform/ui/Layout.h"
-#include "platform/ui/ListCell.h"
-#include "platform/ui/PictureView.h"
-#include "platform/ui/Switch.h"
+#include "platform/ui/controls/Switch.h"
+#include "platform/ui/lists/ListCell.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Layout.h"
 
 namespace {
 

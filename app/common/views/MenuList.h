@@ -1,8 +1,8 @@
 #pragma once
 
-#include "platform/ui/Button.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/ListView.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/lists/ListView.h"
 
 /// A few groups of rows, each of which leads somewhere or chooses something.
 class MenuList : public ListView

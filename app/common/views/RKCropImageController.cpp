@@ -1,9 +1,9 @@
 #include "app/common/views/RKCropImageController.h"
 
 #include "platform/base/Texts.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/ZoomView.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/scrolling/ZoomView.h"
 
 RKCropImageController::RKCropImageController(const QImage &photo, CropShape shape) : photo(photo), shape(shape)
 {

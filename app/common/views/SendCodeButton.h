@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/Button.h"
+#include "platform/ui/controls/Button.h"
 
 #include <QTimer>
 

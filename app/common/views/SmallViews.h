@@ -1,9 +1,9 @@
 #pragma once
 
-#include "platform/ui/Button.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/PictureView.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Layout.h"
 
 /// A thin upright line between two views.
 class CFView : public PictureView

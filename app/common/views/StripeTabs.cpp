@@ -1,7 +1,7 @@
 #include "app/common/views/StripeTabs.h"
 
-#include "platform/ui/Button.h"
-#include "platform/ui/Layout.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/screens/Layout.h"
 
 #include <QPainter>
 

@@ -1,8 +1,8 @@
 #include "app/common/views/TwoLineCell.h"
 
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/PictureView.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Layout.h"
 
 namespace {
 

@@ -3,10 +3,10 @@
 #include "app/common/views/XGNoDataView.h"
 #include "app/common/views/ZPDFView.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/PageView.h"
-#include "platform/ui/ZoomView.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/scrolling/PageView.h"
+#include "platform/ui/scrolling/ZoomView.h"
 
 #include <QWheelEvent>
 

@@ -1,7 +1,7 @@
 #include "app/contacts/friends/AddFriendCell.h"
 
 #include "platform/base/Texts.h"
-#include "platform/ui/Button.h"
+#include "platform/ui/controls/Button.h"
 
 namespace {
 

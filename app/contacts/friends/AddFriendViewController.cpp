@@ -10,8 +10,8 @@
 #include "app/contacts/people/Engine.h"
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/TextField.h"
+#include "platform/ui/controls/TextField.h"
+#include "platform/ui/screens/Alert.h"
 
 void AddFriendViewController::viewDidLoad()
 {

@@ -8,7 +8,7 @@
 #include "app/session/FriendRequests.h"
 #include "messaging/chat/Asking.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Layout.h"
+#include "platform/ui/screens/Layout.h"
 
 namespace {
 

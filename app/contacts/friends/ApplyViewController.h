@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/session/ApplyEntity.h"
-#include "platform/ui/ListView.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/lists/ListView.h"
+#include "platform/ui/screens/ViewController.h"
 
 /// Shows the requests that FriendRequests holds, and answers or deletes them. What the servers make of that reaches the
 /// list and its badges also when the student has left the screen by then.

@@ -14,12 +14,12 @@
 #include "app/session/Notifications.h"
 #include "app/session/Session.h"
 #include "messaging/chat/Asking.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Badge.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/PictureView.h"
 #include "platform/ui/Touch.h"
+#include "platform/ui/controls/Badge.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "app/common/search/CPSearchDisplayController.h"
 #include "app/contacts/people/IndexedSections.h"
 #include "app/contacts/people/MyBuddy.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 class Reply;
 class SearchedList;

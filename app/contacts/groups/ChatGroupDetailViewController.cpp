@@ -9,10 +9,10 @@
 #include "app/contacts/people/Engine.h"
 #include "app/session/Notifications.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/NavigationController.h"
 #include "platform/ui/Touch.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 

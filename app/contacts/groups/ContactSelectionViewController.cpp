@@ -4,11 +4,11 @@
 #include "app/contacts/lists/SearchedList.h"
 #include "app/contacts/people/Engine.h"
 #include "app/contacts/people/KnownFriends.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/Panel.h"
-#include "platform/ui/PictureView.h"
-#include "platform/ui/ScrollView.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/Panel.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/scrolling/ScrollView.h"
 
 namespace {
 

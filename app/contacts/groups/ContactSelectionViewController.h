@@ -2,7 +2,7 @@
 
 #include "app/common/search/CPSearchDisplayController.h"
 #include "app/contacts/people/IndexedSections.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 class Button;
 class CPRemarkImageView;

@@ -4,13 +4,13 @@
 #include "app/contacts/lists/GoBack.h"
 #include "app/contacts/people/Engine.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/Panel.h"
-#include "platform/ui/Switch.h"
-#include "platform/ui/TextArea.h"
-#include "platform/ui/TextField.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/controls/Panel.h"
+#include "platform/ui/controls/Switch.h"
+#include "platform/ui/controls/TextArea.h"
+#include "platform/ui/controls/TextField.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Layout.h"
 
 namespace {
 

@@ -4,10 +4,10 @@
 #include "app/contacts/groups/HeadGrid.h"
 #include "app/contacts/people/Engine.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/ListView.h"
 #include "platform/ui/Touch.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/lists/ListView.h"
+#include "platform/ui/screens/Layout.h"
 
 namespace {
 

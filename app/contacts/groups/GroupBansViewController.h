@@ -1,7 +1,7 @@
 #pragma once
 
 #include "messaging/people/CPGroup.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 class HeadGrid;
 class ListView;

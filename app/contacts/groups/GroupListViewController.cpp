@@ -5,7 +5,7 @@
 #include "app/contacts/people/Engine.h"
 #include "app/session/ChatOpening.h"
 #include "app/session/Destinations.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/screens/NavigationController.h"
 
 GroupListViewController::GroupListViewController()
     : RoomListViewController(

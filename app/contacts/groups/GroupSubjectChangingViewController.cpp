@@ -3,7 +3,7 @@
 #include "app/contacts/lists/GoBack.h"
 #include "app/contacts/people/Engine.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/TextField.h"
+#include "platform/ui/controls/TextField.h"
 
 namespace {
 

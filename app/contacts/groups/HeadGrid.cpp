@@ -4,8 +4,8 @@
 #include "app/contacts/people/Engine.h"
 #include "app/contacts/people/KnownFriends.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Layout.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/screens/Layout.h"
 
 namespace {
 

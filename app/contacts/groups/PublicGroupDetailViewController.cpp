@@ -5,11 +5,11 @@
 #include "app/contacts/lists/GoBack.h"
 #include "app/contacts/people/Engine.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/Panel.h"
-#include "platform/ui/PictureView.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/controls/Panel.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/Window.h"
 
 namespace {
 

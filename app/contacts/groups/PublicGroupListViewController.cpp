@@ -2,7 +2,7 @@
 
 #include "app/contacts/groups/PublicGroupDetailViewController.h"
 #include "app/contacts/people/Engine.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "app/contacts/lists/RoomListViewController.h"
 
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 

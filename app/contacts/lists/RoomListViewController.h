@@ -2,7 +2,7 @@
 
 #include "app/common/search/CPSearchDisplayController.h"
 #include "app/contacts/lists/SearchedList.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 /// What the lists of groups and of chat rooms have in common: fixed rows that lead elsewhere, the rooms below them, and
 /// a search by name.

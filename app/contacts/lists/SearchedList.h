@@ -2,7 +2,7 @@
 
 #include "app/common/search/CPSearchBar.h"
 #include "app/common/views/BaseTableViewCell.h"
-#include "platform/ui/ListView.h"
+#include "platform/ui/lists/ListView.h"
 
 /// A list of people or groups that fills its screen below the search bar.
 class SearchedList : public ListView

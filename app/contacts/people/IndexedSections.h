@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/contacts/people/ChineseToPinyin.h"
-#include "platform/ui/ListLayout.h"
+#include "platform/ui/lists/ListLayout.h"
 
 #include <QStringList>
 

@@ -3,7 +3,7 @@
 #include "app/contacts/people/Engine.h"
 #include "app/session/ChatOpening.h"
 #include "app/session/Destinations.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/screens/NavigationController.h"
 
 ChatroomListViewController::ChatroomListViewController()
     : RoomListViewController({.title = text("title.chatroomlist"), .emptyNote = text("chatroom.none")})

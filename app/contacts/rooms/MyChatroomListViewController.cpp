@@ -5,7 +5,7 @@
 #include "app/session/ChatOpening.h"
 #include "app/session/Destinations.h"
 #include "app/session/JoinedChatrooms.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/screens/NavigationController.h"
 
 MyChatroomListViewController::MyChatroomListViewController()
     : RoomListViewController({.title = text("title.mychatroom"),

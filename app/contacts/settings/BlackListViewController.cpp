@@ -5,8 +5,8 @@
 #include "app/contacts/people/Engine.h"
 #include "app/contacts/people/KnownFriends.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/ListView.h"
+#include "platform/ui/lists/ListView.h"
+#include "platform/ui/screens/Layout.h"
 
 void BlackListViewController::viewDidLoad()
 {

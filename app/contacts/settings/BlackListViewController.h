@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/contacts/people/IndexedSections.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 class ListView;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 /// The messaging engine's version, and a way to send its logs to those who run the service.
 class DebugViewController : public ViewController

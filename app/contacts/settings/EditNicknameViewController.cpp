@@ -3,9 +3,9 @@
 #include "app/contacts/lists/GoBack.h"
 #include "app/contacts/people/Engine.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/TextField.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/controls/TextField.h"
+#include "platform/ui/screens/Alert.h"
 
 namespace {
 

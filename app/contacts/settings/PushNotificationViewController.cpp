@@ -4,7 +4,7 @@
 #include "app/contacts/lists/GoBack.h"
 #include "app/contacts/people/Engine.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Alert.h"
+#include "platform/ui/screens/Alert.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "messaging/people/CPPushNotificationOptions.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 class MenuList;
 

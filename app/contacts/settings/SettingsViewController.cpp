@@ -8,7 +8,7 @@
 #include "app/contacts/settings/PushNotificationViewController.h"
 #include "app/session/Session.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/screens/NavigationController.h"
 
 void SettingsViewController::viewDidLoad()
 {

@@ -6,7 +6,7 @@
 #include "platform/base/PictureEncoding.h"
 #include "platform/base/Texts.h"
 #include "platform/base/WorkQueue.h"
-#include "platform/ui/Hints.h"
+#include "platform/ui/screens/Hints.h"
 
 #include <QCryptographicHash>
 #include <QDir>

@@ -5,7 +5,7 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/Background.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Hints.h"
+#include "platform/ui/screens/Hints.h"
 
 #include <QFile>
 #include <QImage>

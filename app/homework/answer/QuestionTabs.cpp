@@ -1,6 +1,6 @@
 #include "app/homework/answer/QuestionTabs.h"
 
-#include "platform/ui/Button.h"
+#include "platform/ui/controls/Button.h"
 
 #include <QPainter>
 

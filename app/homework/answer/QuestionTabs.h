@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/ScrollView.h"
+#include "platform/ui/scrolling/ScrollView.h"
 
 class Button;
 

@@ -1,9 +1,9 @@
 #include "app/homework/answer/ScratchPaperVC.h"
 
 #include "app/homework/answer/DrawWallView.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/Panel.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/Panel.h"
+#include "platform/ui/screens/Layout.h"
 
 #include <QPainter>
 

@@ -10,9 +10,9 @@
 #include "platform/base/PictureEncoding.h"
 #include "platform/base/Texts.h"
 #include "platform/device/Photos.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Window.h"
 
 namespace {
 

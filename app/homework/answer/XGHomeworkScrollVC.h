@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/homework/answer/HomeworkAnswers.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 class Button;
 class PageView;

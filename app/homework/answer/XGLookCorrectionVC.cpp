@@ -4,8 +4,8 @@
 #include "app/homework/question/TemplatePage.h"
 #include "app/web/CFWebViewController.h"
 #include "platform/base/Configuration.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 

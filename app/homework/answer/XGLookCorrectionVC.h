@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/homework/question/XGQuestionModel.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 /// What a teacher made of a homework. The questions hold the student's answers and what was said to each.
 struct Correction {

@@ -5,8 +5,8 @@
 #include "app/homework/papers/FileDownload.h"
 #include "platform/base/Folders.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Layout.h"
 #include "platform/ui/Theme.h"
+#include "platform/ui/screens/Layout.h"
 
 XGFamousReadVC::XGFamousReadVC(const Book &book) : book(book), borrowed(folders::caches() + "/book-XXXXXX") {}
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/homework/classics/Book.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 #include <QTemporaryDir>
 

@@ -10,15 +10,15 @@
 #include "app/homework/papers/PaperDownload.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/ListView.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/PageDots.h"
-#include "platform/ui/PictureView.h"
-#include "platform/ui/SearchBar.h"
 #include "platform/ui/Touch.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/controls/PageDots.h"
+#include "platform/ui/controls/SearchBar.h"
+#include "platform/ui/lists/ListView.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 

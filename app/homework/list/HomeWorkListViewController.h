@@ -2,7 +2,7 @@
 
 #include "app/common/CommonModel.h"
 #include "app/homework/question/XGQuestionModel.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 class ListView;
 class Reply;

@@ -2,9 +2,9 @@
 
 #include "app/common/XGScheme.h"
 #include "app/homework/question/XGQuestionModel.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/PictureView.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Layout.h"
 
 #include <QRegularExpression>
 

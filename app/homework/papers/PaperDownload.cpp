@@ -6,8 +6,8 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Hints.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Hints.h"
 
 #include <QDateTime>
 

@@ -4,10 +4,10 @@
 #include "app/homework/list/QueryCell.h"
 #include "app/homework/papers/XGPaparLookViewController.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/ListView.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/lists/ListView.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 

@@ -7,10 +7,10 @@
 #include "app/homework/papers/WordConversion.h"
 #include "platform/base/Folders.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Alert.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/Layout.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Layout.h"
 
 #include <QDir>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 /// A downloaded Word document: shown here when LibreOffice is installed, else in the system's own program, and sent by
 /// mail.

@@ -3,9 +3,9 @@
 #include "app/common/views/HYAvatarBrowser.h"
 #include "platform/base/Folders.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/PictureLoader.h"
-#include "platform/ui/PictureView.h"
+#include "platform/ui/pictures/PictureLoader.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Hints.h"
 
 #include <QDir>
 

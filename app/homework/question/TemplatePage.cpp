@@ -1,9 +1,9 @@
 #include "app/homework/question/TemplatePage.h"
 
 #include "platform/base/Configuration.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/Spinner.h"
 #include "platform/ui/Theme.h"
+#include "platform/ui/controls/Spinner.h"
+#include "platform/ui/screens/Layout.h"
 
 void TemplatePage::open(const QString &name)
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/WebPage.h"
+#include "platform/ui/screens/WebPage.h"
 
 #include <QJsonObject>
 

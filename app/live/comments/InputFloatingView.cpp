@@ -1,8 +1,8 @@
 #include "app/live/comments/InputFloatingView.h"
 
 #include "platform/base/Texts.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/TextArea.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/TextArea.h"
 
 #include <QGuiApplication>
 #include <QTextBoundaryFinder>

@@ -3,11 +3,11 @@
 #include "app/tutoring/question/InstantResponse.h"
 #include "platform/base/Texts.h"
 #include "platform/device/Photos.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/VideoView.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/pictures/VideoView.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 

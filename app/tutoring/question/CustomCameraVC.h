@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/device/Camera.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 class Label;
 class QAbstractButton;

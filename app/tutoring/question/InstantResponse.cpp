@@ -10,12 +10,12 @@
 #include "platform/base/Background.h"
 #include "platform/base/PictureEncoding.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/PictureView.h"
 #include "platform/ui/Touch.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 

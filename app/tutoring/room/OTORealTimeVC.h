@@ -3,7 +3,7 @@
 #include "classroom/ui/facade/delegates/BKBroadcastAudioDelegate.h"
 #include "classroom/ui/facade/delegates/BKBroadcastDelegate.h"
 #include "classroom/ui/facade/delegates/BKBroadcastDocumentDelegate.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 
 #include <QTimer>
 

@@ -1,9 +1,9 @@
 #include "app/tutoring/room/RoomChat.h"
 
 #include "classroom/ui/facade/BKBroadcastManager.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/ListView.h"
-#include "platform/ui/TextField.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/controls/TextField.h"
+#include "platform/ui/lists/ListView.h"
 
 #include <QTime>
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "classroom/ui/facade/delegates/BKBroadcastChatDelegate.h"
-#include "platform/ui/Panel.h"
 #include "platform/ui/TextStyle.h"
+#include "platform/ui/controls/Panel.h"
 
 class ListView;
 class TextField;

@@ -1,9 +1,9 @@
 #include "app/tutoring/room/StatusRunTimingView.h"
 
-#include "platform/ui/Button.h"
-#include "platform/ui/HintPanel.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/screens/HintPanel.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/Window.h"
 
 #include <QPainter>
 

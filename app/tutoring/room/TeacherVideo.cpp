@@ -3,9 +3,9 @@
 #include "classroom/ui/facade/BKBroadcastManager.h"
 #include "classroom/ui/media/BKVideoView.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/PictureView.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Layout.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "classroom/ui/documents/BKDocAnnoDrawingView.h"
 
-#include "platform/ui/Pictures.h"
+#include "platform/ui/pictures/Pictures.h"
 
 #include <QPainter>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "classroom/ui/documents/BKDocPageDrawingView.h"
-#include "platform/ui/ZoomView.h"
+#include "platform/ui/scrolling/ZoomView.h"
 
 #include <QVariantAnimation>
 

@@ -2,7 +2,7 @@
 
 #include "classroom/ui/media/BKVideoFrame.h"
 #include "classroom/ui/media/images.h"
-#include "platform/ui/VideoView.h"
+#include "platform/ui/pictures/VideoView.h"
 
 /// Shows frames of full range: black is 0 and white 255.
 class BKMovieGLView : public VideoView

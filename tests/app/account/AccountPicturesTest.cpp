@@ -2,9 +2,9 @@
 #include "app/account/ForgetCodeViewController.h"
 #include "app/common/views/SendCodeButton.h"
 #include "app/session/Destinations.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/TextField.h"
+#include "platform/ui/controls/TextField.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/NavigationController.h"
 #include "tests/app/shell/ShellTest.h"
 
 #include <QSignalSpy>

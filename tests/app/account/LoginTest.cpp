@@ -3,9 +3,9 @@
 #include "app/session/Notifications.h"
 #include "app/session/Session.h"
 #include "app/shell/CustomViewController.h"
-#include "platform/ui/HintPanel.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/TextField.h"
+#include "platform/ui/controls/TextField.h"
+#include "platform/ui/screens/HintPanel.h"
+#include "platform/ui/screens/Hints.h"
 #include "tests/app/shell/ShellTest.h"
 
 #include <QDirIterator>

@@ -1,6 +1,6 @@
 #include "app/account/HYLoginViewController.h"
 #include "app/account/MeHeader.h"
-#include "platform/ui/Label.h"
+#include "platform/ui/controls/Label.h"
 #include "tests/app/account/StudentTest.h"
 
 namespace {

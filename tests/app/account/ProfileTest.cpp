@@ -1,7 +1,7 @@
 #include "app/account/profile/ZZMyAccountViewController.h"
 #include "app/common/views/CropView.h"
 #include "app/common/views/RKCropImageController.h"
-#include "platform/ui/TextArea.h"
+#include "platform/ui/controls/TextArea.h"
 #include "tests/app/account/StudentTest.h"
 
 #include <QSignalSpy>

@@ -1,5 +1,5 @@
 #include "app/common/Emoji.h"
-#include "platform/ui/TextArea.h"
+#include "platform/ui/controls/TextArea.h"
 #include "tests/app/account/StudentTest.h"
 #include "tests/support/FakePrograms.h"
 

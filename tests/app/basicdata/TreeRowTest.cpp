@@ -1,7 +1,7 @@
 #include "app/basicdata/RATableViewCell.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/PictureView.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/ViewController.h"
 #include "tests/support/Screen.h"
 
 #include <gtest/gtest.h>

@@ -11,9 +11,9 @@
 #include "messaging/xmpp/XMPPManager.h"
 #include "platform/base/Texts.h"
 #include "platform/device/MediaDevices.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/NavigationController.h"
 #include "tests/app/shell/ShellTest.h"
 
 #include <QJsonDocument>

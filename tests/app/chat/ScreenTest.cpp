@@ -1,7 +1,7 @@
 #include "app/session/Destinations.h"
 #include "app/session/Notifications.h"
-#include "platform/ui/PictureView.h"
-#include "platform/ui/VideoView.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/pictures/VideoView.h"
 #include "tests/app/chat/ChatTest.h"
 
 #include <QClipboard>

@@ -1,5 +1,5 @@
 #include "app/common/views/UnReadBubbleView.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 #include "tests/support/Screen.h"
 
 #include <gmock/gmock.h>

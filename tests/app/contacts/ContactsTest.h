@@ -2,10 +2,10 @@
 
 #include "app/session/Destinations.h"
 #include "app/session/FriendRequests.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/ListView.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/TextField.h"
+#include "platform/ui/controls/TextField.h"
+#include "platform/ui/lists/ListView.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/NavigationController.h"
 #include "service/messaging/ChatServer.h"
 #include "tests/app/shell/ShellTest.h"
 

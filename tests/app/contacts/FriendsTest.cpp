@@ -1,6 +1,6 @@
 #include "app/session/Notifications.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Badge.h"
+#include "platform/ui/controls/Badge.h"
 #include "tests/app/contacts/ContactsTest.h"
 
 namespace {

@@ -5,8 +5,8 @@
 #include "app/session/JoinedChatrooms.h"
 #include "app/session/Notifications.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Switch.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/Switch.h"
 #include "tests/app/contacts/ContactsTest.h"
 
 #include <QSignalSpy>

@@ -3,8 +3,8 @@
 #include "app/session/ServiceManager.h"
 #include "app/shell/CustomViewController.h"
 #include "platform/device/MediaDevices.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/NavigationController.h"
 #include "tests/app/shell/ShellTest.h"
 
 #include <QJsonArray>

@@ -2,8 +2,8 @@
 #include "app/home/CFindexBtn1CollectionViewCell.h"
 #include "app/home/Carousel.h"
 #include "app/shell/CustomViewController.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
 #include "tests/app/shell/ShellTest.h"
 
 namespace {

@@ -3,9 +3,9 @@
 #include "app/basicdata/BasicData.h"
 #include "app/common/VUDFileHelper.h"
 #include "app/net/XGAsyncRequestManager.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/ListView.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/lists/ListView.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/NavigationController.h"
 #include "tests/app/AppTest.h"
 #include "tests/support/Screen.h"
 

@@ -1,8 +1,8 @@
 #include "app/live/comments/BulletManager.h"
 #include "app/live/comments/InputFloatingView.h"
 #include "app/live/comments/LiveChat.h"
-#include "platform/ui/TextArea.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/controls/TextArea.h"
+#include "platform/ui/screens/ViewController.h"
 #include "tests/support/Screen.h"
 
 #include <gmock/gmock.h>

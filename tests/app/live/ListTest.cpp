@@ -1,5 +1,5 @@
 #include "app/live/LiveShare.h"
-#include "platform/ui/ListView.h"
+#include "platform/ui/lists/ListView.h"
 #include "tests/app/live/LiveTest.h"
 
 using service::Failure;

@@ -4,7 +4,7 @@
 #include "app/live/stream/LivePlayer.h"
 #include "app/live/stream/LivePublisher.h"
 #include "platform/device/StandIns.h"
-#include "platform/ui/Button.h"
+#include "platform/ui/controls/Button.h"
 #include "tests/app/live/LiveTest.h"
 #include "tests/support/SecureServer.h"
 #include "tests/support/SpeakerEar.h"

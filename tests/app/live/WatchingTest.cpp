@@ -3,7 +3,7 @@
 #include "app/live/comments/BulletView.h"
 #include "app/live/comments/LiveChat.h"
 #include "platform/device/StayAwake.h"
-#include "platform/ui/TextArea.h"
+#include "platform/ui/controls/TextArea.h"
 #include "tests/app/live/LiveTest.h"
 #include "tests/support/SpeakerEar.h"
 

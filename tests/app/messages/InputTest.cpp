@@ -8,9 +8,9 @@
 #include "app/chat/voice/CPCDDeviceManager.h"
 #include "platform/base/Configuration.h"
 #include "platform/device/StandIns.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/ViewController.h"
-#include "platform/ui/Window.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/ViewController.h"
+#include "platform/ui/screens/Window.h"
 #include "tests/support/Screen.h"
 
 #include <QClipboard>

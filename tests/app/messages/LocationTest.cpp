@@ -1,7 +1,7 @@
 #include "app/chat/location/LocationViewController.h"
 #include "app/chat/location/MapView.h"
-#include "platform/ui/NavigationController.h"
 #include "platform/ui/Theme.h"
+#include "platform/ui/screens/NavigationController.h"
 #include "tests/app/AppTest.h"
 #include "tests/support/Screen.h"
 

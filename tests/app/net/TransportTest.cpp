@@ -2,7 +2,7 @@
 #include "tests/support/SecureServer.h"
 
 #include "platform/base/UserDefaults.h"
-#include "platform/ui/Hints.h"
+#include "platform/ui/screens/Hints.h"
 
 #include <QJsonDocument>
 

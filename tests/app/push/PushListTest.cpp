@@ -1,9 +1,9 @@
 #include "app/push/CFJpushListViewController.h"
 #include "app/push/Push.h"
 #include "app/session/Notifications.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/ListView.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/lists/ListView.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/NavigationController.h"
 #include "tests/app/shell/ShellTest.h"
 
 #include <QSignalSpy>

@@ -1,7 +1,7 @@
 #include "app/questions/QuestListViewController.h"
 #include "platform/base/Texts.h"
 #include "platform/device/MediaDevices.h"
-#include "platform/ui/WebPage.h"
+#include "platform/ui/screens/WebPage.h"
 #include "tests/app/wallet/WalletTest.h"
 
 namespace {

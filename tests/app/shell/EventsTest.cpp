@@ -5,8 +5,8 @@
 #include "app/wallet/WeChatPay.h"
 #include "messaging/Chirpa.h"
 #include "platform/device/MediaDevices.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/NavigationController.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/NavigationController.h"
 #include "tests/app/shell/ShellTest.h"
 
 #include <QSignalSpy>

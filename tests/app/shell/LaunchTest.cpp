@@ -3,7 +3,7 @@
 #include "app/shell/CustomViewController.h"
 #include "messaging/xmpp/XMPPManager.h"
 #include "platform/base/DeviceFacts.h"
-#include "platform/ui/Hints.h"
+#include "platform/ui/screens/Hints.h"
 #include "tests/app/shell/ShellTest.h"
 
 #include <QSignalSpy>

@@ -4,7 +4,7 @@
 #include "app/net/SocketManager.h"
 #include "app/tutoring/question/FindTeacherVC.h"
 #include "platform/device/MediaDevices.h"
-#include "platform/ui/VideoView.h"
+#include "platform/ui/pictures/VideoView.h"
 #include "service/tutoring/Lessons.h"
 #include "tests/app/wallet/WalletTest.h"
 

@@ -1,9 +1,9 @@
 #include "app/web/CFWebViewController.h"
 #include "app/web/CFShareWebView.h"
-#include "platform/ui/AlertView.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/WebPage.h"
+#include "platform/ui/screens/AlertView.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/WebPage.h"
 #include "tests/app/shell/ShellTest.h"
 
 #include <QSignalSpy>

@@ -1,8 +1,8 @@
 #include "app/web/CFShareWebView.h"
 #include "app/web/CnTopShareView.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/WebPage.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/WebPage.h"
 #include "tests/app/shell/ShellTest.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #include "platform/device/Notification.h"
 #include "platform/device/Payments.h"
 #include "platform/device/Sharing.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 #include "tests/support/Screen.h"
 
 #include <gmock/gmock.h>

@@ -1,7 +1,7 @@
-#include "platform/ui/Label.h"
+#include "platform/ui/controls/Label.h"
 
 #include "platform/ui/Touch.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/ViewController.h"
 #include "tests/support/Screen.h"
 
 #include <gmock/gmock.h>

@@ -1,7 +1,7 @@
-#include "platform/ui/ListView.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/ListCell.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/lists/ListView.h"
+#include "platform/ui/lists/ListCell.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/ViewController.h"
 #include "tests/support/Screen.h"
 
 #include <gmock/gmock.h>

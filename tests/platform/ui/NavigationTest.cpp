@@ -1,9 +1,9 @@
-#include "platform/ui/Label.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/TabBarController.h"
 #include "platform/ui/Theme.h"
 #include "platform/ui/Touch.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/TabBarController.h"
 #include "tests/support/Screen.h"
 
 #include <gmock/gmock.h>

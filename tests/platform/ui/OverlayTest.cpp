@@ -1,10 +1,10 @@
-#include "platform/ui/Alert.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Hints.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/NavigationController.h"
-#include "platform/ui/Sheet.h"
 #include "platform/ui/Touch.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Sheet.h"
 #include "tests/support/Screen.h"
 
 #include <gtest/gtest.h>

@@ -1,8 +1,8 @@
-#include "platform/ui/Pictures.h"
+#include "platform/ui/pictures/Pictures.h"
 #include "platform/base/Configuration.h"
-#include "platform/ui/IconFont.h"
-#include "platform/ui/PictureLoader.h"
-#include "platform/ui/PictureView.h"
+#include "platform/ui/pictures/IconFont.h"
+#include "platform/ui/pictures/PictureLoader.h"
+#include "platform/ui/pictures/PictureView.h"
 #include "tests/support/Screen.h"
 
 #include <gmock/gmock.h>

@@ -1,4 +1,4 @@
-#include "platform/ui/VideoView.h"
+#include "platform/ui/pictures/VideoView.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
-#include "platform/ui/WebPage.h"
+#include "platform/ui/screens/WebPage.h"
 #include "platform/base/Folders.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/ViewController.h"
 #include "tests/support/Screen.h"
 
 #include <gmock/gmock.h>

@@ -3,8 +3,8 @@
 #include "app/homework/answer/DrawWallView.h"
 #include "app/homework/answer/XGHomeworkScrollVC.h"
 #include "app/homework/list/HomeworkDetail.h"
-#include "platform/ui/PageView.h"
-#include "platform/ui/PictureLoader.h"
+#include "platform/ui/pictures/PictureLoader.h"
+#include "platform/ui/scrolling/PageView.h"
 #include "tests/app/homework/SignedInTest.h"
 #include "tests/app/homework/question/Pages.h"
 

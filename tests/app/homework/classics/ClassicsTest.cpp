@@ -2,8 +2,8 @@
 #include "app/homework/classics/XGFamousListVC.h"
 #include "app/homework/papers/FileDownload.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/HintPanel.h"
-#include "platform/ui/PageView.h"
+#include "platform/ui/screens/HintPanel.h"
+#include "platform/ui/scrolling/PageView.h"
 #include "tests/app/homework/SignedInTest.h"
 
 #include <QDir>

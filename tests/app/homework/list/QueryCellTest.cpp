@@ -1,7 +1,7 @@
 #include "app/homework/list/QueryCell.h"
 #include "app/homework/question/XGQuestionModel.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/screens/ViewController.h"
 #include "tests/support/Screen.h"
 
 #include <gtest/gtest.h>

@@ -2,7 +2,7 @@
 #include "app/homework/papers/WordConversion.h"
 #include "app/homework/papers/XGDownLoadListViewController.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/PageView.h"
+#include "platform/ui/scrolling/PageView.h"
 #include "service/WordDocument.h"
 #include "tests/app/homework/SignedInTest.h"
 #include "tests/support/FakePrograms.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/ui/WebEngine.h"
-#include "platform/ui/WebPage.h"
+#include "platform/ui/screens/WebEngine.h"
+#include "platform/ui/screens/WebPage.h"
 #include "tests/support/Screen.h"
 
 #include <gtest/gtest.h>

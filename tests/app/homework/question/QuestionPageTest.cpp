@@ -1,6 +1,6 @@
 #include "app/homework/question/QuestionPage.h"
-#include "platform/ui/Layout.h"
-#include "platform/ui/ViewController.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/ViewController.h"
 #include "tests/app/homework/question/Pages.h"
 
 #include <gmock/gmock.h>

@@ -1,0 +1,134 @@
+#include "platform/ui/controls/Button.h"
+
+#include "platform/ui/pictures/Pictures.h"
+
+#include <QKeyEvent>
+#include <QPainter>
+
+namespace {
+
+constexpr int textGap = 5;
+constexpr double disabledOpacity = 0.4;
+constexpr double pressedOpacity = 0.5;
+
+}
+
+Button::Button(QWidget *parent) : Button({}, plainButton, parent) {}
+
+Button::Button(const QString &text, const ButtonLook &wanted, QWidget *parent) : QAbstractButton(parent)
+{
+    setText(text);
+    setLook(wanted);
+    // A tap on a button leaves the typing where it is.
+    setFocusPolicy(Qt::TabFocus);
+}
+
+void Button::setLook(const ButtonLook &wanted)
+{
+    look = wanted;
+    setFont(theme::font(look.size));
+    update();
+}
+
+void Button::setPicture(const QString &name, QSize size)
+{
+    pictureName = name;
+    pictureSize = size;
+    update();
+}
+
+void Button::setPictureAbove(bool above)
+{
+    pictureAbove = above;
+    update();
+}
+
+QSize Button::pictureExtent() const
+{
+    if (pictureName.isEmpty())
+        return {0, 0};
+    if (pictureSize.isValid())
+        return pictureSize;
+    if (text().isEmpty())
+        return size();
+    const int side = pictureAbove ? height() - fontMetrics().height() - textGap : look.size + 4;
+    return {side, side};
+}
+
+QSize Button::sizeHint() const
+{
+    const QSize words = fontMetrics().size(Qt::TextSingleLine, text());
+    const QSize drawing = pictureSize.isValid() || !text().isEmpty() ? pictureExtent() : QSize(30, 30);
+    return {words.width() + drawing.width() + (look.fill.alpha() ? 2 * theme::margin : 0) + textGap,
+            std::max(words.height(), drawing.height())};
+}
+
+void Button::focusInEvent(QFocusEvent *event)
+{
+    reachedByKey = false;
+    QAbstractButton::focusInEvent(event);
+}
+
+// Focus also moves on, as if by a key, when the view that has it is hidden. Only after a key does its release come
+// here.
+void Button::keyReleaseEvent(QKeyEvent *event)
+{
+    reachedByKey |= event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab;
+    update();
+    QAbstractButton::keyReleaseEvent(event);
+}
+
+void Button::paintEvent(QPaintEvent *)
+{
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
+    if (!isEnabled())
+        painter.setOpacity(disabledOpacity);
+    else if (isDown() && look.fill.alpha() == 0)
+        painter.setOpacity(pressedOpacity);
+    paintGround(painter);
+    if (look.text == theme::white && look.fill.alpha() > 0) // faded like its ground, it could not be read
+        painter.setOpacity(1);
+    paintContent(painter);
+}
+
+void Button::paintGround(QPainter &painter) const
+{
+    const bool ringed = hasFocus() && reachedByKey;
+    const QColor border = ringed ? theme::title : look.border;
+    const double inset = border.alpha() > 0 ? 0.5 : 0;
+    painter.setBrush(isDown() && look.fill.alpha() > 0 ? theme::pressed(look.fill) : look.fill);
+    painter.setPen(border.alpha() > 0 ? QPen(border) : QPen(Qt::NoPen));
+    painter.drawRoundedRect(QRectF(rect()).adjusted(inset, inset, -inset, -inset), look.radius, look.radius);
+}
+
+/// Picture and text stand together in the middle.
+void Button::paintContent(QPainter &painter) const
+{
+    const QSize drawing = pictureExtent();
+    const int gap = drawing.isEmpty() || text().isEmpty() ? 0 : textGap;
+    const QSize words = text().isEmpty() ? QSize(0, 0) : fontMetrics().size(Qt::TextSingleLine, text());
+    const int room = pictureAbove ? width() : width() - drawing.width() - gap;
+    const int textWidth = std::min(words.width(), room);
+
+    QRect whole(QPoint(),
+                pictureAbove ? QSize(std::max(drawing.width(), textWidth), drawing.height() + gap + words.height())
+                             : QSize(drawing.width() + gap + textWidth, std::max(drawing.height(), words.height())));
+    whole.moveCenter(rect().center());
+    QRect place({}, drawing);
+    QRect textPlace(0, 0, textWidth, words.height());
+    place.moveCenter(whole.center());
+    textPlace.moveCenter(whole.center());
+    if (pictureAbove) {
+        place.moveTop(whole.top());
+        textPlace.moveBottom(whole.bottom());
+    } else {
+        place.moveLeft(whole.left());
+        textPlace.moveRight(whole.right());
+    }
+    if (!drawing.isEmpty())
+        painter.drawPixmap(place.topLeft(), pictures::named(pictureName, drawing));
+    painter.setPen(look.text);
+    painter.drawText(textPlace, Qt::AlignCenter | Qt::TextDontClip,
+                     fontMetrics().elidedText(text(), Qt::ElideRight, room));
+}

@@ -1,0 +1,91 @@
+#include "platform/ui/controls/SearchBar.h"
+
+#include "platform/base/Texts.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/TextField.h"
+#include "platform/ui/pictures/PictureView.h"
+
+#include <QFocusEvent>
+
+namespace {
+
+constexpr int fieldHeight = 32;
+constexpr int signSide = 18;
+
+/// The focus also passes by, as if by a key, when the view that had it is hidden. Then only a touch or typing counts.
+bool isWishToSearch(const QEvent &event)
+{
+    if (event.type() == QEvent::FocusIn) {
+        const Qt::FocusReason reason = static_cast<const QFocusEvent &>(event).reason();
+        return reason == Qt::MouseFocusReason || reason == Qt::OtherFocusReason;
+    }
+    return event.type() == QEvent::MouseButtonPress || event.type() == QEvent::KeyPress
+        || event.type() == QEvent::InputMethod;
+}
+
+}
+
+SearchBar::SearchBar(const QString &placeholder, QWidget *parent)
+    : QWidget(parent), input(new TextField(placeholder, this)),
+      cancel(new Button(::text("cancel"), {.text = theme::text, .fill = theme::clear}, this))
+{
+    setGround(theme::background);
+    cancel->hide();
+    input->setBorder(theme::line, fieldHeight / 2);
+    input->setTextMargins(signSide + theme::gap + 4, 0, theme::gap, 0);
+    input->installEventFilter(this);
+    auto *sign = new PictureView("search_sign", input);
+    sign->setAttribute(Qt::WA_TransparentForMouseEvents);
+    sign->setGeometry(theme::gap, (fieldHeight - signSide) / 2, signSide, signSide);
+
+    connect(input, &QLineEdit::textEdited, this, &SearchBar::edited);
+    connect(input, &QLineEdit::returnPressed, this, [this] {
+        input->clearFocus();
+        emit searched(input->text());
+    });
+    connect(cancel, &Button::clicked, this, [this] {
+        end();
+        emit cancelled();
+    });
+}
+
+QString SearchBar::text() const { return input->text(); }
+
+void SearchBar::setText(const QString &text) { input->setText(text); }
+
+void SearchBar::setCancelButtonTitle(const QString &title) { cancel->setText(title); }
+
+void SearchBar::setGround(const QColor &colour)
+{
+    QPalette colours = palette();
+    colours.setColor(QPalette::Window, colour);
+    setPalette(colours);
+    setAutoFillBackground(true);
+}
+
+void SearchBar::end()
+{
+    input->clear();
+    input->clearFocus();
+    cancel->hide();
+    arrange();
+}
+
+bool SearchBar::eventFilter(QObject *, QEvent *event)
+{
+    if (isWishToSearch(*event) && cancel->isHidden()) {
+        cancel->show();
+        arrange();
+        emit began();
+    }
+    return false;
+}
+
+void SearchBar::resizeEvent(QResizeEvent *) { arrange(); }
+
+void SearchBar::arrange()
+{
+    const int side = cancel->isHidden() ? theme::gap : cancel->sizeHint().width() + 2 * theme::gap;
+    input->setGeometry(theme::gap, (height() - fieldHeight) / 2, width() - theme::gap - side, fieldHeight);
+    cancel->setGeometry(width() - side, 0, side, height());
+}

@@ -1,0 +1,75 @@
+#include "platform/ui/pictures/PictureView.h"
+
+#include "platform/ui/pictures/Pictures.h"
+
+#include <QPainter>
+#include <QPainterPath>
+
+PictureView::PictureView(QWidget *parent) : QWidget(parent) {}
+
+PictureView::PictureView(const QString &name, QWidget *parent) : QWidget(parent), pictureName(name) {}
+
+void PictureView::setPicture(const QString &name)
+{
+    pictureName = name;
+    pixmap = {};
+    awaitedAddress.clear();
+    update();
+}
+
+void PictureView::setPicture(const QPixmap &picture)
+{
+    pictureName.clear();
+    awaitedAddress.clear();
+    pixmap = picture;
+    update();
+}
+
+void PictureView::setFit(Fit wanted)
+{
+    fit = wanted;
+    update();
+}
+
+void PictureView::setRadius(int points)
+{
+    radius = points;
+    update();
+}
+
+void PictureView::setBorder(const QColor &colour, int width)
+{
+    borderColour = colour;
+    borderWidth = width;
+    update();
+}
+
+void PictureView::paintEvent(QPaintEvent *)
+{
+    const QPixmap shown = pictureName.isEmpty() ? pixmap : pictures::named(pictureName, size());
+    if (shown.isNull())
+        return;
+    QSizeF extent = shown.deviceIndependentSize();
+    if (fit == Fit::Stretched)
+        extent = size();
+    else
+        extent.scale(size(), fit == Fit::Inside ? Qt::KeepAspectRatio : Qt::KeepAspectRatioByExpanding);
+    QRectF target({}, extent);
+    target.moveCenter(QRectF(rect()).center());
+
+    QPainter painter(this);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    if (radius == 0) {
+        painter.setClipRect(rect());
+        painter.drawPixmap(target, shown, shown.rect());
+        return;
+    }
+    // A brush keeps the rounded edge smooth where a clip would leave steps.
+    QBrush brush(shown);
+    brush.setTransform(QTransform::fromTranslate(target.x(), target.y())
+                           .scale(target.width() / shown.width(), target.height() / shown.height()));
+    const double half = borderWidth / 2.0;
+    painter.setBrush(brush);
+    painter.setPen(borderWidth > 0 ? QPen(borderColour, borderWidth) : QPen(Qt::NoPen));
+    painter.drawRoundedRect((target & QRectF(rect())).adjusted(half, half, -half, -half), radius, radius);
+}

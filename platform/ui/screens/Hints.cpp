@@ -1,0 +1,88 @@
+#include "platform/ui/screens/Hints.h"
+
+#include "platform/ui/screens/HintPanel.h"
+#include "platform/ui/screens/Owner.h"
+#include "platform/ui/screens/Window.h"
+
+#include <QPointer>
+
+namespace hints {
+namespace {
+
+struct Progress {
+    const QObject *owner;
+    QPointer<HintPanel> panel;
+};
+
+QPointer<HintPanel> message;
+QList<Progress> running; // the newest last
+
+/// All of them block, but only one hint is seen.
+void showNewest()
+{
+    running.removeIf([](const Progress &progress) { return !progress.panel; });
+    for (const Progress &progress : running)
+        progress.panel->setSeen(!message && progress.panel == running.last().panel);
+}
+
+void show(const HintPanel::Hint &hint)
+{
+    delete message;
+    if (!Window::key())
+        return;
+    message = new HintPanel(Window::key(), hint);
+    QObject::connect(message, &HintPanel::left, message, [panel = message] {
+        if (message == panel)
+            message = nullptr;
+        showNewest();
+    });
+    showNewest();
+}
+
+}
+
+void showError(const QString &text) { show({.text = text, .kind = HintPanel::Kind::Error}); }
+void showSuccess(const QString &text) { show({.text = text, .kind = HintPanel::Kind::Success}); }
+
+void showText(const QString &text, int offset)
+{
+    const int height = Window::key() ? Window::key()->height() : 0;
+    show({.text = text, .below = (height == 568 ? 200 : 150) + offset});
+}
+
+void hide()
+{
+    if (message)
+        message->leave();
+}
+
+void showProgress(const QString &text, QObject *owner)
+{
+    delete message;
+    endProgress(owner);
+    if (!Window::key())
+        return;
+    auto *panel = new HintPanel(Window::key(), {.text = text, .kind = HintPanel::Kind::Progress});
+    whenOwnerLeaves(owner, panel, [panel] { panel->leave(); });
+    QObject::connect(panel, &HintPanel::left, panel, [panel] {
+        running.removeIf([panel](const Progress &progress) { return progress.panel == panel; });
+        showNewest();
+    });
+    running.append({owner, panel});
+    showNewest();
+}
+
+void endProgress(const QObject *owner)
+{
+    for (const Progress &progress : QList(running))
+        if (progress.owner == owner && progress.panel)
+            progress.panel->leave();
+}
+
+QString current()
+{
+    showNewest();
+    return message ? message->text() : running.isEmpty() ? QString() : running.last().panel->text();
+}
+
+}

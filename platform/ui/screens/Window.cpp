@@ -1,0 +1,162 @@
+#include "platform/ui/screens/Window.h"
+
+#include "platform/ui/Placement.h"
+#include "platform/ui/Theme.h"
+#include "platform/ui/pictures/Pictures.h"
+#include "platform/ui/screens/DoubleClickGuard.h"
+#include "platform/ui/screens/KeyShield.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/Owner.h"
+#include "platform/ui/screens/Slide.h"
+#include "platform/ui/screens/ViewController.h"
+
+#include <QIcon>
+#include <QPointer>
+
+#include <algorithm>
+
+namespace {
+
+constexpr int iconSide = 128;
+constexpr QSize design(320, 568);
+constexpr QSize largestPhone(480, 1040); // beyond this a layout that scales each axis by itself looks stretched
+
+QPointer<Window> keyWindow;
+
+}
+
+Window::Window(QSize size) : stage(nullptr), portraitSize(size)
+{
+    theme::apply();
+    keyWindow = this;
+    stage = new QWidget(this);
+    new DoubleClickGuard(this);
+    setWindowTitle("Tovani");
+    setWindowIcon(pictures::named("app_icon", {iconSide, iconSide}));
+    limitSize();
+    resize(size);
+    stage->resize(size);
+}
+
+Window *Window::key() { return keyWindow; }
+
+ViewController *Window::root() const { return screens.value(0); }
+
+ViewController *Window::top() const { return screens.isEmpty() ? nullptr : screens.last(); }
+
+void Window::setRoot(ViewController *screen)
+{
+    emit rootLeaving();
+    setLandscape(false);
+    Slide::play(
+        *stage, Slide::Way::Rise, false,
+        [=, this] {
+            for (ViewController *old : std::exchange(screens, {screen}))
+                old->leave();
+            screen->enter(stage);
+            screen->setGeometry(stage->rect());
+            screen->appear();
+        },
+        [screen = QPointer(screen)] {
+            if (screen)
+                screen->appeared();
+        });
+}
+
+void Window::present(ViewController *screen, bool animated, std::function<void()> done)
+{
+    Slide::play(
+        *stage, Slide::Way::Rise, animated,
+        [=, this] {
+            ViewController *below = top();
+            screens.append(screen);
+            screen->enter(stage);
+            screen->setGeometry(stage->rect());
+            if (below)
+                below->disappear();
+            screen->appear();
+            screen->raise();
+            if (below)
+                below->hide();
+        },
+        [screen = QPointer(screen), done] {
+            if (screen)
+                screen->appeared();
+            if (done)
+                done();
+        });
+}
+
+void Window::dismiss(ViewController *screen, bool animated, std::function<void()> done)
+{
+    Slide::play(
+        *stage, Slide::Way::Sink, animated && firstToLeave(screen) > 0,
+        [=, this] {
+            const qsizetype first = firstToLeave(screen);
+            if (first == 0)
+                return;
+            const QList<ViewController *> leaving = screens.mid(first);
+            screens.resize(first);
+            for (ViewController *old : leaving)
+                old->leave();
+            top()->appear();
+        },
+        [this, done] {
+            if (top())
+                top()->appeared();
+            if (done)
+                done();
+        });
+}
+
+/// What was presented over the screen, else the presented screen that it is or stands in; 0 when that is the root.
+qsizetype Window::firstToLeave(const ViewController *screen) const
+{
+    const auto own = std::find_if(screens.begin(), screens.end(), [screen](const ViewController *each) {
+        return each == screen || each->isAncestorOf(screen);
+    });
+    if (own == screens.end())
+        return 0;
+    return std::min(own - screens.begin() + 1, screens.size() - 1);
+}
+
+void Window::addOverlay(QWidget *view, QObject *owner)
+{
+    view->setParent(this);
+    view->setAttribute(Qt::WA_DeleteOnClose);
+    place(view, [this] { return rect(); });
+    new KeyShield(view);
+    // Not close(): the owner may be going because the whole window is.
+    whenOwnerLeaves(owner, view, [view] {
+        view->hide();
+        view->deleteLater();
+    });
+    view->show();
+    view->raise();
+}
+
+void Window::setLandscape(bool wanted)
+{
+    if (wanted == landscape)
+        return;
+    landscape = wanted;
+    if (landscape)
+        portraitSize = size();
+    limitSize();
+    resize(landscape ? portraitSize.transposed() : portraitSize);
+}
+
+void Window::limitSize()
+{
+    setMinimumSize(landscape ? design.transposed() : design);
+    setMaximumSize(landscape ? QSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX) : largestPhone);
+}
+
+void Window::resizeEvent(QResizeEvent *)
+{
+    stage->resize(size());
+    for (ViewController *screen : screens)
+        screen->resize(size());
+    Placement::updateAll();
+    emit resized();
+}

@@ -1,0 +1,92 @@
+#include "platform/ui/scrolling/Scroller.h"
+
+#include "platform/ui/Drag.h"
+#include "platform/ui/controls/Panel.h"
+
+#include <QWheelEvent>
+
+namespace {
+
+constexpr int markWidth = 3;
+constexpr int shortestMark = 30;
+constexpr int markTime = 600;
+constexpr double wheelStep = 80; // points for one notch
+
+}
+
+Scroller::Scroller(Qt::Orientation along, QWidget *parent)
+    : QWidget(parent), kinetic(this),
+      finger(new Drag(this, along == Qt::Vertical ? Drag::Axis::Vertical : Drag::Axis::Horizontal)), axis(along),
+      mark(new Panel({.fill = QColor(0, 0, 0, 90), .radius = markWidth / 2}, this))
+{
+    mark->hide();
+    mark->setAttribute(Qt::WA_TransparentForMouseEvents);
+    markStays.setSingleShot(true);
+    markStays.setInterval(markTime);
+    connect(&markStays, &QTimer::timeout, mark, &QWidget::hide);
+
+    connect(&kinetic, &Kinetic::moved, this, [this] {
+        arrange();
+        showMark();
+        emit scrolled();
+    });
+    // A finger that stops a flying content taps nothing.
+    connect(finger, &Drag::touched, this, [this] {
+        if (kinetic.state() == QAbstractAnimation::Running)
+            finger->claim();
+    });
+    connect(finger, &Drag::began, this, [this] { kinetic.grab(); });
+    connect(finger, &Drag::moved, this,
+            [this](QPoint offset) { kinetic.drag(axis == Qt::Vertical ? offset.y() : offset.x()); });
+    connect(finger, &Drag::ended, this, [this](QPointF velocity) {
+        kinetic.release(axis == Qt::Vertical ? velocity.y() : velocity.x());
+        emit letGo();
+    });
+}
+
+void Scroller::scrollToOffset(int offset, bool animated)
+{
+    // A view that was not shown yet has its size, but has not heard of it.
+    setContentLength(length, lead);
+    kinetic.moveTo(offset, animated);
+}
+
+int Scroller::lastOffset() const { return std::max(0, length - viewLength()); }
+
+void Scroller::setContentLength(int content, int before)
+{
+    length = content;
+    lead = before;
+    kinetic.setRange(-lead, lastOffset(), viewLength());
+}
+
+void Scroller::resizeEvent(QResizeEvent *)
+{
+    setContentLength(length, lead);
+    arrange();
+}
+
+void Scroller::wheelEvent(QWheelEvent *event)
+{
+    const auto along = [this](QPoint way) { return axis == Qt::Vertical || way.x() == 0 ? way.y() : way.x(); };
+    const int exact = along(event->pixelDelta());
+    const double distance = exact ? exact : along(event->angleDelta()) / 120.0 * wheelStep;
+    // A content that has nowhere to go leaves the wheel to the view around it.
+    const bool stuck = distance > 0 ? offset() <= 0 : offset() >= lastOffset();
+    event->setAccepted(!stuck);
+    if (!stuck)
+        kinetic.turnWheel(-distance, exact == 0);
+}
+
+void Scroller::showMark()
+{
+    if (lastOffset() == 0 || !markShown)
+        return;
+    const int markLength = std::max(shortestMark, viewLength() * viewLength() / length);
+    const int at = qRound((viewLength() - markLength) * qBound(0.0, double(offset()) / lastOffset(), 1.0));
+    mark->setGeometry(axis == Qt::Vertical ? QRect(width() - markWidth - 2, at, markWidth, markLength)
+                                           : QRect(at, height() - markWidth - 2, markLength, markWidth));
+    mark->show();
+    mark->raise();
+    markStays.start();
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "platform/ui/scrolling/Scroller.h"
+
+#include <QStringList>
+
+/// A wheel of texts that turns under a finger and rests with one of them in the middle.
+class Wheel : public Scroller
+{
+    Q_OBJECT
+
+public:
+    static constexpr int rowHeight = 36;
+
+    explicit Wheel(const QStringList &rows, QWidget *parent = nullptr);
+
+    int selected() const { return current; }
+    void select(int row, bool animated = false);
+
+protected:
+    void arrange() override;
+    void resizeEvent(QResizeEvent *event) override;
+    void paintEvent(QPaintEvent *event) override;
+
+private:
+    QStringList rows;
+    int current = 0;
+};
