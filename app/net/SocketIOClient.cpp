@@ -60,7 +60,8 @@ void SocketIOClient::close()
 {
     address.clear();
     retry.stop();
-    socket.close();
+    // Saying goodbye on a connection that is not there makes Qt warn.
+    socket.isValid() ? socket.close() : socket.abort();
 }
 
 void SocketIOClient::send(const QString &event, const QJsonArray &arguments)

@@ -100,7 +100,10 @@ TEST_F(ThroughProsody, LetsNoSenderLockAnAccountOut)
     ASSERT_EQ(sender.logIn(alice, "im-10001"), 0);
     for (const XMPPElement &poison : {deep, swelling, XMPPElement("xml:a")})
         sender.send(XMPPElement::message("chat", bob, XMPPManager::generateUUID()).addText("body", "?").add(poison));
-    sender.sendMessage(chat("last"));
+    // Newer Expat puts off a tag that came in many pieces until as much again has followed.
+    XMPPChatdata last = chat("last");
+    last.rawMessage += QString(100'000, 'a');
+    sender.sendMessage(last);
     ASSERT_TRUE(reaches(sender.confirmations, 4));
 
     ASSERT_EQ(receiver.logIn(bob, "im-10002"), 0);
