@@ -57,6 +57,9 @@ protected:
         folders::setRoot({});
     }
 
+    /// What is told late must not reach a fixture whose members are half gone.
+    void TearDown() override { ears.reset(); }
+
     void registerEngine()
     {
         config.sdkConfig = CPSDKConfigModel::load();
@@ -87,7 +90,8 @@ protected:
     CPChatManager &chat = engine.chatManager;
     CPConfigManager &config = CPConfigManager::shareManager();
     DXDBManager &store = DXDBManager::sharedInstance();
-    QObject listener;
+    std::unique_ptr<QObject> ears = std::make_unique<QObject>();
+    QObject &listener = *ears;
     std::map<CPMessagePtr, qint64> sent;
     QList<CPMessagePtr> received;
 };
