@@ -15,8 +15,21 @@ QPen penOf(const BKAnnoOutline &anno, const PageMapping &page)
 // Qt's time for one line grows with the square of its crossings: a scribble of some thousand points took seconds.
 constexpr qsizetype pointsAtOnce = 24;
 
+// Smoothing makes a long line take a hundred times as long. Where one goes to and fro over the whole page that often,
+// nobody sees its edges.
+constexpr double longestSmoothed = 100'000;
+
+double lengthOf(const QPolygonF &points)
+{
+    double length = 0;
+    for (qsizetype i = 1; i < points.size(); ++i)
+        length += QLineF(points[i - 1], points[i]).length();
+    return length;
+}
+
 void paintInPieces(QPainter &painter, const QPolygonF &points, const QPen &pen)
 {
+    painter.setRenderHint(QPainter::Antialiasing, lengthOf(points) < longestSmoothed);
     painter.setPen(pen);
     if (points.size() == 1)
         painter.drawPoint(points.first());
@@ -31,7 +44,6 @@ QImage sheetWith(const QPolygonF &points, const QPen &pen, const QRect &part, do
     sheet.setDevicePixelRatio(pixelRatio);
     sheet.fill(Qt::transparent);
     QPainter painter(&sheet);
-    painter.setRenderHint(QPainter::Antialiasing);
     painter.translate(-part.topLeft());
     paintInPieces(painter, points, pen);
     return sheet;

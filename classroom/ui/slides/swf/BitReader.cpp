@@ -7,7 +7,7 @@ namespace swf {
 std::uint32_t BitReader::bits(int count)
 {
     if (position + count > data.size() * 8)
-        throw Unfit("a record is cut off");
+        throw Damaged("a record is cut off");
     std::uint32_t value = 0;
     for (; count > 0; --count, ++position)
         value = value << 1 | (std::uint8_t(data[position / 8]) >> (7 - position % 8) & 1);
@@ -22,7 +22,7 @@ std::int32_t BitReader::signedBits(int count)
 std::string_view BitReader::bytes(std::size_t count)
 {
     if (count > left())
-        throw Unfit("a record is cut off");
+        throw Damaged("a record is cut off");
     align();
     const std::string_view taken = data.substr(position / 8, count);
     position += count * 8;

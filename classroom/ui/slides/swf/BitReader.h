@@ -12,7 +12,12 @@ struct Unfit : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// Reads the fields of a movie, and throws Unfit where its bytes end. Whole numbers and records start at a new byte.
+// A record that cannot be read. The rest of its movie is still worth showing.
+struct Damaged : Unfit {
+    using Unfit::Unfit;
+};
+
+// Reads the fields of a movie, and throws Damaged where its bytes end. Whole numbers and records start at a new byte.
 class BitReader
 {
 public:

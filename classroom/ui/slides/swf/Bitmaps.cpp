@@ -80,9 +80,12 @@ QImage Bitmaps::readWithTables(std::string_view bytes)
     return readPicture(std::string(jpegTables.substr(0, longestTables)).append(bytes));
 }
 
-QImage Bitmaps::readWithAlpha(BitReader &in)
+QImage Bitmaps::readWithAlpha(BitReader &in, int version)
 {
-    const QImage colours = readPicture(in.bytes(in.u32()));
+    const std::size_t length = in.u32();
+    if (version == 4)
+        in.u16(); // how much to smooth its blocks
+    const QImage colours = readPicture(in.bytes(length));
     const std::size_t width = colours.width(), size = width * colours.height();
     const std::string alphas = inflate(in.rest(), size);
     if (alphas.size() < size)
@@ -98,7 +101,7 @@ QImage Bitmaps::readLossless(BitReader &in, bool withAlpha)
     const int format = in.u8();
     const QSize size{in.u16(), in.u16()};
     if (format < Mapped || format > Bits32)
-        throw Unfit("a bitmap is of no known kind");
+        throw Damaged("a bitmap is of no known kind");
     admit(size);
     const std::size_t colours = format == Mapped ? in.u8() + 1 : 0, entry = withAlpha ? 4 : 3;
     const std::size_t depth = 1 << (format - Mapped), row = (size.width() * depth + 3) / 4 * 4;

@@ -12,8 +12,8 @@ public:
     [[nodiscard]] QImage readPicture(std::string_view bytes);
     // DefineBits: a JPEG whose tables came before.
     [[nodiscard]] QImage readWithTables(std::string_view bytes);
-    // DefineBitsJPEG3.
-    [[nodiscard]] QImage readWithAlpha(BitReader &in);
+    // DefineBitsJPEG 3 and 4.
+    [[nodiscard]] QImage readWithAlpha(BitReader &in, int version);
     // DefineBitsLossless 1 and 2.
     [[nodiscard]] QImage readLossless(BitReader &in, bool withAlpha);
 

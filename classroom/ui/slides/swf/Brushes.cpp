@@ -31,6 +31,34 @@ QImage tinted(QImage image, const ColourTransform &colours)
     return std::move(image).convertToFormat(QImage::Format_ARGB32_Premultiplied);
 }
 
+QPolygonF turned(const QPolygonF &polygon) { return QTransform(0, 1, 1, 0, 0, 0).map(polygon); }
+
+// What lies between two heights. The rest is folded onto them, where it covers nothing.
+QPolygonF folded(const QPolygonF &polygon, double top, double bottom)
+{
+    QPolygonF part;
+    for (qsizetype i = 0; i < polygon.size(); ++i) {
+        const QPointF to = polygon[i], from = polygon[(i ? i : polygon.size()) - 1];
+        const bool falls = from.y() < to.y();
+        for (const double y : {falls ? top : bottom, falls ? bottom : top}) {
+            if ((from.y() < y) != (to.y() < y) && from.y() != to.y())
+                part.append({from.x() + (to.x() - from.x()) * (y - from.y()) / (to.y() - from.y()), y});
+        }
+        part.append({to.x(), std::clamp(to.y(), top, bottom)});
+    }
+    return part;
+}
+
+QList<QPolygonF> allFolded(const QList<QPolygonF> &polygons, double top, double bottom)
+{
+    QList<QPolygonF> parts;
+    for (const QPolygonF &polygon : polygons) {
+        if (const QRectF bounds = polygon.boundingRect(); bounds.bottom() > top && bounds.top() < bottom)
+            parts.append(turned(folded(polygon, top, bottom)));
+    }
+    return parts;
+}
+
 }
 
 QSize sizeToShow(QSize size, const BitmapFill &fill, const Placement &placement)
@@ -76,6 +104,28 @@ QBrush bitmapBrush(QImage image, const BitmapFill &fill, const Placement &placem
     QBrush brush(tinted(std::move(image), placement.colours));
     brush.setTransform(matrix);
     return brush;
+}
+
+void fillInTiles(QPainter &painter, const QPainterPath &path, const QBrush &brush, const QRect &pixels)
+{
+    constexpr int width = 128, height = 16;
+    const QTransform matrix = painter.transform();
+    QBrush fill = brush;
+    fill.setTransform(brush.transform() * matrix);
+    painter.resetTransform();
+    painter.setRenderHint(QPainter::Antialiasing);
+    const QList<QPolygonF> polygons = path.toSubpathPolygons(matrix);
+    for (int top = pixels.top(); top <= pixels.bottom(); top += height) {
+        const QList<QPolygonF> row = allFolded(polygons, top, top + height);
+        for (int left = pixels.left(); left <= pixels.right(); left += width) {
+            QPainterPath tile;
+            tile.setFillRule(path.fillRule());
+            for (const QPolygonF &polygon : allFolded(row, left, left + width))
+                tile.addPolygon(polygon);
+            painter.fillPath(tile, fill);
+        }
+    }
+    painter.setTransform(matrix);
 }
 
 // Triangle by triangle: in one path, those that overlap and turn the other way would cancel each other.

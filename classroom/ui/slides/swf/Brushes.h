@@ -15,6 +15,10 @@ namespace swf {
 // A bitmap as a brush for a shape whose coordinates the matrix takes to pixels, of which these are to be filled.
 [[nodiscard]] QBrush bitmapBrush(QImage image, const BitmapFill &fill, const Placement &placement, const QRect &pixels);
 
+// Fills those pixels of a path, smoothed, in small tiles. Qt goes through a whole path for every few rows of pixels,
+// and through a row once for each edge in it: a page full of slanted lines would take seconds.
+void fillInTiles(QPainter &painter, const QPainterPath &path, const QBrush &brush, const QRect &pixels);
+
 // Fills triangle strips, with hard edges.
 void fillStrips(QPainter &painter, const std::vector<QPolygonF> &strips, const QBrush &brush);
 

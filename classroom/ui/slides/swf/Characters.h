@@ -2,11 +2,13 @@
 
 #include <QBrush>
 #include <QImage>
+#include <QPainter>
 #include <QPainterPath>
 #include <QPen>
 #include <QTransform>
 
 #include <array>
+#include <deque>
 #include <map>
 #include <optional>
 #include <string>
@@ -50,6 +52,7 @@ struct Area {
 struct Stroke {
     Fill fill;
     QPen pen;
+    bool keepsWidth = false; // however its shape is stretched
     QPainterPath path = {};
 };
 
@@ -70,16 +73,24 @@ struct Font {
     std::vector<Shape> glyphs;
     double em = 1024;
     std::size_t edges = 0;
+
+    // For texts that are laid out here.
+    QString name = {};
+    bool bold = false;
+    std::map<char16_t, std::size_t> glyphOf = {};
+    std::vector<int> advances = {};
+    int ascent = 0, descent = 0;
 };
 
 struct Text {
     struct Glyph {
-        const Shape *shape; // its font's
+        const Shape *shape; // its font's, or one of the text's own
         QTransform matrix;
         QRgb colour;
     };
 
     std::vector<Glyph> glyphs;
+    std::deque<Shape> ownShapes = {};
 };
 
 struct Placement {
@@ -96,13 +107,30 @@ struct Effect {
     bool operator==(const Effect &) const = default;
 };
 
+// What is done to the pixels of an instance before they are shown. Lengths are pixels of the movie.
+struct Filter {
+    enum Kind { Shadow, Blur, Glow, Colours = 6 };
+
+    Kind kind = Blur;
+    QSizeF blur = {};
+    int passes = 1;
+    QPointF offset = {};
+    QRgb colour = 0;
+    double strength = 1;
+    bool inner = false, knockout = false, hidesObject = false;
+    std::array<float, 20> matrix = {}; // of Colours
+};
+
 // A character in its place on a timeline.
 struct Instance {
     int character = 0;
     Placement placement;
     std::string name;
+    int ratio = 0;     // of a morph shape, up to 65535
     int clipDepth = 0; // not 0: it is not shown, but masks what lies above it up to that depth
     bool visible = true;
+    QPainter::CompositionMode blending = QPainter::CompositionMode_SourceOver;
+    std::vector<Filter> filters;
     std::optional<Effect> effect;
 };
 

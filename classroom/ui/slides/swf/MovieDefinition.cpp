@@ -1,6 +1,8 @@
 #include "classroom/ui/slides/swf/MovieDefinition.h"
 
 #include "classroom/ui/slides/swf/Bitmaps.h"
+#include "classroom/ui/slides/swf/EditTexts.h"
+#include "classroom/ui/slides/swf/Filters.h"
 #include "classroom/ui/slides/swf/Shapes.h"
 #include "classroom/ui/slides/swf/Texts.h"
 #include "classroom/ui/slides/swf/Timeline.h"
@@ -47,9 +49,14 @@ public:
     void read(std::string_view bytes)
     {
         movie.info = MovieInfo::of(bytes);
-        forEachTagOf(bytes, [this](Tag tag, BitReader &in) { take(tag, in); });
+        forEachTagOf(bytes, [this](Tag tag, BitReader &in) { attempt([&] { take(tag, in); }); });
         if (movie.info.frame.isEmpty())
             throw Unfit("the movie has no size");
+        shapeMorphs(movie.stage);
+        for (auto &[number, character] : movie.characters) {
+            if (auto *sprite = std::get_if<Sprite>(&character))
+                shapeMorphs(*sprite);
+        }
         parts = 0;
         measure(movie.stage, 0);
     }
@@ -67,7 +74,8 @@ private:
         case DefineShape4: return define(in, [&] { return readShape(in, 4); });
         case DefineBits: return define(in, [&] { return bitmaps.readWithTables(in.rest()); });
         case DefineBitsJPEG2: return define(in, [&] { return bitmaps.readPicture(in.rest()); });
-        case DefineBitsJPEG3: return define(in, [&] { return bitmaps.readWithAlpha(in); });
+        case DefineBitsJPEG3: return define(in, [&] { return bitmaps.readWithAlpha(in, 3); });
+        case DefineBitsJPEG4: return define(in, [&] { return bitmaps.readWithAlpha(in, 4); });
         case DefineBitsLossless: return define(in, [&] { return bitmaps.readLossless(in, false); });
         case DefineBitsLossless2: return define(in, [&] { return bitmaps.readLossless(in, true); });
         case DefineFont: return define(in, [&] { return readFont(in, 1); });
@@ -75,7 +83,12 @@ private:
         case DefineFont3: return define(in, [&] { return readFont(in, 3); });
         case DefineText: return define(in, [&] { return readText(in, 1, movie); });
         case DefineText2: return define(in, [&] { return readText(in, 2, movie); });
+        case DefineEditText: return define(in, [&] { return readEditText(in, movie); });
         case DefineSprite: return define(in, [&] { return readSprite(in); });
+        case DefineButton: return define(in, [&] { return readButton(in, 1); });
+        case DefineButton2: return define(in, [&] { return readButton(in, 2); });
+        case DefineMorphShape: return keepMorph(in, 1);
+        case DefineMorphShape2: return keepMorph(in, 2);
         default: arrange(movie.stage, tag, in);
         }
     }
@@ -84,14 +97,57 @@ private:
     void define(BitReader &in, const auto &readCharacter)
     {
         const int number = in.u16();
-        auto character = readCharacter();
+        add(number, readCharacter());
+    }
+
+    void add(int number, auto character)
+    {
         count(1 + partsOf(character));
         movie.characters.try_emplace(number, std::move(character));
     }
 
+    // One damaged record does not empty a page, but many would take long.
+    void attempt(const auto &readRecord)
+    {
+        try {
+            readRecord();
+        } catch (const Damaged &) {
+            count(mostParts / 20);
+        }
+    }
+
+    void keepMorph(BitReader &in, int version)
+    {
+        const int number = in.u16();
+        morphs.insert({number, {version, std::string(in.rest())}});
+    }
+
+    // At each ratio, a morph shape is a character of its own.
+    void shapeMorphs(Sprite &sprite)
+    {
+        for (auto &[depth, instance] : sprite) {
+            const auto morph = morphs.find(instance.character);
+            if (morph == morphs.end())
+                continue;
+            instance.character |= int(unsigned(instance.ratio) << 16);
+            if (movie.characters.contains(instance.character))
+                continue;
+            attempt([&] {
+                BitReader in(morph->second.bytes);
+                add(instance.character, readMorphShape(in, morph->second.version, instance.ratio / 65535.));
+            });
+        }
+    }
+
     static std::size_t partsOf(const Shape &shape) { return shape.edges; }
     static std::size_t partsOf(const QImage &) { return 100; } // even an empty one starts a decoder
-    static std::size_t partsOf(const Text &text) { return text.glyphs.size(); }
+    static std::size_t partsOf(const Text &text)
+    {
+        std::size_t parts = text.glyphs.size();
+        for (const Shape &shape : text.ownShapes)
+            parts += shape.edges;
+        return parts;
+    }
     static std::size_t partsOf(const Sprite &sprite) { return sprite.size(); }
     static std::size_t partsOf(const Font &font) { return font.edges + font.glyphs.size(); }
 
@@ -111,7 +167,7 @@ private:
             count(10);
             const QRectF own = measure(instance.character, nesting);
             movie.characterBounds[instance.character] = own;
-            all |= instance.placement.matrix.mapRect(own);
+            all |= movie.bounds(instance);
         }
         return all;
     }
@@ -135,12 +191,18 @@ private:
         return all;
     }
 
+    struct Morph {
+        int version;
+        std::string bytes;
+    };
+
     MovieDefinition &movie;
+    std::map<int, Morph> morphs;
     Bitmaps bitmaps;
     std::size_t parts = 0;
 };
 
-MovieDefinition::Result attempt(const auto &fill)
+MovieDefinition::Result made(const auto &fill)
 {
     try {
         auto movie = std::make_unique<MovieDefinition>();
@@ -168,12 +230,12 @@ int MovieInfo::height() const { return int(std::ceil(frame.height() / twipsPerPi
 
 MovieDefinition::Result MovieDefinition::read(std::string_view bytes)
 {
-    return attempt([&](MovieDefinition &movie) { Reader(movie).read(bytes); });
+    return made([&](MovieDefinition &movie) { Reader(movie).read(bytes); });
 }
 
 MovieDefinition::Result MovieDefinition::ofImage(std::string_view jpeg)
 {
-    return attempt([&](MovieDefinition &movie) {
+    return made([&](MovieDefinition &movie) {
         const QImage image = Bitmaps().readPicture(jpeg);
         if (image.isNull())
             throw Unfit("the picture cannot be read");
@@ -190,8 +252,9 @@ MovieDefinition::Result MovieDefinition::ofImage(std::string_view jpeg)
 int MovieDefinition::textureCount(std::string_view bytes)
 {
     using enum Tag;
-    constexpr std::array textures{DefineBits,          DefineBitsJPEG2, DefineBitsJPEG3, DefineBitsLossless,
-                                  DefineBitsLossless2, DefineFont,      DefineFont2,     DefineFont3};
+    constexpr std::array textures{DefineBits,         DefineBitsJPEG2, DefineBitsJPEG3,
+                                  DefineBitsLossless, DefineBitsJPEG4, DefineBitsLossless2,
+                                  DefineFont,         DefineFont2,     DefineFont3};
     try {
         int count = 0;
         forEachTagOf(bytes, [&](Tag tag, BitReader &) { count += std::ranges::count(textures, tag); });
@@ -203,7 +266,9 @@ int MovieDefinition::textureCount(std::string_view bytes)
 
 QRectF MovieDefinition::bounds(const Instance &instance) const
 {
-    return instance.placement.matrix.mapRect(characterBounds.at(instance.character));
+    const double reach = reachOf(instance.filters) * twipsPerPixel;
+    return instance.placement.matrix.mapRect(characterBounds.at(instance.character))
+        + QMarginsF(reach, reach, reach, reach);
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "classroom/ui/slides/swf/BitReader.h"
 #include "classroom/ui/slides/swf/Brushes.h"
+#include "classroom/ui/slides/swf/Filters.h"
 
 #include <cmath>
 
@@ -12,6 +13,7 @@ constexpr int deepestLayers = 16;
 constexpr double framesOfWork = 100, leastWork = 5e7;
 constexpr double workOfAnEdgePixel = 40;
 constexpr double farthestPixel = 1e7;
+constexpr double longOutline = 10'000; // in pixels
 
 double areaOf(QSize size) { return double(size.width()) * size.height(); }
 
@@ -61,6 +63,7 @@ MoviePainter::MoviePainter(const MovieDefinition &movie, Kept &kept, QImage &ima
 
 void MoviePainter::paint(const Sprite &sprite, const Placement &placement)
 {
+    movieScale = scaleOf(placement.matrix);
     paint(sprite.begin(), sprite.end(), placement);
 }
 
@@ -72,7 +75,9 @@ void MoviePainter::paint(Sprite::const_iterator first, Sprite::const_iterator la
             paint(instance, outer);
             continue;
         }
-        const auto end = std::find_if(first, last, [&](const auto &entry) { return entry.first > instance.clipDepth; });
+        auto end = first; // a mask within it may reach farther, and takes it along
+        for (int depth = instance.clipDepth; end != last && end->first <= depth; ++end)
+            depth = std::max(depth, end->second.clipDepth);
         QRect content; // many a mask is as large as the page, for one line of text
         for (auto masked = first; masked != end; ++masked)
             content |= masked->second.effect ? canvas->part : visiblePart(movie.bounds(masked->second), outer.matrix);
@@ -89,22 +94,52 @@ void MoviePainter::paint(const Instance &instance, const Placement &outer)
     if (!instance.visible)
         return;
     if (instance.effect)
-        paintUnderEffect(instance, outer);
-    else if (!visiblePart(movie.bounds(instance), outer.matrix).isEmpty())
+        return paintUnderEffect(instance, outer);
+    if (visiblePart(movie.bounds(instance), outer.matrix).isEmpty())
+        return;
+    const bool isPlain = instance.filters.empty() && instance.blending == QPainter::CompositionMode_SourceOver;
+    if (isPlain || canvas->isMask)
         paintCharacter(instance.character, within(instance.placement, outer));
+    else
+        paintAsAWhole(instance, outer);
 }
 
-// The clip is painted once, with what a flight may bring in from beyond the frame. Each tick only moves that picture.
-void MoviePainter::paintUnderEffect(const Instance &instance, const Placement &outer)
+// The pixels that it needs, with those that a flight or a filter may bring in from beyond the frame.
+QRect MoviePainter::home(const Instance &instance, const QTransform &matrix) const
 {
     const QRect page = frame.painter.window();
     const QMargins beyond(page.width() / 2, page.height() / 2, page.width() / 2, page.height() / 2);
-    const QRect home = pixelsOf(movie.bounds(instance), outer.matrix) & (page + beyond);
+    return pixelsOf(movie.bounds(instance), matrix) & (page + beyond);
+}
+
+QImage MoviePainter::picture(const Instance &instance, const Placement &outer, const QRect &part)
+{
+    const QImage plain =
+        layer(part, false, [&] { paintCharacter(instance.character, within(instance.placement, outer)); });
+    for (const Filter &filter : instance.filters)
+        spend(areaOf(part.size()) * 8 * (1 + filter.passes));
+    return filtered(plain, instance.filters, scaleOf(outer.matrix) * twipsPerPixel);
+}
+
+void MoviePainter::paintAsAWhole(const Instance &instance, const Placement &outer)
+{
+    const QRect part =
+        instance.filters.empty() ? visiblePart(movie.bounds(instance), outer.matrix) : home(instance, outer.matrix);
+    const QImage whole = picture(instance, outer, part);
+    canvas->painter.setTransform(canvas->fromFrame);
+    canvas->painter.setCompositionMode(instance.blending);
+    canvas->painter.drawImage(part.topLeft(), whole);
+    canvas->painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
+}
+
+// The clip is painted once, and each tick only moves that picture.
+void MoviePainter::paintUnderEffect(const Instance &instance, const Placement &outer)
+{
+    const QRect home = this->home(instance, outer.matrix);
     if (home.isEmpty())
         return;
     if (kept.clip != &instance) {
-        kept.clipPicture =
-            layer(home, false, [&] { paintCharacter(instance.character, within(instance.placement, outer)); });
+        kept.clipPicture = picture(instance, outer, home);
         kept.clip = &instance;
     }
     const Effect &effect = *instance.effect;
@@ -130,7 +165,7 @@ void MoviePainter::paintUnderEffect(const Instance &instance, const Placement &o
 void MoviePainter::paintCharacter(int character, const Placement &placement)
 {
     if (const auto *sprite = movie.find<Sprite>(character)) {
-        paint(*sprite, placement);
+        paint(sprite->begin(), sprite->end(), placement);
     } else if (const auto *shape = movie.find<Shape>(character)) {
         paintShape(*shape, placement);
     } else if (const auto *image = movie.find<QImage>(character)) {
@@ -150,17 +185,19 @@ void MoviePainter::paintShape(const Shape &shape, const Placement &placement)
     if (part.isEmpty())
         return;
     const double longestEdges = double(shape.edges) * (part.width() + part.height());
-    spend(workOfAnEdgePixel * std::min(shape.length * scaleOf(placement.matrix), longestEdges));
+    const double length = std::min(shape.length * scaleOf(placement.matrix), longestEdges);
+    const bool isLong = length > longOutline;
+    spend(workOfAnEdgePixel * length);
     canvas->painter.setTransform(placement.matrix * canvas->fromFrame);
     for (const Shape::Layer &layer : shape.layers) {
         for (const Area &area : layer.areas)
-            paintArea(area, placement);
+            paintArea(area, placement, isLong);
         for (const Stroke &stroke : layer.strokes)
-            paintStroke(stroke, placement);
+            paintStroke(stroke, placement, isLong);
     }
 }
 
-void MoviePainter::paintArea(const Area &area, const Placement &placement)
+void MoviePainter::paintArea(const Area &area, const Placement &placement, bool isLong)
 {
     const QRect part = visiblePart(area.path.controlPointRect(), placement.matrix);
     if (part.isEmpty())
@@ -168,7 +205,10 @@ void MoviePainter::paintArea(const Area &area, const Placement &placement)
     const QBrush fill = brush(area.fill, placement, part);
     QPainter &painter = canvas->painter;
     painter.setRenderHint(QPainter::Antialiasing, !snaps(area, placement.matrix));
-    painter.fillPath(area.path, fill);
+    if (isLong && !snaps(area, placement.matrix))
+        fillInTiles(painter, area.path, fill, canvas->fromFrame.mapRect(part));
+    else
+        painter.fillPath(area.path, fill);
     // Two smoothed edges do not add up to a whole pixel, so the earlier area reaches a little under the later one.
     if (!area.seams.isEmpty() && fill.isOpaque() && !snaps(area, placement.matrix)) {
         painter.setRenderHint(QPainter::Antialiasing, false);
@@ -177,12 +217,13 @@ void MoviePainter::paintArea(const Area &area, const Placement &placement)
     }
 }
 
-void MoviePainter::paintStroke(const Stroke &stroke, const Placement &placement)
+void MoviePainter::paintStroke(const Stroke &stroke, const Placement &placement, bool isLong)
 {
     if (canvas->isMask)
         return;
     const double scale = scaleOf(placement.matrix),
-                 width = std::min(std::max(stroke.pen.widthF(), 1 / scale), widestPen);
+                 own = stroke.pen.widthF() * (stroke.keepsWidth ? movieScale / scale : 1),
+                 width = std::min(std::max(own, 1 / scale), widestPen);
     const QRect part = visiblePart(stroke.path.controlPointRect() + (QMarginsF() + width), placement.matrix);
     if (part.isEmpty())
         return;
@@ -191,7 +232,11 @@ void MoviePainter::paintStroke(const Stroke &stroke, const Placement &placement)
     pen.setBrush(brush(stroke.fill, placement, part));
     pen.setWidthF(width);
     canvas->painter.setRenderHint(QPainter::Antialiasing);
-    canvas->painter.strokePath(stroke.path, pen);
+    if (isLong)
+        fillInTiles(canvas->painter, QPainterPathStroker(pen).createStroke(stroke.path), pen.brush(),
+                    canvas->fromFrame.mapRect(part));
+    else
+        canvas->painter.strokePath(stroke.path, pen);
 }
 
 void MoviePainter::paintMasked(const QRect &part, const Painting &mask, const Painting &content)

@@ -37,16 +37,19 @@ private:
 
     void paint(Sprite::const_iterator first, Sprite::const_iterator last, const Placement &outer);
     void paint(const Instance &instance, const Placement &outer);
+    void paintAsAWhole(const Instance &instance, const Placement &outer);
     void paintUnderEffect(const Instance &instance, const Placement &outer);
     void paintCharacter(int character, const Placement &placement);
     void paintShape(const Shape &shape, const Placement &placement);
-    void paintArea(const Area &area, const Placement &placement);
-    void paintStroke(const Stroke &stroke, const Placement &placement);
+    void paintArea(const Area &area, const Placement &placement, bool isLong);
+    void paintStroke(const Stroke &stroke, const Placement &placement, bool isLong);
     void paintMasked(const QRect &part, const Painting &mask, const Painting &content);
     QImage layer(const QRect &part, bool isMask, const Painting &painting);
 
     [[nodiscard]] QBrush brush(const Fill &fill, const Placement &placement, const QRect &pixels);
     [[nodiscard]] const QImage &bitmapAtSize(int character, const QImage &image, QSize size);
+    [[nodiscard]] QRect home(const Instance &instance, const QTransform &matrix) const;
+    [[nodiscard]] QImage picture(const Instance &instance, const Placement &outer, const QRect &part);
     [[nodiscard]] QRect visiblePart(const QRectF &bounds, const QTransform &matrix) const;
     void spend(double pixels);
 
@@ -55,6 +58,7 @@ private:
     Canvas frame;
     Canvas *canvas = &frame;
     int layers = 0;
+    double movieScale = 1;
     double budget; // in pixels touched
 };
 

@@ -13,11 +13,14 @@ namespace {
 constexpr std::size_t mostParts = 100'000; // records and styles of one shape
 constexpr int farthest = 1 << 27;
 
+enum Change { Move = 1, LeftFill = 2, RightFill = 4, Line = 8, NewStyles = 16 };
+
 struct Edge {
     QPoint from, to;
     std::optional<QPoint> control;
 
     [[nodiscard]] Edge reversed() const { return {to, from, control}; }
+    [[nodiscard]] QPoint middle() const { return control.value_or((from + to) / 2); }
     [[nodiscard]] bool isUpright() const { return !control && (from.x() == to.x() || from.y() == to.y()); }
     [[nodiscard]] double length() const
     {
@@ -55,11 +58,70 @@ std::size_t partsOf(const Fill &fill)
     return brush && brush->gradient() ? brush->gradient()->stops().size() : 1;
 }
 
+QPoint readStep(BitReader &in, int width) { return {in.signedBits(width), in.signedBits(width)}; }
+
+// The record behind its first bit.
+Edge readEdge(BitReader &in, QPoint pen)
+{
+    if (std::abs(pen.x()) > farthest || std::abs(pen.y()) > farthest)
+        throw Unfit("a shape is too large");
+    const bool straight = in.flag();
+    const int width = in.bits(4) + 2;
+    if (!straight) {
+        const QPoint control = pen + readStep(in, width);
+        return {pen, control + readStep(in, width), control};
+    }
+    if (in.flag())
+        return {pen, pen + readStep(in, width), {}};
+    const bool vertical = in.flag();
+    const int length = in.signedBits(width);
+    return {pen, pen + (vertical ? QPoint(0, length) : QPoint(length, 0)), {}};
+}
+
+// The edges to which those of a morph shape change, one for each, and how far they have come.
+class Goal
+{
+public:
+    Goal(BitReader records, double ratio) : in(records), ratio(ratio), fillBits(in.bits(4)), lineBits(in.bits(4)) {}
+
+    Edge onTheWayFrom(const Edge &start)
+    {
+        while (!in.flag())
+            change(in.bits(5));
+        const Edge end = readEdge(in, pen);
+        pen = end.to;
+        Edge edge{between(start.from, end.from), between(start.to, end.to), {}};
+        if (start.control || end.control)
+            edge.control = between(start.middle(), end.middle());
+        return edge;
+    }
+
+private:
+    [[nodiscard]] QPoint between(QPoint start, QPoint end) const { return start + (end - start) * ratio; }
+
+    void change(int changes)
+    {
+        if (!changes)
+            throw Damaged("a morph shape ends too soon");
+        if (changes & Move)
+            pen = readStep(in, in.bits(5));
+        in.bits(fillBits * (bool(changes & LeftFill) + bool(changes & RightFill)) + (changes & Line ? lineBits : 0));
+    }
+
+    BitReader in;
+    double ratio;
+    int fillBits, lineBits;
+    QPoint pen;
+};
+
 // Follows the pen of a shape's records, and sorts its edges into the areas on both sides and the stroke along them.
 class Tracer
 {
 public:
-    Tracer(BitReader &in, int version, Qt::FillRule rule) : in(in), version(version), rule(rule) {}
+    Tracer(BitReader &in, int version, Qt::FillRule rule, std::optional<Goal> goal = {})
+        : in(in), version(version), rule(rule), goal(goal)
+    {
+    }
 
     Shape trace(Shape::Layer styles)
     {
@@ -67,7 +129,7 @@ public:
         while (true) {
             count(1);
             if (in.flag())
-                add(readEdge());
+                add(readEdge(in, pen));
             else if (const int changes = in.bits(5))
                 change(changes);
             else
@@ -78,8 +140,6 @@ public:
     }
 
 private:
-    enum Change { Move = 1, LeftFill = 2, RightFill = 4, Line = 8, NewStyles = 16 };
-
     void begin(Shape::Layer styles)
     {
         layer = std::move(styles);
@@ -95,10 +155,8 @@ private:
 
     void change(int changes)
     {
-        if (changes & Move) {
-            const int width = in.bits(5);
-            pen = QPoint{in.signedBits(width), in.signedBits(width)};
-        }
+        if (changes & Move)
+            pen = readStep(in, in.bits(5));
         const bool startsOver = changes & NewStyles; // some writers do so in the first version too
         if (startsOver)
             left = right = line = 0;
@@ -114,27 +172,11 @@ private:
         }
     }
 
-    Edge readEdge()
-    {
-        if (std::abs(pen.x()) > farthest || std::abs(pen.y()) > farthest)
-            throw Unfit("a shape is too large");
-        const bool straight = in.flag();
-        const int width = in.bits(4) + 2;
-        const auto step = [&] { return QPoint{in.signedBits(width), in.signedBits(width)}; };
-        if (!straight) {
-            const QPoint control = pen + step();
-            return {pen, control + step(), control};
-        }
-        if (in.flag())
-            return {pen, pen + step(), {}};
-        const bool vertical = in.flag();
-        const int length = in.signedBits(width);
-        return {pen, pen + (vertical ? QPoint(0, length) : QPoint(length, 0)), {}};
-    }
-
-    void add(const Edge &edge)
+    void add(Edge edge)
     {
         pen = edge.to;
+        if (goal)
+            edge = goal->onTheWayFrom(edge);
         shape.length += edge.length();
         if (left && left <= borders.size())
             borders[left - 1].push_back(edge.reversed());
@@ -190,6 +232,7 @@ private:
     BitReader &in;
     const int version;
     const Qt::FillRule rule;
+    std::optional<Goal> goal;
 
     Shape shape;
     Shape::Layer layer;
@@ -210,6 +253,23 @@ Shape readShape(BitReader &in, int version)
         winding = in.u8() & 4;
     }
     return Tracer(in, version, winding ? Qt::WindingFill : Qt::OddEvenFill).trace(readStyles(in, version));
+}
+
+Shape readMorphShape(BitReader &in, int version, double ratio)
+{
+    in.rectangle();
+    in.rectangle();
+    if (version == 2) {
+        in.rectangle();
+        in.rectangle();
+        in.u8();
+    }
+    const std::uint32_t startLength = in.u32();
+    const std::string_view records = in.rest();
+    BitReader start(records), end(records.substr(std::min<std::size_t>(startLength, records.size())));
+    const int shapeVersion = version + 2; // whose styles it has
+    Shape::Layer styles = readStyles(start, shapeVersion, ratio);
+    return Tracer(start, shapeVersion, Qt::OddEvenFill, Goal(end, ratio)).trace(std::move(styles));
 }
 
 Shape readGlyph(BitReader &in) { return Tracer(in, 1, Qt::OddEvenFill).trace({{Area{QBrush(Qt::black)}}, {}}); }

@@ -1,5 +1,7 @@
 #include "classroom/ui/slides/swf/Timeline.h"
 
+#include "classroom/ui/slides/swf/Filters.h"
+
 namespace swf {
 namespace {
 
@@ -30,23 +32,27 @@ void placeFirstKind(Sprite &sprite, BitReader &in)
     sprite[depth] = instance;
 }
 
-// They are not painted, but something may stand behind them.
-void skipFilters(BitReader &in)
+// By their numbers, from 1. The few that Qt does not have, or that need a group of their own, are shown plainly.
+QPainter::CompositionMode blendingOf(std::size_t number)
 {
-    enum Filter { Shadow, Blur, Glow, Bevel, GradientGlow, Convolution, ColourMatrix, GradientBevel };
-    for (int count = in.u8(); count > 0; --count) {
-        switch (in.u8()) {
-        case Shadow: in.bytes(23); break;
-        case Blur: in.bytes(9); break;
-        case Glow: in.bytes(15); break;
-        case Bevel: in.bytes(27); break;
-        case GradientGlow:
-        case GradientBevel: in.bytes(in.u8() * 5 + 19); break;
-        case Convolution: in.bytes(in.u8() * in.u8() * 4 + 13); break;
-        case ColourMatrix: in.bytes(80); break;
-        default: throw Unfit("a filter is of no known kind");
-        }
-    }
+    using enum QPainter::CompositionMode;
+    constexpr auto plain = CompositionMode_SourceOver;
+    constexpr std::array modes{plain,
+                               plain,
+                               plain,
+                               CompositionMode_Multiply,
+                               CompositionMode_Screen,
+                               CompositionMode_Lighten,
+                               CompositionMode_Darken,
+                               CompositionMode_Difference,
+                               CompositionMode_Plus,
+                               plain,
+                               plain,
+                               plain,
+                               plain,
+                               CompositionMode_Overlay,
+                               CompositionMode_HardLight};
+    return number < modes.size() ? modes[number] : plain;
 }
 
 void place(Sprite &sprite, BitReader &in, int flags)
@@ -67,17 +73,19 @@ void place(Sprite &sprite, BitReader &in, int flags)
     if (flags & HasColours)
         instance.placement.colours = in.colourTransform(true);
     if (flags & HasRatio)
-        in.u16();
+        instance.ratio = in.u16();
     if (flags & HasName)
         instance.name = in.text();
     if (flags & HasClipDepth)
         instance.clipDepth = in.u16();
-    if (flags & HasVisible) {
-        if (flags & HasFilters)
-            skipFilters(in);
-        in.bytes(bool(flags & HasBlendMode) + bool(flags & HasCaching));
+    if (flags & HasFilters)
+        instance.filters = readFilters(in);
+    if (flags & HasBlendMode)
+        instance.blending = blendingOf(in.u8());
+    if (flags & HasCaching)
+        in.u8();
+    if (flags & HasVisible)
         instance.visible = in.u8();
-    }
 }
 
 }
@@ -100,7 +108,8 @@ void arrange(Sprite &sprite, Tag tag, BitReader &in)
     switch (tag) {
     case Tag::PlaceObject: return placeFirstKind(sprite, in);
     case Tag::PlaceObject2: return place(sprite, in, in.u8());
-    case Tag::PlaceObject3: return place(sprite, in, in.u16());
+    case Tag::PlaceObject3:
+    case Tag::PlaceObject4: return place(sprite, in, in.u16());
     case Tag::RemoveObject: in.u16(); [[fallthrough]];
     case Tag::RemoveObject2: sprite.erase(in.u16()); return;
     default: return;
@@ -112,6 +121,29 @@ Sprite readSprite(BitReader &in)
     in.u16(); // the count of frames
     Sprite sprite;
     forEachTag(in, [&](Tag tag, BitReader &content) { arrange(sprite, tag, content); });
+    return sprite;
+}
+
+Sprite readButton(BitReader &in, int version)
+{
+    enum Flag { Up = 0x01, HasFilters = 0x10, HasBlendMode = 0x20 };
+    if (version == 2)
+        in.bytes(3); // how it is tracked, and where its actions are
+    Sprite sprite;
+    while (const int flags = in.u8()) {
+        Instance instance;
+        instance.character = in.u16();
+        const int depth = in.u16();
+        instance.placement.matrix = in.matrix();
+        if (version == 2)
+            instance.placement.colours = in.colourTransform(true);
+        if (flags & HasFilters)
+            instance.filters = readFilters(in);
+        if (flags & HasBlendMode)
+            instance.blending = blendingOf(in.u8());
+        if (flags & Up)
+            sprite[depth] = instance;
+    }
     return sprite;
 }
 

@@ -13,6 +13,7 @@ enum class Tag {
     PlaceObject = 4,
     RemoveObject = 5,
     DefineBits = 6,
+    DefineButton = 7,
     JPEGTables = 8,
     SetBackgroundColor = 9,
     DefineFont = 10,
@@ -24,13 +25,19 @@ enum class Tag {
     RemoveObject2 = 28,
     DefineShape3 = 32,
     DefineText2 = 33,
+    DefineButton2 = 34,
     DefineBitsJPEG3 = 35,
     DefineBitsLossless2 = 36,
+    DefineEditText = 37,
     DefineSprite = 39,
+    DefineMorphShape = 46,
     DefineFont2 = 48,
     PlaceObject3 = 70,
     DefineFont3 = 75,
     DefineShape4 = 83,
+    DefineMorphShape2 = 84,
+    DefineBitsJPEG4 = 90,
+    PlaceObject4 = 94,
 };
 
 using TagHandler = std::function<void(Tag tag, BitReader &content)>;
@@ -43,5 +50,7 @@ void arrange(Sprite &sprite, Tag tag, BitReader &in);
 
 // DefineSprite, behind the character's number.
 [[nodiscard]] Sprite readSprite(BitReader &in);
+// DefineButton 1 and 2, behind the character's number: what a button shows while nobody touches it.
+[[nodiscard]] Sprite readButton(BitReader &in, int version);
 
 }

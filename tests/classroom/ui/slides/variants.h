@@ -38,6 +38,19 @@ inline std::vector<Variant> redSquares()
     const auto later = [&](Tag kind, const std::string &fill) {
         return laterShape(1, kind, fill, "", outlines({corner})) + place(1, 1);
     };
+    const auto placedWith = [](int flags, int depth, int id, const std::string &rest) {
+        return tag(Tag::PlaceObject3, u16(flags | 6) + u16(depth) + u16(id) + matrix() + rest);
+    };
+    const std::string labelFont = tag(Tag::DefineFont2,
+                                      u16(1) + u16(0x84) + u8(1) + "F" + u16(1) + u16(4) + u16(4 + int(tall.size()))
+                                          + tall + u16('F') + u16(0) + u16(0) + u16(0) + u16(1024) + rectangle({}));
+    const auto label = [&](int flags, const std::string &words) { // 40 twips are left free around its words
+        return labelFont
+            + tag(Tag::DefineEditText,
+                  u16(2) + rectangle({1080, 3000}) + u16(0x85 | flags) + u16(1) + u16(500) + opaque + u8(0) + words
+                      + u8(0))
+            + place(2, 1, {-40, -40});
+    };
     const auto stroked = [&](Tag kind, const std::string &line, QPoint from, QPoint step) {
         return laterShape(1, kind, "", u16(1000) + line, lineFrom(from, step)) + place(1, 1);
     };
@@ -69,6 +82,19 @@ inline std::vector<Variant> redSquares()
              + tag(Tag::PlaceObject3,
                    u16(0x2302) + u16(2) + u16(9) + u8(2) + u8(1) + std::string(9, 1) + u8(4) + u8(2)
                        + std::string(29, 1) + u8(1) + u8(0))},
+        {"yellow times magenta",
+         shape(1, {solid(0xffff00)}, {corner}) + shape(2, {solid(0xff00ff)}, {corner}) + place(1, 1)
+             + placedWith(0x0200, 2, 2, u8(3))},
+        {"white behind a filter of colours",
+         shape(1, {solid(0xffffff)}, {corner})
+             + placedWith(0x0100, 1, 1,
+                          u8(1) + u8(6) + u32(0x3f800000) + std::string(4 * 17, 0) + u32(0x3f800000) + u32(0))},
+        {"behind a damaged record", tag(Tag::DefineShape, u16(7)) + square + place(1, 1)},
+        {"a button that nobody touches",
+         square + all
+             + tag(Tag::DefineButton,
+                   u16(2) + u8(1) + u16(1) + u16(1) + matrix() + u8(14) + u16(9) + u16(2) + matrix() + u8(0))
+             + place(2, 1)},
         {"moved and removed",
          square + place(1, 1, {900, 900}) + tag(Tag::PlaceObject2, u8(0x05) + u16(1) + matrix())
              + place(1, 2, {1000, 1000}) + tag(Tag::RemoveObject2, u16(2))},
@@ -84,6 +110,11 @@ inline std::vector<Variant> redSquares()
              u16(1) + rectangle({}) + u8(0) + u8(0) + u8(0) + Bits().put(6, 0b010000).bytes + u8(1) + solid(red) + u8(0)
                  + outlines({corner}))
              + place(1, 1)},
+        {"a shape half way to another",
+         tag(Tag::DefineMorphShape,
+             u16(1) + rectangle({}) + rectangle({}) + u32(11 + outlines({corner}).size()) + u8(1) + u8(0) + opaque
+                 + opaque + u8(0) + outlines({box(0, 0, 500, 1800)}) + outlines({box(0, 0, 1500, 200)}))
+             + tag(Tag::PlaceObject2, u8(0x16) + u16(1) + u16(1) + matrix() + u16(32768))},
         {"a long count of styles",
          tag(Tag::DefineShape2, u16(1) + rectangle({}) + u8(255) + u16(1) + solid(red) + u8(0) + outlines({corner}))
              + place(1, 1)},
@@ -94,6 +125,9 @@ inline std::vector<Variant> redSquares()
         {"a line with flat ends and a mitre",
          stroked(Tag::DefineShape4, u8(0x60) + u8(1) + u16(768) + opaque, {0, 500}, {1000, 0})},
         {"a filled line", stroked(Tag::DefineShape4, u8(0x48) + u8(1) + gradient(0x12, 0), {500, 0}, {0, 1000})},
+        {"a line that keeps its width",
+         stroked(Tag::DefineShape4, u8(0x46) + u8(1) + opaque, {0, 5000}, {10000, 0})
+             + tag(Tag::PlaceObject2, u8(0x05) + u16(1) + matrix({}, 0.1))},
         {"a dot", stroked(Tag::DefineShape4, u8(0x80) + u8(2) + opaque, {500, 500}, {})},
 
         {"a colour table", lossless(1, 3, {1, 1}, rgb(blue) + rgb(red) + "\1\0\0\0"s, 2) + filled},
@@ -110,6 +144,9 @@ inline std::vector<Variant> redSquares()
              + tag(Tag::DefineBits, u16(1) + "\xff\xd8" + jpeg.substr(frame)) + filled},
         {"a JPEG with alpha",
          tag(Tag::DefineBitsJPEG3, u16(1) + u32(jpeg.size()) + jpeg + packed(std::string(64, '\xff'))) + filled},
+        {"a JPEG with alpha and smoothing",
+         tag(Tag::DefineBitsJPEG4, u16(1) + u32(jpeg.size()) + u16(0) + jpeg + packed(std::string(64, '\xff')))
+             + filled},
         {"a PNG", tag(Tag::DefineBitsJPEG2, u16(1) + redPicture("png")) + filled},
 
         {"the first font", font(1, 1, {box(0, 0, 1024, 2048)}) + letter},
@@ -117,6 +154,9 @@ inline std::vector<Variant> redSquares()
         {"a space without an outline",
          tag(Tag::DefineFont2, u16(1) + u16(8) + u8(0) + u16(2) + u32(12) + u32(12) + u32(12 + tall.size()) + tall)
              + letters(1, 1, 0)},
+        {"a label", label(0, "FF")},
+        {"a label of several lines and colours",
+         label(0x0240, "<p align=\"right\"><font size=\"25\" color=\"#ff0000\">FF</font></p>")},
         {"the third font",
          tag(Tag::DefineFont3,
              u16(1) + u16(4) + u8(0) + u16(1) + u16(4) + u16(4 + int(tall.size()))

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "classroom/ui/slides/swf/BitReader.h"
+
+namespace swf {
+
+// The filters of an instance. Bevels, convolutions and glows of several colours are passed over.
+[[nodiscard]] std::vector<Filter> readFilters(BitReader &in);
+
+// How far they reach beyond the instance, in pixels of the movie.
+[[nodiscard]] double reachOf(const std::vector<Filter> &filters);
+
+// The premultiplied picture, shown with so many pixels for one of the movie, behind its filters.
+[[nodiscard]] QImage filtered(QImage picture, const std::vector<Filter> &filters, double scale);
+
+}
