@@ -89,7 +89,7 @@ QBrush tinted(const QBrush &brush, const ColourTransform &colours)
 
 QBrush bitmapBrush(QImage image, const BitmapFill &fill, const Placement &placement, const QRect &pixels)
 {
-    constexpr int longestStretch = 1024;
+    constexpr int longestStretch = 2048;
     QTransform matrix = fill.matrix;
     if (!(matrix * placement.matrix).isInvertible())
         return {};

@@ -153,7 +153,8 @@ private:
     {
         if (!qobject_cast<QGuiApplication *>(QCoreApplication::instance()))
             return letter; // there are no fonts without one
-        QFont font(style.face);
+        QFont font = QGuiApplication::font();
+        font.setFamilies({style.face, font.family()});
         font.setPixelSize(int(systemEm));
         font.setBold(style.bold);
         const QFontMetricsF metrics(font);

@@ -71,7 +71,9 @@ void MoviePainter::paint(Sprite::const_iterator first, Sprite::const_iterator la
 {
     while (first != last) {
         const Instance &instance = (first++)->second;
-        if (!instance.clipDepth || canvas->isMask) { // within a mask, masks are shapes like any other
+        const auto *clip = movie.find<Sprite>(instance.character);
+        // Within a mask, masks are shapes like any other. A clip that only a script would fill masks nothing.
+        if (!instance.clipDepth || canvas->isMask || (clip && clip->empty())) {
             paint(instance, outer);
             continue;
         }

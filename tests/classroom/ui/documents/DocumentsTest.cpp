@@ -5,6 +5,8 @@
 
 #include <gmock/gmock.h>
 
+#include <ctime>
+
 using namespace movie;
 
 namespace {
@@ -194,6 +196,17 @@ TEST_F(Documents, AScribbleHasNoGapsAndAHighlighterNoDarkPlaces)
         ASSERT_EQ(picture.pixel(x, 72), red) << x;
         ASSERT_NEAR(qGreen(picture.pixel(x, 112)), 178, 2) << x;
     }
+}
+
+TEST_F(Documents, AStrokeAcrossThePageThousandsOfTimesDoesNotHoldTheWindow)
+{
+    QList<QPointF> points;
+    for (int i = 0; i < 16000; ++i)
+        points << QPointF(i % 2 ? 199 : 1, i * 7919 % 150);
+    add(piece(1, BKAnnoFreePenEx::Whole, points));
+    const std::clock_t start = std::clock();
+    EXPECT_EQ(at(100, 75), red);
+    EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC);
 }
 
 TEST_F(Documents, AfterAReconnectionOnlyWhatTheRoomTellsAgainIsShown)

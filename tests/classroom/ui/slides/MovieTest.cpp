@@ -5,6 +5,8 @@
 
 #include <QDir>
 
+#include <ctime>
+
 using namespace movie;
 
 namespace {
@@ -92,6 +94,28 @@ TEST(Movie, AGradientBlendsNumbersOrLight)
     }
 }
 
+TEST(Movie, AShadowFallsBesideItsClipAndGoesWithIt)
+{
+    const auto fixed = [](double number) { return u32(std::size_t(number * 65536)); };
+    const std::string shadow =
+        u8(1) + u8(0) + u32(0xff000000) + fixed(4) + fixed(4) + fixed(0.7854) + fixed(14.142) + u16(256) + u8(0x23);
+    auto movie = swf::MovieDefinition::read(file(
+        page,
+        shape(1, {solid(red)}, {box(0, 0, 800, 800)})
+            + tag(Tag::PlaceObject3, u16(0x0126) + u16(1) + u16(1) + matrix({400, 400}) + "clip" + u8(0) + shadow)));
+    swf::MovieRoot root(std::move(std::get<0>(movie)));
+    QImage picture = root.display({100, 100});
+    EXPECT_EQ(picture.pixel(25, 25), red);
+    EXPECT_LT(qGreen(picture.pixel(65, 65)), 16);
+    EXPECT_NEAR(qGreen(picture.pixel(70, 50)), 128, 40);
+    EXPECT_EQ(picture.pixel(65, 20), white);
+
+    root.setVisible("clip", false);
+    picture = root.display({100, 100});
+    EXPECT_EQ(picture.pixel(65, 65), white);
+    EXPECT_EQ(picture.pixel(71, 50), white);
+}
+
 // As converters write them: each line under a mask as large as the page, and many pieces of one large bitmap.
 TEST(Movie, ABusySlideIsNotTakenForAHostileOne)
 {
@@ -103,6 +127,18 @@ TEST(Movie, ABusySlideIsNotTakenForAHostileOne)
     const auto [picture, failure] = show(file(page, tags), {1280, 720});
     ASSERT_EQ(failure, "");
     EXPECT_EQ(picture.pixel(30, 716), red);
+}
+
+TEST(Movie, ManyLongSlantedEdgesAreSmoothedInTime)
+{
+    QList<QPolygon> bars;
+    for (int x = 0; x < 24000; x += 20)
+        bars << QPolygon(QList<QPoint>{{x, 0}, {x + 10, 0}, {x + 1610, 14400}, {x + 1600, 14400}});
+    const std::clock_t start = std::clock();
+    const auto [picture, failure] = show(file({25600, 14400}, shape(1, {solid(red)}, bars) + place(1, 1)), {1280, 720});
+    EXPECT_LT(std::clock() - start, 4 * CLOCKS_PER_SEC);
+    for (int y = 5; y < 720; y += 7)
+        ASSERT_NEAR(qGreen(picture.pixel(600, y)), 128, 8) << y;
 }
 
 TEST(Movie, NeighboursMeetWithoutASeam)

@@ -4,7 +4,6 @@
 #include "tests/support/Fuzz.h"
 
 #include <QDir>
-#include <QGuiApplication>
 #include <QLoggingCategory>
 
 using namespace movie;
@@ -48,12 +47,6 @@ static void readAnimation(std::string_view input)
             std::abort();
     }
 }
-
-// For the system's fonts.
-static char programName[] = "fuzz";
-static char *arguments[] = {programName, nullptr};
-static int argumentCount = 1;
-static const QGuiApplication application(argumentCount, arguments);
 
 static const bool quiet = (QLoggingCategory::setFilterRules("qt.gui.*=false"), true); // of every damaged JPEG
 static const FuzzTarget movieTarget("movie", readMovie, movies());
