@@ -5,7 +5,7 @@
 
 ApplyEntity ApplyEntity::withEntry(const QVariantMap &entry)
 {
-    const auto at = [&](const char *key) { return entry[key].toString(); };
+    const auto at = [&](const char *key) { return entry[key].toString().trimmed(); };
     return {.userid = at("id"),
             .name = at("full_name").isEmpty() ? at("name") : at("full_name"),
             .pic = at("pic"),

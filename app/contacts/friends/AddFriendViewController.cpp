@@ -46,7 +46,7 @@ void AddFriendViewController::searchAction()
             return api().showProgressHUDWith(reply);
         dataSource.clear();
         for (const QVariant &row : reply.rows()) {
-            const auto at = [user = row.toMap()](const char *key) { return user[key].toString(); };
+            const auto at = [user = row.toMap()](const char *key) { return user[key].toString().trimmed(); };
             dataSource << Person{at("name"), at("full_name"), at("user_code"), at("pic")};
         }
         list->setEmptyView(new XGNoDataView("nodata_search", text("friend.nobodyFound")));

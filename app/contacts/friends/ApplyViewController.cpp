@@ -3,6 +3,7 @@
 #include "app/common/views/XGNoDataView.h"
 #include "app/contacts/friends/ApplyFriendCell.h"
 #include "app/contacts/people/Engine.h"
+#include "app/contacts/people/KnownPeople.h"
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/FriendRequests.h"
@@ -88,6 +89,8 @@ void ApplyViewController::viewDidLoad()
     });
     list->rowActions = [this](ListIndex index) { return actionsFor(dataSource.value(index.row)); };
     list->pulled = list->endReached = [this] { loadDataSourceFromLocalDB(); };
+    people = new KnownPeople(this);
+    connect(people, &KnownPeople::loaded, this, &ApplyViewController::showRequests);
     connect(&requests(), &FriendRequests::changed, this, &ApplyViewController::showRequests);
     connect(&engine().groups, &GroupEvents::didUpdateGroupList, this, &ApplyViewController::showRequests);
     showRequests();
@@ -96,9 +99,15 @@ void ApplyViewController::viewDidLoad()
 void ApplyViewController::showRequests()
 {
     dataSource = requests().dataSource();
+    QStringList names;
     for (ApplyEntity &request : dataSource)
-        if (request.isForGroup())
+        if (request.isForGroup()) {
+            names << request.User_code;
+            request.name = people->nameOf(request.User_code);
             request.groupname = trueNameOf(request.groupId);
+        }
+    if (std::exchange(applicants, names) != names)
+        people->ask(names);
     list->reload();
 }
 

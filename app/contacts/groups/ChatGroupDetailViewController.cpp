@@ -142,8 +142,10 @@ void ChatGroupDetailViewController::deleteContactBegin(const QString &username)
         else
             groups().asyncBlockOccupants({username}, groupId, this, ended);
     };
-    ActionSheet{
-        .title = username, .choices = {text("delete"), text("friend.block")}, .chosen = chosen, .destructive = 0}
+    ActionSheet{.title = grid->nameOf(username),
+                .choices = {text("delete"), text("friend.block")},
+                .chosen = chosen,
+                .destructive = 0}
         .show(this);
 }
 

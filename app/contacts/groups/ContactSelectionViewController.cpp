@@ -3,7 +3,7 @@
 #include "app/common/views/CPRemarkImageView.h"
 #include "app/contacts/lists/SearchedList.h"
 #include "app/contacts/people/Engine.h"
-#include "app/contacts/people/KnownFriends.h"
+#include "app/contacts/people/KnownPeople.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Panel.h"
 #include "platform/ui/pictures/PictureView.h"
@@ -39,34 +39,41 @@ ContactSelectionViewController::ContactSelectionViewController(const QStringList
 void ContactSelectionViewController::viewDidLoad()
 {
     setTitle(text("title.chooseContact"));
-    friends = new KnownFriends(this);
-    loadDataSource();
+    people = new KnownPeople(this);
+    connect(people, &KnownPeople::loaded, this, &ContactSelectionViewController::sortDataSource);
     setUpLists();
     setUpFooter();
-    const auto showAll = [this] {
-        list->reload();
-        searchController->search();
-        reloadFooterView();
-    };
-    connect(friends, &KnownFriends::loaded, this, showAll);
-    showAll();
+    loadDataSource();
 }
 
+/// The rows come together with the names that they are filed under, so that none moves away from a finger.
 void ContactSelectionViewController::loadDataSource()
 {
+    showHud(text("loadData"));
     for (const CPBuddy &buddy : engine().contacts.buddyList()) {
         contactsSource << buddy.username;
         if (blockSelectedUsernames.contains(buddy.username))
             selectedContacts << buddy.username;
     }
-    dataSource = {contactsSource, [](const QString &username) { return username.toUpper(); }};
+    people->ask(contactsSource);
+}
+
+void ContactSelectionViewController::sortDataSource()
+{
+    hideHud();
+    list->setEmptyView(new XGNoDataView("nodata_friends", text("friend.noneToChoose")));
+    dataSource = {contactsSource, [this](const QString &username) {
+                      return ChineseToPinyin::pinyinFromChineseString(people->nameOf(username));
+                  }};
+    list->reload();
+    searchController->search();
+    reloadFooterView();
 }
 
 void ContactSelectionViewController::setUpLists()
 {
     list = new SearchedList(this, footerHeight);
     list->searchBar->setCancelButtonTitle(text("ok"));
-    list->setEmptyView(new XGNoDataView("nodata_friends", text("friend.noneToChoose")));
     list->sectionCount = [this] { return dataSource.count; };
     list->rowsIn = [this](int section) { return dataSource.rowsIn(section); };
     list->sectionTitle = [this](int section) { return dataSource.header(section); };
@@ -78,7 +85,7 @@ void ContactSelectionViewController::setUpLists()
     const auto source = [this] {
         QList<Searched> all;
         for (const QString &username : contactsSource)
-            all.emplace_back(username, username + '\n' + friends->nameOf(username));
+            all.emplace_back(username, people->searchedText(username));
         return all;
     };
     searchController = new CPSearchDisplayController<Searched>(list->searchBar, list, source, &Searched::second);
@@ -95,7 +102,7 @@ void ContactSelectionViewController::setUpFooter()
     place(footerScrollView, [footer] {
         return QRect(theme::gap, 1, footer->width() - doneSize.width() - 3 * theme::gap, footerHeight - 1);
     });
-    doneButton = new Button({}, {.size = 14}, footer);
+    doneButton = new Button(text("ok"), {.size = 14}, footer);
     place(doneButton, [footer] {
         return QRect({footer->width() - theme::gap - doneSize.width(), (footerHeight - doneSize.height()) / 2},
                      doneSize);
@@ -105,7 +112,7 @@ void ContactSelectionViewController::setUpFooter()
 
 void ContactSelectionViewController::fill(const QString &username, Cell &cell) const
 {
-    friends->show(username, *cell.person);
+    people->show(username, *cell.person);
     if (blockSelectedUsernames.contains(username))
         cell.tick->setPicture("contacts_member");
     else
@@ -136,7 +143,7 @@ void ContactSelectionViewController::reloadFooterView()
         heads.last()->show();
     }
     for (qsizetype index = 0; index < heads.size(); ++index)
-        friends->show(selectedContacts[index], *heads[index]);
+        people->show(selectedContacts[index], *heads[index]);
     footerScrollView->measure();
     doneButton->setText(heads.isEmpty() ? text("ok") : text("doneWithCount").arg(heads.size()));
 }

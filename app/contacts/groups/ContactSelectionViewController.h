@@ -6,7 +6,7 @@
 
 class Button;
 class CPRemarkImageView;
-class KnownFriends;
+class KnownPeople;
 class ScrollView;
 class SearchedList;
 
@@ -29,6 +29,7 @@ private:
     class Cell;
 
     void loadDataSource();
+    void sortDataSource();
     void setUpLists();
     void setUpFooter();
     void fill(const QString &username, Cell &cell) const;
@@ -41,7 +42,7 @@ private:
     IndexedSections<QString> dataSource;
     QStringList selectedContacts;
 
-    KnownFriends *friends = nullptr;
+    KnownPeople *people = nullptr;
     SearchedList *list = nullptr;
     /// A user name, and the texts that it is found by.
     CPSearchDisplayController<std::pair<QString, QString>> *searchController = nullptr;

@@ -2,7 +2,7 @@
 
 #include "app/common/views/ContactView.h"
 #include "app/contacts/people/Engine.h"
-#include "app/contacts/people/KnownFriends.h"
+#include "app/contacts/people/KnownPeople.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/screens/Layout.h"
@@ -15,7 +15,7 @@ constexpr int above = 5, below = 15;
 }
 
 HeadGrid::HeadGrid(QWidget *parent)
-    : QWidget(parent), friends(new KnownFriends(this)), addButton(new Button({}, plainButton, this))
+    : QWidget(parent), known(new KnownPeople(this)), addButton(new Button({}, plainButton, this))
 {
     setPalette(QPalette(theme::white, theme::white));
     setAutoFillBackground(true);
@@ -23,11 +23,13 @@ HeadGrid::HeadGrid(QWidget *parent)
     addButton->setAccessibleName(text("group.create.addOccupant"));
     addButton->hide();
     connect(addButton, &Button::clicked, this, [this] { add(); });
-    connect(friends, &KnownFriends::loaded, this, [this] { arrange(true); });
+    connect(known, &KnownPeople::loaded, this, [this] { arrange(true); });
 }
 
 void HeadGrid::setPeople(const QStringList &usernames)
 {
+    if (usernames != people)
+        known->ask(usernames);
     people = usernames;
     arrange(true);
 }
@@ -52,6 +54,8 @@ QString HeadGrid::personAt(QPoint at) const
             return people.value(head->index);
     return {};
 }
+
+QString HeadGrid::nameOf(const QString &username) const { return known->nameOf(username); }
 
 int HeadGrid::side() const { return std::max(1, (width() - 2 * theme::gap) / columns); }
 
@@ -88,5 +92,5 @@ void HeadGrid::fill(ContactView &head, int index)
     head.index = index;
     head.setGeometry(frameOf(index));
     head.setEditing(isEditing && !isOwnUsername(people[index]));
-    friends->show(people[index], head);
+    known->show(people[index], head);
 }

@@ -6,7 +6,7 @@
 
 class Button;
 class ContactView;
-class KnownFriends;
+class KnownPeople;
 
 /// People as heads, five to a line. It is the header of a list, as high as all of them need; only the heads in view
 /// exist, so a large group opens as fast as a small one.
@@ -25,6 +25,8 @@ public:
 
     /// Empty where there is no head.
     QString personAt(QPoint at) const;
+    /// What stands on that person's head.
+    QString nameOf(const QString &username) const;
 
     std::function<void(const QString &username)> deleteContact;
 
@@ -40,7 +42,7 @@ private:
 
     QStringList people;
     QList<ContactView *> heads;
-    KnownFriends *const friends;
+    KnownPeople *const known;
     Button *const addButton;
     std::function<void()> add;
     bool isEditing = false;

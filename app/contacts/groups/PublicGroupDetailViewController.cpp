@@ -4,6 +4,7 @@
 #include "app/common/views/XGNoDataView.h"
 #include "app/contacts/lists/GoBack.h"
 #include "app/contacts/people/Engine.h"
+#include "app/contacts/people/KnownPeople.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Panel.h"
 #include "platform/ui/pictures/PictureView.h"
@@ -48,6 +49,8 @@ QWidget *descriptionView(const QString &description, QWidget *parent)
 void PublicGroupDetailViewController::viewDidLoad()
 {
     list = new MenuList(this);
+    people = new KnownPeople(this);
+    connect(people, &KnownPeople::loaded, this, &PublicGroupDetailViewController::reloadSubviewsInfo);
     connect(&engine().groups, &GroupEvents::didUpdateGroupList, this,
             &PublicGroupDetailViewController::reloadSubviewsInfo);
     connect(Window::key(), &Window::resized, this, &PublicGroupDetailViewController::reloadSubviewsInfo);
@@ -61,6 +64,8 @@ void PublicGroupDetailViewController::fetchGroupInfo()
         hideHud();
         group = fetched.value;
         list->setEmptyView(group ? nullptr : XGNoDataView::retrying([this] { fetchGroupInfo(); }));
+        if (group)
+            people->ask({group->owner()});
         reloadSubviewsInfo();
     });
 }
@@ -70,7 +75,7 @@ void PublicGroupDetailViewController::reloadSubviewsInfo()
     if (!group)
         return;
     list->setHeader(headerView(*group));
-    list->setGroups({{{{.title = text("group.owner"), .detail = {{group->owner()}}}}}});
+    list->setGroups({{{{.title = text("group.owner"), .detail = {{people->nameOf(group->owner())}}}}}});
 
     auto *footer = new QWidget(list);
     const int top = descriptionView(group->groupDescription(), footer)->height() + buttonGap;

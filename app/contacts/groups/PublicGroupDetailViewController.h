@@ -3,6 +3,7 @@
 #include "messaging/people/CPGroup.h"
 #include "platform/ui/screens/ViewController.h"
 
+class KnownPeople;
 class MenuList;
 
 /// One public group, with the button that joins it or asks its owner to be let in.
@@ -25,5 +26,6 @@ private:
     const QString groupId;
     /// Null until it is fetched.
     CPGroupPtr group;
+    KnownPeople *people = nullptr;
     MenuList *list = nullptr;
 };

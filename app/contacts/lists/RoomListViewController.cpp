@@ -4,7 +4,10 @@
 
 namespace {
 
-QString titleOf(const RoomListViewController::Room &room) { return room.name.isEmpty() ? room.id : room.name; }
+QString titleOf(const RoomListViewController::Room &room)
+{
+    return room.name.trimmed().isEmpty() ? room.id : room.name;
+}
 
 }
 

@@ -10,7 +10,8 @@ QList<MyBuddy> MyBuddy::listFrom(const QJsonValue &detail)
     QSet<QString> seen;
     for (const QJsonValue &value : detail.toArray()) {
         const QJsonObject entry = value.toObject();
-        const auto at = [&](const char *key) { return entry[QLatin1String(key)].toVariant().toString(); };
+        // A name of blanks is none.
+        const auto at = [&](const char *key) { return entry[QLatin1String(key)].toVariant().toString().trimmed(); };
         if (const QString code = at("user_code"); !entry.isEmpty() && !seen.contains(code)) {
             seen << code;
             buddies << MyBuddy{at("friend_id"), code, at("nickname"), at("full_name"), at("note_name"), at("picture")};

@@ -8,8 +8,14 @@ struct MyBuddy {
     static QList<MyBuddy> listFrom(const QJsonValue &detail);
 
     /// What the friend is filed under and found by.
-    QString totalname() const { return !note_name.isEmpty() ? note_name : !fullname.isEmpty() ? fullname : nickname; }
-    /// What their row in the list of friends reads. It is empty only when they have no name at all.
+    QString totalname() const
+    {
+        for (const QString *name : {&note_name, &fullname, &nickname})
+            if (!name->isEmpty())
+                return *name;
+        return user_code;
+    }
+    /// What their row in the list of friends reads.
     QString rowName() const { return note_name.isEmpty() && !nickname.isEmpty() ? nickname : totalname(); }
 
     QString friend_id;

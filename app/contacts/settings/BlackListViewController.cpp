@@ -3,7 +3,7 @@
 #include "app/common/views/BaseTableViewCell.h"
 #include "app/common/views/XGNoDataView.h"
 #include "app/contacts/people/Engine.h"
-#include "app/contacts/people/KnownFriends.h"
+#include "app/contacts/people/KnownPeople.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/lists/ListView.h"
 #include "platform/ui/screens/Layout.h"
@@ -13,8 +13,8 @@ void BlackListViewController::viewDidLoad()
     setTitle(text("friend.black"));
     list = new ListView(this);
     place(list, [this] { return rect(); });
-    auto *friends = new KnownFriends(this);
-    connect(friends, &KnownFriends::loaded, list, &ListView::reload);
+    people = new KnownPeople(this);
+    connect(people, &KnownPeople::loaded, this, &BlackListViewController::sortDataArray);
 
     list->setLook({.highlights = false});
     list->sectionCount = [this] { return dataSource.count; };
@@ -23,7 +23,7 @@ void BlackListViewController::viewDidLoad()
     list->indexLetters = [this] { return dataSource.headers(); };
     list->heightAt = [](ListIndex) { return BaseTableViewCell::rowHeight(); };
     list->showRows<BaseTableViewCell>(
-        [=, this](ListIndex index, BaseTableViewCell &cell) { friends->show(dataSource.at(index), cell); });
+        [this](ListIndex index, BaseTableViewCell &cell) { people->show(dataSource.at(index), cell); });
     list->rowActions = [this](ListIndex index) -> QList<ListView::RowAction> {
         return {
             {text("friend.unblock"), theme::danger, [this, name = dataSource.at(index)](int, int) { unblock(name); }}};
@@ -38,17 +38,19 @@ void BlackListViewController::viewDidLoad()
 void BlackListViewController::reloadDataSource()
 {
     showHud(text("loadData"));
-    engine().contacts.asyncFetchBlockedList(this, [this](const CPResult<QStringList> &blocked) {
-        hideHud();
-        list->setEmptyView(blocked.error ? XGNoDataView::retrying([this] { reloadDataSource(); })
-                                         : new XGNoDataView("nodata_blocked", text("friend.noneBlocked")));
-        sortDataArray(blocked.value);
+    engine().contacts.asyncFetchBlockedList(this, [this](const CPResult<QStringList> &fetched) {
+        blocked = fetched;
+        blocked.error ? sortDataArray() : people->ask(blocked.value);
     });
 }
 
-void BlackListViewController::sortDataArray(const QStringList &usernames)
+void BlackListViewController::sortDataArray()
 {
-    dataSource = {usernames, IndexedSections<QString>::initialOf};
+    hideHud();
+    list->setEmptyView(blocked.error ? XGNoDataView::retrying([this] { reloadDataSource(); })
+                                     : new XGNoDataView("nodata_blocked", text("friend.noneBlocked")));
+    dataSource = {blocked.value,
+                  [this](const QString &username) { return dataSource.initialOf(people->nameOf(username)); }};
     list->reload();
 }
 
@@ -56,7 +58,10 @@ void BlackListViewController::unblock(const QString &username)
 {
     showHud(text("wait"));
     engine().contacts.asyncUnblockBuddy(username, this, [this](const CPOutcome &error) {
-        hideHud();
-        error ? showHint(error->description) : sortDataArray(engine().contacts.blockedList());
+        if (error)
+            showHint(error->description);
+        else
+            blocked.value = engine().contacts.blockedList();
+        sortDataArray();
     });
 }

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "app/contacts/people/IndexedSections.h"
+#include "messaging/base/Async.h"
 #include "platform/ui/screens/ViewController.h"
 
+class KnownPeople;
 class ListView;
 
 /// Those whose messages the student does not get, under their initials. A swipe unblocks one.
@@ -15,9 +17,11 @@ public:
 
 private:
     void reloadDataSource();
-    void sortDataArray(const QStringList &usernames);
+    void sortDataArray();
     void unblock(const QString &username);
 
+    CPResult<QStringList> blocked;
     IndexedSections<QString> dataSource;
+    KnownPeople *people = nullptr;
     ListView *list = nullptr;
 };

@@ -47,9 +47,11 @@ TEST_F(FriendsTest, AreFiledAndFoundUnderOneNameAndShownUnderAnother)
          QJsonObject{{"user_code", "a"}, {"nickname", "again"}},
          QJsonObject{{"user_code", "b"}, {"nickname", "Tovani小秘书"}},
          QJsonObject{{"user_code", "c"}, {"nickname", "<b>😀</b>"}},
-         QJsonObject{{"user_code", "d"}, {"nickname", QString(300, 'w')}}, QJsonObject{{"user_code", "e"}}});
+         QJsonObject{{"user_code", "d"}, {"nickname", QString(300, 'w')}},
+         QJsonObject{{"user_code", "e"}, {"nickname", " "}}});
     EXPECT_EQ(sectionOf("小米"), "Z");
     EXPECT_EQ(sectionOf("<b>😀</b>"), "#");
+    EXPECT_EQ(sectionOf("e"), "E");
     EXPECT_FALSE(findText("again") || findText("Tovani小秘书"));
     savePicture(window, "contacts-odd-names");
     listFriends({});
@@ -139,9 +141,9 @@ TEST_F(FriendsTest, WithoutTheLinkNobodyIsUnblockedDeletedOrBlocked)
     ASSERT_FALSE(engine.contacts.blockBuddy("stu10007", CPRelationship::Both));
     open(destinations::blockList());
     cutLink();
-    swipe("stu10007", "移出黑名单");
+    swipe("周子墨", "移出黑名单");
     EXPECT_EQ(hints::current(), CPError(errors::ServerNotReachable).description);
-    EXPECT_TRUE(findText("stu10007"));
+    EXPECT_TRUE(findText("周子墨"));
     stack->pop();
 
     swipe("晴晴", "删除");
@@ -161,8 +163,8 @@ TEST_F(FriendsTest, WhoIsBlockedLeavesTheListUntilUnblocked)
     EXPECT_TRUE(misses("晴晴"));
 
     open(destinations::blockList());
-    swipe("stu10005", "移出黑名单");
-    EXPECT_TRUE(misses("stu10005"));
+    swipe("晴晴", "移出黑名单");
+    EXPECT_TRUE(misses("晴晴"));
     stack->pop();
     EXPECT_TRUE(sees("晴晴"));
 }

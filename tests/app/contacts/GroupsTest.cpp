@@ -63,12 +63,12 @@ TEST_F(GroupsTest, AGroupIsFoundedFromChosenFriends)
     flip("成员可以邀请");
     flip("公开群组");
     EXPECT_TRUE(findText("加入需要群主同意"));
-    go({"添加成员", "stu10004", "stu10002", "stu10006"});
+    go({"添加成员", "同桌", "陈一鸣", "郑哲"});
     write("苏");
     ASSERT_TRUE(waitFor([this] { return list()->rowCount && list()->rowCount() == 1; }));
     list()->tapped(0);
     go({"确定"});
-    list()->tappedAt({'S' - 'A', 0});
+    list()->tappedAt({'C' - 'A', 0}); // as the pinyin of 陈一鸣 begins
     go({"确定(3)"});
 
     ASSERT_TRUE(sees("查找公开群组"));
@@ -84,16 +84,16 @@ TEST_F(GroupsTest, TheOwnerAddsRemovesBlocksAndUnblocks)
     const CPGroupPtr group = found();
     tap(button("group_participant_add"));
     rest();
-    go({"stu10002", "确定(3)"});
+    go({"陈一鸣", "确定(3)"});
     EXPECT_TRUE(sees("4 / 200"));
-    actOn("stu10004", "删除");
-    actOn("stu10005", "加入黑名单");
+    actOn("同桌", "删除");
+    actOn("苏晴", "加入黑名单");
     EXPECT_TRUE(sees("2 / 200"));
     EXPECT_THAT(atServer(group), ElementsAre("stu10001", "stu10002"));
 
     go({"群黑名单"});
     EXPECT_FALSE(button("group_invitee_delete"));
-    pressLong("stu10005", [this] { return button("group_invitee_delete"); });
+    pressLong("苏晴", [this] { return button("group_invitee_delete"); });
     savePicture(window, "group-bans-editing");
     tap(button("group_invitee_delete"));
     EXPECT_TRUE(sees("这个群的黑名单里没有人"));
@@ -104,9 +104,9 @@ TEST_F(GroupsTest, AMemberWhoHasGoneMeanwhileIsRemovedAllTheSame)
 {
     const CPGroupPtr group = found(CPGroupStyle::FreeJoin);
     ASSERT_FALSE(engine.groups.removeOccupants({"stu10004"}, group->groupId).error);
-    actOn("stu10004", "删除");
+    actOn("同桌", "删除");
     EXPECT_TRUE(sees("2 / 200"));
-    EXPECT_FALSE(findText("stu10004"));
+    EXPECT_FALSE(findText("同桌"));
 }
 
 TEST_F(GroupsTest, TheOwnerRenamesSilencesClearsAndDissolves)
@@ -196,7 +196,7 @@ TEST_F(GroupsTest, AnApplicantCannotPassOneGroupOffAsAnother)
     stack->pop();
     emit engine.groups.didReceiveApplyToJoinGroup(id, "课外阅读", "stu10003", {}, {});
     go({"好友申请"});
-    EXPECT_TRUE(findText("申请加入「球队」"));
+    EXPECT_TRUE(findText("同学0003") && findText("申请加入「球队」"));
 }
 
 TEST_F(GroupsTest, WithoutTheLinkEverythingSaysThatItFailed)
@@ -208,10 +208,10 @@ TEST_F(GroupsTest, WithoutTheLinkEverythingSaysThatItFailed)
         EXPECT_EQ(hints::current().toStdString(), hint.toStdString());
         hints::hide();
     };
-    actOn("stu10004", "删除");
+    actOn("同桌", "删除");
     wasTold(unreachable);
     tap(button("group_participant_add"));
-    go({"stu10002", "确定(3)"});
+    go({"陈一鸣", "确定(3)"});
     wasTold(text("group.addOccupantFail"));
     go({"解散群组"});
     wasTold(text("group.destroyFail"));
@@ -317,6 +317,7 @@ TEST_F(GroupsTest, OnlyTheHeadsInSightOfALargeGroupExist)
     for (int number = 0; number < 2000; ++number)
         people << "u" + QString::number(number);
     window.findChild<HeadGrid *>()->setPeople(people);
+    rest();
     list()->scrollToEnd(false);
     EXPECT_TRUE(findText("u1999") && !findText("u0"));
     EXPECT_LT(window.findChildren<ContactView *>().size(), 80);

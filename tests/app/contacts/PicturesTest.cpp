@@ -42,7 +42,7 @@ TEST_P(ContactsPictures, OfEveryScreen)
     stack->popToRoot();
     look("create", {"群组", "创建群组"});
     write("x");
-    look("chooser", {"添加成员", "stu10002", "stu10005"});
+    look("chooser", {"添加成员", "陈一鸣", "苏晴"});
 
     open(destinations::groupDetail(group->groupId));
     look("detail");
