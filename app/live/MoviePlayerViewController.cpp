@@ -2,8 +2,8 @@
 
 #include "app/live/PlayerControls.h"
 #include "app/live/PlayerNotice.h"
-#include "app/live/stream/LivePlayer.h"
 #include "platform/base/Texts.h"
+#include "platform/stream/LivePlayer.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/pictures/VideoView.h"

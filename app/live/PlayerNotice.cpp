@@ -1,7 +1,7 @@
 #include "app/live/PlayerNotice.h"
 
-#include "app/live/stream/LivePlayer.h"
 #include "platform/base/Texts.h"
+#include "platform/stream/LivePlayer.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/Spinner.h"
 #include "platform/ui/screens/Layout.h"

@@ -2,8 +2,8 @@
 
 #include "app/common/views/KSHCaptureButton.h"
 #include "app/live/DefConfig.h"
-#include "app/live/stream/LivePublisher.h"
 #include "platform/base/Texts.h"
+#include "platform/stream/LivePublisher.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/pictures/PictureView.h"

@@ -3,10 +3,10 @@
 #include "app/live/LiveShare.h"
 #include "app/live/PlayerControls.h"
 #include "app/live/PlayerNotice.h"
-#include "app/live/stream/LivePlayer.h"
 #include "app/web/CnTopShareView.h"
 #include "platform/base/Texts.h"
 #include "platform/device/StayAwake.h"
+#include "platform/stream/LivePlayer.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/pictures/VideoView.h"
 

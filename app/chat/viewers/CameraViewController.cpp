@@ -1,9 +1,9 @@
 #include "app/chat/viewers/CameraViewController.h"
 
 #include "app/common/views/KSHCaptureButton.h"
-#include "app/live/stream/LivePublisher.h"
 #include "messaging/config/DirectoryUtils.h"
 #include "platform/base/Texts.h"
+#include "platform/stream/LivePublisher.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/SegmentedControl.h"

@@ -1,10 +1,10 @@
 #include "app/live/comments/LiveChat.h"
 
 #include "app/common/VUDFileHelper.h"
-#include "app/live/stream/Closing.h"
 #include "app/session/Session.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Module.h"
+#include "platform/stream/Closing.h"
 
 #include <QDateTime>
 #include <QRandomGenerator>

@@ -1,4 +1,4 @@
-#include "app/live/ffmpeg/FFmpeg.h"
+#include "platform/stream/ffmpeg/FFmpeg.h"
 
 #include <QTransform>
 

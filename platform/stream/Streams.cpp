@@ -1,11 +1,11 @@
-#include "app/live/stream/Streams.h"
+#include "platform/stream/Streams.h"
 
 #include "platform/base/Configuration.h"
 #include "platform/base/Module.h"
 
 stream::Kit *stream::Kit::get()
 {
-    static const auto find = modules::function<Kit *()>("app_live_ffmpeg", "streamKit");
+    static const auto find = modules::function<Kit *()>("platform_stream_ffmpeg", "streamKit");
     return find ? find() : nullptr;
 }
 

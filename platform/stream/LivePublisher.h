@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/live/stream/Broadcast.h"
 #include "platform/device/Camera.h"
 #include "platform/device/Microphone.h"
+#include "platform/stream/Broadcast.h"
 
 /// Shows what the camera sees, and sends it with the microphone's sound to an RTMP address. Nothing here waits for the
 /// network.

@@ -1,4 +1,4 @@
-#include "tests/app/live/Rehearsal.h"
+#include "tests/platform/stream/Rehearsal.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
-#include "app/live/stream/LivePlayer.h"
+#include "platform/stream/LivePlayer.h"
 
-#include "app/live/stream/Closing.h"
+#include "platform/stream/Closing.h"
 
 LivePlayer::LivePlayer(const QString &address, const stream::Playback::Options &options, stream::Playback::Show show)
     : LivePlayer(stream::allowedAddress(address), options, std::move(show))

@@ -1,4 +1,4 @@
-#include "app/live/stream/Broadcast.h"
+#include "platform/stream/Broadcast.h"
 
 namespace stream {
 

@@ -1,4 +1,4 @@
-#include "app/live/stream/Timeline.h"
+#include "platform/stream/Timeline.h"
 
 namespace stream {
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/live/stream/Playback.h"
 #include "platform/device/Speaker.h"
+#include "platform/stream/Playback.h"
 
 #include <QTimer>
 

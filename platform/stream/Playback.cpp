@@ -1,4 +1,4 @@
-#include "app/live/stream/Playback.h"
+#include "platform/stream/Playback.h"
 
 namespace stream {
 namespace {

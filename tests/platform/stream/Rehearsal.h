@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/live/stream/Timeline.h"
+#include "platform/stream/Timeline.h"
 
 /// A sender, a timeline and a speaker under a clock that runs as fast as it can. The stream has 25 pictures a second,
 /// and each piece of its sound says which 20 ms it is.

@@ -1,6 +1,6 @@
-#include "app/live/stream/LivePublisher.h"
+#include "platform/stream/LivePublisher.h"
 
-#include "app/live/stream/Closing.h"
+#include "platform/stream/Closing.h"
 
 LivePublisher::LivePublisher(const stream::Quality &quality, device::Seen preview)
     : quality(quality), preview(std::move(preview))

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/live/stream/Timeline.h"
+#include "platform/stream/Timeline.h"
 
 #include <condition_variable>
 #include <thread>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/live/stream/Streams.h"
+#include "platform/stream/Streams.h"
 
 #include <QElapsedTimer>
 
