@@ -17,7 +17,8 @@ int XHMessageTextView::wantedHeight() const
 
 void XHMessageTextView::keyPressEvent(QKeyEvent *event)
 {
-    if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter)
+    const bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!isReturn || event->modifiers().testFlag(Qt::ShiftModifier))
         TextArea::keyPressEvent(event);
     else if (textCursor().block().layout()->preeditAreaText().isEmpty())
         emit returnPressed();

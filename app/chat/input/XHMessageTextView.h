@@ -2,7 +2,8 @@
 
 #include "platform/ui/controls/TextArea.h"
 
-/// The field of an input bar: Return sends in place of breaking the line, and it tells how high its text would like it.
+/// The field of an input bar: Return sends, and breaks the line only with Shift. It tells how high its text would like
+/// it.
 class XHMessageTextView : public TextArea
 {
     Q_OBJECT

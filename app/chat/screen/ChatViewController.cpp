@@ -47,8 +47,12 @@ void ChatViewController::viewDidLoad()
         tableView->scrollViewToBottom(false);
     });
     connect(chatToolBar, &DXMessageToolBar::didStartRecordingVoiceAction, opener, &MessageOpener::stopVoice);
-    tableView->tapped = [this](int) { chatToolBar->endEditing(); };
-    onTap(tableView, [this] { chatToolBar->endEditing(); });
+    const auto closePanel = [this] {
+        chatToolBar->endEditing();
+        viewDidAppear();
+    };
+    tableView->tapped = [=](int) { closePanel(); };
+    onTap(tableView, closePanel);
     connect(tableView, &ChatTable::menuWanted, this, &ChatViewController::showMenu);
     connect(history, &ChatHistory::firstPageShown, this, [this] { Slide::renew(*this); });
     connect(history, &ChatHistory::refused, this, [this](const CPError &error) {

@@ -88,12 +88,13 @@ TEST_P(ToolBar, GrowsUpwardsAndReturnSendsUnlessAnInputMethodComposes)
     QInputMethodEvent composing("ni hao", {}), done;
     done.setCommitString("你好");
     type(field, "a");
+    QTest::keyClick(field, Qt::Key_Return, Qt::ShiftModifier);
     QCoreApplication::sendEvent(field, &composing);
     QTest::keyClick(field, Qt::Key_Return);
     EXPECT_TRUE(sent.isEmpty());
     QCoreApplication::sendEvent(field, &done);
     QTest::keyClick(field, Qt::Key_Return);
-    EXPECT_EQ(sent, QList<QVariantList>{{"a你好"}});
+    EXPECT_EQ(sent, QList<QVariantList>{{"a\n你好"}});
     EXPECT_EQ(field->text(), "");
     EXPECT_EQ(bar->geometry(), QRect(0, screen->height() - 46, screen->width(), 46));
 }
