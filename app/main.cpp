@@ -1,6 +1,5 @@
 #include "app/live/LiveListViewController.h"
 #include "app/shell/AppDelegate.h"
-#include "app/shell/CustomViewController.h"
 #include "platform/ui/screens/Window.h"
 
 #include <QApplication>
@@ -35,7 +34,5 @@ int main(int argc, char **argv)
         lives->zhibo();
         lives->publishLive();
     }
-    const int code = application.exec();
-    delegate.customTab->leave(); // while the delegate is there: a screen that has turned the window turns it back
-    return code;
+    return application.exec();
 }

@@ -32,6 +32,13 @@ AppDelegate::AppDelegate(Window &window) : window(window)
             &AppDelegate::didLoginFromOtherDevice);
 }
 
+// While the areas still know the application: a screen that has turned the window turns it back.
+AppDelegate::~AppDelegate()
+{
+    if (customTab)
+        customTab->leave();
+}
+
 void AppDelegate::didFinishLaunchingWithOptions(const QVariantMap &remoteNotification)
 {
     customTab = new CustomViewController(&window);

@@ -17,6 +17,7 @@ class AppDelegate : public QObject, public Application
 
 public:
     explicit AppDelegate(Window &window);
+    ~AppDelegate() override;
 
     /// The steps of a start, in their order. A start from a push brings its payload.
     void didFinishLaunchingWithOptions(const QVariantMap &remoteNotification = {});

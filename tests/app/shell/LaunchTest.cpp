@@ -153,6 +153,22 @@ TEST_F(LaunchTest, ALoginElsewhereStartsOver)
     EXPECT_TRUE(waitFor([&] { return !before; }));
 }
 
+TEST_F(LaunchTest, TheEndTurnsTheWindowBack)
+{
+    struct Turned : ViewController {
+        void viewWillAppear() override { Application::instance().setAllowRotation(true); }
+        void viewRemoved() override { Application::instance().setAllowRotation(false); }
+    };
+    Window turned;
+    {
+        AppDelegate ending(turned);
+        ending.didFinishLaunchingWithOptions();
+        ending.showHome(new Turned);
+        ASSERT_TRUE(turned.isLandscape());
+    }
+    EXPECT_FALSE(turned.isLandscape());
+}
+
 TEST_F(LaunchTest, EveryLossOfTheNetworkIsTold)
 {
     NetworkState::instance().setKind(NetworkState::Kind::None);
