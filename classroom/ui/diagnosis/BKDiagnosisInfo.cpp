@@ -78,14 +78,15 @@ void BKDiagnosisInfo::redirectNSlogToDocumentFolder()
 {
     const QString folder = FileUtil::getDiagnosisRootFilePath(), stamp = FileUtil::stamp();
     BKUncaughtExceptionHandler::noteRecordedCrashes();
-    std::fflush(nullptr);
-    keepAsNewest(queue.sync([&, report = BKReport()] {
-        FileUtil::clearHistoryZipInDirOutDate(folder);
-        return packing::packLog(report);
-    }));
+    const QStringList earlier = FileUtil::getAllHistoryLogInDir(folder);
     UserDefaults::standard().set("currentDate", stamp);
     appLogFilePath = folder + "/app-" + stamp + ".log";
     sendOutputTo(appLogFilePath);
+    queue.async([=, this, report = BKReport()] {
+        FileUtil::clearHistoryZipInDirOutDate(folder);
+        const QString zip = packing::packLog(report, earlier);
+        QMetaObject::invokeMethod(this, [zip] { keepAsNewest(zip); });
+    });
     logWatch.start();
     BKUncaughtExceptionHandler::InstallUncaughtExceptionHandler();
 }

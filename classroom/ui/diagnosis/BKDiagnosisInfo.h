@@ -14,7 +14,8 @@ class BKDiagnosisInfo : public QObject
 public:
     static BKDiagnosisInfo &shareInstance();
 
-    // Packs the logs so far, sends standard output and standard error to a new one, and installs the crash handler.
+    // Sends standard output and standard error to a new log, packs the earlier ones in the background, and installs the
+    // crash handler.
     // From then on it does so by itself whenever the log has grown long.
     void redirectNSlogToDocumentFolder();
 

@@ -43,19 +43,19 @@ QString pack(const QString &stamp, const QStringList &files, Packed packed)
     return path;
 }
 
-void GetDeviceInfo(const BKReport &report, const QString &stamp)
+QString GetDeviceInfo(const BKReport &report, const QString &stamp)
 {
-    const QString folder = getDiagnosisRootFilePath();
+    const QString folder = getDiagnosisRootFilePath(), path = folder + "/info-" + stamp + ".json";
     clearJsonFileInDir(folder);
-    if (!folders::writeFile(folder + "/info-" + stamp + ".json", report.text(stamp)))
+    if (!folders::writeFile(path, report.text(stamp)))
         UC_LOG(Warn, "The diagnosis goes without its report");
+    return path;
 }
 
-QString packLogs(const BKReport &report, Packed packed)
+QString packLogs(const BKReport &report, const QStringList &logs, Packed packed)
 {
     const QString stamp = unusedStamp();
-    GetDeviceInfo(report, stamp);
-    return pack(stamp, getAllHistoryLogInDir(getDiagnosisRootFilePath()), packed);
+    return pack(stamp, logs + QStringList{GetDeviceInfo(report, stamp)}, packed);
 }
 
 QString packAllHistoryZipFile()
@@ -66,11 +66,12 @@ QString packAllHistoryZipFile()
 
 }
 
-QString packLog(const BKReport &report) { return packLogs(report, Deleted); }
+QString packLog(const BKReport &report, const QStringList &logs) { return packLogs(report, logs, Deleted); }
 
 QString activePackLog(const BKReport &report)
 {
-    return packLogs(report, Kept).isEmpty() ? QString() : packAllHistoryZipFile();
+    const QStringList logs = getAllHistoryLogInDir(getDiagnosisRootFilePath());
+    return packLogs(report, logs, Kept).isEmpty() ? QString() : packAllHistoryZipFile();
 }
 
 }

@@ -6,9 +6,9 @@
 // could not be packed is never deleted.
 namespace packing {
 
-// The logs and a new report go into a zip, and are deleted.
-QString packLog(const BKReport &report);
-// They go into a zip and stay; then that and the other zips of the last three days go into one.
+// These logs and a new report go into a zip, and are deleted. What is gone by then is left out.
+QString packLog(const BKReport &report, const QStringList &logs);
+// All logs and a new report go into a zip and stay; then that and the other zips of the last three days go into one.
 QString activePackLog(const BKReport &report);
 
 }

@@ -49,6 +49,16 @@ protected:
         diagnosis.ReportDiagonse();
         return results.wait(30000) && results.takeLast().first().toBool();
     }
+    // Only the log that is being written is left, and the rest lies in the newest zip.
+    bool hasPacked() const
+    {
+        return QTest::qWaitFor(
+            [&] {
+                const auto zips = filesOfDiagnosis("*.zip");
+                return filesOfDiagnosis("*.log").size() == 1 && !zips.empty() && zips.back() == newest();
+            },
+            30000);
+    }
     std::string newest() const { return QFileInfo(kept.text("currentUplaodFile")).fileName().toStdString(); }
     std::multimap<std::string, std::string> uploaded() const
     {
@@ -148,9 +158,9 @@ TEST_F(Diagnosis, DeletesNothingThatCouldNotBePacked)
     const std::string earlier = "diagnose-ios-" + FileUtil::stamp().toStdString() + ".zip";
     put(earlier.c_str(), "earlier");
     QDir(folder).mkdir("packing"); // in the way of every new zip
-    EXPECT_FALSE(reports());
     const KeptOutput output;
     diagnosis.redirectNSlogToDocumentFolder();
+    EXPECT_FALSE(reports());
     EXPECT_THAT(filesOfDiagnosis("*.zip"), ElementsAre(earlier));
     EXPECT_THAT(filesOfDiagnosis("*.log"), ElementsAre("app-1.log", testing::_));
 }
@@ -166,10 +176,11 @@ TEST_F(Diagnosis, RedirectsTheOutputAndPacksWhatCameBefore)
     {
         const KeptOutput output;
         diagnosis.redirectNSlogToDocumentFolder();
-        std::printf("out ");
+        std::printf("out "); // while the earlier logs may still be on their way
         std::fflush(stdout);
         std::fprintf(stderr, "and error");
         diagnosis.redirectNSlogToDocumentFolder();
+        ASSERT_TRUE(hasPacked());
     }
     const std::string log = "app-" + kept.text("currentDate").toStdString() + ".log";
     ASSERT_THAT(filesOfDiagnosis("*"), ElementsAre(log, recent.toStdString(), testing::_, newest()));
@@ -193,8 +204,8 @@ TEST_F(Diagnosis, NeitherTheLogNorWhatWasNotAcceptedGrowsWithoutEnd)
         QTimer *const watch = diagnosis.findChild<QTimer *>();
         if (watch->isActive())
             QMetaObject::invokeMethod(watch, "timeout");
+        ASSERT_TRUE(hasPacked());
     }
-    ASSERT_THAT(filesOfDiagnosis("*.log"), testing::SizeIs(1));
     EXPECT_EQ(contentOf(folder + '/' + filesOfDiagnosis("*.log")[0].c_str()).size(), 0u);
     EXPECT_THAT(filesOfDiagnosis("*.zip"), ElementsAre(newer.toStdString(), testing::_, newest()));
 }
