@@ -1,13 +1,12 @@
 #pragma once
 
+#include "classroom/media/voice/SoundStandIn.h"
+
 #include <QElapsedTimer>
 #include <QTimer>
 
 #include <deque>
 #include <span>
-
-class AudioTransport;
-class IIOSAudioEngineSink;
 
 namespace service::teacher {
 
@@ -17,7 +16,6 @@ class Voice
 {
 public:
     Voice();
-    ~Voice();
 
     /// In place of what is left of the words before.
     void say(std::span<const std::int16_t> words) { unsaid.assign(words.begin(), words.end()); }
@@ -29,14 +27,10 @@ public:
     std::function<void(int hertz)> heard;
 
 private:
-    struct Mouth;
-    struct Ear;
-
     void speak();
     void listen();
 
-    IIOSAudioEngineSink *listener = nullptr;
-    AudioTransport *player = nullptr;
+    SoundStandIn sound;
     std::deque<std::int16_t> unsaid;
     std::vector<std::int16_t> second;
     double level = 0;

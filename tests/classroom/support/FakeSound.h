@@ -2,27 +2,14 @@
 
 #include "classroom/media/UcMultimediaManager.h"
 #include "classroom/media/audio/AudioEngine.h"
-#include "classroom/media/audio/IOSAudioEngine.h"
-#include "classroom/media/voice/AudioDeviceModule.h"
+#include "classroom/media/voice/SoundStandIn.h"
 
 #include <mutex>
 
 // The host's sound devices for as long as it lives. They work only when the test says so.
-class FakeSound
+class FakeSound : public SoundStandIn
 {
 public:
-    FakeSound()
-    {
-        IIOSAudioEngine::factory = [this] { return std::make_unique<Microphone>(*this); };
-        AudioDeviceModule::factory = [this] { return std::make_unique<Module>(*this); };
-    }
-
-    ~FakeSound()
-    {
-        IIOSAudioEngine::factory = {};
-        AudioDeviceModule::factory = {};
-    }
-
     // To whichever microphone is open.
     void say(media::SampleSpan samples, bool organizer = false) const
     {
@@ -44,35 +31,7 @@ public:
         return std::span(heard).subspan(before);
     }
 
-    bool plugged = true;
-    int chosenMicrophone = 0;
     media::Samples heard;
-    IIOSAudioEngineSink *listener = nullptr;
-    AudioTransport *recorder = nullptr;
-    AudioTransport *player = nullptr;
-
-private:
-    struct Microphone : IIOSAudioEngine {
-        explicit Microphone(FakeSound &sound) : sound(sound) {}
-        bool StartSend() override { return sound.plugged && (sound.listener = engineSink); }
-        void PauseSend() override { StopSend(); }
-        void StopSend() override { sound.listener = nullptr; }
-        FakeSound &sound;
-    };
-
-    struct Module : ExternAudioDeviceModuleImpl {
-        explicit Module(FakeSound &sound) : sound(sound) {}
-        std::vector<DeviceInfo> RecordingDevices() override { return {{"Built-in", "a"}, {"Headset", "b"}}; }
-        bool SetRecordingDevice(int index) override { return sound.chosenMicrophone = index, true; }
-        bool StartRecording(AudioTransport &transport) override
-        {
-            return sound.plugged && (sound.recorder = &transport);
-        }
-        void StopRecording() override { sound.recorder = nullptr; }
-        bool StartPlayout(AudioTransport &transport) override { return sound.plugged && (sound.player = &transport); }
-        void StopPlayout() override { sound.player = nullptr; }
-        FakeSound &sound;
-    };
 };
 
 // Keeps what an audio engine tells its room, and a screen of settings.
