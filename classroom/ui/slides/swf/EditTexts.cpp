@@ -122,13 +122,11 @@ private:
 
     const Font *fontFor(const Style &style) const
     {
-        const Font *best = style.font;
-        for (const auto &[number, character] : movie.characters) {
-            const auto *font = std::get_if<Font>(&character);
-            if (font && font->name == style.face && (font->bold == style.bold || !best || best->name != style.face))
-                best = font;
+        for (const bool bold : {style.bold, !style.bold}) {
+            if (const auto found = movie.fonts.find({style.face, bold}); found != movie.fonts.end())
+                return movie.find<Font>(found->second);
         }
-        return best;
+        return style.font;
     }
 
     Letter letterOf(QChar sign, const Style &style)
@@ -153,11 +151,9 @@ private:
     {
         if (!qobject_cast<QGuiApplication *>(QCoreApplication::instance()))
             return letter; // there are no fonts without one
-        QFont font = QGuiApplication::font();
-        font.setFamilies({style.face, font.family()});
-        font.setPixelSize(int(systemEm));
-        font.setBold(style.bold);
-        const QFontMetricsF metrics(font);
+        if (!system || system->font.families().value(0) != style.face || system->font.bold() != style.bold)
+            system.emplace(style);
+        const auto &[font, metrics] = *system;
         letter.scale = style.height / systemEm;
         letter.ascent = metrics.ascent() * letter.scale;
         letter.descent = metrics.descent() * letter.scale;
@@ -209,8 +205,22 @@ private:
         return ascent + descent;
     }
 
+    struct SystemFont {
+        explicit SystemFont(const Style &style) : font(QGuiApplication::font()), metrics(font)
+        {
+            font.setFamilies({style.face, font.family()});
+            font.setPixelSize(int(systemEm));
+            font.setBold(style.bold);
+            metrics = QFontMetricsF(font);
+        }
+
+        QFont font;
+        QFontMetricsF metrics;
+    };
+
     const MovieDefinition &movie;
     const QRectF field;
+    std::optional<SystemFont> system;
     std::vector<Letter> letters;
 };
 

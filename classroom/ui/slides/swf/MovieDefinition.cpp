@@ -103,6 +103,8 @@ private:
     void add(int number, auto character)
     {
         count(1 + partsOf(character));
+        if constexpr (std::is_same_v<decltype(character), Font>)
+            movie.fonts.try_emplace({character.name, character.bold}, number);
         movie.characters.try_emplace(number, std::move(character));
     }
 
@@ -145,7 +147,7 @@ private:
     {
         std::size_t parts = text.glyphs.size();
         for (const Shape &shape : text.ownShapes)
-            parts += shape.edges;
+            parts += 10 + shape.edges; // which the system's font took long to draw
         return parts;
     }
     static std::size_t partsOf(const Sprite &sprite) { return sprite.size(); }

@@ -46,7 +46,8 @@ struct MovieDefinition {
     QRgb background = qRgb(255, 255, 255);
     Sprite stage;
     std::map<int, Character> characters;
-    std::map<int, QRectF> characterBounds; // of all that the stage reaches
+    std::map<std::pair<QString, bool>, int> fonts; // by their names, and whether they are bold
+    std::map<int, QRectF> characterBounds;         // of all that the stage reaches
 };
 
 }
