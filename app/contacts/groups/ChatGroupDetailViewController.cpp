@@ -88,7 +88,8 @@ void ChatGroupDetailViewController::showRows(bool isOwner)
         ways.append(
             {{}, text("title.groupBlackList"), [this] { navigation()->push(new GroupBansViewController(chatGroup)); }});
     list->setGroups({{{{.title = text("group.id"), .detail = {{groupId}}},
-                       {.title = text("group.occupantCount"), .detail = {{isFetched ? count : QString()}}}}},
+                       {.title = text("group.occupantCount"), .detail = {{isFetched ? count : QString()}}}},
+                      isOwner ? text("group.howToRemove") : QString()},
                      {ways}});
 }
 

@@ -2,18 +2,11 @@
 
 #include "app/common/views/XGNoDataView.h"
 #include "app/contacts/groups/HeadGrid.h"
+#include "app/contacts/lists/ListNote.h"
 #include "app/contacts/people/Engine.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/Touch.h"
-#include "platform/ui/controls/Label.h"
-#include "platform/ui/lists/ListView.h"
 #include "platform/ui/screens/Layout.h"
-
-namespace {
-
-constexpr int noteHeight = 44;
-
-}
 
 void GroupBansViewController::viewDidLoad()
 {
@@ -45,10 +38,7 @@ void GroupBansViewController::refreshScrollView()
     const QStringList bans = group->bans();
     grid->setPeople(bans);
     list->setEmptyView(bans.isEmpty() ? new XGNoDataView("nodata_blocked", text("group.ban.none")) : nullptr);
-    auto *note = new Label(bans.isEmpty() ? QString() : text("group.ban.howToRemove"),
-                           {.size = theme::detail, .colour = theme::faint, .alignment = Qt::AlignCenter}, list);
-    note->resize(width(), noteHeight);
-    list->setFooter(note);
+    setNote(*list, bans.isEmpty() ? QString() : text("group.ban.howToRemove"));
 }
 
 void GroupBansViewController::unblock(const QString &username)

@@ -1,5 +1,7 @@
 #include "app/contacts/lists/SearchedList.h"
 
+#include "app/contacts/lists/ListNote.h"
+
 namespace {
 
 constexpr int noteHeight = 120;
@@ -12,11 +14,4 @@ SearchedList::SearchedList(QWidget *screen, int below) : ListView(screen), searc
     heightAt = [](Index) { return BaseTableViewCell::rowHeight(); };
 }
 
-void SearchedList::setNote(const QString &note)
-{
-    if (note.isEmpty())
-        return setFooter(nullptr);
-    auto *label = new Label(note, {.size = theme::detail, .colour = theme::faint, .alignment = Qt::AlignCenter}, this);
-    label->resize(width(), noteHeight);
-    setFooter(label);
-}
+void SearchedList::setNote(const QString &note) { ::setNote(*this, note, noteHeight); }

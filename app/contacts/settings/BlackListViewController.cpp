@@ -2,10 +2,10 @@
 
 #include "app/common/views/BaseTableViewCell.h"
 #include "app/common/views/XGNoDataView.h"
+#include "app/contacts/lists/ListNote.h"
 #include "app/contacts/people/Engine.h"
 #include "app/contacts/people/KnownPeople.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/lists/ListView.h"
 #include "platform/ui/screens/Layout.h"
 
 void BlackListViewController::viewDidLoad()
@@ -51,6 +51,7 @@ void BlackListViewController::sortDataArray()
                                      : new XGNoDataView("nodata_blocked", text("friend.noneBlocked")));
     dataSource = {blocked.value,
                   [this](const QString &username) { return dataSource.initialOf(people->nameOf(username)); }};
+    setNote(*list, blocked.value.isEmpty() ? QString() : text("friend.howToUnblock"));
     list->reload();
 }
 

@@ -24,6 +24,7 @@ EditNicknameViewController::EditNicknameViewController() : FormViewController(te
 void EditNicknameViewController::viewDidLoad()
 {
     nickTextField = addField(text("setting.inputName"));
+    nickTextField->setText(engine().pushManager.pushNotificationOptions().nickname);
     addButton(text("setting.saveName"), [this] { doSave(); });
     auto *tipLabel = new Label(text("setting.edittips"), tipStyle(false), this);
     addRow(tipLabel, tipHeight);
