@@ -242,8 +242,8 @@ void CallSignalling::sendAcceptInit(const std::optional<CPSDP> &description)
 
 void CallSignalling::calleeDidNegotiate(const std::optional<CallPath> &path)
 {
-    if (!path)
-        return stopSession(CPCallReason::Failure);
+    if (!path) // the caller may have found one, and would hear it ring for nobody
+        return terminateSession(call->sessionId, CPCallReason::Failure);
     call->remotePeer.path = *path;
     report(Connected);
 }

@@ -99,6 +99,17 @@ TEST_F(Overheard, AnOfferThatCannotBeAnsweredEndsAtOnce)
     expectTheNextCallToWork();
 }
 
+TEST_F(Overheard, ACalleeWhoFindsNoPathDoesNotLeaveTheCallerWaiting)
+{
+    XMPPElement iq = offer();
+    rain.end(); // so that nobody is left behind the addresses in the offer
+    next();
+    stranger.send(iq.set("to", ming.address() + "/mobile").set("from", stranger.myJID().full()));
+    EXPECT_EQ(next().child("jingle").attribute("action"), "session-accept");
+    EXPECT_TRUE(ming.tells("0/6", 100ms));
+    EXPECT_TRUE(next().child("jingle").child("reason").has("failed-transport"));
+}
+
 TEST_F(Overheard, AnAnswerThatOvertakesTheCallersSearchIsKept)
 {
     // The stranger stands between the two, and holds the description back until Ming has answered.
