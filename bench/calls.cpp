@@ -129,9 +129,13 @@ double throughTheLibraries(const std::vector<QImage> &pictures)
 {
     std::vector<media::Picture> ready;
     std::ranges::transform(pictures, std::back_inserter(ready), planar);
-    const auto encoder = media::H264Encoder::create(X264Codec::settings(width, height, bitrate));
-    const auto decoder = media::H264Decoder::create();
+    std::unique_ptr<media::H264Encoder> encoder;
+    std::unique_ptr<media::H264Decoder> decoder;
     return processorTime(ready, [&](const media::Picture &picture) {
+        if (!encoder) { // with the first picture, as the call does: x264 takes long to open
+            encoder = media::H264Encoder::create(X264Codec::settings(width, height, bitrate));
+            decoder = media::H264Decoder::create();
+        }
         const auto frame = encoder->encode(picture).value();
         media::Bytes units;
         for (const media::ByteSpan unit : frame.units)
@@ -143,6 +147,7 @@ double throughTheLibraries(const std::vector<QImage> &pictures)
 void cameraToView()
 {
     const std::vector<QImage> pictures = scene();
+    throughTheLibraries({pictures[0]}); // loads them
     double ours = 0, bare = 0;
     for (int round = 0; round < 3; ++round) {
         bare += throughTheLibraries(pictures) / 3;

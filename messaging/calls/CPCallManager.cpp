@@ -282,7 +282,7 @@ void CPCallManager::pauseVoiceTransfer() { parts->setMuted(true); }
 void CPCallManager::resumeVoiceTransfer() { parts->setMuted(false); }
 void CPCallManager::pauseVideoTransfer() { parts->setVideoPaused(true); }
 void CPCallManager::resumeVideoTransfer() { parts->setVideoPaused(false); }
-void CPCallManager::processPreviewData(const media::PictureView &picture) { parts->media.processPreviewData(picture); }
+void CPCallManager::processPreviewData(media::Picture picture) { parts->media.processPreviewData(std::move(picture)); }
 
 void CPCallManager::takeRemotePicture(const QString &path) { parts->media.takeRemotePicture(path); }
 bool CPCallManager::videoStartRecord(const QString &folder) { return parts->media.videoStartRecord(folder); }

@@ -14,7 +14,7 @@ class CPDeviceManager;
 class QImage;
 class XMPPManager;
 namespace media {
-struct PictureView;
+class Picture;
 }
 
 /// Voice and video calls as the application uses them, one at a time. It lives on the thread of the window and never
@@ -67,7 +67,7 @@ public:
     void pauseVideoTransfer();
     void resumeVideoTransfer();
     /// A picture of the own camera, from any thread.
-    void processPreviewData(const media::PictureView &picture);
+    void processPreviewData(media::Picture picture);
 
     /// Saves the next picture that comes, if the path ends in ".jpeg".
     void takeRemotePicture(const QString &path);

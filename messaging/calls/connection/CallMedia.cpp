@@ -143,11 +143,11 @@ bool CallMedia::isNetworkUnAvailable() const
     return parts->legs.change([](Legs &it) { return !it.voice || it.voice->NetworkDisconnected(); });
 }
 
-void CallMedia::processPreviewData(const media::PictureView &picture)
+void CallMedia::processPreviewData(media::Picture picture)
 {
-    parts->legs.change([copy = media::Picture(picture)](Legs &it) mutable {
+    parts->legs.change([&](Legs &it) {
         if (it.video)
-            it.video->DeliverYUV(std::move(copy));
+            it.video->DeliverYUV(std::move(picture));
     });
 }
 

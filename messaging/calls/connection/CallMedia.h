@@ -50,7 +50,7 @@ public:
     /// Nothing has come from the other side for some seconds, not even the sign of life of one who is muted.
     bool isNetworkUnAvailable() const;
 
-    void processPreviewData(const media::PictureView &picture);
+    void processPreviewData(media::Picture picture);
     void setVideoEncodeFlag(bool sending);
     /// Holds from call to call.
     void setVideoAdaptive(bool adaptive);
