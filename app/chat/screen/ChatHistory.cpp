@@ -60,6 +60,7 @@ ChatHistory::ChatHistory(const ChatOpening &opening, ChatTable &table)
             conversation.setExt(ext);
     });
     observeEngine();
+    connect(&people, &KnownPeople::loaded, this, &ChatHistory::nameStrangers);
     connect(&table, &Scroller::scrolled, this, &ChatHistory::loadOlderIfNear);
     table.pulled = [this] {
         loadOlder();
@@ -120,8 +121,8 @@ void ChatHistory::loadMessages(qint64 count, const CPMessagePtr &before, std::fu
     ++loads;
     queue.ask(load, this, [=, this](const Models &models) {
         QList<CPMessagePtr> messages;
+        name(models);
         for (const MessageModelPtr &model : models) {
-            name(*model);
             downloadMessageAttachments(*model);
             messages << model->message;
         }
@@ -153,14 +154,37 @@ void ChatHistory::loadOlderIfNear()
         loadOlder();
 }
 
-void ChatHistory::name(MessageModel &model) const
+void ChatHistory::name(const Models &models)
 {
-    const auto ask = [&](const auto &question) { return question ? question(model.username) : QString(); };
-    const QString nickName = model.isNamed() ? ask(delelgate.nickNameWithChatter) : QString();
-    model.nickName = nickName.isEmpty() ? model.username : nickName;
-    // A group's own picture is not that of its members.
-    const QString picture = model.isSender ? ownPicture : model.isNamed() ? QString() : dic["pic"].toString();
-    model.headImageURL = picture.isEmpty() ? ask(delelgate.avatarWithChatter) : picture;
+    QStringList strangers;
+    for (const MessageModelPtr &model : models) {
+        const QString username = model->username;
+        const auto ask = [&](const auto &question) { return question ? question(username) : QString(); };
+        QString nickName = model->isNamed() ? ask(delelgate.nickNameWithChatter) : username;
+        // A group's own picture is not that of its members.
+        QString picture = model->isSender ? ownPicture : model->isNamed() ? QString() : dic["pic"].toString();
+        if (model->isNamed() && (nickName.isEmpty() || nickName == username)) {
+            nickName = people.nameOf(username);
+            picture = people.pictureOf(username);
+            if (!asked.contains(username))
+                strangers << username;
+            asked << username;
+        }
+        model->nickName = nickName;
+        model->headImageURL = picture.isEmpty() ? ask(delelgate.avatarWithChatter) : picture;
+    }
+    if (!strangers.isEmpty())
+        people.ask(strangers);
+}
+
+void ChatHistory::nameStrangers()
+{
+    Models shown;
+    for (int row = 0; row < table.rows().size(); ++row)
+        if (const MessageModelPtr &model = table.rows()[row].model)
+            shown << model;
+    name(shown);
+    table.reload();
 }
 
 void ChatHistory::downloadMessageAttachments(const MessageModel &model)
@@ -188,7 +212,7 @@ void ChatHistory::addSentMessage(std::function<CPMessagePtr()> send)
 {
     queue.ask([send] { return modelOf(send()); }, this,
               [this](const MessageModelPtr &model) {
-                  name(*model);
+                  name({model});
                   table.append(model);
                   table.scrollViewToBottom(true);
               });
@@ -212,7 +236,7 @@ void ChatHistory::didReceiveMessage(const CPMessagePtr &message)
         return;
     queue.ask([message] { return modelOf(message); }, this,
               [this](const MessageModelPtr &model) {
-                  name(*model);
+                  name({model});
                   table.append(model);
                   sendHasReadResponseForMessages({model->message});
               });

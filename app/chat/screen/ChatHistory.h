@@ -3,6 +3,7 @@
 #include "app/chat/screen/ChatQueue.h"
 #include "app/chat/screen/ChatTable.h"
 #include "app/session/ChatOpening.h"
+#include "app/session/KnownPeople.h"
 
 struct CPError;
 
@@ -53,7 +54,8 @@ private:
     void loadOlderIfNear();
     void didReceiveMessage(const CPMessagePtr &message);
     void didReceiveOfflineMessages(const QList<CPMessagePtr> &messages);
-    void name(MessageModel &model) const;
+    void name(const Models &models);
+    void nameStrangers();
     void downloadMessageAttachments(const MessageModel &model);
 
     bool isSeen() const;
@@ -65,6 +67,8 @@ private:
     ChatTable &table;
     const ChatViewControllerDelegate delelgate;
     const QString ownPicture;
+    KnownPeople people; // members of the group with whom there is no conversation
+    QSet<QString> asked;
     bool isInvisible = true;
     bool hasOlder = false;
     int loads = 0; // under way

@@ -1,7 +1,7 @@
 #include "app/chat/tab/ChatroomDetailViewController.h"
 
-#include "app/chat/tab/ConversationSummary.h"
 #include "app/common/views/ContactView.h"
+#include "app/session/KnownPeople.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Background.h"
 #include "platform/base/Texts.h"
@@ -30,12 +30,11 @@ public:
         }
     }
 
-    void fill(const QStringList &usernames)
+    void fill(const QStringList &usernames, const KnownPeople &people)
     {
         for (int column = 0; column < columns; ++column) {
             members[column]->setVisible(column < usernames.size());
-            members[column]->setImage("chatListCellHead");
-            members[column]->setRemark(ConversationSummary::nameOf(usernames.value(column)));
+            people.show(usernames.value(column), *members[column]);
         }
     }
 
@@ -68,6 +67,8 @@ ChatroomDetailViewController::ChatroomDetailViewController(const QString &chatro
 void ChatroomDetailViewController::viewDidLoad()
 {
     list = new ListView(this);
+    people = new KnownPeople(this);
+    connect(people, &KnownPeople::loaded, list, &ListView::reload);
     place(list, [this] { return rect(); });
     list->setLook({.ground = theme::background, .highlights = false});
     list->sectionCount = [] { return 2; };
@@ -77,7 +78,8 @@ void ChatroomDetailViewController::viewDidLoad()
     };
     list->heightAt = [](ListIndex index) { return index.section == Members ? side + 2 * theme::gap : 50; };
     list->kindAt = [](ListIndex index) { return index.section; };
-    list->showRows<MemberLine>([this](int row, MemberLine &line) { line.fill(occupants.mid(row * columns, columns)); });
+    list->showRows<MemberLine>(
+        [this](int row, MemberLine &line) { line.fill(occupants.mid(row * columns, columns), *people); });
     list->showRows<ListCell>([this](int row, ListCell &cell) { showFact(row, cell); });
     list->reload();
     fetchChatroomInfo();
@@ -94,6 +96,7 @@ void ChatroomDetailViewController::fetchChatroomInfo()
                      chatroom = fetched->room;
                      occupants = fetched->occupants;
                      setTitle(chatroom->chatroomSubject());
+                     people->ask(occupants);
                      list->reload();
                  });
 }

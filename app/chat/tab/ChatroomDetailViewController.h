@@ -3,6 +3,7 @@
 #include "messaging/group/CPChatroom.h"
 #include "platform/ui/screens/ViewController.h"
 
+class KnownPeople;
 class ListCell;
 class ListView;
 
@@ -23,5 +24,6 @@ private:
     const QString chatroomId;
     CPChatroomPtr chatroom; // null for an id that no room can have
     QStringList occupants;
+    KnownPeople *people = nullptr;
     ListView *list = nullptr;
 };

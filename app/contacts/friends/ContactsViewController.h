@@ -2,7 +2,7 @@
 
 #include "app/common/search/CPSearchDisplayController.h"
 #include "app/contacts/people/IndexedSections.h"
-#include "app/contacts/people/MyBuddy.h"
+#include "app/session/MyBuddy.h"
 #include "platform/ui/screens/ViewController.h"
 
 class Reply;

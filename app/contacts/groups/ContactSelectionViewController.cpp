@@ -3,7 +3,7 @@
 #include "app/common/views/CPRemarkImageView.h"
 #include "app/contacts/lists/SearchedList.h"
 #include "app/contacts/people/Engine.h"
-#include "app/contacts/people/KnownPeople.h"
+#include "app/session/KnownPeople.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Panel.h"
 #include "platform/ui/pictures/PictureView.h"

@@ -2,7 +2,7 @@
 
 #include "app/common/views/ContactView.h"
 #include "app/contacts/people/Engine.h"
-#include "app/contacts/people/KnownPeople.h"
+#include "app/session/KnownPeople.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/screens/Layout.h"

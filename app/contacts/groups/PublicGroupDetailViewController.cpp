@@ -4,7 +4,7 @@
 #include "app/common/views/XGNoDataView.h"
 #include "app/contacts/lists/GoBack.h"
 #include "app/contacts/people/Engine.h"
-#include "app/contacts/people/KnownPeople.h"
+#include "app/session/KnownPeople.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Panel.h"
 #include "platform/ui/pictures/PictureView.h"

@@ -4,7 +4,7 @@
 #include "app/common/views/XGNoDataView.h"
 #include "app/contacts/lists/ListNote.h"
 #include "app/contacts/people/Engine.h"
-#include "app/contacts/people/KnownPeople.h"
+#include "app/session/KnownPeople.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Layout.h"
 

@@ -245,16 +245,13 @@ TEST_F(Chatting, AGroupHasNamesAndNoReceiptsAndClosesWhenTheStudentIsRemoved)
 {
     ASSERT_FALSE(Chirpa::sharedInstance().groups.fetchMyGroupsList().error);
     Peer teacher("tea20001");
-    open({.chatter = "3002",
-          .conversationType = CPMessageType::GroupChat,
-          .title = "中考数学冲刺",
-          .delelgate = {[](const QString &name) { return name == "tea20001" ? "王老师" : ""; }}});
+    open({.chatter = "3002", .conversationType = CPMessageType::GroupChat, .title = "中考数学冲刺"});
     write("老师好");
     EXPECT_EQ(teacher.hear(), words("老师好"));
     EXPECT_TRUE(teacher.last.isGroup);
     teacher.say(words("今晚八点讲压轴题"), "3002", CPMessageType::GroupChat);
     ASSERT_TRUE(shows(2));
-    EXPECT_TRUE(findText("王老师", table) && !findText(me, table));
+    EXPECT_TRUE(waitFor([this] { return findText("班主任王老师", table); }) && !findText(me, table));
     drain();
     EXPECT_FALSE(messages().last()->isReadAcked());
     savePicture(window, "chat-group");

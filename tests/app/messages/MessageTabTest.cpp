@@ -135,7 +135,7 @@ TEST_P(MessageTabSized, ShowsNoticesAndARoomsDetail)
     ASSERT_FALSE(Chirpa::sharedInstance().chatrooms.joinChatroom("4001").error);
     stack().push(destinations::chatroomDetail("4001"));
     EXPECT_TRUE(comes("2 / 500"));
-    EXPECT_TRUE(findText("晚自习室") && findText("tea20001"));
+    EXPECT_TRUE(findText("晚自习室") && comes("班主任王老师"));
     save("ChatroomDetailViewController");
     stack().push(destinations::chatroomDetail("4999"));
     EXPECT_TRUE(waitFor([] { return hints::current() == "没有获取到聊天室详情，请稍后再试"; }));

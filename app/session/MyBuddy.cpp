@@ -1,4 +1,4 @@
-#include "app/contacts/people/MyBuddy.h"
+#include "app/session/MyBuddy.h"
 
 #include <QJsonArray>
 #include <QJsonObject>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/contacts/people/MyBuddy.h"
+#include "app/session/MyBuddy.h"
 
 #include <QHash>
 #include <QObject>
@@ -23,6 +23,7 @@ public:
 
     /// Empty until the service has answered; the user name when it tells no other.
     QString nameOf(const QString &username) const { return people.value(username).rowName(); }
+    QString pictureOf(const QString &username) const { return people.value(username).picture; }
     /// All that somebody is found by.
     QString searchedText(const QString &username) const;
 

@@ -1,4 +1,4 @@
-#include "app/contacts/people/KnownPeople.h"
+#include "app/session/KnownPeople.h"
 
 #include "app/common/VUDFileHelper.h"
 #include "app/common/views/BaseTableViewCell.h"
