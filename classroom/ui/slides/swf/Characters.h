@@ -46,7 +46,7 @@ struct Area {
     Fill fill;
     QPainterPath path = {};
     QPainterPath seams = {}; // where it meets an area that is painted after it
-    bool upright = true;     // every edge is horizontal or vertical
+    bool isBox = false;      // and it is alone in its shape
 };
 
 struct Stroke {

@@ -35,17 +35,8 @@ Shape rectangleOf(int character, QSize size)
 {
     Area area{BitmapFill{character, QTransform::fromScale(twipsPerPixel, twipsPerPixel)}};
     area.path.addRect(QRectF({}, size * twipsPerPixel));
+    area.isBox = true;
     return {.layers = {{{area}, {}}}, .bounds = area.path.controlPointRect()};
-}
-
-// Boxes end on whole pixels, so that neighbours meet without a pale line between them. Rules and frames would vanish
-// or thicken that way.
-bool snaps(const Area &area, const QTransform &matrix)
-{
-    constexpr int pointsOfABox = 5;
-    const QSizeF size = matrix.mapRect(area.path.controlPointRect()).size();
-    return area.upright && area.path.elementCount() <= pointsOfABox && matrix.type() <= QTransform::TxScale
-        && std::min(size.width(), size.height()) >= 2;
 }
 
 }
@@ -206,17 +197,29 @@ void MoviePainter::paintArea(const Area &area, const Placement &placement, bool 
         return;
     const QBrush fill = brush(area.fill, placement, part);
     QPainter &painter = canvas->painter;
-    painter.setRenderHint(QPainter::Antialiasing, !snaps(area, placement.matrix));
-    if (isLong && !snaps(area, placement.matrix))
+    painter.setRenderHint(QPainter::Antialiasing);
+    if (area.isBox && placement.matrix.type() <= QTransform::TxScale)
+        paintBox(placement.matrix.mapRect(area.path.controlPointRect()) & part, fill, placement.matrix);
+    else if (isLong)
         fillInTiles(painter, area.path, fill, canvas->fromFrame.mapRect(part));
     else
         painter.fillPath(area.path, fill);
     // Two smoothed edges do not add up to a whole pixel, so the earlier area reaches a little under the later one.
-    if (!area.seams.isEmpty() && fill.isOpaque() && !snaps(area, placement.matrix)) {
+    if (!area.seams.isEmpty() && fill.isOpaque()) {
         painter.setRenderHint(QPainter::Antialiasing, false);
         const double width = std::min(1.4 / scaleOf(placement.matrix), widestPen);
         painter.strokePath(area.seams, QPen(fill, width, Qt::SolidLine, Qt::FlatCap, Qt::BevelJoin));
     }
+}
+
+void MoviePainter::paintBox(const QRectF &box, QBrush fill, const QTransform &matrix)
+{
+    QPainterPath path;
+    path.addRect(boxEdges.joined(box));
+    fill.setTransform(fill.transform() * matrix);
+    canvas->painter.setTransform(canvas->fromFrame);
+    canvas->painter.fillPath(path, fill);
+    canvas->painter.setTransform(matrix * canvas->fromFrame);
 }
 
 void MoviePainter::paintStroke(const Stroke &stroke, const Placement &placement, bool isLong)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "classroom/ui/slides/swf/BoxEdges.h"
 #include "classroom/ui/slides/swf/MovieDefinition.h"
 
 #include <QPainter>
@@ -42,6 +43,7 @@ private:
     void paintCharacter(int character, const Placement &placement);
     void paintShape(const Shape &shape, const Placement &placement);
     void paintArea(const Area &area, const Placement &placement, bool isLong);
+    void paintBox(const QRectF &box, QBrush fill, const QTransform &matrix);
     void paintStroke(const Stroke &stroke, const Placement &placement, bool isLong);
     void paintMasked(const QRect &part, const Painting &mask, const Painting &content);
     QImage layer(const QRect &part, bool isMask, const Painting &painting);
@@ -57,6 +59,7 @@ private:
     Kept &kept;
     Canvas frame;
     Canvas *canvas = &frame;
+    BoxEdges boxEdges;
     int layers = 0;
     double movieScale = 1;
     double budget; // in pixels touched

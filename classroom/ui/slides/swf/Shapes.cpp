@@ -215,7 +215,8 @@ private:
             Area &area = layer.areas[i];
             area.path = outline(borders[i]);
             area.path.setFillRule(rule);
-            area.upright = std::ranges::all_of(borders[i], &Edge::isUpright);
+            area.isBox =
+                borders.size() == 1 && borders[i].size() == 4 && std::ranges::all_of(borders[i], &Edge::isUpright);
             shape.bounds |= area.path.controlPointRect();
         }
         std::erase_if(layer.areas, [](const Area &area) { return area.path.isEmpty(); });
@@ -272,6 +273,14 @@ Shape readMorphShape(BitReader &in, int version, double ratio)
     return Tracer(start, shapeVersion, Qt::OddEvenFill, Goal(end, ratio)).trace(std::move(styles));
 }
 
-Shape readGlyph(BitReader &in) { return Tracer(in, 1, Qt::OddEvenFill).trace({{Area{QBrush(Qt::black)}}, {}}); }
+Shape readGlyph(BitReader &in)
+{
+    Shape glyph = Tracer(in, 1, Qt::OddEvenFill).trace({{Area{QBrush(Qt::black)}}, {}});
+    for (Shape::Layer &layer : glyph.layers) {
+        for (Area &area : layer.areas)
+            area.isBox = false; // an "l" never joins an "i"
+    }
+    return glyph;
+}
 
 }
