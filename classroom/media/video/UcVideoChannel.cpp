@@ -154,7 +154,11 @@ void CUcVideoChannel::PassOn(bool key, media::ByteSpan frame)
 {
     const auto units = splitAtLengths(frame);
     UC_CHECK(units && !units->empty(), );
-    UC_CHECK(!key || !parameterSets.empty(), );
+    if (key && parameterSets.empty()) { // it was under way before we asked for the video; the next one has its header
+        const std::lock_guard lock(mutex);
+        waitsForKey = true;
+        return;
+    }
     hardwareFrame.assign(parameterSets.begin(), key ? parameterSets.end() : parameterSets.begin());
     appendWithStartCode(hardwareFrame, units->back());
     const RenderParam known = GetInfo().m_VideoParam;

@@ -174,6 +174,16 @@ TEST_F(VideoChannel, PassesH264OnFromAKeyFrameWithSetsOfAnyLength)
                             std::pair(VIDEO_FORMAT_H264_FRAME, Bytes{0, 0, 0, 1, 0x41, 8})));
 }
 
+TEST_F(VideoChannel, AKeyFrameWithoutItsHeaderStartsNoOutsideDecoder)
+{
+    channel.SetHardDecoder(true);
+    play({0, 1});
+    EXPECT_TRUE(shown.empty());
+    header(record);
+    play({2, 5, 6});
+    EXPECT_EQ(shown.size(), 2u);
+}
+
 TEST(FramePacer, JudgesAFrameAfterAKeyFrame)
 {
     struct Case {
