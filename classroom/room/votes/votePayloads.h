@@ -43,7 +43,7 @@ struct VoteCommandPdu {
     [[nodiscard]] std::size_t Fingerprint() const;
 
     [[nodiscard]] bool IsSubmission() const { return command == VOTE_CMD_FEEDBACK || command == CARD_CMD_SUBMIT; }
-    // All that an attendee may send: a submission that names nobody but him.
+    // All that an attendee may send: a submission that names nobody but him, and has no totals.
     [[nodiscard]] bool IsSubmissionOf(UserId user) const;
 };
 

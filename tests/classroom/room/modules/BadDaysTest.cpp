@@ -324,9 +324,11 @@ TEST_F(ModuleDays, AnAttendeeGivesNoOrders)
             const CQaQuestion question = notes.question;
             ann->DocGotoPage(doc, 1, true), ann->DocAddAnno(doc, 6, RtAnnoLine{}), ann->DocRemoveAllAnno(doc, 6);
             ann->DocSaveToServer(doc), ann->DocClose(doc, false), publish(ann, 1);
-            const std::string forged =
-                "<module name='vote' userid='1002'><command type='submit' id='g' userid='7'/></module>";
-            send(ann, SESSION_VOTE, ModulePdu::Encode(VoteCommandPdu{VOTE_CMD_FEEDBACK, "g", 7, forged}));
+            for (const std::string forged : {"userid='7'>", "userid='1002'><question id='q' total='99'/>"})
+                send(ann, SESSION_VOTE,
+                     ModulePdu::Encode(VoteCommandPdu{VOTE_CMD_FEEDBACK, "g", 7,
+                                                      "<module name='vote' userid='1002'><command type='submit' id='g' "
+                                                          + forged + "</command></module>"}));
             ann->VoteDeadlineGroup("g"), ann->VoteDelGroup("g"), ann->VoteAddThirdURL("u"), ann->CardEnd();
             for (const FtFilePdu &offer : {FtFilePdu{1, "../x", "", attendee, 1},
                                            {2, "..", "", attendee, 1},
