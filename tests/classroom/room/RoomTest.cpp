@@ -117,6 +117,7 @@ TEST_F(Room, IsFoundAsItIsByWhoComesLate)
             Devices::of(tess);
             ASSERT_TRUE(tess.joins());
             ASSERT_TRUE(tess.hearsAll({"layout 0", "push quantity 0", "push list 1"}));
+            Party::skip(30s); // the server's time is not that of the broadcast
             EXPECT_TRUE(tess->RoomPublish(STATE_STARTED));
             EXPECT_FALSE(tess->RoomPublish(STATE_STARTED));
             ASSERT_TRUE(tess.hearsAll({"publish 1", "record 1", "key frame"}));
@@ -127,7 +128,7 @@ TEST_F(Room, IsFoundAsItIsByWhoComesLate)
             EXPECT_TRUE(tess->RoomGetToken(7) && tess->RoomSetData("chat.mode", -2));
             ASSERT_TRUE(tess.hearsAll({"data chat.mode -2", "bandwidth"}));
             const std::uint32_t ran = tess->RoomGetRunningTime();
-            EXPECT_GE(ran, 4u);
+            EXPECT_TRUE(ran >= 4 && ran < 30) << ran;
             tess.say(std::to_string(ran));
 
             ASSERT_TRUE(tess.meet());

@@ -64,6 +64,8 @@ TEST_F(Share, OnlyTheStaffStopsAShareOrTakesItOver)
             ASSERT_TRUE(ann->AsBegin(false) && ann.hears("share ended"));
             ASSERT_TRUE(ann->AsBegin(false) && ann.hearsAll({"share ended", "shared by 1001", "screen 64x48 100 001"}));
             EXPECT_FALSE(ann->AsBegin(false));
+            ann->GetRoom().module<ModuleAs>().OnReceiveData(0, 7, ModulePdu::Encode(pdu_as_cmd{AS_CMD_END}));
+            EXPECT_EQ(ann.count("share ended"), 0u);
             for (const AsCommand command : {AS_CMD_BEGIN, AS_CMD_END, AS_CMD_NOTIFY_END})
                 Forger::send(ann, SESSION_AS, ModulePdu::Encode(pdu_as_cmd{command}));
             ASSERT_TRUE(settles(ann) && ann.meet());
