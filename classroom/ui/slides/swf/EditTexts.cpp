@@ -40,6 +40,7 @@ Shape outlineOf(const QPainterPath &path)
     return {.layers = {{{area}, {}}}, .bounds = path.controlPointRect(), .edges = edges, .length = path.length()};
 }
 
+// Sets the words of one field in lines.
 class Layout
 {
 public:

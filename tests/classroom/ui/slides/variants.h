@@ -102,6 +102,10 @@ inline std::vector<Variant> redSquares()
         {"a mask within a mask",
          shape(1, {solid(blue)}, {box(0, 0, 1000, 2000)}) + shape(2, {solid(blue)}, {box(0, 0, 2000, 1000)}) + all
              + place(1, 1, {}, {}, 3) + place(2, 2, {}, {}, 3) + place(9, 3)},
+        {"a mask that reaches beyond the one around it",
+         shape(1, {solid(blue)}, {box(0, 0, 1000, 2000)}) + shape(2, {solid(blue)}, {box(0, 0, 2000, 1000)}) + all
+             + place(1, 1, {}, {}, 2) + place(2, 2, {}, {}, 3) + place(9, 3)},
+        {"a mask that only a script would draw", sprite(8, "") + square + place(8, 1, {}, {}, 2) + place(1, 2)},
         {"letters as a mask",
          font(1, 1, {box(0, 0, 1024, 2048)}) + text(2, 1, blue, 500, 2) + all + place(2, 1, {}, {}, 2) + place(9, 2)},
 
