@@ -90,7 +90,7 @@ void serveFiles(HttpServer &server, World &world)
         return folders::isPlainName(name) ? file(request, world.store.folder + "/files/" + name) : NotFound;
     };
     server.handlers["/common/download_app_select"] = [](const Request &request) {
-        return file(request, ":/service/pages/welcome.html");
+        return file(request, ":/service/pages/site.html");
     };
     server.handlers["/documents/"] = [&](const Request &request) { return document(request, world); };
     server.handlers["/lessons/"] = [&](const Request &request) { return lesson(request, world); };

@@ -29,9 +29,11 @@ void enrol(Person &student)
     student.set("is_newcomer", true);
 }
 
-/// Only what was sent changes: the school picker sends the school alone.
+/// Only what was sent changes: the school picker sends the school alone. A new name is the nickname too.
 Result editProfile(Call &call)
 {
+    if (const QString name = call["full_name"]; !name.isEmpty() && name != call.student->text("full_name"))
+        call.student->set("nick", name);
     for (const QString &key : texts)
         if (call.request.fields.contains(key))
             call.student->set(key, call[key]);

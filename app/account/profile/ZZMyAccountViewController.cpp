@@ -172,6 +172,8 @@ void ZZMyAccountViewController::clickRightItem()
     const auto saved = [this](const Reply &) {
         if (model.pic != stored->pic)
             settings().set(keys::picChange, 1);
+        if (model.nick != stored->nick)
+            settings().set(keys::nick, model.nick); // teachers and classmates see it at once
         emit nameSaved(model.nick);
         navigation()->pop();
     };

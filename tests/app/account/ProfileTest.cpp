@@ -45,6 +45,7 @@ TEST_F(ProfileTest, SavesWhatWasEdited)
     EXPECT_EQ(saved["unit_id"], "33010601");
     EXPECT_EQ(stack().screens().size(), 1);
     EXPECT_TRUE(findText("一二三四五六七八九十"));
+    EXPECT_EQ(settings.text(keys::nick), "一二三四五六七八九十") << "as teachers and classmates see it";
 }
 
 TEST_F(ProfileTest, ARefusedNameIsNotTakenOver)
