@@ -102,9 +102,12 @@ void ChatViewController::observeGroup()
     const auto isOurs = [this](const CPGroupResult &group) {
         return !group.error && group.value && group.value->groupId == chatter();
     };
-    connect(&groups, &GroupEvents::didLeaveGroup, this, [=, this](const CPGroupResult &group) {
-        if (isOurs(group))
-            leaveStack(false);
+    connect(&groups, &GroupEvents::didLeaveGroup, this, [=, this](const CPGroupResult &group, CPGroupLeaveReason why) {
+        if (!isOurs(group))
+            return;
+        if (why == CPGroupLeaveReason::Destroyed) // of a removal the student is told wherever they are
+            showHint(text("group.dissolved").arg(navigationItem().title));
+        leaveStack(false);
     });
     connect(&groups, &GroupEvents::groupDidUpdateInfo, this, [=, this](const CPGroupResult &group) {
         if (isOurs(group))

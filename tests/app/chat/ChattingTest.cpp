@@ -262,11 +262,18 @@ TEST_F(Chatting, AGroupHasNamesAndNoReceiptsAndClosesWhenTheStudentIsRemoved)
     emit Notifications::instance().RemoveAllMessages("3002");
     EXPECT_TRUE(shows(0));
 
+    emit Chirpa::sharedInstance().groups.didLeaveGroup({CPGroup::groupWithId("3001")}, CPGroupLeaveReason::Destroyed);
+    EXPECT_TRUE(screen->isOnScreen());
     stack().push(new ViewController);
     const auto [kick, told] = XMPPRoom("3002").kickOccupantsWithUsername({me});
     teacher.send(kick);
     teacher.send(told);
     EXPECT_TRUE(waitFor([this] { return stack().screens().size() == 1; }));
+
+    open({.chatter = "3001", .conversationType = CPMessageType::GroupChat, .title = "初三(2)班"});
+    emit Chirpa::sharedInstance().groups.didLeaveGroup({CPGroup::groupWithId("3001")}, CPGroupLeaveReason::Destroyed);
+    EXPECT_EQ(stack().screens().size(), 1);
+    EXPECT_EQ(hints::current(), text("group.dissolved").arg("初三(2)班"));
 }
 
 TEST_F(Chatting, ARoomIsEnteredAndLeftWithItsScreen)
