@@ -94,6 +94,21 @@ TEST_F(FriendsTest, AListThatHasNotComeIsNotCalledEmpty)
     EXPECT_TRUE(findText(none));
 }
 
+TEST_F(FriendsTest, ALateListDoesNotTakeThePlaceOfANewerOne)
+{
+    int answers = 0;
+    service.serve(myfriends, [&](const auto &) {
+        const QJsonObject buddy{{"user_code", "a"}, {"nickname", answers++ == 0 ? "新" : "旧"}};
+        return service::json({{"err_no", 0}, {"results", QJsonObject{{"detail", QJsonArray{buddy}}}}});
+    });
+    service.failOnce(myfriends, service::Failure::slow(300));
+    list()->pulled();
+    list()->pulled();
+    rest();
+    EXPECT_EQ(answers, 2);
+    EXPECT_TRUE(findText("新") && !findText("旧"));
+}
+
 TEST_F(FriendsTest, ANoteNameIsCheckedAndMovesTheFriendOnlyWhenTheServiceTakesIt)
 {
     const auto rename = [this](const QString &name) {
