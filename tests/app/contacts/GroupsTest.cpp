@@ -1,4 +1,5 @@
 #include "app/common/views/ContactView.h"
+#include "app/contacts/groups/ContactSelectionViewController.h"
 #include "app/contacts/groups/GroupSubjectChangingViewController.h"
 #include "app/contacts/groups/HeadGrid.h"
 #include "app/contacts/groups/PublicGroupListViewController.h"
@@ -84,7 +85,10 @@ TEST_F(GroupsTest, TheOwnerAddsRemovesBlocksAndUnblocks)
     const CPGroupPtr group = found();
     tap(button("group_participant_add"));
     rest();
+    QSignalSpy chosen(dynamic_cast<ContactSelectionViewController *>(stack->top()),
+                      &ContactSelectionViewController::didFinishSelectedSources);
     go({"陈一鸣", "确定(3)"});
+    EXPECT_THAT(chosen, ElementsAre(QVariantList{QStringList{"stu10002"}})); // the members are not invited again
     EXPECT_TRUE(sees("4 / 200"));
     actOn("同桌", "删除");
     actOn("苏晴", "加入黑名单");
@@ -135,6 +139,11 @@ TEST_F(GroupsTest, AMemberOnlyBlocksItsMessagesAndLeaves)
     stack->pop();
     open(destinations::groupDetail("3002"));
     EXPECT_FALSE(button("group_participant_add") || findText("群黑名单") || findText("解散群组"));
+    pressLong("周子墨", [] {
+        QTest::qWait(700);
+        return true;
+    });
+    EXPECT_FALSE(findText("加入黑名单"));
     go({"群名称"});
     EXPECT_FALSE(findText("保存"));
     stack->pop();
