@@ -188,6 +188,16 @@ TEST_F(CallScreen, TheWindowMayGoInTheMiddleOfARecording)
     // The window ends with the test, before the screen has heard of the call's end.
 }
 
+TEST_F(CallScreen, ACallWhoseScreenIsTakenAwayListensNoLonger)
+{
+    ASSERT_NO_FATAL_FAILURE(callMing(Call::Video));
+    ming.answer();
+    ASSERT_TRUE(shows("录像"));
+    delegate.showNewTabs();
+    EXPECT_TRUE(ming.tells("0/3"));
+    EXPECT_TRUE(eventually([] { return device::StandIns::atWork() == 0; }));
+}
+
 TEST_F(CallScreen, AStudentInAClassIsBusyAndToldWhoCalled)
 {
     auto *replay = new ReplayViewController(QVariantMap{{"replay_url", service.address() + "/nothing"}});
