@@ -6,6 +6,8 @@
 #include "app/session/JoinedChatrooms.h"
 #include "app/session/Notifications.h"
 #include "messaging/group/XMPPRoom.h"
+#include "messaging/message/CPMessagePool.h"
+#include "platform/base/Background.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/Spinner.h"
 #include "platform/ui/pictures/PictureView.h"
@@ -197,6 +199,8 @@ TEST_F(Chatting, AVoiceIsRecordedSentAndPlayedOnce)
     tap(lastCell().bubbleView);
     EXPECT_TRUE(waitFor([&] { return !received->isPlaying; }));
     stack().pop();
+    workerPool()->waitForDone();
+    CPMessagePool::clearPool(); // as after a restart
     open();
     EXPECT_TRUE(lastCell().messageModel()->isPlayed);
 }
