@@ -154,24 +154,30 @@ void ChatHistory::loadOlderIfNear()
         loadOlder();
 }
 
+QString ChatHistory::nameOf(const QString &username) const
+{
+    const QString given = delelgate.nickNameWithChatter ? delelgate.nickNameWithChatter(username) : QString();
+    return given.isEmpty() || given == username ? people.nameOf(username) : given;
+}
+
 void ChatHistory::name(const Models &models)
 {
     QStringList strangers;
     for (const MessageModelPtr &model : models) {
         const QString username = model->username;
-        const auto ask = [&](const auto &question) { return question ? question(username) : QString(); };
-        QString nickName = model->isNamed() ? ask(delelgate.nickNameWithChatter) : username;
         // A group's own picture is not that of its members.
-        QString picture = model->isSender ? ownPicture : model->isNamed() ? QString() : dic["pic"].toString();
-        if (model->isNamed() && (nickName.isEmpty() || nickName == username)) {
-            nickName = people.nameOf(username);
-            picture = people.pictureOf(username);
-            if (!asked.contains(username))
-                strangers << username;
+        const QString picture = model->isSender ? ownPicture
+            : model->isNamed()                  ? people.pictureOf(username)
+                                                : dic["pic"].toString();
+        model->headImageURL =
+            picture.isEmpty() && delelgate.avatarWithChatter ? delelgate.avatarWithChatter(username) : picture;
+        if (!model->isNamed())
+            continue;
+        model->nickName = nameOf(username);
+        if (model->nickName.isEmpty() && !asked.contains(username)) {
             asked << username;
+            strangers << username;
         }
-        model->nickName = nickName;
-        model->headImageURL = picture.isEmpty() ? ask(delelgate.avatarWithChatter) : picture;
     }
     if (!strangers.isEmpty())
         people.ask(strangers);

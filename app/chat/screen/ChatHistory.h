@@ -30,6 +30,9 @@ public:
     /// For a picture, a video or a voice message that the student has opened.
     void acknowledgeOpened(const CPMessagePtr &message) { sendHasReadResponseForMessages({message}, true); }
 
+    /// Of a member of the group; empty while the service has not told.
+    QString nameOf(const QString &username) const;
+
     void fetchThumbnail(const CPMessagePtr &message);
     void fetchVoice(const CPMessagePtr &message);
 

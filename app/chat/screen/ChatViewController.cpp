@@ -65,7 +65,7 @@ void ChatViewController::viewDidLoad()
     if (isChatGroup())
         observeGroup();
     if (opening.conversationType == CPMessageType::ChatRoom) {
-        auto *stay = new ChatroomStay(*this, history->queue);
+        auto *stay = new ChatroomStay(*this, *history);
         connect(stay, &ChatroomStay::noticed, this, &ChatViewController::showHintAboveBar);
         connect(stay, &ChatroomStay::kickedOut, this, [this] { leaveStack(true); });
     }

@@ -1,5 +1,6 @@
 #include "app/chat/screen/ChatroomStay.h"
 
+#include "app/chat/screen/ChatHistory.h"
 #include "app/session/JoinedChatrooms.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
@@ -11,13 +12,16 @@ CPChatroomManager &chatrooms() { return Chirpa::sharedInstance().chatrooms; }
 
 }
 
-ChatroomStay::ChatroomStay(ViewController &screen, const ChatQueue &queue)
-    : QObject(&screen), screen(screen), queue(queue)
+ChatroomStay::ChatroomStay(ViewController &screen, const ChatHistory &history)
+    : QObject(&screen), screen(screen), queue(history.queue)
 {
-    const auto tellOf = [this](auto event, const char *wording) {
-        connect(&chatrooms(), event, this, [=, this](const CPChatroomPtr &room, const QString &username) {
-            if (room->chatroomId() == this->queue.chatter && this->screen.isOnScreen())
-                emit noticed(text(wording).arg(username, subject()));
+    const auto tellOf = [&, this](auto event, const char *wording) {
+        connect(&chatrooms(), event, this, [=, &history, this](const CPChatroomPtr &room, const QString &username) {
+            if (room->chatroomId() != this->queue.chatter || !this->screen.isOnScreen())
+                return;
+            // Nobody is asked about who merely comes and goes: a full room would keep the service busy.
+            const QString name = history.nameOf(username);
+            emit noticed(text(wording).arg(name.isEmpty() ? username : name, subject()));
         });
     };
     tellOf(&CPChatroomManager::occupantDidJoin, "chatroom.join");

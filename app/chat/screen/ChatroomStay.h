@@ -2,6 +2,7 @@
 
 #include "app/chat/screen/ChatQueue.h"
 
+class ChatHistory;
 class ViewController;
 
 /// The student's stay in a chat room, from the opening of its screen until that is removed. What was said there is not
@@ -11,7 +12,7 @@ class ChatroomStay : public QObject
     Q_OBJECT
 
 public:
-    ChatroomStay(ViewController &screen, const ChatQueue &queue);
+    ChatroomStay(ViewController &screen, const ChatHistory &history);
 
 signals:
     /// For the student, above the input bar.
