@@ -133,7 +133,9 @@ void HomeWorkListViewController::take(int page, const QVariantList &rows)
         pageNum = page;
     for (const QVariant &row : rows)
         resultList.append(CommonModel::initWithHomeWorkItem(row.toMap()));
-    list->setEmptyView(new XGNoDataView("nodata_homework", "您当前还没有收到作业\n请联系老师布置哦~"));
+    const bool isNarrowed = subjectID != 0 || !search_name.isEmpty();
+    list->setEmptyView(new XGNoDataView(
+        "nodata_homework", isNarrowed ? text("homework.noneFound") : "您当前还没有收到作业\n请联系老师布置哦~"));
     list->reload();
     list->endLoading(!rows.isEmpty());
     // In a tall window a page is seen to its end at once, with nothing to scroll.

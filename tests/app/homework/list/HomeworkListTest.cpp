@@ -131,6 +131,7 @@ TEST_P(HomeworkLook, List)
     QTest::keyClick(findText("搜索"), Qt::Key_Return);
     EXPECT_TRUE(isLoaded());
     save("none");
+    EXPECT_TRUE(findText("没有找到相符的作业"));
 }
 
 TEST_P(HomeworkLook, Guide)
