@@ -32,7 +32,18 @@ XMPPRoster::XMPPRoster(XMPPManager &link) : link(link), fetching(link.queue().sy
     });
 }
 
-XMPPRoster::~XMPPRoster() { fetching->deleteLater(); }
+/// Whatever it has on the queue ends here. At the end of the program the queue has ended before.
+XMPPRoster::~XMPPRoster()
+{
+    if (fetching->thread()->isRunning())
+        link.queue().sync([this] { delete fetching; });
+}
+
+/// Behind what is on its way through the queue.
+void XMPPRoster::inTurn(std::function<void()> work)
+{
+    QMetaObject::invokeMethod(fetching, std::move(work), Qt::QueuedConnection);
+}
 
 CPOutcome XMPPRoster::fetchRoster(const QString &version)
 {
@@ -70,8 +81,8 @@ bool XMPPRoster::takesPush(const XMPPElement &iq)
     const XMPPElement &query = iq.child("query", roster);
     if (!query || iq.type() != u"set" || !link.isFromOwnServer(iq))
         return false;
-    // Behind the answer to a fetch that came before it, which is on its way through this queue.
-    link.queue().async([this, query] {
+    // Behind the answer to a fetch that came before it.
+    inTurn([this, query] {
         for (const XMPPElement &item : query.childrenNamed("item"))
             takePushed(entryOf(item), item.attribute("subscription") == u"remove", query.attribute("ver"));
     });
@@ -118,7 +129,7 @@ void XMPPRoster::didReceivePresence(const XMPPElement &presence)
     if (username.isEmpty() || isOwn(username))
         return;
     // In order with the pushes. The service's "unavailable" does not mean that somebody has gone.
-    link.queue().async([=, this] {
+    inTurn([=, this] {
         const bool hasMarker = status == acceptanceMarker;
         if (type == u"subscribe")
             emit didReceivePresenceSubscriptionRequest(username, hasMarker ? QString() : status, hasMarker);

@@ -57,6 +57,7 @@ signals:
     void didChangedOnlineStatus(bool isOnline, const QString &username);
 
 private:
+    void inTurn(std::function<void()> work);
     bool isOwn(const QString &username) const;
     bool sendItem(const XMPPElement &item);
     bool sendPresence(const QString &type, const QString &username, const std::optional<QString> &status = {});
