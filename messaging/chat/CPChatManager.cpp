@@ -62,7 +62,7 @@ CPChatManager::~CPChatManager() = default;
 
 void CPChatManager::stop()
 {
-    clearMemoryInfo();
+    parts->login.stop();
     HttpExchange::instance().stop();
     workerPool()->waitForDone();
     parts->outbox.waitForDone();

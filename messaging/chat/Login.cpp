@@ -191,6 +191,12 @@ void Login::clearMemoryInfo()
     options.nickname = QString();
 }
 
+void Login::stop()
+{
+    clearMemoryInfo();
+    chat.leaving().request_stop();
+}
+
 void Login::leave()
 {
     retry = std::nullopt;

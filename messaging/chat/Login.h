@@ -18,6 +18,8 @@ public:
 
     /// Settles what is on its way and forgets the account; its store stays open.
     void clearMemoryInfo();
+    /// The same for good: what the link still brings is for no account.
+    void stop();
 
 private:
     using State = ChatCore::LoginState;
