@@ -36,4 +36,6 @@ struct MembershipMessage {
     QString reason = {};
     /// It is one of the account's own that has come back.
     CPOutcome error = {};
+    /// It came while the account was away, so later ones may have overtaken it.
+    bool hasWaited = false;
 };

@@ -68,13 +68,13 @@ void Memberships::lookUp(const QString &groupId)
 
 void Memberships::receive(const MembershipMessage &message)
 {
-    const auto &[kind, groupId, username, groupname, reason, error] = message;
+    const auto &[kind, groupId, username, groupname, reason, error, hasWaited] = message;
     switch (kind) {
     case MembershipMessage::Invitation:
         if (!chat.options.isAutoAcceptGroupInvitation())
             emitLater(&events, &GroupEvents::didReceiveGroupInvitationFrom, groupId, username, reason, error);
         else if (!error)
-            acceptInvitationFromGroup(groupId);
+            acceptInvitationFromGroup(groupId, hasWaited);
         return;
     case MembershipMessage::InvitationDecline:
         return emitLater(&events, &GroupEvents::didReceiveGroupRejectFrom, groupId, username, reason, error);
@@ -94,22 +94,25 @@ void Memberships::receive(const MembershipMessage &message)
 }
 
 /// One that waited at the server comes while the login is still under way, so the login is not asked for.
-void Memberships::acceptInvitationFromGroup(const QString &groupId)
+void Memberships::acceptInvitationFromGroup(const QString &groupId, bool hasWaited)
 {
     const std::stop_token session = chat.session();
     const CPGroupPtr group = CPGroup::groupWithId(groupId);
-    const CPOutcome error = group ? join(group) : errors::GroupInvalidIDNULL;
+    const CPOutcome error = group ? join(group, hasWaited) : errors::GroupInvalidIDNULL;
     if (error)
         qCWarning(chirpa, "%s -- failed to accept invitation, error : %lli.", qPrintable(groupId), error->errorCode);
     if (!session.stop_requested())
         emitLater(&events, &GroupEvents::didAcceptInvitationFromGroup, CPGroupResult{group, error});
 }
 
-CPOutcome Memberships::join(const CPGroupPtr &group)
+CPOutcome Memberships::join(const CPGroupPtr &group, bool hasWaited)
 {
     CPGroupInternal internal(rooms, group);
     if (const CPOutcome error = internal.fetchGroupInfoWithOccupants(true))
         return error;
+    // Who was removed again meanwhile would be let in anew by an open group.
+    if (hasWaited && !group->members().contains(account()))
+        return errors::InsufficientPrivilege;
     const CPOutcome error = internal.joinWithNick();
     // Who is invited is a member; only the room's refusal says otherwise.
     const QList<qint64> unanswered{errors::ServerTimeout.code, errors::ServerNotReachable.code};

@@ -18,8 +18,8 @@ public:
 private:
     void inLane(const QString &groupId, std::function<void()> work);
     void receive(const MembershipMessage &message);
-    void acceptInvitationFromGroup(const QString &groupId);
-    CPOutcome join(const CPGroupPtr &group);
+    void acceptInvitationFromGroup(const QString &groupId, bool hasWaited);
+    CPOutcome join(const CPGroupPtr &group, bool hasWaited);
     void didReceiveAcceptance(const MembershipMessage &message);
     void didReceiveKick(const MembershipMessage &message);
     void lose(const QString &groupId, CPGroupLeaveReason reason);

@@ -2,6 +2,7 @@
 
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/group/XMPPRoom.h"
+#include "messaging/xmpp/ChatStanzas.h"
 #include "messaging/xmpp/XMPPManager.h"
 
 using asking::failure;
@@ -29,8 +30,10 @@ CPError errorWithElement(const XMPPElement &error, const QString &description)
 XMPPMUC::XMPPMUC(ChatCore &chat) : chat(chat)
 {
     const auto didReceiveMessage = [this](const XMPPElement &message) {
-        if (const auto known = MembershipMessage::read(message, config().loginAccount()))
+        if (auto known = MembershipMessage::read(message, config().loginAccount())) {
+            known->hasWaited = stanzas::isOfflineMessage(message);
             emit didReceiveMembershipMessage(*known);
+        }
     };
     const XMPPManager *link = &chat.link;
     connect(link, &XMPPManager::streamDidReceiveMessage, this, didReceiveMessage, Qt::DirectConnection);

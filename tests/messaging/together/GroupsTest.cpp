@@ -114,6 +114,15 @@ TEST_F(Groups, ThoseWhoWereOfflineLearnOfInvitationMessagesRemovalAndTheEnd)
     EXPECT_THAT(told, IsEmpty());
 }
 
+TEST_F(Groups, WhoWasInvitedAndRemovedAgainWhileOfflineStaysOutOfAnOpenOne)
+{
+    const QString id = found({FreeJoin}, {ming});
+    EXPECT_EQ(codeOf(groups.removeOccupants({ming}, id).error), 0);
+    become(ming);
+    EXPECT_TRUE(tells("in 1008"));
+    EXPECT_THAT(groups.fetchOccupantList(id).value, ElementsAre(rain));
+}
+
 TEST_F(Groups, AnApplicantWaitsForTheOwnerAndAnOpenGroupHasItsLimit)
 {
     const QString approved = found({ApprovalJoin}), open = found({FreeJoin, 2});
