@@ -91,7 +91,11 @@ CPOutcome XMPPMUC::leaveRoom(const QString &groupId)
         if (!chat.link.send(XMPPRoom(groupId).leaveRoom(stay.nickname)))
             chat.semaphoreTracker.signal(key, failure(errors::ServerNotReachable));
     };
-    return chat.semaphoreTracker.wait(key, asking::patience, send).error();
+    const CPOutcome error = chat.semaphoreTracker.wait(key, asking::patience, send).error();
+    // The server may have let the account out all the same, so the room is entered or left anew.
+    if (error)
+        rooms.change([&](auto &all) { return all.remove(addressOf(groupId)); });
+    return error;
 }
 
 void XMPPMUC::leaveRoomWithoutWaiting(const QString &groupId)

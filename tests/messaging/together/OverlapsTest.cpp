@@ -127,6 +127,19 @@ TEST_F(Overlaps, AReconnectionCompletesALeaveWithoutWaitingAndEntersTheOtherRoom
     EXPECT_TRUE(losses.isEmpty());
 }
 
+TEST_F(Overlaps, ARoomWhoseLeaveWasNotConfirmedIsEnteredAnew)
+{
+    peer.answerWith(consent);
+    EXPECT_EQ(codeOf(chatrooms.joinChatroom("4001").error), 0);
+    peer.answerWith([](auto &) { return QByteArray(); });
+    start("leave", [&] { return chatrooms.leaveChatroom("4001").error; });
+    ASSERT_TRUE(eventually([&] { return ended.contains("leave"); }, 10s));
+    EXPECT_EQ(ended["leave"], 1004);
+    peer.answerWith(consent);
+    EXPECT_EQ(codeOf(chatrooms.joinChatroom("4001").error), 0);
+    EXPECT_EQ(peer.heard().count("<join"), 2);
+}
+
 TEST_F(Overlaps, OnlyTheRoomsOfOnesOwnGroupsAreEnteredAhead)
 {
     peer.answerWith(consent);
