@@ -5,9 +5,13 @@
 #include <QFile>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QMutex>
 
 namespace configuration {
 namespace {
+
+/// Engines read entries on threads of their own while one is overridden.
+QMutex mutex;
 
 QJsonObject read(const QString &path)
 {
@@ -49,9 +53,17 @@ const QJsonObject &defaults()
     return all;
 }
 
-QString text(const QString &key) { return entries().value(key).toVariant().toString(); }
+QString text(const QString &key)
+{
+    const QMutexLocker lock(&mutex);
+    return entries().value(key).toVariant().toString();
+}
 
-void set(const QString &key, const QString &value) { entries().insert(key, value); }
+void set(const QString &key, const QString &value)
+{
+    const QMutexLocker lock(&mutex);
+    entries().insert(key, value);
+}
 
 bool isWebAddress(const QUrl &url)
 {

@@ -2,21 +2,29 @@
 
 #include <QDateTime>
 #include <QDir>
+#include <QMutex>
 #include <QSaveFile>
 #include <QStandardPaths>
+
+#include <optional>
 
 namespace folders {
 namespace {
 
-QString &root()
+/// Any thread may ask while another sets it.
+QString root(const std::optional<QString> &next = {})
 {
+    static QMutex mutex;
     static QString folder = qEnvironmentVariable("TOVANI_HOME");
+    const QMutexLocker lock(&mutex);
+    if (next)
+        folder = *next;
     return folder;
 }
 
 QString made(QStandardPaths::StandardLocation place, const QString &name)
 {
-    const QString parent = root().isEmpty() ? QStandardPaths::writableLocation(place) : root();
+    const QString own = root(), parent = own.isEmpty() ? QStandardPaths::writableLocation(place) : own;
     const QString path = QDir::cleanPath(parent + "/" + name);
     if (!QFileInfo(path).isDir() && QDir().mkpath(path))
         QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
@@ -30,7 +38,7 @@ QString library() { return made(QStandardPaths::AppLocalDataLocation, "Library")
 QString caches() { return made(QStandardPaths::CacheLocation, "Caches"); }
 QString temporary() { return made(QStandardPaths::CacheLocation, "tmp"); }
 
-void setRoot(const QString &folder) { root() = folder; }
+void setRoot(const QString &folder) { root(folder); }
 
 bool isPlainName(const QString &name)
 {
