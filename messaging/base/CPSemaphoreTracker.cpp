@@ -36,7 +36,7 @@ CPSemaphoreWaitInfo CPSemaphoreTracker::wait(const QString &key, std::chrono::mi
     send();
     guard.lock();
     Clock::waitFor(woken, guard, due - Clock::now(), [&wait] { return wait.result != CPSemaphoreWaitInfo::TimedOut; });
-    // After removeAll the key may be that of a later wait.
+    // Of a cancelled wait, the key may be that of a later one.
     if (waits.value(key) == &wait)
         waits.remove(key);
     --waiters;
@@ -48,7 +48,7 @@ bool CPSemaphoreTracker::signal(const QString &key, const QVariantMap &info)
 {
     const std::lock_guard guard(lock);
     CPSemaphoreWaitInfo *wait = waits.value(key);
-    if (!wait || wait->result == CPSemaphoreWaitInfo::Cancelled)
+    if (!wait)
         return false;
     wait->result = CPSemaphoreWaitInfo::Signalled;
     wait->info.insert(info);
@@ -59,7 +59,7 @@ bool CPSemaphoreTracker::signal(const QString &key, const QVariantMap &info)
 bool CPSemaphoreTracker::cancel(const QString &key)
 {
     const std::lock_guard guard(lock);
-    CPSemaphoreWaitInfo *wait = waits.value(key);
+    CPSemaphoreWaitInfo *wait = waits.take(key);
     if (!wait)
         return false;
     *wait = {CPSemaphoreWaitInfo::Cancelled, {}};

@@ -37,9 +37,8 @@ public:
 
     /// Wakes whoever waits for the key; false when nobody does. Later values go before earlier ones.
     bool signal(const QString &key, const QVariantMap &info = {});
+    /// The key of a cancelled wait is free at once.
     bool cancel(const QString &key);
-
-    /// Cancels every wait; their keys are free at once.
     void removeAll();
 
     qsizetype count() const;

@@ -56,10 +56,12 @@ CPResult<QString> XMPPMUC::enter(const QString &groupId, const QString &nickname
     const XMPPRoom room(groupId);
     const QString address = room.roomJID.bare();
     const QString key = keyOf(isNew ? "create_group_action" : "join_group_action", groupId);
+    static std::atomic<int> stays = 0;
+    const int number = ++stays;
     const bool isNeedJoin = rooms.change([&](auto &all) {
         const bool isOutside = !all.contains(address);
         if (isOutside)
-            all.insert(address, {groupId, nickname, key});
+            all.insert(address, {groupId, nickname, key, number});
         return isOutside;
     });
     if (!isNeedJoin)
@@ -70,7 +72,8 @@ CPResult<QString> XMPPMUC::enter(const QString &groupId, const QString &nickname
             chat.semaphoreTracker.signal(key, failure(errors::ServerNotReachable));
     });
     if (wait.error()) {
-        rooms.change([&](auto &all) { return all.remove(address); });
+        // Who was called off may find that the account has come back already.
+        rooms.change([&](auto &all) { return all.value(address).number == number && all.remove(address); });
         return {.error = wait.error()};
     }
     // The room of another group must not be given this one's configuration.
@@ -147,7 +150,7 @@ void XMPPMUC::didReceiveOwnPresence(const XMPPElement &presence, const Stay &sta
     if (type.isEmpty() || type == u"available") {
         rooms.change([&](auto &all) {
             if (all.contains(address))
-                all[address] = {stay.groupId, nickname, {}};
+                all[address] = {stay.groupId, nickname, {}, stay.number};
         });
         chat.semaphoreTracker.signal(stay.entering, {{"nickname", nickname}, {"isNew", codes.contains(201)}});
         return;

@@ -50,6 +50,7 @@ private:
         QString nickname;
         /// The key of the wait for the room's answer; empty once it has let the account in.
         QString entering;
+        int number = 0;
     };
 
     CPResult<QString> enter(const QString &groupId, const QString &nickname, bool isNew);

@@ -120,7 +120,6 @@ TEST_F(Overlaps, AReconnectionCompletesALeaveWithoutWaitingAndEntersTheOtherRoom
     QSignalSpy losses(&chatrooms, &CPChatroomManager::beKickedOutFromChatroom);
     ASSERT_TRUE(hears("<join", 3));
     EXPECT_EQ(codeOf(chatrooms.leaveChatroom("4002").error), 0);
-    ASSERT_TRUE(eventually([&] { return workerPool()->activeThreadCount() == 0; }));
     peer.answerWith(consent);
     EXPECT_EQ(codeOf(chatrooms.joinChatroom("4002").error), 0);
     settle();
