@@ -2,7 +2,6 @@
 
 #include <QBrush>
 #include <QImage>
-#include <QPainter>
 #include <QPainterPath>
 #include <QPen>
 #include <QTransform>
@@ -129,9 +128,12 @@ struct Instance {
     int ratio = 0;     // of a morph shape, up to 65535
     int clipDepth = 0; // not 0: it is not shown, but masks what lies above it up to that depth
     bool visible = true;
-    QPainter::CompositionMode blending = QPainter::CompositionMode_SourceOver;
+    int blending = 0; // see blend()
     std::vector<Filter> filters;
     std::optional<Effect> effect;
+
+    // It is painted by itself first, and then laid on the page in one piece.
+    [[nodiscard]] bool isGroup() const { return blending > 1 || !filters.empty(); }
 };
 
 // The first frame of a timeline, by depth. No later one is ever shown.

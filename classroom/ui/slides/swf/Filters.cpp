@@ -1,5 +1,7 @@
 #include "classroom/ui/slides/swf/Filters.h"
 
+#include <QPainter>
+
 #include <bit>
 #include <cmath>
 
@@ -154,6 +156,39 @@ double reachOf(const std::vector<Filter> &filters)
         reach +=
             std::max(filter.blur.width(), filter.blur.height()) * filter.passes / 2 + filter.offset.manhattanLength();
     return reach;
+}
+
+void blend(QPainter &painter, QPoint place, const QImage &picture, int way)
+{
+    enum Way { Subtract = 9, Invert = 10 };
+    using enum QPainter::CompositionMode;
+    static const std::map<int, QPainter::CompositionMode> modes{
+        {3, CompositionMode_Multiply}, {4, CompositionMode_Screen},     {5, CompositionMode_Lighten},
+        {6, CompositionMode_Darken},   {7, CompositionMode_Difference}, {8, CompositionMode_Plus},
+        {13, CompositionMode_Overlay}, {14, CompositionMode_HardLight}};
+    const auto lay = [&](const QImage &image, QPainter::CompositionMode mode) {
+        painter.setCompositionMode(mode);
+        painter.drawImage(place, image);
+    };
+    const auto white = [&](QPainter::CompositionMode mode) {
+        QImage image = picture;
+        QPainter whitener(&image);
+        whitener.setCompositionMode(mode);
+        whitener.fillRect(image.rect(), Qt::white);
+        whitener.end();
+        return image;
+    };
+    if (way == Subtract) { // added to the inverse, and that inverted again
+        lay(white(CompositionMode_Source), CompositionMode_Difference);
+        lay(picture, CompositionMode_Plus);
+        lay(white(CompositionMode_Source), CompositionMode_Difference);
+    } else if (way == Invert) {
+        lay(white(CompositionMode_SourceIn), CompositionMode_Difference);
+    } else {
+        const auto mode = modes.find(way);
+        lay(picture, mode == modes.end() ? CompositionMode_SourceOver : mode->second);
+    }
+    painter.setCompositionMode(CompositionMode_SourceOver);
 }
 
 QImage filtered(QImage picture, const std::vector<Filter> &filters, double scale)

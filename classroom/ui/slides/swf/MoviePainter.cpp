@@ -90,11 +90,10 @@ void MoviePainter::paint(const Instance &instance, const Placement &outer)
         return paintUnderEffect(instance, outer);
     if (visiblePart(movie.bounds(instance), outer.matrix).isEmpty())
         return;
-    const bool isPlain = instance.filters.empty() && instance.blending == QPainter::CompositionMode_SourceOver;
-    if (isPlain || canvas->isMask)
-        paintCharacter(instance.character, within(instance.placement, outer));
+    if (instance.isGroup() && !canvas->isMask)
+        paintGroup(instance, outer);
     else
-        paintAsAWhole(instance, outer);
+        paintCharacter(instance.character, within(instance.placement, outer));
 }
 
 // The pixels that it needs, with those that a flight or a filter may bring in from beyond the frame.
@@ -107,22 +106,27 @@ QRect MoviePainter::home(const Instance &instance, const QTransform &matrix) con
 
 QImage MoviePainter::picture(const Instance &instance, const Placement &outer, const QRect &part)
 {
-    const QImage plain =
-        layer(part, false, [&] { paintCharacter(instance.character, within(instance.placement, outer)); });
+    Placement own = instance.placement;
+    const double opacity = instance.isGroup() ? std::exchange(own.colours.multiply[3], 1.f) : 1;
+    QImage plain = layer(part, false, [&] { paintCharacter(instance.character, within(own, outer)); });
     for (const Filter &filter : instance.filters)
         spend(areaOf(part.size()) * 8 * (1 + filter.passes));
-    return filtered(plain, instance.filters, scaleOf(outer.matrix) * twipsPerPixel);
+    QImage picture = filtered(std::move(plain), instance.filters, scaleOf(outer.matrix) * twipsPerPixel);
+    if (opacity < 1) { // all of a group fades together
+        QPainter painter(&picture);
+        painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+        painter.fillRect(picture.rect(), QColor::fromRgbF(0, 0, 0, std::max(opacity, 0.)));
+    }
+    return picture;
 }
 
-void MoviePainter::paintAsAWhole(const Instance &instance, const Placement &outer)
+void MoviePainter::paintGroup(const Instance &instance, const Placement &outer)
 {
     const QRect part =
         instance.filters.empty() ? visiblePart(movie.bounds(instance), outer.matrix) : home(instance, outer.matrix);
     const QImage whole = picture(instance, outer, part);
     canvas->painter.setTransform(canvas->fromFrame);
-    canvas->painter.setCompositionMode(instance.blending);
-    canvas->painter.drawImage(part.topLeft(), whole);
-    canvas->painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
+    blend(canvas->painter, part.topLeft(), whole, instance.blending);
 }
 
 // The clip is painted once, and each tick only moves that picture.

@@ -38,7 +38,7 @@ private:
 
     void paint(Sprite::const_iterator first, Sprite::const_iterator last, const Placement &outer);
     void paint(const Instance &instance, const Placement &outer);
-    void paintAsAWhole(const Instance &instance, const Placement &outer);
+    void paintGroup(const Instance &instance, const Placement &outer);
     void paintUnderEffect(const Instance &instance, const Placement &outer);
     void paintCharacter(int character, const Placement &placement);
     void paintShape(const Shape &shape, const Placement &placement);

@@ -32,29 +32,6 @@ void placeFirstKind(Sprite &sprite, BitReader &in)
     sprite[depth] = instance;
 }
 
-// By their numbers, from 1. The few that Qt does not have, or that need a group of their own, are shown plainly.
-QPainter::CompositionMode blendingOf(std::size_t number)
-{
-    using enum QPainter::CompositionMode;
-    constexpr auto plain = CompositionMode_SourceOver;
-    constexpr std::array modes{plain,
-                               plain,
-                               plain,
-                               CompositionMode_Multiply,
-                               CompositionMode_Screen,
-                               CompositionMode_Lighten,
-                               CompositionMode_Darken,
-                               CompositionMode_Difference,
-                               CompositionMode_Plus,
-                               plain,
-                               plain,
-                               plain,
-                               plain,
-                               CompositionMode_Overlay,
-                               CompositionMode_HardLight};
-    return number < modes.size() ? modes[number] : plain;
-}
-
 void place(Sprite &sprite, BitReader &in, int flags)
 {
     const int depth = in.u16();
@@ -81,7 +58,7 @@ void place(Sprite &sprite, BitReader &in, int flags)
     if (flags & HasFilters)
         instance.filters = readFilters(in);
     if (flags & HasBlendMode)
-        instance.blending = blendingOf(in.u8());
+        instance.blending = in.u8();
     if (flags & HasCaching)
         in.u8();
     if (flags & HasVisible)
@@ -140,7 +117,7 @@ Sprite readButton(BitReader &in, int version)
         if (flags & HasFilters)
             instance.filters = readFilters(in);
         if (flags & HasBlendMode)
-            instance.blending = blendingOf(in.u8());
+            instance.blending = in.u8();
         if (flags & Up)
             sprite[depth] = instance;
     }

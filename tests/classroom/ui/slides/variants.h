@@ -85,6 +85,9 @@ inline std::vector<Variant> redSquares()
         {"yellow times magenta",
          shape(1, {solid(0xffff00)}, {corner}) + shape(2, {solid(0xff00ff)}, {corner}) + place(1, 1)
              + placedWith(0x0200, 2, 2, u8(3))},
+        {"cyan inverted",
+         shape(1, {solid(0x00ffff)}, {corner}) + shape(2, {solid(blue)}, {corner}) + place(1, 1)
+             + placedWith(0x0200, 2, 2, u8(10))},
         {"white behind a filter of colours",
          shape(1, {solid(0xffffff)}, {corner})
              + placedWith(0x0100, 1, 1,
