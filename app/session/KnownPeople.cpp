@@ -21,14 +21,16 @@ MyBuddy personFrom(const QString &username, const QVariantMap &card, const char 
 
 void KnownPeople::ask(const QStringList &usernames)
 {
-    requests += 2;
-    api().getStu_FriendAndClassCompleteBlock({this, [this](const Reply &reply) { keepFriends(reply); }});
+    requests += hasFriends ? 1 : 2;
+    if (!hasFriends)
+        api().getStu_FriendAndClassCompleteBlock({this, [this](const Reply &reply) { keepFriends(reply); }});
     api().offlinefriendwithuser_code(usernames.join(','),
                                      {this, [=, this](const Reply &reply) { keepStrangers(usernames, reply); }});
 }
 
 void KnownPeople::keepFriends(const Reply &reply)
 {
+    hasFriends = reply.isAccepted();
     QVariantMap own = reply.results("own").toMap();
     own["nick"] = VUDFileHelper::userDefaults().text(keys::nick);
     const QString code = own["user_code"].toString();

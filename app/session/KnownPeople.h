@@ -39,5 +39,6 @@ private:
     void endRequest();
 
     QHash<QString, MyBuddy> people;
+    bool hasFriends = false; // a long list, and a busy group has many strangers
     int requests = 0;
 };
