@@ -9,7 +9,8 @@ public:
     using Id = std::uint32_t;
 
     // A document is published with DocOpen, DocTranslateData for each page, and DocTranslateEnd, up to which the
-    // pointer is good. Null during another one, and until the server has sent ids, a moment after OnDocJoinConfirm.
+    // pointer is good, or the next lesson. Null during another one, and until the server has sent ids, a moment after
+    // OnDocJoinConfirm.
     const RtDocument *DocOpen(Text path) { return module().OpenDoc(path); }
     bool DocTranslateBegin(Id /*doc*/) { return true; }
     bool DocTranslateData(Id doc, Id page, std::int32_t width, std::int32_t height, std::int32_t bitCount, Text title,

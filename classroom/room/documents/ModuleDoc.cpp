@@ -18,6 +18,10 @@ void ModuleDoc::OnRegisterConfirm(std::uint32_t result, const MeetingResources &
     ModuleBase::OnRegisterConfirm(result, records, given);
     UC_LOG(Info, "ModuleDoc::OnRegisterConfirm, isReady = " << ready << ", server failover = " << failover);
     if (IsReady()) {
+        if (!isBack) { // they are of an earlier lesson
+            m_pDocTranslating.reset();
+            m_fhm.Clear();
+        }
         ApplyFileHandles();
         ProcessFailover();
         PublishSavedRecords();

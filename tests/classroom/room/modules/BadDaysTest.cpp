@@ -191,6 +191,7 @@ TEST_F(ModuleDays, NothingOfOneLessonGetsIntoTheNext)
     playAlone([&](Party &tess) {
         ASSERT_TRUE(enters(tess) && settles(tess));
         teach(tess, TestFile("notes", fileSize));
+        ASSERT_TRUE(Party::waitsUntil([&] { return tess->DocOpen("half.ppt"); }));
         ASSERT_TRUE(tess->VoteSubmit("g", {{"q", "b"}}) && tess->RoomLeave(false) && tess.hears("left 0"));
         server->open({.id = "c2", .password = "other"});
         tess.ini = server->invite("c2", {organizer, "Tess", ROLE_ORGANIZER}).ini;
@@ -199,6 +200,7 @@ TEST_F(ModuleDays, NothingOfOneLessonGetsIntoTheNext)
         EXPECT_EQ(tess.count("question *"), 0u);
         EXPECT_THAT(tess->VoteExport(), testing::Not(testing::HasSubstr("sums")));
         EXPECT_FALSE(tess->CardPublishResult({1}) || tess->FtReceiveFile(notes.file, TestFile("copy").path));
+        EXPECT_NE(publish(tess, 1), 0u);
     });
 }
 
