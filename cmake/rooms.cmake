@@ -96,7 +96,7 @@ function(tovani_tests folder)
     ENVIRONMENT_MODIFICATION TOVANI_PICTURES=set:${CMAKE_SOURCE_DIR}/build/pictures)
 endfunction()
 
-# tovani_fuzz(classroom/fuzz LIBRARIES... [SOURCES messaging/xmpp/StreamReader.cpp...]): the program classroom_fuzz of
+# tovani_fuzz(classroom/fuzz LIBRARIES... [SOURCES messaging/xmpp/StanzaReader.cpp...]): the program classroom_fuzz of
 # the decoders below tests/classroom/fuzz, under AddressSanitizer; tests/support/fuzzMain.cpp tells how to write one.
 # A room with Qt has no twin: name the sources of its decoders, and these are compiled once more.
 function(tovani_fuzz folder)

@@ -1,7 +1,7 @@
 #pragma once
 
 /// Modules hold the code that stands on large libraries, a browser or video codecs. Linked to the program, those would
-/// be loaded at every start, before the first screen. tovani_module() in CMakeLists.txt makes one of a folder.
+/// be loaded at every start, before the first screen. tovani_module() in cmake/rooms.cmake makes one of a folder.
 namespace modules {
 
 void *address(const char *module, const char *name);
