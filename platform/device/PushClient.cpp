@@ -12,26 +12,36 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr quint64 largestPush = 64 * 1024;
+constexpr auto firstScreen = 300ms; // the first web socket sets up TLS, and no screen should wait for that
 
 }
 
 PushClient::PushClient(QObject *parent) : QObject(parent)
 {
-    socket.setMaxAllowedIncomingMessageSize(largestPush);
     retry.setSingleShot(true);
     retry.setInterval(5s);
     connect(&retry, &QTimer::timeout, this, &PushClient::open);
-    connect(&socket, &QWebSocket::disconnected, &retry, qOverload<>(&QTimer::start));
-    connect(&socket, &QWebSocket::textMessageReceived, this, &PushClient::read);
-    connect(&socket, &QWebSocket::connected, this, [this] {
+}
+
+PushClient::~PushClient()
+{
+    if (socket)
+        socket->disconnect(this);
+}
+
+void PushClient::makeSocket()
+{
+    socket = std::make_unique<QWebSocket>();
+    socket->setMaxAllowedIncomingMessageSize(largestPush);
+    connect(socket.get(), &QWebSocket::disconnected, &retry, qOverload<>(&QTimer::start));
+    connect(socket.get(), &QWebSocket::textMessageReceived, this, &PushClient::read);
+    connect(socket.get(), &QWebSocket::connected, this, [this] {
         emit registered(QCryptographicHash::hash(device::identifier().toUtf8(), QCryptographicHash::Sha256));
     });
     // A refused handshake leaves the socket waiting.
-    connect(&socket, qOverload<QAbstractSocket::SocketError>(&QWebSocket::error), &socket, &QWebSocket::abort,
+    connect(socket.get(), qOverload<QAbstractSocket::SocketError>(&QWebSocket::error), socket.get(), &QWebSocket::abort,
             Qt::QueuedConnection);
 }
-
-PushClient::~PushClient() { socket.disconnect(this); }
 
 void PushClient::start(const QUrl &server, const QString &key)
 {
@@ -45,10 +55,15 @@ void PushClient::start(const QUrl &server, const QString &key)
     QUrlQuery query;
     query.addQueryItem("key", key);
     address.setQuery(query);
-    open();
+    QTimer::singleShot(firstScreen, this, &PushClient::open);
 }
 
-void PushClient::open() { socket.open(address); }
+void PushClient::open()
+{
+    if (!socket)
+        makeSocket();
+    socket->open(address);
+}
 
 void PushClient::read(const QString &text)
 {

@@ -4,6 +4,8 @@
 #include <QVariantMap>
 #include <QWebSocket>
 
+#include <memory>
+
 /// Registers this installation for pushes and receives them. The push network is stood in for by a feed: a web socket
 /// that sends each push as one JSON text. A lost feed is opened anew.
 class PushClient : public QObject
@@ -23,9 +25,10 @@ signals:
 
 private:
     void open();
+    void makeSocket();
     void read(const QString &text);
 
     QUrl address;
-    QWebSocket socket;
+    std::unique_ptr<QWebSocket> socket;
     QTimer retry;
 };

@@ -1,6 +1,9 @@
 #include "platform/ui/Theme.h"
 
+#include "platform/base/Background.h"
+
 #include <QApplication>
+#include <QFontDatabase>
 #include <QLibraryInfo>
 #include <QPalette>
 #include <QProxyStyle>
@@ -55,6 +58,8 @@ void apply()
     font.setFamilies({"Noto Sans CJK SC", "Noto Color Emoji"});
     font.setPixelSize(body);
     QApplication::setFont(font);
+    // Reading what fonts there are takes about as long as making the first screen, so both are done at once.
+    workerPool()->start([] { QFontDatabase::families(); });
     QApplication::setStyle(new Style);
     translateQt();
 

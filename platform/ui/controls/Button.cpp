@@ -11,6 +11,12 @@ constexpr int textGap = 5;
 constexpr double disabledOpacity = 0.4;
 constexpr double pressedOpacity = 0.5;
 
+/// Without a text no font is asked for: opening one takes long.
+QSize textExtent(const QAbstractButton &button)
+{
+    return button.text().isEmpty() ? QSize(0, 0) : button.fontMetrics().size(Qt::TextSingleLine, button.text());
+}
+
 }
 
 Button::Button(QWidget *parent) : Button({}, plainButton, parent) {}
@@ -57,7 +63,7 @@ QSize Button::pictureExtent() const
 
 QSize Button::sizeHint() const
 {
-    const QSize words = fontMetrics().size(Qt::TextSingleLine, text());
+    const QSize words = textExtent(*this);
     const QSize drawing = pictureSize.isValid() || !text().isEmpty() ? pictureExtent() : QSize(30, 30);
     return {words.width() + drawing.width() + (look.fill.alpha() ? 2 * theme::margin : 0) + textGap,
             std::max(words.height(), drawing.height())};
@@ -107,7 +113,7 @@ void Button::paintContent(QPainter &painter) const
 {
     const QSize drawing = pictureExtent();
     const int gap = drawing.isEmpty() || text().isEmpty() ? 0 : textGap;
-    const QSize words = text().isEmpty() ? QSize(0, 0) : fontMetrics().size(Qt::TextSingleLine, text());
+    const QSize words = textExtent(*this);
     const int room = pictureAbove ? width() : width() - drawing.width() - gap;
     const int textWidth = std::min(words.width(), room);
 
@@ -128,6 +134,8 @@ void Button::paintContent(QPainter &painter) const
     }
     if (!drawing.isEmpty())
         painter.drawPixmap(place.topLeft(), pictures::named(pictureName, drawing));
+    if (text().isEmpty())
+        return;
     painter.setPen(look.text);
     painter.drawText(textPlace, Qt::AlignCenter | Qt::TextDontClip,
                      fontMetrics().elidedText(text(), Qt::ElideRight, room));

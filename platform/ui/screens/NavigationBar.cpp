@@ -23,6 +23,7 @@ NavigationBar::NavigationBar(QWidget *parent)
       left(new Button({}, {.text = theme::title, .fill = theme::clear}, this)),
       right(new Button({}, {.text = theme::title, .fill = theme::clear}, this))
 {
+    title->resize(0, itemHeight); // else Qt would ask its font for a size, which takes long at the start
     connect(left, &Button::clicked, this, [this] { call(leftTapped); });
     connect(right, &Button::clicked, this, [this] { call(rightTapped); });
 }
