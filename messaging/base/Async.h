@@ -1,6 +1,7 @@
 #pragma once
 
 #include "messaging/base/CPError.h"
+#include "messaging/base/Relay.h"
 #include "platform/base/Background.h"
 
 #include <functional>
@@ -20,6 +21,9 @@ void emitLater(Sender *sender, Signal signal, const Values &...values)
         sender, [=] { std::invoke(signal, sender, values...); }, Qt::QueuedConnection);
 }
 
+/// Whether an event is also sent when somebody has asked for the result.
+enum class Concerns { WhoeverAsked, Everybody };
+
 /// The two further forms of a blocking operation, declared as one member beside it:
 ///
 ///     CPOutcome unblockBuddy(const QString &username);
@@ -35,7 +39,8 @@ class Async<blocking>
 {
 public:
     template <typename Event>
-    Async(Owner *owner, Event event) : owner(owner), tell(std::bind_front(&Async::send<Event>, owner, event))
+    Async(Owner *owner, Event event, Concerns concerns = Concerns::WhoeverAsked)
+        : owner(owner), tell(std::bind_front(&Async::send<Event>, owner, event)), concerns(concerns)
     {
     }
     /// For an operation that has no event.
@@ -43,15 +48,27 @@ public:
 
     void operator()(Arguments... arguments) const
     {
-        (*this)(arguments..., owner, [=, tell = tell](const Result &result) { tell(result, arguments...); });
+        run(arguments..., owner, [=, tell = tell](const Result &result) { tell(result, arguments...); });
     }
 
     void operator()(Arguments... arguments, const QObject *asker, std::function<void(const Result &)> done) const
     {
-        inBackground([=, owner = owner] { return (owner->*blocking)(arguments...); }, asker, std::move(done));
+        if (concerns == Concerns::WhoeverAsked)
+            return run(arguments..., asker, std::move(done));
+        // The asker comes first, who may close what the others would close too.
+        run(arguments..., owner, [=, owner = owner, tell = tell, first = relayed(asker, done)](const Result &result) {
+            first(result);
+            QMetaObject::invokeMethod(
+                owner, [=] { tell(result, arguments...); }, Qt::QueuedConnection);
+        });
     }
 
 private:
+    void run(Arguments... arguments, const QObject *asker, std::function<void(const Result &)> done) const
+    {
+        inBackground([=, owner = owner] { return (owner->*blocking)(arguments...); }, asker, std::move(done));
+    }
+
     template <typename Event>
     static void send(Owner *owner, Event event, const Result &result, Arguments... arguments)
     {
@@ -63,4 +80,5 @@ private:
 
     Owner *owner;
     std::function<void(const Result &, Arguments...)> tell;
+    Concerns concerns;
 };

@@ -136,8 +136,8 @@ CPGroupsResult CPGroupManager::fetchMyGroupsList()
     const QList<CPGroupPtr> before = mine.keptGroups();
     if (const CPOutcome error = asking::checkLink(chat))
         return {chat.isLoggedIn() ? groupList() : QList<CPGroupPtr>(), error};
-    const RestReply reply =
-        XDHttpManager::httpWithApiAfterAppkey({.path = "users/" + account() + "/joined_chatgroups"});
+    const RestReply reply = XDHttpManager::httpWithApiAfterAppkey(
+        {.path = "users/" + QUrl::toPercentEncoding(account()) + "/joined_chatgroups"});
     if (session.stop_requested())
         return {.error = errors::TooManyOperationsCancelled};
     if (!reply.error) {
@@ -337,9 +337,13 @@ CPGroupResult CPGroupManager::fetchGroupInfoIncludesOccupantList(Text groupId, b
     const CPGroupPtr group = CPGroup::groupWithId(groupId);
     if (!chat.isConnected() || !group)
         return {.error = chat.isConnected() ? errors::GroupInvalidIDNULL : errors::ServerNotReachable};
+    const QString before = group->groupSubject();
     if (const CPOutcome error = CPGroupInternal(rooms, group).fetchGroupInfoWithOccupants(includes))
         return {.error = error};
     mine.save(group);
+    // The service tells members of no new name.
+    if (group->groupSubject() != before)
+        emitLater(this, &Self::groupDidUpdateInfo, CPGroupResult{group});
     return {group};
 }
 

@@ -43,9 +43,11 @@ public:
     const Async<&Self::createPublicGroupWithSubject> asyncCreatePublicGroupWithSubject{this, &Self::didCreateGroup};
     /// For all but its owner.
     CPGroupResult leaveGroup(Text groupId);
-    const Async<&Self::leaveGroup> asyncLeaveGroup{this, &Self::didLeaveFor<CPGroupLeaveReason::UserLeave>};
+    const Async<&Self::leaveGroup> asyncLeaveGroup{this, &Self::didLeaveFor<CPGroupLeaveReason::UserLeave>,
+                                                   Concerns::Everybody};
     CPGroupResult destroyGroup(Text groupId);
-    const Async<&Self::destroyGroup> asyncDestroyGroup{this, &Self::didLeaveFor<CPGroupLeaveReason::Destroyed>};
+    const Async<&Self::destroyGroup> asyncDestroyGroup{this, &Self::didLeaveFor<CPGroupLeaveReason::Destroyed>,
+                                                       Concerns::Everybody};
 
     // Members and settings.
     CPGroupResult addOccupants(Names names, Text groupId, Text welcome);
@@ -57,7 +59,8 @@ public:
     CPGroupResult unblockOccupants(Names names, Text groupId);
     const Async<&Self::unblockOccupants> asyncUnblockOccupants{this, &Self::groupDidUpdateInfo};
     CPGroupResult changeGroupSubject(Text subject, Text groupId);
-    const Async<&Self::changeGroupSubject> asyncChangeGroupSubject{this, &Self::groupDidUpdateInfo};
+    const Async<&Self::changeGroupSubject> asyncChangeGroupSubject{this, &Self::groupDidUpdateInfo,
+                                                                   Concerns::Everybody};
     CPGroupResult changeDescription(Text description, Text groupId);
     const Async<&Self::changeDescription> asyncChangeDescription{this, &Self::groupDidUpdateInfo};
     CPOutcome acceptApplyJoinGroup(Text groupId, Text groupname, Text applicant);
@@ -70,7 +73,7 @@ public:
     CPGroupResult unblockGroup(Text groupId) { return shield(groupId, false); }
     const Async<&Self::unblockGroup> asyncUnblockGroup{this};
 
-    // About any group.
+    // About any group. A name that has changed is told by groupDidUpdateInfo.
     CPGroupResult fetchGroupInfo(Text groupId);
     const Async<&Self::fetchGroupInfo> asyncFetchGroupInfo{this, &Self::didFetchGroupInfo};
     CPGroupResult fetchGroupInfoIncludesOccupantList(Text groupId, bool includes);
@@ -115,7 +118,7 @@ public:
     const Async<&Self::fetchAllPrivateGroups> asyncFetchAllPrivateGroups{this, &Self::didUpdateGroupList};
 
 private:
-    void willConnect() override { mine.load(); }
+    void willConnect() override { loadFromStore(); }
     void loadFromStore() override { loadAllMyGroupsFromDatabaseWithAppend2Chat(true); }
     void clearMemory() override;
     bool isJoined(Text id, CPMessageType type) override;

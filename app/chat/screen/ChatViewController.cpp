@@ -103,7 +103,7 @@ void ChatViewController::observeGroup()
         return !group.error && group.value && group.value->groupId == chatter();
     };
     connect(&groups, &GroupEvents::didLeaveGroup, this, [=, this](const CPGroupResult &group, CPGroupLeaveReason why) {
-        if (!isOurs(group))
+        if (!isOurs(group) || isRemoved())
             return;
         if (why == CPGroupLeaveReason::Destroyed) // of a removal the student is told wherever they are
             showHint(text("group.dissolved").arg(navigationItem().title));

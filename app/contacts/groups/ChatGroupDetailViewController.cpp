@@ -48,16 +48,12 @@ void ChatGroupDetailViewController::viewWillAppear() { reloadDataSource(); }
 
 void ChatGroupDetailViewController::fetchGroupInfo()
 {
-    const QString known = chatGroup ? chatGroup->groupSubject() : QString();
-    groups().asyncFetchGroupInfo(groupId, this, [this, known](const CPGroupResult &group) {
+    groups().asyncFetchGroupInfo(groupId, this, [this](const CPGroupResult &group) {
         hideHud();
         if (group.error || !group.value)
             return showHint(text("group.fetchInfoFail"));
         isFetched = true;
         reloadDataSource();
-        // Members are not told of a new name. The chat below learns of it in this way.
-        if (group.value->groupSubject() != known)
-            emit groups().groupDidUpdateInfo(group);
     });
 }
 
@@ -182,10 +178,7 @@ void ChatGroupDetailViewController::endMembership(bool isOwner)
         if (result.error && !(wasMember && isLost(group)))
             showHint(text(isOwner ? "group.destroyFail" : "group.leaveFail"));
         else if (screen && !screen->isRemoved())
-            emit Notifications::instance().ExitGroup();
-        else // by now any chat may be open, and only this tells which one has to close
-            emit groups().didLeaveGroup({group},
-                                        isOwner ? CPGroupLeaveReason::Destroyed : CPGroupLeaveReason::UserLeave);
+            emit Notifications::instance().ExitGroup(); // otherwise the engine tells which chat has to close
     };
     if (isOwner)
         groups().asyncDestroyGroup(groupId, &groups(), ended);

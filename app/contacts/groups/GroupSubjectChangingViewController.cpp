@@ -11,10 +11,9 @@ namespace {
 void changeSubject(const QString &subject, const QString &groupId)
 {
     CPGroupManager *groups = &engine().groups;
-    groups->asyncChangeGroupSubject(subject, groupId, groups, [groups](const CPGroupResult &changed) {
+    groups->asyncChangeGroupSubject(subject, groupId, groups, [](const CPGroupResult &changed) {
         if (changed.error)
             ViewController::showHint(changed.error->description);
-        emit groups->groupDidUpdateInfo(changed);
     });
 }
 

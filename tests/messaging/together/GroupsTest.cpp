@@ -123,6 +123,19 @@ TEST_F(Groups, WhoWasInvitedAndRemovedAgainWhileOfflineStaysOutOfAnOpenOne)
     EXPECT_THAT(groups.fetchOccupantList(id).value, ElementsAre(rain));
 }
 
+TEST_F(Groups, WhoeverShowsOneHearsOfItsNewNameAndItsEndAfterWhoeverAskedForThem)
+{
+    QObject::connect(&groups, &GroupEvents::groupDidUpdateInfo, &listener,
+                     [this](const CPGroupResult &group) { told << "named " + group.value->groupSubject(); });
+    const auto asked = [this](const CPGroupResult &) { told << "asked"; };
+    const QString id = found({OwnerInvites});
+    groups.asyncChangeGroupSubject("几何", id, &listener, asked);
+    ASSERT_TRUE(reaches(told, 2));
+    groups.asyncDestroyGroup(id, &listener, asked);
+    ASSERT_TRUE(reaches(told, 4));
+    EXPECT_THAT(told, ElementsAre("asked", "named 几何", "asked", "out3 几何"));
+}
+
 TEST_F(Groups, AnApplicantWaitsForTheOwnerAndAnOpenGroupHasItsLimit)
 {
     const QString approved = found({ApprovalJoin}), open = found({FreeJoin, 2});
