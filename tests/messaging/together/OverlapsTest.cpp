@@ -75,6 +75,7 @@ TEST_F(Overlaps, AListThatWasAskedForDuringAJoinDoesNotUndoIt)
     EXPECT_EQ(endOf("join"), 0);
     gate->release();
     EXPECT_EQ(endOf("list"), 0);
+    EXPECT_THAT(idsOf(groups.groupList()), ElementsAre("3001", "3003"));
     EXPECT_THAT(idsOf(store.groups.fetchAllGroupsForAccount(rain)), UnorderedElementsAre("3001", "3003"));
 }
 
