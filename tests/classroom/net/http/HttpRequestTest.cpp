@@ -10,6 +10,8 @@
 
 #include <gmock/gmock.h>
 
+#include <future>
+
 using namespace std::chrono_literals;
 using testing::ElementsAre;
 using testing::Pair;
@@ -104,13 +106,16 @@ TEST_F(HttpRequest, asksNobodyTwiceToLogIn)
 
 TEST_F(HttpRequest, handsOverParts)
 {
-    TestServer server([](TestConnection &connection) {
+    std::promise<void> first;
+    TestServer server([&](TestConnection &connection) {
         connection.readRequest();
         connection.write("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n3\r\nabc\r\n");
-        std::this_thread::sleep_for(50ms);
+        first.get_future().wait();
         connection.write("3\r\ndef\r\n0\r\n\r\n");
     });
     EXPECT_EQ(request->GetWithPartCallback(server.url(), *this), UC_OK);
+    EXPECT_TRUE(finish());
+    first.set_value();
     EXPECT_TRUE(finish(2));
     EXPECT_THAT(ends, ElementsAre(Pair(HTTP_REQUEST_PART, "abc"), Pair(UC_OK, "def")));
 }
