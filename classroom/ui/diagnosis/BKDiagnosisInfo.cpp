@@ -76,7 +76,7 @@ BKDiagnosisInfo::BKDiagnosisInfo()
 
 void BKDiagnosisInfo::redirectNSlogToDocumentFolder()
 {
-    const QString folder = FileUtil::getDiagnosisRootFilePath(), stamp = FileUtil::stamp();
+    const QString folder = FileUtil::getDiagnosisRootFilePath(), stamp = FileUtil::unusedStamp("app-", ".log");
     BKUncaughtExceptionHandler::noteRecordedCrashes();
     const QStringList earlier = FileUtil::getAllHistoryLogInDir(folder);
     UserDefaults::standard().set("currentDate", stamp);

@@ -28,6 +28,15 @@ QString getDiagnosisRootFilePath()
 
 QString stamp(const QDateTime &time) { return time.toString("yyyyMMddHHmmsszzz"); }
 
+QString unusedStamp(const QString &prefix, const QString &suffix)
+{
+    const QDir folder(getDiagnosisRootFilePath());
+    QDateTime time = QDateTime::currentDateTime();
+    while (folder.exists(prefix + stamp(time) + suffix))
+        time = time.addMSecs(1);
+    return stamp(time);
+}
+
 QStringList getAllHistoryLogInDir(const QString &folder) { return filesIn(folder, {"*.json", "*.log"}); }
 
 QStringList getAllHistoryZipInDir(const QString &folder)

@@ -9,6 +9,8 @@ namespace FileUtil {
 // Made when it is missing, for its owner alone.
 QString getDiagnosisRootFilePath();
 QString stamp(const QDateTime &time = QDateTime::currentDateTime());
+// For a new file with such a name: two may be made within a millisecond.
+QString unusedStamp(const QString &prefix, const QString &suffix);
 
 // Logs and reports, with their paths.
 QStringList getAllHistoryLogInDir(const QString &folder);

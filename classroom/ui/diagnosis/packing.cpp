@@ -16,14 +16,7 @@ enum Packed { Kept, Deleted };
 
 QString zipPath(const QString &stamp) { return getDiagnosisRootFilePath() + "/diagnose-ios-" + stamp + ".zip"; }
 
-// Two zips may be made within a millisecond, and one of them goes into the other.
-QString unusedStamp()
-{
-    QDateTime time = QDateTime::currentDateTime();
-    while (QFileInfo::exists(zipPath(stamp(time))))
-        time = time.addMSecs(1);
-    return stamp(time);
-}
+QString newZipStamp() { return unusedStamp("diagnose-ios-", ".zip"); }
 
 QString pack(const QString &stamp, const QStringList &files, Packed packed)
 {
@@ -54,14 +47,14 @@ QString GetDeviceInfo(const BKReport &report, const QString &stamp)
 
 QString packLogs(const BKReport &report, const QStringList &logs, Packed packed)
 {
-    const QString stamp = unusedStamp();
+    const QString stamp = newZipStamp();
     return pack(stamp, logs + QStringList{GetDeviceInfo(report, stamp)}, packed);
 }
 
 QString packAllHistoryZipFile()
 {
     const QStringList zips = getAllHistoryZipInDir(getDiagnosisRootFilePath());
-    return pack(unusedStamp(), zips, Deleted);
+    return pack(newZipStamp(), zips, Deleted);
 }
 
 }
