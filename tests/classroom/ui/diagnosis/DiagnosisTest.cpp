@@ -54,8 +54,9 @@ protected:
     {
         return QTest::qWaitFor(
             [&] {
+                const bool isPacked = filesOfDiagnosis("*.log").size() == 1; // logs go after their zip has come
                 const auto zips = filesOfDiagnosis("*.zip");
-                return filesOfDiagnosis("*.log").size() == 1 && !zips.empty() && zips.back() == newest();
+                return isPacked && !zips.empty() && zips.back() == newest();
             },
             30000);
     }
