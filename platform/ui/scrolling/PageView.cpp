@@ -27,7 +27,7 @@ void PageView::turnTo(int wanted, bool animated) { scrollToOffset(wanted * viewL
 
 void PageView::arrange()
 {
-    if (viewLength() == 0 || !makePage)
+    if (viewLength() == 0 || !makePage || isMeasuring)
         return;
     const int nearest = std::clamp((offset() + viewLength() / 2) / viewLength(), 0, std::max(0, count() - 1));
     for (int number : pages.keys())
@@ -50,7 +50,9 @@ void PageView::arrange()
 void PageView::resizeEvent(QResizeEvent *event)
 {
     const int shown = page;
+    isMeasuring = true;
     setContentLength(count() * viewLength());
+    isMeasuring = false;
     scrollToOffset(shown * viewLength(), false);
     Scroller::resizeEvent(event);
 }

@@ -41,5 +41,6 @@ private:
 
     QHash<int, QWidget *> pages;
     int page = 0;
-    int touched = 0; // the page on which the finger came down
+    int touched = 0;          // the page on which the finger came down
+    bool isMeasuring = false; // the offset is still that of another size, and would take the page that is seen away
 };

@@ -138,6 +138,10 @@ TEST_F(ControlsTest, PagesTurnOneAtATime)
     window->resize(375, 667);
     EXPECT_EQ(pages->current(), 49);
     EXPECT_EQ(pages->pageAt(49)->geometry().topLeft(), QPoint());
+    pages->turnTo(44, false);
+    const QWidget *seen = pages->pageAt(44);
+    window->resize(320, 568);
+    EXPECT_EQ(pages->pageAt(44), seen);
 }
 
 TEST_F(ControlsTest, AZoomedContentKeepsThePointUnderTheFinger)
