@@ -113,7 +113,9 @@ bool RegViewController::areInputsValid() const
 
 void RegViewController::regstLogin()
 {
-    if (areInputsValid())
+    if (registeredNumber == putMobileNum->text())
+        signIn();
+    else if (areInputsValid())
         api().registerWithMobile(putMobileNum->text(), verifyNum->text(), codeNum->text(), confirmCodeNum->text(),
                                  settings().text(verify_token),
                                  waiting("注册中...", this, [this](const Reply &reply) { registered(reply); }));
@@ -126,7 +128,13 @@ void RegViewController::registered(const Reply &reply)
         return;
     }
     settings().remove(verify_token);
+    registeredNumber = putMobileNum->text();
     confirmCodeNum->clearFocus();
+    signIn();
+}
+
+void RegViewController::signIn()
+{
     const auto enter = [] {
         Application::instance().showNewTabs();
         hints::showSuccess("注册成功");

@@ -2,6 +2,8 @@
 
 #include "app/common/views/FormViewController.h"
 
+#include <optional>
+
 class Reply;
 
 /// Where a new student opens an account with a phone number, the code that is sent to it, and a password. The student
@@ -25,6 +27,7 @@ private:
     bool areInputsValid() const;
     void regstLogin();
     void registered(const Reply &reply);
+    void signIn();
 
     TextField *putMobileNum = nullptr;
     TextField *verifyNum = nullptr;
@@ -32,4 +35,5 @@ private:
     TextField *confirmCodeNum = nullptr;
     SendCodeButton *sendButton = nullptr;
     Button *agreeBtn = nullptr;
+    std::optional<QString> registeredNumber; // the account exists, though its sign-in may have failed
 };

@@ -94,4 +94,14 @@ TEST_F(RegistrationTest, OnlyAYesLeadsOn)
     EXPECT_EQ(count("/login/do_login"), 0);
 }
 
+TEST_F(RegistrationTest, WhoIsRegisteredOnlySignsInAgain)
+{
+    fill({mobile, askForCode(), "newPass99", "newPass99"});
+    service.fail("/login/do_login", Failure::cut());
+    touch({"完成", "完成"});
+    EXPECT_EQ(count(registers), 1);
+    EXPECT_EQ(count("/login/do_login"), 2);
+    EXPECT_EQ(last("/login/do_login")["mobile"], mobile);
+}
+
 }
