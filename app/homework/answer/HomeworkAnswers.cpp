@@ -73,30 +73,39 @@ void HomeworkAnswers::setPicture(XGQuesAnswerModel &answer, const QImage &pictur
     folder.savePicture(answer.ID, picture).then(this, [=, this, &answer](const QString &name) {
         if (version != versions[&answer])
             return;
-        if (name.isEmpty()) {
-            hints::showError(text("answers.pictureNotSaved"));
-            return finishUpload(answer, text("answers.pictureNotSaved"));
-        }
-        answer.answer_pic = name;
-        answer.answerPicFrom = QString::number(source);
-        folder.keep(answer);
-        emit pictureKept(answer.ID, folder.pictureOf(answer), source);
-        upload(answer, QtConcurrent::run(workerPool(), jpegForUpload, picture));
+        if (!name.isEmpty())
+            take(answer, name, source);
+        // What a full disk could not take may still reach the service.
+        upload(answer, QtConcurrent::run(workerPool(), jpegForUpload, picture), name.isEmpty() ? source : 0);
     });
 }
 
-void HomeworkAnswers::upload(XGQuesAnswerModel &answer, QFuture<QByteArray> picture)
+void HomeworkAnswers::take(XGQuesAnswerModel &answer, const QString &picture, int source)
+{
+    answer.answer_pic = picture;
+    answer.answerPicFrom = QString::number(source);
+    folder.keep(answer);
+    emit pictureKept(answer.ID, folder.pictureOf(answer), source);
+}
+
+void HomeworkAnswers::upload(XGQuesAnswerModel &answer, QFuture<QByteArray> picture, int unsaved)
 {
     uploading.insert(&answer);
-    const Completion done{this, [this, &answer, version = versions[&answer]](const Reply &reply) {
+    const Completion done{this, [=, this, &answer, version = versions[&answer]](const Reply &reply) {
                               const QString address = reply.results("url").toString();
                               if (version != versions[&answer])
                                   return;
                               if (reply.err_msg() != "success" || address.isEmpty())
-                                  return finishUpload(answer, text("answers.pictureNotUploaded"));
-                              answer.answer_pic = address;
-                              folder.setUploaded(answer.ID, address);
-                              folder.keep(answer);
+                                  return finishUpload(
+                                      answer, text(unsaved ? "answers.pictureNotSaved" : "answers.pictureNotUploaded"),
+                                      unsaved);
+                              if (unsaved) {
+                                  take(answer, address, unsaved);
+                              } else {
+                                  answer.answer_pic = address;
+                                  folder.setUploaded(answer.ID, address);
+                                  folder.keep(answer);
+                              }
                               finishUpload(answer);
                           }};
     picture.then(this, [done](const QByteArray &jpeg) {
@@ -104,7 +113,7 @@ void HomeworkAnswers::upload(XGQuesAnswerModel &answer, QFuture<QByteArray> pict
     });
 }
 
-void HomeworkAnswers::finishUpload(XGQuesAnswerModel &answer, const QString &error)
+void HomeworkAnswers::finishUpload(XGQuesAnswerModel &answer, const QString &error, bool isLost)
 {
     uploading.remove(&answer);
     if (error.isEmpty())
@@ -112,6 +121,8 @@ void HomeworkAnswers::finishUpload(XGQuesAnswerModel &answer, const QString &err
     // After the hint about the network, which does not say what became of the homework.
     if (const auto waiting = std::exchange(sending, {}))
         QTimer::singleShot(0, this, [done = waiting->done, error] { done(false, error); });
+    else if (isLost)
+        QTimer::singleShot(0, this, [error] { hints::showError(error); });
 }
 
 // Sending

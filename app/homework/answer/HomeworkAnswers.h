@@ -44,8 +44,11 @@ signals:
 
 private:
     std::vector<XGQuesAnswerModel *> answers();
-    void upload(XGQuesAnswerModel &answer, QFuture<QByteArray> picture);
-    void finishUpload(XGQuesAnswerModel &answer, const QString &error = {});
+    void take(XGQuesAnswerModel &answer, const QString &picture, int source);
+
+    /// A picture that could not be kept on disk becomes the answer only here: "unsaved" is its source.
+    void upload(XGQuesAnswerModel &answer, QFuture<QByteArray> picture, int unsaved = 0);
+    void finishUpload(XGQuesAnswerModel &answer, const QString &error = {}, bool isLost = false);
     void sendAnswers();
 
     const QString homeworkID;

@@ -175,6 +175,25 @@ TEST_F(Answering, TheLateReplyToAnOlderUploadMeansNothing)
     EXPECT_THAT(linesIn(sent()[3]["answer_pic"].toString()), ElementsAre(100, 200));
 }
 
+TEST_F(Answering, ADrawingThatTheDiskCannotTakeStillReachesTheService)
+{
+    open();
+    turnTo(4);
+    QFile inTheWay(folder().path());
+    ASSERT_TRUE(QDir().mkpath(QFileInfo(inTheWay).path()) && inTheWay.open(QFile::WriteOnly));
+    service.failOnce(uploading, Failure::cut());
+    tapIn(page(), ".paper");
+    drag(paper(), {20, 200}, {300, 200});
+    ASSERT_TRUE(tapText("保存"));
+    EXPECT_TRUE(isTold("图片没有保存下来"));
+
+    draw(100);
+    submit();
+    ASSERT_TRUE(isTold("提交成功"));
+    EXPECT_THAT(linesIn(sent()[3]["answer_pic"].toString()), ElementsAre(100));
+    inTheWay.remove();
+}
+
 TEST_F(Answering, APhotoIsChosenCroppedAndLookedAt)
 {
     open();
