@@ -2,6 +2,24 @@
 
 #include <gsasl.h>
 
+#include <algorithm>
+
+namespace {
+
+/// A server names how often the password is to be hashed. More than this, which takes a second or two, would hold up
+/// the link's queue and whoever waits for it; usual are some thousand.
+constexpr qlonglong mostRounds = 2'000'000;
+
+bool wantsTooMuch(const QString &challenge)
+{
+    return std::ranges::any_of(QByteArray::fromBase64(challenge.toLatin1()).split(','), [](const QByteArray &field) {
+        bool isNumber = true;
+        return field.startsWith("i=") && (field.mid(2).toLongLong(&isNumber) > mostRounds || !isNumber);
+    });
+}
+
+}
+
 QString SaslLogin::choose(const QStringList &offered, bool isEncrypted)
 {
     for (const char *mechanism : {"SCRAM-SHA-256", "SCRAM-SHA-1", "DIGEST-MD5"})
@@ -29,7 +47,7 @@ SaslLogin::~SaslLogin()
 
 std::optional<QString> SaslLogin::step(const QString &challenge)
 {
-    if (!session || isComplete)
+    if (!session || isComplete || wantsTooMuch(challenge))
         return {};
     char *output = nullptr;
     const int outcome = gsasl_step64(session, challenge == u"=" ? "" : qPrintable(challenge.trimmed()), &output);

@@ -115,6 +115,7 @@ TEST(Sasl, WantsTheServersProofWhereTheMechanismHasOne)
     SaslLogin login("SCRAM-SHA-1", XMPPJID("user@localhost"), "pencil");
     const QByteArray first = QByteArray::fromBase64(login.step({})->toUtf8());
     ASSERT_TRUE(first.startsWith("n,,n=user,r="));
+    EXPECT_FALSE(login.step((first.mid(10) + "more,s=QSXCR+Q6sek8bf92,i=20000000").toBase64())) << "takes too long";
     EXPECT_TRUE(login.step((first.mid(10) + "more,s=QSXCR+Q6sek8bf92,i=4096").toBase64()));
     EXPECT_FALSE(login.accepts(QByteArray("v=rmF9pqV8S7suAoZWja4dJRkFsKQ=").toBase64()));
 }
