@@ -43,6 +43,8 @@ CPLoginResult Login::login(const QString &username, const QString &password)
     qCInfo(chirpa, "begin login username:%s--", qPrintable(given.username));
     if (const CPOutcome refusal = begin())
         return {.error = refusal};
+    // The network's return must not bring another account into this login.
+    retry = std::nullopt;
 
     const std::lock_guard lock(loginOrOffLock);
     manager().chatLoginBeginDate = QDateTime::currentDateTime();

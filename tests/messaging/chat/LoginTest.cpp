@@ -5,6 +5,8 @@
 
 #include <QTcpServer>
 
+#include <future>
+
 namespace {
 
 /// Notes what it is told.
@@ -188,6 +190,24 @@ TEST_F(LoginTest, AtLaunchWaitsForTheNetwork)
     ASSERT_TRUE(eventually([&] { return told.size() == 6; }));
     EXPECT_EQ(told, (QStringList{"off", rain, "1039", rain, "on", "0"}));
     QObject::disconnect(&chat, nullptr, &listener, nullptr);
+}
+
+TEST_F(LoginTest, IsNotMixedUpWithAnAccountThatWaitedForTheNetwork)
+{
+    rememberAccount();
+    NetworkState::instance().setKind(NetworkState::Kind::None);
+    EXPECT_EQ(codeOf(logIn().error), 1039);
+
+    std::promise<void> begun;
+    chat.queue.async([&] { begun.get_future().wait_for(30s); });
+    NetworkState::instance().setKind(NetworkState::Kind::Wired);
+    peer.follow({.isSilent = true});
+    chat.asyncLoginWithUsername(ming, "im-10002");
+    EXPECT_TRUE(eventually([&] { return peer.connections() == 1; }));
+    begun.set_value();
+    settle();
+    EXPECT_EQ(store.loginAccount(), ming);
+    EXPECT_EQ(config.loginAccount(), ming);
 }
 
 TEST_F(LoginTest, AtLaunchWithoutAPasswordIsSwitchedOff)
