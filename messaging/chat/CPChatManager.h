@@ -77,7 +77,7 @@ public:
     void asyncSendMessage(const CPMessagePtr &message, const CPChatProgress &progress, const QObject *asker,
                           MessageCompletion prepared, MessageCompletion done);
 
-    /// One that has failed, with the id and the time that it has.
+    /// One that has failed, with the id and the time that it has; as a new one if it could not even be stored.
     [[nodiscard]] CPOutcome resendMessage(const CPMessagePtr &message, const CPChatProgress &progress = {});
     void asyncResendMessage(const CPMessagePtr &message, const CPChatProgress &progress = {});
     void asyncResendMessage(const CPMessagePtr &message, const CPChatProgress &progress, const QObject *asker,

@@ -13,8 +13,6 @@ namespace {
 
 MessageTable &table() { return DXDBManager::sharedInstance().messages; }
 
-bool isStored(const CPMessage &message) { return !table().storedAmong({message.messageId()}).isEmpty(); }
-
 bool isCommand(const CPMessage &message) { return message.contains(CPMessageBodyType::Command); }
 
 /// Whether a group's message is shown may depend on the events between two of them.
@@ -132,7 +130,8 @@ QSet<CPMessage *> Inbox::storeTogether(const QList<CPMessagePtr> &messages, bool
 bool Inbox::keepUnseen(const CPMessagePtr &message)
 {
     return message->messageType() == CPMessageType::ChatRoom || isCommand(*message)
-        || table().insertMessage(message, message->conversationChatter(), message->account()) || isStored(*message);
+        || table().insertMessage(message, message->conversationChatter(), message->account())
+        || table().contains(*message);
 }
 
 bool Inbox::isJoined(const CPMessage &message) const
@@ -154,7 +153,7 @@ bool Inbox::take(const CPMessagePtr &message, bool isBuffered)
             return false;
         keepOrder(*message, *conversation);
         if (!conversation->insertMessage(message, true, !isBuffered))
-            return isStored(*message);
+            return table().contains(*message);
     }
     tell(message, isBuffered);
     return true;

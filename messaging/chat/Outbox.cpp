@@ -16,6 +16,8 @@ namespace {
 /// They mostly wait, so the number of cores is no measure.
 constexpr int mostLanesAtOnce = 32;
 
+DXDBManager &store() { return DXDBManager::sharedInstance(); }
+
 /// What sending and resending begin with.
 CPOutcome stamp(const CPMessagePtr &message)
 {
@@ -71,17 +73,18 @@ CPOutcome Outbox::formatForSending(const CPMessagePtr &message)
 
     const CPConversationPtr conversation =
         chat.conversations.conversationForChatter(message->to(), message->messageType());
-    if (conversation && conversation->insertMessage(message, true))
-        return {};
     // One that is sent twice has its row already.
-    const CPOutcome error = conversation ? DXDBManager::sharedInstance().lastError() : errors::InvalidUsernameNULL;
-    if (error)
-        message->deliveryState = CPMessageDeliveryState::Failed;
-    return error;
+    if (conversation && (conversation->insertMessage(message, true) || store().messages.contains(*message)))
+        return {};
+    message->deliveryState = CPMessageDeliveryState::Failed;
+    return conversation ? store().lastError().value_or(errors::OpenDatabaseFailed) : errors::InvalidUsernameNULL;
 }
 
 CPOutcome Outbox::formatForResending(const CPMessagePtr &message)
 {
+    // One that failed before it was stored would be gone when its chat is opened again.
+    if (message && !message->contains(CPMessageBodyType::Command) && !store().messages.contains(*message))
+        return formatForSending(message);
     if (const CPOutcome error = stamp(message))
         return error;
     message->updateMessageDeliveryStateToDB();

@@ -40,6 +40,7 @@ public:
 
     /// Those of the ids that have a row.
     QSet<QString> storedAmong(const QStringList &ids);
+    bool contains(const CPMessage &message) { return !storedAmong({message.messageId()}).isEmpty(); }
     /// Those that have none yet, each id once.
     QList<CPMessagePtr> newAmong(const QList<CPMessagePtr> &messages);
 

@@ -86,6 +86,20 @@ TEST_F(SendingTest, FailsAfterTwoMinutesOfSilenceAndCanBeResent)
     EXPECT_EQ(store.messages.allMessagesCountForChatter("bob"), 1);
 }
 
+TEST_F(SendingTest, GoesNowhereWithoutBeingStoredAlsoWhenItIsResent)
+{
+    ASSERT_TRUE(SqliteDatabase(store.dbPath())
+                    .run("CREATE TRIGGER broken BEFORE INSERT ON MessageV1 BEGIN SELECT RAISE(FAIL,'no'); END"));
+    const CPMessagePtr message = start();
+    EXPECT_EQ(outcomeOf(message), 1500);
+
+    ASSERT_TRUE(SqliteDatabase(store.dbPath()).run("DROP TRIGGER broken"));
+    chat.asyncResendMessage(message);
+    confirm(peer.next("message").id(), "8");
+    EXPECT_EQ(outcomeOf(message), 0);
+    EXPECT_EQ(storedState(message), State::Delivered);
+}
+
 TEST_F(SendingTest, GoesOutOnceMoreAfterAReconnectionBeforeThoseThatWaited)
 {
     const CPMessagePtr first = underWay();
