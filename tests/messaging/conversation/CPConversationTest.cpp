@@ -56,16 +56,18 @@ TEST_F(CPConversationTest, CountsWhatIsUnread)
     EXPECT_TRUE(bob->markMessageWithId("a", true));
     EXPECT_FALSE(bob->markMessageWithId("a", true));
     EXPECT_EQ(unread(), 2);
+    EXPECT_TRUE(bob->markMessageWithId("a", false));
+    EXPECT_EQ(unread(), 3);
     EXPECT_TRUE(bob->markAllMessagesAsRead(true));
     EXPECT_FALSE(bob->markAllMessagesAsRead(true));
     EXPECT_EQ(unread(), 0);
     EXPECT_TRUE(bob->markAllMessagesAsRead(false));
     EXPECT_EQ(unread(), 4);
-    EXPECT_EQ(changes.size(), 5);
+    EXPECT_EQ(changes.size(), 6);
 
     bob->setEnableUnreadMessagesCountEvent(false);
     EXPECT_TRUE(bob->markAllMessagesAsRead(true));
-    EXPECT_EQ(changes.size(), 5);
+    EXPECT_EQ(changes.size(), 6);
 }
 
 TEST_F(CPConversationTest, CountsWhileSeveralThreadsChangeIt)

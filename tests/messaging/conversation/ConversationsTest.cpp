@@ -88,6 +88,10 @@ TEST_F(ConversationsTest, CountARewrittenMessageOnce)
     EXPECT_EQ(all.conversationForChatter("bob")->unreadMessagesCount(), 1);
     EXPECT_EQ(all.conversationForChatter("bob")->latestMessage(), sent);
     EXPECT_EQ(store.messages.fetchMessageForID("a")->ext(), sent->ext());
+
+    ASSERT_TRUE(all.insertMessageToDB(message("b", "bob", "alice", 2), true));
+    all.changeMessageId(sent, "b");
+    EXPECT_EQ(all.loadMessageWithId("a"), sent) << "took the id of another";
 }
 
 TEST_F(ConversationsTest, AreRemovedWithOrWithoutTheirMessages)

@@ -102,6 +102,7 @@ TEST_F(Stanzas, GetTheirReceiptsAndAChatOnlyOnceItIsKept)
     EXPECT_THAT(typing, ElementsAre("b@x", "carol@localhost"));
 
     link.sendReceipt(link.chats.value(0));
+    link.sendReceipt({.toJid = "the-account-before@localhost", .receipt = XMPPElement::message({})});
     const auto receipt = [](const QByteArray &to, const QByteArray &id) {
         return "<message to=\"" + to + "\" id=\"" + id + "\"><received xmlns=\"urn:xmpp:receipts\" id=\"" + id
             + "\"/></message>";
