@@ -1,7 +1,7 @@
 #include "app/common/views/ZPDFReaderController.h"
 
 #include "app/common/views/XGNoDataView.h"
-#include "app/common/views/ZPDFView.h"
+#include "platform/base/Module.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/screens/Layout.h"
@@ -48,14 +48,14 @@ ZPDFReaderController::ZPDFReaderController(const QString &titleText, const QStri
 
 void ZPDFReaderController::viewDidLoad()
 {
-    if (document.load(fileName) != QPdfDocument::Error::None || document.pageCount() == 0)
+    static const auto open = modules::function<decltype(openPdfFile)>("app_common_pdf", "openPdfFile");
+    document.reset(open ? open(fileName) : nullptr);
+    if (!document)
         return (new XGNoDataView("nodata_document", text("document.unreadable")))->cover(this);
 
-    renderer.setRenderMode(QPdfPageRenderer::RenderMode::MultiThreaded);
-    renderer.setDocument(&document);
     auto *pages = new PageView(this, Qt::Vertical);
-    pages->pageCount = [this] { return document.pageCount(); };
-    pages->makePage = [=, this](int page) { return new Leaf(new ZPDFView(renderer, page), *pages); };
+    pages->pageCount = [this] { return document->pageCount(); };
+    pages->makePage = [=, this](int page) { return new Leaf(document->makePage(page), *pages); };
     place(pages, [this] { return rect().adjusted(0, 0, 0, -footHeight); });
     pages->reload();
 
@@ -66,7 +66,7 @@ void ZPDFReaderController::viewDidLoad()
     };
     foot(Qt::AlignLeft)->setText(note);
     const auto count = [this, number = foot(note.isEmpty() ? Qt::AlignHCenter : Qt::AlignRight)](int page) {
-        number->setText(QString("%1 / %2").arg(page + 1).arg(document.pageCount()));
+        number->setText(QString("%1 / %2").arg(page + 1).arg(document->pageCount()));
     };
     connect(pages, &PageView::turned, this, count);
     count(0);

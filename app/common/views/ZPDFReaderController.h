@@ -1,9 +1,9 @@
 #pragma once
 
+#include "app/common/pdf/PdfFile.h"
 #include "platform/ui/screens/ViewController.h"
 
-#include <QPdfDocument>
-#include <QPdfPageRenderer>
+#include <memory>
 
 /// A PDF document, read page by page.
 class ZPDFReaderController : public ViewController
@@ -19,6 +19,5 @@ public:
 private:
     QString fileName;
     QString note;
-    QPdfDocument document;
-    QPdfPageRenderer renderer;
+    std::unique_ptr<PdfFile> document;
 };

@@ -1,4 +1,4 @@
-#include "app/common/views/ZPDFView.h"
+#include "app/common/pdf/ZPDFView.h"
 
 #include <QPainter>
 
