@@ -41,6 +41,7 @@ TEST_F(Answering, AHomeworkGoesToTheServiceWithItsPictures)
     EXPECT_EQ(QJsonDocument(QJsonArray{sent()[0], sent()[4]}).toJson().toStdString(),
               QJsonDocument::fromJson(QString(expected).replace("URL", address).toUtf8()).toJson().toStdString());
     EXPECT_EQ(service.requests(saving).last()["homework_status"], "1");
+    EXPECT_EQ(service.requests(saving).last()["subject_id"], "2");
     EXPECT_EQ(refreshed.size(), 1);
     EXPECT_TRUE(waitFor([&] { return !pager && !folder().exists(); }));
 }

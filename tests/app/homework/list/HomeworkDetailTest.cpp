@@ -1,4 +1,5 @@
 #include "app/homework/list/HomeworkDetail.h"
+#include "app/homework/answer/HomeworkAnswers.h"
 
 #include <gtest/gtest.h>
 
@@ -33,6 +34,13 @@ TEST(HomeworkDetail, ADraftKnowsHowEachPictureWasMade)
         EXPECT_EQ(parts[0].subAnswerModel.answer, "");
         EXPECT_EQ(parts[1].subAnswerModel.answer, "<img src=a>");
     }
+}
+
+TEST(HomeworkDetail, AVoiceAnswerOfADraftGoesBackAsItCame)
+{
+    const QJsonArray elements{element("题目", "T"), element("答案", "x")};
+    const auto questions = homeworkdetail::draft(results(elements, 0, {{"answer_voi", "a.mp3"}}));
+    EXPECT_EQ(answersToSend(questions)[0].toMap()["answer_voi"], "a.mp3");
 }
 
 TEST(HomeworkDetail, ACorrectedChoiceIsJudgedByItsLetters)
