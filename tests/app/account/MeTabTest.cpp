@@ -59,6 +59,10 @@ TEST_F(MeTabTest, CopesWithWhatAProfileLacks)
 TEST_F(MeTabTest, TheNextStudentFindsNothingOfTheLast)
 {
     start();
+    settings.set(keys::picChange, 1);
+    service.failOnce(profile, Failure::slow(300)); // it comes when the student has left
+    delegate.customTab->select(0);
+    delegate.customTab->select(2);
     session::forget();
     visitAgain();
     ASSERT_TRUE(asksForLogin());

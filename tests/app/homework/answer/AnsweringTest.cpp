@@ -247,7 +247,12 @@ TEST_F(Answering, TheCurrentQuestionIsCollectedAndGivenBack)
     ASSERT_TRUE(waitFor([] { return !findText("去登录"); }));
     ASSERT_TRUE(tapText("收藏"));
     ASSERT_TRUE(isTold("已收藏！"));
-    EXPECT_TRUE(homeworkdetail::draft(detail("601", "2"))[0].isCollection);
+    const XGQuestionModel question = homeworkdetail::draft(detail("601", "2"))[0];
+    EXPECT_TRUE(question.isCollection);
+    for (const char *key : {"origKeyID", "origKeyCascadeID", "type"})
+        EXPECT_EQ(service.requests("/question/question/padCollectionQuestion").value(0)[key],
+                  question.item[key].toString())
+            << key;
     turnTo(2);
     EXPECT_TRUE(findText("收藏"));
     turnTo(1);
