@@ -25,7 +25,7 @@ constexpr int collectWidth = 100;
 
 XGHomeworkScrollVC::XGHomeworkScrollVC(const QString &homeworkID, const QString &subjectID,
                                        std::vector<XGQuestionModel> questions)
-    : answers(homeworkID, subjectID, std::move(questions))
+    : homeworkID(homeworkID), answers(homeworkID, subjectID, std::move(questions))
 {
     setHidesTabBar(true);
     setBackground(theme::lightGrayCustom); // seen beyond the first and the last page

@@ -20,6 +20,8 @@ public:
     void viewDidLoad() override;
     void viewWillDisappear() override;
 
+    const QString homeworkID;
+
 signals:
     /// The service has accepted a draft or the submission, or may have.
     void refreshDataList();

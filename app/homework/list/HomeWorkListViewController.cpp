@@ -227,6 +227,11 @@ void HomeWorkListViewController::showPager(const CommonModel &homework, std::vec
 {
     if (questions.empty())
         return hints::showError(text("homework.empty"));
+    // A notice may have led here from the homework itself. Opened twice, its older answers could replace the newer.
+    for (ViewController *screen : navigation()->screens())
+        if (const auto *pager = qobject_cast<XGHomeworkScrollVC *>(screen);
+            pager && pager->homeworkID == homework.homework_ID)
+            return navigation()->popTo(screen);
     auto *pager =
         new XGHomeworkScrollVC(homework.homework_ID, QString::number(homework.subject_id), std::move(questions));
     connect(pager, &XGHomeworkScrollVC::refreshDataList, this, &HomeWorkListViewController::refreshDataList);

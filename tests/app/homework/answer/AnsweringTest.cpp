@@ -59,6 +59,15 @@ TEST_F(Answering, TheListShowsTheSubmissionUnderTheGoodNews)
     EXPECT_TRUE(waitFor([] { return !findText("继续答题") && findText("开始答题"); }, pagePatience));
 }
 
+TEST_F(Answering, AHomeworkIsNotOpenedTwice)
+{
+    open("604");
+    stack->push(new HomeWorkListViewController);
+    ASSERT_TRUE(waitFor([] { return findText("开始答题") && hints::current().isEmpty(); }, pagePatience));
+    qobject_cast<QAbstractButton *>(findText("开始答题"))->click();
+    EXPECT_TRUE(waitFor([this] { return stack->top() == pager; }));
+}
+
 TEST_F(Answering, ADraftIsContinuedOnAnotherMachine)
 {
     open();
