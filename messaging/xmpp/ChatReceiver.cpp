@@ -38,8 +38,12 @@ void ChatReceiver::receive(const XMPPElement &message)
 {
     XMPPElement receipt = automaticReceipt(message);
     if (auto chat = route(message)) {
+        if (!chat->chatId.isEmpty())
+            underWay[chat->chatId]; // until it is settled
         chat->receipt = std::move(receipt);
         emit link.didReceiveMessage(*chat);
+    } else if (const auto first = underWay.find(message.id()); receipt && first != underWay.end()) {
+        first->append(receipt);
     } else if (receipt) {
         link.send(receipt);
     }

@@ -33,7 +33,7 @@ XMPPManager::Parts::Parts(XMPPManager &link) : link(link)
 {
     connect(&keeper.stream, &XMPPStream::didReceiveStanza, &keeper, [this](const auto &stanza) { receive(stanza); });
     connect(&keeper, &LinkKeeper::reconnected, &keeper, [this] { handleBufferedChats(); });
-    connect(&keeper, &LinkKeeper::loggedOff, &keeper, [this] { chats.forgetRecentIds(); });
+    connect(&keeper, &LinkKeeper::loggedOff, &keeper, [this] { chats.forgetAll(); });
     connect(&link, &XMPPManager::streamDidClose, &keeper, [this] { iqs.abandonRequests(); });
 }
 
@@ -175,15 +175,18 @@ bool XMPPManager::sendDelivered(const XMPPReceiptResp &receipt)
 /// A receipt that is late must not go out for the next account, which may have a message of the same id waiting.
 void XMPPManager::sendReceipt(const XMPPChatdata &chat)
 {
-    xmppQueue.async([this, receipt = chat.receipt, receiver = chat.toJid] {
-        if (receipt && (receiver.isEmpty() || receiver == myJID().bare()))
-            send(receipt);
+    xmppQueue.async([this, receipt = chat.receipt, receiver = chat.toJid, id = chat.chatId] {
+        if (!receiver.isEmpty() && receiver != myJID().bare())
+            return;
+        for (const XMPPElement &due : QList{receipt} + parts->chats.settle(id))
+            if (due)
+                send(due);
     });
 }
 
 void XMPPManager::withholdReceipt(const XMPPChatdata &chat)
 {
-    xmppQueue.async([this, id = chat.chatId] { parts->chats.forgetRecentId(id); });
+    xmppQueue.async([this, id = chat.chatId] { parts->chats.forget(id); });
 }
 
 bool XMPPManager::isSentFromMyself(const XMPPChatdata &chat) const

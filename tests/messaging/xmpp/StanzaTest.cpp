@@ -116,7 +116,12 @@ TEST_F(Stanzas, ThatComeTwiceWithinTenAreDroppedExceptARoomsHistory)
 {
     for (int id = 0; id < 10; ++id)
         say(chat(id));
-    link.chats.clear();
+    say(chat(0));
+    EXPECT_EQ(sentMessages(), "") << "the first may still be lost";
+    for (const XMPPChatdata &kept : std::exchange(link.chats, {}))
+        link.sendReceipt(kept);
+    for (int id : {0, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9})
+        EXPECT_EQ(peer.next("message").id(), QString::number(id));
     const QByteArray history = chat(9, "<roomtype type='chatroom'/>" + delay("00"), "groupchat");
     say(chat(0) + chat(10) + chat(0) + history + history);
     EXPECT_THAT(all(&XMPPChatdata::chatId), ElementsAre("10", "0", "9", "9"));
