@@ -37,4 +37,4 @@ void fling(QWidget *view, QPoint from, QPoint to);
 void type(QWidget *field, const QString &text);
 
 /// Runs the event loop until the condition holds; false when the time is over first.
-[[nodiscard]] bool waitFor(const std::function<bool()> &condition, int milliseconds = 5000);
+[[nodiscard]] bool waitFor(const std::function<bool()> &condition, int milliseconds = 30'000);

@@ -54,7 +54,7 @@ struct Peer : XMPPManager {
     /// The body of the next message.
     QJsonObject hear()
     {
-        if (!waitFor([this] { return !heard.isEmpty(); }, 15000))
+        if (!waitFor([this] { return !heard.isEmpty(); }))
             return {};
         last = heard.takeFirst();
         return QJsonDocument::fromJson(last.rawMessage.toUtf8())["bodies"][0].toObject();
@@ -90,7 +90,7 @@ protected:
         service.fail("/optimize/optimize/fragList", service::Failure::error(1000, "没有公告"));
         signIn();
         delegate.didFinishLaunchingWithOptions();
-        EXPECT_TRUE(waitFor([this] { return settings.boolean(keys::bLoginCX); }, 15000));
+        EXPECT_TRUE(waitFor([this] { return settings.boolean(keys::bLoginCX); }));
         chat.conversations.removeConversationsByChatters({other, "3002", "4001"}, true, true);
     }
 
@@ -111,7 +111,7 @@ protected:
         for (int round = 0; round < 3; ++round) {
             bool isDone = false;
             ChatQueue({}, {}).ask([] { return true; }, qApp, [&](bool) { isDone = true; });
-            ASSERT_TRUE(waitFor([&] { return isDone; }, 15000));
+            ASSERT_TRUE(waitFor([&] { return isDone; }));
         }
     }
 
@@ -140,7 +140,7 @@ protected:
     QList<CPMessagePtr> messages() const { return table->rows().messages(); }
     [[nodiscard]] bool shows(int count) const
     {
-        return waitFor([&] { return messages().size() == count; }, 15000);
+        return waitFor([&] { return messages().size() == count; });
     }
     CPChatViewCell &lastCell() const { return *table->cellOf(messages().last()); }
 

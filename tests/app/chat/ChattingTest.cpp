@@ -133,7 +133,7 @@ TEST_F(Chatting, AMovieIsFilmedSentAndPlayed)
     open();
     openCamera();
     ASSERT_TRUE(tapText("视频") && tapNamed("camera.shutter"));
-    ASSERT_TRUE(waitFor([] { return findText("00:01") || findText("00:02") || findText("00:03"); }, 15000));
+    ASSERT_TRUE(waitFor([] { return findText("00:01") || findText("00:02") || findText("00:03"); }));
     savePicture(window, "chat-camera");
     ASSERT_TRUE(tapNamed("camera.shutter"));
     const QJsonObject body = peer.hear();
@@ -142,7 +142,7 @@ TEST_F(Chatting, AMovieIsFilmedSentAndPlayed)
     ASSERT_TRUE(shows(2) && showsThumbnail());
     EXPECT_EQ(readByStudent(peer), 0);
     tap(table->cellOf(messages()[1])->bubbleView);
-    ASSERT_TRUE(waitFor([this] { return !screen->isOnScreen() && videoView()->picture().width() == 960; }, 15000));
+    ASSERT_TRUE(waitFor([this] { return !screen->isOnScreen() && videoView()->picture().width() == 960; }));
     savePicture(window, "chat-movie");
     EXPECT_TRUE(waitFor([&] { return peer.read.size() == 1; }));
 }

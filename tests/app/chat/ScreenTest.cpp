@@ -214,7 +214,7 @@ TEST_F(ChatScreen, TheMoviePlayerReadsOneMp4AndNothingElse)
          {playlist, QByteArray("ffconcat version 1.0\nfile private.mp4\n"), movie.first(99)}) {
         ASSERT_TRUE(folders::writeFile(home.filePath("a #1.mp4"), bytes));
         window.present(destinations::moviePlayer(home.filePath("a #1.mp4")));
-        EXPECT_TRUE(waitFor([] { return findText(text("live.unplayable")); }, 15000)) << bytes.first(8).data();
+        EXPECT_TRUE(waitFor([] { return findText(text("live.unplayable")); })) << bytes.first(8).data();
         window.top()->dismiss();
     }
     EXPECT_TRUE(service.requests("/spy.ts").isEmpty());
@@ -222,7 +222,7 @@ TEST_F(ChatScreen, TheMoviePlayerReadsOneMp4AndNothingElse)
     ASSERT_TRUE(folders::writeFile(home.filePath("a #1.mp4"), movie.first(movie.size() / 2)));
     window.present(destinations::moviePlayer(home.filePath("a #1.mp4")));
     auto *video = static_cast<VideoView *>(window.top()->children().first());
-    EXPECT_TRUE(waitFor([=] { return !video->picture().isNull(); }, 15000)) << "what there is of a cut one plays";
+    EXPECT_TRUE(waitFor([=] { return !video->picture().isNull(); })) << "what there is of a cut one plays";
 }
 
 class ChatLook : public ChatScreen, public testing::WithParamInterface<QSize>

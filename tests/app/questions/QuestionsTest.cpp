@@ -13,7 +13,7 @@ struct QuestionsTest : WalletTest {
     {
         const auto result = std::make_shared<std::optional<QVariant>>();
         stack().top()->findChild<WebPage *>()->call("eval", {script}, [=](const QVariant &value) { *result = value; });
-        EXPECT_TRUE(waitFor([=] { return result->has_value(); }, 30'000));
+        EXPECT_TRUE(waitFor([=] { return result->has_value(); }));
         return result->value_or(QVariant());
     }
 };

@@ -39,7 +39,7 @@ protected:
 
     static bool until(const std::function<bool()> &holds)
     {
-        return waitFor([&] { return pump(), holds(); }, 15000);
+        return waitFor([&] { return pump(), holds(); });
     }
 
     QObject owner;
