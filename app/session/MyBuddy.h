@@ -18,11 +18,11 @@ struct MyBuddy {
     /// What their row in the list of friends reads.
     QString rowName() const { return note_name.isEmpty() && !nickname.isEmpty() ? nickname : totalname(); }
 
-    QString friend_id;
+    QString friend_id = {};
     /// Also their user name in the messaging engine.
-    QString user_code;
-    QString nickname;
-    QString fullname;
-    QString note_name;
-    QString picture;
+    QString user_code = {};
+    QString nickname = {};
+    QString fullname = {};
+    QString note_name = {};
+    QString picture = {};
 };

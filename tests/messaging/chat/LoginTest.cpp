@@ -140,7 +140,7 @@ TEST_F(LoginTest, GivesUpOnASilentServerBeforeItsLastTry)
     rememberAccount();
     peer.follow({.isSilent = true});
     startLogin();
-    ASSERT_TRUE(eventually([&] { return result.has_value(); }, 5s));
+    ASSERT_TRUE(eventually([&] { return result.has_value(); }, 1s));
     EXPECT_EQ(codeOf(result->error), 1004);
     EXPECT_TRUE(eventually([&] { return chat.link.isDisconnected(); }));
 }
