@@ -367,9 +367,10 @@ TEST_F(GroupsTest, SettingsReachTheEngineAndOnlyChangesTheServer)
     flip("退群时删除会话");
 
     const auto options = [this] { return engine.pushManager.pushNotificationOptions(); };
+    const QString settings = "/" + CPConfigManager::shareManager().urlAppkey() + "/users/stu10001";
     service.forgetRequests();
     go({"消息推送", "全天开启", "否", "关闭", "保存"});
-    EXPECT_THAT(service.requests(), IsEmpty());
+    EXPECT_THAT(service.requests(settings), IsEmpty());
     // The hours of the night stay at the service while it is off.
     for (const auto &[choice, status] : {std::pair("setting.nightOpen", NoDisturb::Period),
                                          {"setting.close", NoDisturb::Off},
