@@ -9,12 +9,6 @@
 #include <QCoreApplication>
 #include <QUuid>
 
-#include <openssl/crypto.h>
-
-// Waiting for a thread of Qt does not wait until it has freed its share of OpenSSL, and the link's thread ends just
-// before the program. So OpenSSL must not free the same at exit.
-[[maybe_unused]] static const int keepsOpenSsl = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
-
 /// Made, used and ended on the queue.
 struct XMPPManager::Parts {
     explicit Parts(XMPPManager &link);

@@ -2,6 +2,12 @@
 
 #include <QCoreApplication>
 
+#include <openssl/crypto.h>
+
+// Waiting for a thread of Qt does not wait until it has freed its share of OpenSSL, and many threads end just before
+// the program. So OpenSSL must not free the same at exit.
+[[maybe_unused]] static const int keepsOpenSsl = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
+
 WorkQueue::WorkQueue(const QString &name) : thread(std::make_unique<QThread>()), worker(std::make_unique<QObject>())
 {
     thread->setObjectName(name);
