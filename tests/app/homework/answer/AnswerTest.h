@@ -39,9 +39,10 @@ protected:
 
     PageView *pages() const { return pager->findChild<PageView *>(); }
     WebPage *page() const { return static_cast<WebPage *>(pages()->pageAt(pages()->current())); }
+    /// And it lies still: a tap on a moving page only stops it.
     [[nodiscard]] bool reaches(int number)
     {
-        return waitFor([&] { return pages()->current() == number - 1; }, pagePatience);
+        return waitFor([&] { return pages()->offset() == (number - 1) * pages()->width(); }, pagePatience);
     }
 
     WebPage *turnTo(int number)

@@ -5,7 +5,6 @@
 
 #include <QDir>
 
-
 using namespace movie;
 
 namespace {
