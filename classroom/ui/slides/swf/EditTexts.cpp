@@ -52,7 +52,7 @@ public:
             letters.push_back(letterOf(sign, style));
     }
 
-    // Flash's few tags of HTML.
+    // The few tags of HTML that a movie may use.
     void addHtml(const QString &html, Style style)
     {
         static const QRegularExpression piece("<(/?)(\\w+)([^>]*)>|([^<]+)");
