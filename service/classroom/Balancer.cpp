@@ -1,10 +1,10 @@
 #include "service/classroom/Balancer.h"
 
+#include "classroom/conference/idc/IDCEntry.h"
+
 namespace service::classroom {
 
 namespace {
-
-constexpr std::uint16_t everyProvider = 128;
 
 std::string everythingEnabled(const std::string &envelopeUrl)
 {
@@ -67,7 +67,7 @@ CAlbPingResponseEx Balancer::choose(const std::string &confId) const
     const ConferenceNode &node = nodes[entry.server];
     const std::string server = "tcp://" + node.port.address();
     return {.response = {UC_OK, server, server},
-            .ipOwner = everyProvider,
+            .ipOwner = ISP_ANY,
             .idcId = "local",
             .configuration = entry.classroom.configuration.empty() ? usualConfiguration : entry.classroom.configuration,
             .hostId = node.hostId()};

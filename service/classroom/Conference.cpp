@@ -1,5 +1,8 @@
 #include "service/classroom/Conference.h"
 
+#include "classroom/conference/routing/ConfParam.h"
+#include "classroom/room/base/UserInfo.h"
+
 #include <random>
 
 using namespace std::chrono_literals;
@@ -9,8 +12,6 @@ namespace service::classroom {
 namespace {
 
 constexpr std::uint32_t rootId = 0x10000000; // rooms follow it in steps of 256, and sessions their room
-constexpr std::uint32_t rejoinFlag = 0x80000000;
-constexpr std::uint8_t hostRoles = 3;
 constexpr std::size_t mostRooms = 32;
 
 std::uint32_t randomWord()
@@ -42,14 +43,15 @@ Room &Conference::openRoom(std::uint32_t creator, const std::vector<ResourceItem
 std::shared_ptr<Member> Conference::join(Link &link, const CUcSvrJoinConfRqst &request, const std::string &address)
 {
     Room &root = rootRoom();
-    const bool mayPassLock = (request.confFlag & rejoinFlag) || (request.user && (request.user->role & hostRoles));
+    const bool mayPassLock =
+        (request.confFlag & CONF_FLAG_REJOIN) || (request.user && (request.user->role & ROLE_LEADER));
     const bool isLockedOut = root.isLocked && !mayPassLock;
     const auto member = std::make_shared<Member>(this, request.userId, &link);
     if (isLockedOut || !(member->nodeId = board.newBase(*member))) {
         link.send(CUcSvrJoinConfRspn{.result = isLockedOut ? RoomLocked : NoRoom});
         return nullptr;
     }
-    member->isBack = request.confFlag & rejoinFlag;
+    member->isBack = request.confFlag & CONF_FLAG_REJOIN;
     members[member->nodeId] = member;
     CUcSvrJoinConfRspn answer{UC_OK, member->nodeId, rootId, rootId, root.id, root.id, {address}};
     answer.confResources = {{.type = RESOURCE_CHANNEL, .description = "GEN_CONF_DEF_CHANN", .id = channel},
@@ -154,10 +156,14 @@ void Conference::on(Member &member, const CUcSvrCreateRoomRqst &request)
             announce(room, *other);
 }
 
+// The root room stays. Any other is ended by its creator or the staff.
 void Conference::on(Member &member, const CUcSvrDestoryRoomRqst &request)
 {
-    if (request.roomId == rootRoom().id || !rooms.erase(request.roomId))
+    const auto room = rooms.find(request.roomId);
+    if (room == rooms.end() || room == rooms.begin()
+        || (room->second.creator != member.nodeId && !rootRoom().isStaff(member.nodeId)))
         return;
+    rooms.erase(room);
     for (const auto &entry : members)
         board.send(entry.first,
                    CUcSvrDestoryRoomRspn{.source = rootId, .destroyer = member.nodeId, .roomId = request.roomId});

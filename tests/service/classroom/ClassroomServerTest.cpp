@@ -182,6 +182,8 @@ TEST_F(LocalClassroom, furtherRoomsAreAnnouncedAndKeptApart)
     EXPECT_EQ(ann.link.ask<CUcSvrRoomUserData_Rspn>(CUcSvrRoomUserData_Rqst{inside.userId, 0, "k"}).channelId,
               inside.userId);
     EXPECT_FALSE(ben.settled().has<CUcSvrRoomUserData_Rspn>());
+    ben.link.send(CUcSvrDestoryRoomRqst{.roomId = made.roomId}); // it is not his
+    EXPECT_FALSE(ben.settled().has<CUcSvrDestoryRoomRspn>());
     ann.link.send(CUcSvrDestoryRoomRqst{.roomId = made.roomId});
     EXPECT_EQ(ben.link.next<CUcSvrDestoryRoomRspn>().destroyer, ann.joined.nodeId);
 }
