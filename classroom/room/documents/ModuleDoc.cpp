@@ -45,7 +45,10 @@ void ModuleDoc::ProcessFailover()
     for (const std::uint32_t id : ids) {
         RtDocument &document = *documents.Find(id);
         ResetFileHandleOwner(id, IsOwn(document));
-        failover &&IsOwn(document) ? Republish(document) : Drop(id);
+        if (failover && IsOwn(document))
+            Republish(document);
+        else
+            Drop(id);
     }
     if (!m_pDocTranslating)
         return;

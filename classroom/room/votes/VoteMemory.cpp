@@ -20,10 +20,9 @@ bool outdates(const VoteCommandPdu &later, const VoteCommandPdu &earlier)
 
 } // namespace
 
-// An answer to a vote is sent again from its group, and counted once however often it comes.
 void VoteMemory::NoteHeard(const VoteCommandPdu &payload)
 {
-    if (payload.command != VOTE_CMD_FEEDBACK)
+    if (payload.command != VOTE_CMD_FEEDBACK) // it is counted once however often it comes
         known.insert(payload.Fingerprint());
     std::erase_if(repeats, [&](const VoteCommandPdu &earlier) { return outdates(payload, earlier); });
 }
@@ -31,9 +30,11 @@ void VoteMemory::NoteHeard(const VoteCommandPdu &payload)
 void VoteMemory::NoteSent(const VoteCommandPdu &payload)
 {
     NoteHeard(payload);
+    if (payload.command == VOTE_CMD_FEEDBACK) // it is sent again from its group
+        return;
     const auto like = std::ranges::find_if(
         repeats, [&](const VoteCommandPdu &each) { return each.command == payload.command && each.id == payload.id; });
-    if (like == repeats.end() && payload.command != VOTE_CMD_FEEDBACK)
+    if (like == repeats.end())
         repeats.emplace_back(payload).isRepeat = true;
     else if (!payload.IsSubmission()) // of two answers to a card the first counts
         like->xml = payload.xml;

@@ -14,9 +14,8 @@ class BKDiagnosisInfo : public QObject
 public:
     static BKDiagnosisInfo &shareInstance();
 
-    // Sends standard output and standard error to a new log, packs the earlier ones in the background, and installs the
-    // crash handler.
-    // From then on it does so by itself whenever the log has grown long.
+    // Sends standard output and standard error to a new log, now and whenever that one has grown long, packs the
+    // earlier ones in the background, and installs the crash handler.
     void redirectNSlogToDocumentFolder();
 
     // Packs and uploads in the background. What the service has not accepted goes with the next diagnosis.
