@@ -141,22 +141,31 @@ void MoviePainter::paintUnderEffect(const Instance &instance, const Placement &o
     }
     const Effect &effect = *instance.effect;
     const QPointF shift = outer.matrix.map(effect.offset) - outer.matrix.map(QPointF());
-    if (!effect.strips.empty()) {
-        if (kept.seenPart.size() != home.size())
-            kept.seenPart = QImage(home.size(), QImage::Format_ARGB32_Premultiplied);
-        kept.seenPart.fill(Qt::transparent);
-        QPainter painter(&kept.seenPart);
-        painter.setTransform(outer.matrix * QTransform::fromTranslate(-home.x(), -home.y()));
-        fillStrips(painter, effect.strips, Qt::black);
+    canvas->painter.setTransform(canvas->fromFrame);
+    if (!effect.strips.empty())
+        return paintThroughStrips(effect.strips, outer.matrix, home);
+    canvas->painter.setOpacity(effect.opacity);
+    canvas->painter.drawImage(home.topLeft() + shift.toPoint(), kept.clipPicture);
+    canvas->painter.setOpacity(1);
+}
+
+// In bands, through a small picture of what is seen: the memory of one as large as the clip would take longer to come
+// than all the painting.
+void MoviePainter::paintThroughStrips(const std::vector<QPolygonF> &strips, const QTransform &matrix, const QRect &home)
+{
+    constexpr int height = 64;
+    QImage band(home.width(), height, QImage::Format_ARGB32_Premultiplied);
+    for (int top = 0; top < home.height(); top += height) {
+        const QPoint corner = home.topLeft() + QPoint(0, top);
+        band.fill(Qt::transparent);
+        QPainter painter(&band);
+        painter.setTransform(matrix * QTransform::fromTranslate(-corner.x(), -corner.y()));
+        fillStrips(painter, strips, Qt::black);
         painter.resetTransform();
         painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
-        painter.drawImage(0, 0, kept.clipPicture);
+        painter.drawImage(0, -top, kept.clipPicture);
+        canvas->painter.drawImage(corner, band);
     }
-    canvas->painter.setTransform(canvas->fromFrame);
-    canvas->painter.setOpacity(effect.opacity);
-    canvas->painter.drawImage(home.topLeft() + shift.toPoint(),
-                              effect.strips.empty() ? kept.clipPicture : kept.seenPart);
-    canvas->painter.setOpacity(1);
 }
 
 void MoviePainter::paintCharacter(int character, const Placement &placement)

@@ -16,7 +16,7 @@ public:
     // What is costly to make, and the same in every frame of one size.
     struct Kept {
         const Instance *clip = nullptr; // the last one under an effect
-        QImage clipPicture, seenPart;
+        QImage clipPicture;
         std::map<int, QImage> shrunkBitmaps;
     };
 
@@ -40,6 +40,7 @@ private:
     void paint(const Instance &instance, const Placement &outer);
     void paintGroup(const Instance &instance, const Placement &outer);
     void paintUnderEffect(const Instance &instance, const Placement &outer);
+    void paintThroughStrips(const std::vector<QPolygonF> &strips, const QTransform &matrix, const QRect &home);
     void paintCharacter(int character, const Placement &placement);
     void paintShape(const Shape &shape, const Placement &placement);
     void paintArea(const Area &area, const Placement &placement, bool isLong);
