@@ -16,21 +16,32 @@ public:
                                           nullptr, nullptr));
         // Vector instructions write past the end of a row.
         const int stride = FFALIGN(frame.width, 32) * 4;
-        auto *bits =
-            static_cast<std::uint8_t *>(scaler ? av_malloc(std::size_t(stride) * frame.height + 128) : nullptr);
-        if (!bits)
+        AVBufferRef *memory = scaler ? memoryOf(std::size_t(stride) * frame.height + 128) : nullptr;
+        if (!memory)
             return {};
         const int *colours = sws_getCoefficients(frame.colorspace);
         sws_setColorspaceDetails(scaler.get(), colours, frame.color_range == AVCOL_RANGE_JPEG, colours, 1, 0, 1 << 16,
                                  1 << 16);
-        std::uint8_t *const planes[4] = {bits};
+        std::uint8_t *const planes[4] = {memory->data};
         const int strides[4] = {stride};
         sws_scale(scaler.get(), frame.data, frame.linesize, 0, frame.height, planes, strides);
-        return QImage(bits, frame.width, frame.height, stride, QImage::Format_RGB32, av_free, bits);
+        const auto release = [](void *memory) { Free()(static_cast<AVBufferRef *>(memory)); };
+        return QImage(memory->data, frame.width, frame.height, stride, QImage::Format_RGB32, release, memory);
     }
 
 private:
+    // It is used again once its picture is no longer shown: new memory comes page by page, which costs as much as
+    // making the picture.
+    AVBufferRef *memoryOf(std::size_t size)
+    {
+        if (std::exchange(pooled, size) != size)
+            pool.reset(av_buffer_pool_init(size, nullptr));
+        return pool ? av_buffer_pool_get(pool.get()) : nullptr;
+    }
+
     Owned<SwsContext> scaler;
+    Owned<AVBufferPool> pool;
+    std::size_t pooled = 0;
 };
 
 class FFmpegDecoder : public Decoder

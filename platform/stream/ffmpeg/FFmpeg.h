@@ -16,6 +16,8 @@ extern "C" {
 namespace stream {
 
 struct Free {
+    void operator()(AVBufferPool *pool) const { av_buffer_pool_uninit(&pool); }
+    void operator()(AVBufferRef *memory) const { av_buffer_unref(&memory); }
     void operator()(AVCodecContext *codec) const { avcodec_free_context(&codec); }
     void operator()(AVCodecParameters *parameters) const { avcodec_parameters_free(&parameters); }
     void operator()(AVFrame *frame) const { av_frame_free(&frame); }
