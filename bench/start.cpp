@@ -61,9 +61,10 @@ int main(int argc, char **argv)
     UserDefaults settings(home + "/Library/Preferences.plist");
     settings.set("LoadBasicData_3", "Yes");
     settings.set("firstStart_1", true);
+    settings.set("school_s", true); // as a sign-in leaves it; without a school a prompt would lie over the page
     settings.set("token", service.signIn("13800000001"));
     settings.synchronize();
     compare(
         "every later start: home page", [&] { start("../tovani", home); }, startEmpty);
-    std::puts("aim: a speed of 0.5 or more");
+    std::puts("aim: a speed of 0.67 or more");
 }

@@ -58,11 +58,12 @@ function(tovani_module folder user)
   endforeach()
 endfunction()
 
-# Everything below resources/ is part of the program, under the same path: ":/texts/common.json".
+# Everything below resources/ is part of the program, under the same path: ":/texts/common.json". It is small, so the
+# start does not unpack it.
 function(tovani_resources room)
   file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/resources resources/*)
   list(TRANSFORM files PREPEND resources/)
-  qt_add_resources(${room} resources PREFIX / BASE resources FILES ${files})
+  qt_add_resources(${room} resources PREFIX / BASE resources FILES ${files} OPTIONS --no-compress)
 endfunction()
 
 # tovani_program(tovani app): the program of the room app, from app/main.cpp.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QHash>
+#include <QFile>
 #include <QPainterPath>
 #include <QRawFont>
 
@@ -15,7 +15,9 @@ public:
 
 private:
     IconFont();
+    std::optional<quint32> indexOf(std::string_view name) const;
 
+    QFile file;
     QRawFont font;
-    QHash<QString, quint32> indexes;
+    QByteArray names;
 };

@@ -46,6 +46,8 @@ void PictureView::setBorder(const QColor &colour, int width)
 
 void PictureView::paintEvent(QPaintEvent *)
 {
+    if (const QBrush ground = pictures::ground(pictureName, rect()); ground != Qt::NoBrush && radius == 0)
+        return QPainter(this).fillRect(rect(), ground);
     const QPixmap shown = pictureName.isEmpty() ? pixmap : pictures::named(pictureName, size());
     if (shown.isNull())
         return;
@@ -58,7 +60,9 @@ void PictureView::paintEvent(QPaintEvent *)
     target.moveCenter(QRectF(rect()).center());
 
     QPainter painter(this);
-    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    painter.setRenderHint(QPainter::Antialiasing);
+    // Where smoothing changes nothing, it would still take Qt several times as long.
+    painter.setRenderHint(QPainter::SmoothPixmapTransform, extent != shown.deviceIndependentSize());
     if (radius == 0) {
         painter.setClipRect(rect());
         painter.drawPixmap(target, shown, shown.rect());

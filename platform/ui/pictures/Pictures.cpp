@@ -20,9 +20,9 @@ namespace {
 QHash<QString, QJsonObject> readTables()
 {
     QHash<QString, QJsonObject> pictures;
-    for (const QFileInfo &table : QDir(":/pictures").entryInfoList({"*.json"})) {
+    for (const QFileInfo &table : QDir(":/pictures").entryInfoList()) {
         QFile file(table.filePath());
-        if (!file.open(QIODevice::ReadOnly))
+        if (table.suffix() != "json" || !file.open(QIODevice::ReadOnly))
             continue;
         const QJsonObject entries = QJsonDocument::fromJson(file.readAll()).object();
         for (auto entry = entries.begin(); entry != entries.end(); ++entry)
@@ -161,6 +161,13 @@ QPixmap named(const QString &name, QSize size)
     painter.end();
     QPixmapCache::insert(key, pixmap);
     return pixmap;
+}
+
+QBrush ground(const QString &name, const QRectF &area)
+{
+    const QJsonObject picture = table().value(plain(name));
+    const bool isAll = picture.size() == 2 && picture["shape"] == "full" && picture.contains("ground");
+    return isAll ? groundOf(picture["ground"], area) : QBrush();
 }
 
 void load(PictureView &view, const QString &address, const QString &placeholder)
