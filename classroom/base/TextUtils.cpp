@@ -3,6 +3,7 @@
 #include <openssl/evp.h>
 
 #include <algorithm>
+#include <charconv>
 #include <cstdlib>
 #include <filesystem>
 #include <stdexcept>
@@ -77,7 +78,29 @@ std::string UrlEncode(std::string_view text)
     return encoded;
 }
 
+std::string PercentDecode(std::string_view text)
+{
+    std::string decoded;
+    decoded.reserve(text.size());
+    for (std::size_t at = 0; at < text.size(); ++at) {
+        unsigned char byte = 0;
+        const char *const digits = text.data() + at + 1, *const end = digits + 2;
+        if (text[at] == '%' && at + 2 < text.size() && std::from_chars(digits, end, byte, 16).ptr == end) {
+            decoded += char(byte);
+            at += 2;
+        } else {
+            decoded += text[at];
+        }
+    }
+    return decoded;
+}
+
 bool EqualNoCase(std::string_view left, std::string_view right) { return std::ranges::equal(left, right, sameLetter); }
+
+bool LessNoCase::operator()(std::string_view left, std::string_view right) const
+{
+    return std::ranges::lexicographical_compare(left, right, {}, lower, lower);
+}
 
 bool StartsWithNoCase(std::string_view text, std::string_view start)
 {

@@ -12,8 +12,14 @@
 [[nodiscard]] std::string Base64Encode(std::string_view bytes);
 // As a form's field: a space becomes '+'.
 [[nodiscard]] std::string UrlEncode(std::string_view text);
+// The percent codes only: a '+' stays. What is no code stays as it is.
+[[nodiscard]] std::string PercentDecode(std::string_view text);
 
 [[nodiscard]] bool EqualNoCase(std::string_view left, std::string_view right);
+struct LessNoCase {
+    using is_transparent = void;
+    bool operator()(std::string_view left, std::string_view right) const;
+};
 [[nodiscard]] bool StartsWithNoCase(std::string_view text, std::string_view start);
 // Where the pattern occurs last, or npos; letter case does not count.
 [[nodiscard]] std::size_t FindLastNoCase(std::string_view text, std::string_view pattern);

@@ -1,24 +1,19 @@
 #include "service/classroom/Web.h"
 
-#include <charconv>
+#include "classroom/base/TextUtils.h"
+
+#include <algorithm>
 #include <cstdlib>
 
 namespace service::classroom {
 
 namespace {
 
-std::string decoded(std::string_view text)
+std::string formText(std::string_view field)
 {
-    std::string plain;
-    for (std::size_t at = 0; at < text.size(); ++at) {
-        unsigned char byte = text[at] == '+' ? ' ' : text[at];
-        if (text[at] == '%' && at + 2 < text.size()) {
-            std::from_chars(text.data() + at + 1, text.data() + at + 3, byte, 16);
-            at += 2;
-        }
-        plain += char(byte);
-    }
-    return plain;
+    std::string text(field);
+    std::ranges::replace(text, '+', ' ');
+    return PercentDecode(text);
 }
 
 /// Takes what stands before the separator off the text, and the separator too.
@@ -36,8 +31,8 @@ WebRequest::WebRequest(std::string_view target)
     path = takeUntil(target, '?');
     while (!target.empty()) {
         std::string_view field = takeUntil(target, '&');
-        const std::string name = decoded(takeUntil(field, '='));
-        query[name] = decoded(field);
+        const std::string name = formText(takeUntil(field, '='));
+        query[name] = formText(field);
     }
 }
 

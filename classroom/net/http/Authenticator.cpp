@@ -11,15 +11,7 @@
 
 namespace {
 
-struct NoCase {
-    bool operator()(std::string_view left, std::string_view right) const
-    {
-        const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c; };
-        return std::ranges::lexicographical_compare(left, right, {}, lower, lower);
-    }
-};
-
-using Parameters = std::map<std::string_view, std::string_view, NoCase>;
+using Parameters = std::map<std::string_view, std::string_view, LessNoCase>;
 
 std::string_view scheme(std::string_view challenge) { return challenge.substr(0, challenge.find(' ')); }
 

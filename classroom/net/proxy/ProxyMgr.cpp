@@ -4,7 +4,6 @@
 #include "classroom/base/TextUtils.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cstdlib>
 #include <iterator>
 #include <sstream>
@@ -21,22 +20,6 @@ constexpr Scheme schemes[] = {
     {"http", ProxyType::Http},    {"socks4", ProxyType::Socks4}, {"socks4a", ProxyType::Socks4},
     {"socks", ProxyType::Socks5}, {"socks5", ProxyType::Socks5}, {"socks5h", ProxyType::Socks5},
 };
-
-std::string decodePercents(std::string_view text)
-{
-    std::string decoded;
-    for (std::size_t at = 0; at < text.size(); ++at) {
-        unsigned char byte = 0;
-        const char *const digits = text.data() + at + 1, *const end = digits + 2;
-        if (text[at] == '%' && at + 2 < text.size() && std::from_chars(digits, end, byte, 16).ptr == end) {
-            decoded += char(byte);
-            at += 2;
-        } else {
-            decoded += text[at];
-        }
-    }
-    return decoded;
-}
 
 std::shared_ptr<CHttpProxyInfo> makeProxy(std::string_view text)
 {
@@ -56,7 +39,7 @@ std::shared_ptr<CHttpProxyInfo> makeProxy(std::string_view text)
         const std::string_view login = text.substr(0, at);
         const std::size_t colon = std::min(login.find(':'), login.size());
         proxy->SetCredentials(
-            {decodePercents(login.substr(0, colon)), decodePercents(login.substr(std::min(colon + 1, login.size())))});
+            {PercentDecode(login.substr(0, colon)), PercentDecode(login.substr(std::min(colon + 1, login.size())))});
     }
     return proxy;
 }

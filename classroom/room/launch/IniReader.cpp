@@ -1,17 +1,8 @@
 #include "classroom/room/launch/IniReader.h"
 
-#include "classroom/base/TextUtils.h"
 #include "classroom/room/base/texts.h"
 
 namespace {
-
-std::string folded(std::string_view name)
-{
-    std::string lower(name);
-    for (char &letter : lower)
-        letter += letter >= 'A' && letter <= 'Z' ? 'a' - 'A' : 0;
-    return lower;
-}
 
 std::string_view takeLine(std::string_view &text)
 {
@@ -30,18 +21,18 @@ IniReader::IniReader(std::string_view text)
     while (!text.empty()) {
         const std::string_view line = takeLine(text);
         if (line.size() > 2 && line.starts_with('[') && line.ends_with(']'))
-            entries = &sections[folded(line.substr(1, line.size() - 2))];
+            entries = &sections[std::string(line.substr(1, line.size() - 2))];
         else if (const std::size_t sign = line.find('='); sign != line.npos)
-            entries->emplace(folded(Trim(line.substr(0, sign), " \t")), Trim(line.substr(sign + 1), " \t"));
+            entries->emplace(Trim(line.substr(0, sign), " \t"), Trim(line.substr(sign + 1), " \t"));
     }
 }
 
 std::string IniReader::GetString(std::string_view key) const
 {
-    const auto entries = sections.find(folded(section));
+    const auto entries = sections.find(section);
     if (entries == sections.end())
         return "";
-    const auto found = entries->second.find(folded(key));
+    const auto found = entries->second.find(key);
     return found != entries->second.end() ? found->second : "";
 }
 

@@ -1,8 +1,9 @@
 #pragma once
 
+#include "classroom/base/TextUtils.h"
+
 #include <cstdint>
 #include <map>
-#include <string>
 
 // Sections and keys of an INI text, whatever their letter case. There are no comments; of two equal keys the first
 // counts.
@@ -19,5 +20,6 @@ public:
     std::string section;
 
 private:
-    std::map<std::string, std::map<std::string, std::string>> sections;
+    using Entries = std::map<std::string, std::string, LessNoCase>;
+    std::map<std::string, Entries, LessNoCase> sections;
 };

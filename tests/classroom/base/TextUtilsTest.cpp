@@ -12,6 +12,8 @@ TEST(TextUtils, encodes)
     EXPECT_EQ(Base64Encode("abc"), "YWJj");
     EXPECT_EQ(UrlEncode("a b&c~"), "a+b%26c%7E");
     EXPECT_EQ(UrlEncode("\xe4\xb8\xad*-._9"), "%E4%B8%AD*-._9");
+    EXPECT_EQ(PercentDecode("%e4%B8%AD+%2B%"), "\xe4\xb8\xad++%");
+    EXPECT_EQ(PercentDecode("%2 %zz%4"), "%2 %zz%4");
 }
 
 TEST(TextUtils, findsTheLastPlaceWithoutRegardToCase)
