@@ -1,5 +1,6 @@
 #include "service/classroom/Switchboard.h"
 
+#include "classroom/conference/link/SendFlags.h"
 #include "classroom/conference/units/SessionUnits.h"
 
 namespace service::classroom {
@@ -81,17 +82,15 @@ void Switchboard::tellWatcher(std::uint32_t id, const Channel &channel) const
 void Switchboard::relay(std::uint32_t source, std::uint32_t destination, std::uint16_t flags,
                         const CDataPackage &message) const
 {
-    constexpr std::uint16_t alsoToSender = 0x8000;
-    const bool isVoice = (flags & 0xFF) == 2 || (flags & 0xFF) == 3;
     const auto deliver = [&](std::uint32_t user) {
         if (const Member *member = owner(user))
-            (isVoice && member->data ? member->data : member->command)->send(message);
+            (IsVoice(flags) && member->data ? member->data : member->command)->send(message);
     };
     const auto channel = channels.find(destination);
     if (channel == channels.end())
         return deliver(destination);
     for (const std::uint32_t user : channel->second.listeners)
-        if (baseOf(user) != baseOf(source) || (flags & alsoToSender))
+        if (baseOf(user) != baseOf(source) || (flags & FLAG_TO_SELF_TOO))
             deliver(user);
 }
 

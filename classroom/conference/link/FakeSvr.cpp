@@ -16,7 +16,7 @@ void CFakeSvr::OnReleased()
 
 int CFakeSvr::SendData(const CDataPackage &package, std::uint32_t flags)
 {
-    if (flags & FLAG_EXCLUSIVE)
+    if (flags & FLAG_TO_SELF_TOO)
         echoes.push_back(package);
     else if (IsCommand(flags))
         commands.push_back(package);

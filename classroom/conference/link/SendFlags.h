@@ -10,9 +10,9 @@ enum SendFlag : std::uint32_t {
     KIND_FILE_BLOCK = 6,
     KIND_BIND = 11,
 
-    FLAG_RELIABLE = 0x100, // forced, and beyond every pacing
-    FLAG_FORCED = 0x4000,  // kept while the link is blocked
-    FLAG_EXCLUSIVE = 0x8000,
+    FLAG_RELIABLE = 0x100,     // forced, and beyond every pacing
+    FLAG_FORCED = 0x4000,      // kept while the link is blocked
+    FLAG_TO_SELF_TOO = 0x8000, // the sender gets it back as well
 };
 
 constexpr std::uint32_t KindOf(std::uint32_t flags) { return flags & 0xff; }

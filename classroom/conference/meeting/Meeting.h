@@ -32,9 +32,9 @@ public:
 
     // `flags` is made of SendFlag.
     virtual int SendDataToUser(std::uint64_t user, std::uint32_t flags, std::string_view data) = 0;
-    virtual int SendData(std::uint32_t destination, std::uint32_t flags, std::string_view data, bool exclusive) = 0;
+    virtual int SendData(std::uint32_t destination, std::uint32_t flags, std::string_view data, bool toSelfToo) = 0;
     // To the conference's root, or else to its channel.
-    virtual int SendDataToGroup(bool toRoot, std::uint32_t flags, std::string_view data, bool exclusive) = 0;
+    virtual int SendDataToGroup(bool toRoot, std::uint32_t flags, std::string_view data, bool toSelfToo) = 0;
 
     // A user id of 0 is made of the number.
     virtual int InvitePhone(const std::string &number, std::uint64_t user, const std::string &name) = 0;

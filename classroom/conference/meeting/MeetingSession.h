@@ -66,9 +66,9 @@ public:
 
     // `flags` is made of SendFlag. Media is refused with UC_ERROR_INSUFFICIENT beyond three packages in 5 ms.
     virtual int Unicast(std::uint64_t user, std::uint32_t flags, std::string_view data) = 0;
-    virtual int SendData(std::uint32_t destination, std::uint32_t flags, std::string_view data, bool exclusive) = 0;
+    virtual int SendData(std::uint32_t destination, std::uint32_t flags, std::string_view data, bool toSelfToo) = 0;
     // To the session's root server, or else to the own server of the session.
-    virtual int SendDataToGroup(bool toRoot, std::uint32_t flags, std::string_view data, bool exclusive) = 0;
+    virtual int SendDataToGroup(bool toRoot, std::uint32_t flags, std::string_view data, bool toSelfToo) = 0;
 
     // The own id in the session, and the global one of any such id.
     [[nodiscard]] virtual std::uint32_t GetUserID() const = 0;

@@ -226,14 +226,14 @@ int CSimpleConfWrapper::SendDataToUser(std::uint64_t user, std::uint32_t flags, 
     return m_room && userId == 0 ? int(UC_ERROR_NOT_FOUND) : SendData(userId, flags, data, false);
 }
 
-int CSimpleConfWrapper::SendData(std::uint32_t destination, std::uint32_t flags, std::string_view data, bool exclusive)
+int CSimpleConfWrapper::SendData(std::uint32_t destination, std::uint32_t flags, std::string_view data, bool toSelfToo)
 {
-    return InRoom(&CArmRoom::SendData, destination, flags, CDataPackage::Wrap(data), exclusive);
+    return InRoom(&CArmRoom::SendData, destination, flags, CDataPackage::Wrap(data), toSelfToo);
 }
 
-int CSimpleConfWrapper::SendDataToGroup(bool toRoot, std::uint32_t flags, std::string_view data, bool exclusive)
+int CSimpleConfWrapper::SendDataToGroup(bool toRoot, std::uint32_t flags, std::string_view data, bool toSelfToo)
 {
-    return SendData(toRoot ? confRootId : confChannelId, flags, data, exclusive);
+    return SendData(toRoot ? confRootId : confChannelId, flags, data, toSelfToo);
 }
 
 CSmartPointer<IHongBao> CSimpleConfWrapper::CreateHongbao(const std::string &address, IHongBaoSink &sink)

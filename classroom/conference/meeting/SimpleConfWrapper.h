@@ -61,8 +61,8 @@ public:
     }
 
     int SendDataToUser(std::uint64_t user, std::uint32_t flags, std::string_view data) override;
-    int SendData(std::uint32_t destination, std::uint32_t flags, std::string_view data, bool exclusive) override;
-    int SendDataToGroup(bool toRoot, std::uint32_t flags, std::string_view data, bool exclusive) override;
+    int SendData(std::uint32_t destination, std::uint32_t flags, std::string_view data, bool toSelfToo) override;
+    int SendDataToGroup(bool toRoot, std::uint32_t flags, std::string_view data, bool toSelfToo) override;
 
     int InvitePhone(const std::string &number, std::uint64_t user, const std::string &name) override
     {

@@ -81,15 +81,15 @@ int CSimpleSession::Unicast(std::uint64_t user, std::uint32_t flags, std::string
     return userId == 0 ? int(UC_ERROR_FAILURE) : SendData(m_session->GetInSessionId(userId), flags, data, false);
 }
 
-int CSimpleSession::SendData(std::uint32_t destination, std::uint32_t flags, std::string_view data, bool exclusive)
+int CSimpleSession::SendData(std::uint32_t destination, std::uint32_t flags, std::string_view data, bool toSelfToo)
 {
     UC_CHECK(attached, UC_ERROR_QUEUE_STOPPED);
-    return m_session->SendData(destination, flags, CDataPackage::Wrap(data), exclusive);
+    return m_session->SendData(destination, flags, CDataPackage::Wrap(data), toSelfToo);
 }
 
-int CSimpleSession::SendDataToGroup(bool toRoot, std::uint32_t flags, std::string_view data, bool exclusive)
+int CSimpleSession::SendDataToGroup(bool toRoot, std::uint32_t flags, std::string_view data, bool toSelfToo)
 {
-    return SendData(toRoot ? rootSvrId : svrId, flags, data, exclusive);
+    return SendData(toRoot ? rootSvrId : svrId, flags, data, toSelfToo);
 }
 
 void CSimpleSession::OnReceiveData(std::uint32_t channel, std::uint32_t source, std::uint32_t flags,

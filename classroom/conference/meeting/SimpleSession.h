@@ -18,8 +18,8 @@ public:
     int Register(IMeetingSessionSink &sink, IFileBlockSink *fileSink) override;
     int UpdateResource(const MeetingResourceUpdates &updates) override;
     int Unicast(std::uint64_t user, std::uint32_t flags, std::string_view data) override;
-    int SendData(std::uint32_t destination, std::uint32_t flags, std::string_view data, bool exclusive) override;
-    int SendDataToGroup(bool toRoot, std::uint32_t flags, std::string_view data, bool exclusive) override;
+    int SendData(std::uint32_t destination, std::uint32_t flags, std::string_view data, bool toSelfToo) override;
+    int SendDataToGroup(bool toRoot, std::uint32_t flags, std::string_view data, bool toSelfToo) override;
     int SetUserData(const std::string &key, const std::string &value) override;
     int SetUserDataValue(const std::string &key, std::uint64_t value) override;
     int SetToken(const std::string &name, bool set, const std::string &description, bool clientOwner) override;

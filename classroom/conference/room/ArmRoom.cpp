@@ -152,7 +152,7 @@ int CArmRoom::UpdateRosterInfo(const CUserInfo &own)
     if (m_hongbao && !own.name.empty())
         m_hongbao->UpdateUserName(own.name);
     return router->Send(CUcRosterNotifyRoom{m_dwUserID, m_dwChannelAll, {{UT_MODIFY, own}}},
-                        FLAG_EXCLUSIVE | KIND_COMMAND);
+                        FLAG_TO_SELF_TOO | KIND_COMMAND);
 }
 
 void CArmRoom::Handle(const CUcRosterNotifyRoom &roster)
@@ -274,11 +274,11 @@ int CArmRoom::SetUserDataValue(const std::string &key, std::uint64_t value)
     return SetUserData(std::string(roomValuePrefix) + key, std::to_string(value));
 }
 
-int CArmRoom::SendData(std::uint32_t destination, std::uint32_t kind, const CDataPackage &data, bool exclusive)
+int CArmRoom::SendData(std::uint32_t destination, std::uint32_t kind, const CDataPackage &data, bool toSelfToo)
 {
     if (m_status == ROOM_REGISTERED && observer)
         observer->OnData(roomAsSession, destination, kind, data);
-    const std::uint32_t flags = exclusive ? kind | FLAG_EXCLUSIVE : kind;
+    const std::uint32_t flags = toSelfToo ? kind | FLAG_TO_SELF_TOO : kind;
     return SendRegistered(CUcSvrRoomappData{m_dwUserID, destination, std::uint16_t(flags), data}, flags);
 }
 

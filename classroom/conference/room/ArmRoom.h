@@ -45,7 +45,7 @@ public:
     int SetToken(const std::string &name, bool set, const std::string &description, bool clientOwner);
     int SetUserData(const std::string &key, const std::string &value);
     int SetUserDataValue(const std::string &key, std::uint64_t value);
-    int SendData(std::uint32_t destination, std::uint32_t kind, const CDataPackage &data, bool exclusive);
+    int SendData(std::uint32_t destination, std::uint32_t kind, const CDataPackage &data, bool toSelfToo);
 
     int CreateSession(std::uint16_t type, const std::vector<ResourceItem> &resources);
     int DestroySession(std::uint16_t type, std::uint32_t reason);

@@ -100,20 +100,20 @@ void CArmSession::OnChannelData(const CUcPduBase &pdu)
 
 // Data
 
-int CArmSession::SendData(std::uint32_t destination, std::uint32_t flags, const CDataPackage &data, bool exclusive)
+int CArmSession::SendData(std::uint32_t destination, std::uint32_t flags, const CDataPackage &data, bool toSelfToo)
 {
     if (const int refusal = pacer.Admit(flags, data.GetPackageLength()))
         return refusal;
     if (IsVoice(flags) && singleSpeaker)
         flags |= FLAG_RELIABLE;
     if (thread->IsCurrent())
-        return SendData_i(destination, flags, data, exclusive);
-    return thread->GetMsgQueue().Post([self = CSmartPointer(this), destination, flags, data = data, exclusive] {
-        self->SendData_i(destination, flags, data, exclusive);
+        return SendData_i(destination, flags, data, toSelfToo);
+    return thread->GetMsgQueue().Post([self = CSmartPointer(this), destination, flags, data = data, toSelfToo] {
+        self->SendData_i(destination, flags, data, toSelfToo);
     });
 }
 
-int CArmSession::SendData_i(std::uint32_t destination, std::uint32_t flags, const CDataPackage &data, bool exclusive)
+int CArmSession::SendData_i(std::uint32_t destination, std::uint32_t flags, const CDataPackage &data, bool toSelfToo)
 {
     if (m_status != SESS_STATUS_OPEN && type != sendsUnregistered)
         return UC_ERROR_NOT_AVAILABLE;
@@ -123,8 +123,8 @@ int CArmSession::SendData_i(std::uint32_t destination, std::uint32_t flags, cons
         UC_LOG(Info, "CSession::SendData_i, destid is 0, sessiontype=" << type << " this=" << this);
     if (observer)
         observer->OnData(type, destination, flags, data);
-    if (exclusive)
-        flags |= FLAG_EXCLUSIVE;
+    if (toSelfToo)
+        flags |= FLAG_TO_SELF_TOO;
     return router->Send(CUcSvrSessAppData{userId, destination, std::uint16_t(flags), data}, flags);
 }
 

@@ -27,7 +27,7 @@ public:
     int QueryUserId(std::uint32_t id);
     [[nodiscard]] std::uint32_t GetInSessionId(std::uint32_t userId) const { return (userId & ~0xffu) + 21 + type; }
     // From another thread it answers 0 once the pacing lets the package pass.
-    int SendData(std::uint32_t destination, std::uint32_t flags, const CDataPackage &data, bool exclusive);
+    int SendData(std::uint32_t destination, std::uint32_t flags, const CDataPackage &data, bool toSelfToo);
     // The bandwidth is in kilobits a second.
     int SetOpt(int option, std::uint32_t value);
     int GetOpt(int option, std::uint32_t &value) const;
@@ -55,7 +55,7 @@ private:
 
     ~CArmSession() override;
     std::shared_ptr<CThreadWrapper> GetLastThread() const override { return thread; }
-    int SendData_i(std::uint32_t destination, std::uint32_t flags, const CDataPackage &data, bool exclusive);
+    int SendData_i(std::uint32_t destination, std::uint32_t flags, const CDataPackage &data, bool toSelfToo);
     void End(std::uint32_t reason);
     void SetSubscribed(std::uint32_t channel, bool subscribed);
     void ReportBlock(BlockId id);
