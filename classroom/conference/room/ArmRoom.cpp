@@ -1,6 +1,5 @@
 #include "classroom/conference/room/ArmRoom.h"
 
-#include "classroom/base/TextUtils.h"
 #include "classroom/conference/room/PhoneNumber.h"
 #include "classroom/conference/room/RoomNotices.h"
 
@@ -16,7 +15,9 @@ constexpr std::uint16_t valueResource = 1;
 CArmRoom::CArmRoom(std::uint32_t roomId, std::uint32_t roomSvrId, std::shared_ptr<ConfRouter> shared,
                    CSmartPointer<CArmCacheMgr> cache)
     : router(std::move(shared)), cache(std::move(cache)), m_dwRootRoomId(roomId), m_dwRoomSvrID(roomSvrId),
-      m_hongbao(CHongbaoImp::GetCurrent(router->m_param.GetIdentity()))
+      m_hongbao(CHongbaoImp::GetCurrent(router->m_param.GetIdentity())), modules([this](const CDataPackage &data) {
+          return router->Send(CUcRoomAppDataBase{m_dwUserID, m_dwRoomSvrID, data});
+      })
 {
     UC_LOG(Info, "CRoom::CRoom, roomid=" << roomId << ",m_dwRoomSvrID=" << roomSvrId << " this=" << this);
 }
@@ -25,9 +26,8 @@ void CArmRoom::OnReleased()
 {
     UC_LOG(Info, "CRoom::~CRoom this=" << this);
     m_pSink = nullptr;
-    helperSink = nullptr;
     router->channels.Forget(*this);
-    UseSequences(nullptr);
+    modules.Detach();
     m_hongbao.reset();
     End(ROOM_NONE, UC_OK);
 }
@@ -209,12 +209,6 @@ int CArmRoom::EjectUserEx(std::uint32_t userId, std::uint32_t reason)
 int CArmRoom::ShutUp(std::uint32_t first, std::uint32_t second)
 {
     return router->Send(CUcSvrRoomShutUp_rqst{m_dwUserID, m_dwChannelAll, first, second});
-}
-
-void CArmRoom::Handle(const CUcSvrRoomShutUp_Notify &notice)
-{
-    if (helperSink)
-        helperSink->OnShutUp(notice.source, notice.first);
 }
 
 // The room's own state and data
@@ -416,75 +410,4 @@ CSmartPointer<IHongBao> CArmRoom::CreateHongbao(const std::string &address, IHon
         m_hongbao = new CHongbaoImp(address, router->m_param.GetIdentity(),
                                     router->m_userinfo.value_or(CUserInfo()).name, sink);
     return m_hongbao;
-}
-
-// Broadcasts and sequences
-
-int CArmRoom::AttachHelperSink(IRoomHelperSink &sink)
-{
-    if (helperSink)
-        return UC_ERROR_NOT_AVAILABLE;
-    helperSink = &sink;
-    if (sequences && !sequences->GetSequenceInfos().empty())
-        sink.OnSequences(sequences->GetSequenceInfos());
-    return UC_OK;
-}
-
-int CArmRoom::CreateSequence(const std::vector<SequenceDefinition> &definitions)
-{
-    return SendModuleUnit(CUcRoomModuleCreateSequenceRqst{definitions});
-}
-
-CSmartPointer<CSequenceMgr> CArmRoom::Attach2SequenceMgr(ISequenceMgrSink &sink)
-{
-    if (sequences)
-        sequences->SetSink(&sink);
-    else
-        UC_LOG(Warn, "CArmRoom::Attach2SequenceMgr, have no sequencemgr info this=" << this);
-    return sequences;
-}
-
-int CArmRoom::SendModuleUnit(UnitView unit)
-{
-    CUcRoomAppDataBase carrier{m_dwUserID, m_dwRoomSvrID};
-    const int result = Encode(unit, carrier.data);
-    return result == UC_OK ? router->Send(carrier) : result;
-}
-
-void CArmRoom::Handle(const CUcRoomAppDataBase &carrier)
-{
-    CDataPackage data = carrier.data;
-    CUcRoomModulePduBase pdu;
-    CUcRoomModulePduBase::DecodePdu(data, pdu);
-    const auto handle = [this](const auto &unit) { Handle(unit); };
-    if (!pdu.Dispatch<CUcRoomModuleBroadmsgNotify, CUcRoomModuleCreateSequencenotify>(handle) && sequences)
-        sequences->OnPdu(pdu);
-}
-
-void CArmRoom::Handle(const CUcRoomModuleBroadmsgNotify &broadcast)
-{
-    // A configuration holds passwords, so the text is in no log.
-    const std::string text = broadcast.text.FlattenPackage();
-    UC_LOG(Info, "CArmRoom::HandleRoomBroadMsg len=" << text.size() << " this=" << this);
-    std::size_t position = 0;
-    if (helperSink)
-        helperSink->OnBroadMsg(text);
-    else if (m_pSink && GetXmlElementValue(text, position, "broadmessage", true))
-        m_pSink->OnBroadMsgEx(text);
-    else if (m_pSink)
-        m_pSink->OnBroadConfig(text);
-}
-
-void CArmRoom::Handle(const CUcRoomModuleCreateSequencenotify &notice)
-{
-    UseSequences(new CSequenceMgr(m_dwUserID, [this](UnitView unit) { return SendModuleUnit(unit); }));
-    sequences->SetSequenceInfos(notice.definitions);
-    if (helperSink)
-        helperSink->OnSequences(notice.definitions);
-}
-
-void CArmRoom::UseSequences(CSmartPointer<CSequenceMgr> manager)
-{
-    if (const auto last = std::exchange(sequences, std::move(manager)))
-        last->Detach();
 }

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "classroom/conference/room/ArmSession.h"
-#include "classroom/conference/room/SequenceMgr.h"
-#include "classroom/conference/room/UCRoomSink.h"
+#include "classroom/conference/room/RoomModules.h"
 #include "classroom/conference/services/HongbaoImp.h"
 #include "classroom/conference/units/RoomControlUnits.h"
 #include "classroom/conference/units/RoomUnits.h"
@@ -65,10 +64,16 @@ public:
 
     int AttachDataObserver(IDataObserver &observer);
     int DetachDataObserver();
-    int AttachHelperSink(IRoomHelperSink &sink);
-    int CreateSequence(const std::vector<SequenceDefinition> &definitions);
+    int AttachHelperSink(IRoomHelperSink &sink) { return modules.AttachHelperSink(sink); }
+    int CreateSequence(const std::vector<SequenceDefinition> &definitions)
+    {
+        return modules.CreateSequence(definitions);
+    }
     // Null until the server has announced the sequences.
-    [[nodiscard]] CSmartPointer<CSequenceMgr> Attach2SequenceMgr(ISequenceMgrSink &sink);
+    [[nodiscard]] CSmartPointer<CSequenceMgr> Attach2SequenceMgr(ISequenceMgrSink &sink)
+    {
+        return modules.Attach2SequenceMgr(sink);
+    }
 
     // For the conference.
     void HandleRegisterConfirm(const CUcSvrRegisterRoomRspn &answer);
@@ -81,11 +86,9 @@ private:
 
     void OnReleased() override;
     int SendRegistered(UnitView unit, std::uint32_t flags = KIND_COMMAND);
-    int SendModuleUnit(UnitView unit);
     void JoinChannels(const std::vector<ResourceItem> &resources);
     void End(Status status, std::uint32_t reason);
     void AddSession(const CSessionInfo &info);
-    void UseSequences(CSmartPointer<CSequenceMgr> manager);
 
     void Handle(const CUcSvrUnRegisterRoomRspn &answer);
     void Handle(const CUcSvrSetUserRoleRoomRspn &answer);
@@ -94,10 +97,8 @@ private:
     void Handle(const CUcRoomSvrDestorySessRspn &answer);
     void Handle(const CUcSvrRoomCreateSessNotify &notice);
     void Handle(const CUcSvrSessRegisterRspn &answer);
-    void Handle(const CUcSvrRoomShutUp_Notify &notice);
-    void Handle(const CUcRoomAppDataBase &carrier);
-    void Handle(const CUcRoomModuleBroadmsgNotify &broadcast);
-    void Handle(const CUcRoomModuleCreateSequencenotify &notice);
+    void Handle(const CUcSvrRoomShutUp_Notify &notice) { modules.OnShutUp(notice.source, notice.first); }
+    void Handle(const CUcRoomAppDataBase &carrier) { modules.OnData(carrier.data, m_dwUserID, m_pSink); }
 
     const std::shared_ptr<ConfRouter> router;
     const CSmartPointer<CArmCacheMgr> cache;
@@ -116,7 +117,6 @@ private:
     std::uint32_t resourceValue = 0;
     BlockId namedBlock{noId, noId};
     IDataObserver *observer = nullptr;
-    IRoomHelperSink *helperSink = nullptr;
-    CSmartPointer<CSequenceMgr> sequences;
     CSmartPointer<CHongbaoImp> m_hongbao;
+    RoomModules modules;
 };
