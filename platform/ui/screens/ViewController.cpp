@@ -41,6 +41,7 @@ void ViewController::setTitleView(QWidget *view)
 {
     delete item.titleView;
     item.titleView = view;
+    connect(this, &QObject::destroyed, view, &QObject::deleteLater); // the bar that shows it stays
     emit barChanged();
 }
 

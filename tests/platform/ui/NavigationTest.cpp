@@ -78,6 +78,17 @@ TEST_F(NavigationTest, ScreensLiveThroughTheirStepsInOrder)
     EXPECT_EQ(heard(), "");
 }
 
+TEST_F(NavigationTest, ATitleViewGoesWithItsScreen)
+{
+    const QPointer view(new QWidget);
+    auto *next = new Page("next");
+    next->setTitleView(view);
+    stack->push(next);
+    EXPECT_TRUE(view->isVisible());
+    stack->pop();
+    EXPECT_TRUE(waitFor([&] { return !view; }));
+}
+
 TEST_F(NavigationTest, PopsToAScreenAndReplacesTheStack)
 {
     auto *second = new Page("second");
