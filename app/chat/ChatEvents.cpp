@@ -2,6 +2,7 @@
 
 #include "app/common/VUDFileHelper.h"
 #include "app/session/FriendRequests.h"
+#include "app/session/Friends.h"
 #include "app/session/Notifications.h"
 #include "app/session/Session.h"
 #include "messaging/Chirpa.h"
@@ -31,43 +32,78 @@ void tell(const QString &title, const QString &message) { Alert{.title = text(ti
 
 ChatEvents::ChatEvents()
 {
-    const CPChatManager &chat = Chirpa::sharedInstance().chatManager;
-    const CPGroupManager &groups = Chirpa::sharedInstance().groups;
+    followAccount();
+    followContacts();
+    followGroups();
+    followUnreadCount();
+    connect(qApp, &QCoreApplication::aboutToQuit, this, [] { Chirpa::sharedInstance().applicationWillTerminate(); });
+    connect(&Notifications::instance(), &Notifications::insertCallMessage, this, [](const CPMessagePtr &record) {
+        workerPool()->start([record] { Conversations::sharedInstance().insertMessageToDB(record, true); });
+    });
+}
+
+void ChatEvents::followAccount()
+{
+    const CPChatManager *chat = &Chirpa::sharedInstance().chatManager;
     const auto showLoginIfFailed = [](const CPLoginResult &result) {
         if (result.error)
             emit Notifications::instance().loginStateChange(true);
     };
-    connect(&chat, &CPChatManager::willAutoLoginWithInfo, this, [=](const CPLoginResult &stored) {
+    connect(chat, &CPChatManager::willAutoLoginWithInfo, this, [=](const CPLoginResult &stored) {
         showLoginIfFailed(stored);
         if (!stored.error)
             workerPool()->start(session::loadMessagingData);
     });
-    connect(&chat, &CPChatManager::didAutoLoginWithInfo, this, [=, &groups](const CPLoginResult &result) {
+    connect(chat, &CPChatManager::didAutoLoginWithInfo, this, [=](const CPLoginResult &result) {
         showLoginIfFailed(result);
         if (result.info)
-            groups.asyncFetchMyGroupsList();
+            Chirpa::sharedInstance().groups.asyncFetchMyGroupsList();
     });
-    connect(qApp, &QCoreApplication::aboutToQuit, this, [] { Chirpa::sharedInstance().applicationWillTerminate(); });
-    connect(&chat, &CPChatManager::didBindDeviceWithError, this, [](const std::optional<CPError> &error) {
+    connect(chat, &CPChatManager::didBindDeviceWithError, this, [](const std::optional<CPError> &error) {
         if (error)
             ShowAlertMessage(text("apns.failToBindDeviceToken"));
     });
-    connect(&groups, &GroupEvents::didLeaveGroup, this, &ChatEvents::didLeaveGroup);
-    connect(&groups, &GroupEvents::didAcceptInvitationFromGroup, this, &ChatEvents::didAcceptInvitationFromGroup);
-    connect(&groups, &GroupEvents::didReceiveRejectApplyToJoinGroupFrom, this,
+}
+
+void ChatEvents::followContacts()
+{
+    const CPBuddyManager *contacts = &Chirpa::sharedInstance().contacts;
+    const auto loadFriends = [] { Friends::shared().load(); };
+    connect(&Notifications::instance(), &Notifications::loadFriendListData, this, loadFriends);
+    connect(contacts, &CPBuddyManager::didAcceptedByBuddy, this, loadFriends);
+    connect(contacts, &CPBuddyManager::didAcceptBuddySucceed, this, loadFriends);
+    connect(contacts, &CPBuddyManager::didRemovedByBuddy, this, [](const QString &username) {
+        Friends::shared().remove(username);
+        Friends::shared().load();
+    });
+    connect(contacts, &CPBuddyManager::didUpdateBuddyList, this,
+            [](const QList<CPBuddy> &, const QList<CPBuddy> &changed, bool isAdd) {
+                for (const CPBuddy &buddy : isAdd ? QList<CPBuddy>() : changed)
+                    Friends::shared().remove(buddy.username);
+                Friends::shared().load();
+            });
+    connect(contacts, &CPBuddyManager::didReceiveBuddyRequest, this, [] { FriendRequests::shared().load(); });
+}
+
+void ChatEvents::followGroups()
+{
+    const GroupEvents *groups = &Chirpa::sharedInstance().groups;
+    connect(groups, &GroupEvents::didLeaveGroup, this, &ChatEvents::didLeaveGroup);
+    connect(groups, &GroupEvents::didAcceptInvitationFromGroup, this, &ChatEvents::didAcceptInvitationFromGroup);
+    connect(groups, &GroupEvents::didReceiveRejectApplyToJoinGroupFrom, this,
             [this](const QString &, const QString &groupname, const QString &reason, const CPOutcome &error) {
                 if (!error)
                     didReceiveRejectApplyToJoinGroup(groupname, reason);
             });
-    connect(&groups, &GroupEvents::didReceiveApplyToJoinGroup, this, &ChatEvents::didReceiveApplyToJoinGroup);
-    connect(&Chirpa::sharedInstance().contacts, &CPBuddyManager::didReceiveBuddyRequest, this,
-            [] { FriendRequests::shared().load(); });
-    connect(&chat, &CPChatManager::didUnreadMessagesCountChanged, this, &ChatEvents::didUnreadMessagesCountChanged);
-    connect(&Notifications::instance(), &Notifications::insertCallMessage, this, [](const CPMessagePtr &record) {
-        workerPool()->start([record] { Conversations::sharedInstance().insertMessageToDB(record, true); });
-    });
+    connect(groups, &GroupEvents::didReceiveApplyToJoinGroup, this, &ChatEvents::didReceiveApplyToJoinGroup);
+}
+
+void ChatEvents::followUnreadCount()
+{
+    const CPChatManager *chat = &Chirpa::sharedInstance().chatManager;
+    connect(chat, &CPChatManager::didUnreadMessagesCountChanged, this, &ChatEvents::didUnreadMessagesCountChanged);
     // What was unread at the last sign-out comes with the list.
-    connect(&chat, &CPChatManager::didUpdateConversationList, this, &ChatEvents::didUnreadMessagesCountChanged);
+    connect(chat, &CPChatManager::didUpdateConversationList, this, &ChatEvents::didUnreadMessagesCountChanged);
 }
 
 void ChatEvents::start()

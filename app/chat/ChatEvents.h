@@ -19,6 +19,10 @@ public:
     void start();
 
 private:
+    void followAccount();
+    void followContacts();
+    void followGroups();
+    void followUnreadCount();
     void didLeaveGroup(const CPGroupResult &group, CPGroupLeaveReason reason);
     void didAcceptInvitationFromGroup(const CPGroupResult &group);
     void didReceiveRejectApplyToJoinGroup(const QString &groupname, const QString &reason);

@@ -33,8 +33,6 @@ public:
 
 signals:
     void changed();
-    /// The student has accepted a friend request.
-    void madeFriend();
 
 private:
     FriendRequests();

@@ -1,52 +1,44 @@
 #include "app/session/KnownPeople.h"
 
-#include "app/common/VUDFileHelper.h"
 #include "app/common/views/BaseTableViewCell.h"
 #include "app/common/views/CPRemarkImageView.h"
 #include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Friends.h"
 
 namespace {
 
 constexpr char plainHead[] = "chatListCellHead.png";
 
-MyBuddy personFrom(const QString &username, const QVariantMap &card, const char *picture)
+MyBuddy personFrom(const QString &username, const QVariantMap &card)
 {
     const QString name = card["full_name"].toString().trimmed();
     return {.user_code = username,
             .fullname = name.isEmpty() ? card["nick"].toString().trimmed() : name,
-            .picture = card[picture].toString()};
+            .picture = card["pic"].toString()};
 }
 
 }
 
 void KnownPeople::ask(const QStringList &usernames)
 {
-    requests += hasFriends ? 1 : 2;
-    if (!hasFriends)
-        api().getStu_FriendAndClassCompleteBlock({this, [this](const Reply &reply) { keepFriends(reply); }});
-    api().offlinefriendwithuser_code(usernames.join(','),
-                                     {this, [=, this](const Reply &reply) { keepStrangers(usernames, reply); }});
+    ++requests;
+    if (!Friends::shared().areKnown()) {
+        ++requests;
+        Friends::shared().load({this, [this](const Reply &) { endRequest(); }});
+    }
+    const auto answered = [=, this](const Reply &reply) {
+        const QVariantMap cards = reply.results().toMap();
+        for (const QString &username : usernames)
+            if (reply.isAccepted() || !strangers.contains(username))
+                strangers[username] = personFrom(username, cards[username].toMap());
+        endRequest();
+    };
+    api().offlinefriendwithuser_code(usernames.join(','), {this, answered});
 }
 
-void KnownPeople::keepFriends(const Reply &reply)
+MyBuddy KnownPeople::find(const QString &username) const
 {
-    hasFriends = reply.isAccepted();
-    QVariantMap own = reply.results("own").toMap();
-    own["nick"] = VUDFileHelper::userDefaults().text(keys::nick);
-    const QString code = own["user_code"].toString();
-    people[code] = personFrom(code, own, "head_pic");
-    for (const MyBuddy &buddy : MyBuddy::listFrom(reply.response["results"]["detail"]))
-        people[buddy.user_code] = buddy;
-    endRequest();
-}
-
-void KnownPeople::keepStrangers(const QStringList &usernames, const Reply &reply)
-{
-    const QVariantMap cards = reply.results().toMap();
-    for (const QString &username : usernames)
-        if (!people.contains(username))
-            people[username] = personFrom(username, cards[username].toMap(), "pic");
-    endRequest();
+    return Friends::shared().find(username).value_or(strangers.value(username));
 }
 
 void KnownPeople::endRequest()
@@ -57,16 +49,16 @@ void KnownPeople::endRequest()
 
 QString KnownPeople::searchedText(const QString &username) const
 {
-    return QStringList{username, nameOf(username), people.value(username).totalname()}.join('\n');
+    return QStringList{username, nameOf(username), find(username).totalname()}.join('\n');
 }
 
 void KnownPeople::show(const QString &username, BaseTableViewCell &cell) const
 {
-    cell.fill(nameOf(username), plainHead, people.value(username).picture);
+    cell.fill(nameOf(username), plainHead, find(username).picture);
 }
 
 void KnownPeople::show(const QString &username, CPRemarkImageView &head) const
 {
     head.setRemark(nameOf(username));
-    head.setImage(plainHead, people.value(username).picture);
+    head.setImage(plainHead, find(username).picture);
 }

@@ -7,7 +7,6 @@
 
 class BaseTableViewCell;
 class CPRemarkImageView;
-class Reply;
 
 /// The messaging engine knows people only by their user names. This asks the service who they are, so that a screen can
 /// show them as the student knows them: friends as on the contacts page, everybody else by their own names.
@@ -22,8 +21,8 @@ public:
     void ask(const QStringList &usernames);
 
     /// Empty until the service has answered; the user name when it tells no other.
-    QString nameOf(const QString &username) const { return people.value(username).rowName(); }
-    QString pictureOf(const QString &username) const { return people.value(username).picture; }
+    QString nameOf(const QString &username) const { return find(username).rowName(); }
+    QString pictureOf(const QString &username) const { return find(username).picture; }
     /// All that somebody is found by.
     QString searchedText(const QString &username) const;
 
@@ -34,11 +33,9 @@ signals:
     void loaded();
 
 private:
-    void keepFriends(const Reply &reply);
-    void keepStrangers(const QStringList &usernames, const Reply &reply);
+    MyBuddy find(const QString &username) const;
     void endRequest();
 
-    QHash<QString, MyBuddy> people;
-    bool hasFriends = false; // a long list, and a busy group has many strangers
-    int requests = 0;
+    QHash<QString, MyBuddy> strangers;
+    int requests = 0; // under way
 };

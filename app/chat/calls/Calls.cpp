@@ -2,8 +2,8 @@
 
 #include "app/chat/calls/CallViewController.h"
 #include "app/common/VUDFileHelper.h"
-#include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Application.h"
+#include "app/session/Friends.h"
 #include "app/session/Undisturbed.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
@@ -30,41 +30,15 @@ bool canAnswer(CPCallType type)
         && (type != CPCallType::Video || (Application::instance().isActive() && CallViewController::canVideo()));
 }
 
-struct Caller {
-    QString name, headerPic = {};
-};
-
-Caller callerOf(const QVariantList &friends, const QString &chatter)
-{
-    for (const QVariant &value : friends) {
-        if (const QVariantMap buddy = value.toMap(); buddy["user_code"] == chatter) {
-            const QString fullName = buddy["full_name"].toString();
-            return {fullName.isEmpty() ? chatter : fullName, buddy["picture"].toString()};
-        }
-    }
-    return {chatter};
-}
-
 }
 
 Calls::Calls(QObject *parent) : QObject(parent), manager(Chirpa::sharedInstance().callManager)
 {
     VUDFileHelper::userDefaults().set(keys::isShowPicker, false); // a run that was killed may have left it set
     const Notifications &notifications = Notifications::instance();
-    connect(&notifications, &Notifications::loadFriendListData, this, &Calls::loadFriends);
-    connect(&Chirpa::sharedInstance().contacts, &CPBuddyManager::didUpdateBuddyList, this, &Calls::loadFriends);
     connect(&notifications, &Notifications::callOutWithChatter, this, &Calls::callOutWithChatter);
     connect(&notifications, &Notifications::callControllerClose, this, [this] { shownCall.clear(); });
     connect(&manager, &CPCallManager::callSessionStatusChanged, this, &Calls::callSessionStatusChanged);
-}
-
-void Calls::loadFriends()
-{
-    const auto answered = [this](const Reply &reply) {
-        if (reply.isAccepted())
-            myListArr = reply.results("detail").toList();
-    };
-    api().getStu_FriendAndClassCompleteBlock({this, answered});
 }
 
 void Calls::callOutWithChatter(const QString &chatter, Notifications::Call type, const QString &name,
@@ -84,14 +58,15 @@ void Calls::callSessionStatusChanged(const CPCallSession &session)
 {
     if (session.status != CPCallStatus::Connected || session.sessionId == shownCall)
         return;
-    const Caller caller = callerOf(myListArr, session.sessionChatter);
+    const MyBuddy caller = Friends::shared().find(session.sessionChatter).value_or(MyBuddy());
+    const QString name = caller.fullname.isEmpty() ? session.sessionChatter : caller.fullname;
     // The screen of a call that has failed stays until the student has read why.
     if (!shownCall.isEmpty() || undisturbed::isAsked())
-        refuse(session, caller.name, CPCallReason::Busy);
+        refuse(session, name, CPCallReason::Busy);
     else if (canAnswer(session.type))
-        show(session, true, caller.name, caller.headerPic);
+        show(session, true, name, caller.picture);
     else
-        refuse(session, caller.name, CPCallReason::Hangup);
+        refuse(session, name, CPCallReason::Hangup);
 }
 
 /// Without ringing; the student can call back.

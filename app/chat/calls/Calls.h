@@ -3,8 +3,6 @@
 #include "app/session/Notifications.h"
 #include "messaging/calls/CPCallManager.h"
 
-#include <QVariantList>
-
 /// Places the calls that chats ask for and shows those that come in, one at a time.
 class Calls : public QObject
 {
@@ -14,7 +12,6 @@ public:
     explicit Calls(QObject *parent);
 
 private:
-    void loadFriends();
     void callOutWithChatter(const QString &chatter, Notifications::Call type, const QString &name,
                             const QString &headerPic);
     void callSessionStatusChanged(const CPCallSession &session);
@@ -22,6 +19,5 @@ private:
     void show(const CPCallSession &session, bool isIncoming, const QString &name, const QString &headerPic);
 
     CPCallManager &manager;
-    QVariantList myListArr; // the student's friends, to name who calls
-    QString shownCall;      // the id of the call whose screen is up
+    QString shownCall; // the id of the call whose screen is up
 };

@@ -11,8 +11,7 @@
 #include "app/session/ChatOpening.h"
 #include "app/session/Destinations.h"
 #include "app/session/FriendRequests.h"
-#include "app/session/Notifications.h"
-#include "app/session/Session.h"
+#include "app/session/Friends.h"
 #include "messaging/chat/Asking.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Badge.h"
@@ -62,6 +61,8 @@ protected:
     }
 };
 
+Friends &friends() { return Friends::shared(); }
+
 const char *faultOfNoteName(const QString &name)
 {
     if (name.isEmpty())
@@ -80,9 +81,8 @@ void ContactsViewController::viewDidLoad()
     setUpList();
     setUpSearch();
     observe();
-    list->reload();
+    showFriends();
     reloadDataSource();
-    FriendRequests::shared().load();
 }
 
 void ContactsViewController::setUpList()
@@ -111,10 +111,7 @@ void ContactsViewController::setUpList()
     list->rowActions = [this](ListIndex index) {
         return index.section ? actionsFor(friendAt(index)) : QList<ListView::RowAction>();
     };
-    list->pulled = [this] {
-        reloadDataSource();
-        FriendRequests::shared().load();
-    };
+    list->pulled = [this] { reloadDataSource(); };
     onLongPress(list, [this](QPoint at) {
         if (const auto index = list->indexAt(at); index && index->section)
             offerBlock(friendAt(*index));
@@ -134,76 +131,37 @@ void ContactsViewController::setUpSearch()
 
 void ContactsViewController::observe()
 {
-    using Self = ContactsViewController;
-    const CPBuddyManager *contacts = &engine().contacts;
-    connect(contacts, &CPBuddyManager::didAcceptedByBuddy, this, &Self::reloadDataSource);
-    connect(contacts, &CPBuddyManager::didAcceptBuddySucceed, this, &Self::reloadDataSource);
-    connect(contacts, &CPBuddyManager::didUpdateBlockedList, this, [this] {
+    connect(&friends(), &Friends::changed, this, &ContactsViewController::showFriends);
+    connect(&friends(), &Friends::notLoaded, this, [this](const Reply &reply) {
+        emptyNote = text("friend.notLoaded");
         sortDataArray();
-        reloadDataSource();
+        api().showProgressHUDWith(reply);
     });
-    // The service's answer alone would not take the last friend away.
-    connect(contacts, &CPBuddyManager::didRemovedByBuddy, this, [this](const QString &username) {
-        drop(username);
-        reloadDataSource();
-    });
-    connect(contacts, &CPBuddyManager::didUpdateBuddyList, this,
-            [this](const QList<CPBuddy> &, const QList<CPBuddy> &changed, bool isAdd) {
-                for (const CPBuddy &buddy : isAdd ? QList<CPBuddy>() : changed)
-                    drop(buddy.username);
-                reloadDataSource();
-            });
+    connect(&engine().contacts, &CPBuddyManager::didUpdateBlockedList, this, &ContactsViewController::sortDataArray);
     connect(&FriendRequests::shared(), &FriendRequests::changed, this, [this] { list->reloadRow({0, 0}); });
-    connect(&FriendRequests::shared(), &FriendRequests::madeFriend, this, &Self::reloadDataSource);
-    connect(&Notifications::instance(), &Notifications::loginStateChange, this, [this] {
-        buddyList.clear(); // they may be another student's
-        emptyNote.clear();
-        sortDataArray();
-        reloadDataSource();
-    });
 }
 
 void ContactsViewController::reloadDataSource()
 {
-    const int load = ++loads;
-    if (!session::isSignedIn())
-        return list->endRefresh();
-    api().getStu_FriendAndClassCompleteBlock({this, [this, load](const Reply &reply) {
-                                                  list->endRefresh();
-                                                  if (load == loads)
-                                                      showFriends(reply);
-                                              }});
+    friends().load({this, [this](const Reply &) { list->endRefresh(); }});
+    FriendRequests::shared().load();
 }
 
-void ContactsViewController::showFriends(const Reply &reply)
+void ContactsViewController::showFriends()
 {
-    emptyNote = text(reply.isAccepted() ? "friend.none" : "friend.notLoaded");
-    if (!reply.isAccepted()) {
-        sortDataArray();
-        return api().showProgressHUDWith(reply);
-    }
-    if (const QVariant own = reply.results("own"); !own.isNull())
-        VUDFileHelper::userDefaults().set(keys::own, own);
-    if (const QList<MyBuddy> listed = MyBuddy::listFrom(reply.response["results"]["detail"]); !listed.isEmpty())
-        buddyList = listed;
+    emptyNote = friends().areKnown() ? text("friend.none") : QString();
     sortDataArray();
 }
 
 void ContactsViewController::sortDataArray()
 {
     const QStringList blocked = engine().contacts.blockedList();
-    contactsSource = buddyList;
+    contactsSource = friends().all();
     contactsSource.removeIf(
         [&](const MyBuddy &buddy) { return blocked.contains(buddy.user_code) || buddy.nickname == assistant; });
     dataSource = {contactsSource, [this](const MyBuddy &buddy) { return dataSource.initialOf(buddy.totalname()); }};
     list->setNote(contactsSource.isEmpty() ? emptyNote : QString());
     searchController->search();
-}
-
-void ContactsViewController::drop(const QString &user_code)
-{
-    if (buddyList.removeIf([&](const MyBuddy &buddy) { return buddy.user_code == user_code; }))
-        sortDataArray();
 }
 
 void ContactsViewController::push(ViewController *screen)
@@ -240,8 +198,8 @@ void ContactsViewController::deleteFriend(const MyBuddy &buddy)
             engine().contacts.removeBuddy(code, true);
             engine().chatManager.conversations.removeConversationByChatter(code, true, true);
         });
-        drop(code);
-        reloadDataSource();
+        friends().remove(code);
+        friends().load();
     };
     api().stu_DeleteFriendsWithfriend_id(buddy.friend_id, waitingForYes(text("wait"), this, deleted));
 }
@@ -260,13 +218,13 @@ void ContactsViewController::setNoteName(const MyBuddy &buddy, const QString &na
 {
     if (const char *fault = faultOfNoteName(name))
         return hints::showError(fault);
-    const auto renamed = [this, name, id = buddy.friend_id](const Reply &) {
-        if (const auto known = std::ranges::find(buddyList, id, &MyBuddy::friend_id); known != buddyList.end())
-            known->note_name = name;
-        sortDataArray();
-        reloadDataSource();
+    MyBuddy renamed = buddy;
+    renamed.note_name = name;
+    const auto agreed = [renamed](const Reply &) {
+        friends().change(renamed);
+        friends().load();
     };
-    api().stu_fixFriendsWithfriend_id(buddy.friend_id, name, waitingForYes(text("wait"), this, renamed));
+    api().stu_fixFriendsWithfriend_id(buddy.friend_id, name, waitingForYes(text("wait"), this, agreed));
 }
 
 void ContactsViewController::offerBlock(const MyBuddy &buddy)

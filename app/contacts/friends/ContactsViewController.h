@@ -5,11 +5,10 @@
 #include "app/session/MyBuddy.h"
 #include "platform/ui/screens/ViewController.h"
 
-class Reply;
 class SearchedList;
 
 /// The contacts page of the message tab: the ways to requests, notices, groups and chat rooms, and below them the
-/// student's friends under their initials. The friends are the service's; the messaging engine tells when to ask again.
+/// student's friends under their initials.
 class ContactsViewController : public ViewController
 {
     Q_OBJECT
@@ -17,18 +16,15 @@ class ContactsViewController : public ViewController
 public:
     void viewDidLoad() override;
 
-    void reloadDataSource();
-    /// Shows the service's answer to that.
-    void showFriends(const Reply &reply);
-
 private:
+    void reloadDataSource();
+    void showFriends();
     void setUpList();
     void setUpSearch();
     void observe();
     MyBuddy friendAt(ListIndex index) const { return dataSource.at({index.section - 1, index.row}); }
     QList<ListView::RowAction> actionsFor(const MyBuddy &buddy);
     void sortDataArray();
-    void drop(const QString &user_code);
 
     void push(ViewController *screen);
     void openChat(const MyBuddy &buddy, const QString &title);
@@ -37,12 +33,9 @@ private:
     void setNoteName(const MyBuddy &buddy, const QString &name);
     void offerBlock(const MyBuddy &buddy);
 
-    /// Everybody in the service's list; those of them who are shown; and these by their initials.
-    QList<MyBuddy> buddyList;
+    /// The friends who are shown, and these by their initials.
     QList<MyBuddy> contactsSource;
     IndexedSections<MyBuddy> dataSource;
-    /// Only the answer to the latest load counts.
-    int loads = 0;
     /// Why nobody is listed, if so. Only the service's answer tells.
     QString emptyNote;
 

@@ -1,6 +1,7 @@
 #include "app/chat/calls/CallViewController.h"
 #include "app/live/ReplayViewController.h"
 #include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Friends.h"
 #include "app/session/Notifications.h"
 #include "app/shell/CustomViewController.h"
 #include "platform/ui/screens/Hints.h"
@@ -29,6 +30,7 @@ protected:
         service.configureClient();
         service.fail("/optimize/optimize/fragList", service::Failure::error(1000, "没有公告"));
         settings.set(keys::isShowPicker, true); // as a run leaves it that was killed while a picture was chosen
+        Friends::shared().clear();              // whom the last test's student knew
         delegate.didFinishLaunchingWithOptions();
         EXPECT_TRUE(chat.loginWithUsername("stu10001", "im-10001").info);
         ming.logIn();

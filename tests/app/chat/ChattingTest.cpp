@@ -3,6 +3,7 @@
 #include "app/chat/viewers/CameraViewController.h"
 #include "app/chat/viewers/PhotoBrowser.h"
 #include "app/chat/voice/CPCDDeviceManager.h"
+#include "app/session/Friends.h"
 #include "app/session/JoinedChatrooms.h"
 #include "app/session/Notifications.h"
 #include "messaging/group/XMPPRoom.h"
@@ -289,12 +290,13 @@ TEST_F(Chatting, ARoomIsEnteredAndLeftWithItsScreen)
         ASSERT_TRUE(waitFor([&] { return JoinedChatrooms::all().contains("4001"); }));
         JoinedChatrooms::forget("4001");
     };
+    ASSERT_TRUE(waitFor([] { return Friends::shared().areKnown(); }));
     Peer teacher("tea20001");
     stack().push(new ChatViewController(room));
     stack().pop(); // before the server has answered
     enter();
     teacher.send(XMPPRoom("4001").joinRoomUsingNickname("headmaster"));
-    EXPECT_TRUE(hinted(text("chatroom.join").arg("tea20001", "晚自习室")));
+    EXPECT_TRUE(hinted(text("chatroom.join").arg("班主任王老师", "晚自习室")));
     write("我来了");
     EXPECT_EQ(teacher.hear(), words("我来了"));
     EXPECT_TRUE(teacher.last.isChatroom);

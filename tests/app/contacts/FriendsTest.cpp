@@ -1,3 +1,4 @@
+#include "app/session/Friends.h"
 #include "app/session/Notifications.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Badge.h"
@@ -86,8 +87,9 @@ TEST_F(FriendsTest, AChatIsHandedTheNameOfTheRowAndBothPictures)
 TEST_F(FriendsTest, AListThatHasNotComeIsNotCalledEmpty)
 {
     const QString none = text("friend.none");
+    Friends::shared().clear();
     service.failOnce(myfriends, service::Failure::error(7, "不行"));
-    emit Notifications::instance().loginStateChange(false);
+    emit Notifications::instance().loadFriendListData();
     EXPECT_FALSE(findText(none));
     EXPECT_TRUE(sees(text("friend.notLoaded")));
     listFriends({});
@@ -220,11 +222,24 @@ TEST_F(FriendsTest, ARequestThatIsOverCountsAsAnswered)
     EXPECT_EQ(badge(), 1);
 }
 
-TEST_F(FriendsTest, NoRequestIsLeftForTheNextAccount)
+TEST_F(FriendsTest, AreLoadedOnceForAllScreensThatNameThem)
+{
+    const qsizetype loads = service.requests(myfriends).size();
+    ASSERT_FALSE(engine.contacts.blockBuddy("stu10004", CPRelationship::Both));
+    open(destinations::blockList());
+    EXPECT_TRUE(findText("同桌"));
+    open(destinations::groupDetail("3001"));
+    EXPECT_EQ(service.requests(myfriends).size(), loads);
+    ASSERT_FALSE(engine.contacts.unblockBuddy("stu10004"));
+}
+
+TEST_F(FriendsTest, NeitherFriendsNorRequestsAreLeftForTheNextAccount)
 {
     requests.load();
+    Friends::shared().load();
     session::forget();
     rest();
+    EXPECT_FALSE(findText("同桌") || Friends::shared().find("stu10004"));
     EXPECT_THAT(requests.dataSource(), IsEmpty());
     EXPECT_EQ(badge(), 0);
     EXPECT_FALSE(settings.boolean(keys::addFriend));
