@@ -5,6 +5,7 @@
 #include "app/chat/tab/MessageAlerts.h"
 #include "app/session/Destinations.h"
 #include "app/session/FriendRequests.h"
+#include "app/session/Friends.h"
 #include "app/session/SchoolPrompt.h"
 #include "app/session/Session.h"
 #include "messaging/Chirpa.h"
@@ -115,7 +116,9 @@ void MainViewController::removeBuddies(const QStringList &usernames)
 {
     if (usernames.isEmpty())
         return;
-    hints::showText(text("delete") + ' ' + ConversationSummary::nameOf(usernames.first()));
+    const QString username = usernames.first();
+    const std::optional<MyBuddy> buddy = Friends::shared().find(username);
+    hints::showText(text("delete") + ' ' + (buddy ? buddy->rowName() : ConversationSummary::nameOf(username)));
     QList<ViewController *> stack = navigation()->screens();
     if (stack.removeIf([&](const ViewController *screen) { return isChatWith(screen, usernames); }) > 0)
         navigation()->setScreens(stack);

@@ -66,9 +66,10 @@ void MessageAlerts::followPeople()
     connect(&engine().contacts, &CPBuddyManager::didReceiveBuddyRequest, this, [this](const QString &username) {
         playSoundAndVibration();
         if (!Application::instance().isActive())
-            notify(text("friend.somebodyAddWithName").arg(username));
+            withNameOf(username, [this](const QString &name) { notify(text("friend.somebodyAddWithName").arg(name)); });
     });
-    connect(&engine().contacts, &CPBuddyManager::didRejectedByBuddy, this, &MessageAlerts::didRejectedByBuddy);
+    connect(&engine().contacts, &CPBuddyManager::didRejectedByBuddy, this,
+            [this](const QString &username) { withNameOf(username, showRefusal); });
 
     const GroupEvents *groups = &engine().groups;
     using Text = const QString &;
@@ -127,12 +128,12 @@ void MessageAlerts::didReceiveMessage(const CPMessagePtr &message)
         notify(notificationBody(*message), message);
 }
 
-void MessageAlerts::didRejectedByBuddy(const QString &username)
+void MessageAlerts::withNameOf(const QString &username, const std::function<void(const QString &name)> &tell)
 {
-    const auto answered = [username](const Reply &reply) {
+    const auto answered = [=](const Reply &reply) {
         const QJsonObject ext = ConversationNames::extOf(reply.response["results"][username].toObject());
         const QString name = ext["totalname"].toString();
-        showRefusal(name.isEmpty() ? username : name);
+        tell(name.isEmpty() ? username : name);
     };
     api().offlinefriendwithuser_code(username, {this, answered});
 }

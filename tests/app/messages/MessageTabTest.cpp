@@ -4,6 +4,7 @@
 #include "app/chat/tab/ChatListViewController.h"
 #include "app/common/DateTexts.h"
 #include "app/session/Destinations.h"
+#include "app/session/Friends.h"
 #include "messaging/chat/CPChatManager.h"
 #include "messaging/store/DXDBManager.h"
 #include "platform/base/Texts.h"
@@ -42,7 +43,10 @@ protected:
         signIn();
         delegate.didFinishLaunchingWithOptions({});
         ASSERT_TRUE(waitFor(
-            [&] { return settings.boolean(keys::bLoginCX) && !Chirpa::sharedInstance().groups.groupList().isEmpty(); },
+            [&] {
+                return settings.boolean(keys::bLoginCX) && !Chirpa::sharedInstance().groups.groupList().isEmpty()
+                    && Friends::shared().areKnown();
+            },
             20000));
     }
 
@@ -263,7 +267,7 @@ TEST_F(MessageTab, TheRobotIsAmongTheContactsOfWhoHasNoConversationWithIt)
     EXPECT_EQ(openChat(), "bot");
 }
 
-TEST_F(MessageTab, AFriendWhoLeavesTakesTheChatAlongAndOneWhoRefusesIsNamed)
+TEST_F(MessageTab, AFriendWhoLeavesTakesTheChatAlongAndWhoAsksOrRefusesIsNamed)
 {
     start();
     emit chat.didReceiveMessage(store("stu10004", "再见"));
@@ -274,8 +278,14 @@ TEST_F(MessageTab, AFriendWhoLeavesTakesTheChatAlongAndOneWhoRefusesIsNamed)
     emit Chirpa::sharedInstance().contacts.didRemovedByBuddy("stu10004");
     EXPECT_TRUE(waitFor([&] { return stack().screens().size() == 1 && !findText("再见"); }));
 
+    emit Chirpa::sharedInstance().contacts.didRemovedByBuddy("stu10002"); // with whom there is no conversation
+    EXPECT_EQ(hints::current(), "删除 陈一鸣");
+
     emit Chirpa::sharedInstance().contacts.didRejectedByBuddy("stu10007");
     EXPECT_TRUE(comes("周子墨 拒绝了你的请求"));
+    window.setWindowState(Qt::WindowMinimized);
+    emit Chirpa::sharedInstance().contacts.didReceiveBuddyRequest("stu10007", {});
+    EXPECT_TRUE(comes("周子墨 请求加你为好友"));
 }
 
 TEST_F(MessageTab, SaysSoWhileTheLinkIsDown)
