@@ -1,6 +1,7 @@
 #include "app/net/PagedList.h"
 
 #include "app/common/views/XGNoDataView.h"
+#include "platform/ui/controls/Panel.h"
 #include "platform/ui/controls/Spinner.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Layout.h"
@@ -18,7 +19,7 @@ std::optional<QVariantList> usualRows(const Reply &reply)
 
 QWidget *waitingView()
 {
-    auto *view = new QWidget;
+    auto *view = new Panel({.fill = theme::background}, nullptr);
     place(new Spinner(theme::faint, view),
           [view] { return QRect((view->width() - spinnerSide) / 2, view->height() / 3, spinnerSide, spinnerSide); });
     return view;
