@@ -3,6 +3,12 @@
 #include <QKeyEvent>
 #include <QTextBlock>
 
+namespace {
+
+constexpr int highest = 200;
+
+}
+
 XHMessageTextView::XHMessageTextView(const QString &placeholder, QWidget *parent) : TextArea(placeholder, parent)
 {
     setStyleSheet("QPlainTextEdit { border: 1px solid #cccccc; border-radius: 6px; padding: 2px; background: white }");
@@ -12,7 +18,7 @@ XHMessageTextView::XHMessageTextView(const QString &placeholder, QWidget *parent
 
 int XHMessageTextView::wantedHeight() const
 {
-    return std::min(lowest + (lineCount() - 1) * fontMetrics().lineSpacing(), maxHeight);
+    return std::min(lowest + (lineCount() - 1) * fontMetrics().lineSpacing(), highest);
 }
 
 void XHMessageTextView::keyPressEvent(QKeyEvent *event)

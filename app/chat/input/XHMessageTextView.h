@@ -9,13 +9,12 @@ class XHMessageTextView : public TextArea
     Q_OBJECT
 
 public:
-    static constexpr int lowest = 36, highest = 200;
+    static constexpr int lowest = 36;
 
     XHMessageTextView(const QString &placeholder, QWidget *parent);
 
-    /// For the text at the present width, within lowest and the maximum.
+    /// For the text at the present width. Beyond some lines the text scrolls.
     int wantedHeight() const;
-    void setMaxHeight(int height) { maxHeight = std::min(height, highest); }
 
 signals:
     /// Not while an input method composes: that Return is its own.
@@ -25,7 +24,4 @@ signals:
 protected:
     void keyPressEvent(QKeyEvent *event) override;
     void focusInEvent(QFocusEvent *event) override;
-
-private:
-    int maxHeight = highest;
 };
