@@ -65,10 +65,8 @@ void deleteRequest(const ApplyEntity &request)
 {
     if (request.isForGroup())
         return requests().remove(request);
-    const auto answered = [request](const Reply &reply) {
-        isConfirmed(reply) ? requests().remove(request) : api().showProgressHUDWith(reply);
-    };
-    api().delStuFriendReqWithID(request.record_id, {&requests(), answered});
+    const auto deleted = [request](const Reply &) { requests().remove(request); };
+    api().delStuFriendReqWithID(request.record_id, waitingForYes(text("wait"), &requests(), deleted));
 }
 
 }
