@@ -23,12 +23,23 @@ CPError failure(const CPErrorKind &kind, const CPOutcome &cause)
     return {cause ? cause->errorCode : 0, CPError(kind).description};
 }
 
+QStringList ignoredGroupIdsOf(const QJsonObject &entity)
+{
+    QStringList ids;
+    for (auto field = entity.begin(); field != entity.end(); ++field)
+        if (field.key().startsWith(ignorePrefix, Qt::CaseInsensitive) && field->toVariant().toBool())
+            ids << field.key().mid(ignorePrefix.size());
+    return ids;
 }
 
+}
+
+/// What the service says of the account, or why not.
 struct CPPushManager::Record {
+    std::stop_token session;
     QString account;
-    RestReply reply;
-    QJsonObject entity;
+    RestReply reply = {};
+    QJsonObject entity = {};
 };
 
 CPPushManager::CPPushManager(CPChatManager &chat) : chat(chat), storedToken(UserDefaults::standard().text(tokenKey))
@@ -66,11 +77,11 @@ void CPPushManager::handleRemoteNotification(const QVariantMap &payload)
 
 void CPPushManager::didLogin()
 {
-    if (const QString nickname = chat.options.apnsNickname(); !isBound && !nickname.isEmpty())
-        options.change([&](CPPushNotificationOptions &options) { options.nickname = nickname; });
+    if (const QString nickname = chat.options.apnsNickname(); !isBindDevice() && !nickname.isEmpty())
+        known.change([&](Known &it) { it.options.nickname = nickname; });
     if (!hasRegisteredDevice() && !token().isEmpty())
         registerThenBind(token());
-    else if (!isBound)
+    else if (!isBindDevice())
         asyncBindDevice();
 }
 
@@ -92,7 +103,7 @@ CPOutcome CPPushManager::registerDeviceToken(const QString &given)
         return errors::APNSRegistrationFailureToken;
     token = given;
     if (given != storedToken()) {
-        isBound = false;
+        setBound(false);
         const RestReply reply = XDHttpManager::httpWithApiAfterAppkey({
             .path = "devices",
             .method = RestRequest::Method::Post,
@@ -115,20 +126,10 @@ CPOutcome CPPushManager::registerDeviceToken(const QString &given)
     return {};
 }
 
-void CPPushManager::asyncRegisterDeviceToken(const QString &token)
-{
-    asyncRegisterDeviceToken(token, this, std::bind_front(&CPPushManager::didRegisterDeviceWithToken, this, token));
-}
-
-void CPPushManager::asyncRegisterDeviceToken(const QString &token, const QObject *asker, Completion<CPOutcome> done)
-{
-    inBackground([=, this] { return registerDeviceToken(token); }, asker, done);
-}
-
 CPOutcome CPPushManager::bindDeviceWithError()
 {
     const std::lock_guard turn(deviceTurn);
-    if (isBound)
+    if (isBindDevice())
         return {};
     if (!chat.isLoggedIn())
         return errors::NotLogin;
@@ -140,7 +141,7 @@ CPOutcome CPPushManager::bindDeviceWithError()
         return errors::NotLogin;
 
     QJsonObject changes{{"device_token", storedToken()}, {"notifier_name", config().apnsCertName()}};
-    if (const QString nickname = options().nickname; !nickname.isEmpty())
+    if (const QString nickname = pushNotificationOptions().nickname; !nickname.isEmpty())
         changes["nickname"] = nickname;
     const Record record = userRecord(changes);
     if (record.reply.error) {
@@ -149,22 +150,17 @@ CPOutcome CPPushManager::bindDeviceWithError()
         return record.reply.error;
     }
     cancelRebinding();
-    takeOptions(record.entity);
+    takeOptions(record);
     updateIgnoredGroupIds(record);
-    hasFetched = isBound = true;
+    take(record, [](Known &it) { it.isFromServer = it.isBound = true; });
     return {};
 }
 
-void CPPushManager::asyncBindDevice()
-{
-    asyncBindDeviceWithCompletion(this, as(&CPPushManager::didBindDeviceWithError));
-}
-
-void CPPushManager::asyncBindDeviceWithCompletion(const QObject *asker, Completion<CPOutcome> done)
+CPOutcome CPPushManager::bindDeviceAnew()
 {
     failedBinds = 0;
     cancelRebinding();
-    inBackground([this] { return bindDeviceWithError(); }, asker, done);
+    return bindDeviceWithError();
 }
 
 /// At random, so that all devices do not come back at once after an outage.
@@ -195,47 +191,28 @@ CPOutcome CPPushManager::unbindDeviceWithError()
     failedBinds = 0;
     const CPOutcome error = userRecord({{"device_token", ""}, {"notifier_name", ""}}).reply.error;
     if (!error)
-        isBound = false;
+        setBound(false);
     return error;
-}
-
-void CPPushManager::asyncUnbindDevice()
-{
-    asyncUnbindDeviceWithCompletion(this, as(&CPPushManager::didUnbindDeviceWithError));
-}
-
-void CPPushManager::asyncUnbindDeviceWithCompletion(const QObject *asker, Completion<CPOutcome> done)
-{
-    inBackground([this] { return unbindDeviceWithError(); }, asker, done);
 }
 
 CPPushOptionsResult CPPushManager::updatePushOptions(const std::optional<CPPushNotificationOptions> &changed)
 {
     if (!changed)
-        return {options(), errors::ApnsInvalidOption};
+        return {pushNotificationOptions(), errors::ApnsInvalidOption};
     if (config().loginAccount().isEmpty())
-        return {options(), errors::NotLogin};
+        return {pushNotificationOptions(), errors::NotLogin};
     const Record record = userRecord(changed->changes());
     if (record.reply.error)
         return {.error = record.reply.error};
-    return {takeOptions(record.entity)};
-}
-
-void CPPushManager::asyncUpdatePushOptions(const CPPushNotificationOptions &changed)
-{
-    asyncUpdatePushOptions(changed, this, std::bind_front(&ChatCore::didUpdatePushOptions, &chat));
-}
-
-void CPPushManager::asyncUpdatePushOptions(const CPPushNotificationOptions &changed, const QObject *asker,
-                                           Completion<CPPushOptionsResult> done)
-{
-    inBackground([=, this] { return updatePushOptions(changed); }, asker, done);
+    return {takeOptions(record)};
 }
 
 QStringList CPPushManager::loadIgnoredGroupIdsFromDatabase()
 {
-    ignored = DXDBManager::sharedInstance().profiles.fetchIgnoredGroupIdsForAccount(config().loginAccount());
-    return ignored();
+    const QStringList ids =
+        DXDBManager::sharedInstance().profiles.fetchIgnoredGroupIdsForAccount(config().loginAccount());
+    known.change([&](Known &it) { it.ignoredGroupIds = ids; });
+    return ids;
 }
 
 CPIgnoredGroups CPPushManager::fetchIgnoreGroupIdsWithError()
@@ -243,18 +220,8 @@ CPIgnoredGroups CPPushManager::fetchIgnoreGroupIdsWithError()
     const Record record = userRecord();
     if (const CPOutcome error = record.reply.error)
         return {.error = CPError(error->errorCode, record.reply.body["error"].toString(error->description))};
-    takeOptions(record.entity);
+    takeOptions(record);
     return {updateIgnoredGroupIds(record)};
-}
-
-void CPPushManager::asyncFetchIgnoreGroupIds()
-{
-    asyncFetchIgnoreGroupIdsWithCompletion(this, as(&CPPushManager::didFetchIgnoreGroupIds));
-}
-
-void CPPushManager::asyncFetchIgnoreGroupIdsWithCompletion(const QObject *asker, Completion<CPIgnoredGroups> done)
-{
-    inBackground([this] { return fetchIgnoreGroupIdsWithError(); }, asker, done);
 }
 
 CPIgnoredGroups CPPushManager::ignoreGroupPushNotification(const QString &groupId, bool isIgnore)
@@ -262,62 +229,57 @@ CPIgnoredGroups CPPushManager::ignoreGroupPushNotification(const QString &groupI
     const Record record = userRecord({{ignorePrefix + groupId, isIgnore}});
     if (record.reply.error || record.entity.isEmpty())
         return {.error = failure(errors::UpdateApnsFailed, record.reply.error)};
-    hasFetched = true;
+    take(record, [](Known &it) { it.isFromServer = true; });
     return {updateIgnoredGroupIds(record)};
-}
-
-void CPPushManager::asyncIgnoreGroupPushNotification(const QString &groupId, bool isIgnore)
-{
-    asyncIgnoreGroupPushNotification(groupId, isIgnore, this, as(&CPPushManager::didIgnoreGroupPushNotification));
-}
-
-void CPPushManager::asyncIgnoreGroupPushNotification(const QString &groupId, bool isIgnore, const QObject *asker,
-                                                     Completion<CPIgnoredGroups> done)
-{
-    inBackground([=, this] { return ignoreGroupPushNotification(groupId, isIgnore); }, asker, done);
 }
 
 void CPPushManager::clearPushManager()
 {
-    ignored = QStringList();
-    options = CPPushNotificationOptions();
-    hasFetched = isBound = false;
+    known = Known();
     cancelRebinding();
 }
 
 CPPushManager::Record CPPushManager::userRecord(const QJsonObject &changes)
 {
-    const std::stop_token session = chat.session();
-    const QString account = config().loginAccount();
-    const RestReply reply = XDHttpManager::httpWithApiAfterAppkey({
-        .path = "users/" + QUrl::toPercentEncoding(account),
+    Record record{.session = chat.session(), .account = config().loginAccount()};
+    record.reply = XDHttpManager::httpWithApiAfterAppkey({
+        .path = "users/" + QUrl::toPercentEncoding(record.account),
         .method = changes.isEmpty() ? RestRequest::Method::Get : RestRequest::Method::Put,
         .parameters = changes,
     });
-    // What comes for an account that was left meanwhile is not for the next.
-    if (session.stop_requested())
-        return {account, {.error = errors::NotLogin}, {}};
-    return {account, reply, reply.lastEntity()};
+    if (record.session.stop_requested())
+        record.reply = {.error = errors::NotLogin};
+    record.entity = record.reply.lastEntity();
+    return record;
 }
 
-CPPushNotificationOptions CPPushManager::takeOptions(const QJsonObject &entity)
+/// What comes for an account that was left meanwhile is not for the next.
+void CPPushManager::take(const Record &record, const std::function<void(Known &)> &change)
 {
-    return options.change([&](CPPushNotificationOptions &options) {
-        if (!entity.isEmpty())
-            options.apply(entity);
-        return options;
+    known.change([&](Known &it) {
+        if (!record.session.stop_requested())
+            change(it);
     });
+}
+
+void CPPushManager::setBound(bool bound)
+{
+    known.change([&](Known &it) { it.isBound = bound; });
+}
+
+CPPushNotificationOptions CPPushManager::takeOptions(const Record &record)
+{
+    if (!record.entity.isEmpty())
+        take(record, [&](Known &it) { it.options.apply(record.entity); });
+    return pushNotificationOptions();
 }
 
 QStringList CPPushManager::updateIgnoredGroupIds(const Record &record)
 {
     if (record.entity.isEmpty())
         return {};
-    QStringList ids;
-    for (auto field = record.entity.begin(); field != record.entity.end(); ++field)
-        if (field.key().startsWith(ignorePrefix, Qt::CaseInsensitive) && field->toVariant().toBool())
-            ids << field.key().mid(ignorePrefix.size());
-    ignored = ids;
+    const QStringList ids = ignoredGroupIdsOf(record.entity);
+    take(record, [&](Known &it) { it.ignoredGroupIds = ids; });
     DXDBManager::sharedInstance().profiles.updateIgnoredGroupIds(ids, record.account);
     return ids;
 }

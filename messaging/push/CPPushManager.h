@@ -1,19 +1,19 @@
 #pragma once
 
+#include "messaging/base/Async.h"
 #include "messaging/base/Clock.h"
 #include "messaging/chat/CPChatManager.h"
 
 /// Has the service push the account's messages to this device, and keeps a copy of how it is to do so. Made on the
-/// thread of the window; any thread may call. Its operations have the three forms of the chat manager's, which
-/// also tells the events that concern screens.
-class CPPushManager : public QObject, public ChatExtension
+/// thread of the window; any thread may call. Each operation blocks, and belongs neither on the window's thread nor on
+/// a queue of the engine; the line below it gives its other two forms. The chat manager, too, tells the events that
+/// concern screens.
+class CPPushManager : public QObject, private ChatExtension
 {
     Q_OBJECT
+    using Self = CPPushManager;
 
 public:
-    template <typename Result>
-    using Completion = std::function<void(const Result &)>;
-
     explicit CPPushManager(CPChatManager &chat);
     ~CPPushManager() override;
 
@@ -29,43 +29,34 @@ public:
     QString deviceToken() const { return token(); }
     bool isDeviceTokenReady() const { return isTokenReady; }
     bool hasRegisteredDevice() const { return !storedToken().isEmpty(); }
-    bool isBindDevice() const { return isBound; }
+    bool isBindDevice() const { return known().isBound; }
 
     /// Once for each run of the program.
     [[nodiscard]] CPOutcome registerDeviceToken(const QString &token);
-    void asyncRegisterDeviceToken(const QString &token);
-    void asyncRegisterDeviceToken(const QString &token, const QObject *asker, Completion<CPOutcome> done);
-
+    const Async<&Self::registerDeviceToken> asyncRegisterDeviceToken{this, &Self::tellRegistration};
     /// One that the service refuses is tried again, after growing pauses, for as long as the account is logged in.
     [[nodiscard]] CPOutcome bindDeviceWithError();
-    void asyncBindDevice();
-    void asyncBindDeviceWithCompletion(const QObject *asker, Completion<CPOutcome> done);
-
+    /// The same, and its pauses begin with the shortest again.
+    [[nodiscard]] CPOutcome bindDeviceAnew();
+    const Async<&Self::bindDeviceAnew> asyncBindDevice{this, &Self::didBindDeviceWithError};
     [[nodiscard]] CPOutcome unbindDeviceWithError();
-    void asyncUnbindDevice();
-    void asyncUnbindDeviceWithCompletion(const QObject *asker, Completion<CPOutcome> done);
+    const Async<&Self::unbindDeviceWithError> asyncUnbindDevice{this, &Self::didUnbindDeviceWithError};
 
     // The account's options.
 
-    CPPushNotificationOptions pushNotificationOptions() const { return options(); }
+    CPPushNotificationOptions pushNotificationOptions() const { return known().options; }
     [[nodiscard]] CPPushOptionsResult updatePushOptions(const std::optional<CPPushNotificationOptions> &changed);
-    void asyncUpdatePushOptions(const CPPushNotificationOptions &changed);
-    void asyncUpdatePushOptions(const CPPushNotificationOptions &changed, const QObject *asker,
-                                Completion<CPPushOptionsResult> done);
+    const Async<&Self::updatePushOptions> asyncUpdatePushOptions{this, &Self::tellOptions};
 
-    QStringList ignoredGroupIds() const { return ignored(); }
-    bool hasFetchedPushConfigFromServer() const { return hasFetched; }
+    QStringList ignoredGroupIds() const { return known().ignoredGroupIds; }
+    bool hasFetchedPushConfigFromServer() const { return known().isFromServer; }
     QStringList loadIgnoredGroupIdsFromDatabase();
-
     /// Brings the options along.
     CPIgnoredGroups fetchIgnoreGroupIdsWithError();
-    void asyncFetchIgnoreGroupIds();
-    void asyncFetchIgnoreGroupIdsWithCompletion(const QObject *asker, Completion<CPIgnoredGroups> done);
-
+    const Async<&Self::fetchIgnoreGroupIdsWithError> asyncFetchIgnoreGroupIds{this, &Self::didFetchIgnoreGroupIds};
     [[nodiscard]] CPIgnoredGroups ignoreGroupPushNotification(const QString &groupId, bool isIgnore);
-    void asyncIgnoreGroupPushNotification(const QString &groupId, bool isIgnore);
-    void asyncIgnoreGroupPushNotification(const QString &groupId, bool isIgnore, const QObject *asker,
-                                          Completion<CPIgnoredGroups> done);
+    const Async<&Self::ignoreGroupPushNotification> asyncIgnoreGroupPushNotification{
+        this, &Self::didIgnoreGroupPushNotification};
 
     void clearPushManager();
 
@@ -79,6 +70,12 @@ signals:
     void didIgnoreGroupPushNotification(const CPIgnoredGroups &result);
 
 private:
+    /// What is known of the account.
+    struct Known {
+        CPPushNotificationOptions options;
+        QStringList ignoredGroupIds;
+        bool isFromServer = false, isBound = false;
+    };
     struct Record;
 
     void willConnect() override { fetchIgnoreGroupIdsWithError(); }
@@ -86,30 +83,35 @@ private:
     void loadFromStore() override { loadIgnoredGroupIdsFromDatabase(); }
     CPOutcome unbindDevice() override { return unbindDeviceWithError(); }
     void clearMemory() override { clearPushManager(); }
-    void didLoseAccount() override { isBound = false; }
+    void didLoseAccount() override { setBound(false); }
     CPOutcome updateNickname(const QString &name) override { return updatePushOptions({{.nickname = name}}).error; }
-    bool hasFetchedIgnoredGroups() const override { return hasFetched; }
+    bool hasFetchedIgnoredGroups() const override { return hasFetchedPushConfigFromServer(); }
+
+    void tellRegistration(const CPOutcome &error, const QString &token)
+    {
+        emit didRegisterDeviceWithToken(token, error);
+    }
+    void tellOptions(const CPPushOptionsResult &result) { emit chat.didUpdatePushOptions(result); }
 
     void registerThenBind(const QString &token);
     Clock::Duration bindDeviceDelay();
     void rebindAfterTimeInterval(Clock::Duration interval);
     void cancelRebinding();
+    void setBound(bool bound);
 
     /// The account's record at the service, after these changes if there are any.
     Record userRecord(const QJsonObject &changes = {});
-    CPPushNotificationOptions takeOptions(const QJsonObject &entity);
+    void take(const Record &record, const std::function<void(Known &)> &change);
+    CPPushNotificationOptions takeOptions(const Record &record);
     QStringList updateIgnoredGroupIds(const Record &record);
-    auto as(auto event) { return std::bind_front(event, this); }
 
     CPChatManager &chat;
     /// Registering, binding and unbinding take turns.
     std::mutex deviceTurn;
     bool isRegistered = false;
     Shared<QString> token, storedToken;
-    std::atomic<bool> isTokenReady = false, isBound = false, hasFetched = false;
+    std::atomic<bool> isTokenReady = false;
     std::atomic<int> failedBinds = 0;
     Alarm rebinding{this};
-
-    Shared<CPPushNotificationOptions> options;
-    Shared<QStringList> ignored;
+    Shared<Known> known;
 };

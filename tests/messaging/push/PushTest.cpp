@@ -126,6 +126,26 @@ TEST_F(PushTest, BindsAgainAfterGrowingPauses)
     EXPECT_TRUE(push.isBindDevice());
 }
 
+TEST_F(PushTest, TakesNoDeviceForBoundThatWasBoundToTheAccountBefore)
+{
+    EXPECT_FALSE(push.registerDeviceToken("ab"));
+    service.fail(record, Failure::status(500));
+    ASSERT_TRUE(logIn().info);
+    workerPool()->waitForDone();
+    const QJsonObject ignoring{{"notification_ignore_g1", true}};
+    service.fail(record, Failure::answer(QJsonObject{{"entities", QJsonArray{ignoring}}}));
+
+    // While another program writes, the binding has to wait for the store.
+    SqliteDatabase other(store.dbPath());
+    ASSERT_TRUE(other.run("BEGIN IMMEDIATE"));
+    push.asyncBindDevice();
+    ASSERT_TRUE(eventually([&] { return !push.ignoredGroupIds().isEmpty(); }));
+    chat.clearMemoryInfo();
+    EXPECT_TRUE(other.run("ROLLBACK"));
+    workerPool()->waitForDone();
+    EXPECT_FALSE(push.isBindDevice() || push.hasFetchedPushConfigFromServer());
+}
+
 TEST_F(PushTest, KeepsTheIgnoredGroupsAsTheServiceNamesThem)
 {
     EXPECT_EQ(codeOf(push.updatePushOptions(Options()).error), 1002);
@@ -134,7 +154,7 @@ TEST_F(PushTest, KeepsTheIgnoredGroupsAsTheServiceNamesThem)
     QSignalSpy ignores(&chat, &ChatCore::didIgnoreGroupPushNotification),
         updates(&chat, &ChatCore::didUpdatePushOptions);
     push.asyncIgnoreGroupPushNotification("g1", true);
-    push.asyncUpdatePushOptions({.nickname = "Rain"});
+    push.asyncUpdatePushOptions(Options{.nickname = "Rain"});
     ASSERT_TRUE(eventually([&] { return !ignores.isEmpty() && !updates.isEmpty(); }));
     EXPECT_EQ(updates[0][0].value<CPPushOptionsResult>().options.value().nickname, "Rain");
     EXPECT_THAT(push.ignoreGroupPushNotification("g2", false).ids, ElementsAre("g1"));
