@@ -37,6 +37,13 @@ void remove(QStringList &list, const QStringList &names)
     list.removeIf([&](const QString &name) { return names.contains(name); });
 }
 
+void takeOut(CPGroupInfo &info, const QStringList &names)
+{
+    for (QStringList *list : {&info.admins, &info.members, &info.bans})
+        remove(*list, names);
+    info.groupOccupantsCount = info.admins.size() + info.members.size() + 1;
+}
+
 XMPPChatroomConfigInfo configurationOf(const QString &subject, const QString &description,
                                        const CPGroupStyleSetting &setting)
 {
@@ -222,11 +229,7 @@ CPOutcome CPGroupInternal::removeOccupants(const QStringList &names)
     const CPOutcome error = ask("remove_occupant_action", request, {.prelude = prelude});
     if (constexpr int wasNotPresent = 406; error && error->errorCode != wasNotPresent)
         return error;
-    group->info.change([&](CPGroupInfo &info) {
-        for (QStringList *list : {&info.admins, &info.members, &info.bans})
-            remove(*list, names);
-        info.groupOccupantsCount = info.admins.size() + info.members.size() + 1;
-    });
+    group->info.change([&](CPGroupInfo &info) { takeOut(info, names); });
     return {};
 }
 
@@ -242,11 +245,9 @@ CPOutcome CPGroupInternal::blockOccupants(const QStringList &names)
     if (const CPOutcome error = changeBans("block_occupant_action", &XMPPRoom::blockOccupants, names))
         return error;
     group->info.change([&](CPGroupInfo &info) {
-        for (QStringList *list : {&info.admins, &info.members, &info.bans})
-            remove(*list, names);
+        takeOut(info, names);
         info.bans << names;
         info.bans.removeAll(QString());
-        info.groupOccupantsCount = info.admins.size() + info.members.size() + 1;
     });
     return {};
 }
@@ -264,20 +265,20 @@ CPOutcome CPGroupInternal::setShieldGroup(bool isShielded)
     if (const CPOutcome error = changeAffiliation(isShielded ? "admin" : "member", account))
         return error;
     group->info.change([&](CPGroupInfo &info) {
-        info.members << account;
+        if (!info.members.contains(account) && !info.admins.contains(account))
+            info.members << account;
         markShield(info, isShielded);
     });
     return {};
 }
 
-/// The store keeps the mark only as the list that the account stands in.
+/// The store keeps the mark only as the list that the account stands in: a member who shields the group is an admin.
 void CPGroupInternal::markShield(CPGroupInfo &info, bool isShielded) const
 {
     info.isShieldGroup = isShielded;
-    if (info.members.contains(account) && !isShielded && !info.admins.contains(account))
-        info.members.removeDuplicates();
-    else if (info.members.removeAll(account) + info.admins.removeAll(account) > 0)
-        (isShielded ? info.admins : info.members) << account;
+    QStringList &from = isShielded ? info.members : info.admins, &to = isShielded ? info.admins : info.members;
+    if (from.removeAll(account) > 0 && !to.contains(account))
+        to << account;
 }
 
 /// No server tells nicknames, so those that are known stay: without its own, the account would lose its cover.

@@ -100,12 +100,17 @@ QString CPGroupManager::nickFromDelegateForAccount(Text account, const CPGroupPt
     return nickname;
 }
 
-CPGroupResult CPGroupManager::find(Text groupId) const
+CPGroupResult CPGroupManager::findAnyGroup(Text groupId) const
 {
-    if (const CPOutcome error = asking::checkLink(chat))
-        return {.error = error};
+    if (!chat.isConnected())
+        return {.error = errors::ServerNotReachable};
     const CPGroupPtr group = CPGroup::groupWithId(groupId);
     return {group, group ? CPOutcome() : errors::GroupInvalidIDNULL};
+}
+
+CPGroupResult CPGroupManager::find(Text groupId) const
+{
+    return chat.isLoggedIn() ? findAnyGroup(groupId) : CPGroupResult{.error = errors::NotLogin};
 }
 
 CPGroupResult CPGroupManager::findLoginGroup(Text groupId) const
@@ -326,17 +331,22 @@ CPGroupResult CPGroupManager::shield(Text groupId, bool isShielded)
     return {error ? nullptr : group, error};
 }
 
+/// Two operations then have nothing to give, and take that for no error.
+bool CPGroupManager::isOfNoGroup(Text groupId) const
+{
+    return chat.isConnected() && !groupId.isEmpty() && !isValidGroupId(groupId);
+}
+
 CPGroupResult CPGroupManager::fetchGroupInfo(Text groupId)
 {
-    const bool isOfNoGroup = chat.isConnected() && !groupId.isEmpty() && !isValidGroupId(groupId);
-    return isOfNoGroup ? CPGroupResult() : fetchGroupInfoIncludesOccupantList(groupId, true);
+    return isOfNoGroup(groupId) ? CPGroupResult() : fetchGroupInfoIncludesOccupantList(groupId, true);
 }
 
 CPGroupResult CPGroupManager::fetchGroupInfoIncludesOccupantList(Text groupId, bool includes)
 {
-    const CPGroupPtr group = CPGroup::groupWithId(groupId);
-    if (!chat.isConnected() || !group)
-        return {.error = chat.isConnected() ? errors::GroupInvalidIDNULL : errors::ServerNotReachable};
+    const auto [group, refusal] = findAnyGroup(groupId);
+    if (refusal)
+        return {.error = refusal};
     const QString before = group->groupSubject();
     if (const CPOutcome error = CPGroupInternal(rooms, group).fetchGroupInfoWithOccupants(includes))
         return {.error = error};
@@ -349,11 +359,9 @@ CPGroupResult CPGroupManager::fetchGroupInfoIncludesOccupantList(Text groupId, b
 
 CPNamesResult CPGroupManager::fetchOccupantList(Text groupId)
 {
-    if (!chat.isConnected() || groupId.isEmpty())
-        return {.error = chat.isConnected() ? errors::GroupInvalidIDNULL : errors::ServerNotReachable};
-    const CPGroupPtr group = CPGroup::groupWithId(groupId);
-    if (!group)
-        return {};
+    const auto [group, refusal] = findAnyGroup(groupId);
+    if (refusal)
+        return {.error = isOfNoGroup(groupId) ? CPOutcome() : refusal};
     if (const CPOutcome error = CPGroupInternal(rooms, group).fetchOccupantsList())
         return {.error = error};
     mine.save(group, &GroupTable::updateGroupOccupants);
@@ -362,9 +370,9 @@ CPNamesResult CPGroupManager::fetchOccupantList(Text groupId)
 
 CPNamesResult CPGroupManager::fetchGroupBansList(Text groupId)
 {
-    const CPGroupPtr group = CPGroup::groupWithId(groupId);
-    if (!chat.isConnected() || !group)
-        return {.error = chat.isConnected() ? errors::GroupInvalidIDNULL : errors::ServerNotReachable};
+    const auto [group, refusal] = findAnyGroup(groupId);
+    if (refusal)
+        return {.error = refusal};
     CPGroupInternal internal(rooms, group);
     if (const CPOutcome error = internal.isOwner().value ? internal.fetchGroupBans() : errors::InsufficientPrivilege)
         return {.error = error};
@@ -372,48 +380,12 @@ CPNamesResult CPGroupManager::fetchGroupBansList(Text groupId)
     return {group->info().bans};
 }
 
-CPResult<CPCursorResult<CPGroupPtr>> CPGroupManager::fetchPublicGroups(Text query)
+CPGroupsPage CPGroupManager::fetchPublicGroupsFromServerWithCursor(Text cursor, qint64 pageSize)
 {
-    if (!chat.isConnected())
-        return {.error = errors::ServerNotReachable};
-    const RestReply reply = XDHttpManager::httpWithApiAfterAppkey({.path = "publicchatgroups" + query});
-    if (reply.error)
-        return {.error = reply.error};
-    CPCursorResult<CPGroupPtr> page{.cursor = safeStringValueForKey(reply.body, "cursor")};
-    for (const XMPPGroupRoughInfo &entry : groupRoughInfoListFromDictionaries(reply.body["data"].toArray())) {
-        if (const CPGroupPtr group = CPGroup::groupWithId(CPUsernameConverter::key2GroupId(entry.groupJid))) {
-            group->info.change([&](CPGroupInfo &info) { info.groupSubject = entry.groupSubject; });
-            page.list << group;
-        }
-    }
-    return {page};
+    return publicgroups::fetchPage(chat, cursor, pageSize);
 }
 
-CPResult<CPCursorResult<CPGroupPtr>> CPGroupManager::fetchPublicGroupsFromServerWithCursor(Text cursor, qint64 pageSize)
-{
-    const QString from = cursor.isEmpty() ? QString() : "&cursor=" + QUrl::toPercentEncoding(cursor);
-    return fetchPublicGroups(pageSize < 1 ? QString() : "?limit=" + QString::number(pageSize) + from);
-}
-
-CPGroupsResult CPGroupManager::fetchAllPublicGroups()
-{
-    QList<CPGroupPtr> all;
-    QSet<qint64> asked;
-    QSet<CPGroup *> seen;
-    for (qint64 cursor = 0; !asked.contains(cursor);) {
-        asked << cursor;
-        const auto [page, error] = fetchPublicGroups("?limit=500&cursor=" + QString::number(cursor));
-        if (error)
-            return {.error = error};
-        for (const CPGroupPtr &group : page.list) {
-            if (!seen.contains(group.get()))
-                all << group;
-            seen << group.get();
-        }
-        cursor = page.cursor.toLongLong(); // the last page has none, which reads as the first
-    }
-    return {all};
-}
+CPGroupsResult CPGroupManager::fetchAllPublicGroups() { return publicgroups::fetchAll(chat); }
 
 CPGroupResult CPGroupManager::searchPublicGroupWithGroupId(Text groupId)
 {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "messaging/base/CPCursorResult.h"
 #include "messaging/group/Memberships.h"
+#include "messaging/group/PublicGroups.h"
 #include "messaging/push/CPPushManager.h"
 
 class CPGroupInternal;
@@ -88,7 +88,7 @@ public:
     // Public groups.
     CPGroupsResult fetchAllPublicGroups();
     const Async<&Self::fetchAllPublicGroups> asyncFetchAllPublicGroups{this, &Self::didFetchAllPublicGroups};
-    CPResult<CPCursorResult<CPGroupPtr>> fetchPublicGroupsFromServerWithCursor(Text cursor, qint64 pageSize);
+    CPGroupsPage fetchPublicGroupsFromServerWithCursor(Text cursor, qint64 pageSize);
     const Async<&Self::fetchPublicGroupsFromServerWithCursor> asyncFetchPublicGroupsFromServerWithCursor{this};
     CPGroupResult searchPublicGroupWithGroupId(Text groupId);
     const Async<&Self::searchPublicGroupWithGroupId> asyncSearchPublicGroupWithGroupId{this};
@@ -132,9 +132,11 @@ private:
         emit didLeaveGroup(group, reason);
     }
 
-    /// The checks that most operations begin with; then the group of that id.
-    CPGroupResult find(Text groupId) const;
+    // What the operations begin with: the group of that id, or why it cannot be asked for.
+    CPGroupResult findAnyGroup(Text groupId) const;
+    CPGroupResult find(Text groupId) const; // with an account logged in
     CPGroupResult findLoginGroup(Text groupId) const;
+    bool isOfNoGroup(Text groupId) const;
     CPGroupInternal entered(const CPGroupPtr &group);
     CPGroupResult create(Text subject, Text description, Names invitees, Text welcome, CPGroupStyleSetting setting,
                          Text nickname);
@@ -143,7 +145,6 @@ private:
     CPGroupResult changeText(Text text, Text groupId, QString CPGroupInfo::*field,
                              CPOutcome (CPGroupInternal::*operation)(Text));
     CPGroupResult shield(Text groupId, bool isShielded);
-    CPResult<CPCursorResult<CPGroupPtr>> fetchPublicGroups(Text query);
 
     CPChatManager &chat;
     XMPPMUC &rooms;
