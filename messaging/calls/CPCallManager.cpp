@@ -159,7 +159,7 @@ void CPCallManager::Parts::networkDetection()
     const bool hasVideo = session.type == CPCallType::Video;
     if (hasVideo)
         followVideoPause(false);
-    const int arriving = hasVideo ? media.getVideoRemoteBitrate() : media.getAudioRemoteBitrate();
+    const int arriving = hasVideo ? media.videoFigures().remoteBitrate : media.voiceFigures().remoteBitrate;
     if (const auto status = running->network.look(media.isNetworkUnAvailable(), arriving))
         tellNetwork(*status);
     if (running->network.isLost())
@@ -290,23 +290,23 @@ QString CPCallManager::videoStopRecord() { return parts->media.videoStopRecord()
 
 int CPCallManager::getAudioLevel(const QString &sessionId) const
 {
-    return parts->hasPath(sessionId) ? parts->media.getAudioLevel() : 0;
+    return parts->hasPath(sessionId) ? parts->media.voiceFigures().level : 0;
 }
 
 int CPCallManager::getAudioLocalBitrate(const QString &sessionId) const
 {
-    return parts->hasPath(sessionId) ? parts->media.getAudioLocalBitrate() : 0;
+    return parts->hasPath(sessionId) ? parts->media.voiceFigures().localBitrate : 0;
 }
 
 int CPCallManager::getAudioRemoteBitrate(const QString &sessionId) const
 {
-    return parts->hasPath(sessionId) ? parts->media.getAudioRemoteBitrate() : 0;
+    return parts->hasPath(sessionId) ? parts->media.voiceFigures().remoteBitrate : 0;
 }
 
-int CPCallManager::getVideoTimedelay() const { return parts->media.getVideoTimedelay(); }
-int CPCallManager::getVideoFramerate() const { return parts->media.getVideoFramerate(); }
-int CPCallManager::getVideoLostcnt() const { return parts->media.getVideoLostcnt(); }
-int CPCallManager::getVideoWidth() const { return parts->media.getVideoWidth(); }
-int CPCallManager::getVideoHeight() const { return parts->media.getVideoHeight(); }
-int CPCallManager::getVideoRemoteBitrate() const { return parts->media.getVideoRemoteBitrate(); }
-int CPCallManager::getVideoLocalBitrate() const { return parts->media.getVideoLocalBitrate(); }
+int CPCallManager::getVideoTimedelay() const { return parts->media.videoFigures().timedelay; }
+int CPCallManager::getVideoFramerate() const { return parts->media.videoFigures().framerate; }
+int CPCallManager::getVideoLostcnt() const { return parts->media.videoFigures().lostcnt; }
+int CPCallManager::getVideoWidth() const { return parts->media.videoFigures().width; }
+int CPCallManager::getVideoHeight() const { return parts->media.videoFigures().height; }
+int CPCallManager::getVideoRemoteBitrate() const { return parts->media.videoFigures().remoteBitrate; }
+int CPCallManager::getVideoLocalBitrate() const { return parts->media.videoFigures().localBitrate; }

@@ -51,12 +51,6 @@ struct CallMedia::Parts {
         });
     }
 
-    template <typename Leg>
-    int figure(std::unique_ptr<Leg> Legs::*leg, int (Leg::*getter)() const)
-    {
-        return legs.change([&](Legs &it) { return it.*leg ? std::invoke(getter, it.*leg) : -1; });
-    }
-
     CPOutcome connectVoice(const Plan &plan, KeptSockets &kept);
     void connectVideo(const Plan &plan, KeptSockets &kept);
     void release();
@@ -134,9 +128,15 @@ void CallMedia::setMuted(bool muted)
     parts->change([=](Legs &it) { it.isMuted = muted; });
 }
 
-int CallMedia::getAudioLevel() const { return parts->figure(&Legs::voice, &VoeClient::GetAudioLevel); }
-int CallMedia::getAudioLocalBitrate() const { return parts->figure(&Legs::voice, &VoeClient::GetLocalBitrate); }
-int CallMedia::getAudioRemoteBitrate() const { return parts->figure(&Legs::voice, &VoeClient::GetRemoteBitrate); }
+CallMedia::VoiceFigures CallMedia::voiceFigures() const
+{
+    return parts->legs.change([](Legs &it) {
+        return it.voice ? VoiceFigures{.level = it.voice->GetAudioLevel(),
+                                       .localBitrate = it.voice->GetLocalBitrate(),
+                                       .remoteBitrate = it.voice->GetRemoteBitrate()}
+                        : VoiceFigures();
+    });
+}
 
 bool CallMedia::isNetworkUnAvailable() const
 {
@@ -158,18 +158,19 @@ void CallMedia::setVideoEncodeFlag(bool sending)
 
 void CallMedia::setVideoAdaptive(bool adaptive) { parts->isAdaptive = adaptive; }
 
-int CallMedia::getVideoTimedelay() const { return parts->figure(&Legs::video, &VideoWrapper::GetVideoTimedelay); }
-int CallMedia::getVideoFramerate() const { return parts->figure(&Legs::video, &VideoWrapper::GetVideoFramerate); }
-int CallMedia::getVideoLostcnt() const { return parts->figure(&Legs::video, &VideoWrapper::GetVideoLostcnt); }
-int CallMedia::getVideoWidth() const { return parts->figure(&Legs::video, &VideoWrapper::GetVideoWidth); }
-int CallMedia::getVideoHeight() const { return parts->figure(&Legs::video, &VideoWrapper::GetVideoHeight); }
-
-int CallMedia::getVideoRemoteBitrate() const
+CallMedia::VideoFigures CallMedia::videoFigures() const
 {
-    return parts->figure(&Legs::video, &VideoWrapper::GetVideoRemoteBitrate);
+    return parts->legs.change([](Legs &it) {
+        return it.video ? VideoFigures{.timedelay = it.video->GetVideoTimedelay(),
+                                       .framerate = it.video->GetVideoFramerate(),
+                                       .lostcnt = it.video->GetVideoLostcnt(),
+                                       .width = it.video->GetVideoWidth(),
+                                       .height = it.video->GetVideoHeight(),
+                                       .localBitrate = it.video->GetVideoLocalBitrate(),
+                                       .remoteBitrate = it.video->GetVideoRemoteBitrate()}
+                        : VideoFigures();
+    });
 }
-
-int CallMedia::getVideoLocalBitrate() const { return parts->figure(&Legs::video, &VideoWrapper::GetVideoLocalBitrate); }
 
 void CallMedia::takeRemotePicture(const QString &path)
 {

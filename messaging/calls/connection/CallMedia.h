@@ -35,6 +35,16 @@ public:
         std::function<void(const CPError &)> failed = {};
     };
 
+    /// How the voice does: 0 to 9, and kbit/s; all -1 without one.
+    struct VoiceFigures {
+        int level = -1, localBitrate = -1, remoteBitrate = -1;
+    };
+    /// Milliseconds, pictures a second, losses in a hundred, pixels, and kbit/s; all -1 without a video.
+    struct VideoFigures {
+        int timedelay = -1, framerate = -1, lostcnt = -1, width = -1, height = -1;
+        int localBitrate = -1, remoteBitrate = -1;
+    };
+
     explicit CallMedia(DXICEManager &ice);
     ~CallMedia();
 
@@ -43,10 +53,7 @@ public:
     void stop();
 
     void setMuted(bool muted);
-    /// 0 to 9, and kbit/s; -1 without a voice.
-    int getAudioLevel() const;
-    int getAudioLocalBitrate() const;
-    int getAudioRemoteBitrate() const;
+    VoiceFigures voiceFigures() const;
     /// Nothing has come from the other side for some seconds, not even the sign of life of one who is muted.
     bool isNetworkUnAvailable() const;
 
@@ -54,15 +61,7 @@ public:
     void setVideoEncodeFlag(bool sending);
     /// Holds from call to call.
     void setVideoAdaptive(bool adaptive);
-
-    /// Milliseconds, pictures a second, losses in a hundred, pixels, and kbit/s; -1 without a video.
-    int getVideoTimedelay() const;
-    int getVideoFramerate() const;
-    int getVideoLostcnt() const;
-    int getVideoWidth() const;
-    int getVideoHeight() const;
-    int getVideoRemoteBitrate() const;
-    int getVideoLocalBitrate() const;
+    VideoFigures videoFigures() const;
 
     /// Saves the next picture that comes, if the path ends in ".jpeg".
     void takeRemotePicture(const QString &path);

@@ -56,17 +56,19 @@ TEST_F(Media, VoiceAndVideoGoBothWaysDirectlyAndThroughTheRelay)
         ASSERT_NO_FATAL_FAILURE(findPath(Video));
         ASSERT_EQ(caller.path->type, direct ? CPCallConnectType::Direct : CPCallConnectType::Relay);
         ASSERT_NO_FATAL_FAILURE(startBoth());
-        ASSERT_TRUE(tickUntil([&] { return callee.media.getVideoWidth() > 0 && caller.media.getVideoWidth() > 0; }));
+        ASSERT_TRUE(
+            tickUntil([&] { return callee.media.videoFigures().width > 0 && caller.media.videoFigures().width > 0; }));
         EXPECT_TRUE(tickUntil([&] { return hearEachOther(); }));
-        EXPECT_TRUE(tickUntil([&] { return !callee.seen().isEmpty() && callee.media.getVideoRemoteBitrate() > 0; }));
+        EXPECT_TRUE(
+            tickUntil([&] { return !callee.seen().isEmpty() && callee.media.videoFigures().remoteBitrate > 0; }));
         EXPECT_EQ(callee.seen().value(0).size(), QSize(288, 352));
-        EXPECT_GT(caller.media.getAudioLevel(), 0);
+        EXPECT_GT(caller.media.voiceFigures().level, 0);
 
         caller.media.stop();
         callee.media.stop();
         ASSERT_TRUE(eventually([&] { return caller.room->openDevices + callee.room->openDevices == 0; }));
-        EXPECT_EQ(caller.media.getVideoWidth(), -1);
-        EXPECT_EQ(caller.media.getAudioLevel(), -1);
+        EXPECT_EQ(caller.media.videoFigures().width, -1);
+        EXPECT_EQ(caller.media.voiceFigures().level, -1);
     }
 }
 
@@ -125,7 +127,7 @@ TEST_F(Media, ProbesMeasureTheDelayAndLostPacketsAreSentAgain)
     ASSERT_TRUE(eventually([&] { return peer.heard.size() >= 20; }));
     Clock::advance(600ms);
     peer.send(peer.heard[0], peer.lastSender);
-    EXPECT_TRUE(eventually([&] { return caller.media.getVideoTimedelay() >= 300; }));
+    EXPECT_TRUE(eventually([&] { return caller.media.videoFigures().timedelay >= 300; }));
 
     caller.media.processPreviewData(specimen::film(288, 352));
     QByteArray first;
