@@ -70,7 +70,8 @@ private:
     void clearMemory() override;
 
     void loadAllBuddiesFromDatabase();
-    void didFetchBlockedList(const CPResult<QStringList> &list) { emit didUpdateBlockedList(list.value); }
+    /// Also when it could not be fetched: then nobody is told that it is empty.
+    void didFetchBlockedList(const CPResult<QStringList> &) { emit didUpdateBlockedList(blockedList()); }
     CPOutcome send(const QString &username, const std::function<bool()> &stanzas);
 
     // On "chat_queue", with the lock held.

@@ -136,6 +136,14 @@ TEST_F(GroupsOnBadDays, ABlockKeepsAListThatWasNotReadYet)
         for (const XMPPElement &item : iq.child("query").child("list").children)
             written << item.attribute("value") + item.attribute("order");
     EXPECT_THAT(written, ElementsAre(address(ming) + "7", address(third) + "8"));
+
+    peer.answerWith([](const XMPPElement &iq) {
+        return "<iq type='error' id='" + iq.id().toUtf8() + "'><error code='500'/></iq>";
+    });
+    QSignalSpy told(&contacts, &CPBuddyManager::didUpdateBlockedList);
+    contacts.asyncFetchBlockedList();
+    ASSERT_TRUE(eventually([&] { return !told.isEmpty(); }));
+    EXPECT_THAT(told[0][0].toStringList(), ElementsAre(ming)) << "a refusal empties no list";
 }
 
 TEST_F(GroupsOnBadDays, ARosterThatCannotBeStoredLeavesTheStoredContacts)
