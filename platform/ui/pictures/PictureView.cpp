@@ -62,7 +62,7 @@ void PictureView::paintEvent(QPaintEvent *)
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
     // Where smoothing changes nothing, it would still take Qt several times as long.
-    painter.setRenderHint(QPainter::SmoothPixmapTransform, extent != shown.deviceIndependentSize());
+    painter.setRenderHint(QPainter::SmoothPixmapTransform, extent != shown.size());
     if (radius == 0) {
         painter.setClipRect(rect());
         painter.drawPixmap(target, shown, shown.rect());
