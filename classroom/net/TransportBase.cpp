@@ -27,10 +27,11 @@ constexpr SocketOption socketOptions[] = {
     {TP_OPT_TRANSPORT_TCP_NODELAY, IPPROTO_TCP, TCP_NODELAY}, {TP_OPT_TRANSPORT_RCVLOWAT, SOL_SOCKET, SO_RCVLOWAT},
 };
 
-// All transports of a thread read into the same place, one after the other.
+// All transports of a thread read into the same place, one after the other. It holds the longest datagram; of a stream,
+// more at once would cost more than it saves: the copies that are made of it would be fresh memory each time.
 std::span<char> receiveBuffer()
 {
-    static thread_local std::vector<char> buffer(0x20000);
+    static thread_local std::vector<char> buffer(0x10000);
     return buffer;
 }
 

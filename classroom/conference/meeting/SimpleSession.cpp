@@ -1,5 +1,18 @@
 #include "classroom/conference/meeting/SimpleSession.h"
 
+namespace {
+
+// The bytes of the data. Most lie in one piece and need not be copied into `room`.
+std::string_view flatten(const CDataPackage &data, std::string &room)
+{
+    std::array<iovec, 2> parts{};
+    if (data.Gather(parts) > 1)
+        return room = data.FlattenPackage();
+    return {static_cast<const char *>(parts[0].iov_base), parts[0].iov_len};
+}
+
+} // namespace
+
 CSimpleSession::CSimpleSession(std::uint16_t type, CSmartPointer<CArmSession> session,
                                std::shared_ptr<const UserIds> users)
     : type(type), m_session(std::move(session)), users(std::move(users))
@@ -95,10 +108,11 @@ int CSimpleSession::SendDataToGroup(bool toRoot, std::uint32_t flags, std::strin
 void CSimpleSession::OnReceiveData(std::uint32_t channel, std::uint32_t source, std::uint32_t flags,
                                    const CDataPackage &data)
 {
+    std::string room;
     if (m_pSink && channel > lastChannelId)
-        m_pSink->OnReceiveData(flags, users->ToGlobal(source), data.FlattenPackage());
+        m_pSink->OnReceiveData(flags, users->ToGlobal(source), flatten(data, room));
     else if (m_pSink)
-        m_pSink->OnReceiveAppData(flags, users->ToGlobal(source), channel, data.FlattenPackage());
+        m_pSink->OnReceiveAppData(flags, users->ToGlobal(source), channel, flatten(data, room));
 }
 
 // User data and tokens
