@@ -1,5 +1,5 @@
-// The classroom's sound and picture: processor time from camera to view against x264 and libavcodec alone, the delay of
-// a voice, an open but silent engine, and an hour's lesson under a fast clock.
+// The classroom's sound and picture: processor time from camera to view against x264, libavcodec and a plain window,
+// the delay of a voice, an open but silent engine, and an hour's lesson under a fast clock.
 
 #include "classroom/base/LogWrapper.h"
 #include "classroom/base/ThreadManager.h"
@@ -17,6 +17,7 @@
 #include "tests/media/specimen.h"
 
 #include <QApplication>
+#include <QPainter>
 #include <QTimer>
 
 #include <malloc.h>
@@ -25,7 +26,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int width = 640, height = 480, fps = 15, frames = 10 * fps;
+constexpr int width = 640, height = 480, fps = 15, frames = 2 * fps;
 
 double processorSeconds(const auto &run)
 {
@@ -48,40 +49,53 @@ void runFor(
     loop.exec();
 }
 
-// Both ways get the same pictures at the same pace.
-double filming(const std::vector<media::Picture> &film, const auto &take, const std::function<void()> &beat)
+// In milliseconds a picture, at the camera's pace.
+double filming(
+    const std::vector<media::Picture> &film, const auto &take, const std::function<void()> &beat = [] {})
 {
     QTimer camera;
     camera.setTimerType(Qt::PreciseTimer);
-    camera.callOnTimeout([&, next = std::size_t()]() mutable { take(film[next++ % film.size()]); });
+    camera.callOnTimeout([&, next = std::size_t()]() mutable { take(film[next++ % frames]); });
     camera.start(1000 / fps + 1);
-    return processorSeconds([&] { runFor(1000ms * frames / fps, beat); });
+    return 1000 * processorSeconds([&] { runFor(1000ms * frames / fps, beat); }) / frames;
 }
+
+// The least that shows pictures.
+struct PlainWindow : QWidget {
+    PlainWindow() { setAttribute(Qt::WA_OpaquePaintEvent); }
+    void paintEvent(QPaintEvent *) override { QPainter(this).drawImage(0, 0, picture); }
+
+    QImage picture;
+};
 
 void compareVideo()
 {
     std::vector<media::Picture> film;
-    for (int number = 0; number < 2 * fps; ++number)
+    for (int number = 0; number < frames; ++number)
         film.push_back(specimen::film(width, height, number));
 
-    const auto encoder =
-        media::H264Encoder::create({width,
-                                    height,
-                                    20,
-                                    "medium",
-                                    "baseline",
-                                    {{"keyint", "300"}, {"qp", "31"}, {"ref", "1"}, {"me", "dia"}, {"merange", "15"}}});
+    const auto encoder = media::H264Encoder::create(
+        {width,
+         height,
+         20,
+         "medium",
+         "baseline",
+         {{"keyint", "300"}, {"min-keyint", "150"}, {"qp", "31"}, {"ref", "1"}, {"me", "dia"}, {"merange", "15"}}});
     const auto decoder = media::H264Decoder::create();
-    const double bare = filming(
-        film,
-        [&](const media::Picture &picture) {
-            media::Bytes stream;
-            const auto frame = encoder->encode(picture);
-            for (const media::ByteSpan unit : frame->units)
-                media::h264::appendWithStartCode(stream, unit);
-            decoder->decode(stream);
-        },
-        [] {});
+    const auto throughTheLibraries = [&](const media::Picture &picture) {
+        media::Bytes stream;
+        const auto frame = encoder->encode(picture);
+        for (const media::ByteSpan unit : frame->units)
+            media::h264::appendWithStartCode(stream, unit);
+        return decoder->decode(stream)->picture;
+    };
+    PlainWindow window;
+    window.resize(width, height);
+    window.show();
+    const auto toThePlainWindow = [&](const media::Picture &picture) {
+        window.picture = imageOf(throughTheLibraries(picture), media::Range::Full);
+        window.update();
+    };
 
     BKCaptureFlags flags;
     BKVideoRender render(flags);
@@ -101,15 +115,27 @@ void compareVideo()
     engine->Init(room, 1);
     engine->BindRender(2, screen);
     engine->StartCapture({.width = width, .height = height, .frameRate = fps});
-    const double ours = filming(
-        film, [&](const media::Picture &picture) { room.film(picture); },
-        [&] {
-            for (const VideoPacket &packet : std::exchange(room.sent, {}))
-                engine->VideoData(packet.type, 2, CDataPackage(packet.data));
-        });
+    const auto throughTheEngine = [&](const media::Picture &picture) { room.film(picture); };
+    const auto relay = [&] {
+        for (const VideoPacket &packet : std::exchange(room.sent, {}))
+            engine->VideoData(packet.type, 2, CDataPackage(packet.data));
+    };
+
+    // In turns, so that all meet the same machine. The first turn opens the coders and the windows.
+    std::array<double, 7> coders, plain, ours;
+    for (std::size_t turn = 0; turn <= ours.size(); ++turn) {
+        coders[turn % ours.size()] = filming(film, throughTheLibraries);
+        plain[turn % ours.size()] = filming(film, toThePlainWindow);
+        ours[turn % ours.size()] = filming(film, throughTheEngine, relay);
+    }
+    for (auto *times : {&coders, &plain, &ours})
+        std::ranges::sort(*times);
+    constexpr std::size_t middle = ours.size() / 2;
     std::printf(
-        "camera to view   %.2f x the processor time of x264 and libavcodec (%.1f %% of a core), %d of %d shown\n",
-        ours / bare, 100 * ours * fps / frames, shown, frames);
+        "camera to view   %.2f ms a picture, %d of %d shown; x264 and libavcodec to a plain window %.2f ms: %.2f x; "
+        "without a window %.2f ms\n",
+        ours[middle], shown, int(ours.size() + 1) * frames, plain[middle], ours[middle] / plain[middle],
+        coders[middle]);
 }
 
 void measureSilence()
