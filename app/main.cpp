@@ -6,8 +6,12 @@
 #include <QCommandLineParser>
 #include <QJsonDocument>
 
+#include <malloc.h>
+
 int main(int argc, char **argv)
 {
+    // Else each thread keeps to itself what it has freed: some fifty megabytes after an hour of lessons and classes.
+    mallopt(M_ARENA_MAX, 2);
     QApplication application(argc, argv);
     application.setApplicationName("tovani");
     application.setApplicationVersion(TOVANI_VERSION);

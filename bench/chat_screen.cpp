@@ -17,6 +17,8 @@
 #include <QKeyEvent>
 #include <QTemporaryDir>
 
+#include <malloc.h>
+
 namespace {
 
 constexpr int stored = 100'000, flung = 5'000;
@@ -122,6 +124,7 @@ std::vector<double> typeWhileMessagesCome(QWidget &field)
 
 int main(int argc, char **argv)
 {
+    mallopt(M_ARENA_MAX, 2); // as the client does
     const QTemporaryDir home;
     folders::setRoot(home.path());
     QApplication application(argc, argv);

@@ -24,6 +24,8 @@
 
 #include <cstdio>
 
+#include <malloc.h>
+
 namespace {
 
 QElapsedTimer sinceStart;
@@ -81,6 +83,7 @@ void watchLesson(Client &client, int seconds)
 
 int main(int argc, char **argv)
 {
+    mallopt(M_ARENA_MAX, 2); // as the client does
     Client application(argc, argv);
     static const QTemporaryDir home;
     folders::setRoot(home.path());
