@@ -304,6 +304,14 @@ TEST_F(Answering, KeysAndADragInATextStayWithTheQuestionThatIsSeen)
         EXPECT_FALSE(pages()->pageAt(neighbour)->isEnabled());
 }
 
+TEST_F(Answering, TheRecordingOfAListeningQuestionPlays)
+{
+    open("610");
+    tapIn(page(), ".option", 0); // the browser plays nothing before the first touch
+    run(page(), element("audio") + ".play()");
+    EXPECT_TRUE(comesTrue(page(), element("audio") + ".currentTime"));
+}
+
 TEST_F(Answering, AQuestionLeadsToItsLesson)
 {
     open();
