@@ -58,5 +58,9 @@ void PasswordCheckViewController::checked(const Reply &reply)
         return api().showProgressHUDWith(reply);
     if (rules.clearsWrongPassword)
         passwordField->clear();
-    Alert{.title = "注意", .message = "您输入的密码有误", .buttons = {"确定"}}.show(this);
+    Alert{.title = "注意",
+          .message = "您输入的密码有误",
+          .buttons = {"确定"},
+          .chosen = [this](int, const QStringList &) { passwordField->selectAll(); }}
+        .show(this);
 }

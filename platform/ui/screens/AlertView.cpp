@@ -54,6 +54,12 @@ void AlertView::addButtons(QStringList titles)
     }
 }
 
+void AlertView::takeKeyboard()
+{
+    interrupted = window()->focusWidget();
+    (fields.isEmpty() ? static_cast<QWidget *>(this) : fields.first())->setFocus();
+}
+
 void AlertView::choose(int button)
 {
     QStringList texts;
@@ -61,6 +67,8 @@ void AlertView::choose(int button)
         texts.append(field->text());
     const auto answer = std::exchange(chosen, {});
     close();
+    if (interrupted && interrupted->isVisible())
+        interrupted->setFocus();
     if (answer)
         answer(button, texts);
 }
@@ -138,8 +146,7 @@ void Alert::show(QObject *owner) const
         return;
     auto *view = new AlertView(*this);
     window->addOverlay(view, owner);
-    QWidget *field = view->findChild<TextField *>();
-    (field ? field : view)->setFocus();
+    view->takeKeyboard();
 }
 
 void ShowAlertMessage(const QString &message) { Alert{.message = message, .buttons = {"OK"}}.show(); }

@@ -2,6 +2,7 @@
 
 #include "platform/ui/screens/Alert.h"
 
+#include <QPointer>
 #include <QWidget>
 
 class Button;
@@ -16,6 +17,9 @@ class AlertView : public QWidget
 
 public:
     explicit AlertView(const Alert &alert);
+
+    /// Begins to listen to the keyboard. Once a button is chosen, it belongs again to what the alert interrupted.
+    void takeKeyboard();
 
 protected:
     void resizeEvent(QResizeEvent *event) override;
@@ -37,4 +41,5 @@ private:
     QList<TextField *> fields;
     QList<Button *> buttons;
     QList<Panel *> lines; // one before each button
+    QPointer<QWidget> interrupted;
 };

@@ -31,7 +31,9 @@ TEST_F(SettingsTest, EveryChangeAsksForThePasswordFirst)
         touch({row});
         fill({"wrong123"});
         touch({"下一步", "您输入的密码有误", "确定"});
-        EXPECT_EQ(stack().top()->findChild<TextField *>()->text(), left) << row;
+        auto *field = stack().top()->findChild<TextField *>();
+        EXPECT_EQ(field->text(), left) << row;
+        EXPECT_EQ(field->selectedText().size(), field->text().size()) << "what is typed next replaces it";
         look("account-password-check");
         fill({"tovani123"});
         touch({"下一步"});

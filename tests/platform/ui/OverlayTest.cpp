@@ -1,5 +1,6 @@
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Layout.h"
@@ -106,6 +107,21 @@ TEST_F(OverlayTest, NothingComesBetweenAChoiceOnASheetAndItsEffect)
     sheet->leave([&] { events += "cancel"; });
     ASSERT_TRUE(waitFor([&] { return !window->findChild<Sheet *>(); }));
     EXPECT_EQ(events, QStringList{"pay"});
+}
+
+TEST_F(OverlayTest, AfterAnAlertTheStudentTypesOn)
+{
+    auto *field = new TextField("name", stack->top());
+    field->show();
+    field->setFocus();
+    Alert{.message = "first"}.show(window.get());
+    Alert{.message = "second"}.show(window.get());
+    for (const char *open : {"second", "first"}) {
+        EXPECT_TRUE(findText(open));
+        QTest::keyClick(window->focusWidget(), Qt::Key_Return);
+        EXPECT_FALSE(findText(open));
+    }
+    EXPECT_EQ(window->focusWidget(), field);
 }
 
 TEST_F(OverlayTest, ADoubleClickDoesNotReachWhatItUncovers)
