@@ -122,12 +122,16 @@ void ChatViewController::observeGroup()
     });
 }
 
-void ChatViewController::viewWillAppear() { history->setIsInvisible(false); }
+void ChatViewController::viewWillAppear()
+{
+    history->setIsInvisible(false);
+    viewDidAppear(); // what is typed while the screen slides in belongs to it already
+}
 
 /// There is no keyboard to cover the chat here, so the student may type at once.
 void ChatViewController::viewDidAppear()
 {
-    if (chatToolBar->inputTextView->isVisible())
+    if (!chatToolBar->inputTextView->isHidden())
         chatToolBar->inputTextView->setFocus();
 }
 

@@ -93,6 +93,15 @@ TEST_F(ChatScreen, PagesBackAndReceivesWithoutMovingWhatIsRead)
     EXPECT_EQ(table->offset(), table->lastOffset());
 }
 
+TEST_F(ChatScreen, WhatIsTypedWhileItSlidesInIsNotLost)
+{
+    theme::setAnimated(true);
+    open();
+    QTest::keyClicks(window.focusWidget(), "hello");
+    theme::setAnimated(false);
+    EXPECT_EQ(bar->inputTextView->text(), "hello");
+}
+
 TEST_F(ChatScreen, TheMenuActsOnTheMessageThatWasHeld)
 {
     store(CPTextMessageBody("第一"));
