@@ -86,8 +86,9 @@ QObject *choose(QObject *asker, int most, std::function<void(const QList<QImage>
 {
     // The name of a folder that is not there would be offered as a file's.
     const QDir album(QStandardPaths::writableLocation(QStandardPaths::PicturesLocation));
+    static QString folder = album.exists() ? album.path() : QDir::homePath();
     auto *dialog =
-        new QFileDialog(Window::key(), text("photo.choose"), album.exists() ? album.path() : QDir::homePath(),
+        new QFileDialog(Window::key(), text("photo.choose"), QDir(folder).exists() ? folder : QDir::homePath(),
                         text("photo.files") + " (*.png *.jpg *.jpeg *.gif *.bmp *.webp)");
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setFileMode(most > 1 ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
@@ -99,6 +100,7 @@ QObject *choose(QObject *asker, int most, std::function<void(const QList<QImage>
     dialog->resize(screenSize().width(), screenSize().height() * 2 / 3);
     whenOwnerLeaves(asker, dialog, [dialog] { dialog->deleteLater(); });
     QObject::connect(dialog, &QFileDialog::filesSelected, asker, [=](const QStringList &files) {
+        folder = QFileInfo(files.first()).path(); // the next picture is often beside this one
         inBackground([=] { return read(files.mid(0, most)); }, asker,
                      [=](const QList<QImage> &pictures) {
                          if (pictures.isEmpty())

@@ -126,6 +126,9 @@ TEST_F(Chatting, APictureIsChosenSentShownAndAcknowledgedWhenOpened)
     EXPECT_TRUE(waitFor([&] { return peer.read.size() == 1; }));
     ASSERT_TRUE(tapNamed("browser.close"));
     EXPECT_TRUE(screen->isOnScreen());
+
+    choose("图片");
+    EXPECT_EQ(window.findChild<QFileDialog *>()->directory().path(), home.path());
 }
 
 TEST_F(Chatting, AMovieIsFilmedSentAndPlayed)
