@@ -119,7 +119,7 @@ void OpenDevice::open(Opener opener)
         if (standIn.isEmpty())
             discovered[std::size_t(kind)] = true;
         if (!hardware || hardware->names(kind).isEmpty())
-            return state->fail(reason("missing"));
+            return state->fail(reason("missing"), false);
         const auto lost = [=] {
             DeviceThread::of(kind).post([state](QObject *) { delete state->running; });
             state->fail(reason("lost"));
@@ -139,12 +139,13 @@ void OpenDevice::post(std::function<void(Hardware::Running &)> work)
     });
 }
 
-void OpenDevice::State::fail(const QString &reason)
+void OpenDevice::State::fail(const QString &reason, bool isFault)
 {
     const std::scoped_lock lock(mutex);
     if (!std::exchange(open, false))
         return;
-    qWarning("A device failed: %s", qPrintable(reason));
+    if (isFault)
+        qWarning("A device failed: %s", qPrintable(reason));
     if (failed)
         failed(reason);
 }

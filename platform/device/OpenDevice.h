@@ -53,7 +53,8 @@ private:
         Failed failed;
         QPointer<Hardware::Running> running; // belongs to the devices' thread
 
-        void fail(const QString &reason);
+        /// A device that was never there is no fault of the machine, and stays out of the log.
+        void fail(const QString &reason, bool isFault = true);
     };
 
     Kind kind;
