@@ -31,7 +31,7 @@ void XGPersonSubjectVC::showSubjects(const Reply &reply)
         api().showProgressHUDWith(reply);
         return list->setEmptyView(XGNoDataView::retrying([this] { load(); }));
     }
-    const auto open = [this] { Alert{.message = text("practice.noAnswering")}.show(this); };
+    const auto open = [this] { Alert{.message = text("practice.noReview")}.show(this); };
     QList<MenuList::Row> rows;
     for (const QVariant &value : reply.rows()) {
         const QString subject = value.toMap()["subjectName"].toString();
