@@ -24,8 +24,10 @@ install_packages() {
         stop "These packages are missing, and without sudo only root can install them:$missing"
     say "Installing packages:$missing"
     # A machine that has just started may be installing its own updates, and holds the lock meanwhile.
-    { as_root apt-get update && as_root env DEBIAN_FRONTEND=noninteractive \
-        apt-get -o DPkg::Lock::Timeout=300 install -y --no-install-recommends $missing; } >build/packages.log 2>&1 ||
+    {
+        as_root apt-get update && as_root env DEBIAN_FRONTEND=noninteractive \
+            apt-get -o DPkg::Lock::Timeout=300 install -y --no-install-recommends $missing
+    } >build/packages.log 2>&1 9>&- || # a service that this starts must not keep the lock of set_up
         stop "The packages could not be installed: $(first_complaint '^E:|sudo' build/packages.log)"
 }
 
@@ -62,13 +64,26 @@ show_progress() {
     [ "$shown" = 0 ] || [ "$step" != 1 ] || say ""
 }
 
-# build TARGET...: builds the targets, optimised, in build/release.
+# build TARGET...: builds the targets, optimised, in build/release. The build ends with this shell, also when that is
+# killed.
 build() {
     say "Building (the first time takes some minutes)..."
     rm -f build/built
-    { cmake -S . -B build/release -G Ninja -DCMAKE_BUILD_TYPE=Release &&
-        NINJA_STATUS='[%f/%t] ' cmake --build build/release --target "$@" && touch build/built; } 2>&1 |
+    setpriv --pdeathsig TERM sh -ec '
+        setpriv --pdeathsig TERM cmake -S . -B build/release -G Ninja -DCMAKE_BUILD_TYPE=Release
+        NINJA_STATUS="[%f/%t] " setpriv --pdeathsig TERM ninja -C build/release "$@"
+        touch build/built' build "$@" 2>&1 |
         tee build/build.log | show_progress
     [ -e build/built ] ||
         stop "The build failed: $(first_complaint 'error:|undefined (reference|symbol)|CMake Error' build/build.log)"
+}
+
+# set_up TARGET...: makes everything ready, one ./run or ./test at a time, as two would write over each other's files.
+set_up() {
+    {
+        flock -n 9 || { say "Waiting for another ./run or ./test to finish its build..."; flock 9; }
+        install_packages
+        unpack_servers
+        build "$@"
+    } 9>build/lock
 }
