@@ -24,6 +24,8 @@ public:
 
     /// An answer without anybody leaves them as they were.
     void load(const Completion &done = {});
+    /// The service's answer to that.
+    void keep(const Reply &reply);
 
     // For when the servers have agreed, and before they are asked for the new list.
     void remove(const QString &username);
@@ -39,7 +41,6 @@ signals:
 private:
     Friends() = default;
 
-    void keep(const Reply &reply);
     void keepOwn(const QVariantMap &card);
 
     QList<MyBuddy> friends;
