@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <QApplication>
+#include <QFontDatabase>
 #include <QStandardPaths>
 #include <QTemporaryDir>
 
@@ -16,5 +17,7 @@ int main(int argc, char **argv)
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM"))
         qputenv("QT_QPA_PLATFORM", "offscreen");
     QApplication application(argc, argv);
+    // The first window has another thread read the fonts, which looks at the environment while a test may change it.
+    QFontDatabase::families();
     return RUN_ALL_TESTS();
 }

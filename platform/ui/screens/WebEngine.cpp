@@ -40,24 +40,28 @@ void dropGraphicsWarning()
     });
 }
 
-/// Pages are drawn without the graphics card: with it, Qt would close the window and open another for the first page.
-/// The browser asks for a shared graphics context all the same.
-void drawInSoftware()
+/// The browser is set up by variables. This is done before main(): later, other threads may be reading the environment.
+[[maybe_unused]] const bool isPrepared = [] {
+    // It refuses to start as root with its sandbox on.
+    if (geteuid() == 0)
+        qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
+    // Our own pages share one process: the next question is there sooner, and takes less memory.
+    qputenv("QTWEBENGINE_CHROMIUM_FLAGS", (qgetenv("QTWEBENGINE_CHROMIUM_FLAGS") + " --process-per-site").trimmed());
+    // Without the graphics card: with it, Qt would close the window and open another for the first page.
+    return qputenv("QT_QUICK_BACKEND", "software");
+}();
+
+/// The browser asks for one, although its pages are drawn in software.
+void shareGraphicsContext()
 {
-    qputenv("QT_QUICK_BACKEND", "software");
     if (!qt_gl_global_share_context())
         qt_gl_set_global_share_context(new QOpenGLContext); // for the rest of the program's life
 }
 
 Maker *loadModule()
 {
-    // The browser refuses to start as root with its sandbox on.
-    if (geteuid() == 0)
-        qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
-    // Our own pages share one process: the next question is there sooner, and takes less memory.
-    qputenv("QTWEBENGINE_CHROMIUM_FLAGS", (qgetenv("QTWEBENGINE_CHROMIUM_FLAGS") + " --process-per-site").trimmed());
     QLoggingCategory::setFilterRules("qt.webenginecontext.info=false"); // a page of its settings, at every start
-    drawInSoftware();
+    shareGraphicsContext();
     dropGraphicsWarning();
     return modules::function<Maker>("platform_web", "makeWebEngine");
 }
