@@ -49,7 +49,7 @@ void ChatViewController::viewDidLoad()
     connect(chatToolBar, &DXMessageToolBar::didStartRecordingVoiceAction, opener, &MessageOpener::stopVoice);
     const auto closePanel = [this] {
         chatToolBar->endEditing();
-        viewDidAppear();
+        takeKeyboard();
     };
     tableView->tapped = [=](int) { closePanel(); };
     onTap(tableView, closePanel);
@@ -125,11 +125,11 @@ void ChatViewController::observeGroup()
 void ChatViewController::viewWillAppear()
 {
     history->setIsInvisible(false);
-    viewDidAppear(); // what is typed while the screen slides in belongs to it already
+    takeKeyboard(); // what is typed while the screen slides in belongs to it already
 }
 
 /// There is no keyboard to cover the chat here, so the student may type at once.
-void ChatViewController::viewDidAppear()
+void ChatViewController::takeKeyboard()
 {
     if (!chatToolBar->inputTextView->isHidden())
         chatToolBar->inputTextView->setFocus();
@@ -166,7 +166,7 @@ void ChatViewController::showMenu(const MessageModelPtr &model)
     auto *menu = MessageMenu::show(items, *tableView->cellOf(model->message)->bubbleView, *tableView, this);
     connect(menu, &QObject::destroyed, chatToolBar, [this] {
         if (isOnScreen())
-            viewDidAppear();
+            takeKeyboard();
     });
 }
 

@@ -24,7 +24,7 @@ public:
 
     void viewDidLoad() override;
     void viewWillAppear() override;
-    void viewDidAppear() override;
+    void viewDidAppear() override { takeKeyboard(); }
     void viewWillDisappear() override;
     void viewRemoved() override;
     void routerEventWithName(const RouterEvent &event) override;
@@ -36,6 +36,7 @@ public:
     void hideImagePicker();
 
 private:
+    void takeKeyboard();
     void setUpBar();
     void observeAccount();
     void observeGroup();
