@@ -4,7 +4,7 @@
 #include "bench/compare.h"
 
 #include "app/homework/question/XGQuestionModel.h"
-#include "service/QuestionBank.h"
+#include "service/world/QuestionBank.h"
 
 #include <QCoreApplication>
 #include <QJsonArray>

@@ -81,7 +81,8 @@ function(tovani_test_library name)
 endfunction()
 
 # tovani_tests(messaging LIBRARIES...): the test program messaging_tests of the sources below tests/messaging.
-# Tests without Qt are built once, under ThreadSanitizer, on the twins of their rooms.
+# Tests without Qt are built once, under ThreadSanitizer, on the twins of their rooms. ctest knows each test by its folder
+# too, as app/chat/ChatRows.ALabelGoesWithItsLastMessage.
 function(tovani_tests folder)
   string(REPLACE / _ name ${folder}_tests)
   add_executable(${name})
@@ -92,7 +93,7 @@ function(tovani_tests folder)
   else()
     tovani_compile(${name} test ${ARGN})
   endif()
-  gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 NO_PRETTY_VALUES
+  gtest_discover_tests(${name} TEST_PREFIX ${folder}/ DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 NO_PRETTY_VALUES
     PROPERTIES TIMEOUT 300 ENVIRONMENT QT_QPA_PLATFORM=offscreen # a list would not survive the way to ctest
     ENVIRONMENT_MODIFICATION TOVANI_PICTURES=set:${CMAKE_SOURCE_DIR}/build/pictures)
 endfunction()

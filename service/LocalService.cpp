@@ -5,7 +5,6 @@
 #include "platform/base/Configuration.h"
 #include "platform/base/WorkQueue.h"
 #include "service/Files.h"
-#include "service/Operation.h"
 #include "service/calls/CallServers.h"
 #include "service/classroom/ClassroomServer.h"
 #include "service/live/LiveServers.h"
@@ -14,6 +13,7 @@
 #include "service/messaging/Groups.h"
 #include "service/messaging/RestInterface.h"
 #include "service/messaging/SampleMessages.h"
+#include "service/world/Operation.h"
 
 #include <QTemporaryDir>
 

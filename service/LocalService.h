@@ -1,7 +1,7 @@
 #pragma once
 
-#include "service/Request.h"
-#include "service/Response.h"
+#include "service/base/Request.h"
+#include "service/base/Response.h"
 
 #include <QJsonArray>
 

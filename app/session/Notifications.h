@@ -23,7 +23,12 @@ public:
     }
 
 signals:
-    /// false after a sign-in or a logout, true after an automatic login that failed.
+    /// A student has signed in, has left, or has taken the place of another; session:: tells who it is now. Whoever
+    /// holds something of a student (a screen, a list, a request, a timer) lets go of it.
+    void studentChanged();
+
+    /// Only the messaging engine's own state, which comes and goes while the student stays: false after a sign-in or a
+    /// logout there, true after an automatic login that failed.
     void loginStateChange(bool loginFailed);
     void loadFriendListData();
 

@@ -90,13 +90,17 @@ bool keepSignIn(const QVariantMap &results)
     for (const char *needed : {keys::token, keys::username, keys::pwd})
         if (results[needed].toString().isEmpty())
             return false;
+    const bool isSame = isSignedIn() && settings().text(keys::uid) == results["uid"].toString();
     if (settings().text(keys::uid) != results["uid"].toString())
         forgetStudent();
     settings().set(keys::picChange, 1);
     settings().set(keys::bLogin, 1);
     for (const char *key : {keys::uid, keys::username, keys::nick, keys::pwd})
         settings().set(key, results[key]);
-    return keepProfile(results);
+    const bool isKept = keepProfile(results);
+    if (!isSame)
+        emit Notifications::instance().studentChanged();
+    return isKept;
 }
 
 QString messagingFailure(const CPError &error)
@@ -183,8 +187,11 @@ void startAnew()
 
 void forget()
 {
+    const bool wasSignedIn = isSignedIn();
     forgetStudent();
     keepFlags(false);
+    if (wasSignedIn)
+        emit Notifications::instance().studentChanged();
 }
 
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "service/HttpServer.h"
+#include "service/base/HttpServer.h"
 #include "service/servers/ChildServer.h"
 
 #include <QJsonObject>

@@ -3,8 +3,8 @@
 #include "classroom/conference/units/AnyPdu.h"
 #include "classroom/conference/units/CacheUnits.h"
 #include "classroom/conference/units/SessionUnits.h"
+#include "service/classroom/Keeper.h"
 #include "service/classroom/Switchboard.h"
-#include "service/classroom/modules/Keeper.h"
 
 namespace service::classroom {
 

@@ -3,7 +3,7 @@
 #include "classroom/conference/units/AnyPdu.h"
 #include "classroom/conference/units/SessionUnits.h"
 #include "service/classroom/Group.h"
-#include "service/classroom/modules/Keeper.h"
+#include "service/classroom/Keeper.h"
 
 namespace service::classroom {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "service/HttpServer.h"
-#include "service/Store.h"
+#include "service/base/HttpServer.h"
+#include "service/base/Store.h"
 #include "service/live/SampleClass.h"
 
 #include <map>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "service/HttpServer.h"
+#include "service/base/HttpServer.h"
 
 namespace service {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "service/Request.h"
-#include "service/Response.h"
-#include "service/Store.h"
+#include "service/base/Request.h"
+#include "service/base/Response.h"
+#include "service/base/Store.h"
 
 #include <functional>
 #include <optional>

@@ -1,7 +1,7 @@
 #include "service/messaging/RestInterface.h"
 
 #include "platform/base/Configuration.h"
-#include "service/Friendship.h"
+#include "service/base/Friendship.h"
 #include "service/messaging/Groups.h"
 
 #include <QDateTime>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "service/HttpServer.h"
-#include "service/World.h"
+#include "service/base/HttpServer.h"
+#include "service/world/World.h"
 
 namespace service {
 

@@ -1,7 +1,7 @@
 #include "service/messaging/SampleMessages.h"
 
 #include "platform/base/Folders.h"
-#include "service/World.h"
+#include "service/world/World.h"
 
 #include <QDir>
 #include <QJsonDocument>

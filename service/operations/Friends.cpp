@@ -1,5 +1,5 @@
-#include "service/Friendship.h"
-#include "service/Operation.h"
+#include "service/base/Friendship.h"
+#include "service/world/Operation.h"
 
 #include <QDateTime>
 

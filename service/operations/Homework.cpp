@@ -1,5 +1,5 @@
-#include "service/HomeworkDesk.h"
-#include "service/Operation.h"
+#include "service/world/HomeworkDesk.h"
+#include "service/world/Operation.h"
 
 #include <QJsonDocument>
 

@@ -1,4 +1,4 @@
-#include "service/Operation.h"
+#include "service/world/Operation.h"
 
 #include <QFile>
 

@@ -1,5 +1,5 @@
 #include "platform/base/Folders.h"
-#include "service/Operation.h"
+#include "service/world/Operation.h"
 
 namespace service {
 namespace {

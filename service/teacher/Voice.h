@@ -1,6 +1,6 @@
 #pragma once
 
-#include "classroom/media/voice/SoundStandIn.h"
+#include "classroom/media/audio/SoundStandIn.h"
 
 #include <QElapsedTimer>
 #include <QTimer>

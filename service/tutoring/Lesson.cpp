@@ -1,7 +1,7 @@
 #include "service/tutoring/Lesson.h"
 
 #include "platform/base/Configuration.h"
-#include "service/Store.h"
+#include "service/base/Store.h"
 #include "service/classroom/ClassroomServer.h"
 
 #include <QCoreApplication>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "service/Record.h"
+#include "service/base/Record.h"
 #include "service/tutoring/TutoringChannel.h"
 
 #include <QElapsedTimer>

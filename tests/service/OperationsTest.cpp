@@ -1,4 +1,4 @@
-#include "service/Operation.h"
+#include "service/world/Operation.h"
 #include "tests/service/ServiceTest.h"
 
 #include <QTest>

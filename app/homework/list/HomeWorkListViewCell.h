@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/homework/list/HomeworkState.h"
+#include "app/homework/question/HomeworkState.h"
 
 #include <QWidget>
 

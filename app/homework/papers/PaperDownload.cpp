@@ -1,8 +1,8 @@
 #include "app/homework/papers/PaperDownload.h"
 
 #include "app/common/VUDFileHelper.h"
-#include "app/homework/list/HomeworkState.h"
 #include "app/homework/papers/FileDownload.h"
+#include "app/homework/question/HomeworkState.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Texts.h"

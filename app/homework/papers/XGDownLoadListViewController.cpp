@@ -1,7 +1,7 @@
 #include "app/homework/papers/XGDownLoadListViewController.h"
 
 #include "app/common/views/XGNoDataView.h"
-#include "app/homework/list/QueryCell.h"
+#include "app/homework/papers/QueryCell.h"
 #include "app/homework/papers/XGPaparLookViewController.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/lists/ListView.h"

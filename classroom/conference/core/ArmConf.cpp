@@ -1,7 +1,7 @@
 #include "classroom/conference/core/ArmConf.h"
 
 #include "classroom/base/Singleton.h"
-#include "classroom/net/proxy/ProxyMgr.h"
+#include "classroom/net/http/ProxyMgr.h"
 
 #include <ctime>
 

@@ -5,8 +5,8 @@
 #include "classroom/base/TextUtils.h"
 #include "classroom/net/TcpConnector.h"
 #include "classroom/net/ThreadProxyConnector.h"
+#include "classroom/net/http/ProxyConnector.h"
 #include "classroom/net/http/TlsConnector.h"
-#include "classroom/net/proxy/ProxyConnector.h"
 
 using namespace std::chrono_literals;
 

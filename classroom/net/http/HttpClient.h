@@ -6,7 +6,7 @@
 #include "classroom/net/http/HttpApi.h"
 #include "classroom/net/http/HttpLogin.h"
 #include "classroom/net/http/HttpParser.h"
-#include "classroom/net/proxy/ProxyMgr.h"
+#include "classroom/net/http/ProxyMgr.h"
 
 // The one client behind CHttpManager. It follows redirects and answers logins by itself, and gives every request one
 // answer: its body, or OnDisconnect.

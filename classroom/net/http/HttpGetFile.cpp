@@ -9,7 +9,7 @@
 #include "classroom/net/http/HttpApi.h"
 #include "classroom/net/http/HttpHeaderMgr.h"
 #include "classroom/net/http/HttpParser.h"
-#include "classroom/net/proxy/ProxyMgr.h"
+#include "classroom/net/http/ProxyMgr.h"
 
 #include <algorithm>
 #include <cstdlib>

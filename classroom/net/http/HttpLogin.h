@@ -1,7 +1,7 @@
 #pragma once
 
+#include "classroom/net/http/AuthInfoGetter.h"
 #include "classroom/net/http/HttpHeaderMgr.h"
-#include "classroom/net/proxy/AuthInfoGetter.h"
 
 #include <functional>
 #include <memory>

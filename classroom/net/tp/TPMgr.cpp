@@ -4,7 +4,7 @@
 #include "classroom/net/TcpConnector.h"
 #include "classroom/net/ThreadProxyConnector.h"
 #include "classroom/net/UdpConnector.h"
-#include "classroom/net/proxy/ProxyConnector.h"
+#include "classroom/net/http/ProxyConnector.h"
 #include "classroom/net/tp/TPConnector.h"
 #include "classroom/net/tp/TcpTPClient.h"
 #include "classroom/net/tp/UdpTPClient.h"

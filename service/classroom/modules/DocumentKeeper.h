@@ -2,7 +2,7 @@
 
 #include "classroom/room/documents/DocumentList.h"
 #include "classroom/room/documents/docPayloads.h"
-#include "service/classroom/modules/Keeper.h"
+#include "service/classroom/Keeper.h"
 
 #include <random>
 

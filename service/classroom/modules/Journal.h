@@ -1,6 +1,6 @@
 #pragma once
 
-#include "service/classroom/modules/Keeper.h"
+#include "service/classroom/Keeper.h"
 
 #include <deque>
 

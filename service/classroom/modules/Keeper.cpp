@@ -1,4 +1,4 @@
-#include "service/classroom/modules/Keeper.h"
+#include "service/classroom/Keeper.h"
 
 #include "classroom/room/base/SessionType.h"
 #include "service/classroom/modules/ChatKeeper.h"

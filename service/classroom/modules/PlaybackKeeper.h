@@ -2,7 +2,7 @@
 
 #include "classroom/base/TimerWrapper.h"
 #include "classroom/conference/units/LiveOnDemandUnits.h"
-#include "service/classroom/modules/Keeper.h"
+#include "service/classroom/Keeper.h"
 
 namespace service::classroom {
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "service/classroom/Keeper.h"
 #include "service/classroom/modules/Backlog.h"
-#include "service/classroom/modules/Keeper.h"
 
 #include <map>
 

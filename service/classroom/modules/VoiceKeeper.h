@@ -1,7 +1,7 @@
 #pragma once
 
 #include "classroom/base/EngineClock.h"
-#include "service/classroom/modules/Keeper.h"
+#include "service/classroom/Keeper.h"
 
 #include <array>
 

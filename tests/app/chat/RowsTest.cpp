@@ -72,7 +72,8 @@ TEST(MessageText, OnlyWebAddressesAreLinks)
         {"看http://a.example/x?y=1吧", "http://a.example/x?y=1"},
         {"(HTTPS://a.example/f_(x)).", "HTTPS://a.example/f_(x)"},
         {"www.a.example, https://b.example!", "http://www.a.example https://b.example"},
-        {"file:///etc/passwd javascript:alert(1) ftp://www.a.example mailto:x@www.a.example http:// http://:8/ www....", ""},
+        {"file:///etc/passwd javascript:alert(1) ftp://www.a.example mailto:x@www.a.example http:// http://:8/ www....",
+         ""},
         {"<a href='file:///x'>x</a>", ""},
     };
     for (const auto &[content, expected] : cases) {

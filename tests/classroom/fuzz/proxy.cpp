@@ -3,8 +3,8 @@
 #include "tests/classroom/support/RecordingSink.h"
 #include "tests/support/Fuzz.h"
 
-#include "classroom/net/proxy/ProxyMgr.h"
-#include "classroom/net/proxy/SocksProxyConnector.h"
+#include "classroom/net/http/ProxyMgr.h"
+#include "classroom/net/http/SocksProxyConnector.h"
 
 #include <cstdlib>
 

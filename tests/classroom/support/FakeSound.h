@@ -2,7 +2,7 @@
 
 #include "classroom/media/UcMultimediaManager.h"
 #include "classroom/media/audio/AudioEngine.h"
-#include "classroom/media/voice/SoundStandIn.h"
+#include "classroom/media/audio/SoundStandIn.h"
 
 #include <mutex>
 

@@ -12,8 +12,8 @@ namespace swf {
 // How far they reach beyond the instance, in pixels of the movie.
 [[nodiscard]] double reachOf(const std::vector<Filter> &filters);
 
-// Lays a picture on what the painter has painted, in one of a movie's ways. The two that only count within a group are as
-// plain as the first.
+// Lays a picture on what the painter has painted, in one of a movie's ways. The two that only count within a group are
+// as plain as the first.
 void blend(QPainter &painter, QPoint place, const QImage &picture, int way);
 
 // The premultiplied picture, shown with so many pixels for one of the movie, behind its filters.

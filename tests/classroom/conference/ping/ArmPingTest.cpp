@@ -1,7 +1,7 @@
 #include "classroom/conference/ping/ArmPing.h"
 
 #include "classroom/base/Singleton.h"
-#include "classroom/net/proxy/ProxyMgr.h"
+#include "classroom/net/http/ProxyMgr.h"
 #include "classroom/net/tp/TPAcceptor.h"
 #include "tests/classroom/support/Loopback.h"
 #include "tests/classroom/support/RecordingSink.h"

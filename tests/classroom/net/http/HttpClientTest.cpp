@@ -2,8 +2,8 @@
 #include "tests/classroom/support/EngineTest.h"
 
 #include "classroom/base/Singleton.h"
+#include "classroom/net/http/AuthInfoGetter.h"
 #include "classroom/net/http/HttpApi.h"
-#include "classroom/net/proxy/AuthInfoGetter.h"
 
 #include <gmock/gmock.h>
 

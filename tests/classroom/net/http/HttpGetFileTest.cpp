@@ -3,9 +3,9 @@
 #include "tests/classroom/support/FakeClock.h"
 
 #include "classroom/base/Singleton.h"
+#include "classroom/net/http/AuthInfoGetter.h"
 #include "classroom/net/http/HttpGetFile.h"
-#include "classroom/net/proxy/AuthInfoGetter.h"
-#include "classroom/net/proxy/ProxyMgr.h"
+#include "classroom/net/http/ProxyMgr.h"
 
 #include <gmock/gmock.h>
 

@@ -4,9 +4,9 @@
 #include "tests/classroom/support/Loopback.h"
 
 #include "classroom/base/Singleton.h"
+#include "classroom/net/http/AuthInfoGetter.h"
 #include "classroom/net/http/HttpRequest.h"
-#include "classroom/net/proxy/AuthInfoGetter.h"
-#include "classroom/net/proxy/ProxyMgr.h"
+#include "classroom/net/http/ProxyMgr.h"
 
 #include <gmock/gmock.h>
 
