@@ -4,16 +4,15 @@
 #include "app/basicdata/XGDropListView.h"
 #include "app/common/VUDFileHelper.h"
 #include "app/common/views/StripeTabs.h"
-#include "app/common/views/XGNoDataView.h"
 #include "app/live/DefConfig.h"
 #include "app/live/PlayViewController.h"
 #include "app/live/PublishViewController.h"
 #include "app/live/ReplayViewController.h"
+#include "app/net/PagedList.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Destinations.h"
 #include "platform/base/Configuration.h"
 #include "platform/ui/controls/Button.h"
-#include "platform/ui/lists/ListView.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
@@ -44,29 +43,29 @@ void LiveListViewController::viewDidLoad()
     place(tabs, [this] { return QRect(0, 0, width(), StripeTabs::usualHeight); });
     connect(tabs, &StripeTabs::changed, this, [this](int tab) {
         selectTag = LiveState(tab + 1);
-        loadAfresh();
+        list->startOver();
     });
     addList();
-    loadAfresh();
+    list->startOver();
 }
 
 void LiveListViewController::addList()
 {
-    list = new ListView(this);
+    const auto fetch = [this](int page, int size, const Completion &done) {
+        api().getLivePlayListWithState(QString::number(int(selectTag)), selectSubjectID, page, size, done);
+    };
+    list = new PagedList(sizeNum, fetch, this);
     place(list, [this] { return rect().adjusted(0, StripeTabs::usualHeight + theme::gap, 0, 0); });
     list->setLook({.ground = theme::background, .row = theme::background, .lines = false, .highlights = false});
+    list->setEmptyNote("weike_nodata", "敬请期待哦~");
+    list->rowsOfReply = [](const Reply &reply) {
+        return reply.isAccepted() ? std::optional(reply.results("roomArray").toList()) : std::nullopt;
+    };
     list->columns = 2;
-    list->rowCount = [this] { return int(resultList.size()); };
     list->rowHeight = [](int) { return LiveCollectionViewCell::rowHeight(); };
     list->showRows<LiveCollectionViewCell>(
-        [this](int row, LiveCollectionViewCell &cell) { cell.show(resultList[row].toMap(), selectTag, row % 2 == 0); });
-    list->tapped = [this](int row) { open(resultList[row].toMap()); };
-    list->pulled = [this] { load(1, true); };
-    list->endReached = [this] { load(pageNum + 1, true); };
-
-    noDataView = new XGNoDataView("weike_nodata", "敬请期待哦~");
-    noDataView->setParent(this);
-    place(noDataView, [this] { return list->geometry(); });
+        [this](int row, LiveCollectionViewCell &cell) { cell.show(list->entry(row), selectTag, row % 2 == 0); });
+    list->tapped = [this](int row) { open(list->entry(row)); };
 }
 
 void LiveListViewController::setFilterTitle(const QString &title)
@@ -81,45 +80,9 @@ void LiveListViewController::navigtionBarRightDidTap()
     connect(xgDropListView, &XGDropListView::chosen, this, [this](const QString &title, qint64 id) {
         setFilterTitle(title);
         selectSubjectID = QString::number(id);
-        loadAfresh();
+        list->startOver();
     });
     xgDropListView->showInView(this);
-}
-
-void LiveListViewController::loadAfresh()
-{
-    resultList.clear();
-    pageNum = 0;
-    noDataView->hide();
-    list->show();
-    list->reload();
-    load(1, false);
-}
-
-void LiveListViewController::load(int page, bool isFreshing)
-{
-    hints::showProgress("正在加载中...", this);
-    api().getLivePlayListWithState(QString::number(int(selectTag)), selectSubjectID, page, sizeNum,
-                                   {this, [=, this, number = ++loads](const Reply &reply) {
-                                        if (number == loads)
-                                            take(reply, page, isFreshing);
-                                    }});
-}
-
-void LiveListViewController::take(const Reply &reply, int page, bool isFreshing)
-{
-    hints::endProgress(this);
-    list->endRefresh();
-    if (!reply.isAccepted())
-        return page == 1 ? list->endLoading(!resultList.isEmpty()) : list->failLoading();
-    const QVariantList rooms = reply.results("roomArray").toList();
-    pageNum = page;
-    resultList = page == 1 ? rooms : resultList + rooms;
-    list->endLoading(!rooms.isEmpty());
-    list->reload();
-    const bool isEmpty = resultList.isEmpty() && !isFreshing;
-    list->setVisible(!isEmpty);
-    noDataView->setVisible(isEmpty);
 }
 
 void LiveListViewController::open(const QVariantMap &item)

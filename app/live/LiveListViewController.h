@@ -3,10 +3,8 @@
 #include "app/live/LiveCollectionViewCell.h"
 #include "platform/ui/screens/ViewController.h"
 
-class ListView;
-class Reply;
+class PagedList;
 class XGDropListView;
-class XGNoDataView;
 
 /// The public classes: on the air, replayed and announced, by the kind of examination.
 class LiveListViewController : public ViewController
@@ -26,18 +24,11 @@ private:
     void addList();
     void setFilterTitle(const QString &title);
     void navigtionBarRightDidTap();
-    void loadAfresh();
-    void load(int page, bool isFreshing);
-    void take(const Reply &reply, int page, bool isFreshing);
     void open(const QVariantMap &item);
     void play(const QString &address, const QVariantMap &item);
 
     LiveState selectTag = LiveState::living;
     QString selectSubjectID = "0";
-    int pageNum = 1; // the last that has come
-    int loads = 0;   // only the latest one's reply counts
-    QVariantList resultList;
-    ListView *list = nullptr;
-    XGNoDataView *noDataView = nullptr;
+    PagedList *list = nullptr;
     QPointer<XGDropListView> xgDropListView;
 };

@@ -77,7 +77,11 @@ void PagedList::take(int page, const Reply &reply)
     if (entries.isEmpty())
         setEmptyView(new XGNoDataView(emptyPicture, emptyNote));
     reload();
-    endLoading(rows->size() >= pageSize);
+    const bool isWhole = rows->size() >= pageSize;
+    endLoading(isWhole);
+    // In a tall window a page is seen to its end at once, with nothing to scroll.
+    if (isWhole && lastOffset() == 0)
+        load(pages + 1);
 }
 
 void PagedList::fail(int page, const Reply &reply)
@@ -88,6 +92,5 @@ void PagedList::fail(int page, const Reply &reply)
         endLoading();
     if (entries.isEmpty())
         setEmptyView(XGNoDataView::retrying([this] { load(1); }));
-    if (!reply.isSuccess())
-        hints::showError(reply.failureText());
+    hints::showError(reply.failureText());
 }

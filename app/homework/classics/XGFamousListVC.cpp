@@ -1,12 +1,11 @@
 #include "app/homework/classics/XGFamousListVC.h"
 
-#include "app/common/views/XGNoDataView.h"
 #include "app/homework/classics/FamousCollectionViewCell.h"
 #include "app/homework/classics/XGFamousReadVC.h"
 #include "app/homework/papers/FileDownload.h"
+#include "app/net/PagedList.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/lists/ListView.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
@@ -14,39 +13,30 @@
 void XGFamousListVC::viewDidLoad()
 {
     setTitle("名著阅读");
-    list = new ListView(this);
+    // The service has them on one page.
+    const auto fetch = [](int, int, const Completion &done) { api().getFamousReadListCompleteBlock(done); };
+    list = new PagedList(std::numeric_limits<int>::max(), fetch, this);
     place(list, [this] { return rect(); });
     list->setLook({.ground = theme::background, .row = theme::background, .lines = false, .highlights = false});
-    list->rowCount = [this] { return int(resultList.size()); };
+    list->setEmptyNote("nodata_book", text("classics.none"));
     list->rowHeight = [](int) { return FamousCollectionViewCell::rowHeight; };
     list->showRows<FamousCollectionViewCell>([this](int row, FamousCollectionViewCell &cell) {
-        cell.setupCell(resultList[row], row, percents.value(row));
+        cell.setupCell(bookAt(row), row, percents.value(row));
         cell.downLoadButtonTapAction = [this, row] { downLoad(row); };
     });
-    list->tapped = [this](int row) { navigation()->push(new XGFamousReadVC(resultList[row])); };
+    list->tapped = [this](int row) { navigation()->push(new XGFamousReadVC(bookAt(row))); };
     auto *lastGap = new QWidget;
     lastGap->setFixedHeight(theme::gap);
     list->setFooter(lastGap);
-
-    showHud("数据加载中...");
-    api().getFamousReadListCompleteBlock({this, [this](const Reply &reply) { take(reply); }});
+    list->loadFirstPage();
 }
 
-void XGFamousListVC::take(const Reply &reply)
-{
-    hideHud();
-    if (reply.isAccepted())
-        for (const QVariant &item : reply.rows())
-            resultList.append(Book::initWithItem(item.toMap()));
-    list->setEmptyView(
-        new XGNoDataView("nodata_book", text(reply.isAccepted() ? "classics.none" : "classics.listNotLoaded")));
-    list->reload();
-}
+Book XGFamousListVC::bookAt(int row) const { return Book::initWithItem(list->entry(row)); }
 
 /// The way back stays open: a download that is left goes on from there the next time.
 void XGFamousListVC::downLoad(int row)
 {
-    const Book book = resultList[row];
+    const Book book = bookAt(row);
     if (book.path().isEmpty())
         return hints::showError("下载失败");
     showHud("正在下载中...");

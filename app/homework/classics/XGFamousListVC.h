@@ -3,8 +3,7 @@
 #include "app/homework/classics/Book.h"
 #include "platform/ui/screens/ViewController.h"
 
-class ListView;
-class Reply;
+class PagedList;
 
 /// The classic books of the service, to read at once or to download.
 class XGFamousListVC : public ViewController
@@ -15,11 +14,10 @@ public:
     void viewDidLoad() override;
 
 private:
-    void take(const Reply &reply);
+    Book bookAt(int row) const;
     void downLoad(int row);
     void showProgress(int row, std::optional<int> percent);
 
-    ListView *list = nullptr;
-    QList<Book> resultList;
+    PagedList *list = nullptr;
     QHash<int, std::optional<int>> percents; // of the downloads that run, by row
 };

@@ -3,18 +3,17 @@
 #include "app/basicdata/CFReadlocData.h"
 #include "app/basicdata/XGDropListView.h"
 #include "app/common/VUDFileHelper.h"
-#include "app/common/views/XGNoDataView.h"
 #include "app/homework/answer/XGHomeworkScrollVC.h"
 #include "app/homework/list/HomeWorkListViewCell.h"
 #include "app/homework/list/HomeworkDetail.h"
 #include "app/homework/papers/PaperDownload.h"
+#include "app/net/PagedList.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/PageDots.h"
 #include "platform/ui/controls/SearchBar.h"
-#include "platform/ui/lists/ListView.h"
 #include "platform/ui/pictures/PictureView.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Layout.h"
@@ -79,7 +78,7 @@ void HomeWorkListViewController::loadbasdUIAndData()
     setRightItem({.text = "筛选", .tapped = [this] { navigtionBarRightDidTap(); }});
     addSearch();
     addList();
-    loadListData(1);
+    loadListData();
 }
 
 void HomeWorkListViewController::addSearch()
@@ -93,70 +92,47 @@ void HomeWorkListViewController::addSearch()
 
 void HomeWorkListViewController::addList()
 {
-    list = new ListView(this);
+    const auto fetch = [this](int page, int size, const Completion &done) {
+        api().getHomeWorkListWithWork_name(search_name, page, size, subjectID, done);
+    };
+    list = new PagedList(sizeNum, fetch, this);
     place(list, [this] { return rect().adjusted(0, searchHeight, 0, 0); });
     list->setLook({.ground = theme::background, .row = theme::background, .lines = false, .highlights = false});
-    list->rowCount = [this] { return int(resultList.size()); };
+    list->rowsOfReply = [](const Reply &reply) -> std::optional<QVariantList> {
+        const QVariantList rows = reply["success_response"].toList();
+        return rows.isEmpty() && !reply.isAccepted() ? std::nullopt : std::optional(rows);
+    };
     list->rowHeight = [](int) { return rowHeight; };
     list->showRows<HomeWorkListViewCell>([this](int row, HomeWorkListViewCell &cell) {
-        cell.setupCell(resultList[row]);
-        cell.homeworkButtonTapAction = [this, row] { open(resultList[row]); };
-        cell.downLoadButtonTapAction = [this, row] { downLoadWithModel(resultList[row], this); };
+        cell.setupCell(homeworkAt(row));
+        cell.homeworkButtonTapAction = [this, row] { open(homeworkAt(row)); };
+        cell.downLoadButtonTapAction = [this, row] { downLoadWithModel(homeworkAt(row), this); };
     });
-    list->pulled = [this] { loadListData(1); };
-    list->endReached = [this] { loadListData(pageNum + 1); };
 }
 
-void HomeWorkListViewController::loadListData(int page)
+CommonModel HomeWorkListViewController::homeworkAt(int row) const
 {
-    hints::showProgress(loading, list);
-    const auto answered = [=, this, request = ++requests](const Reply &reply) {
-        if (request != requests)
-            return;
-        list->endRefresh();
-        hints::endProgress(list);
-        const QVariant rows = reply["success_response"];
-        if (rows.isNull() && !reply.isAccepted())
-            return fail(reply);
-        take(page, rows.toList());
-    };
-    api().getHomeWorkListWithWork_name(search_name, page, sizeNum, subjectID, {this, answered});
+    return CommonModel::initWithHomeWorkItem(list->entry(row));
 }
 
-void HomeWorkListViewController::take(int page, const QVariantList &rows)
+void HomeWorkListViewController::loadListData()
 {
-    if (page == 1) {
-        list->scrollToOffset(0, false);
-        resultList.clear();
-    }
-    if (page == 1 || !rows.isEmpty())
-        pageNum = page;
-    for (const QVariant &row : rows)
-        resultList.append(CommonModel::initWithHomeWorkItem(row.toMap()));
     const bool isNarrowed = subjectID != 0 || !search_name.isEmpty();
-    list->setEmptyView(new XGNoDataView(
-        "nodata_homework", isNarrowed ? text("homework.noneFound") : "您当前还没有收到作业\n请联系老师布置哦~"));
-    list->reload();
-    list->endLoading(!rows.isEmpty());
-    // In a tall window a page is seen to its end at once, with nothing to scroll.
-    if (rows.size() == sizeNum && list->lastOffset() == 0)
-        loadListData(pageNum + 1);
+    list->setEmptyNote("nodata_homework",
+                       isNarrowed ? text("homework.noneFound") : "您当前还没有收到作业\n请联系老师布置哦~");
+    list->startOver();
 }
 
-void HomeWorkListViewController::fail(const Reply &reply)
+void HomeWorkListViewController::refreshDataList()
 {
-    list->setEmptyView(new XGNoDataView("nodata_homework", text("homework.notLoaded")));
-    list->failLoading();
-    api().showProgressHUDWith(reply);
+    list->scrollToOffset(0, false);
+    list->loadFirstPage();
 }
 
 void HomeWorkListViewController::search(const QString &name)
 {
     search_name = name;
-    resultList.clear();
-    list->setEmptyView(nullptr);
-    list->reload();
-    loadListData(1);
+    loadListData();
 }
 
 void HomeWorkListViewController::navigtionBarRightDidTap()
@@ -172,8 +148,7 @@ void HomeWorkListViewController::chooseSubject(const QString &name, qint64 id)
 {
     setRightItem({.text = name, .tapped = [this] { navigtionBarRightDidTap(); }});
     subjectID = id;
-    pageNum = 0;
-    loadListData(1);
+    loadListData();
 }
 
 void HomeWorkListViewController::open(const CommonModel &homework)

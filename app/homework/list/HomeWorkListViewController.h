@@ -4,8 +4,7 @@
 #include "app/homework/question/XGQuestionModel.h"
 #include "platform/ui/screens/ViewController.h"
 
-class ListView;
-class Reply;
+class PagedList;
 class XGDropListView;
 
 /// The homework that teachers have given the student, a page at a time, by subject and by name. From here a homework is
@@ -24,14 +23,13 @@ private:
     void addSearch();
     void addList();
 
-    void loadListData(int page);
-    void take(int page, const QVariantList &rows);
-    void fail(const Reply &reply);
-    void refreshDataList() { loadListData(1); }
+    void loadListData();
+    void refreshDataList();
     void search(const QString &name);
     void navigtionBarRightDidTap();
     void chooseSubject(const QString &name, qint64 id);
 
+    CommonModel homeworkAt(int row) const;
     void open(const CommonModel &homework);
     void answerQuestionWithModel(const CommonModel &homework);
     void tempHomeWorkWithModel(const CommonModel &homework);
@@ -39,12 +37,9 @@ private:
     void loadDetail(const CommonModel &homework, const QString &mode, std::function<void(const QJsonObject &)> show);
     void showPager(const CommonModel &homework, std::vector<XGQuestionModel> questions);
 
-    ListView *list = nullptr;
+    PagedList *list = nullptr;
     QPointer<XGDropListView> xgDropListView;
-    QList<CommonModel> resultList;
-    int pageNum = 0; // the last one in the list; 0 when the list is to begin anew
     qint64 subjectID = 0;
     QString search_name;
-    int requests = 0; // only the answer to the last one counts
     int tapCount = 0; // on the guide
 };

@@ -65,7 +65,7 @@ protected:
 
     static bool isLoaded()
     {
-        return soon([] { return hints::current() != "正在加载中..."; });
+        return soon([] { return api().isIdle(); });
     }
 
     static bool sees(const QString &words)

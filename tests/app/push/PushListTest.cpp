@@ -76,14 +76,13 @@ TEST_F(PushListTest, AnEmptyListSaysSo)
     savePicture(window, "home-pushes-none");
 }
 
-TEST_F(PushListTest, AListThatCannotBeHadSaysSoUntilAPullBringsIt)
+TEST_F(PushListTest, AListThatCannotBeHadIsTriedAgain)
 {
     service.failOnce(listPath, Failure::cut());
     openList();
-    EXPECT_TRUE(findText("消息没有加载出来，下拉再试一次吧"));
-    drag(list, {100, 20}, {100, 300});
+    hints::hide();
+    EXPECT_TRUE(tapText("重新加载"));
     EXPECT_TRUE(waitFor([&] { return list->rowCount() == 3; }));
-    EXPECT_FALSE(findText("消息没有加载出来，下拉再试一次吧"));
 }
 
 TEST_F(PushListTest, ATappedMessageIsReportedAndItsPageOpens)

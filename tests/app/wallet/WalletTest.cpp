@@ -127,22 +127,21 @@ TEST_F(WalletTest, AFailedPageOfPointsIsAskedForAgain)
     touch({"我的Kubit", "320", "+200点", "-20点"});
     look("wallet-points");
     auto *list = stack().top()->findChild<PagedList *>();
+    EXPECT_EQ(list->rowCount(), 6) << "a page that fills no window is followed by the next";
+    service.failOnce(points, answer(R"({"err_no": 0, "results": {"results": [{}, {}, {}, {}, {}]}})"));
     service.failOnce(points, Failure::cut());
-    for (const int rows : {5, 6}) {
-        drag(list, {100, 500}, {100, 300});
-        settle();
-        EXPECT_EQ(last(points)["page"], "2");
-        EXPECT_EQ(list->rowCount(), rows);
-        ASSERT_TRUE(waitFor([list] { return list->offset() == 0; }));
-    }
+    list->pulled();
+    settle();
+    EXPECT_EQ(list->rowCount(), 5);
+    drag(list, {100, 500}, {100, 300});
+    settle();
+    EXPECT_EQ(last(points)["page"], "2");
+    EXPECT_EQ(list->rowCount(), 6);
     service.failOnce(points, answer(R"({"err_no": 0, "results": {"results": null, "total_integral": 0}})"));
     list->pulled();
     settle();
     EXPECT_EQ(list->rowCount(), 6);
     EXPECT_TRUE(findText("320"));
-    list->pulled();
-    settle();
-    EXPECT_EQ(list->rowCount(), 5);
 
     service.failOnce(points, Failure::error(session::notSignedIn, ""));
     list->pulled();

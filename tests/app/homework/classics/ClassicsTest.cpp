@@ -32,7 +32,7 @@ protected:
 
     bool isLoaded()
     {
-        return waitFor([&] { return !stack->top()->findChild<HintPanel *>(); });
+        return waitFor([&] { return !stack->top()->findChild<HintPanel *>() && api().isIdle(); });
     }
 
     void openList()
@@ -135,7 +135,10 @@ TEST_F(ClassicsTest, AListThatDidNotComeSaysSo)
     for (const Failure &failure : {Failure::error(1, "忙"), Failure::status(500)}) {
         service.failOnce(books, failure);
         openList();
-        EXPECT_TRUE(findText(text("classics.listNotLoaded")));
+        hints::hide();
+        ASSERT_TRUE(tapText(text("list.retry")) && isLoaded());
+        EXPECT_EQ(list()->rowCount(), 4);
+        stack->pop();
     }
 }
 

@@ -10,7 +10,7 @@ class HomeworkListTest : public SignedInTest
 protected:
     bool isLoaded()
     {
-        return waitFor([&] { return hints::current() != "数据加载中..."; });
+        return waitFor([] { return api().isIdle(); });
     }
 
     void openList()
