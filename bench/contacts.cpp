@@ -6,7 +6,7 @@
 
 #include "app/contacts/friends/ContactsViewController.h"
 #include "app/contacts/groups/HeadGrid.h"
-#include "app/session/Friends.h"
+#include "app/session/People.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Folders.h"
 #include "platform/ui/screens/NavigationController.h"
@@ -76,7 +76,8 @@ int main(int argc, char **argv)
 
     const Reply reply = friends(5000);
     const auto show = [&] {
-        Friends::shared().keep(reply);
+        People::shared().keep(reply);
+        emit People::shared().changed();
         window.repaint();
     };
     compare("5,000 friends sorted and shown", show, [&] { (void)reply.results(); });

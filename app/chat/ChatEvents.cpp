@@ -2,8 +2,8 @@
 
 #include "app/common/VUDFileHelper.h"
 #include "app/session/FriendRequests.h"
-#include "app/session/Friends.h"
 #include "app/session/Notifications.h"
+#include "app/session/People.h"
 #include "app/session/Session.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Background.h"
@@ -68,19 +68,19 @@ void ChatEvents::followAccount()
 void ChatEvents::followContacts()
 {
     const CPBuddyManager *contacts = &Chirpa::sharedInstance().contacts;
-    const auto loadFriends = [] { Friends::shared().load(); };
+    const auto loadFriends = [] { People::shared().load(); };
     connect(&Notifications::instance(), &Notifications::loadFriendListData, this, loadFriends);
     connect(contacts, &CPBuddyManager::didAcceptedByBuddy, this, loadFriends);
     connect(contacts, &CPBuddyManager::didAcceptBuddySucceed, this, loadFriends);
     connect(contacts, &CPBuddyManager::didRemovedByBuddy, this, [](const QString &username) {
-        Friends::shared().remove(username);
-        Friends::shared().load();
+        People::shared().remove(username);
+        People::shared().load();
     });
     connect(contacts, &CPBuddyManager::didUpdateBuddyList, this,
             [](const QList<CPBuddy> &, const QList<CPBuddy> &changed, bool isAdd) {
                 for (const CPBuddy &buddy : isAdd ? QList<CPBuddy>() : changed)
-                    Friends::shared().remove(buddy.username);
-                Friends::shared().load();
+                    People::shared().remove(buddy.username);
+                People::shared().load();
             });
     connect(contacts, &CPBuddyManager::didReceiveBuddyRequest, this, [] { FriendRequests::shared().load(); });
 }
@@ -160,9 +160,12 @@ void ChatEvents::didReceiveApplyToJoinGroup(const QString &groupId, const QStrin
     if (!error)
         return FriendRequests::shared().addNewApply(
             {.name = username, .User_code = username, .msg = reason, .groupId = groupId, .groupname = groupname});
-    const QString request = reason.isEmpty() ? text("group.applyJoin").arg(username, groupname)
-                                             : text("group.applyJoinWithName").arg(username, groupname, reason);
-    tell("error", text("group.sendApplyFail").arg(request, error->description));
+    const auto tellFailure = [=](const QString &name) {
+        const QString request = reason.isEmpty() ? text("group.applyJoin").arg(name, groupname)
+                                                 : text("group.applyJoinWithName").arg(name, groupname, reason);
+        tell("error", text("group.sendApplyFail").arg(request, error->description));
+    };
+    People::shared().withNameOf(username, {this, tellFailure});
 }
 
 void ChatEvents::didUnreadMessagesCountChanged()

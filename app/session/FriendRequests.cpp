@@ -2,8 +2,8 @@
 
 #include "app/common/VUDFileHelper.h"
 #include "app/net/XGAsyncRequestManager.h"
-#include "app/session/Friends.h"
 #include "app/session/Notifications.h"
+#include "app/session/People.h"
 #include "app/session/Session.h"
 
 namespace {
@@ -70,7 +70,7 @@ void FriendRequests::setAnswer(const ApplyEntity &request, ApplyEntity::Answer a
             list[index].Respond = answer;
     });
     if (answer == ApplyEntity::Accepted && !request.isForGroup())
-        Friends::shared().load();
+        People::shared().load();
 }
 
 void FriendRequests::remove(const ApplyEntity &request)

@@ -35,8 +35,7 @@ signals:
     void MessagesCountChanged();
     void red_news();
     void applycountIsEmpty();
-    void callOutWithChatter(const QString &chatter, Notifications::Call type, const QString &name,
-                            const QString &headerPic);
+    void callOutWithChatter(const QString &chatter, Notifications::Call type);
     void callControllerClose();
     /// The record of a finished call, which ChatEvents stores and its chat shows.
     void insertCallMessage(const std::shared_ptr<CPMessage> &record);

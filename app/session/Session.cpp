@@ -5,7 +5,6 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Application.h"
 #include "app/session/FriendRequests.h"
-#include "app/session/Friends.h"
 #include "app/session/Notifications.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Background.h"
@@ -29,7 +28,6 @@ void keepFlags(bool isSignedIn)
 void forgetStudent()
 {
     using namespace keys;
-    Friends::shared().clear();
     FriendRequests::shared().clear();
     for (const char *key : {token,
                             uid,

@@ -60,11 +60,11 @@ ViewController *downloads() { return new XGDownLoadListViewController; }
 
 ViewController *chat(const ChatOpening &opening)
 {
-    // A group's members have the same names and heads from wherever it is opened.
-    ChatOpening named = opening;
-    if (!opening.delelgate.nickNameWithChatter)
-        named.delelgate = ChatListViewController::openingOf(opening.chatter, opening.conversationType).delelgate;
-    return new ChatViewController(named);
+    // It is the same chat from wherever it is opened.
+    ChatOpening listed = ChatListViewController::openingOf(opening.chatter, opening.conversationType);
+    if (!opening.title.isEmpty())
+        listed.title = opening.title;
+    return new ChatViewController(listed);
 }
 
 ViewController *moviePlayer(const QString &path) { return new MoviePlayerViewController(path); }

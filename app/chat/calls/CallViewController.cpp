@@ -4,6 +4,7 @@
 #include "app/chat/calls/CallCamera.h"
 #include "app/chat/calls/OpenGLView20.h"
 #include "app/session/Notifications.h"
+#include "app/session/People.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
 #include "platform/device/MediaDevices.h"
@@ -70,10 +71,8 @@ std::pair<const char *, const char *> wordsFor(CPCallReason reason)
 
 }
 
-CallViewController::CallViewController(const CPCallSession &session, bool isIncoming, const QString &nameStr,
-                                       const QString &headerImageViewStr)
-    : manager(Chirpa::sharedInstance().callManager), session(session), isIncoming(isIncoming), nameStr(nameStr),
-      headerImageViewStr(headerImageViewStr)
+CallViewController::CallViewController(const CPCallSession &session, bool isIncoming)
+    : manager(Chirpa::sharedInstance().callManager), session(session), isIncoming(isIncoming)
 {
     manager.setSound(devices);
     connect(&manager, &CPCallManager::callSessionStatusChanged, this, &CallViewController::callSessionStatusChanged);
@@ -182,8 +181,14 @@ void CallViewController::setupTopView()
         return QRect(int(frame.x()), int(frame.bottom()) - side, side, side);
     });
     head->setFit(PictureView::Fit::Filling);
-    pictures::load(*head, headerImageViewStr, "defaultPhtoto_gray");
-    addLabel(identityView, 14, {10, 210, designWidth - 20, 20}, nameStr);
+    Label *name = addLabel(identityView, 14, {10, 210, designWidth - 20, 20});
+    const auto identify = [=, chatter = session.sessionChatter] {
+        pictures::load(*head, People::shared().pictureOf(chatter), "defaultPhtoto_gray");
+        name->setText(People::shared().nameOf(chatter));
+    };
+    connect(&People::shared(), &People::changed, name, identify);
+    People::shared().want({session.sessionChatter});
+    identify();
 }
 
 void CallViewController::addWideButton(const char *title, double centre, double width,

@@ -16,8 +16,7 @@ class CallViewController : public ViewController
     Q_OBJECT
 
 public:
-    CallViewController(const CPCallSession &session, bool isIncoming, const QString &nameStr,
-                       const QString &headerImageViewStr);
+    CallViewController(const CPCallSession &session, bool isIncoming);
 
     /// Tells the student why not.
     [[nodiscard]] static bool canVideo();
@@ -59,7 +58,6 @@ private:
     CPCallManager &manager;
     const CPCallSession session;
     const bool isIncoming;
-    const QString nameStr, headerImageViewStr;
 
     QWidget *topView = nullptr, *identityView = nullptr, *actionView = nullptr;
     Label *statusLabel = nullptr, *timeLabel = nullptr, *conditionLabel = nullptr, *figuresLabel = nullptr;

@@ -3,7 +3,7 @@
 #include "app/chat/calls/CallViewController.h"
 #include "app/common/VUDFileHelper.h"
 #include "app/session/Application.h"
-#include "app/session/Friends.h"
+#include "app/session/People.h"
 #include "app/session/Undisturbed.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
@@ -41,8 +41,7 @@ Calls::Calls(QObject *parent) : QObject(parent), manager(Chirpa::sharedInstance(
     connect(&manager, &CPCallManager::callSessionStatusChanged, this, &Calls::callSessionStatusChanged);
 }
 
-void Calls::callOutWithChatter(const QString &chatter, Notifications::Call type, const QString &name,
-                               const QString &headerPic)
+void Calls::callOutWithChatter(const QString &chatter, Notifications::Call type)
 {
     const bool withVideo = type == Notifications::Call::Video;
     if (!shownCall.isEmpty() || !canRecord() || (withVideo && !CallViewController::canVideo()))
@@ -51,34 +50,34 @@ void Calls::callOutWithChatter(const QString &chatter, Notifications::Call type,
         withVideo ? manager.asyncMakeVideoCall(chatter, ringingTime) : manager.asyncMakeVoiceCall(chatter, ringingTime);
     if (const auto *error = std::get_if<CPError>(&call))
         return hints::showError(error->description);
-    show(std::get<CPCallSession>(call), false, name.isEmpty() ? chatter : name, headerPic);
+    show(std::get<CPCallSession>(call), false);
 }
 
 void Calls::callSessionStatusChanged(const CPCallSession &session)
 {
     if (session.status != CPCallStatus::Connected || session.sessionId == shownCall)
         return;
-    const MyBuddy caller = Friends::shared().find(session.sessionChatter).value_or(MyBuddy());
-    const QString name = caller.fullname.isEmpty() ? session.sessionChatter : caller.fullname;
     // The screen of a call that has failed stays until the student has read why.
     if (!shownCall.isEmpty() || undisturbed::isAsked())
-        refuse(session, name, CPCallReason::Busy);
+        refuse(session, CPCallReason::Busy);
     else if (canAnswer(session.type))
-        show(session, true, name, caller.picture);
+        show(session, true);
     else
-        refuse(session, name, CPCallReason::Hangup);
+        refuse(session, CPCallReason::Hangup);
 }
 
 /// Without ringing; the student can call back.
-void Calls::refuse(const CPCallSession &session, const QString &name, CPCallReason reason)
+void Calls::refuse(const CPCallSession &session, CPCallReason reason)
 {
     manager.asyncEndCall(session.sessionId, reason);
-    hints::showText(text("call.missedFrom").arg(name));
     CallViewController::insertMessageWithStr(session.sessionChatter, "call.missed");
+    People::shared().withNameOf(session.sessionChatter, {this, [](const QString &name) {
+                                                             hints::showText(text("call.missedFrom").arg(name));
+                                                         }});
 }
 
-void Calls::show(const CPCallSession &session, bool isIncoming, const QString &name, const QString &headerPic)
+void Calls::show(const CPCallSession &session, bool isIncoming)
 {
     shownCall = session.sessionId;
-    Window::key()->present(new CallViewController(session, isIncoming, name, headerPic), false);
+    Window::key()->present(new CallViewController(session, isIncoming), false);
 }

@@ -12,11 +12,10 @@ public:
     explicit Calls(QObject *parent);
 
 private:
-    void callOutWithChatter(const QString &chatter, Notifications::Call type, const QString &name,
-                            const QString &headerPic);
+    void callOutWithChatter(const QString &chatter, Notifications::Call type);
     void callSessionStatusChanged(const CPCallSession &session);
-    void refuse(const CPCallSession &session, const QString &name, CPCallReason reason);
-    void show(const CPCallSession &session, bool isIncoming, const QString &name, const QString &headerPic);
+    void refuse(const CPCallSession &session, CPCallReason reason);
+    void show(const CPCallSession &session, bool isIncoming);
 
     CPCallManager &manager;
     QString shownCall; // the id of the call whose screen is up

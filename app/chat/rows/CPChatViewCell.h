@@ -40,4 +40,5 @@ private:
     void arrange();
 
     MessageModelPtr shown;
+    QString headAddress;
 };

@@ -118,8 +118,7 @@ void ChatComposer::callOut(Notifications::Call type)
     // First, so that the reason why there is no call takes its place.
     if (type == Notifications::Call::Voice)
         ViewController::showHint("正在连接,请稍候...");
-    emit Notifications::instance().callOutWithChatter(history.queue.chatter, type, screen.navigationItem().title,
-                                                      history.dic["pic"].toString());
+    emit Notifications::instance().callOutWithChatter(history.queue.chatter, type);
 }
 
 void ChatComposer::didStartRecordingVoiceAction()

@@ -1,9 +1,9 @@
 #include "app/chat/screen/ChatHistory.h"
 
 #include "app/chat/rows/Thumbnails.h"
-#include "app/common/VUDFileHelper.h"
 #include "app/session/Application.h"
 #include "app/session/Notifications.h"
+#include "app/session/People.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Hints.h"
@@ -11,29 +11,6 @@
 namespace {
 
 CPChatManager &chat() { return Chirpa::sharedInstance().chatManager; }
-
-QVariantMap with(QVariantMap ext, const QVariantMap &dic)
-{
-    ext.insert(dic);
-    return ext;
-}
-
-QVariantMap extOf(const CPConversationPtr &conversation)
-{
-    return conversation ? conversation->ext().toVariantMap() : QVariantMap();
-}
-
-/// The profile has the newest word. A group is opened without any, but the other conversations know one.
-QString ownPictureOf(const QVariantMap &dic)
-{
-    QString picture = VUDFileHelper::userDefaults().value(keys::myInfo).toMap().value("pic").toString();
-    if (picture.isEmpty())
-        picture = dic["mypic"].toString();
-    for (const CPConversationPtr &other : chat().conversations.conversations())
-        if (picture.isEmpty())
-            picture = other->ext().value("mypic").toString();
-    return picture;
-}
 
 MessageModelPtr modelOf(const CPMessagePtr &message, bool isSoonSeen = true)
 {
@@ -48,19 +25,12 @@ bool isMissing(const CPChatFile &file) { return file.attachmentDownloadStatus >=
 }
 
 ChatHistory::ChatHistory(const ChatOpening &opening, ChatTable &table)
-    : QObject(&table), queue(opening.chatter, opening.conversationType),
-      dic(with(extOf(queue.conversation()), opening.dic)), table(table), delelgate(opening.delelgate),
-      ownPicture(ownPictureOf(dic))
+    : QObject(&table), queue(opening.chatter, opening.conversationType), table(table), delelgate(opening.delelgate)
 {
     queue.run([queue = queue] { chat().conversations.conversationForChatter(queue.chatter, queue.type); });
     loadNewest(pageSize);
-    queue.withConversation([dic = opening.dic](CPConversation &conversation) {
-        const QJsonObject ext = QJsonObject::fromVariantMap(with(conversation.ext().toVariantMap(), dic));
-        if (ext != conversation.ext())
-            conversation.setExt(ext);
-    });
     observeEngine();
-    connect(&people, &KnownPeople::loaded, this, &ChatHistory::nameStrangers);
+    connect(&People::shared(), &People::changed, this, &ChatHistory::nameAnew);
     connect(&table, &Scroller::scrolled, this, &ChatHistory::loadOlderIfNear);
     table.pulled = [this] {
         loadOlder();
@@ -157,33 +127,24 @@ void ChatHistory::loadOlderIfNear()
 QString ChatHistory::nameOf(const QString &username) const
 {
     const QString given = delelgate.nickNameWithChatter ? delelgate.nickNameWithChatter(username) : QString();
-    return given.isEmpty() || given == username ? people.nameOf(username) : given;
+    return given.isEmpty() || given == username ? People::shared().nameOf(username) : given;
 }
 
 void ChatHistory::name(const Models &models)
 {
-    QStringList strangers;
+    QStringList usernames;
+    for (const MessageModelPtr &model : models)
+        usernames << model->username;
+    People::shared().want(usernames);
     for (const MessageModelPtr &model : models) {
-        const QString username = model->username;
-        // A group's own picture is not that of its members.
-        const QString picture = model->isSender ? ownPicture
-            : model->isNamed()                  ? people.pictureOf(username)
-                                                : dic["pic"].toString();
+        const QString picture = People::shared().pictureOf(model->username);
         model->headImageURL =
-            picture.isEmpty() && delelgate.avatarWithChatter ? delelgate.avatarWithChatter(username) : picture;
-        if (!model->isNamed())
-            continue;
-        model->nickName = nameOf(username);
-        if (model->nickName.isEmpty() && !asked.contains(username)) {
-            asked << username;
-            strangers << username;
-        }
+            picture.isEmpty() && delelgate.avatarWithChatter ? delelgate.avatarWithChatter(model->username) : picture;
+        model->nickName = nameOf(model->username);
     }
-    if (!strangers.isEmpty())
-        people.ask(strangers);
 }
 
-void ChatHistory::nameStrangers()
+void ChatHistory::nameAnew()
 {
     Models shown;
     for (int row = 0; row < table.rows().size(); ++row)

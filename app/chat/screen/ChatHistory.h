@@ -3,7 +3,6 @@
 #include "app/chat/screen/ChatQueue.h"
 #include "app/chat/screen/ChatTable.h"
 #include "app/session/ChatOpening.h"
-#include "app/session/KnownPeople.h"
 
 struct CPError;
 
@@ -30,7 +29,6 @@ public:
     /// For a picture, a video or a voice message that the student has opened.
     void acknowledgeOpened(const CPMessagePtr &message) { sendHasReadResponseForMessages({message}, true); }
 
-    /// Of a member of the group; empty while the service has not told.
     QString nameOf(const QString &username) const;
 
     void fetchThumbnail(const CPMessagePtr &message);
@@ -40,8 +38,6 @@ public:
     void close();
 
     const ChatQueue queue;
-    /// The conversation's ext, with what the opener knew.
-    const QVariantMap dic;
 
 signals:
     void firstPageShown();
@@ -58,7 +54,7 @@ private:
     void didReceiveMessage(const CPMessagePtr &message);
     void didReceiveOfflineMessages(const QList<CPMessagePtr> &messages);
     void name(const Models &models);
-    void nameStrangers();
+    void nameAnew();
     void downloadMessageAttachments(const MessageModel &model);
 
     bool isSeen() const;
@@ -69,9 +65,6 @@ private:
 
     ChatTable &table;
     const ChatViewControllerDelegate delelgate;
-    const QString ownPicture;
-    KnownPeople people; // members of the group with whom there is no conversation
-    QSet<QString> asked;
     bool isInvisible = true;
     bool hasOlder = false;
     int loads = 0; // under way

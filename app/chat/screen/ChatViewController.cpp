@@ -10,6 +10,7 @@
 #include "app/chat/screen/MessageMenu.h"
 #include "app/chat/screen/MessageOpener.h"
 #include "app/session/Destinations.h"
+#include "app/session/People.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/Touch.h"
@@ -58,6 +59,8 @@ void ChatViewController::viewDidLoad()
     connect(history, &ChatHistory::refused, this, [this](const CPError &error) {
         if (error.errorCode == errors::MessageContainSensitiveWords.code)
             showHintAboveBar(text("message.forbiddenWords"));
+        else if (!isChatGroup() && Chirpa::sharedInstance().contacts.blockedList().contains(chatter()))
+            showHintAboveBar(text("message.toBlocked"));
     });
 
     setUpBar();
@@ -73,14 +76,13 @@ void ChatViewController::viewDidLoad()
 
 void ChatViewController::setUpBar()
 {
-    if (opening.title.isEmpty()) {
-        const QString stored = history->dic[isChatGroup() ? "groupSubject" : "totalname"].toString();
-        setTitle(stored.isEmpty() ? chatter() : stored);
-    }
     if (isChatGroup())
-        setRightItem({.picture = "group_detail", .tapped = [this] { showRoomContact(); }});
-    else
-        setRightItem({.picture = "msg_delete", .tapped = [this] { askToRemoveAllMessages(); }});
+        return setRightItem({.picture = "group_detail", .tapped = [this] { showRoomContact(); }});
+    setRightItem({.picture = "msg_delete", .tapped = [this] { askToRemoveAllMessages(); }});
+    const auto name = [this] { setTitle(People::shared().nameOf(chatter())); };
+    connect(&People::shared(), &People::changed, this, name);
+    People::shared().want({chatter()});
+    name();
 }
 
 void ChatViewController::observeAccount()

@@ -20,7 +20,7 @@ ChatListCell::ChatListCell(QWidget *parent)
 
 void ChatListCell::fill(const ConversationSummary &summary)
 {
-    pictures::load(*picture, summary.pictureAddress(), summary.placeholder());
+    pictures::load(*picture, summary.picture, summary.placeholder());
     name->setText(summary.name);
     detailMsg->setText(summary.preview());
     time->setText(summary.time());

@@ -5,6 +5,7 @@
 #include "app/common/search/CPSearchDisplayController.h"
 #include "app/session/Destinations.h"
 #include "app/session/Notifications.h"
+#include "app/session/People.h"
 #include "app/session/Session.h"
 #include "messaging/Chirpa.h"
 #include "messaging/xmpp/XMPPManager.h"
@@ -29,7 +30,7 @@ QWidget *makeNetworkStateView(QWidget *parent)
 {
     auto *strip = new Panel({.fill = {0xff, 0xe3, 0xe3}}, parent);
     (new PictureView("messageSendFail", strip))->setGeometry(theme::gap, (headerHeight - 20) / 2, 20, 20);
-    place(new Label(text("network.disconnection"), {.size = theme::detail, .colour = theme::text}, strip),
+    place(new Label({}, {.size = theme::detail, .colour = theme::text}, strip),
           [strip] { return strip->rect().adjusted(35, 0, -theme::gap, 0); });
     place(strip, [parent] { return QRect(0, CPSearchBar::barHeight, parent->width(), headerHeight); });
     strip->hide();
@@ -56,12 +57,12 @@ int tidy()
     return removed + all.removeConversationsByChatters(rooms, true, true);
 }
 
-QString avatarWithChatter(const QString &chatter)
+QString nickNameWithChatter(const QString &chatter) { return chatter; }
+
+/// The same for all.
+QString avatarWithChatter(const QString &)
 {
-    const CPConversationPtr known = chat().conversations.conversationForChatter(chatter);
-    const QString address = known ? ConversationSummary(known).pictureAddress() : QString();
-    return address.isEmpty() ? QUrl(configuration::text("website")).resolved({"/static/img/student.png"}).toString()
-                             : address;
+    return QUrl(configuration::text("website")).resolved({"/static/img/student.png"}).toString();
 }
 
 }
@@ -121,12 +122,12 @@ void ChatListViewController::followEngine()
            &XMPPManager::didLoginWithInfo);
     follow(&Chirpa::sharedInstance().groups, &GroupEvents::didUpdateGroupList, &GroupEvents::didLeaveGroup);
     follow(&Notifications::instance(), &Notifications::loginStateChange, &Notifications::insertCallMessage);
-    follow(&names, &ConversationNames::changed);
+    follow(&People::shared(), &People::changed);
 }
 
 void ChatListViewController::viewWillAppear()
 {
-    names.askAgain();
+    People::shared().refresh();
     refreshDataSource();
     tableView->reload(); // what was today may be yesterday
 }
@@ -140,7 +141,11 @@ void ChatListViewController::refreshDataSource()
         session::isSignedIn() ? chat().conversations.conversations() : QList<CPConversationPtr>();
     if (!all.isEmpty() && !std::exchange(isTidied, true))
         removeEmptyConversationsFromDB();
-    names.complete(all);
+    QStringList people;
+    for (const CPConversationPtr &conversation : all)
+        if (!conversation->isGroup())
+            people << conversation->chatter();
+    People::shared().want(people);
     QList<ConversationSummary> rows;
     for (const CPConversationPtr &conversation : all)
         rows.emplace_back(conversation);
@@ -158,6 +163,8 @@ void ChatListViewController::refreshDataSource()
 void ChatListViewController::showNetworkState()
 {
     const bool isDown = !chat().hasNetwork() || hasLoginFailed() || (chat().isLoggedIn() && !chat().isConnected());
+    const bool isSignedOut = chat().hasNetwork() && hasLoginFailed();
+    networkStateView->findChild<Label *>()->setText(text(isSignedOut ? "message.signedOut" : "network.disconnection"));
     if (isDown != networkStateView->isHidden())
         return;
     networkStateView->setVisible(isDown);
@@ -178,7 +185,6 @@ void ChatListViewController::removeEmptyConversationsFromDB()
 
 ChatOpening ChatListViewController::openingOf(const QString &chatter, CPMessageType type)
 {
-    const auto nickNameWithChatter = [](const QString &username) { return ConversationSummary::nameOf(username); };
     return {.chatter = chatter,
             .conversationType = type,
             .title = ConversationSummary::nameOf(chatter, type),

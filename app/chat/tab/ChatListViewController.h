@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/chat/tab/ConversationNames.h"
 #include "app/chat/tab/ConversationSummary.h"
 #include "app/session/ChatOpening.h"
 #include "platform/ui/screens/ViewController.h"
@@ -35,7 +34,6 @@ private:
     void remove(const QString &chatter);
 
     QList<ConversationSummary> dataSource;
-    ConversationNames names;
     QTimer refreshing; // one refresh for many events
     ListView *tableView = nullptr;
     CPSearchDisplayController<ConversationSummary> *searchController = nullptr;

@@ -1,7 +1,7 @@
 #include "app/chat/tab/ChatroomDetailViewController.h"
 
 #include "app/common/views/ContactView.h"
-#include "app/session/KnownPeople.h"
+#include "app/session/People.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Background.h"
 #include "platform/base/Texts.h"
@@ -30,11 +30,11 @@ public:
         }
     }
 
-    void fill(const QStringList &usernames, const KnownPeople &people)
+    void fill(const QStringList &usernames)
     {
         for (int column = 0; column < columns; ++column) {
             members[column]->setVisible(column < usernames.size());
-            people.show(usernames.value(column), *members[column]);
+            People::shared().show(usernames.value(column), *members[column]);
         }
     }
 
@@ -67,8 +67,7 @@ ChatroomDetailViewController::ChatroomDetailViewController(const QString &chatro
 void ChatroomDetailViewController::viewDidLoad()
 {
     list = new ListView(this);
-    people = new KnownPeople(this);
-    connect(people, &KnownPeople::loaded, list, &ListView::reload);
+    connect(&People::shared(), &People::changed, list, &ListView::reload);
     place(list, [this] { return rect(); });
     list->setLook({.ground = theme::background, .highlights = false});
     list->sectionCount = [] { return 2; };
@@ -78,8 +77,7 @@ void ChatroomDetailViewController::viewDidLoad()
     };
     list->heightAt = [](ListIndex index) { return index.section == Members ? side + 2 * theme::gap : 50; };
     list->kindAt = [](ListIndex index) { return index.section; };
-    list->showRows<MemberLine>(
-        [this](int row, MemberLine &line) { line.fill(occupants.mid(row * columns, columns), *people); });
+    list->showRows<MemberLine>([this](int row, MemberLine &line) { line.fill(occupants.mid(row * columns, columns)); });
     list->showRows<ListCell>([this](int row, ListCell &cell) { showFact(row, cell); });
     list->reload();
     fetchChatroomInfo();
@@ -96,7 +94,7 @@ void ChatroomDetailViewController::fetchChatroomInfo()
                      chatroom = fetched->room;
                      occupants = fetched->occupants;
                      setTitle(chatroom->chatroomSubject());
-                     people->ask(occupants);
+                     People::shared().want(occupants);
                      list->reload();
                  });
 }

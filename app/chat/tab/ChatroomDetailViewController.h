@@ -3,7 +3,6 @@
 #include "messaging/group/CPChatroom.h"
 #include "platform/ui/screens/ViewController.h"
 
-class KnownPeople;
 class ListCell;
 class ListView;
 
@@ -24,6 +23,5 @@ private:
     const QString chatroomId;
     CPChatroomPtr chatroom; // null for an id that no room can have
     QStringList occupants;
-    KnownPeople *people = nullptr;
     ListView *list = nullptr;
 };

@@ -4,6 +4,7 @@
 #include "app/common/DateTexts.h"
 #include "app/common/Emoji.h"
 #include "app/session/JoinedChatrooms.h"
+#include "app/session/People.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
 
@@ -18,27 +19,27 @@ QString subjectOf(const QString &id, CPMessageType type)
     for (const CPGroupPtr &group : Chirpa::sharedInstance().groups.groupList())
         if (group->groupId == id)
             return group->groupSubject();
-    return {};
+    // As the conversation has kept it.
+    const CPConversationPtr conversation = Conversations::sharedInstance().conversationForChatter(id);
+    return conversation && conversation->isGroup() ? conversation->ext()["groupSubject"].toString() : QString();
 }
 
 }
 
 ConversationSummary::ConversationSummary(const CPConversationPtr &conversation)
-    : conversation(conversation), ext(conversation->ext()),
-      name(nameOf(conversation->chatter(), conversation->conversationType())), latest(conversation->latestMessage()),
-      timestamp(latest ? latest->timestamp() : 0), unreadCount(int(conversation->unreadMessagesCount()))
+    : conversation(conversation), name(nameOf(conversation->chatter(), conversation->conversationType())),
+      picture(conversation->isGroup() ? QString() : People::shared().pictureOf(conversation->chatter())),
+      latest(conversation->latestMessage()), timestamp(latest ? latest->timestamp() : 0),
+      unreadCount(int(conversation->unreadMessagesCount()))
 {
 }
 
 QString ConversationSummary::nameOf(const QString &chatter, CPMessageType type)
 {
-    const CPConversationPtr conversation = Conversations::sharedInstance().conversationForChatter(chatter);
-    const QJsonObject ext = conversation ? conversation->ext() : QJsonObject();
-    const QString subject = type == CPMessageType::Chat ? QString() : subjectOf(chatter, type);
-    for (const QString &name : {subject, ext["groupSubject"].toString(), ext["totalname"].toString()})
-        if (!name.isEmpty())
-            return name;
-    return chatter;
+    if (type == CPMessageType::Chat)
+        return People::shared().nameOf(chatter);
+    const QString subject = subjectOf(chatter, type);
+    return subject.isEmpty() ? chatter : subject;
 }
 
 QString ConversationSummary::lineOf(const CPMessageBody &body)
@@ -60,13 +61,7 @@ QString ConversationSummary::placeholder() const
 {
     if (!conversation->isGroup())
         return "person_tovani";
-    return ext["isPublic"].toBool(true) ? "groupPublicHeader" : "groupPrivateHeader";
-}
-
-QString ConversationSummary::pictureAddress() const
-{
-    const QString address = ext["pic"].toString();
-    return address == "tovani" ? QString() : address;
+    return conversation->ext()["isPublic"].toBool(true) ? "groupPublicHeader" : "groupPrivateHeader";
 }
 
 QString ConversationSummary::preview() const

@@ -5,7 +5,7 @@
 #include "app/chat/tab/MessageAlerts.h"
 #include "app/session/Destinations.h"
 #include "app/session/FriendRequests.h"
-#include "app/session/Friends.h"
+#include "app/session/People.h"
 #include "app/session/SchoolPrompt.h"
 #include "app/session/Session.h"
 #include "messaging/Chirpa.h"
@@ -116,9 +116,7 @@ void MainViewController::removeBuddies(const QStringList &usernames)
 {
     if (usernames.isEmpty())
         return;
-    const QString username = usernames.first();
-    const std::optional<MyBuddy> buddy = Friends::shared().find(username);
-    hints::showText(text("delete") + ' ' + (buddy ? buddy->rowName() : ConversationSummary::nameOf(username)));
+    hints::showText(text("delete") + ' ' + People::shared().nameOf(usernames.first()));
     QList<ViewController *> stack = navigation()->screens();
     if (stack.removeIf([&](const ViewController *screen) { return isChatWith(screen, usernames); }) > 0)
         navigation()->setScreens(stack);

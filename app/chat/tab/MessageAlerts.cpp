@@ -1,12 +1,11 @@
 #include "app/chat/tab/MessageAlerts.h"
 
-#include "app/chat/tab/ConversationNames.h"
 #include "app/chat/tab/ConversationSummary.h"
 #include "app/chat/voice/CPCDDeviceManager.h"
 #include "app/common/VUDFileHelper.h"
-#include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Application.h"
 #include "app/session/Notifications.h"
+#include "app/session/People.h"
 #include "app/session/Session.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
@@ -19,6 +18,8 @@ namespace {
 constexpr std::chrono::seconds betweenSounds(3);
 
 Chirpa &engine() { return Chirpa::sharedInstance(); }
+
+QString senderOf(const CPMessage &message) { return message.isGroup() ? message.groupSenderName() : message.from(); }
 
 void setupUnreadMessageCount()
 {
@@ -33,7 +34,7 @@ QString notificationBody(const CPMessage &message)
         return text("receiveMessage");
     QString title = ConversationSummary::nameOf(message.conversationChatter(), message.messageType());
     if (message.isGroup() && title != message.conversationChatter())
-        title = QString("%1(%2)").arg(ConversationSummary::nameOf(message.groupSenderName()), title);
+        title = QString("%1(%2)").arg(People::shared().nameOf(senderOf(message)), title);
     return title + ':' + (bodies.isEmpty() ? QString() : ConversationSummary::lineOf(bodies.first()));
 }
 
@@ -66,10 +67,13 @@ void MessageAlerts::followPeople()
     connect(&engine().contacts, &CPBuddyManager::didReceiveBuddyRequest, this, [this](const QString &username) {
         playSoundAndVibration();
         if (!Application::instance().isActive())
-            withNameOf(username, [this](const QString &name) { notify(text("friend.somebodyAddWithName").arg(name)); });
+            People::shared().withNameOf(username, {this, [this](const QString &name) {
+                                                       notify(text("friend.somebodyAddWithName").arg(name));
+                                                   }});
     });
-    connect(&engine().contacts, &CPBuddyManager::didRejectedByBuddy, this,
-            [this](const QString &username) { withNameOf(username, showRefusal); });
+    connect(&engine().contacts, &CPBuddyManager::didRejectedByBuddy, this, [this](const QString &username) {
+        People::shared().withNameOf(username, {this, showRefusal});
+    });
 
     const GroupEvents *groups = &engine().groups;
     using Text = const QString &;
@@ -84,17 +88,19 @@ void MessageAlerts::followPeople()
                     playSoundAndVibration();
             });
     connect(groups, &GroupEvents::didReceiveGroupRejectFrom, this,
-            [](Text, Text invitee, Text, const CPOutcome &error) {
+            [this](Text, Text invitee, Text, const CPOutcome &error) {
                 if (!error)
-                    showRefusal(ConversationSummary::nameOf(invitee));
+                    People::shared().withNameOf(invitee, {this, showRefusal});
             });
     connect(groups, &GroupEvents::didReceiveAcceptApplyToJoinGroup, this, [](Text, Text name, const CPOutcome &error) {
         if (!error)
             hints::showText(text("group.agreedAndJoined").arg(name));
     });
-    connect(&engine().chatrooms, &CPChatroomManager::didReceiveChatroomInvitationFrom, this, [](Text id, Text inviter) {
-        hints::showText(text("chatroom.somebodyInvite").arg(ConversationSummary::nameOf(inviter), id));
-    });
+    connect(&engine().chatrooms, &CPChatroomManager::didReceiveChatroomInvitationFrom, this,
+            [this](Text id, Text inviter) {
+                const auto tell = [id](Text name) { hints::showText(text("chatroom.somebodyInvite").arg(name, id)); };
+                People::shared().withNameOf(inviter, {this, tell});
+            });
 }
 
 void MessageAlerts::followAccount()
@@ -123,19 +129,12 @@ void MessageAlerts::didReceiveMessage(const CPMessagePtr &message)
     if (message->isGroup() && engine().pushManager.ignoredGroupIds().contains(message->conversationChatter()))
         return;
     if (Application::instance().isActive())
-        playSoundAndVibration();
-    else
-        notify(notificationBody(*message), message);
-}
-
-void MessageAlerts::withNameOf(const QString &username, const std::function<void(const QString &name)> &tell)
-{
-    const auto answered = [=](const Reply &reply) {
-        const QJsonObject ext = ConversationNames::extOf(reply.response["results"][username].toObject());
-        const QString name = ext["totalname"].toString();
-        tell(name.isEmpty() ? username : name);
+        return playSoundAndVibration();
+    const auto tell = [=, this](const People &) {
+        if (!message->isRead())
+            notify(notificationBody(*message), message);
     };
-    api().offlinefriendwithuser_code(username, {this, answered});
+    People::shared().want({senderOf(*message)}, {this, tell});
 }
 
 void MessageAlerts::didRemovedFromServer()

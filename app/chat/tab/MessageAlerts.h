@@ -5,8 +5,6 @@
 #include <QDeadlineTimer>
 #include <QPointer>
 
-#include <functional>
-
 /// Tells the student what the messaging engine reports outside a chat: with a sound while the window is seen, else
 /// with a notification; with hints and alerts; and with the unread count beside the application's name.
 class MessageAlerts : public QObject
@@ -25,8 +23,6 @@ private:
     void followPeople();
     void followAccount();
     void didReceiveMessage(const CPMessagePtr &message);
-    /// Asks the service for the name of somebody who may be a stranger.
-    void withNameOf(const QString &username, const std::function<void(const QString &name)> &tell);
     void didRemovedFromServer();
     void playSoundAndVibration();
     void notify(const QString &body, const CPMessagePtr &message = nullptr);

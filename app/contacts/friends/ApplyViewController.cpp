@@ -6,7 +6,7 @@
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/FriendRequests.h"
-#include "app/session/KnownPeople.h"
+#include "app/session/People.h"
 #include "messaging/chat/Asking.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Layout.h"
@@ -87,8 +87,7 @@ void ApplyViewController::viewDidLoad()
     });
     list->rowActions = [this](ListIndex index) { return actionsFor(dataSource.value(index.row)); };
     list->pulled = list->endReached = [this] { loadDataSourceFromLocalDB(); };
-    people = new KnownPeople(this);
-    connect(people, &KnownPeople::loaded, this, &ApplyViewController::showRequests);
+    connect(&People::shared(), &People::changed, this, &ApplyViewController::showRequests);
     connect(&requests(), &FriendRequests::changed, this, &ApplyViewController::showRequests);
     connect(&engine().groups, &GroupEvents::didUpdateGroupList, this, &ApplyViewController::showRequests);
     showRequests();
@@ -97,15 +96,15 @@ void ApplyViewController::viewDidLoad()
 void ApplyViewController::showRequests()
 {
     dataSource = requests().dataSource();
-    QStringList names;
-    for (ApplyEntity &request : dataSource)
-        if (request.isForGroup()) {
-            names << request.User_code;
-            request.name = people->nameOf(request.User_code);
+    QStringList usernames;
+    for (const ApplyEntity &request : dataSource)
+        usernames << request.User_code;
+    People::shared().want(usernames);
+    for (ApplyEntity &request : dataSource) {
+        request.name = People::shared().nameOf(request.User_code);
+        if (request.isForGroup())
             request.groupname = trueNameOf(request.groupId);
-        }
-    if (std::exchange(applicants, names) != names)
-        people->ask(names);
+    }
     list->reload();
 }
 

@@ -4,8 +4,6 @@
 #include "platform/ui/lists/ListView.h"
 #include "platform/ui/screens/ViewController.h"
 
-class KnownPeople;
-
 /// Shows the requests that FriendRequests holds, and answers or deletes them. What the servers make of that reaches the
 /// list and its badges also when the student has left the screen by then.
 class ApplyViewController : public ViewController
@@ -24,8 +22,5 @@ private:
     void agreeorrefuse(const ApplyEntity &request, ApplyEntity::Answer answer);
 
     QList<ApplyEntity> dataSource;
-    /// Who applies to the student's groups.
-    QStringList applicants;
-    KnownPeople *people = nullptr;
     ListView *list = nullptr;
 };

@@ -1,6 +1,5 @@
 #include "app/contacts/friends/ContactsViewController.h"
 
-#include "app/common/VUDFileHelper.h"
 #include "app/contacts/friends/ApplyViewController.h"
 #include "app/contacts/groups/GroupListViewController.h"
 #include "app/contacts/lists/SearchedList.h"
@@ -11,7 +10,8 @@
 #include "app/session/ChatOpening.h"
 #include "app/session/Destinations.h"
 #include "app/session/FriendRequests.h"
-#include "app/session/Friends.h"
+#include "app/session/People.h"
+#include "app/session/Session.h"
 #include "messaging/chat/Asking.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Badge.h"
@@ -61,7 +61,15 @@ protected:
     }
 };
 
-Friends &friends() { return Friends::shared(); }
+People &people() { return People::shared(); }
+
+/// Why nobody is listed, if so. Only the service's answer tells.
+QString emptyNote()
+{
+    if (people().areFriendsKnown())
+        return text("friend.none");
+    return session::isSignedIn() && !people().isAsking() ? text("friend.notLoaded") : QString();
+}
 
 const char *faultOfNoteName(const QString &name)
 {
@@ -81,8 +89,8 @@ void ContactsViewController::viewDidLoad()
     setUpList();
     setUpSearch();
     observe();
-    showFriends();
     reloadDataSource();
+    sortDataArray();
 }
 
 void ContactsViewController::setUpList()
@@ -106,7 +114,7 @@ void ContactsViewController::setUpList()
     });
 
     list->tappedAt = [this](ListIndex index) {
-        index.section ? openChat(friendAt(index), friendAt(index).rowName()) : push(entries[index.row].screen());
+        index.section ? openChat(friendAt(index)) : push(entries[index.row].screen());
     };
     list->rowActions = [this](ListIndex index) {
         return index.section ? actionsFor(friendAt(index)) : QList<ListView::RowAction>();
@@ -126,41 +134,34 @@ void ContactsViewController::setUpSearch()
         const MyBuddy &buddy = searchController->resultsSource[row];
         cell.fill(buddy.totalname(), plainHead, buddy.picture);
     });
-    searchController->didSelect = [this](const MyBuddy &buddy) { openChat(buddy, buddy.totalname()); };
+    searchController->didSelect = [this](const MyBuddy &buddy) { openChat(buddy); };
 }
 
 void ContactsViewController::observe()
 {
-    connect(&friends(), &Friends::changed, this, &ContactsViewController::showFriends);
-    connect(&friends(), &Friends::notLoaded, this, [this](const Reply &reply) {
-        emptyNote = text("friend.notLoaded");
-        sortDataArray();
-        api().showProgressHUDWith(reply);
-    });
+    connect(&people(), &People::changed, this, &ContactsViewController::sortDataArray);
     connect(&engine().contacts, &CPBuddyManager::didUpdateBlockedList, this, &ContactsViewController::sortDataArray);
     connect(&FriendRequests::shared(), &FriendRequests::changed, this, [this] { list->reloadRow({0, 0}); });
 }
 
 void ContactsViewController::reloadDataSource()
 {
-    friends().load({this, [this](const Reply &) { list->endRefresh(); }});
+    people().load({this, [this](const Reply &reply) {
+                       list->endRefresh();
+                       if (!reply.isAccepted())
+                           api().showProgressHUDWith(reply);
+                   }});
     FriendRequests::shared().load();
-}
-
-void ContactsViewController::showFriends()
-{
-    emptyNote = friends().areKnown() ? text("friend.none") : QString();
-    sortDataArray();
 }
 
 void ContactsViewController::sortDataArray()
 {
     const QStringList blocked = engine().contacts.blockedList();
-    contactsSource = friends().all();
+    contactsSource = people().friends();
     contactsSource.removeIf(
         [&](const MyBuddy &buddy) { return blocked.contains(buddy.user_code) || buddy.nickname == assistant; });
     dataSource = {contactsSource, [this](const MyBuddy &buddy) { return dataSource.initialOf(buddy.totalname()); }};
-    list->setNote(contactsSource.isEmpty() ? emptyNote : QString());
+    list->setNote(contactsSource.isEmpty() ? emptyNote() : QString());
     searchController->search();
 }
 
@@ -170,14 +171,11 @@ void ContactsViewController::push(ViewController *screen)
     navigation()->push(screen);
 }
 
-void ContactsViewController::openChat(const MyBuddy &buddy, const QString &title)
+void ContactsViewController::openChat(const MyBuddy &buddy)
 {
     if (isOwnUsername(buddy.user_code))
         return tell("friend.notChatSelf");
-    const QString ownPicture = VUDFileHelper::userDefaults().value(keys::own).toMap().value("head_pic").toString();
-    const QVariantMap dic{
-        {"totalname", title}, {"pic", buddy.picture}, {"user_code", buddy.user_code}, {"mypic", ownPicture}};
-    push(destinations::chat({.chatter = buddy.user_code, .title = title, .dic = dic}));
+    push(destinations::chat({.chatter = buddy.user_code}));
 }
 
 QList<ListView::RowAction> ContactsViewController::actionsFor(const MyBuddy &buddy)
@@ -198,8 +196,8 @@ void ContactsViewController::deleteFriend(const MyBuddy &buddy)
             engine().contacts.removeBuddy(code, true);
             engine().chatManager.conversations.removeConversationByChatter(code, true, true);
         });
-        friends().remove(code);
-        friends().load();
+        people().remove(code);
+        people().load();
     };
     api().stu_DeleteFriendsWithfriend_id(buddy.friend_id, waitingForYes(text("wait"), this, deleted));
 }
@@ -221,8 +219,8 @@ void ContactsViewController::setNoteName(const MyBuddy &buddy, const QString &na
     MyBuddy renamed = buddy;
     renamed.note_name = name;
     const auto agreed = [renamed](const Reply &) {
-        friends().change(renamed);
-        friends().load();
+        people().change(renamed);
+        people().load();
     };
     api().stu_fixFriendsWithfriend_id(buddy.friend_id, name, waitingForYes(text("wait"), this, agreed));
 }

@@ -18,7 +18,6 @@ public:
 
 private:
     void reloadDataSource();
-    void showFriends();
     void setUpList();
     void setUpSearch();
     void observe();
@@ -27,7 +26,7 @@ private:
     void sortDataArray();
 
     void push(ViewController *screen);
-    void openChat(const MyBuddy &buddy, const QString &title);
+    void openChat(const MyBuddy &buddy);
     void deleteFriend(const MyBuddy &buddy);
     void askNoteName(const MyBuddy &buddy);
     void setNoteName(const MyBuddy &buddy, const QString &name);
@@ -36,9 +35,6 @@ private:
     /// The friends who are shown, and these by their initials.
     QList<MyBuddy> contactsSource;
     IndexedSections<MyBuddy> dataSource;
-    /// Why nobody is listed, if so. Only the service's answer tells.
-    QString emptyNote;
-
     SearchedList *list = nullptr;
     CPSearchDisplayController<MyBuddy> *searchController = nullptr;
 };

@@ -8,6 +8,7 @@
 #include "app/contacts/groups/HeadGrid.h"
 #include "app/contacts/people/Engine.h"
 #include "app/session/Notifications.h"
+#include "app/session/People.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/screens/Alert.h"
@@ -139,7 +140,7 @@ void ChatGroupDetailViewController::deleteContactBegin(const QString &username)
         else
             groups().asyncBlockOccupants({username}, groupId, this, ended);
     };
-    ActionSheet{.title = grid->nameOf(username),
+    ActionSheet{.title = People::shared().nameOf(username),
                 .choices = {text("delete"), text("friend.block")},
                 .chosen = chosen,
                 .destructive = 0}

@@ -3,7 +3,7 @@
 #include "app/common/views/CPRemarkImageView.h"
 #include "app/contacts/lists/SearchedList.h"
 #include "app/contacts/people/Engine.h"
-#include "app/session/KnownPeople.h"
+#include "app/session/People.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Panel.h"
 #include "platform/ui/pictures/PictureView.h"
@@ -39,10 +39,10 @@ ContactSelectionViewController::ContactSelectionViewController(const QStringList
 void ContactSelectionViewController::viewDidLoad()
 {
     setTitle(text("title.chooseContact"));
-    people = new KnownPeople(this);
-    connect(people, &KnownPeople::loaded, this, &ContactSelectionViewController::sortDataSource);
     setUpLists();
     setUpFooter();
+    connect(&People::shared(), &People::changed, list, &ListView::reload);
+    connect(&People::shared(), &People::changed, this, &ContactSelectionViewController::reloadFooterView);
     loadDataSource();
 }
 
@@ -55,7 +55,7 @@ void ContactSelectionViewController::loadDataSource()
         if (blockSelectedUsernames.contains(buddy.username))
             selectedContacts << buddy.username;
     }
-    people->ask(contactsSource);
+    People::shared().want(contactsSource, {this, [this](const People &) { sortDataSource(); }});
 }
 
 void ContactSelectionViewController::sortDataSource()
@@ -63,7 +63,7 @@ void ContactSelectionViewController::sortDataSource()
     hideHud();
     list->setEmptyView(new XGNoDataView("nodata_friends", text("friend.noneToChoose")));
     dataSource = {contactsSource, [this](const QString &username) {
-                      return ChineseToPinyin::pinyinFromChineseString(people->nameOf(username));
+                      return ChineseToPinyin::pinyinFromChineseString(People::shared().nameOf(username));
                   }};
     list->reload();
     searchController->search();
@@ -85,7 +85,7 @@ void ContactSelectionViewController::setUpLists()
     const auto source = [this] {
         QList<Searched> all;
         for (const QString &username : contactsSource)
-            all.emplace_back(username, people->searchedText(username));
+            all.emplace_back(username, People::shared().searchedText(username));
         return all;
     };
     searchController = new CPSearchDisplayController<Searched>(list->searchBar, list, source, &Searched::second);
@@ -112,7 +112,7 @@ void ContactSelectionViewController::setUpFooter()
 
 void ContactSelectionViewController::fill(const QString &username, Cell &cell) const
 {
-    people->show(username, *cell.person);
+    People::shared().show(username, *cell.person);
     if (blockSelectedUsernames.contains(username))
         cell.tick->setPicture("contacts_member");
     else
@@ -143,7 +143,7 @@ void ContactSelectionViewController::reloadFooterView()
         heads.last()->show();
     }
     for (qsizetype index = 0; index < heads.size(); ++index)
-        people->show(selectedContacts[index], *heads[index]);
+        People::shared().show(selectedContacts[index], *heads[index]);
     footerScrollView->measure();
     doneButton->setText(heads.isEmpty() ? text("ok") : text("doneWithCount").arg(heads.size()));
 }

@@ -6,7 +6,6 @@
 
 class Button;
 class CPRemarkImageView;
-class KnownPeople;
 class ScrollView;
 class SearchedList;
 
@@ -42,7 +41,6 @@ private:
     IndexedSections<QString> dataSource;
     QStringList selectedContacts;
 
-    KnownPeople *people = nullptr;
     SearchedList *list = nullptr;
     /// A user name, and the texts that it is found by.
     CPSearchDisplayController<std::pair<QString, QString>> *searchController = nullptr;

@@ -2,7 +2,7 @@
 
 #include "app/common/views/ContactView.h"
 #include "app/contacts/people/Engine.h"
-#include "app/session/KnownPeople.h"
+#include "app/session/People.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/screens/Layout.h"
@@ -14,8 +14,7 @@ constexpr int above = 5, below = 15;
 
 }
 
-HeadGrid::HeadGrid(QWidget *parent)
-    : QWidget(parent), known(new KnownPeople(this)), addButton(new Button({}, plainButton, this))
+HeadGrid::HeadGrid(QWidget *parent) : QWidget(parent), addButton(new Button({}, plainButton, this))
 {
     setPalette(QPalette(theme::white, theme::white));
     setAutoFillBackground(true);
@@ -23,14 +22,13 @@ HeadGrid::HeadGrid(QWidget *parent)
     addButton->setAccessibleName(text("group.create.addOccupant"));
     addButton->hide();
     connect(addButton, &Button::clicked, this, [this] { add(); });
-    connect(known, &KnownPeople::loaded, this, [this] { arrange(true); });
+    connect(&People::shared(), &People::changed, this, [this] { arrange(true); });
 }
 
 void HeadGrid::setPeople(const QStringList &usernames)
 {
-    if (usernames != people)
-        known->ask(usernames);
     people = usernames;
+    People::shared().want(people);
     arrange(true);
 }
 
@@ -54,8 +52,6 @@ QString HeadGrid::personAt(QPoint at) const
             return people.value(head->index);
     return {};
 }
-
-QString HeadGrid::nameOf(const QString &username) const { return known->nameOf(username); }
 
 int HeadGrid::side() const { return std::max(1, (width() - 2 * theme::gap) / columns); }
 
@@ -92,5 +88,5 @@ void HeadGrid::fill(ContactView &head, int index)
     head.index = index;
     head.setGeometry(frameOf(index));
     head.setEditing(isEditing && !isOwnUsername(people[index]));
-    known->show(people[index], head);
+    People::shared().show(people[index], head);
 }

@@ -6,7 +6,6 @@
 
 class Button;
 class ContactView;
-class KnownPeople;
 
 /// People as heads, five to a line. It is the header of a list, as high as all of them need; only the heads in view
 /// exist, so a large group opens as fast as a small one.
@@ -25,8 +24,6 @@ public:
 
     /// Empty where there is no head.
     QString personAt(QPoint at) const;
-    /// What stands on that person's head.
-    QString nameOf(const QString &username) const;
 
     std::function<void(const QString &username)> deleteContact;
 
@@ -42,7 +39,6 @@ private:
 
     QStringList people;
     QList<ContactView *> heads;
-    KnownPeople *const known;
     Button *const addButton;
     std::function<void()> add;
     bool isEditing = false;

@@ -4,7 +4,7 @@
 #include "app/common/views/XGNoDataView.h"
 #include "app/contacts/lists/GoBack.h"
 #include "app/contacts/people/Engine.h"
-#include "app/session/KnownPeople.h"
+#include "app/session/People.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Panel.h"
 #include "platform/ui/pictures/PictureView.h"
@@ -49,8 +49,7 @@ QWidget *descriptionView(const QString &description, QWidget *parent)
 void PublicGroupDetailViewController::viewDidLoad()
 {
     list = new MenuList(this);
-    people = new KnownPeople(this);
-    connect(people, &KnownPeople::loaded, this, &PublicGroupDetailViewController::reloadSubviewsInfo);
+    connect(&People::shared(), &People::changed, this, &PublicGroupDetailViewController::reloadSubviewsInfo);
     connect(&engine().groups, &GroupEvents::didUpdateGroupList, this,
             &PublicGroupDetailViewController::reloadSubviewsInfo);
     connect(Window::key(), &Window::resized, this, &PublicGroupDetailViewController::reloadSubviewsInfo);
@@ -65,7 +64,7 @@ void PublicGroupDetailViewController::fetchGroupInfo()
         group = fetched.value;
         list->setEmptyView(group ? nullptr : XGNoDataView::retrying([this] { fetchGroupInfo(); }));
         if (group)
-            people->ask({group->owner()});
+            People::shared().want({group->owner()});
         reloadSubviewsInfo();
     });
 }
@@ -75,7 +74,7 @@ void PublicGroupDetailViewController::reloadSubviewsInfo()
     if (!group)
         return;
     list->setHeader(headerView(*group));
-    list->setGroups({{{{.title = text("group.owner"), .detail = {{people->nameOf(group->owner())}}}}}});
+    list->setGroups({{{{.title = text("group.owner"), .detail = {{People::shared().nameOf(group->owner())}}}}}});
 
     auto *footer = new QWidget(list);
     const int top = descriptionView(group->groupDescription(), footer)->height() + buttonGap;

@@ -3,7 +3,6 @@
 #include "messaging/people/CPGroup.h"
 #include "platform/ui/screens/ViewController.h"
 
-class KnownPeople;
 class MenuList;
 
 /// One public group, with the button that joins it or asks its owner to be let in.
@@ -26,6 +25,5 @@ private:
     const QString groupId;
     /// Null until it is fetched.
     CPGroupPtr group;
-    KnownPeople *people = nullptr;
     MenuList *list = nullptr;
 };

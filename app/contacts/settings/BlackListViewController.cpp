@@ -4,7 +4,7 @@
 #include "app/common/views/XGNoDataView.h"
 #include "app/contacts/lists/ListNote.h"
 #include "app/contacts/people/Engine.h"
-#include "app/session/KnownPeople.h"
+#include "app/session/People.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Layout.h"
 
@@ -13,8 +13,6 @@ void BlackListViewController::viewDidLoad()
     setTitle(text("friend.black"));
     list = new ListView(this);
     place(list, [this] { return rect(); });
-    people = new KnownPeople(this);
-    connect(people, &KnownPeople::loaded, this, &BlackListViewController::sortDataArray);
 
     list->setLook({.highlights = false});
     list->sectionCount = [this] { return dataSource.count; };
@@ -23,11 +21,12 @@ void BlackListViewController::viewDidLoad()
     list->indexLetters = [this] { return dataSource.headers(); };
     list->heightAt = [](ListIndex) { return BaseTableViewCell::rowHeight(); };
     list->showRows<BaseTableViewCell>(
-        [this](ListIndex index, BaseTableViewCell &cell) { people->show(dataSource.at(index), cell); });
+        [this](ListIndex index, BaseTableViewCell &cell) { People::shared().show(dataSource.at(index), cell); });
     list->rowActions = [this](ListIndex index) -> QList<ListView::RowAction> {
         return {
             {text("friend.unblock"), theme::danger, [this, name = dataSource.at(index)](int, int) { unblock(name); }}};
     };
+    connect(&People::shared(), &People::changed, list, &ListView::reload);
     list->pulled = [this] {
         reloadDataSource();
         list->endRefresh();
@@ -40,7 +39,7 @@ void BlackListViewController::reloadDataSource()
     showHud(text("loadData"));
     engine().contacts.asyncFetchBlockedList(this, [this](const CPResult<QStringList> &fetched) {
         blocked = fetched;
-        blocked.error ? sortDataArray() : people->ask(blocked.value);
+        People::shared().want(blocked.value, {this, [this](const People &) { sortDataArray(); }});
     });
 }
 
@@ -50,7 +49,7 @@ void BlackListViewController::sortDataArray()
     list->setEmptyView(blocked.error ? XGNoDataView::retrying([this] { reloadDataSource(); })
                                      : new XGNoDataView("nodata_blocked", text("friend.noneBlocked")));
     dataSource = {blocked.value,
-                  [this](const QString &username) { return dataSource.initialOf(people->nameOf(username)); }};
+                  [this](const QString &username) { return dataSource.initialOf(People::shared().nameOf(username)); }};
     setNote(*list, blocked.value.isEmpty() ? QString() : text("friend.howToUnblock"));
     list->reload();
 }

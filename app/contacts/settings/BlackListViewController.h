@@ -4,7 +4,6 @@
 #include "messaging/base/Async.h"
 #include "platform/ui/screens/ViewController.h"
 
-class KnownPeople;
 class ListView;
 
 /// Those whose messages the student does not get, under their initials. A swipe unblocks one.
@@ -22,6 +21,5 @@ private:
 
     CPResult<QStringList> blocked;
     IndexedSections<QString> dataSource;
-    KnownPeople *people = nullptr;
     ListView *list = nullptr;
 };

@@ -1,7 +1,5 @@
 #include "app/chat/calls/CallViewController.h"
 #include "app/live/ReplayViewController.h"
-#include "app/net/XGAsyncRequestManager.h"
-#include "app/session/Friends.h"
 #include "app/session/Notifications.h"
 #include "app/shell/CustomViewController.h"
 #include "platform/ui/screens/Hints.h"
@@ -30,9 +28,11 @@ protected:
         service.configureClient();
         service.fail("/optimize/optimize/fragList", service::Failure::error(1000, "没有公告"));
         settings.set(keys::isShowPicker, true); // as a run leaves it that was killed while a picture was chosen
-        Friends::shared().clear();              // whom the last test's student knew
         delegate.didFinishLaunchingWithOptions();
         EXPECT_TRUE(chat.loginWithUsername("stu10001", "im-10001").info);
+        settings.set(keys::token, service.signIn("13800000001"));
+        settings.set(keys::school_s, true); // or the home page would ask for it
+        emit Notifications::instance().studentChanged();
         ming.logIn();
         QObject::connect(&Notifications::instance(), &Notifications::insertCallMessage, &window,
                          [this](const CPMessagePtr &message) {
@@ -47,8 +47,7 @@ protected:
 
     void callMing(Call type = Call::Voice)
     {
-        emit Notifications::instance().callOutWithChatter(ming.name, type, "陈一鸣",
-                                                          service.address() + "/pictures/avatars/yiming.png");
+        emit Notifications::instance().callOutWithChatter(ming.name, type);
         ASSERT_TRUE(ming.tells("5"));
     }
 
@@ -68,7 +67,7 @@ protected:
 TEST_F(CallScreen, AVoiceCallRingsIsAnsweredAndLeavesItsRecord)
 {
     ASSERT_EQ(ming.call("stu10001"), 0);
-    ASSERT_TRUE(shows("邀请你通话"));
+    ASSERT_TRUE(shows("邀请你通话") && shows("陈一鸣"));
     EXPECT_TRUE(eventually([&] { return ear.hears(784, CallSound::rate); }));
     savePicture(window, "call-incoming");
     ASSERT_TRUE(tapText("接听"));
@@ -92,19 +91,6 @@ TEST_F(CallScreen, AVoiceCallRingsIsAnsweredAndLeavesItsRecord)
         const auto all = chat.conversations.conversations();
         return all.size() == 1 && all[0]->chatter() == ming.name;
     }));
-}
-
-TEST_F(CallScreen, AFriendOfTodayCallsByName)
-{
-    const QString path = "/student/personal/myfriends";
-    settings.set(keys::token, service.signIn("13800000001"));
-    emit Chirpa::sharedInstance().contacts.didUpdateBuddyList({}, {}, true);
-    bool isAnswered = false;
-    ASSERT_TRUE(eventually([&] { return !service.requests(path).isEmpty(); }));
-    api().getStu_FriendAndClassCompleteBlock({&window, [&](const Reply &) { isAnswered = true; }});
-    ASSERT_TRUE(eventually([&] { return isAnswered; }));
-    ASSERT_EQ(ming.call("stu10001"), 0);
-    EXPECT_TRUE(shows("陈一鸣"));
 }
 
 TEST_F(CallScreen, AVideoCallIsSeenAndKept)
@@ -156,7 +142,7 @@ TEST_F(CallScreen, ACallThatIsNotAnsweredTellsWhy)
         EXPECT_EQ(hints::current(), told);
     }
 
-    emit Notifications::instance().callOutWithChatter("stu10003", Call::Voice, "", "");
+    emit Notifications::instance().callOutWithChatter("stu10003", Call::Voice);
     ASSERT_TRUE(shows("对方不在线"));
     savePicture(window, "call-offline");
     ASSERT_TRUE(tapText("确定"));
@@ -207,7 +193,7 @@ TEST_F(CallScreen, AStudentInAClassIsBusyAndToldWhoCalled)
     ASSERT_TRUE(window.isLandscape());
     ASSERT_EQ(ming.call("stu10001"), 0);
     EXPECT_TRUE(ming.tells("0/5"));
-    EXPECT_EQ(hints::current(), "未接来电：stu10002");
+    EXPECT_TRUE(eventually([] { return hints::current() == "未接来电：陈一鸣"; }));
     EXPECT_EQ(recordAtClose(), "未接来电");
     EXPECT_TRUE(replay->isOnScreen() && window.isLandscape());
 

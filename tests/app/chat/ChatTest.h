@@ -96,7 +96,7 @@ protected:
 
     NavigationController &stack() const { return *static_cast<NavigationController *>(delegate.customTab->screen(0)); }
 
-    void open(const ChatOpening &opening = {.chatter = other, .title = "沈安"})
+    void open(const ChatOpening &opening = {.chatter = other})
     {
         screen = new ChatViewController(opening);
         stack().push(screen);

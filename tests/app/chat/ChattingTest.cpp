@@ -3,9 +3,9 @@
 #include "app/chat/viewers/CameraViewController.h"
 #include "app/chat/viewers/PhotoBrowser.h"
 #include "app/chat/voice/CPCDDeviceManager.h"
-#include "app/session/Friends.h"
 #include "app/session/JoinedChatrooms.h"
 #include "app/session/Notifications.h"
+#include "app/session/People.h"
 #include "messaging/group/XMPPRoom.h"
 #include "messaging/message/CPMessagePool.h"
 #include "platform/base/Background.h"
@@ -212,7 +212,7 @@ TEST_F(Chatting, AVoiceIsRecordedSentAndPlayedOnce)
 TEST_F(Chatting, APlaceIsSentAndOpenedAndCallsAreAskedFor)
 {
     Peer peer(other);
-    open({.chatter = other, .dic = {{"totalname", "沈安"}, {"pic", "pic.jpg"}}});
+    open();
     choose("位置");
     emit static_cast<LocationViewController *>(stack().top())->sendLocationLatitude(39.9, 116.4, "图书馆");
     stack().pop();
@@ -225,8 +225,7 @@ TEST_F(Chatting, APlaceIsSentAndOpenedAndCallsAreAskedFor)
     device::setMediaDevices(false, false);
     QSignalSpy calls(&Notifications::instance(), &Notifications::callOutWithChatter);
     choose("语音");
-    EXPECT_EQ(calls.value(0),
-              QVariantList({other, QVariant::fromValue(Notifications::Call::Voice), "沈安", "pic.jpg"}));
+    EXPECT_EQ(calls.value(0), QVariantList({other, QVariant::fromValue(Notifications::Call::Voice)}));
     peer.say(words("打不通吗"));
     EXPECT_TRUE(waitFor([&] { return peer.read.size() == 1; })) << "a call that was not made covers nothing";
 }
@@ -293,7 +292,7 @@ TEST_F(Chatting, ARoomIsEnteredAndLeftWithItsScreen)
         ASSERT_TRUE(waitFor([&] { return JoinedChatrooms::all().contains("4001"); }));
         JoinedChatrooms::forget("4001");
     };
-    ASSERT_TRUE(waitFor([] { return Friends::shared().areKnown(); }));
+    ASSERT_TRUE(waitFor([] { return People::shared().areFriendsKnown(); }));
     Peer teacher("tea20001");
     stack().push(new ChatViewController(room));
     stack().pop(); // before the server has answered

@@ -141,18 +141,6 @@ TEST_F(ChatScreen, ClearsAfterAskingAndForgetsAnEmptyConversation)
     EXPECT_FALSE(chat.conversations.conversationForChatter(other));
 }
 
-TEST_F(ChatScreen, KeepsNameAndPictureWhenOpenedWithoutThem)
-{
-    store(CPTextMessageBody("hi"));
-    const QVariantMap dic{{"totalname", "沈安"}, {"pic", service.address() + "/head.png"}};
-    open({.chatter = other, .dic = dic});
-    stack().pop();
-    open({.chatter = other});
-    EXPECT_EQ(chat.conversations.conversationForChatter(other)->ext().toVariantMap(), dic);
-    EXPECT_EQ(screen->navigationItem().title, "沈安");
-    EXPECT_EQ(lastCell().messageModel()->headImageURL, dic["pic"]);
-}
-
 TEST_F(ChatScreen, TheRecordOfACallIsStoredAndShownInItsOwnChatOnly)
 {
     open();

@@ -1,5 +1,5 @@
-#include "app/session/Friends.h"
 #include "app/session/Notifications.h"
+#include "app/session/People.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Badge.h"
 #include "tests/app/contacts/ContactsTest.h"
@@ -69,25 +69,10 @@ TEST_F(FriendsTest, AreFiledAndFoundUnderOneNameAndShownUnderAnother)
     EXPECT_EQ(stack->screens().size(), 2);
 }
 
-TEST_F(FriendsTest, AChatIsHandedTheNameOfTheRowAndBothPictures)
-{
-    QJsonObject pictured = suqing;
-    pictured["picture"] = "hers";
-    answer(myfriends, QJsonObject{{"detail", QJsonArray{pictured}}, {"own", QJsonObject{{"head_pic", "mine"}}}});
-    list()->pulled();
-    go({"晴晴"});
-    const QJsonObject handed{{"totalname", "晴晴"}, {"pic", "hers"}, {"user_code", "stu10005"}, {"mypic", "mine"}};
-    const auto isKept = [&] {
-        const CPConversationPtr conversation = chat.conversations.conversationForChatter("stu10005");
-        return conversation && conversation->ext() == handed;
-    };
-    EXPECT_TRUE(waitFor(isKept, patience));
-}
-
 TEST_F(FriendsTest, AListThatHasNotComeIsNotCalledEmpty)
 {
     const QString none = text("friend.none");
-    Friends::shared().clear();
+    emit Notifications::instance().studentChanged();
     service.failOnce(myfriends, service::Failure::error(7, "不行"));
     emit Notifications::instance().loadFriendListData();
     EXPECT_FALSE(findText(none));
@@ -236,10 +221,10 @@ TEST_F(FriendsTest, AreLoadedOnceForAllScreensThatNameThem)
 TEST_F(FriendsTest, NeitherFriendsNorRequestsAreLeftForTheNextAccount)
 {
     requests.load();
-    Friends::shared().load();
+    People::shared().load();
     session::forget();
     rest();
-    EXPECT_FALSE(findText("同桌") || Friends::shared().find("stu10004"));
+    EXPECT_FALSE(findText("同桌") || People::shared().nameOf("stu10004") == "同桌");
     EXPECT_THAT(requests.dataSource(), IsEmpty());
     EXPECT_EQ(badge(), 0);
     EXPECT_FALSE(settings.boolean(keys::addFriend));

@@ -4,7 +4,7 @@
 #include "app/chat/tab/ChatListViewController.h"
 #include "app/common/DateTexts.h"
 #include "app/session/Destinations.h"
-#include "app/session/Friends.h"
+#include "app/session/People.h"
 #include "messaging/chat/CPChatManager.h"
 #include "messaging/store/DXDBManager.h"
 #include "platform/base/Texts.h"
@@ -45,7 +45,7 @@ protected:
         ASSERT_TRUE(waitFor(
             [&] {
                 return settings.boolean(keys::bLoginCX) && !Chirpa::sharedInstance().groups.groupList().isEmpty()
-                    && Friends::shared().areKnown();
+                    && People::shared().areFriendsKnown();
             },
             20000));
     }
@@ -97,10 +97,10 @@ TEST_P(MessageTabSized, TheSampleStudentFindsMessagesOfEachKind)
     start();
     tabs().select(1);
     for (const char *words :
-         {"许小满", "苏晴", "王建国", "我先去占座啦，等你😃", "[图片]", "[视频]", "初三(2)班", "回声机器人"})
+         {"同桌", "苏晴", "班主任王老师", "我先去占座啦，等你😃", "[图片]", "[视频]", "初三(2)班", "回声机器人"})
         ASSERT_TRUE(comes(words)) << words;
-    EXPECT_LT(top("许小满"), top("苏晴"));
-    EXPECT_LT(top("初三(2)班"), top("王建国"));
+    EXPECT_LT(top("同桌"), top("苏晴"));
+    EXPECT_LT(top("初三(2)班"), top("班主任王老师"));
     EXPECT_TRUE(waitFor([&] { return window.windowTitle() == "(10) Tovani"; }));
     const CPMessagePtr voice = chat.conversations.conversationForChatter("stu10004")->loadAllMessages().first();
     EXPECT_TRUE(
@@ -148,22 +148,22 @@ TEST_P(MessageTabSized, ShowsNoticesAndARoomsDetail)
 TEST_F(MessageTab, ANameThatTheServiceDidNotGiveIsAskedForAgain)
 {
     start();
-    store("stu10004", "一");
-    store("stu10005", QString("[:D]\n").repeated(20000));
+    store("stu10004", "一"); // a friend, of whom the service has told
+    store("stu10007", QString("[:D]\n").repeated(20000));
     store("4001", "三", CPMessageType::ChatRoom);
     chat.conversations.conversationForChatter("stu10006", CPMessageType::Chat);
-    const QJsonObject nameless{{"stu10005", QJsonObject{{"full_name", QJsonValue::Null}, {"nick", "晴天"}}}};
-    service.failOnce(friendInfo, service::Failure::answer({{"err_no", 0}, {"results", nameless}}));
+    service.failOnce(friendInfo, service::Failure::error(7, "不行"));
     tabs().select(1);
-    ASSERT_TRUE(comes("晴天"));
-    EXPECT_TRUE(findText("stu10004"));
+    ASSERT_TRUE(comes("stu10007"));
     EXPECT_TRUE(waitFor([&] { return chat.conversations.conversations().size() == 2; }));
     EXPECT_EQ(service.requests(friendInfo).size(), 1);
 
+    const QJsonObject nameless{{"stu10007", QJsonObject{{"full_name", QJsonValue::Null}, {"nick", "子墨"}}}};
+    service.failOnce(friendInfo, service::Failure::answer({{"err_no", 0}, {"results", nameless}}));
     tabs().select(0);
     tabs().select(1);
-    EXPECT_TRUE(comes("许小满"));
-    EXPECT_EQ(service.requests(friendInfo).last()["f_user_code"], "stu10004");
+    EXPECT_TRUE(comes("子墨"));
+    EXPECT_EQ(service.requests(friendInfo).last()["f_user_code"], "stu10007");
 }
 
 TEST_F(MessageTab, ASwipeDeletesTheConversationWithItsUnreadMessages)
@@ -172,7 +172,7 @@ TEST_F(MessageTab, ASwipeDeletesTheConversationWithItsUnreadMessages)
     store("stu10004", "留下");
     store("stu10005", "删掉");
     tabs().select(1);
-    ASSERT_TRUE(comes("苏晴") && comes("许小满"));
+    ASSERT_TRUE(comes("苏晴") && comes("同桌"));
     drag(&window, {250, top("删掉")}, {70, top("删掉")});
     ASSERT_TRUE(
         waitFor([&] { return findText("删除") && findText("删除")->geometry().right() == window.width() - 1; }));
@@ -198,7 +198,7 @@ TEST_F(MessageTab, AMessageInTheBackgroundRaisesANotificationThatOpensItsChat)
     const auto echo = [&] {
         chat.asyncSendMessage(std::make_shared<CPMessage>("bot", CPMessageBodies{CPTextMessageBody("在吗[:D]")}));
     };
-    notified(echo, "bot:在吗😃");
+    notified(echo, "回声机器人:在吗😃");
     EXPECT_EQ(openChat(), "bot");
 
     QImage picture(80, 80, QImage::Format_RGB32);
@@ -214,20 +214,20 @@ TEST_F(MessageTab, AMessageInTheBackgroundRaisesANotificationThatOpensItsChat)
         inGroup->groupSenderName = "tea20001";
         emit chat.didReceiveMessage(inGroup);
     };
-    notified(arrive, "tea20001(初三(2)班):交作业");
+    notified(arrive, "班主任王老师(初三(2)班):交作业");
     EXPECT_EQ(openChat(), "3001");
     ASSERT_EQ(stack().screens().size(), 2);
 
     const QPointer<ViewController> open = stack().top();
     stack().push(new ViewController);
-    notified(arrive, "tea20001(初三(2)班):交作业");
+    notified(arrive, "班主任王老师(初三(2)班):交作业");
     EXPECT_EQ(stack().top(), open);
 
     ASSERT_FALSE(Chirpa::sharedInstance().pushManager.ignoreGroupPushNotification("3001", true).error);
-    ASSERT_TRUE(waitFor([] { return !findText("tea20001(初三(2)班):交作业"); }));
+    ASSERT_TRUE(waitFor([] { return !findText("班主任王老师(初三(2)班):交作业"); }));
     window.setWindowState(Qt::WindowMinimized);
     arrive();
-    EXPECT_FALSE(findText("tea20001(初三(2)班):交作业"));
+    EXPECT_FALSE(findText("班主任王老师(初三(2)班):交作业"));
 
     EXPECT_FALSE(Chirpa::sharedInstance().pushManager.ignoreGroupPushNotification("3001", false).error);
     EXPECT_TRUE(Chirpa::sharedInstance().pushManager.loadIgnoredGroupIdsFromDatabase().isEmpty())
@@ -244,8 +244,10 @@ TEST_F(MessageTab, ANotificationGoesWhenItsMessageIsReadOrItsStudentHasLeft)
     for (const auto &[chatter, then] : cases) {
         window.setWindowState(Qt::WindowMinimized);
         emit chat.didReceiveMessage(store(chatter, "在吗"));
-        const QPointer<QWidget> notification = window.findChildren<Panel *>(Qt::FindDirectChildrenOnly).value(0);
-        ASSERT_TRUE(notification);
+        QPointer<QWidget> notification;
+        ASSERT_TRUE(waitFor([&] {
+            return notification = window.findChildren<Panel *>(Qt::FindDirectChildrenOnly).value(0);
+        })) << chatter;
         window.setWindowState(Qt::WindowNoState);
         then();
         EXPECT_TRUE(waitFor([&] { return !notification; })) << chatter;
@@ -304,7 +306,7 @@ TEST_F(MessageTab, SaysSoWhileTheLinkIsDown)
 
 TEST_F(MessageTab, AStartWithoutTheServiceIsToldAndMadeGoodByAPull)
 {
-    const QString header = "消息服务未连接，请检查你的网络";
+    const QString header = "你还没有登录消息服务，下拉即可登录";
     signIn();
     settings.set(keys::bLoginCX, 1); // as the last run left it
     service.fail("/login/re_login", service::Failure::cut());

@@ -174,7 +174,7 @@ TEST_F(EventsTest, TheDotIsBackWhenAStudentWithUnreadMessagesSignsInAgain)
 TEST_F(EventsTest, GroupNewsAreTold)
 {
     const auto told = [](const QString &text) {
-        const bool isTold = findText(text);
+        const bool isTold = waitFor([&] { return findText(text); });
         tapText("OK") || tapText("确定");
         return isTold;
     };
@@ -236,7 +236,7 @@ TEST_F(EventsTest, CallsComeInOneAtATimeAndOnlyWhenTheyCanBeAnswered)
 TEST_F(EventsTest, ACallWithoutALinkSaysWhy)
 {
     device::setMediaDevices(true, true);
-    emit notifications.callOutWithChatter("stu10007", Notifications::Call::Video, "周子墨", "");
+    emit notifications.callOutWithChatter("stu10007", Notifications::Call::Video);
     EXPECT_EQ(hints::current(), CPError(errors::ServerNotLogin).description);
 }
 

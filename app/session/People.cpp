@@ -1,0 +1,271 @@
+#include "app/session/People.h"
+
+#include "app/common/VUDFileHelper.h"
+#include "app/common/views/BaseTableViewCell.h"
+#include "app/common/views/CPRemarkImageView.h"
+#include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Notifications.h"
+#include "app/session/Session.h"
+#include "messaging/Chirpa.h"
+#include "platform/base/Background.h"
+
+#include <QTimer>
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr char plainHead[] = "chatListCellHead.png";
+constexpr std::chrono::seconds freshness = 1min;
+
+UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
+
+/// What a conversation has kept of the person.
+QString stored(const QString &username, const char *field)
+{
+    const CPConversationPtr conversation = Conversations::sharedInstance().conversationForChatter(username);
+    return conversation && !conversation->isGroup() ? conversation->ext()[QLatin1String(field)].toString() : QString();
+}
+
+}
+
+People &People::shared()
+{
+    static People people;
+    return people;
+}
+
+People::People()
+{
+    if (const QVariantMap own = settings().value(keys::own).toMap(); !own.isEmpty())
+        keepOwn(own);
+    connect(&Notifications::instance(), &Notifications::studentChanged, this, &People::clear);
+    connect(this, &People::changed, this, &People::store);
+    connect(&Conversations::sharedInstance(), &Conversations::didUpdateConversationList, this, &People::store);
+    connect(&Chirpa::sharedInstance().groups, &GroupEvents::didUpdateGroupList, this, &People::store);
+}
+
+QString People::nameOf(const QString &username) const
+{
+    if (const auto person = known.find(username); person != known.end())
+        return person->totalname();
+    const QString name = stored(username, "totalname");
+    return name.isEmpty() && !isAsking() ? username : name;
+}
+
+QString People::pictureOf(const QString &username) const
+{
+    const auto person = known.find(username);
+    return person == known.end() ? stored(username, "pic") : person->picture;
+}
+
+QString People::searchedText(const QString &username) const
+{
+    return QStringList{username, nameOf(username), known.value(username).nickname}.join('\n');
+}
+
+void People::show(const QString &username, BaseTableViewCell &cell) const
+{
+    cell.fill(nameOf(username), plainHead, pictureOf(username));
+}
+
+void People::show(const QString &username, CPRemarkImageView &head) const
+{
+    head.setRemark(nameOf(username));
+    head.setImage(plainHead, pictureOf(username));
+}
+
+// Asking
+
+void People::want(const QStringList &usernames, const Listener<People> &told)
+{
+    for (const QString &username : usernames) {
+        if (username.isEmpty() || asked.contains(username))
+            continue;
+        asked << username;
+        wanted << username;
+    }
+    if (told.owner)
+        waiting << told;
+    askSoon();
+}
+
+void People::withNameOf(const QString &username, const Listener<QString> &tell)
+{
+    want({username}, {tell.owner, [=](const People &people) { tell(people.nameOf(username)); }});
+}
+
+void People::askSoon()
+{
+    if (!wanted.isEmpty() || !waiting.isEmpty())
+        QTimer::singleShot(0, this, &People::ask);
+}
+
+/// One request at a time: the list of friends makes most others needless.
+void People::ask()
+{
+    if (requests > 0)
+        return;
+    if (wanted.isEmpty()) {
+        for (const auto &told : std::exchange(waiting, {}))
+            told(*this);
+        return;
+    }
+    const QStringList usernames = std::exchange(wanted, {});
+    api().offlinefriendwithuser_code(usernames.join(','),
+                                     whileStudentStays([=, this](const Reply &reply) { keepCards(usernames, reply); }));
+}
+
+/// A late answer about the last student's people changes nothing.
+Completion People::whileStudentStays(const std::function<void(const Reply &)> &take)
+{
+    ++requests;
+    return {this, [=, this, asker = student](const Reply &reply) {
+                if (asker != student)
+                    return;
+                --requests;
+                take(reply);
+                emit changed();
+                askSoon();
+            }};
+}
+
+void People::load(const Completion &done)
+{
+    if (!session::isSignedIn())
+        return done(Reply(Reply::Failure::Cancelled));
+    fresh.setRemainingTime(freshness);
+    const Completion answered = whileStudentStays([this, number = ++loads](const Reply &reply) {
+        if (!reply.isAccepted())
+            fresh = {};
+        else if (number == loads)
+            keep(reply);
+    });
+    api().getStu_FriendAndClassCompleteBlock({this, [=](const Reply &reply) {
+                                                  answered(reply);
+                                                  done(reply);
+                                              }});
+}
+
+void People::refresh()
+{
+    if (fresh.hasExpired())
+        load();
+}
+
+// Keeping
+
+void People::keep(const Reply &reply)
+{
+    isLoaded = true;
+    if (const QVariantMap own = reply.results("own").toMap(); !own.isEmpty()) {
+        settings().set(keys::own, own);
+        keepOwn(own);
+    }
+    if (const QList<MyBuddy> friends = MyBuddy::listFrom(reply.response["results"]["detail"]); !friends.isEmpty())
+        listed = friends;
+    asked.clear();
+    for (const MyBuddy &buddy : listed) {
+        known[buddy.user_code] = buddy;
+        asked << buddy.user_code;
+    }
+    wanted.removeIf([this](const QString &username) { return asked.contains(username); });
+    asked.unite({wanted.begin(), wanted.end()});
+}
+
+void People::keepOwn(const QVariantMap &card)
+{
+    const QString username = settings().text(keys::username), name = card["full_name"].toString().trimmed();
+    known[username] = {.user_code = username,
+                       .fullname = name.isEmpty() ? settings().text(keys::nick) : name,
+                       .picture = card["head_pic"].toString()};
+}
+
+void People::keepCards(const QStringList &usernames, const Reply &reply)
+{
+    if (!reply.isAccepted()) {
+        fresh = {};
+        return;
+    }
+    const QJsonValue cards = reply.response["results"];
+    for (const QString &username : usernames) {
+        const QJsonValue card = cards[username];
+        if (!card.isObject())
+            continue;
+        MyBuddy &person = known[username]; // a note name stays
+        person.user_code = username;
+        person.fullname = card["full_name"].toString().trimmed();
+        person.nickname = card["nick"].toString().trimmed();
+        person.picture = card["pic"].toString();
+    }
+}
+
+void People::remove(const QString &username)
+{
+    if (listed.removeIf([&](const MyBuddy &buddy) { return buddy.user_code == username; }))
+        emit changed();
+}
+
+void People::change(const MyBuddy &buddy)
+{
+    const auto isSame = [&](const MyBuddy &other) { return other.user_code == buddy.user_code; };
+    std::ranges::replace_if(listed, isSame, buddy);
+    known[buddy.user_code] = buddy;
+    emit changed();
+}
+
+void People::clear()
+{
+    ++student;
+    requests = 0;
+    isLoaded = false;
+    fresh = {};
+    listed.clear();
+    known.clear();
+    asked.clear();
+    wanted.clear();
+    waiting.clear();
+    emit changed();
+}
+
+/// What a start without a network will show.
+void People::store()
+{
+    const auto login = Chirpa::sharedInstance().chatManager.loginInfo();
+    // The engine may still have the conversations of the student before.
+    if (isStoring || !login || login->username != settings().text(keys::username))
+        return;
+    QHash<QString, CPGroupPtr> groups;
+    for (const CPGroupPtr &group : Chirpa::sharedInstance().groups.groupList())
+        groups[group->groupId] = group;
+
+    QList<std::pair<CPConversationPtr, QJsonObject>> changes;
+    for (const CPConversationPtr &conversation : Conversations::sharedInstance().conversations()) {
+        const QString chatter = conversation->chatter();
+        const QJsonObject before = conversation->ext();
+        QJsonObject ext = before;
+        if (const CPGroupPtr group = groups.value(chatter); group && conversation->isGroup()) {
+            ext["groupSubject"] = group->groupSubject();
+            ext["isPublic"] = group->isPublic();
+        } else if (known.contains(chatter) && !conversation->isGroup()) {
+            ext["totalname"] = nameOf(chatter);
+            ext["pic"] = pictureOf(chatter);
+            ext["user_code"] = chatter;
+            ext["mypic"] = pictureOf(login->username);
+        }
+        if (ext != before)
+            changes.emplace_back(conversation, ext);
+    }
+    if (changes.isEmpty())
+        return;
+    isStoring = true;
+    const auto write = [changes] {
+        for (const auto &[conversation, ext] : changes)
+            conversation->setExt(ext);
+        return true;
+    };
+    inBackground(write, this, [this](bool) {
+        isStoring = false;
+        store(); // what was told meanwhile
+    });
+}

@@ -1,0 +1,116 @@
+#include "app/session/People.h"
+#include "app/chat/tab/ChatListViewController.h"
+#include "app/session/Notifications.h"
+#include "messaging/message/CPMessage.h"
+#include "tests/app/contacts/ContactsTest.h"
+
+namespace {
+
+const QString myfriends = "/student/personal/myfriends", friendinfo = "/student/personal/friendinfo";
+
+/// The student calls stu10004 同桌; her own name is 许小满.
+class PeopleTest : public ContactsTest
+{
+protected:
+    ~PeopleTest() override { chat.conversations.removeAllConversationsWithDeleteMessages(true); }
+
+    /// Somebody writes to the student, or in a group.
+    void say(const QString &sender, const QString &chatter, CPMessageType type = CPMessageType::Chat)
+    {
+        const auto message = std::make_shared<CPMessage>(sender + chatter, chatter, "stu10001",
+                                                         CPMessageBodies{CPTextMessageBody("交作业")});
+        message->messageType = type;
+        message->groupSenderName = sender;
+        EXPECT_TRUE(chat.conversations.insertMessageToDB(message, true));
+    }
+
+    QJsonObject kept(const QString &chatter) const
+    {
+        const CPConversationPtr conversation = chat.conversations.conversationForChatter(chatter);
+        return conversation ? conversation->ext() : QJsonObject();
+    }
+
+    /// As after a start: nobody has told anything yet.
+    void forgetAll() { emit Notifications::instance().studentChanged(); }
+
+    People &people = People::shared();
+};
+
+}
+
+TEST_F(PeopleTest, AFriendHasTheStudentsOwnNameForThemOnEveryScreen)
+{
+    say("stu10004", "stu10004");
+    say("stu10004", "3001", CPMessageType::GroupChat);
+    const std::function<ViewController *()> screens[] = {
+        [] { return new ChatListViewController; },
+        [] { return destinations::chat({.chatter = "stu10004"}); },
+        [] { return destinations::chat({.chatter = "3001", .conversationType = CPMessageType::GroupChat}); },
+        [] { return destinations::groupDetail("3001"); },
+    };
+    for (const auto &make : screens) {
+        open(make());
+        EXPECT_TRUE(sees("同桌") && !findText("许小满")) << stack->top()->metaObject()->className();
+        stack->pop();
+    }
+}
+
+TEST_F(PeopleTest, ANewNameAndPictureReachTheOpenChatAndAreKeptForAStartWithoutTheService)
+{
+    open(destinations::chat({.chatter = "stu10004"}));
+    const QJsonObject buddy{{"user_code", "stu10004"}, {"full_name", "许大满"}, {"picture", "hers"}};
+    answer(myfriends, QJsonObject{{"detail", QJsonArray{buddy}}, {"own", QJsonObject{{"head_pic", "mine"}}}});
+    people.load();
+    EXPECT_TRUE(waitFor([this] { return stack->top()->navigationItem().title == "许大满"; }, patience));
+    const QJsonObject told{{"totalname", "许大满"}, {"pic", "hers"}, {"user_code", "stu10004"}, {"mypic", "mine"}};
+    EXPECT_TRUE(waitFor([&] { return kept("stu10004") == told; }, patience));
+
+    for (const QString &path : {myfriends, friendinfo})
+        service.fail(path, service::Failure::cut());
+    forgetAll();
+    people.want({"stu10004"});
+    for (int answers = 0; answers < 2; ++answers, rest()) {
+        EXPECT_EQ(people.nameOf("stu10004"), "许大满");
+        EXPECT_EQ(people.pictureOf("stu10004"), "hers");
+    }
+}
+
+TEST_F(PeopleTest, WhatIsWantedInOneTurnIsAskedInOneRequestAndOnce)
+{
+    service.forgetRequests();
+    QString told;
+    people.want({"stu10007", "stu10004"});
+    people.withNameOf("stu10008", {&window, [&](const QString &name) { told = name; }});
+    EXPECT_EQ(people.nameOf("stu10007"), "") << "an account name would be replaced in a moment";
+    rest();
+    people.want({"stu10007"});
+    rest();
+    ASSERT_EQ(service.requests(friendinfo).size(), 1);
+    EXPECT_EQ(service.requests(friendinfo)[0]["f_user_code"], "stu10007,stu10008");
+    EXPECT_EQ(told, "沈安");
+    EXPECT_EQ(people.nameOf("stu10007"), "周子墨");
+}
+
+TEST_F(PeopleTest, ALateAnswerAboutTheLastStudentsPeopleChangesNothing)
+{
+    for (const QString &path : {myfriends, friendinfo})
+        service.fail(path, service::Failure::slow(300));
+    people.load();
+    forgetAll();
+    people.want({"stu10007"});
+    QTest::qWait(100);
+    forgetAll();
+    rest();
+    EXPECT_THAT(people.friends(), IsEmpty());
+    EXPECT_EQ(people.nameOf("stu10007"), "stu10007");
+}
+
+TEST_F(PeopleTest, AGroupCalledLikeAFriendIsNotTheFriend)
+{
+    say("stu10007", "stu10005", CPMessageType::GroupChat);
+    people.load();
+    rest();
+    EXPECT_THAT(kept("stu10005"), IsEmpty());
+    open(new ChatListViewController);
+    EXPECT_FALSE(findText("苏晴"));
+}
