@@ -1,10 +1,13 @@
 #include "app/live/LiveListViewController.h"
 #include "app/shell/AppDelegate.h"
+#include "platform/base/Folders.h"
 #include "platform/ui/screens/Window.h"
 
 #include <QApplication>
 #include <QCommandLineParser>
 #include <QJsonDocument>
+
+#include <cstdio>
 
 #include <malloc.h>
 
@@ -25,6 +28,11 @@ int main(int argc, char **argv)
     options.addOption({"publish", "Opens the publisher, which sends the camera and the microphone as a live class."});
     options.process(application);
     const QVariantMap push = QJsonDocument::fromJson(options.value("push").toUtf8()).toVariant().toMap();
+
+    if (!folders::claim()) {
+        std::fprintf(stderr, "A client is running here already. Close it, or set TOVANI_HOME to another folder.\n");
+        return 1;
+    }
 
     Window window;
     AppDelegate delegate(window);

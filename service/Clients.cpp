@@ -13,8 +13,22 @@
 #include <cstdio>
 
 #include <sys/prctl.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 namespace service {
+namespace {
+
+/// Every user of the machine can knock at a name that is no file.
+bool isOwnProgram(const QLocalSocket &socket)
+{
+    ucred caller{};
+    socklen_t size = sizeof caller;
+    return getsockopt(int(socket.socketDescriptor()), SOL_SOCKET, SO_PEERCRED, &caller, &size) == 0
+        && caller.uid == getuid();
+}
+
+}
 
 Clients::Clients(const QString &stateFolder)
     : folder(QDir(stateFolder).absolutePath()),
@@ -60,6 +74,10 @@ void Clients::giveBack(int number)
 void Clients::admitGuest()
 {
     while (QLocalSocket *guest = door.nextPendingConnection()) {
+        if (!isOwnProgram(*guest)) {
+            guest->deleteLater();
+            continue;
+        }
         const int number = takeNumber();
         connect(guest, &QLocalSocket::disconnected, this, [=, this] {
             guest->deleteLater();
@@ -87,9 +105,9 @@ void Clients::run(const QStringList &command, int number)
 {
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert("TOVANI_SERVICE", configurationFile());
-    if (number > 1)
-        environment.insert("TOVANI_HOME",
-                           environment.value("TOVANI_HOME", folder) + "/client" + QString::number(number));
+    // A home that was named is used as named.
+    if (number > 1 && !environment.contains("TOVANI_HOME"))
+        environment.insert("TOVANI_HOME", folder + "/client" + QString::number(number));
 
     const auto end = [this, number](int code) {
         ownCode = code;

@@ -49,15 +49,15 @@ Response tutor(const Request &request, World &world)
 
 void serveDesk(HttpServer &server, World &world)
 {
-    server.handlers["/"] = [](const Request &request) {
+    server.handlers[world.deskPath] = [&](const Request &request) {
         QFile page(":/service/pages/desk.html");
-        return request.path == "/" && page.open(QFile::ReadOnly)
+        return request.path == world.deskPath && page.open(QFile::ReadOnly)
             ? Response{200, page.readAll(), "text/html; charset=utf-8"}
             : NotFound;
     };
-    server.handlers["/desk/state"] = [&](const Request &) { return showState(world); };
-    for (const auto &[path, action] : {std::pair{"/desk/push", &push}, {"/desk/tutor", &tutor}})
-        server.handlers[path] = [&world, action = action](const Request &request) {
+    server.handlers[world.deskPath + "state"] = [&](const Request &) { return showState(world); };
+    for (const auto &[path, action] : {std::pair{"push", &push}, {"tutor", &tutor}})
+        server.handlers[world.deskPath + path] = [&world, action = action](const Request &request) {
             return request.method == "POST" ? action(request, world) : Response{405, "Use POST.", "text/plain"};
         };
 }

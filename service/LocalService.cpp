@@ -71,6 +71,8 @@ bool LocalService::isRunning() const { return !parts->world->address.isEmpty(); 
 
 QString LocalService::address() const { return parts->world->address; }
 
+QString LocalService::desk() const { return address() + parts->world->deskPath; }
+
 std::optional<QString> LocalService::startChat()
 {
     if (!parts->chat) {

@@ -36,6 +36,7 @@ public:
 
     [[nodiscard]] bool isRunning() const; ///< false when the port is taken
     QString address() const;              ///< "http://127.0.0.1:8090"
+    QString desk() const;                 ///< the page for whoever has started it, behind a secret
 
     /// Starts the chat server, also again after it was stopped or killed, and waits for it; or tells why it cannot.
     [[nodiscard]] std::optional<QString> startChat();

@@ -35,7 +35,7 @@ void introduce(const LocalService &service)
     for (const QJsonValue account : service.accounts())
         std::printf("  %s  %s  %s\n", qPrintable(account["mobile"].toString()), qPrintable(account["pass"].toString()),
                     qPrintable(account["about"].toString()));
-    std::printf("Codes, pushes and tutoring messages: %s\n", qPrintable(service.address()));
+    std::printf("Codes, pushes and tutoring messages: %s\n", qPrintable(service.desk()));
     std::fflush(stdout);
 }
 

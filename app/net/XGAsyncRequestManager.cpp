@@ -193,8 +193,12 @@ void XGAsyncRequestManager::sendGETMethod(const QString &url, const QVariantMap 
 
 QNetworkRequest XGAsyncRequestManager::request(const QUrl &url) const
 {
+    const bool isAllowed = configuration::allows(url);
+    if (!isAllowed)
+        qWarning("No request to %s is allowed: it is not https, nor named in \"plainHttpHosts\"",
+                 qPrintable(url.host()));
     // A request without an address fails like any other: it answers later, and once.
-    QNetworkRequest request(configuration::allows(url) ? url : QUrl());
+    QNetworkRequest request(isAllowed ? url : QUrl());
     request.setTransferTimeout(int(timeout.count()));
     request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::SameOriginRedirectPolicy);
     return request;

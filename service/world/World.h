@@ -9,6 +9,8 @@
 #include "service/world/PushFeed.h"
 #include "service/world/QuestionBank.h"
 
+#include <QUuid>
+
 namespace service {
 
 /// Everything that an operation can reach.
@@ -24,6 +26,8 @@ struct World {
     TutoringChannel tutoring;
     Lessons lessons{store, tutoring};
     QString address; ///< "http://127.0.0.1:8090"
+    /// Where the desk is. Only whoever started the service is told, as other users of the machine reach it too.
+    const QString deskPath = "/desk/" + QUuid::createUuid().toString(QUuid::Id128) + "/";
     /// The entries of a client's configuration that name the servers beside this one.
     QJsonObject servers;
 

@@ -13,10 +13,12 @@ namespace {
 class Start : public QProcess
 {
 public:
-    Start(const QString &state, const QString &name) : endFile(state + "/" + name)
+    Start(const QString &state, const QString &name, const QString &namedHome = {}) : endFile(state + "/" + name)
     {
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         environment.remove("TOVANI_HOME");
+        if (!namedHome.isEmpty())
+            environment.insert("TOVANI_HOME", namedHome);
         setProcessEnvironment(environment);
         start(QCoreApplication::applicationDirPath() + "/../tovani-service",
               {"--state", state, "--port", "0", "--", "sh", "-c",
@@ -58,6 +60,16 @@ TEST(Program, OpensASecondClientOnTheSameServiceAndStaysForIt)
     second.endClient();
     EXPECT_TRUE(second.waitForFinished() && first.waitForFinished());
     EXPECT_EQ(first.exitCode(), 7);
+}
+
+TEST(Program, UsesAHomeThatWasNamedAsNamed)
+{
+    const QTemporaryDir state;
+    Start first(state.path(), "first"), second(state.path(), "second", state.filePath("b"));
+    EXPECT_EQ(second.home, state.filePath("b"));
+    second.endClient();
+    first.endClient();
+    EXPECT_TRUE(second.waitForFinished() && first.waitForFinished());
 }
 
 TEST(Program, TakesItsServersWithItWhenKilled)

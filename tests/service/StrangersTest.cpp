@@ -15,21 +15,23 @@ TEST_F(StrangersTest, OtherWebSitesNeitherReadNorAct)
     const QString picture = own + "Sec-Fetch-Site: cross-site\r\n";
     const QString upgrade = "Upgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Version: 13\r\n"
                             "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n";
+    const QString desk = QUrl(service.desk()).path();
     struct Case {
-        const char *request;
+        QString request;
         QString headers;
         int status;
     };
     for (const auto &[request, headers, status] : {
-             Case{"GET /desk/state", own, 200},
-             {"GET /desk/state", "Host: localhost\r\n", 200},
-             {"GET /desk/state", "Host: other.example\r\n", 403},
-             {"GET /desk/state", "Host: 127.0.0.1.other.example\r\n", 403},
-             {"POST /desk/push?text=a", ownPage, 200},
-             {"POST /desk/push?text=a", script, 403},
-             {"POST /desk/push?text=a", own + "Origin: null\r\n", 403},
-             {"GET /desk/push?text=a", own, 405},
-             {"GET /desk/tutor?type=10", own, 405},
+             Case{"GET " + desk + "state", own, 200},
+             {"GET /desk/state", own, 404}, // as another user of the machine might ask
+             {"GET " + desk + "state", "Host: localhost\r\n", 200},
+             {"GET " + desk + "state", "Host: other.example\r\n", 403},
+             {"GET " + desk + "state", "Host: 127.0.0.1.other.example\r\n", 403},
+             {"POST " + desk + "push?text=a", ownPage, 200},
+             {"POST " + desk + "push?text=a", script, 403},
+             {"POST " + desk + "push?text=a", own + "Origin: null\r\n", 403},
+             {"GET " + desk + "push?text=a", own, 405},
+             {"GET " + desk + "tutor?type=10", own, 405},
              {"GET /login/do_login?mobile=13800000001&pass=tovani123", picture, 403},
              {"GET /pictures/answers/proof.png", picture, 200},
              {"GET /push", own + upgrade, 101},
@@ -38,9 +40,10 @@ TEST_F(StrangersTest, OtherWebSitesNeitherReadNorAct)
          }) {
         QTcpSocket socket;
         socket.connectToHost(QHostAddress::LocalHost, port);
-        socket.write(request + (" HTTP/1.1\r\n" + headers + "\r\n").toUtf8());
+        socket.write((request + " HTTP/1.1\r\n" + headers + "\r\n").toUtf8());
         ASSERT_TRUE(socket.waitForReadyRead());
-        EXPECT_EQ(socket.readLine().split(' ').value(1).toInt(), status) << request << '\n' << qPrintable(headers);
+        EXPECT_EQ(socket.readLine().split(' ').value(1).toInt(), status) << qPrintable(request) << '\n'
+                                                                         << qPrintable(headers);
     }
 }
 
