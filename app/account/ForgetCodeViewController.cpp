@@ -126,6 +126,7 @@ void ForgetCodeViewController::passwordSet(Road road, const Reply &reply)
     }
     if (road == Road::Phone)
         settings().remove(verify_token12);
+    settings().set(keys::account, putMobileNum->text()); // the login screen offers it
     hints::showSuccess("密码找回成功");
     dismiss();
 }

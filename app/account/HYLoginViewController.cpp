@@ -30,7 +30,6 @@ void HYLoginViewController::viewDidLoad()
     place(new PictureView("tv_logo", this), {70, 13, 180, 98});
 
     usernameTextField = new TextField("手机号/邮箱", this);
-    usernameTextField->setText(settings().text(keys::account));
     passwordTextField = new TextField("密码", this);
     passwordTextField->setSecure(true);
     connect(usernameTextField, &TextField::textEdited, passwordTextField, &TextField::clear);
@@ -61,7 +60,13 @@ void HYLoginViewController::viewDidLoad()
               [this] { present(new NavigationController(new ForgetCodeViewController)); });
 }
 
-void HYLoginViewController::viewDidAppear() { askForInput(); }
+void HYLoginViewController::viewDidAppear()
+{
+    // After a reset of the password there is one to offer.
+    if (usernameTextField->text().isEmpty())
+        usernameTextField->setText(settings().text(keys::account));
+    askForInput();
+}
 
 /// Nobody can correct a password that cannot be read, so typing replaces it.
 void HYLoginViewController::askForInput()

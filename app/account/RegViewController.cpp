@@ -137,7 +137,7 @@ void RegViewController::signIn()
 {
     const auto enter = [] {
         Application::instance().showNewTabs();
-        hints::showSuccess("注册成功");
+        showHint("注册成功"); // low on the window, where it leaves the question for the school readable
     };
     SignIn{.screen = this, .done = enter}.start(putMobileNum->text(), codeNum->text());
 }

@@ -14,12 +14,8 @@ void HYMyWalletViewController::viewDidLoad()
 {
     setTitle("我的钱包");
     setRightItem({.text = "明细", .tapped = [this] { navigation()->push(new CFPaymentDetailsViewController); }});
-    auto *list = new MenuList(this, 46);
+    list = new MenuList(this, 46);
     list->setHeader(makeHeader());
-    if (VUDFileHelper::userDefaults().boolean(keys::recharge))
-        list->setGroups({{{{"wallet_topUp", "充值", [this] { navigation()->push(new CFTopUpViewController); }},
-                           {"wallet_password", "设置支付密码",
-                            [this] { navigation()->push(new CFVerifyAccountViewController); }}}}});
 }
 
 QWidget *HYMyWalletViewController::makeHeader()
@@ -39,6 +35,11 @@ QWidget *HYMyWalletViewController::makeHeader()
 
 void HYMyWalletViewController::viewWillAppear()
 {
+    const UserDefaults &settings = VUDFileHelper::userDefaults();
+    if (settings.boolean(keys::recharge))
+        list->setGroups({{{{"wallet_topUp", "充值", [this] { navigation()->push(new CFTopUpViewController); }},
+                           {"wallet_password", settings.contains(keys::pay_pass) ? "修改支付密码" : "设置支付密码",
+                            [this] { navigation()->push(new CFVerifyAccountViewController); }}}}});
     api().getmywalletComoleteBlock({this, [this](const Reply &reply) {
                                         if (reply.isAccepted() && !reply.results("balance").isNull())
                                             nowPrinceLabel->setText(reply.results("balance").toString());

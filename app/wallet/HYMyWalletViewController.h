@@ -3,6 +3,7 @@
 #include "platform/ui/screens/ViewController.h"
 
 class Label;
+class MenuList;
 
 /// The student's balance, with the ways to its details, to a top-up and to the pay password.
 class HYMyWalletViewController : public ViewController
@@ -16,5 +17,6 @@ public:
 private:
     QWidget *makeHeader();
 
+    MenuList *list = nullptr;
     Label *nowPrinceLabel = nullptr;
 };

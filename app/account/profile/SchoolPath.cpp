@@ -18,7 +18,7 @@ void uploaded(ViewController *step, const Reply &reply)
     if (isConfirmed(reply)) {
         settings().set(keys::school_s, true);
         step->navigation()->popToRoot();
-        return hints::showSuccess("地址填写成功请去个人资料查看修改");
+        return hints::showSuccess("学校填写成功");
     }
     // The picker has no way back: whose login has ended would be caught in it.
     if (reply.err_no() == session::notSignedIn)

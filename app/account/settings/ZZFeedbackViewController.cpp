@@ -17,14 +17,13 @@ constexpr int longest = 250;
 void ZZFeedbackViewController::viewDidLoad()
 {
     feedbackView = new CountedTextArea("您宝贵的意见或建议，请不吝反馈给我们，谢谢。", longest, this);
-    feedbackView->accepts = [](const QString &typed) { return typed != " " && typed != "\n"; };
     addRow(feedbackView, 200);
     addButton("提交", [this] { submitBtn(); });
 }
 
 void ZZFeedbackViewController::submitBtn()
 {
-    if (feedbackView->text().isEmpty())
+    if (feedbackView->text().trimmed().isEmpty())
         return Alert{.message = "请填写意见再提交哦!", .buttons = {"Ok"}}.show(this);
     api().addMymessagesSebdWithContent(feedbackView->text(), waitingForYes(text("wait"), this, [this](const Reply &) {
                                            hints::showSuccess(text("feedback.sent"));

@@ -73,8 +73,8 @@ void HomeWorkListViewCell::setupCell(const CommonModel &homework)
          {.text = "(" + (isDone ? homework.homework_state : QString("未提交")) + ")", .colour = stateColour}});
     nameLabel->setVisible(state != HomeworkState::Unknown);
     startTimeLabel->setText("发布时间:" + homework.homework_starttime);
-    submitTimeLabel->setText("提交时间:"
-                             + (isDone ? dates::timeStamp(homework.homework_endtime) : homework.homework_submitStatus));
+    const QString submitted = state == HomeworkState::Draft ? QString("未提交") : homework.homework_submitStatus;
+    submitTimeLabel->setText("提交时间:" + (isDone ? dates::timeStamp(homework.homework_endtime) : submitted));
 
     const Action action = actionFor(state);
     stateBtn->setVisible(state != HomeworkState::Unknown);

@@ -5,11 +5,13 @@
 #include "app/homework/question/HomeworkState.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/Configuration.h"
+#include "platform/base/Folders.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Hints.h"
 
 #include <QDateTime>
+#include <QFileInfo>
 
 namespace {
 
@@ -59,6 +61,11 @@ void downLoadWithModel(const CommonModel &homework, QObject *owner)
 }
 
 QString DownloadedPapers::pathOf(const QString &fileID) { return FileDownload::pathOf(fileID + ".docx"); }
+
+QString DownloadedPapers::mailFolderOf(const QString &path)
+{
+    return folders::temporary() + "/mail/" + QFileInfo(path).completeBaseName();
+}
 
 bool DownloadedPapers::add(const CommonModel &homework, const QString &fileID)
 {

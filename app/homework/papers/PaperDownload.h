@@ -16,6 +16,8 @@ public:
     DownloadedPapers() : XGScheme("tovani.db") { createFileTable(); }
 
     static QString pathOf(const QString &fileID);
+    /// Where copies of a document lie that were handed to the mail program.
+    static QString mailFolderOf(const QString &path);
 
     /// Of the student who is signed in.
     [[nodiscard]] bool add(const CommonModel &homework, const QString &fileID);

@@ -9,6 +9,8 @@
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
 
+#include <QDir>
+
 namespace {
 
 constexpr int sizeNum = 10;
@@ -61,5 +63,6 @@ void XGDownLoadListViewController::remove(int row)
 {
     if (!scheme.deleteFileAtIndex(resultList[row].ID))
         return hints::showError(text("downloads.notDeleted"));
+    QDir(DownloadedPapers::mailFolderOf(DownloadedPapers::pathOf(resultList[row].fileID))).removeRecursively();
     showFirst(resultList.size());
 }

@@ -4,8 +4,8 @@
 #include "app/common/utils/VUDMessageHelper.h"
 #include "app/common/views/XGNoDataView.h"
 #include "app/common/views/ZPDFReaderController.h"
+#include "app/homework/papers/PaperDownload.h"
 #include "app/homework/papers/WordConversion.h"
-#include "platform/base/Folders.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/screens/Alert.h"
@@ -20,7 +20,7 @@ namespace {
 /// room for the copy.
 QString copyForMail(const QString &document, const QString &name)
 {
-    const QDir folder(folders::temporary() + "/mail/" + QFileInfo(document).completeBaseName());
+    const QDir folder(DownloadedPapers::mailFolderOf(document));
     const QString copy = folder.filePath(VUDMessageHelper::attachmentName(name) + ".docx");
     return folder.mkpath(".") && (QFile::exists(copy) || QFile::copy(document, copy)) ? copy : QString();
 }

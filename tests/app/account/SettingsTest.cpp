@@ -158,9 +158,9 @@ TEST_F(SettingsTest, FeedbackIsCountedCleanedAndSent)
     area->moveCursor(QTextCursor::End);
     QTest::keyClicks(area, " !");
     touch({"提交"});
-    EXPECT_EQ(last("/setting/message/messageSend")["content"], "很好!");
+    EXPECT_EQ(last("/setting/message/messageSend")["content"], "很好 !");
     touch({"意见反馈"});
-    EXPECT_TRUE(findText("很好!"));
+    EXPECT_TRUE(findText("很好 !"));
 }
 
 TEST(Emoji, AreRemovedWhereTheyStandAndNoCharacterIsCutInTwo)

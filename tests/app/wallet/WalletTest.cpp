@@ -109,6 +109,7 @@ TEST_F(WalletTest, ThePayPasswordIsResetWithACode)
         EXPECT_EQ(settings.contains(keys::pay_pass), isSet);
     }
     EXPECT_EQ(title(), "我的钱包");
+    EXPECT_TRUE(findText("修改支付密码"));
 }
 
 TEST_F(WalletTest, WithoutTopUpsThereIsOnlyTheBalance)
