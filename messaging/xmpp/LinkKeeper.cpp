@@ -3,6 +3,7 @@
 #include "messaging/base/CPLogServer.h"
 #include "messaging/config/CPConfigManager.h"
 #include "platform/base/Background.h"
+#include "platform/base/Configuration.h"
 
 using namespace std::chrono_literals;
 
@@ -19,6 +20,17 @@ std::chrono::seconds keepAliveInterval(CPConnectionType type)
     const CPSDKConfigModel sdk = config().sdkConfig();
     const bool isCellular = type != CPConnectionType::None && type != CPConnectionType::WIFI;
     return std::chrono::seconds(4 * (isCellular ? sdk.pingIntervalWWAN : sdk.pingIntervalWIFI) - 20);
+}
+
+/// In the clear goes what may go there by HTTP too.
+XMPPStream::Tls tlsTowards(const QString &host)
+{
+    QUrl plain;
+    plain.setScheme("http");
+    plain.setHost(host);
+    if (!configuration::allows(plain))
+        return XMPPStream::Tls::Always;
+    return config().sdkConfig().usingSSL ? XMPPStream::Tls::IfOffered : XMPPStream::Tls::IfNeeded;
 }
 
 /// The service reads it as a number: 2.1.9 is 2.19.
@@ -220,7 +232,7 @@ void LinkKeeper::didConnectionChanged(CPConnectionType now, CPConnectionType bef
 std::optional<XMPPStreamError> LinkKeeper::startStream(std::optional<Clock::Duration> timeout)
 {
     const CPSDKConfigModel sdk = config().sdkConfig();
-    stream.options = {sdk.usingSSL, sdk.imAuthority, sdk.enableXMPPCompression};
+    stream.options = {tlsTowards(stream.hostName), sdk.imAuthority, sdk.enableXMPPCompression};
     config().imLoginBeginDate = QDateTime::currentDateTimeUtc();
     return stream.connectWithTimeout(timeout);
 }

@@ -118,6 +118,8 @@ void XMPPStream::takeFeatures(const XMPPElement &offered)
     features = offered;
     if (needsTls())
         ask(XMPPElement("starttls", tls), &XMPPStream::takeTlsAnswer);
+    else if (options.tls == Tls::Always && !wire->isEncrypted())
+        giveUp("The server offers no TLS, and is too far away for a link without it");
     else if (options.wantsCompression && !isCompressed
              && std::ranges::any_of(features.children, XMPPZIPCompressor::isSupportCompressionNode))
         ask(XMPPZIPCompressor::generateCompressionRequest(), &XMPPStream::takeCompressionAnswer);
@@ -129,7 +131,7 @@ bool XMPPStream::needsTls() const
 {
     const XMPPElement &offer = features.child("starttls", tls);
     return offer && !wire->isEncrypted() && !isCompressed && !isPasswordAccepted
-        && (options.prefersTls || offer.has("required") || mechanism().isEmpty());
+        && (options.tls != Tls::IfNeeded || offer.has("required") || mechanism().isEmpty());
 }
 
 void XMPPStream::takeTlsAnswer(const XMPPElement &answer)

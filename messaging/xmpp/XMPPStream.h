@@ -12,9 +12,11 @@ class XMPPStream : public QObject
 public:
     enum class State { Disconnected, Connecting, Negotiating, Ready, Authenticating, Authenticated };
 
+    /// Used where the server or the password needs it, wherever the server offers it, or without exception.
+    enum class Tls { IfNeeded, IfOffered, Always };
+
     struct Options {
-        /// Otherwise TLS is used only where the server or the password needs it.
-        bool prefersTls = false;
+        Tls tls = Tls::IfNeeded;
         QString authorityFile = {};
         bool wantsCompression = false;
     };

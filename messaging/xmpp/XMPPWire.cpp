@@ -2,6 +2,10 @@
 
 #include <QSslConfiguration>
 
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -19,6 +23,20 @@ XMPPStreamError errorOf(const QSslSocket &socket)
     }
 }
 
+/// A path can go without a word: a cable is pulled beside Wi-Fi, a router starts anew. The system would believe in such
+/// a connection for a quarter of an hour, and for ever when nothing is sent. Now it asks the other end after a while of
+/// quiet, without waking the client, and gives up when nothing sent is answered.
+void noticeLostPath(int socket)
+{
+    const auto set = [socket](int level, int option, int value) {
+        setsockopt(socket, level, option, &value, sizeof value);
+    };
+    set(SOL_SOCKET, SO_KEEPALIVE, 1);
+    set(IPPROTO_TCP, TCP_KEEPIDLE, 20);
+    set(IPPROTO_TCP, TCP_KEEPINTVL, 2); // several may be lost on a bad line
+    set(IPPROTO_TCP, TCP_USER_TIMEOUT, 30'000);
+}
+
 }
 
 XMPPWire::XMPPWire(QObject *parent) : QObject(parent)
@@ -26,6 +44,7 @@ XMPPWire::XMPPWire(QObject *parent) : QObject(parent)
     socket.setReadBufferSize(readAtOnce);
     connect(&socket, &QSslSocket::connected, this, [this] {
         socket.setSocketOption(QAbstractSocket::LowDelayOption, 1);
+        noticeLostPath(int(socket.socketDescriptor()));
         emit connected();
     });
     connect(&socket, &QSslSocket::encrypted, this, &XMPPWire::secured);

@@ -89,7 +89,8 @@ private:
         if (!now->user.isEmpty())
             features = "<bind xmlns='urn:ietf:params:xml:ns:xmpp-bind'/>";
         else
-            features = "<mechanisms xmlns='urn:ietf:params:xml:ns:xmpp-sasl'><mechanism>PLAIN</mechanism></mechanisms>";
+            features = "<mechanisms xmlns='urn:ietf:params:xml:ns:xmpp-sasl'><mechanism>" + script.mechanism
+                + "</mechanism></mechanisms>";
         if (script.offersTls && !now->socket.isEncrypted())
             features += "<starttls xmlns='urn:ietf:params:xml:ns:xmpp-tls'/>";
         if (!script.compression.isEmpty() && !now->compressor && now->user.isEmpty())

@@ -18,6 +18,8 @@ public:
         bool offersTls = true;
         /// Whom its certificate is made out to.
         QByteArray name = "localhost";
+        /// The one way to log in that it offers; it asks for no proof of the password, and gives none.
+        QByteArray mechanism = "PLAIN";
         /// What it answers to a request for compression; empty when it offers none.
         QByteArray compression = {};
         /// The condition with which it refuses the password, such as "not-authorized".

@@ -1,5 +1,6 @@
 #include "messaging/xmpp/SaslLogin.h"
 #include "messaging/xmpp/XMPPZIPCompressor.h"
+#include "platform/base/Configuration.h"
 #include "platform/base/NetworkState.h"
 #include "service/LocalService.h"
 #include "tests/messaging/xmpp/ObservedLink.h"
@@ -89,6 +90,24 @@ TEST_F(Login, GivesThePasswordToNoServerThatHasNotProvedItself)
     EXPECT_EQ(logIn(), 1003);
     EXPECT_EQ(peer.connections(), 3);
     EXPECT_FALSE(peer.heard().contains("<auth"));
+
+    peer.follow({.mechanism = "SCRAM-SHA-1"});
+    EXPECT_EQ(logIn(), 1003) << "it says yes and has shown nothing";
+}
+
+TEST_F(Login, GoesInTheClearOnlyWhereHttpDoes)
+{
+    const QString nearby = configuration::text("plainHttpHosts");
+    peer.follow({.offersTls = false, .mechanism = "DIGEST-MD5"});
+    for (const bool prefersTls : {true, false}) {
+        config.sdkConfig.change([=](auto &sdk) { sdk.usingSSL = prefersTls; });
+        configuration::set("plainHttpHosts", "localhost");
+        EXPECT_EQ(logIn(), 1003);
+        EXPECT_FALSE(peer.heard().contains("<auth"));
+    }
+    configuration::set("plainHttpHosts", nearby);
+    (void)logIn();
+    EXPECT_TRUE(peer.heard().contains("<auth"));
 }
 
 TEST_F(Login, TellsWhyItFailed)
