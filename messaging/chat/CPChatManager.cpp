@@ -112,12 +112,15 @@ void CPChatManager::didLoseAccount(void (ChatCore::*event)())
 
 CPLoginResult CPChatManager::loginWithUsername(const QString &username, const QString &password)
 {
-    return parts->login.login(username, password);
+    const CPLoginResult result = parts->login.login(username, password);
+    if (result.info || result.error)
+        announce(&ChatCore::didLoginWithInfo, result);
+    return result;
 }
 
 void CPChatManager::asyncLoginWithUsername(const QString &username, const QString &password)
 {
-    asyncLoginWithUsername(username, password, this, as(&ChatCore::didLoginWithInfo));
+    asyncLoginWithUsername(username, password, this, {});
 }
 
 void CPChatManager::asyncLoginWithUsername(const QString &username, const QString &password, const QObject *asker,

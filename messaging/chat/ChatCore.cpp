@@ -1,5 +1,6 @@
 #include "messaging/chat/ChatCore.h"
 
+#include "messaging/config/CPConfigManager.h"
 #include "messaging/xmpp/XMPPManager.h"
 #include "platform/base/Texts.h"
 
@@ -37,6 +38,8 @@ bool ChatCore::isLoggedIn() const
 }
 
 bool ChatCore::isConnected() const { return link.isConnected(); }
+
+std::stop_token ChatCore::session() const { return CPConfigManager::shareManager().session(); }
 
 void ChatCore::addExtension(ChatExtension *extension)
 {

@@ -53,7 +53,7 @@ public:
     void sendPromptKey(const QString &key);
 
     /// Is stopped when the account that is there now is left: what still works for it gives up.
-    std::stop_token session() const { return leaving().get_token(); }
+    std::stop_token session() const;
 
     XMPPManager &link;
     CPDeviceManager &deviceManager;
@@ -71,6 +71,7 @@ public:
 signals:
     void willAutoLoginWithInfo(const CPLoginResult &stored);
     void didAutoLoginWithInfo(const CPLoginResult &result);
+    /// After every attempt, whoever made it, unless a logoff came in between.
     void didLoginWithInfo(const CPLoginResult &result);
     void didLogoffWithError(const CPOutcome &error);
     void didRegisterNewAccount(const QString &username, const QString &password, const CPOutcome &error);
@@ -125,6 +126,5 @@ private:
     friend class Login;
 
     std::atomic<LoginState> state = LoginState::LoggedOut;
-    Shared<std::stop_source> leaving;
     Shared<QList<ChatExtension *>> added;
 };

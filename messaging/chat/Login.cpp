@@ -181,6 +181,8 @@ CPOutcome Login::beginLogoff(bool unbindDevice, bool &hasLink)
     if (left == State::LoggingOff)
         return errors::TooManyOperationsLoggingOff;
     hasLink |= left != State::LoggedOut;
+    if (left == State::LoggingIn)
+        manager().endSession(); // it may be waiting for a server that says nothing
     link.interrupt();
     return {};
 }
@@ -196,13 +198,13 @@ void Login::clearMemoryInfo()
 void Login::stop()
 {
     clearMemoryInfo();
-    chat.leaving().request_stop();
+    manager().endEverySession();
 }
 
 void Login::leave()
 {
     retry = std::nullopt;
-    chat.leaving.change([](std::stop_source &source) { return std::exchange(source, {}); }).request_stop();
+    manager().endSession();
     chat.conversations.changeAllDeliveringMessageToFailed();
     chat.conversations.clear();
     chat.offlineMessageBuffer.resetOfflineMessageBuffer();

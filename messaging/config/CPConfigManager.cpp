@@ -32,6 +32,11 @@ QString CPConfigManager::restToken() const
     return token.isEmpty() ? QString() : "Bearer " + token;
 }
 
+void CPConfigManager::endSession()
+{
+    leaving.change([](std::stop_source &source) { return std::exchange(source, {}); }).request_stop();
+}
+
 std::optional<CPError> CPConfigManager::fetchTokenFromServer()
 {
     const CPLoginInfo info = loginInfo();

@@ -8,6 +8,8 @@
 
 #include <QDateTime>
 
+#include <stop_token>
+
 /// What the engine knows while it runs: its configuration, its servers and the account that is signing in or signed in.
 /// Any thread may ask.
 class CPConfigManager
@@ -30,6 +32,12 @@ public:
     /// The value of the "Authorization" header; empty without a token.
     QString restToken() const;
 
+    /// Is stopped when the account that is there now is left: what still works for it gives up.
+    std::stop_token session() const { return leaving().get_token(); }
+    void endSession();
+    /// The same for good.
+    void endEverySession() { leaving().request_stop(); }
+
     /// When the login that is under way began, and when its link did; invalid while there is none.
     Shared<QDateTime> chatLoginBeginDate, imLoginBeginDate;
 
@@ -39,4 +47,7 @@ public:
 
     /// Fetches a REST token for the account of loginInfo and keeps it there and in the settings file.
     std::optional<CPError> fetchTokenFromServer();
+
+private:
+    Shared<std::stop_source> leaving;
 };

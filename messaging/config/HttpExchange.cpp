@@ -85,9 +85,11 @@ void HttpExchange::stop()
     queue.reset();
 }
 
-HttpReply HttpExchange::send(const QNetworkRequest &request, const QByteArray &method, const QByteArray &body)
+HttpReply HttpExchange::send(const QNetworkRequest &request, const QByteArray &method, const QByteArray &body,
+                             const std::stop_token &cancel)
 {
-    return run(request, {}, [&](const auto &prepared) { return network->sendCustomRequest(prepared, method, body); });
+    return run(request, cancel,
+               [&](const auto &prepared) { return network->sendCustomRequest(prepared, method, body); });
 }
 
 HttpReply HttpExchange::upload(QNetworkRequest request, const FileTransfer &file)
@@ -139,13 +141,7 @@ QNetworkAccessManager *HttpExchange::networkForOneFile()
     return own;
 }
 
-HttpReply HttpExchange::run(const QNetworkRequest &request, const std::stop_token &cancel, const Start &start)
-{
-    const HttpReply reply = runOnce(request, cancel, start);
-    return reply.timedOut ? runOnce(request, cancel, start) : reply;
-}
-
-HttpReply HttpExchange::runOnce(QNetworkRequest request, const std::stop_token &cancel, const Start &start)
+HttpReply HttpExchange::run(QNetworkRequest request, const std::stop_token &cancel, const Start &start)
 {
     const std::shared_lock lock(senders);
     if (isStopping || cancel.stop_requested())

@@ -22,13 +22,14 @@ struct HttpReply {
 
 /// Carries requests out while their callers wait. The network works on a thread of its own, so any thread but the
 /// window's may call. Certificates are always checked; redirections are not followed, so that no token goes astray.
-/// A request that times out is sent once more.
 class HttpExchange
 {
 public:
     static HttpExchange &instance();
 
-    [[nodiscard]] HttpReply send(const QNetworkRequest &request, const QByteArray &method, const QByteArray &body = {});
+    /// A cancelled request fails like one without an answer.
+    [[nodiscard]] HttpReply send(const QNetworkRequest &request, const QByteArray &method, const QByteArray &body = {},
+                                 const std::stop_token &cancel = {});
     /// As the field "file" of a form.
     [[nodiscard]] HttpReply upload(QNetworkRequest request, const FileTransfer &file);
     /// The file is there only after a success, and then whole. The body of a refusal is the reply's.
@@ -43,8 +44,7 @@ private:
 
     HttpExchange();
     QNetworkAccessManager *networkForOneFile();
-    HttpReply run(const QNetworkRequest &request, const std::stop_token &cancel, const Start &start);
-    HttpReply runOnce(QNetworkRequest request, const std::stop_token &cancel, const Start &start);
+    HttpReply run(QNetworkRequest request, const std::stop_token &cancel, const Start &start);
 
     std::unique_ptr<WorkQueue> queue;
     std::unique_ptr<QNetworkAccessManager> network;

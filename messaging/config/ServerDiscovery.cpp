@@ -144,8 +144,9 @@ std::optional<CPError> ServerDiscovery::fetch(const QNetworkRequest &request)
 {
     if (!configuration::allows(request.url()))
         return errors::InitFailure;
+    const std::stop_token session = CPConfigManager::shareManager().session();
     for (int left = 3;; --left) {
-        const HttpReply reply = HttpExchange::instance().send(request, "GET");
+        const HttpReply reply = HttpExchange::instance().send(request, "GET", {}, session);
         if (reply.isSuccess() && !reply.body.isEmpty())
             return saveDnsFromXMLData(reply.body);
         const CPError error = XDHttpManager::errorForRequest(QJsonDocument::fromJson(reply.body).object());

@@ -27,6 +27,9 @@ enum class ErrorsBy { Text, Status };
 /// Brings the prepared request to the server.
 using Exchange = std::function<HttpReply(const QNetworkRequest &)>;
 
+/// The service reads a form as it stands. Only what would end the text, or be read as another one, is escaped.
+QByteArray inForm(QString text) { return text.replace('%', "%25").replace('&', "%26").replace('+', "%2B").toUtf8(); }
+
 QByteArray bodyOf(const RestRequest &request)
 {
     if (request.method == RestRequest::Method::Get || request.parameters.isEmpty())
@@ -36,7 +39,7 @@ QByteArray bodyOf(const RestRequest &request)
     QByteArrayList fields;
     for (auto field = request.parameters.begin(); field != request.parameters.end(); ++field)
         if (const QString value = field->toVariant().toString(); !field->isNull())
-            fields << QUrl::toPercentEncoding(field.key()) + "=" + QUrl::toPercentEncoding(value);
+            fields << inForm(field.key()) + "=" + inForm(value);
     return fields.join('&');
 }
 
@@ -58,13 +61,17 @@ RestReply replyOf(const HttpReply &answer, ErrorsBy errorsBy)
     return reply;
 }
 
+HttpReply attempt(const Exchange &exchange, const QNetworkRequest &request)
+{
+    const HttpReply reply = exchange(request);
+    return reply.timedOut ? exchange(request) : reply;
+}
+
 RestReply pass(const QNetworkRequest &request, const RestRequest &what, ErrorsBy errorsBy, const Exchange &exchange)
 {
     RestReply reply;
     for (int left = std::clamp(what.attempts, 1, 3); left > 0; --left) {
-        reply = replyOf(exchange ? exchange(request)
-                                 : HttpExchange::instance().send(request, methods[int(what.method)], bodyOf(what)),
-                        errorsBy);
+        reply = replyOf(attempt(exchange, request), errorsBy);
         if (reply.status / 100 != 5 || reply.error->errorCode == errors::RequestRefused.code)
             break;
     }
@@ -74,7 +81,7 @@ RestReply pass(const QNetworkRequest &request, const RestRequest &what, ErrorsBy
 }
 
 /// Runs the request at the address that the current REST host gives it.
-RestReply run(const RestRequest &request, ErrorsBy errorsBy, auto address, const Exchange &exchange = {})
+RestReply run(const RestRequest &request, ErrorsBy errorsBy, auto address, const Exchange &exchange)
 {
     if (request.path.isEmpty())
         return {0, {}, errors::IllegalURI};
@@ -95,6 +102,14 @@ RestReply run(const RestRequest &request, ErrorsBy errorsBy, auto address, const
     if (const auto error = manager.fetchTokenFromServer())
         return {reply.status, reply.body, errorsBy == ErrorsBy::Text ? error : reply.error};
     return pass(requestWithUrl(url, request, host), request, errorsBy, exchange);
+}
+
+RestReply run(const RestRequest &request, ErrorsBy errorsBy, auto address)
+{
+    const std::stop_token session = CPConfigManager::shareManager().session();
+    return run(request, errorsBy, address, [&](const QNetworkRequest &prepared) {
+        return HttpExchange::instance().send(prepared, methods[int(request.method)], bodyOf(request), session);
+    });
 }
 
 RestReply afterAppkey(const RestRequest &request, ErrorsBy errorsBy)

@@ -21,7 +21,7 @@ struct RestRequest {
     QMap<QByteArray, QByteArray> headers = {};
     /// The body: JSON, or a form when the "Content-Type" of the headers asks for one. A GET has none.
     QJsonObject parameters = {};
-    /// A negative one is the usual.
+    /// A negative one is the usual. What times out is sent once more.
     std::chrono::seconds timeout = usualTimeout;
     /// Up to three, made while the server answers that it failed.
     int attempts = 1;
@@ -40,7 +40,8 @@ struct RestReply {
     std::optional<CPError> error = {};
 };
 
-/// The client of the messaging service's REST interface. Its operations wait for the answer: they belong on a worker.
+/// The client of the messaging service's REST interface. Its operations wait for the answer, so they belong on a
+/// worker; leaving the account ends them.
 namespace XDHttpManager {
 
 /// The path follows the application key: "users/bob".

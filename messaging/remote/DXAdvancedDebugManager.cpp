@@ -67,7 +67,8 @@ void DXAdvancedDebugManager::carryOutOrders()
 
 void DXAdvancedDebugManager::retrieveDNSConfig()
 {
-    if (config().servers.fetchHostsFromServer("http://" + config().sdkConfig().dnsAddress))
+    const CPHostModel resolver{.domain = config().sdkConfig().dnsAddress};
+    if (config().servers.fetchHostsFromServer(resolver.serverPath()))
         return;
     const auto found = config().servers.getHostWithType(ServerType::IM);
     if (const auto *host = std::get_if<CPHostModel>(&found)) {

@@ -33,8 +33,11 @@ TEST(H264, EveryPictureComesOutAtOnceAlsoAfterAChangeOfSize)
             EXPECT_EQ(frame->key, number == 0 || number == 3);
             const auto result = decoder->decode(stream(*frame));
             ASSERT_TRUE(result);
+            EXPECT_FALSE(result->damaged);
             EXPECT_GT(psnr(result->picture, picture.view().cropped(0, 0, width & ~1, height & ~1)), 36);
         }
+        const Bytes whole = stream(*encoder->encode(specimen::film(width, height, 5), true));
+        EXPECT_TRUE(decoder->decode(std::span(whole).first(whole.size() / 2))->damaged);
         EXPECT_FALSE(encoder->encode(Picture(64, 64)));
     }
 }

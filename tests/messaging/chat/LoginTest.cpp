@@ -117,6 +117,33 @@ TEST_F(LoginTest, GivesWayToALogoffButNotToAnotherLogin)
     EXPECT_EQ(chat.loginState(), CPChatManager::LoginState::LoggedOut);
 }
 
+TEST_F(LoginTest, GivesWayToALogoffAlsoWhileAServiceIsSilent)
+{
+    service.fail(restPath("token"), Failure::silence());
+    startLogin();
+    ASSERT_TRUE(eventually([&] { return !service.requests(restPath("token")).isEmpty(); }));
+    QElapsedTimer logoff;
+    logoff.start();
+    EXPECT_FALSE(chat.logoffWithUnbindDeviceToken(false).error);
+    EXPECT_LT(logoff.elapsed(), 10'000);
+}
+
+TEST_F(LoginTest, TellsEveryoneHowEachAttemptEnded)
+{
+    QList<qint64> told;
+    QObject::connect(&chat, &ChatCore::didLoginWithInfo, &listener,
+                     [&](const CPLoginResult &ended) { told << (ended.info ? 0 : codeOf(ended.error)); });
+    EXPECT_TRUE(chat.loginWithUsername(rain, "wrong").error);
+    startLogin();
+    ASSERT_TRUE(eventually([&] { return told.size() == 2; }));
+    EXPECT_TRUE(result && result->info);
+    chat.logoffWithUnbindDeviceToken(false);
+    chat.asyncLoginWithUsername(ming, "im-10002");
+    ASSERT_TRUE(eventually([&] { return told.size() == 3; }));
+    settle();
+    EXPECT_EQ(told, (QList<qint64>{1005, 0, 0}));
+}
+
 TEST_F(LoginTest, TriesTheLinkFourTimesWhenItIsAutomaticAndThenLeavesItAlone)
 {
     rememberAccount();

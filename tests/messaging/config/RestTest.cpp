@@ -49,6 +49,27 @@ TEST_F(RestTest, GetsATokenAndKeepsItOverARestart)
     EXPECT_EQ(service.requests(path("token"))[0].headers["user-agent"], "Chirpa-SDK(iOS) 2.2.5");
 }
 
+TEST_F(RestTest, GivesNothingOfOneAccountToTheNext)
+{
+    const auto becomeMing = [this] { manager.loginInfo = {"stu10002", "im-10002", {}}; };
+    service.serve(path("token"), [=](const auto &) {
+        becomeMing();
+        return service::json({{"access_token", "of Rain"}});
+    });
+    EXPECT_EQ(manager.fetchTokenFromServer(), std::nullopt);
+    EXPECT_EQ(manager.loginToken(), "");
+
+    // Nor is what the one asked for asked with a token of the other.
+    manager.loginInfo = {"stu10001", "im-10001", "too old"};
+    service.forgetRequests();
+    service.serve(path("users/stu10001"), [=](const auto &) {
+        becomeMing();
+        return service::json({}, 401);
+    });
+    EXPECT_EQ(XDHttpManager::httpWithApiAfterAppkey(ownRecord()).error->errorCode, 401);
+    EXPECT_EQ(count(path("token")), 0);
+}
+
 TEST_F(RestTest, TellsWhyThereIsNoToken)
 {
     struct Case {
@@ -107,6 +128,15 @@ TEST_F(RestTest, TriesAgainOnlyWhereThatMayHelp)
         EXPECT_EQ(count(path("users")), requests);
     }
     EXPECT_EQ(XDHttpManager::httpWithApiAfterAppkey({}).error->errorCode, 1013);
+}
+
+TEST_F(RestTest, WritesAFormAsItStands)
+{
+    (void)XDHttpManager::httpWithApiAfterAppkey({.path = "form",
+                                                 .method = RestRequest::Method::Post,
+                                                 .headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
+                                                 .parameters = {{"a", 1}, {"b", "x 中=y"}, {"c", "1+1&b=100%"}}});
+    EXPECT_EQ(service.requests(path("form")).value(0).body, "a=1&b=x 中=y&c=1%2B1%26b=100%25");
 }
 
 TEST_F(RestTest, KeepsTheTokenFromOtherHosts)

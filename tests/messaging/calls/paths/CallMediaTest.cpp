@@ -93,6 +93,7 @@ TEST_F(Media, SilenceIsSentAsOpusInRtpAtMoreThanTheRateOfABadNetwork)
 {
     Listener peer;
     caller.room->loudness = 0;
+    caller.media.setMuted(true); // of the call before
     ASSERT_NO_FATAL_FAILURE(startTowards(peer, Voice, CPCallConnectType::Direct));
     for (int count = 0; count < 100; ++count)
         caller.room->tick();
