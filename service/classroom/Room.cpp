@@ -106,7 +106,7 @@ bool Room::mayAttendeeMake(const ResourceUpdate &update) const
     const std::uint16_t number = update.resource.type;
     if (number == WebLayout || number == PushUserQuantity || number == PushUserList)
         return std::ranges::count(resources, number, &ResourceItem::type) == 0;
-    return number != Lock && number != FakeUserBaseQuantity;
+    return !RoomSwitches::IsForStaff(number);
 }
 
 template <class Unit>

@@ -32,6 +32,11 @@ struct MeetingResource {
     std::uint32_t value = noId; // a channel's id, a codec's type
     std::string extra{};        // travels only in place of a value
 
+    // Other resources may bear the name of a channel.
+    [[nodiscard]] bool IsChannel(std::string_view name) const
+    {
+        return type == RESOURCE_CHANNEL && description == name;
+    }
     bool operator==(const MeetingResource &) const = default;
 };
 
@@ -49,10 +54,13 @@ constexpr std::uint16_t ST_MAX_SESS_TYPE = 21;
 // Destinations up to this one are channels; the others are users.
 constexpr std::uint32_t lastChannelId = 1022;
 
-// User data and tokens, of which the room and each session have their own.
+// User data, tokens and resources, of which the room and each session have their own.
 class IMeetingValuesSink
 {
 public:
+    // Asked before anything comes of what somebody does to others, or to the resources. The server has the id 0.
+    [[nodiscard]] virtual bool MayOrder(std::uint64_t /*user*/) { return true; }
+    [[nodiscard]] virtual bool MayChange(std::uint64_t user, const MeetingResourceUpdate &) { return MayOrder(user); }
     virtual void OnSetUserData(const std::string & /*key*/, const std::string & /*value*/) {}
     virtual void OnSetUserData(const std::string & /*key*/, std::uint64_t /*value*/) {}
     virtual void OnSetTokenConfirm(std::uint32_t /*result*/, const std::string & /*name*/,

@@ -35,6 +35,9 @@ public:
     {
     }
 
+    // What the server says to everybody. This conference client has no such unit.
+    virtual void OnBroadcastData(std::uint32_t /*flags*/, std::string_view /*data*/) {}
+
     virtual void OnPublish(std::uint32_t /*type*/, std::uint64_t /*by*/) {}
     // Only the end of a recording, type 2, has the two texts.
     virtual void OnRecord(std::uint32_t /*type*/, std::uint64_t /*by*/, const std::string & /*id*/,

@@ -1,7 +1,14 @@
 #include "classroom/conference/meeting/RoomRelay.h"
 
-void RoomRelay::OnRoster(const std::vector<RosterUpdate> &updates)
+// Users send rosters to each other. Who may not give orders is believed only what he says of himself.
+void RoomRelay::OnRoster(std::uint32_t source, std::vector<RosterUpdate> updates)
 {
+    const std::uint64_t speaker = users->ToGlobal(source);
+    if (speaker != 0 && m_pSink && !m_pSink->MayOrder(speaker))
+        std::erase_if(updates, [&](const auto &update) {
+            return update.action > UT_MODIFY || users->ToGlobal(update.user.confUserId) != speaker
+                || update.user.m_dwUserID != speaker;
+        });
     Tell(&IMeetingSink::OnRoster, users->Merge(updates));
 }
 

@@ -1,16 +1,15 @@
 #pragma once
 
 #include "classroom/conference/meeting/MeetingSink.h"
-#include "classroom/conference/meeting/UserIds.h"
 #include "classroom/conference/meeting/ValuesRelay.h"
 #include "classroom/conference/room/UCRoomSink.h"
-
-#include <memory>
 
 // The half of a meeting that hands what happens in the room on to the meeting's sink, with global user ids.
 class RoomRelay : public ValuesRelay<IUCRoomSink, IMeetingSink>
 {
 protected:
+    RoomRelay() : ValuesRelay(std::make_shared<UserIds>()) {}
+
     // Calls the sink, if there is one.
     template <class... Parameters>
     void Tell(void (IMeetingSink::*callback)(Parameters...), std::type_identity_t<Parameters>... arguments)
@@ -19,10 +18,8 @@ protected:
             (m_pSink->*callback)(arguments...);
     }
 
-    const std::shared_ptr<UserIds> users = std::make_shared<UserIds>();
-
 private:
-    void OnRoster(const std::vector<RosterUpdate> &updates) override;
+    void OnRoster(std::uint32_t source, std::vector<RosterUpdate> updates) override;
     void OnResourceUpdate(const std::vector<ResourceUpdate> &updates) override;
     void OnUserRole(std::uint32_t userId, std::uint32_t role, std::uint32_t source) override;
     void OnUserPrivilege(std::uint32_t userId, std::uint32_t source, std::uint64_t privileges) override;

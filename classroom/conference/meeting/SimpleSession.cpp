@@ -13,9 +13,8 @@ std::string_view flatten(const CDataPackage &data, std::string &room)
 
 } // namespace
 
-CSimpleSession::CSimpleSession(std::uint16_t type, CSmartPointer<CArmSession> session,
-                               std::shared_ptr<const UserIds> users)
-    : type(type), m_session(std::move(session)), users(std::move(users))
+CSimpleSession::CSimpleSession(std::uint16_t type, CSmartPointer<CArmSession> session, std::shared_ptr<UserIds> users)
+    : ValuesRelay(std::move(users)), type(type), m_session(std::move(session))
 {
     m_session->Init(this);
 }

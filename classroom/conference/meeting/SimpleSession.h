@@ -1,7 +1,6 @@
 #pragma once
 
 #include "classroom/conference/meeting/MeetingSession.h"
-#include "classroom/conference/meeting/UserIds.h"
 #include "classroom/conference/meeting/ValuesRelay.h"
 #include "classroom/conference/room/ArmSession.h"
 
@@ -11,7 +10,7 @@ class CSimpleSession final : public CReferenceControlTimerDeleteT<IMeetingSessio
                              private ValuesRelay<IUCSessionSink, IMeetingSessionSink>
 {
 public:
-    CSimpleSession(std::uint16_t type, CSmartPointer<CArmSession> session, std::shared_ptr<const UserIds> users);
+    CSimpleSession(std::uint16_t type, CSmartPointer<CArmSession> session, std::shared_ptr<UserIds> users);
     // Lets go of the session; the module hears no more. With `unregister` the server is told.
     void Detach(bool unregister);
 
@@ -52,7 +51,6 @@ private:
     const std::shared_ptr<CThreadWrapper> thread = CThreadManager::GetCurrentThread();
     const std::uint16_t type;
     const CSmartPointer<CArmSession> m_session; // stays, for senders on other threads
-    const std::shared_ptr<const UserIds> users;
     std::atomic<bool> attached = true;
     IFileBlockSink *m_pFileSink = nullptr;
     std::atomic<std::uint32_t> ownId = 0, svrId = 0, rootSvrId = 0;

@@ -14,6 +14,7 @@ public:
     // 0 for one who is not here.
     [[nodiscard]] std::uint32_t ToRoom(std::uint64_t globalId) const;
 
+    [[nodiscard]] MeetingResource ToMeeting(const ResourceItem &resource) const;
     [[nodiscard]] MeetingResources ToMeeting(const std::vector<ResourceItem> &resources) const;
     [[nodiscard]] MeetingResourceUpdates ToMeeting(const std::vector<ResourceUpdate> &updates) const;
     [[nodiscard]] ResourceItem ToRoom(const MeetingResource &resource) const;
@@ -29,7 +30,6 @@ public:
 private:
     using Users = std::map<std::uint32_t, std::uint64_t>;
 
-    MeetingResource ToMeeting(const ResourceItem &resource) const;
     // Whether the user has gone with this id.
     bool Depart(Users::iterator user);
     void DepartNode(std::uint32_t anyId, std::vector<RosterUpdate> &news);

@@ -1,13 +1,25 @@
 #pragma once
 
-#include "classroom/conference/meeting/MeetingRecords.h"
+#include "classroom/conference/meeting/UserIds.h"
 
-// Hands the user data and tokens of a room or a session, whose sink is `Inner`, on to an outer sink.
+#include <memory>
+
+// Hands what a room and a session have alike on to an outer sink, with global user ids. `Inner` is the room's or the
+// session's own sink.
 template <class Inner, class Outer>
 class ValuesRelay : public Inner
 {
 protected:
+    explicit ValuesRelay(std::shared_ptr<UserIds> users) : users(std::move(users)) {}
+
+    // Of who holds a token.
     [[nodiscard]] virtual std::uint64_t GlobalIdOfHolder(std::uint32_t userId) const = 0;
+
+    bool MayChange(std::uint32_t source, const ResourceUpdate &update) override
+    {
+        return !m_pSink
+            || m_pSink->MayChange(users->ToGlobal(source), {update.action, users->ToMeeting(update.resource)});
+    }
 
     // Values may be private, so only their keys are logged.
     void OnSetUserData(const std::string &key, const std::string &value) override { Relay(key, value); }
@@ -27,6 +39,7 @@ protected:
             m_pSink->OnTokenChanged(GlobalIdOfHolder(userId), name, description, set);
     }
 
+    const std::shared_ptr<UserIds> users;
     Outer *m_pSink = nullptr;
 
 private:

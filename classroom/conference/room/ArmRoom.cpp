@@ -158,7 +158,7 @@ int CArmRoom::UpdateRosterInfo(const CUserInfo &own)
 void CArmRoom::Handle(const CUcRosterNotifyRoom &roster)
 {
     if (m_pSink)
-        m_pSink->OnRoster(roster.updates);
+        m_pSink->OnRoster(roster.source, roster.updates);
     if (!std::exchange(hasRoster, true) && earlySessions)
         timer.Schedule(1s, 1, [this] {
             if (const auto notice = std::exchange(earlySessions, std::nullopt))

@@ -117,7 +117,7 @@ int CArmSession::SendData_i(std::uint32_t destination, std::uint32_t flags, cons
 {
     if (m_status != SESS_STATUS_OPEN && type != sendsUnregistered)
         return UC_ERROR_NOT_AVAILABLE;
-    if (unwatched.contains(destination))
+    if (const auto channel = watched.find(destination); channel != watched.end() && !channel->second)
         return UC_OK;
     if (destination == 0)
         UC_LOG(Info, "CSession::SendData_i, destid is 0, sessiontype=" << type << " this=" << this);
@@ -182,24 +182,35 @@ int CArmSession::UpdateResource(const std::vector<ResourceUpdate> &updates)
 
 void CArmSession::Handle(const CUcSvrSessUpdateResourceRspn &answer)
 {
-    for (const auto &[action, resource] : answer.updates) {
-        if (action == UT_REMOVE)
-            router->LeaveChannel(userId, resource.id);
-        if (action == UT_ADD && resource.owner == userId && resource.description.find("VIDEO_") != std::string::npos) {
-            UC_LOG(Info, "CSession::HandleResourceUpdate, don't send video this=" << this);
-            SetSubscribed(resource.id, false);
-        }
-    }
+    const std::vector<ResourceUpdate> updates = Permitted(m_pSink, answer);
+    for (const ResourceUpdate &update : updates)
+        if (update.resource.type == RESOURCE_CHANNEL)
+            FollowChannel(update);
     if (m_pSink)
-        m_pSink->OnResourceUpdate(answer.updates);
+        m_pSink->OnResourceUpdate(updates);
+}
+
+void CArmSession::FollowChannel(const ResourceUpdate &update)
+{
+    const auto &[action, channel] = update;
+    if (action == UT_REMOVE) {
+        watched.erase(channel.id);
+        router->LeaveChannel(userId, channel.id);
+    }
+    // Announced a second time, it has its viewers.
+    if (action == UT_ADD && channel.owner == userId && channel.description.find("VIDEO_") != std::string::npos
+        && !watched.contains(channel.id)) {
+        UC_LOG(Info, "CSession::HandleResourceUpdate, don't send video this=" << this);
+        SetSubscribed(channel.id, false);
+    }
 }
 
 void CArmSession::SetSubscribed(std::uint32_t channel, bool subscribed)
 {
     UC_LOG(Info,
            "CSession::HandleChannelSubscribe, sub=" << subscribed << ", channelid=" << channel << " this=" << this);
-    const bool changed = subscribed ? unwatched.erase(channel) > 0 : unwatched.insert(channel).second;
-    if (changed && m_pSink)
+    bool &isWatched = watched.try_emplace(channel, true).first->second;
+    if (std::exchange(isWatched, subscribed) != subscribed && m_pSink)
         m_pSink->OnChannelSubscribe(!subscribed, channel);
 }
 

@@ -6,8 +6,6 @@
 #include "classroom/conference/room/UCSessionSink.h"
 #include "classroom/conference/units/SessionUnits.h"
 
-#include <set>
-
 enum SessionOption { SESS_OPT_MAX_SEND_BW = 513, SESS_OPT_ROOT_SVR_ID = 514 };
 
 // The channels of one kind of traffic in a room, such as chat, documents or voice. It lives on the conference's thread,
@@ -57,6 +55,7 @@ private:
     std::shared_ptr<CThreadWrapper> GetLastThread() const override { return thread; }
     int SendData_i(std::uint32_t destination, std::uint32_t flags, const CDataPackage &data, bool toSelfToo);
     void End(std::uint32_t reason);
+    void FollowChannel(const ResourceUpdate &update);
     void SetSubscribed(std::uint32_t channel, bool subscribed);
     void ReportBlock(BlockId id);
 
@@ -86,7 +85,7 @@ private:
     IUCSessionSink *m_pSink = nullptr;
     Status m_status = SESS_STATUS_NONE;
     std::map<std::uint32_t, std::uint32_t> queriedIds;
-    std::set<std::uint32_t> unwatched; // channels without a subscriber
+    std::map<std::uint32_t, bool> watched; // the own channels of which it is known; to the others one may send
     SendPacer pacer;
     std::atomic<bool> singleSpeaker = true;
 };

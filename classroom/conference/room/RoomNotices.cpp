@@ -26,7 +26,7 @@ struct Teller {
     void tell(const CUcUserStatusRoomRspn &unit) { sink->OnStatus(unit.userId, unit.source, unit.status); }
     void tell(const CUcSvrSetUserSortRoomRspn &unit) { sink->OnOrder(unit.userId, unit.operatorId, unit.order); }
     void tell(const CUcSvrRoomRoleNotify &unit) { sink->OnRoleNotify(unit.second, unit.first); }
-    void tell(const CUcUpdateResourceRoomRspn &unit) { sink->OnResourceUpdate(unit.updates); }
+    void tell(const CUcUpdateResourceRoomRspn &unit) { sink->OnResourceUpdate(Permitted(sink, unit)); }
     void tell(const CUcSvrRoomLockRspn &unit) { sink->OnRoomLock(unit.source, unit.lock); }
     void tell(const CUcRoomEjectUserRqst &unit) { sink->OnEjectUser(unit.source, unit.userId); }
     void tell(const CUcSvrRoomEjectUserRspn &) {}

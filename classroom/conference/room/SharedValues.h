@@ -12,6 +12,8 @@ enum LocalAction : std::uint8_t { UT_JOIN_CHANNEL = 3, UT_LEAVE_CHANNEL = 4 };
 class ISharedValuesSink
 {
 public:
+    // Asked before a change counts: a server may pass on what anybody has asked for.
+    [[nodiscard]] virtual bool MayChange(std::uint32_t source, const ResourceUpdate &update) = 0;
     virtual void OnSetUserData(const std::string &key, const std::string &value) = 0;
     virtual void OnSetUserData(const std::string &key, std::uint64_t value) = 0;
     virtual void OnSetTokenConfirm(std::uint32_t result, const std::string &name, const std::string &description,
@@ -22,6 +24,14 @@ public:
 protected:
     ~ISharedValuesSink() = default;
 };
+
+// The changes that their source may make.
+std::vector<ResourceUpdate> Permitted(ISharedValuesSink *sink, const auto &answer)
+{
+    std::vector<ResourceUpdate> updates = answer.updates;
+    std::erase_if(updates, [&](const auto &update) { return sink && !sink->MayChange(answer.source, update); });
+    return updates;
+}
 
 // A number travels as text, under a key with a prefix.
 inline void ReportUserData(ISharedValuesSink *sink, std::string_view prefix, const std::string &key,

@@ -19,7 +19,7 @@ public:
     virtual void OnSessionIndication(const CSessionInfo &session, bool last) = 0;
     virtual void OnDestroySessionConfirm(std::uint16_t /*type*/, std::uint32_t /*result*/, std::uint32_t /*source*/) {}
 
-    virtual void OnRoster(const std::vector<RosterUpdate> &updates) = 0;
+    virtual void OnRoster(std::uint32_t source, std::vector<RosterUpdate> updates) = 0;
     virtual void OnResourceUpdate(const std::vector<ResourceUpdate> &updates) = 0;
     virtual void OnUserRole(std::uint32_t userId, std::uint32_t role, std::uint32_t source) = 0;
     virtual void OnUserPrivilege(std::uint32_t userId, std::uint32_t source, std::uint64_t privileges) = 0;

@@ -45,9 +45,9 @@ void ModuleAudio::OnUpdateResource(const MeetingResourceUpdates &updates)
 {
     ModuleBase::OnUpdateResource(updates);
     for (const auto &[action, record] : updates) {
-        if (record.description == playbackChannel && action == UT_ADD)
+        if (record.IsChannel(playbackChannel) && action == UT_ADD)
             whenBeginLod();
-        else if (record.description == playbackChannel && action == UT_REMOVE)
+        else if (record.IsChannel(playbackChannel) && action == UT_REMOVE)
             whenEndLod();
     }
 }

@@ -40,6 +40,7 @@ private:
     void SendAudio(std::string_view packet) override;
     void whenMicOpened() override;
     void whenMicClosed() override;
+    bool IsForStaff(const MeetingResource &) const override { return true; }
     UserId GetSourceUser(std::uint32_t srcId) const override { return IsReady() ? GetNodeUserId(srcId) : 0; }
 
     void Start();

@@ -52,6 +52,11 @@ void ModuleBase::OnUnRegister(std::uint32_t)
     resources.Clear();
 }
 
+bool ModuleBase::MayChange(std::uint64_t user, const MeetingResourceUpdate &update)
+{
+    return MayOrder(user) || (!IsForStaff(update.resource) && room.MayChange(UserId(user), resources, update));
+}
+
 void ModuleBase::OnUpdateResource(const MeetingResourceUpdates &updates)
 {
     resources.ApplyUpdates(updates);

@@ -38,6 +38,8 @@ public:
     [[nodiscard]] bool HasSession() const { return bool(session); }
     [[nodiscard]] UserId GetNodeUserId(std::uint32_t node) const;
 
+    bool MayOrder(std::uint64_t user) override { return room.MayOrder(UserId(user)); }
+    bool MayChange(std::uint64_t user, const MeetingResourceUpdate &update) override;
     void OnRegisterConfirm(std::uint32_t result, const MeetingResources &records, IFileBlock *given) override;
     // Comes once for every session, also when the room is left or lost.
     void OnUnRegister(std::uint32_t reason) override;
@@ -64,6 +66,8 @@ protected:
     bool UpdateResource(const MeetingResourceUpdate &update);
 
     virtual void OnData(std::uint32_t /*flags*/, UserId /*sender*/, std::string_view /*data*/) {}
+    // What no attendee makes, not even as the first to come.
+    [[nodiscard]] virtual bool IsForStaff(const MeetingResource &) const { return false; }
 
     // Of IFileBlock; false without one.
     bool SendCacheData(std::uint32_t file, std::uint32_t block, std::string_view data);

@@ -10,6 +10,13 @@ MeetingResource *ResourceList::Match(const MeetingResource &record)
     return found != records.end() ? &*found : nullptr;
 }
 
+MeetingResource *ResourceList::MatchValue(const MeetingResource &record)
+{
+    const auto found = std::ranges::find_if(
+        records, [&](const MeetingResource &each) { return each.type == record.type && each.value == record.value; });
+    return found != records.end() ? &*found : nullptr;
+}
+
 void ResourceList::Add(const MeetingResource &record)
 {
     if (!Match(record))
@@ -18,10 +25,8 @@ void ResourceList::Add(const MeetingResource &record)
 
 void ResourceList::Remove(const MeetingResource &record)
 {
-    const auto found = std::ranges::find_if(
-        records, [&](const MeetingResource &each) { return each.type == record.type && each.value == record.value; });
-    if (found != records.end())
-        records.erase(found);
+    if (const MeetingResource *const held = MatchValue(record))
+        records.erase(records.begin() + (held - records.data()));
 }
 
 void ResourceList::Modify(const MeetingResource &record)
@@ -44,6 +49,16 @@ void ResourceList::ApplyUpdates(const MeetingResourceUpdates &updates)
     }
 }
 
+bool ResourceList::IsOpenTo(UserId attendee, const MeetingResourceUpdate &update)
+{
+    const auto &[action, record] = update;
+    const MeetingResource *const named = Match(record), *const valued = MatchValue(record);
+    if (action == UT_ADD && !named && !valued)
+        return record.owner == 0 || UserId(record.owner) == attendee;
+    const MeetingResource *const held = action == UT_REMOVE ? valued : named;
+    return held && UserId(held->owner) == attendee;
+}
+
 std::optional<MeetingResource> ResourceList::Find(std::uint16_t id) const
 {
     const auto found = std::ranges::find(records, id, &MeetingResource::type);
@@ -53,7 +68,7 @@ std::optional<MeetingResource> ResourceList::Find(std::uint16_t id) const
 std::optional<MeetingResource> ResourceList::FindByName(std::string_view name) const
 {
     for (const MeetingResource &each : records)
-        if (each.type == RESOURCE_CHANNEL && each.description == name)
+        if (each.IsChannel(name))
             return each;
     return std::nullopt;
 }

@@ -21,6 +21,9 @@ public:
     void ApplyUpdates(const MeetingResourceUpdates &updates);
     void Clear() { records.clear(); }
 
+    // An attendee adds what is missing, in his own name or in nobody's, and changes only what is his.
+    [[nodiscard]] bool IsOpenTo(UserId attendee, const MeetingResourceUpdate &update);
+
     [[nodiscard]] std::optional<MeetingResource> Find(std::uint16_t id) const;
     [[nodiscard]] std::optional<MeetingResource> FindByName(std::string_view name) const;
     // These two answer 0 when there is no such record.
@@ -36,6 +39,7 @@ public:
 
 private:
     MeetingResource *Match(const MeetingResource &record);
+    MeetingResource *MatchValue(const MeetingResource &record);
     bool Set(MeetingResource record, UserId owner);
 
     const Updater updater;

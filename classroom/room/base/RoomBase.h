@@ -48,6 +48,10 @@ public:
     }
     // The staff and the server, which has no id, give orders. So does a monitor, who is in no roster.
     [[nodiscard]] bool MayOrder(UserId sender) { return sender == 0 || users.HasRole(sender, ROLE_STAFF); }
+    [[nodiscard]] bool MayChange(UserId sender, ResourceList &records, const MeetingResourceUpdate &update)
+    {
+        return sender == users.own.userId || MayOrder(sender) || records.IsOpenTo(sender, update);
+    }
 
     // These refuse an empty message. With `toSelfToo` it comes back to the sender.
     bool SendToAll(std::uint32_t flags, std::string_view data, bool toSelfToo = false);

@@ -32,7 +32,13 @@ UserInfo &UserMgr::AddOrUpdate(const CUserInfo &user)
 UserInfo *UserMgr::Update(const CUserInfo &user)
 {
     UserInfo *const record = Find(UserId(user.m_dwUserID));
-    return record ? &AssignFrom(*record, user) : nullptr;
+    if (!record)
+        return nullptr;
+    const UserInfo before = *record;
+    AssignFrom(*record, user);
+    record->role = before.role;
+    record->privilege = before.privilege;
+    return record;
 }
 
 void UserMgr::Remove(UserId id)

@@ -14,7 +14,7 @@ public:
     explicit UserMgr(PrvgStrategy &strategy) : strategy(strategy) {}
 
     UserInfo &AddOrUpdate(const CUserInfo &user);
-    // Null for a user who is not in the room.
+    // Null for a user who is not in the room. What he writes of himself gives him no rights.
     UserInfo *Update(const CUserInfo &user);
     void Remove(UserId id);
     [[nodiscard]] UserInfo *Find(UserId id);

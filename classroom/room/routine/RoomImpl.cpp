@@ -181,7 +181,7 @@ void RoomImpl::OnLeaveIndication(std::uint32_t reason)
 void RoomImpl::OnEjected(std::uint64_t user, std::uint64_t by, LeaveReason reason)
 {
     UC_LOG(Info, "RoomImpl::OnEjectUser: llUser=" << user << ", llOperatorIDID=" << by << " this=" << this);
-    if (UserId(user) != users.own.userId || stage != Stage::Inside || !MayOrder(UserId(by)))
+    if (UserId(user) != users.own.userId || stage != Stage::Inside || !MayOrder(by))
         return;
     m_bEjected = true;
     LeaveRoom(false);
@@ -237,6 +237,14 @@ void RoomImpl::Reset()
 }
 
 // While in the room
+
+// Anybody may take the token.
+bool RoomImpl::MayChange(Id user, const MeetingResourceUpdate &update)
+{
+    const std::uint16_t number = update.resource.type;
+    return MayOrder(user) || number == RoomMessages::tokenResource
+        || (!RoomSwitches::IsForStaff(number) && RoomBase::MayChange(UserId(user), resources, update));
+}
 
 void RoomImpl::OnSetUserData(const std::string &key, std::uint64_t value)
 {

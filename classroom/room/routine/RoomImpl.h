@@ -54,6 +54,8 @@ private:
 
     using Id = std::uint64_t;
     using Text = const std::string &;
+    bool MayOrder(Id user) override { return RoomBase::MayOrder(UserId(user)); }
+    bool MayChange(Id user, const MeetingResourceUpdate &update) override;
     void OnRoster(const std::vector<RosterUpdate> &updates) override { roster.OnRoster(updates); }
     void OnUserRole(Id user, std::uint32_t role, Id) override { roster.OnUserRole(user, std::uint8_t(role)); }
     void OnUserPriviledge(Id user, Id, std::uint64_t bits) override { roster.OnUserPriviledge(user, bits); }
@@ -71,6 +73,7 @@ private:
     {
         messages.OnData(flags, sender, true, data);
     }
+    void OnBroadcastData(std::uint32_t flags, std::string_view data) override { messages.OnData(flags, 0, true, data); }
     void OnPublish(std::uint32_t state, Id) override { broadcast.OnPublish(STATE(state)); }
     void OnRecord(std::uint32_t state, Id, Text, Text) override { broadcast.OnRecord(STATE(state)); }
     void OnBroadConfig(Text xml, bool updateAfter) override { configReader.OnConfigUpdate(xml, updateAfter); }

@@ -17,6 +17,12 @@ public:
         IpadDelay = 28,
     };
 
+    // Of the others, whoever comes first makes them.
+    [[nodiscard]] static bool IsForStaff(std::uint16_t number)
+    {
+        return number == Lock || number == FakeUserBaseQuantity;
+    }
+
     explicit RoomSwitches(RoomBase &room) : room(room) {}
 
     bool Set(Resource resource, std::int32_t value) { return room.resources.SetValue(resource, value, 0); }

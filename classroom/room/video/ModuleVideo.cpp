@@ -104,8 +104,8 @@ void ModuleVideo::DoUpdateResource(const MeetingResourceUpdate &update)
         return;
     if (record.type == syncResource && (action == UT_ADD || action == UT_MODIFY))
         return WhenVideoSyncChanged();
-    const bool isPlayback = record.description == playbackChannel;
-    if (!isPlayback && (record.type != RESOURCE_CHANNEL || !record.description.starts_with(cameraPrefix)))
+    const bool isPlayback = record.IsChannel(playbackChannel);
+    if (!isPlayback && !IsCamera(record))
         return;
     const UserId user = isPlayback ? playbackUserId : UserId(record.owner);
     if (action == UT_ADD)
@@ -388,15 +388,15 @@ void ModuleVideo::OnControl(UserId sender, std::string_view data)
         return;
     }
     pdu.Dispatch<CUcAvModuleVideoParamForce>([&](const auto &order) { On(sender, order); });
+    if (!room.MayOrder(sender))
+        return;
     pdu.Dispatch<CUcAvModuleForceKeyFrame>([&](const auto &) { video.ForceKeyFrame(false); });
     pdu.Dispatch<CUcAvModulePduAvBroadNotify, CUcAvModulePduAvRecordNotify>([&](const auto &notice) {
         if (notice.flag && activeChannel == ownChannel)
             video.ForceKeyFrame(notice.type == CUcAvModulePduAvBroadNotify::type);
     });
-    pdu.Dispatch<CUcAvModuleAvActiveNotify, CUcAvModuleAvActiveNotify_appsvr>([&](const auto &notice) {
-        if (room.MayOrder(sender))
-            WhenActiveChange(notice.channelId, notice.active);
-    });
+    pdu.Dispatch<CUcAvModuleAvActiveNotify, CUcAvModuleAvActiveNotify_appsvr>(
+        [&](const auto &notice) { WhenActiveChange(notice.channelId, notice.active); });
 }
 
 void ModuleVideo::On(UserId sender, const CUcAvModuleVideoParamForce &order)

@@ -68,6 +68,12 @@ private:
     void OnControl(UserId sender, std::string_view data);
     void On(UserId sender, const CUcAvModuleVideoParamForce &order);
 
+    // All that an attendee has is his camera.
+    bool IsForStaff(const MeetingResource &record) const override { return !IsCamera(record); }
+    [[nodiscard]] static bool IsCamera(const MeetingResource &record)
+    {
+        return record.type == RESOURCE_CHANNEL && record.description.starts_with(cameraPrefix);
+    }
     [[nodiscard]] UserId OwnId() const { return room.users.own.userId; }
 
     CaptureParam limits;

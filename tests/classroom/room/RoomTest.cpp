@@ -164,11 +164,11 @@ TEST_F(Room, CallsTheRoll)
         [&](Party &tess) {
             Onlooker silent(*server, ROLE_ATTENDEE);
             ASSERT_TRUE(tess.hears("user 1003 *"));
-            EXPECT_TRUE(tess->RoomRollcall(300));
-            EXPECT_FALSE(tess->RoomRollcall(300));
+            EXPECT_TRUE(tess->RoomRollcall(60));
+            EXPECT_FALSE(tess->RoomRollcall(60));
             EXPECT_THAT(silent.next(),
                         testing::MatchesRegex("4001 <ems type=\"rollCall2\" senderId=\"1001\" "
-                                              "senderName=\"Tess\" timeout=\"300\" time=\"[0-9]+\" />\n"));
+                                              "senderName=\"Tess\" timeout=\"60\" time=\"[0-9]+\" />\n"));
             ASSERT_TRUE(tess.hearsAll({"status 1002 400", "status 1002 200", "present 1002"}));
             EXPECT_TRUE(tess->RoomSaveRollcallResult());
             const std::string result = silent.next();
@@ -183,8 +183,11 @@ TEST_F(Room, CallsTheRoll)
             EXPECT_TRUE(tess.hears("status 1002 600"));
         },
         [](Party &ann) {
-            ASSERT_TRUE(ann.hears("rollcall 300"));
+            ASSERT_TRUE(ann.hears("rollcall 60"));
             EXPECT_TRUE(ann->RoomRollcallAck());
+            Party::skip(61s);
+            EXPECT_TRUE(settles(ann));
+            EXPECT_EQ(ann->UserQueryMyInfo().status & STATUS_ROLLCALL_MISSED, STATUS_ROLLCALL_ANSWERED);
             EXPECT_TRUE(ann.hears("rollcall 0"));
         });
 }
@@ -264,8 +267,23 @@ TEST_F(Room, TakesNoOrdersFromAnAttendee)
                 return std::ranges::find(members, user, &ClassroomServer::Attendee::userId)->roomUserId;
             };
             server->send("c1", organizer, CUcRoomEjectUserRqst{idOf(attendee), idOf(organizer), idOf(organizer)});
+            const CUserInfo teacher{.confUserId = idOf(organizer), .m_dwUserID = organizer, .name = "nobody"};
+            const CUserInfo own{.confUserId = idOf(attendee), .m_dwUserID = attendee, .role = ROLE_ORGANIZER};
+            constexpr std::uint8_t nodeLeft = 5;
+            server->send(
+                "c1", organizer,
+                CUcRosterNotifyRoom{idOf(attendee),
+                                    idOf(organizer),
+                                    {{UT_MODIFY, teacher}, {UT_REMOVE, teacher}, {nodeLeft, own}, {UT_MODIFY, own}}});
+            ASSERT_TRUE(tess.hears("renamed 1002 "));
+            EXPECT_EQ(tess.count("gone *") + tess.count("renamed 1001 *"), 0u);
+            EXPECT_EQ(tess->UserQueryById(attendee)->role, ROLE_ATTENDEE);
             // Nor does a microphone open on what was said to everybody.
             tess->GetRoom().SendToAll(DATA_CODED, ModulePdu::Encode(RoomAvCtrl2Pdu{CONTROL_OPEN_MIC, attendee}));
+            // Nor on the word of a panelist.
+            const Onlooker panelist(*server, ROLE_PANELIST);
+            panelist.meeting->SendDataToUser(attendee, DATA_CODED,
+                                             ModulePdu::Encode(RoomAvCtrl2Pdu{CONTROL_OPEN_MIC, attendee}));
             tess->RoomPublishNotifyMsg("end", false);
             ASSERT_TRUE(tess.hears("notice end"));
             EXPECT_TRUE(tess.hears("gone 1002") && tess->RoomRollcall(5));

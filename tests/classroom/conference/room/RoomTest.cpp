@@ -96,6 +96,37 @@ TEST_F(RoomTest, aDestroyedSessionHearsItsChannelsNoMore)
     EXPECT_EQ(session->SendData(5, 1, CDataPackage("x"), false), UC_ERROR_NOT_AVAILABLE);
 }
 
+TEST_F(RoomTest, onlyAChannelIsLeftOrWaitsForViewers)
+{
+    constexpr std::uint32_t inSession = own + 3, channel = 7, camera = 9;
+    confirm(0);
+    arrive(CUcSvrRoomCreateSessRspn{.sessionType = 3});
+    const CSmartPointer<CArmSession> session = room->GetSession(3);
+    session->Init(nullptr);
+    arrive(CUcSvrSessRegisterRspn{
+        .userId = inSession, .sessionType = 3, .resources = {{0, noId, "GEN_SESS_DEF_CHANN_A", channel}}});
+    const auto change = [&](std::uint8_t action, std::uint16_t type, std::uint32_t id) {
+        arrive(CUcSvrSessUpdateResourceRspn{own, inSession, {{action, {type, inSession, "VIDEO_1", id}}}});
+    };
+    const auto reaches = [&](std::uint32_t destination) {
+        session->SendData(destination, KIND_COMMAND, CDataPackage("x"), false);
+        return !wire->take<CUcSvrSessAppData>().empty();
+    };
+    change(UT_ADD, 5, channel);
+    EXPECT_TRUE(reaches(channel));
+    change(UT_REMOVE, 5, channel);
+    EXPECT_THAT(wire->take<CUcSvrMcuLeaveChannRqst>(), IsEmpty());
+
+    change(UT_ADD, RESOURCE_CHANNEL, camera);
+    EXPECT_FALSE(reaches(camera));
+    arrive(CUcSvrSessionVideoSubChangNotify{camera, inSession, 1});
+    change(UT_ADD, RESOURCE_CHANNEL, camera);
+    EXPECT_TRUE(reaches(camera));
+    router->JoinChannel(inSession, camera, {}, *session);
+    change(UT_REMOVE, RESOURCE_CHANNEL, camera);
+    EXPECT_EQ(wire->take<CUcSvrMcuLeaveChannRqst>().size(), 1u);
+}
+
 TEST_F(RoomTest, pacesTheMediaOfASession)
 {
     confirm(0);

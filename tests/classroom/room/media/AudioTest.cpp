@@ -1,5 +1,6 @@
 #include "tests/classroom/room/media/Studio.h"
 
+#include "classroom/conference/units/SessionUnits.h"
 #include "media/RtpHeader.h"
 
 namespace {
@@ -89,6 +90,39 @@ TEST_F(Audio, TheTeacherOpensAndClosesAStudentsDevices)
         [&](Party &ann, Studio &) {
             EXPECT_TRUE(ann.hearsAll({"mic opened", "camera opened", "mic closed", "camera closed"}));
         });
+}
+
+// The local server refuses all of this. Another may pass it on.
+TEST_F(Audio, AClassmateChangesNothingButWhatIsHers)
+{
+    perform(
+        [&](Party &tess, Studio &) {
+            EXPECT_TRUE(tess->AudioOpenSpeaker() && tess->AudioOpenMic() && tess->VideoOpenCamera());
+            ASSERT_TRUE(tess.hearsAll({"mic opened", "video of 1001", "video of 1002", "voice 1002"}));
+            const auto members = server->attendees("c1");
+            const auto idOf = [&](UserId user, SessionType session) {
+                return std::ranges::find(members, user, &ClassroomServer::Attendee::userId)->roomUserId + session;
+            };
+            const auto change = [&](SessionType session, std::uint8_t action, const char *name, UserId owner) {
+                const ResourceItem channel{RESOURCE_CHANNEL, owner ? idOf(owner, session) : noId, name,
+                                           action == UT_ADD ? 900 : Forger::channel(tess, session, name)};
+                server->send("c1", organizer,
+                             CUcSvrSessUpdateResourceRspn{
+                                 idOf(attendee, session), idOf(organizer, session), {{action, channel}}});
+            };
+            change(SESSION_AUDIO, UT_REMOVE, "VOIP_SPEAKER", 0);
+            change(SESSION_AUDIO, UT_ADD, "A_LIVE_ON_DEMAND", 0);
+            change(SESSION_VIDEO, UT_ADD, "V_LIVE_ON_DEMAND", attendee);
+            change(SESSION_VIDEO, UT_REMOVE, "VIDEO_1001", attendee);
+            ASSERT_TRUE(settles(tess));
+            for (const char *effect : {"mic closed", "camera closed", "video of *", "no video *"})
+                EXPECT_EQ(tess.count(effect), 0u) << effect;
+            tess.forget();
+            EXPECT_TRUE(tess.hears("voice 1002"));
+            change(SESSION_VIDEO, UT_REMOVE, "VIDEO_1002", attendee);
+            EXPECT_TRUE(tess.hears("no video of 1002"));
+        },
+        [](Party &ann, Studio &) { EXPECT_TRUE(ann->AudioOpenMic() && ann->VideoOpenCamera()); });
 }
 
 TEST_F(Audio, AnOrderThatComesBeforeTheSessionWaitsForIt)

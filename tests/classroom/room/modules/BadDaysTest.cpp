@@ -186,6 +186,30 @@ TEST_F(ModuleDays, ADownloadFailsWhenItsSenderHasGoneWithTheRest)
         });
 }
 
+// She makes resources whose numbers are a channel's, one of them in the teacher's name.
+TEST_F(ModuleDays, AClassmateWithAClientOfHerOwnSilencesNobody)
+{
+    struct Opened : ModuleBase {
+        using ModuleBase::m_defChan4All, ModuleBase::session;
+    };
+    playReady(
+        [&](Party &tess) {
+            CVoteGroup group = quiz();
+            ASSERT_TRUE(tess.meet());
+            EXPECT_TRUE(tess->VoteAddGroup(group) && tess->VotePublishGroup("g", false));
+            EXPECT_TRUE(tess.hears("vote submitted sums 1002 1"));
+        },
+        [](Party &ann) {
+            ModuleBase &votes = *ann->GetRoom().FindModule(SESSION_VOTE);
+            const std::uint32_t channel = votes.*&Opened::m_defChan4All;
+            const MeetingResource camera{5, "VIDEO_", organizer, channel}, mine{6, "mine", attendee, channel};
+            EXPECT_EQ((votes.*&Opened::session)->UpdateResource({{UT_ADD, camera}, {UT_ADD, mine}, {UT_REMOVE, mine}}),
+                      UC_OK);
+            ASSERT_TRUE(settles(ann) && ann.meet());
+            ASSERT_TRUE(ann.hears("vote published sums *") && ann->VoteSubmit("g", {{"q", "a"}}));
+        });
+}
+
 TEST_F(ModuleDays, NothingOfOneLessonGetsIntoTheNext)
 {
     playAlone([&](Party &tess) {
