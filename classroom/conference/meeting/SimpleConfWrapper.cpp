@@ -87,7 +87,7 @@ int CSimpleConfWrapper::Join(std::uint32_t role, bool isInvisible)
 {
     UC_CHECK(m_conf, UC_ERROR_QUEUE_STOPPED);
     UC_CHECK(m_conf->GetStatus() <= CONF_GETSVR, UC_ERROR_NOT_AVAILABLE);
-    retry.Cancel();
+    timer.Cancel();
     own.role = std::uint8_t(role);
     invisible = isInvisible;
     users->Clear();
@@ -102,7 +102,7 @@ void CSimpleConfWrapper::OnPingConfirm(int result)
     if (isFinal(result))
         return FailJoin(result);
     if (result != UC_OK) {
-        retry.Schedule(3s, 1, [this] {
+        timer.Schedule(3s, 1, [this] {
             if (const int refusal = Join(own.role, invisible))
                 FailJoin(refusal);
         });
@@ -130,12 +130,14 @@ void CSimpleConfWrapper::OnJoinConfirm(const CUcSvrJoinConfRspn &answer)
     room->Init(this);
     if (const int refusal = room->Register(invisible ? REGISTER_INVISIBLE : REGISTER_VISIBLE, own))
         return FailJoin(refusal);
+    timer.Schedule(30s, 1, [this] { m_conf->OnTransportOver(UC_ERROR_FAILURE, true); });
     Tell(&IMeetingSink::OnBroadConfig, GetBroadConfig(), false);
 }
 
 void CSimpleConfWrapper::OnRegisterConfirm(std::uint32_t result, std::uint32_t userId,
                                            const std::vector<ResourceItem> &ofRoom)
 {
+    timer.Cancel();
     users->ownRoomId = userId;
     UC_LOG(Info,
            "CSimpleConfWrapper::OnRegisterConfirm,nResult=" << result << ",dwUserID=" << userId << " this=" << this);
@@ -157,12 +159,24 @@ void CSimpleConfWrapper::OnSessionIndication(const CSessionInfo &info, bool last
 int CSimpleConfWrapper::Leave(bool close)
 {
     UC_CHECK(m_conf, UC_ERROR_QUEUE_STOPPED);
-    retry.Cancel();
+    timer.Cancel();
     return m_conf->Leave(0, close);
+}
+
+// Without its room a conference is good for nothing.
+void CSimpleConfWrapper::OnRoomClose(std::uint32_t reason, std::uint32_t)
+{
+    DropRoom();
+    if (m_conf->GetStatus() <= CONF_GETSVR || m_conf->GetStatus() == CONF_LEAVING)
+        return; // the conference tells of its own end
+    roomEnd = reason;
+    m_conf->Leave(0, false);
 }
 
 void CSimpleConfWrapper::OnLeaveConfirm(std::uint32_t result)
 {
+    if (const auto reason = std::exchange(roomEnd, std::nullopt))
+        return OnLeaveIndication(*reason, 0);
     Reset();
     Tell(&IMeetingSink::OnLeaveConfirm, result);
 }
@@ -181,7 +195,7 @@ void CSimpleConfWrapper::DropRoom()
 
 void CSimpleConfWrapper::Reset()
 {
-    retry.Cancel();
+    timer.Cancel();
     for (const auto &session : std::exchange(sessions, {}))
         if (session)
             session->Detach(true);

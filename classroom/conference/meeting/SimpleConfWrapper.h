@@ -103,8 +103,8 @@ private:
 
     void OnRegisterConfirm(std::uint32_t result, std::uint32_t userId,
                            const std::vector<ResourceItem> &resources) override;
-    void OnUnregisterConfirm(std::uint32_t) override { DropRoom(); }
-    void OnRoomClose(std::uint32_t, std::uint32_t) override { DropRoom(); }
+    void OnUnregisterConfirm(std::uint32_t result) override { OnRoomClose(result, 0); }
+    void OnRoomClose(std::uint32_t reason, std::uint32_t) override;
     void OnSessionIndication(const CSessionInfo &info, bool last) override;
 
     const std::shared_ptr<CThreadWrapper> thread = CThreadManager::GetCurrentThread();
@@ -117,5 +117,6 @@ private:
     bool invisible = false;
     std::vector<ResourceItem> resources{{.type = RESOURCE_CODEC, .id = 0}}; // the audio codec leads
     std::uint32_t confRootId = 0, confChannelId = 0;
-    CTimerWrapper retry;
+    std::optional<std::uint32_t> roomEnd; // why the server has ended the room alone, while we leave the rest
+    CTimerWrapper timer;                  // for the next ping, or the answer to the registration
 };

@@ -89,6 +89,36 @@ TEST_F(BadDay, aServerThatDoesNotAnswerTheJoinIsGivenUp)
     EXPECT_TRUE(recovers());
 }
 
+TEST_F(BadDay, aServerThatDoesNotAnswerTheRegistrationIsGivenUp)
+{
+    server.ignore(CUcSvrRegisterRoomRqst::type);
+    student->Join(8, false);
+    ASSERT_TRUE(hears(student, "configuration") && serverGets(CUcSvrRegisterRoomRqst::type));
+    pass(29s);
+    EXPECT_THAT(student.heard, IsEmpty());
+    pass(2s);
+    EXPECT_TRUE(hears(student, "lost 8"));
+    EXPECT_TRUE(recovers());
+}
+
+TEST_F(BadDay, theEndOfTheRoomAloneEndsTheMembership)
+{
+    for (const bool isDestroyed : {false, true}) {
+        SCOPED_TRACE(isDestroyed);
+        Participant who(params(3 + isDestroyed));
+        ASSERT_TRUE(joins(who));
+        if (isDestroyed)
+            server.send("c1", who.id,
+                        CUcSvrDestoryRoomRspn{.roomId = server.last<CUcSvrRegisterRoomRqst>().roomId, .result = 12});
+        else
+            server.send("c1", who.id,
+                        CUcSvrUnRegisterRoomRspn{.channelId = server.attendees("c1").back().roomUserId, .result = 12});
+        EXPECT_TRUE(hears(who, "3: unregistered 12") && hears(who, "lost 12"));
+        EXPECT_EQ(who.count("left") + who.count("lost"), 0u);
+        EXPECT_TRUE(pumpUntil([&] { return server.attendees("c1").empty(); }));
+    }
+}
+
 TEST_F(BadDay, aRestartInAnyStateBringsOneAnswer)
 {
     struct Case {
