@@ -17,8 +17,9 @@ AudioEngine::~AudioEngine()
 bool AudioEngine::init(std::int32_t codec)
 {
     constexpr std::int32_t heAac = 106;
-    timer.Schedule(3s, 0, [this] { ReportSilence(); });
+    timer.Schedule(3s, 0, [this] { ReportSilence(4s); });
     micStatus = speakerStatus = std::nullopt;
+    ReportSilence(0s); // after a rejoin the same numbers belong to others
     if (codec == heAac) {
         UC_LOG(Error, "AudioEngine::init, Android, MAC and IOS NOT SUPPORT HE-AAC!!! this=" << this);
         return false;
@@ -55,11 +56,11 @@ void AudioEngine::OnSpeakerLevelIndication(std::uint32_t srcId, std::uint16_t le
     room.sinks.Tell(&IAudioEvent::OnSpeakerLevelByUser, level, source.user);
 }
 
-void AudioEngine::ReportSilence()
+void AudioEngine::ReportSilence(std::chrono::seconds since)
 {
     for (auto next = sources.begin(); next != sources.end();) {
         const auto source = next++;
-        if (EngineClock::now() - source->second.lastSeen >= 4s)
+        if (EngineClock::now() - source->second.lastSeen >= since)
             room.sinks.Tell(&IAudioEvent::OnSpeakerLevelByUser, 0, sources.extract(source).mapped().user);
     }
 }

@@ -55,7 +55,7 @@ private:
     void SaveDefaultSpeaker(const std::string &name) override { room.sinks.SettingSaveString(speakerKey, name); }
     std::string QueryDefaultSpeaker() override { return room.sinks.SettingQuery(speakerKey); }
 
-    void ReportSilence();
+    void ReportSilence(std::chrono::seconds since);
 
     static constexpr auto micKey = "save.audio.def.mic", speakerKey = "save.audio.def.speaker";
 
