@@ -1,6 +1,7 @@
 #include "app/chat/calls/CallDevices.h"
 
 #include "media/sound.h"
+#include "platform/device/KeptDevice.h"
 #include "platform/device/Microphone.h"
 #include "platform/device/Speaker.h"
 
@@ -21,11 +22,20 @@ std::int16_t ringingAt(double seconds)
     return std::int16_t(6000 * (note(988, time) + note(784, time - 0.35)));
 }
 
+CallSound::Device kept(device::Kind kind, const CallSound::Failed &failed, device::KeptDevice::Opener open)
+{
+    auto device = std::make_shared<device::KeptDevice>(kind, failed);
+    device->open(std::move(open));
+    return device;
+}
+
 }
 
 CallSound::Device CallDevices::openMicrophone(Heard heard, Failed failed)
 {
-    return std::make_shared<device::Microphone>(options, heard, failed);
+    return kept(device::Kind::microphone, failed, [heard](device::Failed lost) {
+        return std::make_shared<device::Microphone>(options, heard, std::move(lost));
+    });
 }
 
 CallSound::Device CallDevices::openSpeaker(Fill fill, Failed failed)
@@ -35,7 +45,9 @@ CallSound::Device CallDevices::openSpeaker(Fill fill, Failed failed)
         if (!isLoudspeaker)
             media::amplify(piece, receiverGain);
     };
-    return std::make_shared<device::Speaker>(options, play, failed);
+    return kept(device::Kind::speaker, failed, [play](device::Failed lost) {
+        return std::make_shared<device::Speaker>(options, play, std::move(lost));
+    });
 }
 
 int CallDevices::delayMs() const { return 2 * device::soundBufferMs; }

@@ -25,14 +25,20 @@ void keepAsNewest(const QString &zip)
     UserDefaults::standard().synchronize();
 }
 
+// Each stream of the output, and where it went before it was redirected.
+std::array<std::pair<int, int>, 2> outputs{{{STDOUT_FILENO, -1}, {STDERR_FILENO, -1}}};
+
 void sendOutputTo(const QString &path)
 {
     const int log = open(QFile::encodeName(path), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
     if (log < 0)
         return qErrnoWarning("The log file cannot be opened");
     std::fflush(nullptr);
-    dup2(log, STDERR_FILENO);
-    dup2(log, STDOUT_FILENO);
+    for (auto &[stream, before] : outputs) {
+        if (before < 0)
+            before = fcntl(stream, F_DUPFD_CLOEXEC, 0);
+        dup2(log, stream);
+    }
     if (log > STDERR_FILENO)
         close(log);
 }
@@ -89,6 +95,16 @@ void BKDiagnosisInfo::redirectNSlogToDocumentFolder()
     });
     logWatch.start();
     BKUncaughtExceptionHandler::InstallUncaughtExceptionHandler();
+}
+
+void BKDiagnosisInfo::restoreOutput()
+{
+    logWatch.stop();
+    std::fflush(nullptr);
+    for (auto &[stream, before] : outputs) {
+        if (before >= 0 && dup2(before, stream) == stream)
+            close(std::exchange(before, -1));
+    }
 }
 
 void BKDiagnosisInfo::ReportDiagonse()

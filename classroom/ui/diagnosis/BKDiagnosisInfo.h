@@ -17,6 +17,8 @@ public:
     // Sends standard output and standard error to a new log, now and whenever that one has grown long, packs the
     // earlier ones in the background, and installs the crash handler.
     void redirectNSlogToDocumentFolder();
+    // Sends both to where they went before.
+    void restoreOutput();
 
     // Packs and uploads in the background. What the service has not accepted goes with the next diagnosis.
     void ReportDiagonse();

@@ -13,6 +13,7 @@
 #include "classroom/ui/facade/BKRoomEvent.h"
 #include "classroom/ui/facade/BKVideoEvent.h"
 #include "classroom/ui/facade/Call.h"
+#include "classroom/ui/facade/proxies.h"
 #include "classroom/ui/launch/BKBroadcastInitHelper.h"
 #include "classroom/ui/media/soundDevices.h"
 #include "platform/base/UserDefaults.h"
@@ -159,6 +160,7 @@ BKBroadcastInitHelper &BKBroadcastManager::fetch(const BKConnectInfo &info)
 {
     dropFetch();
     initHelper = new BKBroadcastInitHelper(info, this);
+    proxies::useDesktops(info.domain, initHelper);
     connect(initHelper, &BKBroadcastInitHelper::didReceiveResult, this, &BKBroadcastManager::didReceiveResult);
     connect(initHelper, &BKBroadcastInitHelper::didReceiveDic, this, &BKBroadcastManager::didReceiveDic);
     connect(initHelper, &BKBroadcastInitHelper::didFailwithError, this, &BKBroadcastManager::didFailwithError);
@@ -267,6 +269,8 @@ void BKBroadcastManager::heartBeat()
 // Settings
 
 void BKBroadcastManager::redirectLogToFile() { BKDiagnosisInfo::shareInstance().redirectNSlogToDocumentFolder(); }
+
+void BKBroadcastManager::redirectLogToTerminal() { BKDiagnosisInfo::shareInstance().restoreOutput(); }
 
 void BKBroadcastManager::setLogLevel(qint64 level)
 {

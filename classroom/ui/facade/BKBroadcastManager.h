@@ -66,7 +66,9 @@ public:
     [[nodiscard]] bool isHeartBeating() const { return mTimer.isActive(); }
 
     // Settings
+    // The whole process's output goes there, until it is sent back to where it went before.
     void redirectLogToFile();
+    void redirectLogToTerminal();
     void setLogLevel(qint64 level);
     void setQaHistoryMode(qint64 mode);
     [[nodiscard]] qint64 qaHistoryMode() const { return historyMode; }

@@ -2,6 +2,7 @@
 
 #include "classroom/base/LogWrapper.h"
 #include "classroom/ui/diagnosis/BKDiagnosisInfo.h"
+#include "classroom/ui/facade/proxies.h"
 #include "platform/base/UserDefaults.h"
 
 #include <QCoreApplication>
@@ -52,7 +53,12 @@ BKRoomEvent::BKRoomEvent(BKBroadcastManager &manager) : BKEvent(manager)
     const auto tellOfIt = [this](device::Kind kind, const QString &reason) {
         tell(&Delegate::didLoseDevice, kind, reason);
     };
+    const auto openIt = [&manager](device::Kind kind) {
+        kind == device::Kind::speaker ? manager.activateSpeaker() : manager.activateMicrophone();
+    };
     QObject::connect(&DeviceNotices::shared(), &DeviceNotices::failed, &lesson, tellOfIt, Qt::QueuedConnection);
+    QObject::connect(&DeviceNotices::shared(), &DeviceNotices::appeared, &lesson, openIt, Qt::QueuedConnection);
+    proxies::askForLogins(&lesson);
 }
 
 void BKRoomEvent::OnRoomConnect(bool isLaunched)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "classroom/media/audio/IOSAudioEngine.h"
-#include "classroom/ui/media/KeptDevice.h"
+#include "classroom/ui/media/LessonDevice.h"
 
 /// The lesson's microphone: hands the engine 60 ms at a time, on the devices' thread. It starts afresh when a headset
 /// comes or goes, and when the application returns from the background.
@@ -24,6 +24,6 @@ private:
     BKAudioSendEngine();
     void applicationStateChanged(Qt::ApplicationState state);
 
-    KeptDevice microphone{device::Kind::microphone};
+    LessonDevice microphone{device::Kind::microphone};
     bool isBackGround = false;
 };

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "classroom/ui/media/H264HwEncoderImpl.h"
-#include "classroom/ui/media/KeptDevice.h"
+#include "classroom/ui/media/LessonDevice.h"
 
 struct CameraSample {
     media::PictureView picture; // of video range
@@ -56,5 +56,5 @@ private:
     CameraReceiver *mSink = nullptr;
     std::mutex mutex;
     device::Seen preview;
-    KeptDevice camera{device::Kind::camera};
+    LessonDevice camera{device::Kind::camera};
 };

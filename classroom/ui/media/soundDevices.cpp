@@ -60,7 +60,7 @@ public:
 
 private:
     device::SoundOptions options{.rate = voiceRate, .pieceMs = 10};
-    KeptDevice kept{kind};
+    LessonDevice kept{kind};
 };
 
 class MachineAudioDevice : public AudioDeviceModule

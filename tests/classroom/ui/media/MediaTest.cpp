@@ -181,15 +181,19 @@ TEST_F(LessonSound, ComesBackAfterItsDevicesHaveVanished)
     std::optional<SpeakerEar> ear(std::in_place);
     open();
     ASSERT_TRUE(until([&] { return sent(440) > 2000; }));
+    configuration::set("microphone", "silence"); // another has come
+    ASSERT_TRUE(until([&] { return sent(440) < 100; }));
     device::StandIns::unplug(Kind::microphone);
     device::StandIns::unplug(Kind::speaker);
     ASSERT_TRUE(until([&] { return notices.size() == 2; }));
     EXPECT_THAT(notices, testing::UnorderedElementsAre(text("microphone.lost"), text("speaker.lost")));
 
-    configuration::set("microphone", "tone:1000");
-    EXPECT_TRUE(until([&] { return sent(1000) > 2000; }));
+    configuration::set("microphone", "broken"); // told once, however often it is tried
     humming.restart();
     EXPECT_TRUE(until([&] { return hum(), ear->hears(700, 16000); }));
+    EXPECT_EQ(notices.size(), 2);
+    configuration::set("microphone", "tone:1000");
+    EXPECT_TRUE(until([&] { return sent(1000) > 2000; }));
 }
 
 TEST_F(LessonSound, AMissingMicrophoneIsAFailureThatIsTold)

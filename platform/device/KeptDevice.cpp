@@ -1,35 +1,23 @@
-#include "classroom/ui/media/KeptDevice.h"
-
-#include "platform/base/Texts.h"
+#include "platform/device/KeptDevice.h"
 
 using namespace std::chrono_literals;
 
-DeviceNotices &DeviceNotices::shared()
-{
-    static DeviceNotices notices;
-    return notices;
-}
+namespace device {
 
-KeptDevice::KeptDevice(device::Kind kind) : kind(kind)
+KeptDevice::KeptDevice(Kind kind, Failed failed) : kind(kind), failed(std::move(failed))
 {
     watch.setInterval(500ms);
     connect(&watch, &QTimer::timeout, this, &KeptDevice::look);
 }
 
-bool KeptDevice::open(Opener newOpener)
+void KeptDevice::open(Opener newOpener)
 {
     close();
-    present = device::OpenDevice::names(kind);
-    if (present.isEmpty()) {
-        constexpr std::array reasons{"microphone.missing", "speaker.missing", "camera.missing"};
-        emit DeviceNotices::shared().failed(kind, text(reasons[std::size_t(kind)]));
-        return false;
-    }
+    present = OpenDevice::names(kind);
     opener = std::move(newOpener);
     told = false;
     reopen();
     watch.start();
-    return true;
 }
 
 void KeptDevice::close()
@@ -52,7 +40,7 @@ void KeptDevice::reopen()
 
 void KeptDevice::look()
 {
-    const QStringList before = std::exchange(present, device::OpenDevice::names(kind));
+    const QStringList before = std::exchange(present, OpenDevice::names(kind));
     told = told && broken;
     if (!present.isEmpty() && (broken || present != before))
         reopen();
@@ -62,5 +50,7 @@ void KeptDevice::onFailed(const QString &reason)
 {
     broken = true;
     if (isOpen() && !std::exchange(told, true))
-        emit DeviceNotices::shared().failed(kind, reason);
+        failed(reason);
+}
+
 }
