@@ -29,6 +29,7 @@
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
 
+#include <QDesktopServices>
 #include <QGuiApplication>
 
 using namespace std::chrono_literals;
@@ -95,6 +96,7 @@ void OTORealTimeVC::viewDidLoad()
     VUDFileHelper::userDefaults().remove(keys::socketContent); // an earlier lesson's
     setup();
     followRoom();
+    followDocuments();
     followDevices();
     SocketManager::defaultSocketManager().socketCallBackAction = {this,
                                                                   std::bind_front(&OTORealTimeVC::received, this)};
@@ -152,10 +154,7 @@ void OTORealTimeVC::setup()
     banner->hide();
 
     setupForDismissKeyboard();
-    QTimer::singleShot(4s, stage, [this] { // whatever the room has reported by then
-        docView->show();
-        video->showVideo(true);
-    });
+    QTimer::singleShot(4s, docView, &QWidget::show); // whatever the room has reported by then
 }
 
 void OTORealTimeVC::followRoom()
@@ -173,10 +172,24 @@ void OTORealTimeVC::followRoom()
             Status::dismiss();
     });
     connect(room, &Room::didSelfLeaveBroadcastFor, this, &OTORealTimeVC::exitRoomMethod);
+    connect(room, &Room::upgradedAppDownLoadUrl, this, &OTORealTimeVC::askForUpgrade);
+}
 
-    connect(&documentDelegate, &BKBroadcastDocumentDelegate::didCloseDocument, docView, &QWidget::hide);
-    connect(&documentDelegate, &BKBroadcastDocumentDelegate::didFinishLoadingPage, this, [this] {
-        docView->show();
+// What is being loaded in the background, or closed there, changes nothing on the stage.
+void OTORealTimeVC::followDocuments()
+{
+    using Document = BKBroadcastDocumentDelegate;
+    connect(&documentDelegate, &Document::didCloseDocument, this, [this](quint32 docID) {
+        if (docView->shownDocument().value_or(docID) == docID)
+            docView->hide();
+    });
+    connect(&documentDelegate, &Document::didSlideToPage, this, [this](quint32, quint32 docID) {
+        if (docView->shownDocument() == docID && docView->isPageLoaded())
+            docView->show();
+    });
+    connect(&documentDelegate, &Document::didFinishLoadingPage, this, [this](const BKDocPagePtr &, quint32 docID) {
+        if (docView->shownDocument() == docID)
+            docView->show();
         manager().activateSpeaker();
     });
 }
@@ -227,6 +240,19 @@ void OTORealTimeVC::didReceiveBroadcastConnectResult(BKConnectResult result)
         Status::showErrorWithStatus(reasonFor(result));
     else if (!manager().join())
         Status::showErrorWithStatus("加入直播失败");
+}
+
+// The lesson cannot begin: the service takes only newer clients.
+void OTORealTimeVC::askForUpgrade(const QString &address)
+{
+    Alert{.message = text("tutoring.outdated") + '\n' + address,
+          .buttons = {text("cancel"), "立即升级"},
+          .chosen =
+              [address](int button, const QStringList &) {
+                  if (const QUrl url(address); button == 1 && configuration::isWebAddress(url))
+                      QDesktopServices::openUrl(url);
+              }}
+        .show(this);
 }
 
 void OTORealTimeVC::activateSpeaker() { isActivateSpeaker = manager().activateSpeaker(); }
@@ -288,7 +314,7 @@ void OTORealTimeVC::exitRoomMethod()
 void OTORealTimeVC::billed(const Reply &reply)
 {
     hideHud();
-    if (reply.err_msg() == "success")
+    if (reply.err_msg() == "success" || !socketDict.isEmpty())
         return showBill();
     hints::showError("计费信息异常");
     navigation()->popToRoot();
@@ -302,6 +328,8 @@ bool OTORealTimeVC::leaveRoom()
     if (std::exchange(isInitiative, true))
         return false;
     manager().invalidate();
+    manager().setLogLevel(logErrors);
+    manager().redirectLogToTerminal();
     timer.stop();
     Status::dismiss();
     stage->hide();

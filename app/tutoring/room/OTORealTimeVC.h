@@ -31,10 +31,12 @@ public:
 private:
     void setup();
     void followRoom();
+    void followDocuments();
     void followDevices();
     void didLoseDevice(device::Kind kind, const QString &reason);
     void initBroadCastManager();
     void didReceiveBroadcastConnectResult(BKConnectResult result);
+    void askForUpgrade(const QString &address);
     void activateSpeaker();
     void received(const QVariantMap &message);
     void showTimeLeft();

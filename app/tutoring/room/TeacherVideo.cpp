@@ -35,28 +35,28 @@ TeacherVideo::TeacherVideo(QWidget *parent) : QWidget(parent)
     followDesktopShare();
 }
 
-void TeacherVideo::showVideo(bool shown) { videoView->setVisible(shown && isWanted); }
-
 void TeacherVideo::followVideos()
 {
     const Video *const videos = &videoDelegate;
     connect(videos, &Video::didUserJoinVideo, this, [this](const BKUserInfo &user) {
-        if (user.userID == Video::mediaUserID)
-            display(user.userID);
+        if (user.userID != Video::mediaUserID)
+            return;
+        isLodVideoPlaying = true;
+        refresh(displayed == user.userID);
     });
-    connect(videos, &Video::didUserQuitVideo, this, [](qint64 user) { manager().undisplayVideo(user); });
+    connect(videos, &Video::didUserQuitVideo, this, [this](qint64 user) {
+        if (user == Video::mediaUserID)
+            isLodVideoPlaying = false;
+        else if (user == userID)
+            userID = nobody;
+        refresh();
+    });
     connect(videos, &Video::didSetVideo, this, [this](const BKUserInfo &user, bool active) {
-        if (active && !isLodVideoDisplaying)
-            display(user.userID);
+        if (!active)
+            return;
+        userID = user.userID;
+        refresh(displayed == userID);
     });
-    connect(videos, &Video::didDisplayVideo, this, [this](const BKUserInfo &user) {
-        isDisplaying(user.userID) = true;
-        if (isDesktopShareDisplaying)
-            manager().undisplayVideo(user.userID);
-    });
-    connect(videos, &Video::didUndisplayVideo, this, [this](qint64 user) { isDisplaying(user) = false; });
-    connect(videos, &Video::broadcastManagerDidActivateCamera, this, [this] { showVideo(true); });
-    connect(videos, &Video::broadcastManagerDidInactivateCamera, this, [this] { showVideo(false); });
     connect(videos, &Video::renderVideoFrame, this,
             [this](qint64, const BKVideoFrame &frame) { videoView->renderVideoFrame(frame); });
     videoDelegate.OnVideoData4Render = [inlet = videoView->hardwareInlet()](const Video::RawFrame &frame) {
@@ -67,15 +67,12 @@ void TeacherVideo::followVideos()
 void TeacherVideo::followDesktopShare()
 {
     const Share *const shares = &desktopShareDelegate;
-    connect(shares, &Share::didActivateDesktopShare, this, [this] {
-        isDesktopShareDisplaying = true;
-        if (isDisplaying(userID))
-            manager().undisplayVideo(userID);
-    });
-    connect(shares, &Share::broadcastManagerDidInactivateDesktopShare, this, [this] {
-        isDesktopShareDisplaying = false;
-        display(userID);
-    });
+    const auto setShared = [this](bool isShared) {
+        isDesktopShareDisplaying = isShared;
+        refresh();
+    };
+    connect(shares, &Share::didActivateDesktopShare, this, [=] { setShared(true); });
+    connect(shares, &Share::broadcastManagerDidInactivateDesktopShare, this, [=] { setShared(false); });
     connect(shares, &Share::renderDesktopShareFrame, this, [this](const QImage &frame) {
         if (isDesktopShareDisplaying)
             videoView->renderAsVideoByImage(frame);
@@ -86,21 +83,21 @@ void TeacherVideo::vidioAction()
 {
     isWanted = !isWanted;
     cameraButton->setPicture(isWanted ? "OTO_openvidio" : "OTO_closevidio", {28, 28});
-    display(userID);
-    showVideo(true);
+    refresh();
 }
 
-// A video that has to wait, for the shared screen or for the student, is remembered.
-void TeacherVideo::display(qint64 user)
+// A video that is told again has come back with the link, and is asked for again.
+void TeacherVideo::refresh(bool isNew)
 {
-    if (isDisplaying(userID))
-        manager().undisplayVideo(userID);
-    userID = user;
-    if (isWanted && !isDesktopShareDisplaying)
-        manager().displayVideo(userID);
-}
-
-bool &TeacherVideo::isDisplaying(qint64 user)
-{
-    return user == Video::mediaUserID ? isLodVideoDisplaying : isCameraVideoDisplaying;
+    const qint64 video = isLodVideoPlaying ? Video::mediaUserID : userID;
+    const qint64 wanted = isWanted && !isDesktopShareDisplaying ? video : nobody;
+    if (isNew || wanted != displayed) {
+        if (displayed != nobody)
+            manager().undisplayVideo(displayed);
+        videoView->cleanRender();
+        displayed = wanted;
+        if (displayed != nobody)
+            manager().displayVideo(displayed);
+    }
+    videoView->setVisible(isWanted && (isDesktopShareDisplaying || displayed != nobody));
 }

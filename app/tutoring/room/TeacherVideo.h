@@ -8,17 +8,14 @@
 class BKVideoView;
 class Button;
 
-/// The tutoring room's video area. It shows one thing at a time: a shared screen, else a video that is played into the
-/// room, else the active camera. It never agrees to the student's own camera.
+/// The tutoring room's video area. It shows one thing at a time: a shared screen, else a film that is played into the
+/// room, else the active camera, else a picture in their place. It never agrees to the student's own camera.
 class TeacherVideo : public QWidget
 {
     Q_OBJECT
 
 public:
     explicit TeacherVideo(QWidget *parent);
-
-    /// The video in place of the picture, unless the student has turned it off.
-    void showVideo(bool shown);
 
     BKBroadcastVideoDelegate videoDelegate;
     BKBroadcastDesktopShareDelegate desktopShareDelegate;
@@ -27,12 +24,14 @@ private:
     void followVideos();
     void followDesktopShare();
     void vidioAction();
-    void display(qint64 user);
-    bool &isDisplaying(qint64 user);
+    void refresh(bool isNew = false);
+
+    static constexpr qint64 nobody = 0;
 
     BKVideoView *videoView;
     Button *cameraButton;
-    qint64 userID = 0; // whose video is wanted
+    qint64 userID = nobody;    // whose camera is the active one
+    qint64 displayed = nobody; // whose video has been asked for
     bool isWanted = true;
-    bool isCameraVideoDisplaying = false, isLodVideoDisplaying = false, isDesktopShareDisplaying = false;
+    bool isLodVideoPlaying = false, isDesktopShareDisplaying = false;
 };

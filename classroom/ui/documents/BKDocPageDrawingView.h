@@ -18,6 +18,12 @@ public:
     // The slide stays, without its annotations, until another one comes.
     void clearLastPageAndAnno();
 
+    [[nodiscard]] std::optional<quint32> shownDocument() const
+    {
+        return opened ? std::optional(opened->docID) : std::nullopt;
+    }
+    [[nodiscard]] bool isPageLoaded() const { return opened && !opened->pageData.isEmpty(); }
+
     void goToAnimationStep(int step) { m_player->GotoAnimation(step, true); }
     [[nodiscard]] int getCurrentDocAnnoStepCount() const { return m_player->GetStepCount(); }
 

@@ -17,6 +17,9 @@ public:
     // The same page, whose annotations have changed.
     void drawPage(const BKDocPagePtr &page, quint32 docID);
     void drawAnno(const BKAnnoPtr &anno, const BKDocPagePtr &page) { pageDrawingView()->drawAnno(anno, page); }
+    // Whose page was drawn last; nothing when all documents are closed.
+    [[nodiscard]] std::optional<quint32> shownDocument() const { return pageDrawingView()->shownDocument(); }
+    [[nodiscard]] bool isPageLoaded() const { return pageDrawingView()->isPageLoaded(); }
     void clearPageAndAnno() { pageDrawingView()->clearLastPageAndAnno(); }
 
     void goToAnimationStep(int step);

@@ -2,6 +2,8 @@
 
 #include "app/session/Notifications.h"
 #include "app/tutoring/room/StatusRunTimingView.h"
+#include "classroom/conference/units/SessionUnits.h"
+#include "classroom/room/routine/IRoutine.h"
 #include "classroom/ui/documents/BKDocView.h"
 #include "classroom/ui/media/BKVideoView.h"
 
@@ -136,6 +138,64 @@ TEST_F(LessonTest, MissingDevicesAreToldOnce)
     BKBroadcastManager::sharedBroadcastManager().activateMicrophone(); // as at each request of the teacher
     QCoreApplication::processEvents();
     EXPECT_EQ(hints::current(), "");
+
+    device::setMediaDevices(false, true);
+    EXPECT_TRUE(hearsSpeech());
+    EXPECT_TRUE(soon([&] { return timesTheHumWasHeard() > 0; }));
+}
+
+TEST_F(LessonTest, OnlyTheDocumentOnShowGoesWhenItIsClosed)
+{
+    start();
+    enterLesson();
+    write("继续");
+    write("继续");
+    ASSERT_TRUE(shows<BKDocView>(slideHeading, 130));
+    const auto tell = [](auto event, auto... values) { RoutineInstance()->GetRoom().sinks.Tell(event, values...); };
+    const RtDocument lessons = *RoutineInstance()->DocGetCurrentDoc();
+    RtDocument other = lessons;
+    ++other.docID;
+    tell(&IDocEvent::OnDocOpen, other);
+    tell(&IDocEvent::OnDocClose, other.docID);
+    EXPECT_GE(shareOf<BKDocView>(slideHeading), 130);
+
+    tell(&IDocEvent::OnDocOpen, other);
+    tell(&IDocEvent::OnDocGotoPage, other.docID, other.pages.back().pageID, 0);
+    tell(&IDocEvent::OnDocClose, other.docID);
+    EXPECT_EQ(shareOf<BKDocView>(slideHeading), 0);
+    savePicture(window, "tutoring-room-no-document");
+    const RtPage &page = lessons.pages[std::size_t(lessons.currentPageIndex)];
+    tell(&IDocEvent::OnDocGotoPage, lessons.docID, page.pageID, page.aniStep);
+    EXPECT_TRUE(shows<BKDocView>(slideHeading, 130));
+}
+
+TEST_F(LessonTest, TheTeachersPictureComesBackAfterAFilmAndGoesWithHisCamera)
+{
+    start();
+    enterLesson();
+    ASSERT_TRUE(shows<BKVideoView>(blackboard));
+    struct Opened : ModuleBase {
+        using ModuleBase::resources, ModuleBase::session;
+    };
+    ModuleBase &videos = *RoutineInstance()->GetRoom().FindModule(SESSION_VIDEO);
+    const std::string room = lesson(&service::Lesson::roomId).toStdString();
+    const auto change = [&](UpdateAction action, const ResourceItem &channel) {
+        service.classroomServer().send(
+            room, std::uint64_t(RoutineInstance()->UserQueryMyInfo().userId),
+            CUcSvrSessUpdateResourceRspn{0, (videos.*&Opened::session)->GetUserID(), {{action, channel}}});
+    };
+    const ResourceItem film{RESOURCE_CHANNEL, noId, "V_LIVE_ON_DEMAND", 900};
+    change(UT_ADD, film);
+    EXPECT_TRUE(soon([&] { return shareOf<BKVideoView>(blackboard) == 0; }));
+    change(UT_REMOVE, film);
+    EXPECT_TRUE(shows<BKVideoView>(blackboard));
+
+    for (const auto &each : service.classroomServer().attendees(room))
+        if (const std::string name = "VIDEO_" + std::to_string(each.userId);
+            const auto camera = (videos.*&Opened::resources).FindByName(name))
+            change(UT_REMOVE, {RESOURCE_CHANNEL, each.roomUserId + SESSION_VIDEO, name, camera->value});
+    EXPECT_TRUE(soon([&] { return shareOf<BKVideoView>(blackboard) == 0; }));
+    savePicture(window, "tutoring-room-no-camera");
 }
 
 TEST_F(LessonTest, AWrongRoomPasswordIsToldAndCostsNothing)
@@ -158,6 +218,19 @@ TEST_F(LessonTest, ABillThatIsRefusedIsToldAndLeadsHome)
     touch({"结束", "确定"});
     EXPECT_EQ(hints::current(), "计费信息异常");
     EXPECT_TRUE(isHome());
+}
+
+TEST_F(LessonTest, ABillThatHasComeIsShownWhenTheReplyIsLost)
+{
+    start();
+    enterLesson();
+    RoutineInstance()->GetRoom().sinks.Tell(&IRoomEvent::OnUpgradeNotify, "https://example.com/tovani");
+    ASSERT_TRUE(sees("当前版本过低，请升级后再上课\nhttps://example.com/tovani"));
+    savePicture(window, "tutoring-room-outdated");
+    touch({"取消"});
+    service.failOnce(billing, Failure::hangUp());
+    touch({"结束", "确定"});
+    expectOneBill("1.50", "85.00");
 }
 
 TEST_F(LessonTest, ItOutlastsALostReplyALateTopUpAndAScreenAbove)
