@@ -56,13 +56,10 @@ using CUcSvrCacheDataQueryRspn = Idle<1033, U32, U32, U32, U32>;
 using CUcSvrSessAudioDataPush = Lenient<Routed<1210, CDataPackage>>;
 using CUcSvrSessRootUserAudioDataPush = Lenient<Routed<1211, U32, U32, CDataPackage>>;
 using CUcSvrSessVideoDataPush = Lenient<Routed<1220, CDataPackage>>;
-using CUcMcuConnectRqst = Idle<20011, Text, Text, Text, U64, Text, Text, Text, U16, U32, U8>;
-using CUcMcuConnectRspn = Idle<20012, Text, Text, U32, Text, U32, U16, U8>;
 using CUcMcuBindDataRqst = Idle<20013, Text, U32>;
 using CUcMcuIndexNotify = Idle<20015, U16, U8>;
 using CUcMcuUserNumNotify = Routed<20017, U32>;
 using CUcMcuLicenseUpdateNotify = Routed<20018, U32, U32>;
-using CUcMcuConnectRqstEx = Idle<20019, CUcMcuConnectRqst, U32, U8, U8>;
 using CUcSvrMcuNodeDetachRqst = Routed<20020, U32, U8>;
 using CUcSvrMcuNodeDetachRspn = Routed<20021, U32>;
 using CUcSvrMcuConfStatusAn = Routed<20023, Text, U32>;
@@ -73,7 +70,6 @@ using CUcSvrMcuRoomSessOwnerIdNotify = Routed<20027, U32, U16>;
 using CUcMcuBindDataRqstEx = Idle<20028, CUcMcuBindDataRqst, U8>;
 using CUcMcuConfInfoSync = Routed<20029, U32, U32, U32, U32, ListOf<ResourceItem, U32>, ListOf<ResourceItem, U32>>;
 using CUcSvrMcuConfStatusRq = Routed<20030, Text>;
-using CUcMcuConnectRspnEx = Idle<20031, Text, Text, U32, Text, U32, U16, U16, U8>;
 using CUcSvrMcuNodeJLChannNotify = Idle<20214, U32, U32, U8>;
 using CUcSvrMcuConfStatusNotify = Idle<20216, Text, U32>;
 using CUcSvrMcuSpeakerChannUserNumNotify = Idle<20219, U16>;
@@ -82,6 +78,24 @@ using CUcSvrMcuDummyKeepAliveNotify = Lenient<Idle<20221, U32>>;
 using CUcSvrMcuDummyKeepAliveNotifyRspn = Lenient<Idle<20222, U32>>;
 using CUcSvrMcuIPDISABLENotify = Routed<20223, Text>;
 using CUcSvrMcuJoinChannRqstEx = Idle<20224, U32, U32, U32>;
+
+// These begin with values of their own.
+
+struct CUcMcuConnectRqst : Idle<20011, Text, Text, Text, U64, Text, Text, Text, U16, U32, U8> {
+    CUcMcuConnectRqst() { std::get<9>(values) = 1; }
+};
+
+struct CUcMcuConnectRspn : Idle<20012, Text, Text, U32, Text, U32, U16, U8> {
+    CUcMcuConnectRspn() { values = {{}, {}, 0, {}, UC_ERROR_FAILURE, 0, 1}; }
+};
+
+struct CUcMcuConnectRqstEx : Idle<20019, CUcMcuConnectRqst, U32, U8, U8> {
+    CUcMcuConnectRqstEx() { std::get<1>(values) = 97; }
+};
+
+struct CUcMcuConnectRspnEx : Idle<20031, Text, Text, U32, Text, U32, U16, U16, U8> {
+    CUcMcuConnectRspnEx() { values = {{}, {}, 0, {}, UC_ERROR_FAILURE, 0, 80, 1}; }
+};
 
 struct CUcSvrConfCloseNotifyConfirm : Routed<141, Text, U32> {
     static constexpr int failure = UC_ERROR_WRONG_STATE;

@@ -23,7 +23,12 @@ public:
     bool NowReplyingByText(Id id, std::uint32_t duration);
     bool SetState(bool autoPush, bool autoPublish, bool isEnabled);
 
+    // Null when it is not held.
     [[nodiscard]] const CQaQuestion *QueryQuestionById(Id id) { return questions.Find(id); }
+    [[nodiscard]] const CQaQuestion *QueryQuestionBySerialNumber(std::uint32_t number) const
+    {
+        return questions.FindBySerialNumber(number);
+    }
 
 private:
     void OnRegisterConfirm(std::uint32_t result, const MeetingResources &records, IFileBlock *given) override;

@@ -29,6 +29,12 @@ CQaQuestion *QuestionList::Find(const std::string &id)
     return found != places.end() ? &*found->second : nullptr;
 }
 
+const CQaQuestion *QuestionList::FindBySerialNumber(std::uint32_t number) const
+{
+    const auto found = std::ranges::find(questions, number, &CQaQuestion::serialNumber);
+    return found != questions.end() ? &*found : nullptr;
+}
+
 QuestionList::Outcome QuestionList::On(const QaQuestionPdu &payload)
 {
     if (const auto former = places.extract(payload.question.id))
@@ -84,6 +90,5 @@ QuestionList::Outcome QuestionList::On(const QaCommandPdu &payload)
 
 QuestionList::Outcome QuestionList::On(const QaReplyByTextPdu &payload)
 {
-    const auto found = std::ranges::find(questions, payload.serialNumber, &CQaQuestion::serialNumber);
-    return {found != questions.end() ? &*found : nullptr, QA_REPLYING_BY_TEXT};
+    return {FindBySerialNumber(payload.serialNumber), QA_REPLYING_BY_TEXT};
 }

@@ -21,6 +21,7 @@ public:
     Outcome Apply(const QaChange &change);
     void Clear();
     [[nodiscard]] CQaQuestion *Find(const std::string &id);
+    [[nodiscard]] const CQaQuestion *FindBySerialNumber(std::uint32_t number) const;
     [[nodiscard]] const std::list<CQaQuestion> &GetAll() const { return questions; }
 
 private:
