@@ -3,6 +3,8 @@
 #include "classroom/conference/core/ServerChoice.h"
 #include "service/classroom/ClassroomServer.h"
 
+using namespace std::string_literals;
+
 namespace {
 
 // The balancer only listens; the test gives its answers.
@@ -48,6 +50,10 @@ TEST_F(ServerChoiceTest, avoidsAHostThatCameThriceAndFollowsTheServersInstructio
 {
     choice.Init({{"", "a", 1}, {"", "b", 1}});
     EXPECT_THAT((std::vector{selector(), selector(), selector(), selector()}), ElementsAre("", "bj", "bj", "bj_12"));
+    choice.OnPingResult({0, "tcp://c", "tcp://t", 1, "bj", "", "12"});
+    CUcSvrJoinConfRqst request;
+    choice.FillIn(request);
+    EXPECT_EQ(std::pair(request.connectServer, request.topServer), std::pair("c"s, "t"s));
     EXPECT_FALSE(follow(1, "12") || follow(1, "") || follow(3, "") || follow(4, "x"));
     EXPECT_TRUE(follow(1, "13"));
     EXPECT_EQ(selector(), "bj+13");

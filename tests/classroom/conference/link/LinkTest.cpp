@@ -99,10 +99,12 @@ TEST_F(TransportTest, whileBlockedKeepsCommandsAndVoiceAndRefusesTheRest)
     EXPECT_EQ(send("picture", 4), UC_ERROR_NOT_AVAILABLE);
     EXPECT_EQ(send("forced", 0x4004), UC_OK);
     EXPECT_EQ(send(std::string(2 << 20, 'x'), 1), UC_ERROR_TOO_LONG);
+    connection->full = false;
+    EXPECT_EQ(send("next", 1), UC_OK); // before anybody has told that there is room
     unblock();
-    EXPECT_THAT(connection->log, ElementsAre("command", "forced", "voice"));
+    EXPECT_THAT(connection->log, ElementsAre("command", "forced", "next", "voice"));
     EXPECT_EQ(rooms, 1);
-    EXPECT_EQ(transport->TakeSentBytes(), 18u);
+    EXPECT_EQ(transport->TakeSentBytes(), 22u);
 }
 
 TEST_F(TransportTest, theVoiceOfSeveralSpeakersPassesTheQueueAndGoesStale)

@@ -108,6 +108,7 @@ TEST_F(ClassTest, hearsWhatOnlyAServerSays)
     tellStudent(CUcSvrMcuBWReport{0x40000, 0xffff});
     tellStudent(CUcSvrMcuBWReport{0x40000, 1});
     tellStudent(CUcSvrMcuBWReport{0x3ffff, 0xffff});
+    tellStudent(CUcSvrLeaveConfRspn{.nodeId = 1}); // somebody else's
     server.broadcast("c1", "<conf/>");
     server.broadcast("c1", "<a><broadmessage/></a>");
     student.heard.clear();

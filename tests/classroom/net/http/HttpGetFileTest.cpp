@@ -110,6 +110,7 @@ TEST_F(HttpGetFile, neverJoinsWhatDoesNotBelongTogether)
              Case{{part + "4-5/6\r\n\r\n56"}, UC_OK, "old 56"},
              {{ok("new")}, UC_OK, "new"},
              {{part + "3-4/5\r\n\r\n45", ok("new")}, UC_OK, "new"},
+             {{part + "4-5/9\r\n\r\n56", part + "6-7/8\r\n\r\n78", ok("new")}, UC_OK, "new"},
              {{"HTTP/1.1 416 No\r\nContent-Length: 0\r\n\r\n", ok("new")}, UC_OK, "new"},
              {{"HTTP/1.1 416 No\r\nContent-Length: 0\r\n\r\n"}, UC_ERROR_FAILURE, ""},
              {{"HTTP/1.1 404 No\r\nContent-Length: 2\r\n\r\nno"}, UC_ERROR_NOT_FOUND, "old "},
@@ -220,12 +221,14 @@ TEST_F(HttpGetFile, comesThroughEveryProxy)
             }
             connection.relay(server.port());
         });
-        CSingletonT<CProxyManager>::Instance().SetProxies(
-            {std::string(scheme) + "://127.0.0.1:" + std::to_string(proxy.port())});
+        CProxyManager &proxies = CSingletonT<CProxyManager>::Instance();
         const std::string unreachable = "127.0.0.1:" + std::to_string(deadPort());
+        proxies.SetProxies(
+            {"http://" + unreachable, std::string(scheme) + "://127.0.0.1:" + std::to_string(proxy.port())});
         EXPECT_EQ(fetch((secure ? "https://" : "http://") + unreachable, {}), UC_OK) << scheme << secure;
         EXPECT_TRUE(download->GetData().FlattenPackage() == file) << scheme << secure;
         EXPECT_EQ(proxy.connections(), 2) << scheme << secure;
+        EXPECT_EQ(proxies.GetProxyInfo("any", secure).front()->GetPort(), proxy.port()); // the dead one comes last
     }
 }
 

@@ -217,10 +217,12 @@ TEST_F(UdpTPClientTest, waitsForRoomInTheSocket)
 TEST_F(UdpTPClientTest, putsTheStreamInOrder)
 {
     open();
-    for (const std::string &unit : {reliable(1, "b"), reliable(0, "a"), reliable(1, "b"), firstPart(2, 3, "c"),
-                                    reliable(4, "e"), reliable(3, "d"), reliable(5, "f")})
+    for (const std::string &unit : {reliable(0x4000, "too far"), reliable(1, "b"), reliable(0, "a"), reliable(1, "b"),
+                                    firstPart(2, 3, "c"), reliable(4, "e"), reliable(3, "d"), reliable(5, "f")})
         transport->receive(unit);
     EXPECT_THAT(sink.received, ElementsAre("a", "b", "cde", "f"));
+    run(400ms);
+    EXPECT_THAT(sent, ElementsAre("\x0b\0\6\0\0\0\1"s)); // nothing is missing
 }
 
 TEST_F(UdpTPClientTest, smallMessagesAllGoOutAndAreConfirmedByTheirBytes)

@@ -1,3 +1,4 @@
+#include "classroom/room/files/ftPayloads.h"
 #include "tests/classroom/room/modules/ModuleTest.h"
 #include "tests/classroom/room/modules/TestFile.h"
 
@@ -34,8 +35,11 @@ TEST_F(Files, TravelWholeInBothDirections)
             ASSERT_TRUE(ann.hears("file sums.tar.gz 1114113 1001"));
             EXPECT_FALSE(ann->FtReceiveFile(notes.file, copy.folder));
             EXPECT_TRUE(ann->FtReceiveFile(notes.file, copy.path) && ann->FtCancelFile(notes.file));
-            EXPECT_TRUE(ann->FtReceiveFile(notes.file, copy.path));
+            receive(ann, SESSION_FT, ModulePdu::Encode(FtCommandPdu{notes.file}), 77); // it is not his
             IFileBlockSink &module = ann->GetRoom().module<ModuleFt>();
+            EXPECT_TRUE(ann->FtReceiveFile(notes.file, copy.path));
+            module.OnRequestCacheData(notes.file, 0, "short");
+            EXPECT_TRUE(ann.hears("file end") && ann->FtReceiveFile(notes.file, copy.path));
             module.OnRequestCacheData(notes.file, 18, "beyond");
             ASSERT_TRUE(Party::waitsUntil([&] { return ann.count("received *") > 0; }));
             module.OnRequestCacheData(notes.file, 0, std::string(65536, 'x')); // once more

@@ -64,8 +64,8 @@ TEST_F(Votes, GoFromTheirMakingToTheirEnd)
             ASSERT_TRUE(
                 tess.hearsAll({"vote added sums 1001 0", "vote published sums 1001 0", "vote submitted sums 1002 1"}));
             EXPECT_EQ(notes.group.questions.at(0).items.at(1).users, std::vector{attendee});
-            EXPECT_TRUE(tess->VoteDeadlineGroup("g") && tess->VotePublishResultGroup("g"));
-            EXPECT_TRUE(tess->VoteSubmit("g", {{"q", "a"}}));
+            EXPECT_TRUE(tess->VoteDeadlineGroup("g") && tess->VoteAddGroup(group)); // an edited one stays closed
+            EXPECT_TRUE(tess->VoteSubmit("g", {{"q", "a"}}) && tess->VotePublishResultGroup("g"));
             EXPECT_TRUE(tess->VoteImport(tess->VoteExport()) && tess.hears("vote added sums 1001 0"));
             EXPECT_NE(notes.group.id, "g");
             EXPECT_TRUE(tess->VoteDelGroup("g") && tess->VoteAddThirdURL("http://v/")
@@ -79,8 +79,9 @@ TEST_F(Votes, GoFromTheirMakingToTheirEnd)
                 ann.hearsAll({"vote added sums 1001 0", "vote added sums 1001 0", "vote published sums 1001 0"}));
             EXPECT_TRUE(notes.group.isForced);
             EXPECT_TRUE(ann->VoteSubmit("g", {{"q", "b"}}));
-            ASSERT_TRUE(ann.hearsAll({"vote submitted sums 1002 1", "vote over sums 1001 1", "vote result sums 1001 1",
-                                      "vote added sums 1001 0", "vote deleted sums 1001 1", "vote at http://v/ 0"}));
+            ASSERT_TRUE(ann.hearsAll({"vote submitted sums 1002 1", "vote over sums 1001 1", "vote result sums 1001 0",
+                                      "vote added sums 1001 0", "vote added sums 1001 0", "vote deleted sums 1001 0",
+                                      "vote at http://v/ 0"}));
             EXPECT_EQ(ann.count("vote *"), 0u);
         });
 }
