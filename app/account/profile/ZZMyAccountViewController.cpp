@@ -11,6 +11,7 @@
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Notifications.h"
+#include "app/session/People.h"
 #include "app/session/Session.h"
 #include "platform/base/Background.h"
 #include "platform/base/Texts.h"
@@ -174,6 +175,7 @@ void ZZMyAccountViewController::clickRightItem()
             settings().set(keys::picChange, 1);
         if (model.nick != stored->nick)
             settings().set(keys::nick, model.nick); // teachers and classmates see it at once
+        People::shared().load();
         emit nameSaved(model.nick);
         navigation()->pop();
     };

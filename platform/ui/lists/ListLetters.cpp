@@ -35,6 +35,13 @@ void ListLetters::setLetters(const QStringList &wanted)
     update();
 }
 
+void ListLetters::stepAside(bool aside)
+{
+    isAside = aside;
+    setAttribute(Qt::WA_TransparentForMouseEvents, aside);
+    update();
+}
+
 QRect ListLetters::area() const
 {
     const int tall = std::min(height(), int(sections.size()) * tallestLetter);
@@ -51,6 +58,8 @@ void ListLetters::choose(QPoint at)
 
 void ListLetters::paintEvent(QPaintEvent *)
 {
+    if (isAside)
+        return;
     QPainter painter(this);
     painter.setPen(theme::text);
     const QRectF all = area();

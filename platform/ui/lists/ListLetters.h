@@ -13,6 +13,8 @@ public:
 
     explicit ListLetters(QWidget *list);
     void setLetters(const QStringList &letters);
+    /// Leaves the place to the actions of a row.
+    void stepAside(bool aside);
 
 signals:
     void chosen(int section);
@@ -26,4 +28,5 @@ private:
 
     QStringList letters;
     QList<int> sections; // of the letters that are shown
+    bool isAside = false;
 };

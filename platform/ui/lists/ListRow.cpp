@@ -59,7 +59,7 @@ void ListRow::showActions(const QList<ListView::RowAction> &wanted)
     arrange();
 }
 
-int ListRow::actionsStart() const { return width() - margin - (swipe ? qRound(swipe->position()) : 0); }
+int ListRow::actionsStart() const { return width() - (swipe ? qRound(swipe->position()) : 0); }
 
 int ListRow::actionsWidth() const
 {
@@ -77,15 +77,19 @@ void ListRow::close(bool animated)
 void ListRow::arrange()
 {
     const int shifted = swipe ? qRound(swipe->position()) : 0;
-    const int end = width() - margin;
+    if (isUncovered != (shifted > 0)) {
+        isUncovered = !isUncovered;
+        emit uncovered(isUncovered);
+    }
     if (cell) // it has a margin of its own
-        cell->setGeometry(-shifted, 0, std::min(width(), end + theme::gap), height() - (look.lines ? 1 : 0));
+        cell->setGeometry(-shifted, 0, std::min(width(), width() - margin + theme::gap),
+                          height() - (look.lines ? 1 : 0));
     // The actions follow the cell's end; pulled further than they are wide, the first one stretches.
-    int right = end + std::max(0, actionsWidth() - shifted);
+    int right = width() + std::max(0, actionsWidth() - shifted);
     for (auto button = actions.rbegin(); button != actions.rend(); ++button) {
         const int wide = (*button)->sizeHint().width();
         const int left = *button == actions.first() ? actionsStart() : right - std::max(narrowestAction, wide);
-        (*button)->setGeometry(left, 0, std::max(0, (margin ? std::min(right, end) : right) - left), height());
+        (*button)->setGeometry(left, 0, right - left, height());
         right = left;
     }
 }

@@ -15,7 +15,7 @@ public:
 
     void setLook(const ListView::Look &look);
 
-    /// Room at the row's end that is neither the cell's nor the actions'.
+    /// Room at the row's end that is not the cell's.
     void setMargin(int width);
     int actionsStart() const;
 
@@ -30,6 +30,8 @@ public:
 
 signals:
     void tapped();
+    /// Whether anything of the actions is seen.
+    void uncovered(bool isUncovered);
 
 protected:
     void resizeEvent(QResizeEvent *event) override;
@@ -47,4 +49,5 @@ private:
     QTimer highlight; // waits: a touch that becomes a drag shows nothing
     int margin = 0;
     bool down = false;
+    bool isUncovered = false;
 };

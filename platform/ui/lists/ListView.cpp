@@ -216,6 +216,7 @@ ListRow *ListView::rowFor(int place)
         free->cell = kinds[kind].make(free);
         free->setLook(look);
         connect(free, &ListRow::tapped, this, [=, this] { tap(free->index); });
+        connect(free, &ListRow::uncovered, letters, &ListLetters::stepAside);
         rows.push_back(free);
     }
     free->place = place;

@@ -248,6 +248,16 @@ TEST_F(Chatting, WhatFailedIsSentAgainOnce)
     EXPECT_EQ(hints::current(), text("message.forbiddenWords"));
 }
 
+TEST_F(Chatting, AMessageToSomebodyBlockedSaysWhyItIsRefused)
+{
+    CPBuddyManager &contacts = Chirpa::sharedInstance().contacts;
+    ASSERT_FALSE(contacts.blockBuddy(other, CPRelationship::Both));
+    open();
+    write("在吗");
+    EXPECT_TRUE(hinted(text("message.toBlocked")));
+    EXPECT_FALSE(contacts.unblockBuddy(other));
+}
+
 TEST_F(Chatting, AGroupHasNamesAndNoReceiptsAndClosesWhenTheStudentIsRemoved)
 {
     ASSERT_FALSE(Chirpa::sharedInstance().groups.fetchMyGroupsList().error);

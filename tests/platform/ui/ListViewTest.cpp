@@ -173,6 +173,15 @@ TEST_F(ListViewTest, SectionsHaveTitlesThatStayAndLettersThatLeadToThem)
     EXPECT_EQ(list->indexAt({10, 30}), (ListView::Index{2, 2}));
     list->scrollTo({3, 1}, false);
     EXPECT_EQ(list->cellAt({3, 1})->mapTo(list, QPoint()).y(), findText("C", list)->height());
+
+    bool isDeleted = false;
+    list->rowActions = [&](ListView::Index) {
+        return QList<ListView::RowAction>{{"删除", {}, [&](int, int) { isDeleted = true; }}};
+    };
+    drag(list, {250, 325}, {100, 325});
+    ASSERT_TRUE(waitFor([&] { return findText("删除")->geometry().right() == list->width() - 1; }));
+    QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, {310, 325});
+    EXPECT_TRUE(isDeleted) << "it reaches the edge, where the letters were";
 }
 
 TEST_F(ListViewTest, CardsStandSideBySide)
