@@ -106,7 +106,7 @@ void storing()
 {
     open("alice");
     SqliteDatabase other(DirectoryUtils::storeDir() + "/bare.db");
-    if (!schema::createTables(other))
+    if (!schema::createTables(other, QDir()))
         qFatal("%s", qPrintable(other.errorText()));
     Bare bare(DirectoryUtils::storeDir() + "/bare.db");
 
@@ -168,9 +168,10 @@ void reading(qint64 count)
     std::printf("of %lld messages:\n", count);
     Bare bare(path);
     sqlite3_stmt *list = bare.prepare(
-        "SELECT *,(SELECT COUNT(*) FROM MessageV1 WHERE conversationChatter=chatter AND isRead=0) FROM Conversation"
+        "SELECT *,(SELECT COUNT(*) FROM MessageV1 WHERE conversationChatter=chatter AND isGroup=0 AND isRead=0)"
+        " FROM Conversation"
         " JOIN MessageV1 ON MessageV1.rowid=(SELECT rowid FROM MessageV1 WHERE conversationChatter=chatter"
-        " ORDER BY mtimestamp DESC LIMIT 1)");
+        " AND isGroup=0 ORDER BY mtimestamp DESC LIMIT 1)");
     compare(
         "  the list of 1,000 conversations",
         [&] {
@@ -180,7 +181,8 @@ void reading(qint64 count)
         },
         [&] { bare.read(list); });
 
-    sqlite3_stmt *page = bare.prepare("SELECT * FROM MessageV1 WHERE conversationChatter='friend7' AND mtimestamp<?"
+    sqlite3_stmt *page = bare.prepare("SELECT * FROM MessageV1 WHERE conversationChatter='friend7' AND isGroup=0"
+                                      " AND mtimestamp<?"
                                       " ORDER BY mtimestamp DESC LIMIT 20");
     sqlite3_bind_int64(page, 1, count / 2);
     const CPConversationPtr conversation = Conversations::sharedInstance().conversationForChatter("friend7");

@@ -82,7 +82,7 @@ void ChatEvents::followContacts()
                     People::shared().remove(buddy.username);
                 People::shared().load();
             });
-    connect(contacts, &CPBuddyManager::didReceiveBuddyRequest, this, [] { FriendRequests::shared().load(); });
+    connect(contacts, &CPBuddyManager::didReceiveBuddyRequest, this, [] { FriendRequests::shared().loadSoon(); });
 }
 
 void ChatEvents::followGroups()

@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr int betweenNews = 3000;
+
 UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
 QString applicationsKey() { return "GroupApplications_" + settings().text(keys::username); }
 
@@ -29,8 +31,19 @@ FriendRequests &FriendRequests::shared()
 
 FriendRequests::FriendRequests()
 {
-    for (const auto news : {&Notifications::red_news, &Notifications::loadFriendListData})
-        connect(&Notifications::instance(), news, this, [this] { load(); });
+    news.setSingleShot(true);
+    news.callOnTimeout(this, [this] {
+        rest.setRemainingTime(betweenNews);
+        load();
+    });
+    connect(&Notifications::instance(), &Notifications::red_news, this, &FriendRequests::loadSoon);
+    connect(&Notifications::instance(), &Notifications::loadFriendListData, this, [this] { load(); });
+}
+
+void FriendRequests::loadSoon()
+{
+    if (!news.isActive())
+        news.start(int(rest.remainingTime()));
 }
 
 int FriendRequests::untreatedCount() const

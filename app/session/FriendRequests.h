@@ -3,6 +3,9 @@
 #include "app/net/Reply.h"
 #include "app/session/ApplyEntity.h"
 
+#include <QDeadlineTimer>
+#include <QTimer>
+
 /// The requests to the student, for the screen that lists them and for every badge that counts them. It loads by itself
 /// after a sign-in and when the service announces news, and keeps the setting "addFriend" true to its count.
 ///
@@ -21,6 +24,8 @@ public:
 
     /// Asks the service; whatever it does not accept leaves the list as it was.
     void load(const Completion &done = {});
+    /// For news that anybody can send, in any number: they are asked for together.
+    void loadSoon();
     /// It takes the place of an earlier one from the same person to the same group.
     void addNewApply(const ApplyEntity &application);
 
@@ -45,4 +50,6 @@ private:
     QList<ApplyEntity> ofGroups;
     /// Only the answer to the latest load counts.
     int version = 0;
+    QTimer news;
+    QDeadlineTimer rest;
 };

@@ -24,7 +24,7 @@ UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
 QString stored(const QString &username, const char *field)
 {
     const CPConversationPtr conversation = Conversations::sharedInstance().conversationForChatter(username);
-    return conversation && !conversation->isGroup() ? conversation->ext()[QLatin1String(field)].toString() : QString();
+    return conversation ? conversation->ext()[QLatin1String(field)].toString() : QString();
 }
 
 }
@@ -244,10 +244,11 @@ void People::store()
         const QString chatter = conversation->chatter();
         const QJsonObject before = conversation->ext();
         QJsonObject ext = before;
-        if (const CPGroupPtr group = groups.value(chatter); group && conversation->isGroup()) {
+        const CPMessageType type = conversation->conversationType();
+        if (const CPGroupPtr group = groups.value(chatter); group && type == CPMessageType::GroupChat) {
             ext["groupSubject"] = group->groupSubject();
             ext["isPublic"] = group->isPublic();
-        } else if (known.contains(chatter) && !conversation->isGroup()) {
+        } else if (known.contains(chatter) && type == CPMessageType::Chat) {
             ext["totalname"] = nameOf(chatter);
             ext["pic"] = pictureOf(chatter);
             ext["user_code"] = chatter;

@@ -2,6 +2,7 @@
 
 #include "messaging/config/DirectoryUtils.h"
 #include "messaging/store/DXDBManager.h"
+#include "messaging/store/Schema.h"
 #include "platform/base/Folders.h"
 #include "platform/base/Zip.h"
 
@@ -96,7 +97,7 @@ bool BackupArchive::join(const QStringList &parts, const QString &archive) const
 bool BackupArchive::import()
 {
     const QString saved = folder + "/unpacked/" + databaseName();
-    if (!importAttachments())
+    if (!updateSaved(saved) || !importAttachments())
         return false;
     if (!hasDatabase()) {
         // The next login finds it; the store that is open does not.
@@ -105,6 +106,13 @@ bool BackupArchive::import()
     }
     DXDBManager &store = DXDBManager::sharedInstance();
     return !stop.stop_requested() && store.loginAccount() == account && store.importBackupDatabase(saved);
+}
+
+/// It may be that of an earlier version.
+bool BackupArchive::updateSaved(const QString &database) const
+{
+    SqliteDatabase saved(database, SQLITE_OPEN_READWRITE);
+    return saved.transaction([&] { return schema::createTables(saved, folder + "/unpacked/" + name + "/chat"); });
 }
 
 bool BackupArchive::importAttachments() const

@@ -31,6 +31,7 @@ private:
     QString databaseName() const { return name + ".db"; }
     QString database() const;
     bool join(const QStringList &parts, const QString &archive) const;
+    bool updateSaved(const QString &database) const;
     bool importAttachments() const;
 
     const QString account, name, folder;

@@ -78,7 +78,7 @@ void Acknowledgements::didReceive(CPMessageFlag flag, const XMPPReceiptResp &res
         return;
     // Nobody speaks for a message that went to somebody else.
     const CPMessagePtr message = conversation->loadMessageWithId(receipt.chatId);
-    if (message && message->to() != conversation->chatter())
+    if (message && message->conversationId() != conversation->conversationId())
         return;
     conversation->updateMessageWithId(receipt.chatId, flag, true);
     receipt.conversationChatter = conversation->chatter();

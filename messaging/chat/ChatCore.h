@@ -90,7 +90,7 @@ signals:
     void willSendMessage(const CPMessagePtr &message, const CPOutcome &error);
     void didSendMessage(const CPMessagePtr &message, const CPOutcome &error);
     /// The server refused a message, perhaps after it was reported as sent.
-    void didReceiveMessageId(const QString &messageId, const QString &chatter, const CPError &error);
+    void didReceiveMessageId(const QString &messageId, const ConversationId &chatter, const CPError &error);
     void didReceiveHasReadResponse(const CPReceipt &receipt);
     void didReceiveHasDeliveredResponse(const CPReceipt &receipt);
 

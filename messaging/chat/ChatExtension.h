@@ -32,13 +32,18 @@ public:
     /// Whether the account is in that group or chat room, and is not leaving it. Only then are its messages shown.
     virtual bool isJoined(const QString & /*id*/, CPMessageType) { return false; }
     /// Asked first about each message of a group. Who answers true has something to find out or to finish before, and
-    /// calls goOn afterwards, on the same queue and in the order asked.
-    virtual bool holdsBack(const QString & /*groupId*/, const std::function<void()> & /*goOn*/) { return false; }
+    /// calls goOn afterwards, on the same queue and in the order asked, with whether it could find out.
+    virtual bool holdsBack(const QString & /*groupId*/, const std::function<void(bool isCertain)> & /*goOn*/)
+    {
+        return false;
+    }
     /// A command that is taken does not reach the application.
     virtual bool takesCommand(const CPMessagePtr &) { return false; }
 
     // On any thread.
 
+    /// A message is about to go there; what it needs may be waited for.
+    virtual void willSendTo(const ConversationId &) {}
     /// Empty when the account goes by no other name there.
     virtual QString nickForAccount(const QString & /*account*/, const QString & /*groupId*/) { return {}; }
     /// Tells the server the name to show in push notifications, and waits for that.

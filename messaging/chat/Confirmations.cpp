@@ -106,7 +106,7 @@ void Confirmations::didMessageSendFailure(const XMPPElement &stanza)
         return;
     message->deliveryState = CPMessageDeliveryState::Failed;
     message->updateMessageDeliveryStateToDB();
-    chat.announce(&ChatCore::didReceiveMessageId, id, message->conversationChatter(), refusal.error);
+    chat.announce(&ChatCore::didReceiveMessageId, id, message->conversationId(), refusal.error);
     failIf(refusal.error, [&](const Wait &wait) { return wait.data.chatId == id; });
 }
 

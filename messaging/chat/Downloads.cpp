@@ -3,6 +3,7 @@
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/config/DirectoryUtils.h"
 #include "messaging/config/XDHttpManager.h"
+#include "messaging/store/DXDBManager.h"
 
 #include <QFileInfo>
 #include <QSaveFile>
@@ -10,6 +11,9 @@
 namespace {
 
 using Status = CPAttachmentDownloadStatus;
+
+/// More than ten minutes of a voice, or any small picture, take.
+constexpr qint64 mostUnasked = 2 << 20;
 
 /// Files lie on whichever host of the service is in use, whatever host their sender names. An address without a
 /// path names none of them and gives nothing: no sender may have this machine call a host of the sender's choice.
@@ -24,6 +28,13 @@ QString onRestHost(const QString &url)
 }
 
 bool canBeFetched(const CPChatFile &file) { return !file.remotePath.isEmpty() && !file.localPath.isEmpty(); }
+
+/// A video whose sender names no small picture has none: the video itself would come in its place.
+CPChatImage *smallPictureOf(CPMessageBody &body)
+{
+    const auto *video = std::get_if<CPVideoMessageBody>(&body);
+    return video && video->thumbnailImage.remotePath == video->remotePath ? nullptr : thumbnailOf(body);
+}
 
 /// What was downloaded goes away, or stays beside the file's place when it cannot be deciphered.
 bool decipher(const QString &downloaded, const CPChatFile &file, const CPMessage &message, ICPChatCryptor &cryptor)
@@ -62,10 +73,10 @@ CPOutcome Downloads::fetchMessage(const CPMessagePtr &message, bool fullDownload
 
 std::optional<Downloads::Entry> Downloads::entryOnDemand(CPMessageBody &body, bool fullDownload)
 {
-    const CPChatFile *file = fullDownload ? fileOf(body) : thumbnailOf(body);
+    const CPChatFile *file = fullDownload ? fileOf(body) : smallPictureOf(body);
     if (!file || QFile::exists(file->localPath) || (!fullDownload && !canBeFetched(*file)))
         return {};
-    Entry entry{*file};
+    Entry entry{*file, false, !fullDownload || messageBodyType(body) == CPMessageBodyType::Voice};
     if (const auto *image = std::get_if<CPImageMessageBody>(&body);
         image && !fullDownload && file->secretKey.isEmpty()) {
         entry.file.secretKey = image->secretKey;
@@ -90,10 +101,10 @@ void Downloads::addMessageToDownloadQueue(const CPMessagePtr &message)
 
 std::optional<Downloads::Entry> Downloads::automaticEntry(CPMessageBody &body, bool isEnciphered)
 {
-    const CPChatFile *file = messageBodyType(body) == CPMessageBodyType::Voice ? fileOf(body) : thumbnailOf(body);
+    const CPChatFile *file = messageBodyType(body) == CPMessageBodyType::Voice ? fileOf(body) : smallPictureOf(body);
     if (!file || !canBeFetched(*file))
         return {};
-    Entry entry{*file};
+    Entry entry{*file, false, true};
     if (const auto *image = std::get_if<CPImageMessageBody>(&body); image && !isEnciphered) {
         entry.file.secretKey = image->secretKey;
         entry.isThumbsGeneratedOnServer = true;
@@ -110,7 +121,7 @@ CPOutcome Downloads::downloadAutomatically(const CPMessagePtr &message, const st
             return error;
     }
     for (CPMessageBody &body : bodies) {
-        const CPChatFile *shown = thumbnailOf(body) ? thumbnailOf(body) : fileOf(body);
+        const CPChatFile *shown = thumbnailOf(body) ? smallPictureOf(body) : fileOf(body);
         if (shown && !QFile::exists(shown->localPath))
             return errors::AttachmentNotFound;
     }
@@ -134,13 +145,23 @@ CPOutcome Downloads::transfer(const Entry &entry, const CPChatProgressAdapter &p
 
     // A file at the local path counts as downloaded, so nothing comes there that is not ready for use.
     const QString aside = QFileInfo(file.localPath).path() + "/" + DirectoryUtils::generateTrimmedUUID();
-    const auto report = std::bind_front(&CPChatProgressAdapter::setBytes, &progress);
-    if (const CPOutcome error = XDHttpManager::downloadWithFullPath(request, {aside, report, session}).error)
+    std::stop_source end;
+    const std::stop_callback leaving(session, [&] { end.request_stop(); });
+    const auto report = [&](qint64 done, qint64 total) {
+        if (entry.isSmall && std::max(done, total) > mostUnasked)
+            end.request_stop();
+        else
+            progress.setBytes(done, total);
+    };
+    if (const CPOutcome error = XDHttpManager::downloadWithFullPath(request, {aside, report, end.get_token()}).error)
         return error;
     const bool isThere = QFileInfo(aside).size() > 0
         && (message.isEncryptedOnServer() ? decipher(aside, file, message, *chat.chatCryptor())
                                           : QFile::rename(aside, file.localPath) || QFile::exists(file.localPath));
     QFile::remove(aside);
+    // A message that was deleted meanwhile has taken its other files along.
+    if (isThere && !DXDBManager::sharedInstance().messages.contains(message))
+        DirectoryUtils::removeAttachment(file.localPath);
     return isThere ? CPOutcome() : errors::AttachmentDownloadFailure;
 }
 

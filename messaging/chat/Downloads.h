@@ -23,6 +23,8 @@ private:
     struct Entry {
         CPChatFile file;
         bool isThumbsGeneratedOnServer = false;
+        /// The student has not asked for it, so it has to be small.
+        bool isSmall = false;
     };
 
     static std::optional<Entry> entryOnDemand(CPMessageBody &body, bool fullDownload);

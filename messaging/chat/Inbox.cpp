@@ -18,19 +18,17 @@ bool isCommand(const CPMessage &message) { return message.contains(CPMessageBody
 /// Whether a group's message is shown may depend on the events between two of them.
 bool mayJoinOthers(const XMPPChatdata &data) { return data.isOfflineMessage && !data.isGroup; }
 
-/// A message that waited has the server's time and one that did not has this machine's; that must not swap them.
-void keepAfter(const CPMessagePtr &before, CPMessage &message)
-{
-    constexpr qint64 mostAhead = 60'000;
-    if (before && before->timestamp() < QDateTime::currentMSecsSinceEpoch() + mostAhead)
-        message.timestamp = std::max(message.timestamp(), before->timestamp());
-}
-
+/// A message that waited was written before what the account has said since. What a chat room tells of its past may
+/// be older than anything.
 void keepOrder(CPMessage &message, CPConversation &conversation)
 {
     const CPMessagePtr latest = conversation.latestMessage();
-    if (!message.isGroup() && latest && latest->timestamp() > message.timestamp())
-        keepAfter(conversation.latestMessageFromOthers(), message);
+    if (!latest || latest->timestamp() <= message.timestamp())
+        return;
+    if (!message.isOfflineMessage())
+        message.keepAfter(latest);
+    else if (message.messageType() != CPMessageType::ChatRoom)
+        message.keepAfter(conversation.latestMessageFromOthers());
 }
 
 }
@@ -61,13 +59,15 @@ void Inbox::receiveInTurn(const Arrival &arrival)
 {
     const XMPPChatdata &first = arrival.chats.first();
     const auto holdsBack = [&](ChatExtension *extension) {
-        return extension->holdsBack(CPUsernameConverter::key2GroupId(first.fromJid), [=, this] { receive(arrival); });
+        return extension->holdsBack(CPUsernameConverter::key2GroupId(first.fromJid),
+                                    [=, this](bool isCertain) { receive(arrival, isCertain); });
     };
     if (!first.isGroup || first.isChatroom || std::ranges::none_of(chat.extensions(), holdsBack))
         receive(arrival);
 }
 
-void Inbox::receive(const Arrival &arrival)
+/// Whether the account is in the group of a message may be open; then the message is to come again.
+void Inbox::receive(const Arrival &arrival, bool isCertain)
 {
     QList<CPMessagePtr> messages;
     for (const XMPPChatdata &data : arrival.chats)
@@ -83,7 +83,7 @@ void Inbox::receive(const Arrival &arrival)
         const bool isKept = stored.contains(message.get());
         if (isKept)
             tell(message, isBuffered);
-        if (isKept || !message || (isShown ? take(message, isBuffered) : keepUnseen(message)))
+        if (isKept || !message || (isShown ? take(message, isBuffered) : isCertain && keepUnseen(message)))
             chat.link.sendReceipt(arrival.chats[i]);
         else
             chat.link.withholdReceipt(arrival.chats[i]);
@@ -100,6 +100,8 @@ CPMessagePtr Inbox::read(const XMPPChatdata &data) const
     if (message->messageId().isEmpty())
         message->messageId = DirectoryUtils::generateTrimmedUUID();
     message->deliveryState = CPMessageDeliveryState::Delivered;
+    // The time may be the sender's word.
+    message->timestamp = std::min(message->timestamp(), QDateTime::currentMSecsSinceEpoch());
     return message;
 }
 
@@ -107,18 +109,18 @@ QSet<CPMessage *> Inbox::storeTogether(const QList<CPMessagePtr> &messages, bool
 {
     QList<CPMessagePtr> kept = messages;
     kept.removeIf([](const CPMessagePtr &message) { return !message || isCommand(*message); });
-    QHash<QString, QList<CPMessagePtr>> byChatter;
+    QHash<ConversationId, QList<CPMessagePtr>> byChatter;
     for (const CPMessagePtr &message : table().newAmong(kept))
-        byChatter[message->conversationChatter()] << message;
+        byChatter[message->conversationId()] << message;
 
     QSet<CPMessage *> stored;
     for (const auto &[chatter, fresh] : byChatter.asKeyValueRange()) {
-        const CPConversationPtr conversation = chat.conversations.conversationForChatter(chatter, CPMessageType::Chat);
+        const CPConversationPtr conversation = chat.conversations.conversationForChatter(chatter.name, chatter.type);
         if (!conversation)
             continue;
         keepOrder(*fresh.first(), *conversation);
         for (int i = 1; i < fresh.size(); ++i)
-            keepAfter(fresh[i - 1], *fresh[i]);
+            fresh[i]->keepAfter(fresh[i - 1]);
         if (!conversation->insertMessages(fresh, true, !isBuffered))
             continue;
         for (const CPMessagePtr &message : fresh)

@@ -22,7 +22,7 @@ private:
 
     void didReceiveMessage(const XMPPChatdata &data);
     void receiveInTurn(const Arrival &arrival);
-    void receive(const Arrival &arrival);
+    void receive(const Arrival &arrival, bool isCertain = true);
     CPMessagePtr read(const XMPPChatdata &data) const;
     /// Answers those that were new and are stored now.
     QSet<CPMessage *> storeTogether(const QList<CPMessagePtr> &messages, bool isBuffered);

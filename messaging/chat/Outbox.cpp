@@ -73,6 +73,8 @@ CPOutcome Outbox::formatForSending(const CPMessagePtr &message)
 
     const CPConversationPtr conversation =
         chat.conversations.conversationForChatter(message->to(), message->messageType());
+    if (conversation)
+        message->keepAfter(conversation->latestMessage());
     // One that is sent twice has its row already.
     if (conversation && (conversation->insertMessage(message, true) || store().messages.contains(*message)))
         return {};
@@ -96,7 +98,7 @@ void Outbox::send(const CPMessagePtr &message, const CPChatProgress &progress, D
 {
     CPMessagePool::addMessageToPool(message);
     const Send send{message, progress, std::move(done), chat.session(), Clock::now(), networkLosses};
-    lanes.run(message->to(), [this, send] {
+    lanes.run(message->to() + ' ' + QString::number(int(message->messageType())), [this, send] {
         if (const CPOutcome error = handOver(send))
             finish(send, error);
     });
@@ -116,6 +118,8 @@ CPOutcome Outbox::handOver(const Send &send)
 
     // An upload takes long enough for the link to go.
     waitForLink(send, Clock::now());
+    for (ChatExtension *extension : chat.extensions())
+        extension->willSendTo({send.message->to(), send.message->messageType()});
     chat.queue.async([this, send, data = chatdataOf(*wire)] {
         confirmations.send(data, send.session, std::bind_front(&Outbox::finish, this, send));
     });

@@ -105,7 +105,7 @@ void adjustMessageDirectoryForSendMessage(CPMessage &message)
     CPMessageBodies bodies = message.messageBodies();
     for (CPMessageBody &body : bodies) {
         for (CPChatFile *file : filesOf(body))
-            moveInto(DirectoryUtils::chatDirForChatter(message.to()), *file);
+            moveInto(DirectoryUtils::chatDirForChatter({message.to(), message.messageType()}), *file);
     }
     message.messageBodies = bodies;
 }

@@ -34,9 +34,9 @@ void removeFolder(const QString &below)
 
 QString chatsOf(const QString &account) { return "appdata/" + safeName(account) + "/chat"; }
 
-QString messagesOf(const QString &chatter, const QString &account)
+QString messagesOf(const ConversationId &chatter, const QString &account)
 {
-    return chatsOf(account) + "/" + safeName(chatter) + "/messages";
+    return chatsOf(account) + "/" + chatFolder(chatter);
 }
 
 /// Earlier versions kept the stores among the documents.
@@ -66,14 +66,25 @@ QString chatBufferDir() { return made("appdata/chatbuffer"); }
 
 QString chatRootDir() { return made(chatsOf(CPConfigManager::shareManager().loginAccount())); }
 
-QString chatDirForChatter(const QString &chatter)
+QString chatDirForChatter(const ConversationId &chatter)
 {
     return made(messagesOf(chatter, CPConfigManager::shareManager().loginAccount()));
 }
 
+QString chatFolder(const ConversationId &chatter)
+{
+    using enum CPConversationType;
+    return safeName(chatter.name)
+        + (chatter.type == Chat            ? "/messages"
+               : chatter.type == GroupChat ? "/groupmessages"
+                                           : "/roommessages");
+}
+
+QString chatRootPath(const QString &account) { return folders::library() + "/" + chatsOf(account); }
+
 void removeChatRootDir(const QString &account) { removeFolder(chatsOf(account)); }
 
-void emptyChatDirForChatter(const QString &chatter, const QString &account)
+void emptyChatDirForChatter(const ConversationId &chatter, const QString &account)
 {
     removeFolder(messagesOf(chatter, account));
     made(messagesOf(chatter, account));

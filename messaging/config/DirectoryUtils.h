@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include "messaging/base/ConversationId.h"
 
 /// Where the engine keeps its files, below the application's Library folder. Every folder is made when asked for.
 namespace DirectoryUtils {
@@ -14,13 +14,17 @@ QString statisticLogDir();
 /// Files that wait to be sent.
 QString chatBufferDir();
 
-/// The attachments of the signed-in account, and those of its messages with one chatter, of whatever kind.
+/// The attachments of the signed-in account, and those of one conversation, of whatever kind.
 QString chatRootDir();
-QString chatDirForChatter(const QString &chatter);
+QString chatDirForChatter(const ConversationId &chatter);
+
+/// The folder of a conversation's attachments, below that of all of an account's.
+QString chatFolder(const ConversationId &chatter);
 
 /// These name the account, since another may have signed in after its rows were deleted.
+QString chatRootPath(const QString &account); // which may not exist
 void removeChatRootDir(const QString &account);
-void emptyChatDirForChatter(const QString &chatter, const QString &account);
+void emptyChatDirForChatter(const ConversationId &chatter, const QString &account);
 
 /// Pictures that can be made again; this one is below the Caches folder.
 QString cacheDirectory();

@@ -254,6 +254,8 @@ void CPBuddyManager::didReceiveRequest(const QString &username, const QString &m
 
 void CPBuddyManager::didLose(const QString &username)
 {
+    if (!known(username)) // a stranger has nothing to end
+        return;
     drop({username});
     emitLater(this, &Self::didRemovedByBuddy, username);
 }

@@ -2,6 +2,8 @@
 
 #include "messaging/xmpp/Addresses.h"
 
+#include <QDateTime>
+
 namespace {
 
 const QString roster = "jabber:iq:roster", acceptanceMarker = "[resp:true]";
@@ -71,7 +73,7 @@ void XMPPRoster::didAnswerFetch(const XMPPElement &answer)
     QList<XMPPBuddyData> entries;
     for (const XMPPElement &item : query.childrenNamed("item"))
         if (const XMPPBuddyData entry = entryOf(item); !entry.buddy.username.isEmpty())
-            entries << entry;
+            entries << keep(entry);
     regroup(entries);
     emit didPopulate(entries, query.attribute("ver"));
 }
@@ -94,7 +96,9 @@ void XMPPRoster::takePushed(const XMPPBuddyData &entry, bool isRemoved, const QS
     const QString &username = entry.buddy.username;
     if (username.isEmpty())
         return;
-    emit didReceivePush(entry, isRemoved, version);
+    emit didReceivePush(keep(entry), isRemoved, version);
+    if (isRemoved)
+        known.change([&](auto &all) { all.remove(username); });
     Groups now = groups();
     const qsizetype before = now.size();
     for (QStringList &members : now)
@@ -125,7 +129,8 @@ void XMPPRoster::regroup(const QList<XMPPBuddyData> &entries)
 void XMPPRoster::didReceivePresence(const XMPPElement &presence)
 {
     const QString username = addresses::userOf(presence.from()), type = presence.type(),
-                  status = presence.child("status").text;
+                  status = presence.child("status").text, resource = presence.from().resource();
+    const int priority = presence.child("priority").text.toInt();
     if (username.isEmpty() || isOwn(username))
         return;
     // In order with the pushes. The service's "unavailable" does not mean that somebody has gone.
@@ -136,7 +141,47 @@ void XMPPRoster::didReceivePresence(const XMPPElement &presence)
         else if (type == u"unsubscribed")
             emit didRemovedByBuddy(username);
         else if (type.isEmpty())
-            emit didChangedOnlineStatus(true, username);
+            emit didChangedOnlineStatus(true, heardOf(username, resource, priority));
+    });
+}
+
+void XMPPRoster::clear()
+{
+    groups = Groups();
+    known = QHash<QString, XMPPBuddyData>();
+}
+
+std::optional<XMPPBuddyData> XMPPRoster::buddyData(const QString &username) const
+{
+    const QHash<QString, XMPPBuddyData> all = known();
+    return all.contains(username) ? std::optional(all[username]) : std::nullopt;
+}
+
+/// What the server says of a contact leaves the presence as it was.
+XMPPBuddyData XMPPRoster::keep(XMPPBuddyData entry)
+{
+    return known.change([&](auto &all) {
+        XMPPBuddyData &kept = all[entry.buddy.username];
+        const auto presence = [](XMPPBuddyData &data) {
+            return std::tie(data.isOnline, data.resource, data.priority, data.lastResourceUpdateTime);
+        };
+        presence(entry) = presence(kept);
+        return kept = entry;
+    });
+}
+
+XMPPBuddyData XMPPRoster::heardOf(const QString &username, const QString &resource, int priority)
+{
+    return known.change([&](auto &all) {
+        XMPPBuddyData &kept = all[username];
+        kept.buddy.username = username;
+        if (!kept.isOnline || resource == kept.resource || priority >= kept.priority) {
+            kept.resource = resource;
+            kept.priority = priority;
+            kept.lastResourceUpdateTime = QDateTime::currentMSecsSinceEpoch();
+        }
+        kept.isOnline = true;
+        return kept;
     });
 }
 

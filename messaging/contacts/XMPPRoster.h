@@ -10,10 +10,17 @@ struct XMPPBuddyData {
     CPBuddy buddy;
     QString nickname = {};
     QStringList groups = {};
+
+    /// Whether the contact was heard of since the login: the service does not say when somebody has gone. Of several
+    /// devices the one of the highest priority counts. The time is in milliseconds since 1970.
+    bool isOnline = false;
+    QString resource = {};
+    int priority = 0;
+    qint64 lastResourceUpdateTime = 0;
 };
 
-/// The roster and presence subscriptions on the link (RFC 6121, with the versions of XEP-0237), in user names. It keeps
-/// only their groups: what is known of the contacts lies with CPBuddyManager. Its signals are sent from "xmpp_queue".
+/// The roster and presence subscriptions on the link (RFC 6121, with the versions of XEP-0237), in user names. Its
+/// signals are sent from "xmpp_queue".
 ///
 /// Who accepts a request asks back with a marker, which the first asker approves without being asked.
 class XMPPRoster : public QObject
@@ -30,7 +37,9 @@ public:
     /// User names by group. "default" has those whom the last full roster had in none.
     using Groups = QMap<QString, QStringList>;
     Groups buddyGroupList() const { return groups(); }
-    void clear() { groups = Groups(); }
+    /// Nothing for somebody who is neither in the roster nor was heard of.
+    std::optional<XMPPBuddyData> buddyData(const QString &username) const;
+    void clear();
 
     // Each is false without a connection. None is answered but by the events below.
     bool addUser(const QString &username, const QStringList &groups, const QString &reason);
@@ -54,7 +63,8 @@ signals:
     void didRemovedByBuddy(const QString &username);
     /// A push has named a new group.
     void didUpdateGroupList(const XMPPRoster::Groups &groups);
-    void didChangedOnlineStatus(bool isOnline, const QString &username);
+    /// The entry is the contact's last.
+    void didChangedOnlineStatus(bool isOnline, const XMPPBuddyData &entry);
 
 private:
     void inTurn(std::function<void()> work);
@@ -65,10 +75,13 @@ private:
     bool takesPush(const XMPPElement &iq);
     void takePushed(const XMPPBuddyData &entry, bool isRemoved, const QString &version);
     void regroup(const QList<XMPPBuddyData> &entries);
+    XMPPBuddyData keep(XMPPBuddyData entry);
+    XMPPBuddyData heardOf(const QString &username, const QString &resource, int priority);
     void didReceivePresence(const XMPPElement &presence);
 
     XMPPManager &link;
     /// Lives on the link's queue, and is set for as long as a fetch is under way.
     Alarm *fetching;
     Shared<Groups> groups;
+    Shared<QHash<QString, XMPPBuddyData>> known;
 };

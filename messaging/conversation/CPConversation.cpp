@@ -24,6 +24,8 @@ void removeFiles(const CPMessagePtr &message)
             DirectoryUtils::removeAttachment(file->localPath);
             DirectoryUtils::removeAttachment(file->encipheredPath());
         }
+        if (const auto *voice = std::get_if<CPVoiceMessageBody>(&body))
+            DirectoryUtils::removeAttachment(voice->playedPath());
     }
 }
 
@@ -31,12 +33,12 @@ void removeFiles(const CPMessagePtr &message)
 
 CPConversationPtr CPMessage::conversation() const
 {
-    const auto row = store().conversations.fetchConversationForChatter(conversationChatter(), account());
+    const auto row = store().conversations.fetchConversationForChatter(conversationId(), account());
     return row ? std::make_shared<CPConversation>(*row) : nullptr;
 }
 
 CPConversation::CPConversation(const QString &chatter, CPConversationType type, const CPConversationState &state)
-    : owner(signedIn()), name(chatter.toLower()), type(type), tellsUnread(state.enableUnreadMessagesCountEvent),
+    : owner(signedIn()), key(chatter.toLower(), type), tellsUnread(state.enableUnreadMessagesCountEvent),
       unread(state.unreadMessagesCount), fields(state.ext), latest(state.latestMessage)
 {
 }
@@ -50,13 +52,13 @@ QString CPConversation::account() const
 void CPConversation::setExt(const QJsonObject &ext)
 {
     fields = ext;
-    store().conversations.updateConversationForChatter(name, ext, account());
+    store().conversations.updateConversationForChatter(key, ext, account());
 }
 
 void CPConversation::setEnableUnreadMessagesCountEvent(bool enable)
 {
     if (tellsUnread.exchange(enable) != enable)
-        store().conversations.updateConversationForChatter(name, enable, account());
+        store().conversations.updateConversationForChatter(key, enable, account());
 }
 
 CPMessagePtr CPConversation::loadMessageWithId(const QString &id)
@@ -79,7 +81,7 @@ QList<CPMessagePtr> CPConversation::loadAllMessages()
     if (loadsAll.exchange(true))
         return {};
     const std::lock_guard lock(changing);
-    const QList<CPMessagePtr> messages = show(store().messages.fetchAllMessagesForChatter(name, account()));
+    const QList<CPMessagePtr> messages = show(store().messages.fetchAllMessagesForChatter(key, account()));
     loadsAll = false;
     return messages;
 }
@@ -87,7 +89,7 @@ QList<CPMessagePtr> CPConversation::loadAllMessages()
 QList<CPMessagePtr> CPConversation::loadNumbersOfMessages(qint64 count, qint64 before)
 {
     const std::lock_guard lock(changing);
-    return show(store().messages.fetchMessagesForChatter(name, before, count, account()));
+    return show(store().messages.fetchMessagesForChatter(key, before, count, account()));
 }
 
 QList<CPMessagePtr> CPConversation::loadNumbersOfMessages(qint64 count, const QString &beforeId)
@@ -96,13 +98,13 @@ QList<CPMessagePtr> CPConversation::loadNumbersOfMessages(qint64 count, const QS
     if (beforeId.isEmpty())
         return loadNumbersOfMessages(count, timeOf(latest()) + 1);
     const CPMessagePtr next = loadMessageWithId(beforeId);
-    return next ? show(store().messages.fetchMessagesForChatter(name, *next, count, account())) : QList<CPMessagePtr>();
+    return next ? show(store().messages.fetchMessagesForChatter(key, *next, count, account())) : QList<CPMessagePtr>();
 }
 
 QList<CPMessagePtr> CPConversation::loadNumbersOfMessages(qint64 count, CPMessageBodyType kind, qint64 before)
 {
     const std::lock_guard lock(changing);
-    return show(store().messages.fetchMessagesForChatter(name, before, count, kind, account()));
+    return show(store().messages.fetchMessagesForChatter(key, before, count, kind, account()));
 }
 
 QList<CPMessagePtr> CPConversation::show(const QList<CPMessagePtr> &loaded)
@@ -120,24 +122,24 @@ QList<CPMessagePtr> CPConversation::show(const QList<CPMessagePtr> &loaded)
 CPMessagePtr CPConversation::latestMessageFromOthers()
 {
     const std::lock_guard lock(changing);
-    return pooled(store().messages.fetchLatestReceiveMessageForChatter(name, account()));
+    return pooled(store().messages.fetchLatestReceiveMessageForChatter(key, account()));
 }
 
 bool CPConversation::insertMessage(const CPMessagePtr &message, bool append2Chat, bool sendEvent)
 {
-    if (!message || message->conversationChatter() != name)
+    if (!message || message->conversationId() != key)
         return false;
     const QString user = account(), id = message->messageId();
-    qCDebug(chirpaTrace, "begin insert message to chatter::%s, messageId::%s", qPrintable(name), qPrintable(id));
+    qCDebug(chirpaTrace, "begin insert message to chatter::%s, messageId::%s", qPrintable(key.name), qPrintable(id));
     std::unique_lock lock(changing);
-    const auto insert = [&] { return store().messages.insertMessage(message, name, user); };
+    const auto insert = [&] { return store().messages.insertMessage(message, key.name, user); };
     // A disk that was busy or full may not be so a moment later.
     const bool stored = insert() || insert();
     if (stored && append2Chat)
         append(message);
     lock.unlock();
     qCDebug(chirpaTrace, "end insert message with account::%s, to chatter::%s, messageId::%s, result::%s",
-            qPrintable(user), qPrintable(name), qPrintable(id), stored ? "YES" : "NO");
+            qPrintable(user), qPrintable(key.name), qPrintable(id), stored ? "YES" : "NO");
     if (stored)
         makeKnown(append2Chat);
     if (stored && append2Chat && sendEvent)
@@ -147,12 +149,14 @@ bool CPConversation::insertMessage(const CPMessagePtr &message, bool append2Chat
 
 bool CPConversation::insertMessages(const QList<CPMessagePtr> &messages, bool append2Chat, bool sendEvent)
 {
-    for (const CPMessagePtr &message : messages)
-        message->conversationChatter = name;
+    for (const CPMessagePtr &message : messages) {
+        message->conversationChatter = key.name;
+        message->messageType = key.type;
+    }
     std::unique_lock lock(changing);
     // A copy of a stored message is neither counted again nor takes the place of the one that people hold.
     const QList<CPMessagePtr> shown = append2Chat ? store().messages.newAmong(messages) : QList<CPMessagePtr>();
-    if (!store().messages.insertMessages(messages, name, account()))
+    if (!store().messages.insertMessages(messages, key.name, account()))
         return false;
     const qint64 before = unread;
     for (const CPMessagePtr &message : shown)
@@ -169,9 +173,9 @@ bool CPConversation::insertMessages(const QList<CPMessagePtr> &messages, bool ap
 void CPConversation::makeKnown(bool append2Chat)
 {
     Conversations &all = Conversations::sharedInstance();
-    if (all.conversationForChatter(name).get() == this || account().isEmpty())
+    if (all.conversationForChatter(key).get() == this || account().isEmpty())
         return;
-    if (const CPConversationPtr successor = all.conversationForChatter(name, type, append2Chat))
+    if (const CPConversationPtr successor = all.conversationForChatter(key.name, key.type, append2Chat))
         successor->refresh();
 }
 
@@ -192,10 +196,10 @@ bool CPConversation::markAllMessagesAsRead(bool read)
         return false;
     {
         const std::lock_guard lock(changing);
-        if (!store().messages.updateAllMessagesForChatter(name, read, account()))
+        if (!store().messages.updateAllMessagesForChatter(key, read, account()))
             return false;
-        unread = read ? 0 : store().messages.allMessagesCountForChatter(name);
-        CPMessagePool::markAllMessagesForChatter(name, read);
+        unread = read ? 0 : store().messages.allMessagesCountForChatter(key);
+        CPMessagePool::markAllMessagesForChatter(key, read);
     }
     tellUnread();
     return true;
@@ -206,11 +210,11 @@ bool CPConversation::markMessageWithId(const QString &id, bool read)
     {
         const std::lock_guard lock(changing);
         const CPMessagePtr message = loadMessageWithId(id);
-        if (!message || message->conversationChatter() != name || message->isRead() == read
+        if (!message || message->conversationId() != key || message->isRead() == read
             || !store().messages.updateMessageForID(id, CPMessageFlag::Read, read, account()))
             return false;
         message->isRead = read;
-        unread = store().messages.unreadMessagesCountForChatter(name);
+        unread = store().messages.unreadMessagesCountForChatter(key);
     }
     tellUnread();
     return true;
@@ -229,7 +233,7 @@ bool CPConversation::updateMessageWithId(const QString &id, CPMessageFlag flag, 
 
 bool CPConversation::removeMessage(const CPMessagePtr &message)
 {
-    if (!message || message->conversationChatter() != name || account().isEmpty() || message->account() != account())
+    if (!message || message->conversationId() != key || account().isEmpty() || message->account() != account())
         return false;
     const QString id = message->messageId();
     bool isChanged = false;
@@ -263,9 +267,9 @@ bool CPConversation::removeAllMessages()
     {
         const std::lock_guard lock(changing);
         if (!user.isEmpty()) {
-            if (!store().messages.deleteAllMessagesForChatter(name, user))
+            if (!store().messages.deleteAllMessagesForChatter(key, user))
                 return false;
-            CPMessagePool::removeAllMessagesForChatter(name);
+            CPMessagePool::removeAllMessagesForChatter(key);
             latest = nullptr;
         }
         unread = 0;
@@ -289,8 +293,8 @@ void CPConversation::refresh()
 
 void CPConversation::recount()
 {
-    latest = pooled(store().messages.fetchLatestMessageForChatter(name, account()));
-    unread = store().messages.unreadMessagesCountForChatter(name);
+    latest = pooled(store().messages.fetchLatestMessageForChatter(key, account()));
+    unread = store().messages.unreadMessagesCountForChatter(key);
 }
 
 void CPConversation::tellUnread() const

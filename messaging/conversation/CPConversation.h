@@ -14,10 +14,11 @@ public:
     CPConversation(const QString &chatter, CPConversationType type, const CPConversationState &state = {});
     explicit CPConversation(const ConversationRow &row) : CPConversation(row.chatter, row.type, row.state) {}
 
-    /// In lower case.
-    QString chatter() const { return name; }
-    CPConversationType conversationType() const { return type; }
-    bool isGroup() const { return type != CPMessageType::Chat; }
+    /// The chatter is in lower case.
+    const ConversationId &conversationId() const { return key; }
+    QString chatter() const { return key.name; }
+    CPConversationType conversationType() const { return key.type; }
+    bool isGroup() const { return key.type != CPMessageType::Chat; }
 
     qint64 unreadMessagesCount() const { return unread; }
     CPMessagePtr latestMessage() const { return latest(); }
@@ -48,7 +49,7 @@ public:
     /// The newest message that the chatter sent.
     CPMessagePtr latestMessageFromOthers();
 
-    /// Stores a message whose conversationChatter is this one's. With append2Chat it becomes part of what is shown:
+    /// Stores a message that belongs to this conversation. With append2Chat it becomes part of what is shown:
     /// pooled, counted and perhaps the latest.
     bool insertMessage(const CPMessagePtr &message, bool append2Chat, bool sendEvent = true);
     bool insertMessages(const QList<CPMessagePtr> &messages, bool append2Chat, bool sendEvent = true);
@@ -76,7 +77,7 @@ public:
     int removeMessages(const QStringList &ids) { return removeMessagesWithIds(ids); }
     bool markMessagesAsRead(bool read) { return markAllMessagesAsRead(read); }
 
-    bool operator==(const CPConversation &other) const { return name == other.name; }
+    bool operator==(const CPConversation &other) const { return key == other.key; }
 
 private:
     friend class Conversations;
@@ -91,8 +92,7 @@ private:
 
     /// Empty when nobody was signed in; such a conversation goes with whoever is.
     const QString owner;
-    const QString name;
-    const CPConversationType type;
+    const ConversationId key;
     std::atomic<bool> tellsUnread;
     std::atomic<bool> loadsAll = false;
     std::atomic<qint64> unread;

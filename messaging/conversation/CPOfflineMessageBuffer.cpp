@@ -59,11 +59,11 @@ void CPOfflineMessageBuffer::finish()
     emit didFinishedReceiveOfflineCmdMessages();
 }
 
-void CPOfflineMessageBuffer::clearOfflineMessagesForChatter(const QString &chatter)
+void CPOfflineMessageBuffer::clearOfflineMessagesForChatter(const ConversationId &chatter)
 {
     post([=, this] {
         for (QList<CPMessagePtr> *list : {&messages, &commands})
-            list->removeIf([&](const CPMessagePtr &message) { return message->conversationChatter() == chatter; });
+            list->removeIf([&](const CPMessagePtr &message) { return message->conversationId() == chatter; });
     });
 }
 

@@ -27,7 +27,7 @@ public:
 
     void startReceiveOfflineMessage(const CPMessagePtr &message, bool isCmd);
     void manualFinishedReceiveOfflineMessage();
-    void clearOfflineMessagesForChatter(const QString &chatter);
+    void clearOfflineMessagesForChatter(const ConversationId &chatter);
     void resetOfflineMessageBuffer();
 
 signals:

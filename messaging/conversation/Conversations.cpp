@@ -16,7 +16,7 @@ bool insertRow(const CPConversation &conversation)
                                                     account());
 }
 
-CPConversationPtr fetch(const QString &chatter)
+CPConversationPtr fetch(const ConversationId &chatter)
 {
     const auto row = store().conversations.fetchConversationForChatter(chatter, account());
     return row ? std::make_shared<CPConversation>(*row) : nullptr;
@@ -44,13 +44,13 @@ Conversations::Conversations()
 void Conversations::clear()
 {
     const std::lock_guard lock(CPConversation::changing);
-    table = QHash<QString, CPConversationPtr>();
+    table = QHash<ConversationId, CPConversationPtr>();
 }
 
 CPConversationPtr Conversations::conversationForChatter(const QString &name, CPConversationType type, bool append2Chat)
 {
-    const QString chatter = name.toLower();
-    if (chatter.isEmpty() || account().isEmpty())
+    const ConversationId chatter(name.toLower(), type);
+    if (name.isEmpty() || account().isEmpty())
         return nullptr;
 
     // Two threads that meet a new chatter at once get the same conversation.
@@ -60,7 +60,7 @@ CPConversationPtr Conversations::conversationForChatter(const QString &name, CPC
     CPConversationPtr conversation = fetch(chatter);
     const bool isNew = !conversation;
     if (isNew) {
-        conversation = std::make_shared<CPConversation>(chatter, type);
+        conversation = std::make_shared<CPConversation>(name, type);
         // One that could not be stored is not listed, so that the next message tries again: without its row it would
         // be gone after a restart, and its messages with it.
         if (!insertRow(*conversation))
@@ -83,16 +83,16 @@ QList<CPConversationPtr> Conversations::loadAllConversationsFromDatabaseWithAppe
         return {};
     std::unique_lock lock(CPConversation::changing);
     QList<CPConversationPtr> loaded;
-    QHash<QString, CPConversationPtr> next;
+    QHash<ConversationId, CPConversationPtr> next;
     for (const ConversationRow &row : store().conversations.fetchAllConversationsForAccount(account())) {
         // Whoever holds a conversation goes on with it.
-        const CPConversationPtr known = conversationForChatter(row.chatter.toLower());
+        const CPConversationPtr known = conversationForChatter({row.chatter.toLower(), row.type});
         if (known)
             known->refresh();
         loaded << (known ? known : std::make_shared<CPConversation>(row));
-        next.insert(loaded.last()->chatter(), loaded.last());
+        if (!row.chatter.isEmpty())
+            next.insert(loaded.last()->conversationId(), loaded.last());
     }
-    next.remove("");
     table = next;
     lock.unlock();
     if (append2Chat)
@@ -104,7 +104,8 @@ bool Conversations::insertConversationToDB(const CPConversationPtr &conversation
 {
     if (!conversation || conversation->chatter().isEmpty())
         return false;
-    return conversationForChatter(conversation->chatter()) || insertConversationsToDB({conversation}, append2Chat) == 1;
+    return conversationForChatter(conversation->conversationId())
+        || insertConversationsToDB({conversation}, append2Chat) == 1;
 }
 
 int Conversations::insertConversationsToDB(const QList<CPConversationPtr> &conversations, bool append2Chat)
@@ -112,7 +113,7 @@ int Conversations::insertConversationsToDB(const QList<CPConversationPtr> &conve
     std::unique_lock lock(CPConversation::changing);
     int added = 0;
     for (const CPConversationPtr &conversation : conversations) {
-        const QString chatter = conversation->chatter();
+        const ConversationId &chatter = conversation->conversationId();
         if (chatter.isEmpty() || conversationForChatter(chatter) || !insertRow(*conversation))
             continue;
         table.change([&](auto &known) { known.insert(chatter, conversation); });
@@ -124,7 +125,7 @@ int Conversations::insertConversationsToDB(const QList<CPConversationPtr> &conve
     return added;
 }
 
-bool Conversations::removeConversationByChatter(const QString &chatter, bool deleteMessages, bool append2Chat)
+bool Conversations::removeConversationByChatter(const ConversationId &chatter, bool deleteMessages, bool append2Chat)
 {
     const bool isListed = bool(conversationForChatter(chatter));
     if (chatter.isEmpty() || !remove({chatter}, deleteMessages, append2Chat))
@@ -134,7 +135,8 @@ bool Conversations::removeConversationByChatter(const QString &chatter, bool del
     return true;
 }
 
-int Conversations::removeConversationsByChatters(const QStringList &chatters, bool deleteMessages, bool append2Chat)
+int Conversations::removeConversationsByChatters(const QList<ConversationId> &chatters, bool deleteMessages,
+                                                 bool append2Chat)
 {
     if (!remove(chatters, deleteMessages, append2Chat))
         return 0;
@@ -143,13 +145,13 @@ int Conversations::removeConversationsByChatters(const QStringList &chatters, bo
     return int(chatters.size());
 }
 
-bool Conversations::remove(const QStringList &chatters, bool deleteMessages, bool append2Chat)
+bool Conversations::remove(const QList<ConversationId> &chatters, bool deleteMessages, bool append2Chat)
 {
     std::unique_lock lock(CPConversation::changing);
     if (!store().conversations.deleteConversationForChatters(chatters, deleteMessages, account()))
         return false;
     bool hadUnread = false;
-    for (const QString &chatter : chatters) {
+    for (const ConversationId &chatter : chatters) {
         const CPConversationPtr removed = table.change([&](auto &known) { return known.take(chatter); });
         hadUnread |= deleteMessages && hasUnreadToTell(removed);
         if (deleteMessages)
@@ -158,6 +160,16 @@ bool Conversations::remove(const QStringList &chatters, bool deleteMessages, boo
     lock.unlock();
     if (append2Chat && hadUnread)
         emit didUnreadMessagesCountChanged();
+    return true;
+}
+
+bool Conversations::removeConversationIfEmpty(const ConversationId &chatter)
+{
+    std::unique_lock lock(CPConversation::changing);
+    if (store().messages.fetchLatestMessageForChatter(chatter, account()) || !remove({chatter}, false, false))
+        return false;
+    lock.unlock();
+    emit didUpdateConversationList(conversations());
     return true;
 }
 
@@ -177,7 +189,7 @@ bool Conversations::removeAllConversationsWithDeleteMessages(bool deleteMessages
     return true;
 }
 
-bool Conversations::removeAllMessagesByChatter(const QString &chatter, bool append2Chat)
+bool Conversations::removeAllMessagesByChatter(const ConversationId &chatter, bool append2Chat)
 {
     std::unique_lock lock(CPConversation::changing);
     if (!store().messages.deleteAllMessagesForChatter(chatter, account()))
@@ -208,22 +220,22 @@ int Conversations::insertMessagesToDB(const QList<CPMessagePtr> &messages)
 {
     const std::lock_guard lock(CPConversation::changing);
     QList<CPMessagePtr> filed;
-    QSet<QString> fresh;
+    QSet<ConversationId> fresh;
     for (const CPMessagePtr &message : messages) {
-        const QString chatter = message->conversationChatter().toLower();
+        message->conversationChatter.change([](QString &name) { name = name.toLower(); });
+        const ConversationId chatter = message->conversationId();
         if (chatter.isEmpty())
             continue;
-        message->conversationChatter = chatter;
         filed << message;
         // The conversation is stored first: without one a message would never be seen.
         if (!fresh.contains(chatter) && !conversationForChatter(chatter)) {
-            conversationForChatter(chatter, message->messageType(), false);
+            conversationForChatter(chatter.name, chatter.type, false);
             fresh << chatter;
         }
     }
     if (!store().messages.insertMessages(filed, account()))
         return 0;
-    for (const QString &chatter : fresh) {
+    for (const ConversationId &chatter : fresh) {
         const CPConversationPtr stored = fetch(chatter);
         if (stored && !conversationForChatter(chatter))
             table.change([&](auto &known) { known.insert(chatter, stored); });
@@ -281,12 +293,13 @@ qint64 Conversations::loadTotalUnreadMessagesCountFromDatabase() const
     return store().messages.unreadMessagesCount();
 }
 
-qint64 Conversations::unreadMessagesCountForConversation(const QString &chatter) const
+qint64 Conversations::unreadMessagesCountForConversation(const ConversationId &chatter) const
 {
     return store().messages.unreadMessagesCountForChatter(chatter);
 }
 
-QList<CPMessagePtr> Conversations::searchMessagesWithCriteria(const QString &criteria, const QString &chatter) const
+QList<CPMessagePtr> Conversations::searchMessagesWithCriteria(const QString &criteria,
+                                                              const ConversationId &chatter) const
 {
     QList<CPMessagePtr> found = store().messages.searchMessagesWithCriteria(criteria, chatter);
     QStringList ids;

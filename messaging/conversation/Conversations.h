@@ -19,7 +19,7 @@ public:
     QList<CPConversationPtr> conversations() const { return table().values(); }
 
     /// Only from memory, and only by the chatter's lower-case name.
-    CPConversationPtr conversationForChatter(const QString &chatter) const { return table().value(chatter); }
+    CPConversationPtr conversationForChatter(const ConversationId &chatter) const { return table().value(chatter); }
 
     /// Makes the conversation when there is none.
     CPConversationPtr conversationForChatter(const QString &chatter, CPConversationType type, bool append2Chat = true);
@@ -32,14 +32,17 @@ public:
     /// How many were new.
     int insertConversationsToDB(const QList<CPConversationPtr> &conversations, bool append2Chat);
 
-    bool removeConversationByChatter(const QString &chatter, bool deleteMessages, bool append2Chat = false);
-    int removeConversationsByChatters(const QStringList &chatters, bool deleteMessages, bool append2Chat = false);
+    bool removeConversationByChatter(const ConversationId &chatter, bool deleteMessages, bool append2Chat = false);
+    int removeConversationsByChatters(const QList<ConversationId> &chatters, bool deleteMessages,
+                                      bool append2Chat = false);
     bool removeAllConversationsWithDeleteMessages(bool deleteMessages, bool append2Chat = false);
-    bool removeAllMessagesByChatter(const QString &chatter, bool append2Chat = false);
+    /// A message that is just coming in keeps it. False when it stays.
+    bool removeConversationIfEmpty(const ConversationId &chatter);
+    bool removeAllMessagesByChatter(const ConversationId &chatter, bool append2Chat = false);
 
     /// Files a message under whoever is at its other end.
     bool insertMessageToDB(const CPMessagePtr &message, bool append2Chat = false);
-    /// Files each message under its own conversationChatter; answers how many were taken.
+    /// Files each message under its own conversationId; answers how many were taken.
     int insertMessagesToDB(const QList<CPMessagePtr> &messages);
     bool insertMessagesToDB(const QList<CPMessagePtr> &messages, const QString &chatter, bool append2Chat);
     /// Writes the message again in full.
@@ -51,8 +54,10 @@ public:
     void changeMessageId(const CPMessagePtr &message, const QString &id);
 
     qint64 loadTotalUnreadMessagesCountFromDatabase() const;
-    qint64 unreadMessagesCountForConversation(const QString &chatter) const;
-    QList<CPMessagePtr> searchMessagesWithCriteria(const QString &criteria, const QString &chatter = {}) const;
+    qint64 unreadMessagesCountForConversation(const ConversationId &chatter) const;
+    /// In every conversation unless one is named.
+    QList<CPMessagePtr> searchMessagesWithCriteria(const QString &criteria,
+                                                   const ConversationId &chatter = QString()) const;
 
     /// The state of a message's file, or of the small picture that stands for it. That a download runs is not stored.
     void saveMessageDownloadStatus(const CPMessagePtr &message, bool fullDownload, CPAttachmentDownloadStatus status);
@@ -83,7 +88,7 @@ signals:
 private:
     Conversations();
 
-    bool remove(const QStringList &chatters, bool deleteMessages, bool append2Chat);
+    bool remove(const QList<ConversationId> &chatters, bool deleteMessages, bool append2Chat);
 
-    Shared<QHash<QString, CPConversationPtr>> table;
+    Shared<QHash<ConversationId, CPConversationPtr>> table;
 };

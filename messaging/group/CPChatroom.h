@@ -2,6 +2,8 @@
 
 #include "messaging/people/CPGroup.h"
 
+#include <mutex>
+
 /// A room that is listed for everybody, who enter and leave it at will. While anybody holds it, everybody who asks for
 /// its id holds the same object.
 class CPChatroom
@@ -19,6 +21,8 @@ public:
     const CPGroupPtr group;
     /// A join or a leave is running.
     std::atomic<bool> isBusy = false;
+    /// Held until the room has answered whoever enters it.
+    std::mutex entering;
 
 private:
     explicit CPChatroom(const QString &id) : group(CPGroup::groupWithId(id)) {}

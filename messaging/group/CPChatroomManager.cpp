@@ -6,6 +6,7 @@
 #include "messaging/config/CPUsernameConverter.h"
 #include "messaging/config/XDHttpManager.h"
 #include "messaging/group/CPGroupInternal.h"
+#include "messaging/group/MembershipGate.h"
 #include "messaging/store/DXDBManager.h"
 
 #include <QScopeGuard>
@@ -34,7 +35,8 @@ CPChatroomManager::CPChatroomManager(CPChatManager &chat, XMPPMUC &rooms) : chat
         this->chat.queue.async([=, this] { lose(room, isDestroyed ? Destroyed : BeRemoved); });
     });
     connect(&rooms, &XMPPMUC::didReceiveMembershipMessage, this, [this](const MembershipMessage &message) {
-        if (message.kind == MembershipMessage::ChatroomInvitation && !message.error)
+        if (message.kind == MembershipMessage::ChatroomInvitation && !message.error
+            && MembershipGate::admits(this->rooms, message))
             emit didReceiveChatroomInvitationFrom(message.groupId, message.username, message.reason);
     });
     chat.addExtension(this);
@@ -96,7 +98,7 @@ CPChatroomResult CPChatroomManager::joinChatroom(const QString &id)
         if (!session.stop_requested())
             all.joined.insert(id, room);
     });
-    const CPOutcome error = CPGroupInternal(rooms, room->group, true).joinWithNick();
+    const CPOutcome error = enter(room);
     stays.change([&](Stays &all) {
         if (all.joined.value(id) == room)
             error ? all.joined.remove(id) : store().chatrooms.insertChatroom(room->group);
@@ -138,7 +140,7 @@ bool CPChatroomManager::forget(const CPChatroomPtr &room)
         return true;
     });
     if (wasJoined)
-        chat.offlineMessageBuffer.clearOfflineMessagesForChatter(id);
+        chat.offlineMessageBuffer.clearOfflineMessagesForChatter({id, CPMessageType::ChatRoom});
     return wasJoined;
 }
 
@@ -179,11 +181,24 @@ void CPChatroomManager::didReconnect()
     }
 }
 
+CPOutcome CPChatroomManager::enter(const CPChatroomPtr &room)
+{
+    const std::lock_guard lock(room->entering);
+    return CPGroupInternal(rooms, room->group, true).joinWithNick();
+}
+
+/// After a reconnection a message may be faster than rejoin().
+void CPChatroomManager::willSendTo(const ConversationId &chatter)
+{
+    if (isJoined(chatter.name, chatter.type))
+        (void)enter(stays().joined.value(chatter.name));
+}
+
 void CPChatroomManager::rejoin(const CPChatroomPtr &room)
 {
     if (!isJoined(room->chatroomId(), CPMessageType::ChatRoom))
         return;
-    const CPOutcome error = CPGroupInternal(rooms, room->group, true).joinWithNick();
+    const CPOutcome error = enter(room);
     using enum CPChatroomBeKickedReason;
     // A link that broke again brings another reconnection; a join that was called off has lost nothing.
     const QList<qint64> noVerdicts{errors::ServerNotReachable.code, errors::TooManyOperationsCancelled.code};

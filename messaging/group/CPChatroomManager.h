@@ -54,8 +54,11 @@ private:
     void clearMemory() override;
     void didReconnect() override;
     bool isJoined(const QString &id, CPMessageType type) override;
+    void willSendTo(const ConversationId &chatter) override;
 
     void leaveAllJoinedChatrooms();
+    /// Waits also for whoever does it already; nothing is sent while the account is inside.
+    CPOutcome enter(const CPChatroomPtr &room);
     void rejoin(const CPChatroomPtr &room);
     void lose(const CPChatroomPtr &room, CPChatroomBeKickedReason reason);
     bool forget(const CPChatroomPtr &room);

@@ -4,6 +4,7 @@
 #include "messaging/base/Registry.h"
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/config/XDHttpManager.h"
+#include "messaging/group/MembershipGate.h"
 #include "messaging/xmpp/Addresses.h"
 #include "messaging/xmpp/XMPPManager.h"
 
@@ -203,6 +204,7 @@ CPOutcome CPGroupInternal::invite(const QStringList &names, const QString &messa
 {
     CPOutcome outcome;
     for (const QString &name : names) {
+        MembershipGate::willSend(MembershipMessage::Invitation, group->groupId, name);
         if (addMember(name, room.inviteUser(name, message)))
             outcome = errors::GroupAddOccupantFailure;
     }
@@ -216,6 +218,7 @@ CPOutcome CPGroupInternal::applyJoinGroupWithGroupSubject(const QString &groupna
         return error;
     if (isOwn || group->owner().isEmpty())
         return errors::GroupInvalidRequired;
+    MembershipGate::willSend(MembershipMessage::Application, group->groupId, group->owner());
     XMPPManager &link = rooms.chat.link;
     const bool isSent = link.send(room.sendApplyJoinFrom(link.myJID(), group->owner(), groupname, message));
     return isSent ? CPOutcome() : errors::ServerNotReachable;

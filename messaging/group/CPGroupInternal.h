@@ -3,6 +3,12 @@
 #include "messaging/group/XMPPMUC.h"
 #include "messaging/group/XMPPRoom.h"
 
+/// Whether the service has said that there is no such group; any other error leaves that open.
+[[nodiscard]] inline bool isNoGroup(const CPOutcome &error)
+{
+    return error && error->description == u"service_resource_not_found";
+}
+
 /// What is done at the servers for one group or chat room, made for the occasion. Every operation blocks, and changes
 /// what the group knows only when it has worked. None writes the store, and none goes on once the account was left.
 class CPGroupInternal

@@ -71,7 +71,7 @@ bool CPGroupManager::isJoined(Text id, CPMessageType type)
     return type == CPMessageType::GroupChat && mine.loginGroupById(id);
 }
 
-bool CPGroupManager::holdsBack(Text groupId, const std::function<void()> &goOn)
+bool CPGroupManager::holdsBack(Text groupId, const std::function<void(bool)> &goOn)
 {
     return memberships.holdsBack(groupId, goOn);
 }

@@ -122,7 +122,7 @@ private:
     void loadFromStore() override { loadAllMyGroupsFromDatabaseWithAppend2Chat(true); }
     void clearMemory() override;
     bool isJoined(Text id, CPMessageType type) override;
-    bool holdsBack(Text groupId, const std::function<void()> &goOn) override;
+    bool holdsBack(Text groupId, const std::function<void(bool)> &goOn) override;
     QString nickForAccount(Text account, Text groupId) override;
     bool hasFetchedGroups() const override { return hasFetchedMyGroupsFromServer; }
 

@@ -49,7 +49,8 @@ std::optional<MembershipMessage> MembershipMessage::read(const XMPPElement &mess
         const QString groupId = groupOf(message.from());
         if (groupId.isEmpty() || message.from().isFull())
             return {};
-        return MembershipMessage{kind, groupId, userOf(payload.from()), {}, payload.child("reason").text, error};
+        const QString username = userOf(error ? payload.to() : payload.from());
+        return MembershipMessage{kind, groupId, username, {}, payload.child("reason").text, error};
     };
     const auto fromUser = [&](Kind kind, const XMPPElement &payload, const XMPPJID &group,
                               const char *name) -> std::optional<MembershipMessage> {

@@ -3,23 +3,23 @@
 #include "messaging/base/CPError.h"
 #include "messaging/xmpp/XMPPElement.h"
 
-/// A message about who belongs to a group: from its room, or from another user.
+/// A message about who belongs to a group: from its room, or from another user. Whether it counts, MembershipGate says.
 struct MembershipMessage {
     enum Kind {
-        // Only a room sends these.
+        // From the room, whose address tells the group.
         Invitation,
         ChatroomInvitation,
         InvitationDecline,
         Removal,
         Destruction,
-        // Anybody can send these.
+        // From the user.
         Application,
         Rejection,
         Acceptance,
         Kick,
     };
 
-    /// Nothing for any other message, and for one that cannot come from its sender.
+    /// Nothing for any other message, and for one that claims to be from a room or from a user and is not.
     static std::optional<MembershipMessage> read(const XMPPElement &message, const QString &account);
 
     /// The owner's answers to an application.
@@ -30,7 +30,7 @@ struct MembershipMessage {
 
     Kind kind;
     QString groupId;
-    /// Who invites or declines, or else who has sent it.
+    /// Who invites or declines, or else who has sent it. Of one that came back, whom it was for.
     QString username = {};
     QString groupname = {};
     QString reason = {};

@@ -3,25 +3,11 @@
 #include "messaging/base/CPLogServer.h"
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/group/CPGroupInternal.h"
+#include "messaging/group/MembershipGate.h"
 
 namespace {
 
 QString account() { return CPConfigManager::shareManager().loginAccount(); }
-
-bool isNoGroup(const CPError &error) { return error.description == u"service_resource_not_found"; }
-
-/// Also when the service cannot be asked: an application comes only once.
-bool mayOwn(XMPPMUC &rooms, const QString &groupId)
-{
-    const CPGroupPtr group = CPGroup::groupWithId(groupId);
-    if (!group)
-        return false;
-    if (group->owner().isEmpty()) {
-        if (const CPOutcome error = CPGroupInternal(rooms, group).fetchGroupInfoWithOccupants(false))
-            return !isNoGroup(*error) && error->errorCode != errors::TooManyOperationsCancelled.code;
-    }
-    return group->owner().isEmpty() || group->owner() == account();
-}
 
 }
 
@@ -46,28 +32,34 @@ void Memberships::inLane(const QString &groupId, std::function<void()> work)
     });
 }
 
-bool Memberships::holdsBack(const QString &groupId, const std::function<void()> &goOn)
+bool Memberships::holdsBack(const QString &groupId, const std::function<void(bool isCertain)> &goOn)
 {
     if (!isValidGroupId(groupId) || (!lanes.isBusy(groupId) && mine.loginGroupById(groupId)))
         return false;
     inLane(groupId, [=, this] {
-        lookUp(groupId);
-        chat.queue.sync(goOn);
+        const bool isCertain = lookUp(groupId);
+        chat.queue.sync([&] { goOn(isCertain); });
     });
     return true;
 }
 
-/// The account may have joined on another device.
-void Memberships::lookUp(const QString &groupId)
+/// The account may have joined on another device. False when the service did not say.
+bool Memberships::lookUp(const QString &groupId)
 {
     const CPGroupPtr group = CPGroup::groupWithId(groupId);
-    if (!mine.loginGroupById(groupId) && !CPGroupInternal(rooms, group).fetchGroupInfoWithOccupants(true)
-        && group->occupants().contains(account()))
+    if (mine.loginGroupById(groupId))
+        return true;
+    const CPOutcome error = CPGroupInternal(rooms, group).fetchGroupInfoWithOccupants(true);
+    if (!error && group->occupants().contains(account()))
         mine.keep(group);
+    return !error || isNoGroup(error);
 }
 
 void Memberships::receive(const MembershipMessage &message)
 {
+    const std::stop_token session = chat.session();
+    if (!MembershipGate::admits(rooms, message) || session.stop_requested())
+        return;
     const auto &[kind, groupId, username, groupname, reason, error, hasWaited] = message;
     switch (kind) {
     case MembershipMessage::Invitation:
@@ -79,14 +71,13 @@ void Memberships::receive(const MembershipMessage &message)
     case MembershipMessage::InvitationDecline:
         return emitLater(&events, &GroupEvents::didReceiveGroupRejectFrom, groupId, username, reason, error);
     case MembershipMessage::Application:
-        if (error || mayOwn(rooms, groupId))
-            emitLater(&events, &GroupEvents::didReceiveApplyToJoinGroup, groupId, groupname, username, reason, error);
-        return;
+        return emitLater(&events, &GroupEvents::didReceiveApplyToJoinGroup, groupId, groupname, username, reason,
+                         error);
     case MembershipMessage::Rejection:
         return emitLater(&events, &GroupEvents::didReceiveRejectApplyToJoinGroupFrom, username, groupname, reason,
                          error);
     case MembershipMessage::Acceptance: return didReceiveAcceptance(message);
-    case MembershipMessage::Kick: return didReceiveKick(message);
+    case MembershipMessage::Kick:
     case MembershipMessage::Removal: return lose(groupId, CPGroupLeaveReason::BeRemoved);
     case MembershipMessage::Destruction: return lose(groupId, CPGroupLeaveReason::Destroyed);
     case MembershipMessage::ChatroomInvitation: return;
@@ -98,7 +89,7 @@ void Memberships::acceptInvitationFromGroup(const QString &groupId, bool hasWait
 {
     const std::stop_token session = chat.session();
     const CPGroupPtr group = CPGroup::groupWithId(groupId);
-    const CPOutcome error = group ? join(group, hasWaited) : errors::GroupInvalidIDNULL;
+    const CPOutcome error = join(group, hasWaited);
     if (error)
         qCWarning(chirpa, "%s -- failed to accept invitation, error : %lli.", qPrintable(groupId), error->errorCode);
     if (!session.stop_requested())
@@ -114,7 +105,7 @@ CPOutcome Memberships::join(const CPGroupPtr &group, bool hasWaited)
     if (hasWaited && !group->members().contains(account()))
         return errors::InsufficientPrivilege;
     const CPOutcome error = internal.joinWithNick();
-    // Who is invited is a member; only the room's refusal says otherwise.
+    // Who is invited or accepted is a member; only the room's refusal says otherwise.
     const QList<qint64> unanswered{errors::ServerTimeout.code, errors::ServerNotReachable.code};
     if (!error || unanswered.contains(error->errorCode)) {
         mine.keep(group);
@@ -128,33 +119,9 @@ CPOutcome Memberships::join(const CPGroupPtr &group, bool hasWaited)
 void Memberships::didReceiveAcceptance(const MembershipMessage &message)
 {
     const std::stop_token session = chat.session();
-    const CPGroupPtr group = CPGroup::groupWithId(message.groupId);
-    CPOutcome error = group ? message.error : errors::GroupInvalidIDNULL;
-    if (!error) {
-        CPGroupInternal internal(rooms, group);
-        error = internal.fetchGroupInfoWithOccupants(true);
-        // Only a group's owner accepts, and one that is not there has none.
-        if (error ? isNoGroup(*error) : group->owner() != message.username)
-            return;
-        if (!error) {
-            internal.joinWithNick();
-            mine.keep(group);
-            mine.announce();
-        }
-    }
+    const CPOutcome error = join(CPGroup::groupWithId(message.groupId), message.hasWaited);
     if (!session.stop_requested())
         emitLater(&events, &GroupEvents::didReceiveAcceptApplyToJoinGroup, message.groupId, message.groupname, error);
-}
-
-void Memberships::didReceiveKick(const MembershipMessage &message)
-{
-    const CPGroupPtr group = mine.loginGroupById(message.groupId);
-    if (!group || message.error)
-        return;
-    if (group->owner().isEmpty())
-        CPGroupInternal(rooms, group).fetchGroupInfoWithOccupants(false);
-    if (group->owner() == message.username)
-        lose(message.groupId, CPGroupLeaveReason::BeRemoved);
 }
 
 void Memberships::lose(const QString &groupId, CPGroupLeaveReason reason)

@@ -13,7 +13,7 @@ public:
     Memberships(CPChatManager &chat, XMPPMUC &rooms, MyGroups &mine, GroupEvents &events);
 
     /// See ChatExtension.
-    bool holdsBack(const QString &groupId, const std::function<void()> &goOn);
+    bool holdsBack(const QString &groupId, const std::function<void(bool isCertain)> &goOn);
 
 private:
     void inLane(const QString &groupId, std::function<void()> work);
@@ -21,9 +21,8 @@ private:
     void acceptInvitationFromGroup(const QString &groupId, bool hasWaited);
     CPOutcome join(const CPGroupPtr &group, bool hasWaited);
     void didReceiveAcceptance(const MembershipMessage &message);
-    void didReceiveKick(const MembershipMessage &message);
     void lose(const QString &groupId, CPGroupLeaveReason reason);
-    void lookUp(const QString &groupId);
+    bool lookUp(const QString &groupId);
 
     CPChatManager &chat;
     XMPPMUC &rooms;

@@ -80,7 +80,7 @@ bool MyGroups::remove(const CPGroupPtr &group)
         return false;
     table().deleteGroup(id, false);
     announce();
-    chat.offlineMessageBuffer.clearOfflineMessagesForChatter(id);
+    chat.offlineMessageBuffer.clearOfflineMessagesForChatter({id, CPMessageType::GroupChat});
     removeConversation(id);
     return true;
 }
@@ -90,16 +90,13 @@ void MyGroups::removeConversation(const QString &id) { removeConversations({id},
 void MyGroups::removeConversations(const QStringList &ids, bool deleteMessages)
 {
     Conversations &conversations = chat.conversations;
-    // A user may have the name that a group has as its id.
-    QStringList chatters = ids;
-    chatters.removeIf([&](const QString &id) {
-        const CPConversationPtr conversation = conversations.conversationForChatter(id);
-        return !conversation || conversation->conversationType() != CPConversationType::GroupChat;
-    });
-    if (chatters.isEmpty() || !chat.options.isAutoDeleteConversationWhenLeaveGroup())
-        return;
-    conversations.removeConversationsByChatters(chatters, deleteMessages, true);
-    chat.announce(&ChatCore::didUpdateConversationList, conversations.conversations());
+    QList<ConversationId> chatters;
+    for (const QString &id : ids) {
+        if (const ConversationId group{id, CPConversationType::GroupChat}; conversations.conversationForChatter(group))
+            chatters << group;
+    }
+    if (!chatters.isEmpty() && chat.options.isAutoDeleteConversationWhenLeaveGroup())
+        conversations.removeConversationsByChatters(chatters, deleteMessages, true);
 }
 
 void MyGroups::update(const QList<XMPPGroupRoughInfo> &entries, const QList<CPGroupPtr> &before,

@@ -136,7 +136,9 @@ void XMPPMUC::didReceivePresence(const XMPPElement &presence)
     } else if (isOwn) {
         didReceiveOwnPresence(presence, stay);
     } else if (!nickname.isEmpty() && (type.isEmpty() || type == u"available")) {
-        emit occupantDidJoin(stay.groupId, nickname);
+        // Before the account is let in, the room names those who are inside.
+        if (stay.entering.isEmpty())
+            emit occupantDidJoin(stay.groupId, nickname);
     } else if (!nickname.isEmpty() && type == u"unavailable") {
         emit occupantDidLeave(stay.groupId, nickname);
     }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QStringList>
+#include <QString>
 
 /// A member of an anonymous group is the chatter "group__nick".
 namespace CPAnonymousHelper {
@@ -12,10 +12,11 @@ struct Member {
 
 inline QString generateChatterWithGroupID(const QString &groupId, const QString &nick) { return groupId + "__" + nick; }
 
+/// A group id has no "_", but a nickname may.
 inline Member parseAnonymousChatter(const QString &chatter)
 {
-    const QStringList parts = chatter.split("__");
-    return {parts.first(), parts.mid(1).join("")};
+    const qsizetype end = chatter.indexOf("__");
+    return end < 0 ? Member{chatter, ""} : Member{chatter.left(end), chatter.mid(end + 2)};
 }
 
 }

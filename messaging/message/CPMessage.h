@@ -1,5 +1,6 @@
 #pragma once
 
+#include "messaging/base/ConversationId.h"
 #include "messaging/base/Shared.h"
 #include "messaging/message/CPMessageBody.h"
 
@@ -8,8 +9,6 @@
 #include <memory>
 
 class CPConversation;
-
-enum class CPMessageType { Chat, GroupChat, ChatRoom };
 
 enum class CPMessageDeliveryState { Pending, Delivering, Delivered, Failed };
 
@@ -48,6 +47,12 @@ public:
     Shared<CPMessageDeliveryState> deliveryState;
     /// Milliseconds since 1970.
     Shared<qint64> timestamp;
+    /// Clocks are wrong, and are set right: what comes later stands later all the same.
+    void keepAfter(const std::shared_ptr<CPMessage> &earlier)
+    {
+        if (earlier)
+            timestamp = std::max(timestamp(), earlier->timestamp());
+    }
 
     Shared<CPMessageBodies> messageBodies;
     /// The application's own fields; they travel and are stored with the message.
@@ -72,6 +77,7 @@ public:
     /// Whether any of its bodies is of that kind.
     bool contains(CPMessageBodyType kind) const;
 
+    ConversationId conversationId() const { return {conversationChatter(), messageType()}; }
     bool isGroup() const { return messageType() != CPMessageType::Chat; }
     void setIsGroup(bool isGroup) { messageType = isGroup ? CPMessageType::GroupChat : CPMessageType::Chat; }
 

@@ -76,6 +76,12 @@ CPChatFile::CPChatFile(const QByteArray &data, const QString &displayName, const
     fileLength = data.size();
 }
 
+QString CPVoiceMessageBody::playedPath() const
+{
+    const QFileInfo file(localPath);
+    return file.path() + "/" + file.completeBaseName() + ".wav";
+}
+
 QString CPChatFile::uuid() const { return DirectoryUtils::lastComponent(remotePath); }
 
 CPChatImage::CPChatImage(const QString &path, const QString &displayName)

@@ -102,6 +102,9 @@ struct CPVoiceMessageBody : CPChatFile {
     CPVoiceMessageBody(const QString &path, const QString &displayName) : CPChatFile(path, displayName) {}
     CPVoiceMessageBody(const QByteArray &data, const QString &displayName) : CPChatFile(data, displayName, "amr") {}
 
+    /// Where whoever has played it left its sound.
+    QString playedPath() const;
+
     /// In whole seconds, as the recorder tells it.
     qint64 duration = 0;
 

@@ -53,17 +53,17 @@ CPMessagePtr pooled(const CPMessagePtr &message) { return message ? handleMessag
 
 QList<CPMessagePtr> allCachedMessages() { return pool()().values(); }
 
-void removeAllMessagesForChatter(const QString &chatter)
+void removeAllMessagesForChatter(const ConversationId &chatter)
 {
     pool().change([&](auto &messages) {
-        messages.removeIf([&](const auto &entry) { return entry.value()->conversationChatter() == chatter; });
+        messages.removeIf([&](const auto &entry) { return entry.value()->conversationId() == chatter; });
     });
 }
 
-void markAllMessagesForChatter(const QString &chatter, bool read)
+void markAllMessagesForChatter(const ConversationId &chatter, bool read)
 {
     for (const CPMessagePtr &message : allCachedMessages()) {
-        if (message->conversationChatter() == chatter)
+        if (message->conversationId() == chatter)
             message->isRead = read;
     }
 }

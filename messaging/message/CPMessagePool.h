@@ -17,8 +17,8 @@ QList<CPMessagePtr> handleMessagesFromDB(const QList<CPMessagePtr> &messages);
 CPMessagePtr pooled(const CPMessagePtr &message);
 
 QList<CPMessagePtr> allCachedMessages();
-void removeAllMessagesForChatter(const QString &chatter);
-void markAllMessagesForChatter(const QString &chatter, bool read);
+void removeAllMessagesForChatter(const ConversationId &chatter);
+void markAllMessagesForChatter(const ConversationId &chatter, bool read);
 void clearPool();
 
 }

@@ -26,4 +26,9 @@ struct CPReceipt {
     bool isAnonymous = false;
     /// Not stored.
     QString conversationChatter;
+
+    ConversationId conversationId() const
+    {
+        return {conversationChatter, isGroup ? CPConversationType::GroupChat : CPConversationType::Chat};
+    }
 };

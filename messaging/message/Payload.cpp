@@ -32,7 +32,7 @@ void placeThumbnail(CPChatImage &thumbnail, const CPChatFile &file, const QStrin
     place(thumbnail, folder, name == fileName ? "thumb_" + name : name);
 }
 
-std::optional<CPMessageBody> createMessageBodyFromBodyDict(const QJsonObject &object, const QString &chatter)
+std::optional<CPMessageBody> createMessageBodyFromBodyDict(const QJsonObject &object, const ConversationId &chatter)
 {
     const auto kind = messageBodyTypeFromString(object["type"].toString());
     if (!kind)
@@ -131,7 +131,7 @@ CPMessagePtr deserializeChat(const WireMessage &wire, ICPChatCryptor &cryptor)
         message->groupSenderName = wire.nickname.isEmpty() ? writer : wire.nickname;
     message->isRead = isOwn || (message->isGroup() && message->groupSenderName() == account);
     for (const QJsonValue &object : envelope["bodies"].toArray())
-        if (const auto body = createMessageBodyFromBodyDict(object.toObject(), chatter))
+        if (const auto body = createMessageBodyFromBodyDict(object.toObject(), message->conversationId()))
             message->addMessageBody(*body);
     return message;
 }

@@ -2,6 +2,7 @@
 
 #include "messaging/base/Registry.h"
 #include "messaging/config/CPConfigManager.h"
+#include "platform/base/Folders.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -39,7 +40,7 @@ CPGroupOccupantMap occupantMapWithJSONString(const QString &json)
 bool isValidGroupId(const QString &id)
 {
     static const QRegularExpression valid("\\A[^ @#_\\t]+\\z");
-    return valid.match(id).hasMatch();
+    return folders::isPlainName(id) && valid.match(id).hasMatch();
 }
 
 std::shared_ptr<CPGroup> CPGroup::groupWithId(const QString &id)

@@ -30,7 +30,7 @@ using CPGroupOccupantMap = QMap<QString, QString>;
 QString occupantMapToJSONString(const CPGroupOccupantMap &occupants);
 CPGroupOccupantMap occupantMapWithJSONString(const QString &json);
 
-/// A group id is part of addresses: it holds no space, tab, "@", "#" or "_".
+/// A group id is part of addresses: it holds no space, tab, "@", "#" or "_", and is one plain component of a path.
 [[nodiscard]] bool isValidGroupId(const QString &id);
 
 struct CPGroupOccupant {

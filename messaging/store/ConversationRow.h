@@ -2,9 +2,6 @@
 
 #include "messaging/message/CPMessage.h"
 
-/// A conversation is of the type of its messages.
-using CPConversationType = CPMessageType;
-
 /// What the store knows of a conversation besides the chatter.
 struct CPConversationState {
     bool enableUnreadMessagesCountEvent = true;

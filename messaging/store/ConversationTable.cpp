@@ -6,12 +6,15 @@
 
 namespace {
 
+const QByteArray ofChatter = " WHERE chatter=? AND isGroupConversation=?";
+const QByteArray itsMessages = " FROM MessageV1 WHERE conversationChatter=chatter AND isGroup=isGroupConversation";
+
 /// Each conversation with its newest message, which both come from an index that ends with the time.
 const QByteArray query = "SELECT chatter,isGroupConversation,enableUnreadMessagesCountEvent,extention,"
-                         "(SELECT COUNT(*) FROM MessageV1 WHERE conversationChatter=chatter AND isRead=0),"
-    + QByteArray(messagerow::columns)
-    + " FROM Conversation LEFT JOIN MessageV1 ON MessageV1.rowid=(SELECT rowid FROM MessageV1"
-      " WHERE conversationChatter=chatter ORDER BY mtimestamp DESC, rowid DESC LIMIT 1) ";
+                         "(SELECT COUNT(*)"
+    + itsMessages + " AND isRead=0)," + messagerow::columns
+    + " FROM Conversation LEFT JOIN MessageV1 ON MessageV1.rowid=(SELECT rowid" + itsMessages
+    + " ORDER BY mtimestamp DESC, rowid DESC LIMIT 1)";
 constexpr int messageColumn = 5;
 
 ConversationRow conversationFromResultSet(const SqliteRows &row, const QString &account)
@@ -33,10 +36,12 @@ bool insert(SqliteDatabase &database, const ConversationRow &conversation)
                         messagerow::extText(conversation.state.ext));
 }
 
-bool remove(SqliteDatabase &database, const QString &chatter, bool deleteMessages)
+bool remove(SqliteDatabase &database, const ConversationId &chatter, bool deleteMessages)
 {
-    return database.run("DELETE FROM Conversation WHERE chatter=?", chatter)
-        && (!deleteMessages || database.run("DELETE FROM MessageV1 WHERE conversationChatter=?", chatter));
+    return database.run("DELETE FROM Conversation" + ofChatter, chatter.name, chatter.type)
+        && (!deleteMessages
+            || database.run("DELETE FROM MessageV1 WHERE conversationChatter=? AND isGroup=?", chatter.name,
+                            chatter.type));
 }
 
 }
@@ -54,19 +59,19 @@ bool ConversationTable::insertConversations(const QList<ConversationRow> &conver
         && database->forEach(conversations, [&](const auto &it) { return insert(*database, it); });
 }
 
-bool ConversationTable::deleteConversationForChatter(const QString &chatter, bool deleteMessages,
+bool ConversationTable::deleteConversationForChatter(const ConversationId &chatter, bool deleteMessages,
                                                      const QString &account)
 {
     return !chatter.isEmpty() && deleteConversationForChatters({chatter}, deleteMessages, account);
 }
 
-bool ConversationTable::deleteConversationForChatters(const QStringList &chatters, bool deleteMessages,
+bool ConversationTable::deleteConversationForChatters(const QList<ConversationId> &chatters, bool deleteMessages,
                                                       const QString &account)
 {
     if (const auto database = queue.turn(account); chatters.isEmpty() || !database
         || !database->forEach(chatters, [&](const auto &it) { return remove(*database, it, deleteMessages); }))
         return false;
-    for (const QString &chatter : chatters) {
+    for (const ConversationId &chatter : chatters) {
         if (deleteMessages && !chatter.isEmpty())
             DirectoryUtils::emptyChatDirForChatter(chatter, account);
     }
@@ -85,29 +90,29 @@ bool ConversationTable::deleteAllConversationsForAccount(const QString &account,
     return true;
 }
 
-bool ConversationTable::updateConversationForChatter(const QString &chatter, bool unreadCountEvent,
+bool ConversationTable::updateConversationForChatter(const ConversationId &chatter, bool unreadCountEvent,
                                                      const QString &account)
 {
     return !chatter.isEmpty()
-        && queue.turn(account).run("UPDATE Conversation SET enableUnreadMessagesCountEvent=? WHERE chatter=?",
-                                   unreadCountEvent, chatter);
+        && queue.turn(account).run("UPDATE Conversation SET enableUnreadMessagesCountEvent=?" + ofChatter,
+                                   unreadCountEvent, chatter.name, chatter.type);
 }
 
-bool ConversationTable::updateConversationForChatter(const QString &chatter, const QJsonObject &ext,
+bool ConversationTable::updateConversationForChatter(const ConversationId &chatter, const QJsonObject &ext,
                                                      const QString &account)
 {
     return !chatter.isEmpty()
-        && queue.turn(account).run("UPDATE Conversation SET extention=? WHERE chatter=?", messagerow::extText(ext),
-                                   chatter);
+        && queue.turn(account).run("UPDATE Conversation SET extention=?" + ofChatter, messagerow::extText(ext),
+                                   chatter.name, chatter.type);
 }
 
-std::optional<ConversationRow> ConversationTable::fetchConversationForChatter(const QString &chatter,
+std::optional<ConversationRow> ConversationTable::fetchConversationForChatter(const ConversationId &chatter,
                                                                               const QString &account)
 {
     const auto database = queue.turn(account);
     if (!database)
         return {};
-    SqliteRows row = database->rows(query + "WHERE chatter=?", chatter);
+    SqliteRows row = database->rows(query + ofChatter, chatter.name, chatter.type);
     return row.next() ? std::optional(conversationFromResultSet(row, account)) : std::nullopt;
 }
 
@@ -117,7 +122,7 @@ QList<ConversationRow> ConversationTable::fetchAllConversationsForAccount(const 
     const auto database = queue.turn(account);
     if (!database)
         return conversations;
-    SqliteRows row = database->rows(query + "ORDER BY messageId IS NULL");
+    SqliteRows row = database->rows(query + " ORDER BY messageId IS NULL");
     while (row.next())
         conversations << conversationFromResultSet(row, account);
     return conversations;

@@ -17,15 +17,16 @@ public:
     bool insertConversations(const QList<ConversationRow> &conversations, const QString &account);
 
     /// With deleteMessages also the messages and the files that came with them.
-    bool deleteConversationForChatter(const QString &chatter, bool deleteMessages, const QString &account);
-    bool deleteConversationForChatters(const QStringList &chatters, bool deleteMessages, const QString &account);
+    bool deleteConversationForChatter(const ConversationId &chatter, bool deleteMessages, const QString &account);
+    bool deleteConversationForChatters(const QList<ConversationId> &chatters, bool deleteMessages,
+                                       const QString &account);
     bool deleteAllConversationsForAccount(const QString &account, bool deleteMessages);
 
-    bool updateConversationForChatter(const QString &chatter, bool unreadCountEvent, const QString &account);
-    bool updateConversationForChatter(const QString &chatter, const QJsonObject &ext, const QString &account);
+    bool updateConversationForChatter(const ConversationId &chatter, bool unreadCountEvent, const QString &account);
+    bool updateConversationForChatter(const ConversationId &chatter, const QJsonObject &ext, const QString &account);
 
     /// With their latest messages and unread counts; first the conversations that have messages.
-    std::optional<ConversationRow> fetchConversationForChatter(const QString &chatter, const QString &account);
+    std::optional<ConversationRow> fetchConversationForChatter(const ConversationId &chatter, const QString &account);
     QList<ConversationRow> fetchAllConversationsForAccount(const QString &account);
 
 private:

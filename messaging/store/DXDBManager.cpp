@@ -26,7 +26,7 @@ const CPErrorKind &reasonOf(int sqliteCode)
 }
 
 /// Makes a fresh connection ready for the tables; answers why it could not.
-const CPErrorKind *prepare(SqliteDatabase &database)
+const CPErrorKind *prepare(SqliteDatabase &database, const QString &account)
 {
     // Asked first, since even the way of writing is noted in the file.
     if (database.number("PRAGMA user_version") > schema::version)
@@ -34,7 +34,8 @@ const CPErrorKind *prepare(SqliteDatabase &database)
     // Messages are written one by one, which this way takes a hundredth of the time. A killed process loses none of
     // them; a power cut may cost the last ones, but never the file.
     if (database.run("PRAGMA journal_mode=WAL") && database.run("PRAGMA synchronous=NORMAL")
-        && database.transaction([&] { return schema::createTables(database); }) && schema::isReadable(database))
+        && database.transaction([&] { return schema::createTables(database, DirectoryUtils::chatRootPath(account)); })
+        && schema::isReadable(database))
         return nullptr;
     return &reasonOf(database.errorCode());
 }
@@ -89,7 +90,7 @@ const CPErrorKind *DXDBManager::open(const QString &account)
     const QString path = DirectoryUtils::storeDir() + "/" + DirectoryUtils::safeName(account) + ".db";
     auto database = std::make_unique<SqliteDatabase>(path);
     QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner);
-    const CPErrorKind *failure = prepare(*database);
+    const CPErrorKind *failure = prepare(*database, account);
     if (!failure) {
         // What was on its way when the last run was killed is so no longer.
         failDelivering(*database, account);

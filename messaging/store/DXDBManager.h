@@ -1,6 +1,7 @@
 #pragma once
 
 #include "messaging/base/CPError.h"
+#include "messaging/store/AskedTable.h"
 #include "messaging/store/ChatroomTable.h"
 #include "messaging/store/ConversationTable.h"
 #include "messaging/store/GroupTable.h"
@@ -52,6 +53,7 @@ public:
     GroupTable groups{queue};
     ChatroomTable chatrooms{queue};
     ReceiptTable receipts{queue};
+    AskedTable asked{queue};
     ProfileTable profiles{queue};
     BuddyTable buddies{queue};
     RobotTable robots{queue};

@@ -59,7 +59,8 @@ QList<CPGroupPtr> readAll(SqliteRows row)
 GroupTable::GroupTable(StoreQueue &queue, Kind kind)
     : queue(queue), table(kind == Groups ? "\"Group\"" : "Chatroom"), id(kind == Groups ? "groupId" : "chatroomId"),
       infoColumns(kind == Groups ? "groupSubject,groupDescription,groupStyle,maxUsersCount"
-                                 : "chatroomSubject,chatroomDescription,chatroomStyle,maxUsersCount")
+                                 : "chatroomSubject,chatroomDescription,chatroomStyle,maxUsersCount"),
+      type(kind == Groups ? CPConversationType::GroupChat : CPConversationType::ChatRoom)
 {
 }
 
@@ -104,7 +105,10 @@ bool GroupTable::deleteGroupIds(const QStringList &ids, bool deleteConversations
     const auto database = queue.turn();
     return !ids.isEmpty() && database && database->transaction([&] {
         return database->run("DELETE FROM " + table + " WHERE " + id + " IN " + sqliteList, ids)
-            && (!deleteConversations || database->run("DELETE FROM Conversation WHERE chatter IN " + sqliteList, ids));
+            && (!deleteConversations
+                || database->run("DELETE FROM Conversation WHERE chatter IN " + sqliteList
+                                     + " AND isGroupConversation=?",
+                                 ids, type));
     });
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "messaging/base/ConversationId.h"
 #include "messaging/people/CPGroup.h"
 #include "messaging/store/StoreQueue.h"
 
@@ -41,4 +42,5 @@ private:
     StoreQueue &queue;
     /// The table and its columns: those of a chat room are named after it.
     const QByteArray table, id, infoColumns;
+    const CPConversationType type;
 };

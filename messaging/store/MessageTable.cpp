@@ -11,6 +11,8 @@ namespace {
 
 const QByteArray query = "SELECT " + QByteArray(messagerow::columns) + " FROM MessageV1 ";
 
+const QByteArray ofChatter = "WHERE conversationChatter=?1 AND isGroup=?2";
+
 // Of messages from the same moment the one stored later is the newer.
 const QByteArray newestFirst = " ORDER BY mtimestamp DESC, rowid DESC";
 const QByteArray oldestFirst = " ORDER BY mtimestamp, rowid";
@@ -145,9 +147,9 @@ bool MessageTable::deleteMessages(const QList<CPMessagePtr> &messages)
     return deleteMessagesForIDs(ids, account);
 }
 
-bool MessageTable::deleteAllMessagesForChatter(const QString &chatter, const QString &account)
+bool MessageTable::deleteAllMessagesForChatter(const ConversationId &chatter, const QString &account)
 {
-    if (chatter.isEmpty() || !queue.turn(account).run("DELETE FROM MessageV1 WHERE conversationChatter=?", chatter))
+    if (chatter.isEmpty() || !queue.turn(account).run("DELETE FROM MessageV1 " + ofChatter, chatter.name, chatter.type))
         return false;
     DirectoryUtils::emptyChatDirForChatter(chatter, account);
     return true;
@@ -184,11 +186,11 @@ bool MessageTable::updateMessagesForIDs(const QStringList &ids, bool read, const
         && queue.turn(account).run("UPDATE MessageV1 SET isRead=? WHERE messageId IN " + sqliteList, read, ids);
 }
 
-bool MessageTable::updateAllMessagesForChatter(const QString &chatter, bool read, const QString &account)
+bool MessageTable::updateAllMessagesForChatter(const ConversationId &chatter, bool read, const QString &account)
 {
     return !chatter.isEmpty()
-        && queue.turn(account).run("UPDATE MessageV1 SET isRead=?1 WHERE conversationChatter=?2 AND isRead<>?1", read,
-                                   chatter);
+        && queue.turn(account).run("UPDATE MessageV1 SET isRead=?3 " + ofChatter + " AND isRead<>?3", chatter.name,
+                                   chatter.type, read);
 }
 
 QSet<QString> MessageTable::storedAmong(const QStringList &ids)
@@ -228,60 +230,61 @@ QList<CPMessagePtr> MessageTable::fetchMessagesForIDs(const QStringList &ids)
     return fetch(queue.turn(), "WHERE messageId IN " + sqliteList, ids);
 }
 
-CPMessagePtr MessageTable::fetchLatestMessageForChatter(const QString &chatter, const QString &account)
+CPMessagePtr MessageTable::fetchLatestMessageForChatter(const ConversationId &chatter, const QString &account)
 {
-    return fetch(queue.turn(account), "WHERE conversationChatter=?" + newestFirst + " LIMIT 1", chatter).value(0);
+    return fetch(queue.turn(account), ofChatter + newestFirst + " LIMIT 1", chatter.name, chatter.type).value(0);
 }
 
-CPMessagePtr MessageTable::fetchLatestReceiveMessageForChatter(const QString &chatter, const QString &account)
+CPMessagePtr MessageTable::fetchLatestReceiveMessageForChatter(const ConversationId &chatter, const QString &account)
 {
-    return fetch(queue.turn(account), "WHERE conversationChatter=?1 AND mfrom=?1" + newestFirst + " LIMIT 1", chatter)
+    return fetch(queue.turn(account), ofChatter + " AND mfrom=?1" + newestFirst + " LIMIT 1", chatter.name,
+                 chatter.type)
         .value(0);
 }
 
-QList<CPMessagePtr> MessageTable::fetchAllMessagesForChatter(const QString &chatter, const QString &account)
+QList<CPMessagePtr> MessageTable::fetchAllMessagesForChatter(const ConversationId &chatter, const QString &account)
 {
-    return fetch(queue.turn(account), "WHERE conversationChatter=?" + oldestFirst, chatter);
+    return fetch(queue.turn(account), ofChatter + oldestFirst, chatter.name, chatter.type);
 }
 
-QList<CPMessagePtr> MessageTable::fetchMessagesForChatter(const QString &chatter, qint64 fromTimestamp, qint64 limit,
-                                                          const QString &account)
+QList<CPMessagePtr> MessageTable::fetchMessagesForChatter(const ConversationId &chatter, qint64 fromTimestamp,
+                                                          qint64 limit, const QString &account)
 {
-    return reversed(fetch(queue.turn(account),
-                          "WHERE conversationChatter=? AND mtimestamp<?" + newestFirst + " LIMIT ?", chatter,
-                          fromTimestamp, std::max<qint64>(limit, 0)));
+    return reversed(fetch(queue.turn(account), ofChatter + " AND mtimestamp<?3" + newestFirst + " LIMIT ?4",
+                          chatter.name, chatter.type, fromTimestamp, std::max<qint64>(limit, 0)));
 }
 
-QList<CPMessagePtr> MessageTable::fetchMessagesForChatter(const QString &chatter, qint64 fromTimestamp, qint64 limit,
-                                                          CPMessageBodyType kind, const QString &account)
+QList<CPMessagePtr> MessageTable::fetchMessagesForChatter(const ConversationId &chatter, qint64 fromTimestamp,
+                                                          qint64 limit, CPMessageBodyType kind, const QString &account)
 {
     if (kind == CPMessageBodyType::Command)
         return {};
     const QString pattern = QString("%\"messageBodyType\":%1%").arg(int(kind));
-    return reversed(
-        fetch(queue.turn(account),
-              "WHERE conversationChatter=? AND mtimestamp<? AND messageBodies LIKE ?" + newestFirst + " LIMIT ?",
-              chatter, fromTimestamp, pattern, limit));
+    return reversed(fetch(queue.turn(account),
+                          ofChatter + " AND mtimestamp<?3 AND messageBodies LIKE ?4" + newestFirst + " LIMIT ?5",
+                          chatter.name, chatter.type, fromTimestamp, pattern, limit));
 }
 
-QList<CPMessagePtr> MessageTable::fetchMessagesForChatter(const QString &chatter, const CPMessage &next, qint64 limit,
-                                                          const QString &account)
+QList<CPMessagePtr> MessageTable::fetchMessagesForChatter(const ConversationId &chatter, const CPMessage &next,
+                                                          qint64 limit, const QString &account)
 {
     return reversed(fetch(queue.turn(account),
-                          "WHERE conversationChatter=?1 AND mtimestamp<=?2"
-                          " AND (mtimestamp<?2 OR rowid<(SELECT rowid FROM MessageV1 WHERE messageId=?3))"
-                              + newestFirst + " LIMIT ?4",
-                          chatter, next.timestamp(), next.messageId(), std::max<qint64>(limit, 0)));
+                          ofChatter
+                              + " AND mtimestamp<=?3"
+                                " AND (mtimestamp<?3 OR rowid<(SELECT rowid FROM MessageV1 WHERE messageId=?4))"
+                              + newestFirst + " LIMIT ?5",
+                          chatter.name, chatter.type, next.timestamp(), next.messageId(), std::max<qint64>(limit, 0)));
 }
 
-qint64 MessageTable::allMessagesCountForChatter(const QString &chatter)
+qint64 MessageTable::allMessagesCountForChatter(const ConversationId &chatter)
 {
-    return queue.turn().number("SELECT COUNT(*) FROM MessageV1 WHERE conversationChatter=?", chatter);
+    return queue.turn().number("SELECT COUNT(*) FROM MessageV1 " + ofChatter, chatter.name, chatter.type);
 }
 
-qint64 MessageTable::unreadMessagesCountForChatter(const QString &chatter)
+qint64 MessageTable::unreadMessagesCountForChatter(const ConversationId &chatter)
 {
-    return queue.turn().number("SELECT COUNT(*) FROM MessageV1 WHERE conversationChatter=? AND isRead=0", chatter);
+    return queue.turn().number("SELECT COUNT(*) FROM MessageV1 " + ofChatter + " AND isRead=0", chatter.name,
+                               chatter.type);
 }
 
 qint64 MessageTable::unreadMessagesCount()
@@ -289,7 +292,7 @@ qint64 MessageTable::unreadMessagesCount()
     return queue.turn().number("SELECT COUNT(*) FROM MessageV1 WHERE isRead=0");
 }
 
-QList<CPMessagePtr> MessageTable::searchMessagesWithCriteria(const QString &criteria, const QString &chatter)
+QList<CPMessagePtr> MessageTable::searchMessagesWithCriteria(const QString &criteria, const ConversationId &chatter)
 {
     const QString account = queue.loginAccount();
     const QString path = queue.turn(account).path();
@@ -301,9 +304,9 @@ QList<CPMessagePtr> MessageTable::searchMessagesWithCriteria(const QString &crit
     const QByteArray candidates = "SELECT rowid,messageBodies FROM MessageV1 WHERE messageBodies LIKE ? ESCAPE '\\'";
     // Both statements see the same rows.
     reader.run("BEGIN");
-    SqliteRows rows = chatter.isEmpty()
-        ? reader.rows(candidates, search.pattern())
-        : reader.rows(candidates + " AND conversationChatter=?", search.pattern(), chatter);
+    SqliteRows rows = chatter.isEmpty() ? reader.rows(candidates, search.pattern())
+                                        : reader.rows(candidates + " AND conversationChatter=? AND isGroup=?",
+                                                      search.pattern(), chatter.name, chatter.type);
     QStringList found;
     while (rows.next()) {
         if (search.matches(rows.text(1)))

@@ -30,13 +30,13 @@ public:
     bool deleteMessages(const QList<CPMessagePtr> &messages);
 
     /// With the files that came with them.
-    bool deleteAllMessagesForChatter(const QString &chatter, const QString &account);
+    bool deleteAllMessagesForChatter(const ConversationId &chatter, const QString &account);
 
     bool write(CPMessage &message, Field field) override;
     bool updateMessageForID(const QString &id, CPMessageFlag flag, bool on, const QString &account);
     bool updateMessageForIDToNewID(const QString &id, const QString &newID, const QString &account);
     bool updateMessagesForIDs(const QStringList &ids, bool read, const QString &account);
-    bool updateAllMessagesForChatter(const QString &chatter, bool read, const QString &account);
+    bool updateAllMessagesForChatter(const ConversationId &chatter, bool read, const QString &account);
 
     /// Those of the ids that have a row.
     QSet<QString> storedAmong(const QStringList &ids);
@@ -46,30 +46,30 @@ public:
 
     CPMessagePtr fetchMessageForID(const QString &id);
     QList<CPMessagePtr> fetchMessagesForIDs(const QStringList &ids);
-    CPMessagePtr fetchLatestMessageForChatter(const QString &chatter, const QString &account);
+    CPMessagePtr fetchLatestMessageForChatter(const ConversationId &chatter, const QString &account);
 
     /// The newest message that the chatter sent.
-    CPMessagePtr fetchLatestReceiveMessageForChatter(const QString &chatter, const QString &account);
-    QList<CPMessagePtr> fetchAllMessagesForChatter(const QString &chatter, const QString &account);
+    CPMessagePtr fetchLatestReceiveMessageForChatter(const ConversationId &chatter, const QString &account);
+    QList<CPMessagePtr> fetchAllMessagesForChatter(const ConversationId &chatter, const QString &account);
 
     /// The newest messages that are older than the time, at most as many as the limit; the second form only those with
     /// a body of the kind. Commands are not found by kind.
-    QList<CPMessagePtr> fetchMessagesForChatter(const QString &chatter, qint64 fromTimestamp, qint64 limit,
+    QList<CPMessagePtr> fetchMessagesForChatter(const ConversationId &chatter, qint64 fromTimestamp, qint64 limit,
                                                 const QString &account);
-    QList<CPMessagePtr> fetchMessagesForChatter(const QString &chatter, qint64 fromTimestamp, qint64 limit,
+    QList<CPMessagePtr> fetchMessagesForChatter(const ConversationId &chatter, qint64 fromTimestamp, qint64 limit,
                                                 CPMessageBodyType kind, const QString &account);
 
     /// The newest before the given message, with those that are from the same moment and were stored earlier.
-    QList<CPMessagePtr> fetchMessagesForChatter(const QString &chatter, const CPMessage &next, qint64 limit,
+    QList<CPMessagePtr> fetchMessagesForChatter(const ConversationId &chatter, const CPMessage &next, qint64 limit,
                                                 const QString &account);
 
-    qint64 allMessagesCountForChatter(const QString &chatter);
-    qint64 unreadMessagesCountForChatter(const QString &chatter);
+    qint64 allMessagesCountForChatter(const ConversationId &chatter);
+    qint64 unreadMessagesCountForChatter(const ConversationId &chatter);
     qint64 unreadMessagesCount();
 
     /// The messages whose text or address contains the criteria, in any letter case; those of every conversation when
     /// there is no chatter. The criteria may be a regular expression. Nothing else waits for a search.
-    QList<CPMessagePtr> searchMessagesWithCriteria(const QString &criteria, const QString &chatter = {});
+    QList<CPMessagePtr> searchMessagesWithCriteria(const QString &criteria, const ConversationId &chatter = QString());
 
 private:
     StoreQueue &queue;

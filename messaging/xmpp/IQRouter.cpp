@@ -10,7 +10,7 @@ XMPPElement capabilities()
 {
     XMPPElement query("query", discoInfo);
     query.add(XMPPElement("identity").set("category", "client").set("type", "phone"));
-    for (const QString &feature : {QString(discoInfo), stanzas::receipts})
+    for (const QString &feature : {QString(discoInfo), stanzas::receipts, QString("http://jabber.org/protocol/muc")})
         query.add(XMPPElement("feature").set("var", feature));
     return query;
 }

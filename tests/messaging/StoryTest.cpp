@@ -23,6 +23,8 @@ namespace {
 const QString rain = "stu10001", ming = "stu10002";
 constexpr int notices = 45;
 
+const ConversationId class7("class7", CPMessageType::GroupChat);
+
 CPChatManager &chat() { return Chirpa::sharedInstance().chatManager; }
 
 void start()
@@ -51,13 +53,13 @@ void firstRun()
         const QString payload =
             QString(R"({"from":"wang","to":"class7","bodies":[{"type":"txt","msg":"notice %1"}]})").arg(i);
         const WireMessage wire{.id = QString::number(i),
-                               .from = "class7",
+                               .from = class7.name,
                                .type = CPMessageType::GroupChat,
                                .timestamp = 1000 + i / 3,
                                .payload = payload};
         EXPECT_TRUE(chat().conversations.insertMessageToDB(deserializeChat(wire, *chat().chatCryptor()), true));
     }
-    EXPECT_TRUE(chat().conversations.conversationForChatter("class7")->markMessageWithId("0", true));
+    EXPECT_TRUE(chat().conversations.conversationForChatter(class7)->markMessageWithId("0", true));
 }
 
 void pageThrough(CPConversation &group)
@@ -115,15 +117,15 @@ void secondRun()
     EXPECT_NE(settingsfile::loadSDKLoginInfo().token, last.token);
 
     ASSERT_EQ(all.conversations().size(), 2);
-    const CPConversationPtr group = all.conversationForChatter("class7");
+    const CPConversationPtr group = all.conversationForChatter(class7);
     EXPECT_TRUE(group->isGroup());
     EXPECT_EQ(group->latestMessage()->groupSenderName(), "wang");
     EXPECT_EQ(group->unreadMessagesCount(), notices - 1);
     EXPECT_EQ(all.loadTotalUnreadMessagesCountFromDatabase(), notices - 1);
     pageThrough(*group);
     EXPECT_EQ(all.searchMessagesWithCriteria("HOMEWORK").size(), 2);
-    EXPECT_EQ(all.searchMessagesWithCriteria("notice 4", "class7").size(), 6);
-    EXPECT_TRUE(all.removeConversationByChatter("class7", true, true));
+    EXPECT_EQ(all.searchMessagesWithCriteria("notice 4", class7).size(), 6);
+    EXPECT_TRUE(all.removeConversationByChatter(class7, true, true));
     const QList<WireMessage> sent = send(all.conversationForChatter(ming)->loadAllMessages());
     EXPECT_TRUE(sent.value(0).isEncrypted);
 

@@ -45,12 +45,12 @@ void ChatHistory::observeEngine()
     connect(&chat(), &CPChatManager::didFetchMessage, this, reloadRow);
     connect(&chat(), &CPChatManager::didMessageAttachmentsStatusChanged, this, reloadRow);
     connect(&chat(), &CPChatManager::didReceiveHasReadResponse, this, [this](const CPReceipt &receipt) {
-        if (receipt.conversationChatter == queue.chatter)
+        if (receipt.conversationId() == queue.id())
             table.reload();
     });
     connect(&chat(), &CPChatManager::didReceiveMessageId, this,
-            [this](const QString &, const QString &chatter, const CPError &error) {
-                if (chatter != queue.chatter)
+            [this](const QString &, const ConversationId &chatter, const CPError &error) {
+                if (chatter != queue.id())
                     return;
                 table.reload();
                 emit refused(error);
@@ -58,13 +58,13 @@ void ChatHistory::observeEngine()
     connect(&chat(), &CPChatManager::didReceiveMessage, this, &ChatHistory::didReceiveMessage);
     connect(&chat(), &CPChatManager::didReceiveOfflineMessages, this, &ChatHistory::didReceiveOfflineMessages);
     connect(&chat(), &CPChatManager::didReceiveCmdMessage, this, [this](const CPMessagePtr &message) {
-        if (message->conversationChatter() == queue.chatter)
+        if (message->conversationId() == queue.id())
             hints::showText(text("receiveCmd"));
     });
 
     const Notifications &notifications = Notifications::instance();
     connect(&notifications, &Notifications::insertCallMessage, this, [this](const CPMessagePtr &record) {
-        if (record->to() == queue.chatter || record->from() == queue.chatter)
+        if (record->conversationId() == queue.id())
             addSentMessage([record] { return record; });
     });
     connect(&notifications, &Notifications::EnterForegroundActivateSpeaker, this, [this] {
@@ -199,7 +199,7 @@ void ChatHistory::resendMessage(const CPMessagePtr &message)
 
 void ChatHistory::didReceiveMessage(const CPMessagePtr &message)
 {
-    if (message->conversationChatter() != queue.chatter)
+    if (message->conversationId() != queue.id())
         return;
     queue.ask([message] { return modelOf(message); }, this,
               [this](const MessageModelPtr &model) {
@@ -214,8 +214,8 @@ void ChatHistory::didReceiveMessage(const CPMessagePtr &message)
 /// They may be older than what was said since, so they are read from the store, in its order.
 void ChatHistory::didReceiveOfflineMessages(const QList<CPMessagePtr> &messages)
 {
-    const auto count = std::ranges::count(messages, queue.chatter,
-                                          [](const CPMessagePtr &message) { return message->conversationChatter(); });
+    const auto count =
+        std::ranges::count(messages, queue.id(), [](const CPMessagePtr &message) { return message->conversationId(); });
     if (count == 0)
         return;
     loadNewest(std::max<qint64>(pageSize, table.rows().messages().size() + count));
@@ -255,10 +255,7 @@ void ChatHistory::removeAllMessages()
 
 void ChatHistory::close()
 {
-    queue.withConversation([](CPConversation &conversation) {
-        if (!conversation.latestMessage())
-            chat().conversations.removeConversationByChatter(conversation.chatter(), false, true);
-    });
+    queue.run([queue = queue] { chat().conversations.removeConversationIfEmpty(queue.id()); });
 }
 
 // Reading

@@ -52,5 +52,5 @@ void ChatQueue::withConversation(std::function<void(CPConversation &)> work) con
 
 CPConversationPtr ChatQueue::conversation() const
 {
-    return Conversations::sharedInstance().conversationForChatter(chatter);
+    return Conversations::sharedInstance().conversationForChatter(id());
 }

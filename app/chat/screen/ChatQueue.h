@@ -39,6 +39,8 @@ public:
     /// The engine replaces its conversations when it loads them anew, so none is held. Null when there is none.
     CPConversationPtr conversation() const;
 
+    ConversationId id() const { return {chatter, type}; }
+
     const QString chatter;
     const CPMessageType type;
 

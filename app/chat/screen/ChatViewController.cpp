@@ -102,7 +102,8 @@ void ChatViewController::observeGroup()
 {
     const CPGroupManager &groups = Chirpa::sharedInstance().groups;
     const auto isOurs = [this](const CPGroupResult &group) {
-        return !group.error && group.value && group.value->groupId == chatter();
+        return !group.error && group.value
+            && conversationId() == ConversationId(group.value->groupId, CPMessageType::GroupChat);
     };
     connect(&groups, &GroupEvents::didLeaveGroup, this, [=, this](const CPGroupResult &group, CPGroupLeaveReason why) {
         if (!isOurs(group) || isRemoved())
@@ -117,7 +118,7 @@ void ChatViewController::observeGroup()
     });
     connect(&Notifications::instance(), &Notifications::ExitGroup, this, [this] { leaveStack(true); });
     connect(&Notifications::instance(), &Notifications::RemoveAllMessages, this, [this](const QString &groupId) {
-        if (groupId != chatter())
+        if (conversationId() != ConversationId(groupId, CPMessageType::GroupChat))
             return;
         history->removeAllMessages();
         showHint(text("message.noMessage"));

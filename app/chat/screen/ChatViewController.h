@@ -2,6 +2,7 @@
 
 #include "app/chat/rows/Router.h"
 #include "app/session/ChatOpening.h"
+#include "messaging/base/ConversationId.h"
 #include "platform/ui/screens/ViewController.h"
 
 class ChatComposer;
@@ -30,6 +31,7 @@ public:
     void routerEventWithName(const RouterEvent &event) override;
 
     QString chatter() const { return opening.chatter; }
+    ConversationId conversationId() const { return {opening.chatter.toLower(), opening.conversationType}; }
     bool isChatGroup() const { return opening.conversationType != CPMessageType::Chat; }
 
     /// Takes away the camera, the choice of a picture or a viewer, when a notification leads to a chat.

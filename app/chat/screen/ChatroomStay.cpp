@@ -60,7 +60,7 @@ void ChatroomStay::leaveChatroom()
         return;
     const auto leave = [id = queue.chatter] {
         chatrooms().leaveChatroom(id); // one that fails is completed by the engine
-        Conversations::sharedInstance().removeConversationByChatter(id, true, true);
+        Conversations::sharedInstance().removeConversationByChatter({id, CPMessageType::ChatRoom}, true, true);
     };
     queue.run(leave, ChatQueue::Lane::Server);
 }

@@ -41,19 +41,14 @@ QWidget *makeNetworkStateView(QWidget *parent)
 int tidy()
 {
     Conversations &all = chat().conversations;
-    QStringList rooms;
-    QHash<QString, CPConversationPtr> empty;
+    QList<ConversationId> rooms;
+    int removed = 0;
     for (const CPConversationPtr &conversation : all.conversations()) {
         if (conversation->conversationType() == CPMessageType::ChatRoom)
-            rooms.append(conversation->chatter());
+            rooms.append(conversation->conversationId());
         else if (!conversation->latestMessage())
-            empty.insert(conversation->chatter(), conversation);
+            removed += all.removeConversationIfEmpty(conversation->conversationId());
     }
-    const int removed = all.removeConversationsByChatters(empty.keys(), false);
-    // Right after a sign-in one of them is often just getting its first message.
-    for (const CPConversationPtr &conversation : empty)
-        if (conversation->latestMessage())
-            all.conversationForChatter(conversation->chatter(), conversation->conversationType())->refresh();
     return removed + all.removeConversationsByChatters(rooms, true, true);
 }
 
@@ -91,8 +86,8 @@ void ChatListViewController::setupList()
     tableView->showRows<ChatListCell>([this](int row, ChatListCell &cell) { cell.fill(dataSource[row]); });
     tableView->tapped = [this](int row) { open(dataSource[row]); };
     tableView->rowActions = [this](ListIndex index) -> QList<ListView::RowAction> {
-        // By name: another conversation may have moved into the row before the tap.
-        const QString chatter = dataSource[index.row].conversation->chatter();
+        // By its id: another conversation may have moved into the row before the tap.
+        const ConversationId chatter = dataSource[index.row].conversation->conversationId();
         return {{text("delete"), theme::danger, [this, chatter](int, int) { remove(chatter); }}};
     };
     tableView->pulled = [this] {
@@ -199,7 +194,7 @@ void ChatListViewController::open(const ConversationSummary &summary)
     navigation()->push(screen);
 }
 
-void ChatListViewController::remove(const QString &chatter)
+void ChatListViewController::remove(const ConversationId &chatter)
 {
     const auto erase = [chatter] { return chat().conversations.removeConversationByChatter(chatter, true, true); };
     inBackground(erase, this, [this](bool isRemoved) {

@@ -31,7 +31,7 @@ private:
     void showNetworkState();
     void removeEmptyConversationsFromDB();
     void open(const ConversationSummary &summary);
-    void remove(const QString &chatter);
+    void remove(const ConversationId &chatter);
 
     QList<ConversationSummary> dataSource;
     QTimer refreshing; // one refresh for many events

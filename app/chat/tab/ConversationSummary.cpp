@@ -20,8 +20,8 @@ QString subjectOf(const QString &id, CPMessageType type)
         if (group->groupId == id)
             return group->groupSubject();
     // As the conversation has kept it.
-    const CPConversationPtr conversation = Conversations::sharedInstance().conversationForChatter(id);
-    return conversation && conversation->isGroup() ? conversation->ext()["groupSubject"].toString() : QString();
+    const CPConversationPtr conversation = Conversations::sharedInstance().conversationForChatter({id, type});
+    return conversation ? conversation->ext()["groupSubject"].toString() : QString();
 }
 
 }

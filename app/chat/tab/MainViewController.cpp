@@ -22,10 +22,10 @@ namespace {
 
 constexpr int messageTab = 1;
 
-bool isChatWith(const ViewController *screen, const QStringList &chatters)
+bool isChatWith(const ViewController *screen, const QList<ConversationId> &chatters)
 {
     const auto *chat = dynamic_cast<const ChatViewController *>(screen);
-    return chat && chatters.contains(chat->chatter(), Qt::CaseInsensitive);
+    return chat && chatters.contains(chat->conversationId());
 }
 
 }
@@ -103,7 +103,7 @@ void MainViewController::didReceiveLocalNotification(const QString &chatter, CPM
     QList<ViewController *> stack = navigation()->screens();
     if (auto *top = dynamic_cast<ChatViewController *>(stack.last()))
         top->hideImagePicker();
-    while (stack.size() > 1 && !isChatWith(stack.last(), {chatter}))
+    while (stack.size() > 1 && !isChatWith(stack.last(), {{chatter, type}}))
         stack.removeLast();
     if (stack.size() == 1 && !chatter.isEmpty()) {
         stack.append(destinations::chat(ChatListViewController::openingOf(chatter, type)));
@@ -117,10 +117,12 @@ void MainViewController::removeBuddies(const QStringList &usernames)
     if (usernames.isEmpty())
         return;
     hints::showText(text("delete") + ' ' + People::shared().nameOf(usernames.first()));
+    QList<ConversationId> chats;
+    for (const QString &name : usernames)
+        chats.append(name.toLower());
     QList<ViewController *> stack = navigation()->screens();
-    if (stack.removeIf([&](const ViewController *screen) { return isChatWith(screen, usernames); }) > 0)
+    if (stack.removeIf([&](const ViewController *screen) { return isChatWith(screen, chats); }) > 0)
         navigation()->setScreens(stack);
-    inBackground(
-        [usernames] { return Conversations::sharedInstance().removeConversationsByChatters(usernames, true, true); },
-        this, [this](int) { chatListVC->refreshDataSource(); });
+    inBackground([chats] { return Conversations::sharedInstance().removeConversationsByChatters(chats, true, true); },
+                 this, [this](int) { chatListVC->refreshDataSource(); });
 }

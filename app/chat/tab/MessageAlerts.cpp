@@ -126,7 +126,8 @@ void MessageAlerts::followAccount()
 
 void MessageAlerts::didReceiveMessage(const CPMessagePtr &message)
 {
-    if (message->isGroup() && engine().pushManager.ignoredGroupIds().contains(message->conversationChatter()))
+    if (message->messageType() == CPMessageType::GroupChat
+        && engine().pushManager.ignoredGroupIds().contains(message->conversationChatter()))
         return;
     if (Application::instance().isActive())
         return playSoundAndVibration();

@@ -91,7 +91,8 @@ protected:
         signIn();
         delegate.didFinishLaunchingWithOptions();
         EXPECT_TRUE(waitFor([this] { return settings.boolean(keys::bLoginCX); }));
-        chat.conversations.removeConversationsByChatters({other, "3002", "4001"}, true, true);
+        chat.conversations.removeConversationsByChatters(
+            {other, {"3002", CPMessageType::GroupChat}, {"4001", CPMessageType::ChatRoom}}, true, true);
     }
 
     NavigationController &stack() const { return *static_cast<NavigationController *>(delegate.customTab->screen(0)); }

@@ -316,8 +316,10 @@ TEST_F(Chatting, ARoomIsEnteredAndLeftWithItsScreen)
     ASSERT_TRUE(shows(2));
 
     stack().pop();
-    EXPECT_TRUE(waitFor(
-        [&] { return chatrooms.joinedChatrooms().isEmpty() && !chat.conversations.conversationForChatter("4001"); }));
+    EXPECT_TRUE(waitFor([&] {
+        return chatrooms.joinedChatrooms().isEmpty()
+            && !chat.conversations.conversationForChatter({"4001", CPMessageType::ChatRoom});
+    }));
     enter();
     ASSERT_TRUE(shows(2)) << "the room tells what was said last";
     EXPECT_TRUE(table->cellOf(messages()[0])->messageModel()->isSender);

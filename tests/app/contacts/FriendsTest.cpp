@@ -207,6 +207,17 @@ TEST_F(FriendsTest, ARequestThatIsOverCountsAsAnswered)
     EXPECT_EQ(badge(), 1);
 }
 
+TEST_F(FriendsTest, NewsThatAnybodyCanSendIsAskedForOnce)
+{
+    service.forgetRequests();
+    const auto asked = [&] { return service.requests("/student/personal/willfriends").size(); };
+    for (int i = 0; i < 50; ++i)
+        emit Notifications::instance().red_news();
+    EXPECT_TRUE(waitFor([&] { return asked() > 0; }, patience));
+    rest();
+    EXPECT_EQ(asked(), 1);
+}
+
 TEST_F(FriendsTest, AreLoadedOnceForAllScreensThatNameThem)
 {
     const qsizetype loads = service.requests(myfriends).size();

@@ -1,5 +1,8 @@
 #include "tests/messaging/chat/Chatting.h"
 
+#include "messaging/config/DirectoryUtils.h"
+#include "platform/base/Background.h"
+
 #include <QDir>
 #include <QTcpServer>
 #include <QTcpSocket>
@@ -23,9 +26,9 @@ protected:
         return received.value(0);
     }
 
-    static XMPPElement delayed(XMPPElement stanza)
+    static XMPPElement delayed(XMPPElement stanza, const char *stamp = "2020-01-01T00:00:00Z")
     {
-        return stanza.add(XMPPElement("delay", "urn:xmpp:delay").set("stamp", "2020-01-01T00:00:00Z"));
+        return stanza.add(XMPPElement("delay", "urn:xmpp:delay").set("stamp", stamp));
     }
 
     /// The ids in the stanzas with such a child that the peer has got.
@@ -86,6 +89,31 @@ TEST_F(ReceivingTest, TellsWhatWaitedTogetherAndNeverBeforeWhatCameEarlier)
     EXPECT_EQ(order, "1234");
 }
 
+TEST_F(ReceivingTest, WhatComesLaterStandsLaterWhateverTheClocksSay)
+{
+    constexpr qint64 twoDays = 2 * 24 * 3600 * 1000;
+    receive(delayed(stanzaFrom(address("bob"), "1"), "2099-01-01T00:00:00Z"));
+    EXPECT_LE(store.messages.fetchMessageForID("1")->timestamp(), QDateTime::currentMSecsSinceEpoch());
+
+    for (const ConversationId &chatter : {ConversationId("bob"), ConversationId("7", CPMessageType::GroupChat)}) {
+        // The machine's clock has been set right since.
+        const CPMessagePtr ahead = messageTo(chatter.name);
+        ahead->messageType = chatter.type;
+        ahead->timestamp = QDateTime::currentMSecsSinceEpoch() + twoDays;
+        ASSERT_TRUE(chat.conversations.insertMessageToDB(ahead, true));
+        const CPMessagePtr said = messageTo(chatter.name);
+        said->messageType = chatter.type;
+        chat.asyncSendMessage(said);
+        const CPConversationPtr conversation = chat.conversations.conversationForChatter(chatter);
+        EXPECT_EQ(conversation->latestMessage(), said);
+        EXPECT_EQ(conversation->loadAllMessages().last(), said);
+    }
+    const CPMessagePtr answer = receive(stanzaFrom(address("bob"), "2"));
+    EXPECT_EQ(chat.conversations.conversationForChatter("bob")->latestMessage(), answer);
+    receive(delayed(stanzaFrom(address("bob"), "3")));
+    EXPECT_EQ(chat.conversations.conversationForChatter("bob")->loadAllMessages().last()->messageId(), "3");
+}
+
 TEST_F(ReceivingTest, StoresWhatPiledUpInOneGoWithoutLosingOrRepeatingAny)
 {
     ASSERT_TRUE(receive(stanzaFrom(address("bob"), "0")));
@@ -121,6 +149,7 @@ TEST_F(ReceivingTest, ShowsOnlyTheGroupsThatTheAccountIsIn)
     const auto room = [](const char *id) { return CPUsernameConverter::groupId2Key(id, "carol"); };
     ASSERT_TRUE(store.groups.insertGroup(CPGroup::groupWithId("7")));
     ASSERT_FALSE(chat.loadDataFromDatabase());
+    chat.options.enableDeliveryNotification();
     const CPMessagePtr message = receive(stanzaFrom(room("7"), "1", "groupchat"));
     ASSERT_TRUE(message);
     EXPECT_EQ((QStringList{message->from(), message->to(), message->groupSenderName()}),
@@ -136,10 +165,29 @@ TEST_F(ReceivingTest, ShowsOnlyTheGroupsThatTheAccountIsIn)
     const CPMessagePtr whisper = receive(stanzaFrom(room("7"), "4").set("isAnonymous", "true"));
     ASSERT_TRUE(whisper);
     EXPECT_EQ(whisper->conversationChatter(), "7__carol");
+    EXPECT_EQ(heard("delivery"), QStringList{"4"}) << "a group is told of no arrival";
     chat.sendReadAckForMessage(whisper);
     catchUp();
     EXPECT_THAT(peer.heard().toStdString(),
                 testing::HasSubstr("to=\"" + room("7").toStdString() + "\" id=\"4\" isAnonymous=\"true\""));
+}
+
+TEST_F(ReceivingTest, WantsAMessageAgainWhoseGroupTheServiceDidNotTell)
+{
+    const XMPPElement message = stanzaFrom(CPUsernameConverter::groupId2Key("8", "carol"), "1", "groupchat");
+    service.fail(restPath("chatgroups/8"), Failure::status(503));
+    say(message);
+    ASSERT_TRUE(eventually([&] { return !service.requests(restPath("chatgroups/8")).isEmpty(); }));
+    workerPool()->waitForDone();
+    catchUp();
+    EXPECT_FALSE(heard("received").contains("1"));
+
+    service.mend();
+    service.serve(restPath("chatgroups/8"), [](auto &) {
+        return service::json({{"data", QJsonArray{QJsonObject{{"groupid", "8"}, {"owner", rain}}}}});
+    });
+    say(message);
+    EXPECT_TRUE(eventually([&] { return received.size() == 1 && heard("received").contains("1"); }));
 }
 
 TEST_F(ReceivingTest, KeepsAcknowledgementsOfBothKindsUntilTheLinkIsBack)
@@ -147,8 +195,7 @@ TEST_F(ReceivingTest, KeepsAcknowledgementsOfBothKindsUntilTheLinkIsBack)
     chat.options.enableDeliveryNotification();
     const CPMessagePtr first = receive(stanzaFrom(address("bob"), "1"));
     chat.options.disableDeliveryNotification();
-    const CPMessagePtr second = receive(stanzaFrom(address("bob"), "2")),
-                       third = receive(stanzaFrom(address("bob"), "3"));
+    const CPMessagePtr second = receive(stanzaFrom(address("bob"), "2"));
     chat.sendReadAckForMessage(first);
     chat.sendReadAckForMessage(first);
     catchUp();
@@ -156,12 +203,12 @@ TEST_F(ReceivingTest, KeepsAcknowledgementsOfBothKindsUntilTheLinkIsBack)
 
     cutLink();
     chat.acknowledgements.sendHasDeliveredResponseForMessage(second);
-    chat.sendReadAckForMessage(third);
+    chat.sendReadAckForMessage(second);
     chat.acknowledgements.replay();
     restoreLink();
     catchUp();
     EXPECT_EQ(heard("delivery"), (QStringList{"1", "2"}));
-    EXPECT_EQ(heard("acked"), (QStringList{"1", "3"}));
+    EXPECT_EQ(heard("acked"), (QStringList{"1", "2"}));
     EXPECT_TRUE(chat.acknowledgements.loadAllReceiptsForType(CPReceiptType::Response).isEmpty());
 }
 
@@ -222,6 +269,28 @@ TEST_F(ReceivingTest, BeginsElevenDownloadsAtOnceAndFailsThemAtALogoff)
     ASSERT_TRUE(logIn().info);
     for (const auto &[id, status] : {std::pair{"0", Status::Failed}, {"12", Status::Pending}})
         EXPECT_EQ(bodyOf<CPVoiceMessageBody>(store.messages.fetchMessageForID(id)).attachmentDownloadStatus, status);
+}
+
+TEST_F(ReceivingTest, FetchesNothingLargeUnaskedAndKeepsNoFileOfADeletedMessage)
+{
+    service.serve("/large", [](const auto &) { return service::Response{200, QByteArray(3 << 20, 'x'), "audio/amr"}; });
+    service.fail("/late", Failure::slow(300));
+    QSignalSpy changes(&chat, &CPChatManager::didMessageAttachmentsStatusChanged);
+    const auto ended = [&](int downloads) { return eventually([&] { return changes.size() == 2 * downloads; }); };
+    receive(stanzaFrom(address("bob"), "1", "chat", R"({"type":"video","url":"http://f/whole"})"));
+    ASSERT_TRUE(ended(1));
+    EXPECT_TRUE(service.requests("/whole").isEmpty());
+
+    const CPMessagePtr large =
+        receive(stanzaFrom(address("bob"), "2", "chat", R"({"type":"audio","url":"http://f/large"})"));
+    ASSERT_TRUE(ended(2));
+    EXPECT_EQ(bodyOf<CPVoiceMessageBody>(large).attachmentDownloadStatus, Status::Failed);
+
+    const CPMessagePtr late =
+        receive(stanzaFrom(address("bob"), "3", "chat", R"({"type":"audio","url":"http://f/late"})"));
+    EXPECT_TRUE(chat.conversations.conversationForChatter("bob")->removeMessage(late));
+    ASSERT_TRUE(ended(3));
+    EXPECT_TRUE(QDir(DirectoryUtils::chatDirForChatter("bob")).isEmpty());
 }
 
 TEST_F(ReceivingTest, TakesNoRefusalAndNoCipherTextForAFile)

@@ -203,7 +203,8 @@ TEST_F(SendingTest, IsRefusedBeforeOrAfterItsConfirmation)
     QSignalSpy refusals(&chat, &CPChatManager::didReceiveMessageId);
     refuse("l", 408);
     ASSERT_TRUE(eventually([&] { return !refusals.isEmpty(); }));
-    EXPECT_EQ(refusals[0].first(2), (QVariantList{"l", "bob"}));
+    EXPECT_EQ(refusals[0][0], "l");
+    EXPECT_EQ(*static_cast<const ConversationId *>(refusals[0][1].constData()), "bob");
     EXPECT_EQ(storedState(late), State::Failed);
 }
 

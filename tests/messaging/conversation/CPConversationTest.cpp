@@ -107,16 +107,19 @@ TEST_F(CPConversationTest, RemovesMessagesWithTheirFilesOnly)
     CPImageMessageBody image;
     image.localPath = folder + "/never-downloaded";
     image.thumbnailImage.localPath = folder + "/thumb";
-    CPVoiceMessageBody voice;
+    CPVoiceMessageBody voice, played;
     voice.localPath = folder;
-    QFile thumbnail(folder + "/thumb");
-    ASSERT_TRUE(thumbnail.open(QIODevice::WriteOnly));
-    ASSERT_TRUE(bob->insertMessages({received("a", 10), received("b", 20, {image, voice}), received("c", 30)}, true));
+    played.localPath = folder + "/said.amr";
+    QFile thumbnail(folder + "/thumb"), sound(folder + "/said.wav");
+    ASSERT_TRUE(thumbnail.open(QIODevice::WriteOnly) && sound.open(QIODevice::WriteOnly));
+    ASSERT_TRUE(
+        bob->insertMessages({received("a", 10), received("b", 20, {image, voice}), received("c", 30, {played})}, true));
 
     EXPECT_TRUE(bob->removeMessageWithId("b"));
     EXPECT_FALSE(thumbnail.exists());
     EXPECT_TRUE(QDir(folder).exists());
     EXPECT_EQ(bob->removeMessagesWithIds({"c", "gone"}), 1);
+    EXPECT_FALSE(sound.exists());
     EXPECT_EQ(bob->latestMessage()->messageId(), "a");
     EXPECT_EQ(unread(), 1);
 

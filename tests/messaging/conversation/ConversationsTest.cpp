@@ -1,11 +1,14 @@
 #include "tests/messaging/store/OpenStore.h"
 
+#include "messaging/config/DirectoryUtils.h"
 #include "messaging/conversation/Archive.h"
 #include "messaging/conversation/Conversations.h"
 #include "messaging/message/CPMessagePool.h"
 #include "platform/base/PropertyList.h"
 
 #include <QSignalSpy>
+
+#include <thread>
 
 namespace {
 
@@ -44,6 +47,34 @@ TEST_F(ConversationsTest, HaveOneObjectForEachChatter)
     EXPECT_FALSE(all.conversationForChatter("bob", CPMessageType::Chat));
 }
 
+TEST_F(ConversationsTest, OfAPersonAGroupAndARoomOfOneNameShareNothing)
+{
+    using enum CPMessageType;
+    const ConversationId person("3001"), group("3001", GroupChat), room("3001", ChatRoom);
+    const auto fileOf = [](const ConversationId &id) { return DirectoryUtils::chatDirForChatter(id) + "/file"; };
+    for (const ConversationId &id : {person, group, room}) {
+        const CPMessagePtr said = message(QString::number(int(id.type)), id.name, "alice", 1);
+        said->messageType = id.type;
+        EXPECT_TRUE(all.insertMessageToDB(said, true));
+        EXPECT_TRUE(folders::writeFile(fileOf(id), "x"));
+    }
+    EXPECT_EQ(all.conversations().size(), 3);
+    EXPECT_TRUE(all.conversationForChatter(room)->markAllMessagesAsRead(true));
+    EXPECT_TRUE(all.removeConversationByChatter(group, true, true));
+    EXPECT_FALSE(all.conversationForChatter(group));
+    EXPECT_FALSE(QFile::exists(fileOf(group)));
+    EXPECT_FALSE(all.loadMessageWithId("1"));
+
+    signOut();
+    signIn("alice");
+    EXPECT_EQ(all.loadAllConversations().size(), 2);
+    EXPECT_EQ(all.conversationForChatter(person)->unreadMessagesCount(), 1);
+    EXPECT_EQ(all.conversationForChatter(room)->unreadMessagesCount(), 0);
+    EXPECT_EQ(idsOf(all.conversationForChatter(person)->loadAllMessages()), QStringList{"0"});
+    EXPECT_EQ(idsOf(all.conversationForChatter(room)->loadAllMessages()), QStringList{"2"});
+    EXPECT_TRUE(QFile::exists(fileOf(person)) && QFile::exists(fileOf(room)));
+}
+
 TEST_F(ConversationsTest, MayBeAskedByWhoeverIsTold)
 {
     QObject listener;
@@ -53,6 +84,20 @@ TEST_F(ConversationsTest, MayBeAskedByWhoeverIsTold)
     EXPECT_TRUE(all.insertMessageToDB(message("a", "bob", "alice", 1), true));
     EXPECT_TRUE(all.conversationForChatter("bob")->markAllMessagesAsRead(true));
     EXPECT_EQ(all.loadAllConversationsFromDatabaseWithAppend2Chat(true).size(), 1);
+}
+
+TEST_F(ConversationsTest, AreNotRemovedAsEmptyWhileTheirFirstMessageComesIn)
+{
+    for (int i = 0; i < 100; ++i) {
+        ASSERT_TRUE(all.conversationForChatter("bob", CPMessageType::Chat));
+        std::jthread coming([&] { all.insertMessageToDB(message(QString::number(i), "bob", "alice", 1), true); });
+        all.removeConversationIfEmpty("bob");
+        coming.join();
+        const CPConversationPtr bob = all.conversationForChatter("bob");
+        ASSERT_TRUE(bob && bob->latestMessage());
+        ASSERT_FALSE(all.removeConversationIfEmpty("bob"));
+        ASSERT_TRUE(all.removeConversationByChatter("bob", true));
+    }
 }
 
 TEST_F(ConversationsTest, FileAMessageUnderWhoeverIsAtTheOtherEnd)
@@ -71,9 +116,8 @@ TEST_F(ConversationsTest, FileAMessageUnderWhoeverIsAtTheOtherEnd)
     }
     const auto told = lists.size();
     EXPECT_EQ(all.insertMessagesToDB({first, second, message("e", "x", "alice", 5)}), 2);
-    const CPConversationPtr room = all.conversationForChatter("room");
+    const CPConversationPtr room = all.conversationForChatter({"room", CPMessageType::ChatRoom});
     ASSERT_TRUE(room);
-    EXPECT_EQ(room->conversationType(), CPMessageType::ChatRoom);
     EXPECT_EQ(room->unreadMessagesCount(), 2);
     EXPECT_EQ(lists.size(), told);
     EXPECT_EQ(all.loadTotalUnreadMessagesCountFromDatabase(), 4);
@@ -164,7 +208,7 @@ TEST_F(ConversationsTest, ComeBackFromAnArchive)
     latest->messageType = CPMessageType::GroupChat;
     latest->isDelivered = true;
     ASSERT_TRUE(all.insertMessageToDB(latest, true));
-    const CPConversationPtr group = all.conversationForChatter("class7");
+    const CPConversationPtr group = all.conversationForChatter({"class7", CPMessageType::GroupChat});
     group->setExt({{"top", true}});
 
     const auto file = propertylist::parse(propertylist::toXml(encodeWithCoder(*group)));

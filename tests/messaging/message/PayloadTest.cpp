@@ -108,6 +108,7 @@ TEST_F(Payload, CannotPassForSomebodyElses)
         const CPMessagePtr message = deserializeChat({.from = sender, .payload = json}, cryptor);
         EXPECT_EQ((QStringList{message->from(), message->to(), message->conversationChatter()}),
                   (QStringList{from, to, chatter}));
+        EXPECT_EQ(message->isRead(), message->from() == "alice") << "one's own from another device";
     }
 }
 
@@ -136,8 +137,9 @@ TEST_F(Payload, PlacesTheFilesOfAReceivedPicture)
 
     const auto video =
         body<CPVideoMessageBody>(R"({"type":"video","url":"https://f/abc","length":7})", CPMessageType::GroupChat);
-    EXPECT_EQ(place(video), DirectoryUtils::chatDirForChatter("group7") + "/abc.mp4");
-    EXPECT_EQ(place(video.thumbnailImage), DirectoryUtils::chatDirForChatter("group7") + "/abc");
+    const QString folderOfGroup = DirectoryUtils::chatDirForChatter({"group7", CPMessageType::GroupChat});
+    EXPECT_EQ(place(video), folderOfGroup + "/abc.mp4");
+    EXPECT_EQ(place(video.thumbnailImage), folderOfGroup + "/abc");
     EXPECT_EQ(video.duration, 7);
 }
 

@@ -1,5 +1,7 @@
 #include "tests/messaging/store/OpenStore.h"
 
+#include "messaging/config/DirectoryUtils.h"
+
 #include <QDir>
 
 TEST_F(OpenStore, IsOneFileForEachAccount)
@@ -8,7 +10,7 @@ TEST_F(OpenStore, IsOneFileForEachAccount)
     EXPECT_EQ(store.loginAccount(), "alice");
     EXPECT_EQ(QFile::permissions(file("alice.db")) & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
 
-    EXPECT_EQ(SqliteDatabase(store.dbPath()).number("SELECT COUNT(*) FROM sqlite_master WHERE type='table'"), 8);
+    EXPECT_EQ(SqliteDatabase(store.dbPath()).number("SELECT COUNT(*) FROM sqlite_master WHERE type='table'"), 9);
     EXPECT_EQ(store.dbVersion(), 1);
 
     const auto error = signIn("");
@@ -72,6 +74,51 @@ TEST_F(OpenStore, TakesOverTheStoresOfEarlierVersions)
     EXPECT_EQ(std::get<CPTextMessageBody>(messages[0]->messageBodies()[0]).text, "old");
     EXPECT_EQ(store.conversations.fetchConversationForChatter("bob", "alice")->state.unreadMessagesCount, 2);
     EXPECT_EQ(SqliteDatabase(file("alice.db")).number("SELECT COUNT(*) FROM sqlite_master WHERE name='Message'"), 0);
+}
+
+TEST_F(OpenStore, PartsAPersonAndAGroupThatSharedAConversationAndItsFolder)
+{
+    const QString chats = home.filePath("Library/appdata/alice/chat/");
+    const auto voice = [&](const QString &name) {
+        CPVoiceMessageBody body;
+        body.localPath = chats + "3001/messages/" + name;
+        return CPMessageBodies{body};
+    };
+    ASSERT_TRUE(QDir().mkpath(chats + "3001/messages"));
+    for (const char *name : {"his", "theirs"})
+        ASSERT_TRUE(folders::writeFile(chats + "3001/messages/" + name, name));
+    ASSERT_FALSE(signIn("alice"));
+    const CPMessagePtr theirs = message("theirs", "3001", "alice", 2, voice("theirs"));
+    theirs->messageType = CPMessageType::GroupChat;
+    ASSERT_TRUE(
+        store.messages.insertMessages({message("his", "3001", "alice", 1, voice("his")), theirs}, "3001", "alice"));
+    signOut();
+    {
+        SqliteDatabase earlier(file("alice.db"));
+        ASSERT_TRUE(earlier.run("DROP TABLE Conversation")
+                    && earlier.run("CREATE TABLE Conversation (chatter VARCHAR PRIMARY KEY NOT NULL UNIQUE,"
+                                   " isGroupConversation INTEGER, enableUnreadMessagesCountEvent BOOL,"
+                                   " extention VARCHAR)")
+                    && earlier.run("INSERT INTO Conversation VALUES ('3001',1,0,'{\"a\":1}')"));
+    }
+
+    for (int openings = 0; openings < 2; ++openings) {
+        ASSERT_FALSE(signIn("alice"));
+        for (const ConversationId &id : {ConversationId("3001"), ConversationId("3001", CPMessageType::GroupChat)}) {
+            const auto row = store.conversations.fetchConversationForChatter(id, "alice");
+            ASSERT_TRUE(row);
+            const bool isGroup = id.type == CPMessageType::GroupChat;
+            EXPECT_EQ(row->state.ext.size(), isGroup);
+            EXPECT_EQ(row->state.enableUnreadMessagesCountEvent, !isGroup);
+            const auto messages = store.messages.fetchAllMessagesForChatter(id, "alice");
+            ASSERT_EQ(idsOf(messages), QStringList{isGroup ? "theirs" : "his"});
+            CPMessageBody body = messages[0]->messageBodies()[0];
+            const QString path = fileOf(body)->localPath;
+            EXPECT_TRUE(QFile::exists(path)) << qPrintable(path);
+            EXPECT_EQ(QFileInfo(path).path(), DirectoryUtils::chatDirForChatter(id));
+        }
+        signOut();
+    }
 }
 
 TEST_F(OpenStore, AddsWhatABackupHasAndItDoesNot)

@@ -24,8 +24,8 @@ TEST_F(OtherTablesTest, ConversationsComeWithTheirNewestMessage)
     quiet.ext = {{"totalname", "Class 7"}};
     const ConversationRow class7{"class7", CPMessageType::GroupChat, quiet};
     EXPECT_TRUE(store.conversations.insertConversation(class7, "alice"));
-    EXPECT_FALSE(store.conversations.insertConversation({"class7"}, "alice"));
-    EXPECT_TRUE(store.conversations.insertConversations({{"bob"}, {"class7"}}, "alice"));
+    EXPECT_FALSE(store.conversations.insertConversation({"class7", CPMessageType::GroupChat}, "alice"));
+    EXPECT_TRUE(store.conversations.insertConversations({{"bob"}, {"class7", CPMessageType::GroupChat}}, "alice"));
     const auto read = message("b", "bob", "alice", 30);
     read->isRead = true;
     ASSERT_TRUE(store.messages.insertMessages(
@@ -90,7 +90,7 @@ TEST_F(OtherTablesTest, GroupsHideTheirMembers)
     EXPECT_TRUE(store.groups.deleteGroup("7", true));
     EXPECT_FALSE(store.groups.fetchGroupForID("7"));
     EXPECT_TRUE(store.chatrooms.fetchChatroomForID("7"));
-    EXPECT_FALSE(store.conversations.fetchConversationForChatter("7", "alice"));
+    EXPECT_FALSE(store.conversations.fetchConversationForChatter({"7", CPMessageType::GroupChat}, "alice"));
 }
 
 TEST_F(OtherTablesTest, ReceiptsWaitUntilTheyAreSent)

@@ -122,6 +122,22 @@ TEST_F(GroupsOnBadDays, AnInvitationWhoseJoinIsNotAnsweredCountsAndOneThatIsRefu
     EXPECT_TRUE(store.groups.fetchGroupForID("3003"));
 }
 
+TEST_F(GroupsOnBadDays, AnAcceptedApplicationCountsOnlyIfTheRoomDoesNotRefuse)
+{
+    QList<qint64> codes;
+    QObject::connect(&groups, &GroupEvents::didReceiveAcceptApplyToJoinGroup, &listener,
+                     [&](auto &, auto &, const CPOutcome &error) { codes << codeOf(error); });
+    peer.answerWith(consent);
+    EXPECT_EQ(codeOf(groups.applyJoinPublicGroup("3003", "课", {}).error), 0);
+    peer.answerWith([](auto &) { return QByteArray(); });
+    peer.say(notice(address("tea20002"), "<accept to='" + room("3003") + "'/>"));
+    ASSERT_TRUE(hears("<join"));
+    peer.say("<presence type='error' from='" + room("3003").toUtf8() + "/x'><join/><error code='407'/></presence>");
+    ASSERT_TRUE(reaches(codes, 1));
+    EXPECT_EQ(codes[0], 1020);
+    expectAllAsBefore();
+}
+
 TEST_F(GroupsOnBadDays, ABlockKeepsAListThatWasNotReadYet)
 {
     const QByteArray others = "<item type='jid' value='" + address(ming).toUtf8() + "' action='deny' order='7'/>";

@@ -98,12 +98,12 @@ TEST_F(Groups, ThoseWhoWereOfflineLearnOfInvitationMessagesRemovalAndTheEnd)
 
     become(third);
     EXPECT_TRUE(tells("out1 几何"));
-    EXPECT_FALSE(chat.conversations.conversationForChatter(id));
+    EXPECT_FALSE(chat.conversations.conversationForChatter({id, inGroup}));
     EXPECT_EQ(say(id, inGroup), 1008);
 
     become(ming);
     EXPECT_TRUE(groups.fetchGroupInfo(id).value->isBlocked());
-    EXPECT_EQ(chat.conversations.conversationForChatter(id)->latestMessage()->groupSenderName(), rain);
+    EXPECT_EQ(chat.conversations.conversationForChatter({id, inGroup})->latestMessage()->groupSenderName(), rain);
 
     become(rain);
     groups.asyncDestroyGroup(id);
@@ -138,7 +138,7 @@ TEST_F(Groups, WhoeverShowsOneHearsOfItsNewNameAndItsEndAfterWhoeverAskedForThem
 
 TEST_F(Groups, AnApplicantWaitsForTheOwnerAndAnOpenGroupHasItsLimit)
 {
-    const QString approved = found({ApprovalJoin}), open = found({FreeJoin, 2});
+    const QString approved = found({ApprovalJoin, 2}), open = found({FreeJoin, 2});
     for (const QString &account : {ming, third}) {
         become(account);
         EXPECT_EQ(codeOf(groups.joinPublicGroup(approved).error), 1020);
@@ -245,9 +245,15 @@ TEST_F(Groups, AChatRoomIsHeardWhileOneIsInItAlsoAfterAReconnection)
     EXPECT_EQ(say("4001", inRoom), 0);
     EXPECT_TRUE(reaches(teacher.chats, 1) && teacher.chats[0].isChatroom);
 
+    // What is written without a link waits until the room has let the account in again.
     chat.link.scheduleReconnect();
+    ASSERT_TRUE(eventually([&] { return !chat.isConnected(); }));
+    const CPMessagePtr written = messageTo("4001");
+    written->messageType = inRoom;
+    chat.asyncSendMessage(written);
     chat.link.tryReconnect();
-    EXPECT_TRUE(tells("comes tea20001"));
+    EXPECT_EQ(outcomeOf(written), 0);
+    EXPECT_THAT(told, IsEmpty()) << "who is inside already does not come";
     teacher.send(room.sendMessageWithBody(R"({"from":"x","to":"4001","bodies":[{"type":"txt","msg":"安静"}]})"));
     EXPECT_EQ(heard()->groupSenderName(), "tea20001");
 
