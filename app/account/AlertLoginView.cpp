@@ -10,8 +10,4 @@ AlertLoginView::AlertLoginView()
 {
 }
 
-void AlertLoginView::showInView(Window &window)
-{
-    window.addOverlay(this, &window);
-    setFocus();
-}
+void AlertLoginView::showInView(Window &window) { window.addOverlay(this, &window); }

@@ -60,7 +60,7 @@ void HYLoginViewController::viewDidLoad()
               [this] { present(new NavigationController(new ForgetCodeViewController)); });
 }
 
-void HYLoginViewController::viewDidAppear()
+void HYLoginViewController::viewWillAppear()
 {
     // After a reset of the password there is one to offer.
     if (usernameTextField->text().isEmpty())

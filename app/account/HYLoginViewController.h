@@ -15,7 +15,7 @@ public:
     bool backView = false;
 
     void viewDidLoad() override;
-    void viewDidAppear() override;
+    void viewWillAppear() override;
 
 private:
     void askForInput();

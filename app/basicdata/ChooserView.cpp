@@ -22,10 +22,12 @@ ChooserView::ChooserView(const QString &title) : card(new Panel({.radius = 10}, 
 {
     add(new Label(title, {.size = 16, .alignment = Qt::AlignCenter, .bold = true}, card), titleHeight);
     onTap(card, [] {});
-    onTap(this, [this] {
+    const auto leave = [this] {
         if (closesBesideCard)
             dismissFloatView();
-    });
+    };
+    onTap(this, leave);
+    onKey(this, Qt::Key_Escape, leave);
 }
 
 void ChooserView::add(QWidget *view, int height)
@@ -55,6 +57,7 @@ Button *ChooserView::addConfirm(std::function<void()> action)
         action();
         dismissFloatView();
     });
+    onKey(this, Qt::Key_Return, [confirm] { confirm->click(); });
     add(confirm, confirmHeight);
     return confirm;
 }

@@ -23,6 +23,7 @@ constexpr double itemPicture = 44 / 280.0;
 ADItem::ADItem(const QString &title, const QString &name, QWidget *parent) : QAbstractButton(parent), picture(name)
 {
     setText(title);
+    setFocusPolicy(Qt::TabFocus);
     setFont(theme::font(theme::detail));
 }
 
@@ -33,6 +34,7 @@ void ADItem::paintEvent(QPaintEvent *)
     painter.drawPixmap((width() - side) / 2, 2, pictures::named(picture, {side, side}));
     painter.setPen(theme::title);
     painter.drawText(rect().adjusted(0, side + 4, 0, 0), Qt::AlignHCenter | Qt::AlignTop, text());
+    theme::paintFocus(painter, *this, theme::radius);
 }
 
 /// An item that spins on while the finger is down is still the one that was meant.

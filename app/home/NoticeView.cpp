@@ -37,6 +37,7 @@ NoticeView::NoticeView(const QVariantMap &notice, std::function<void()> tapped)
     cross->setPicture("Icon_Notice_close", {24, 24});
     place(cross, [this] { return QRect(card->width() - crossSide, 0, crossSide, crossSide); });
     connect(cross, &Button::clicked, this, &NoticeView::dismissFloatView);
+    obeyKeys(this, cross, cross);
     connect(&movement, &QVariantAnimation::valueChanged, this, [this](const QVariant &to) {
         way = to.toDouble();
         arrange();

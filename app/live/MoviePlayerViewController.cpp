@@ -9,8 +9,6 @@
 #include "platform/ui/pictures/VideoView.h"
 #include "platform/ui/screens/Layout.h"
 
-#include <QKeyEvent>
-
 MoviePlayerViewController::MoviePlayerViewController(const QString &path) : path(path) {}
 
 MoviePlayerViewController::~MoviePlayerViewController() = default;
@@ -29,14 +27,9 @@ void MoviePlayerViewController::viewDidLoad()
     close->setAccessibleName(text("live.close"));
     close->setGeometry(10, 20, 34, 34);
     connect(close, &Button::clicked, this, [this] { dismiss(); });
+    onKey(this, Qt::Key_Escape, [close] { close->click(); });
 }
 
 void MoviePlayerViewController::viewWillDisappear() { controls->setPaused(true); }
 
 void MoviePlayerViewController::viewRemoved() { player.reset(); }
-
-void MoviePlayerViewController::keyPressEvent(QKeyEvent *event)
-{
-    if (event->key() == Qt::Key_Escape)
-        dismiss();
-}

@@ -15,12 +15,8 @@ public:
     ~MoviePlayerViewController() override;
 
     void viewDidLoad() override;
-    void viewDidAppear() override { setFocus(); }
     void viewWillDisappear() override;
     void viewRemoved() override;
-
-protected:
-    void keyPressEvent(QKeyEvent *event) override;
 
 private:
     const QString path;

@@ -7,6 +7,7 @@
 #include "app/live/comments/BulletView.h"
 #include "app/live/comments/InputFloatingView.h"
 #include "app/live/comments/LiveChat.h"
+#include "app/net/Farewell.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Session.h"
 #include "app/web/CnTopShareView.h"
@@ -18,6 +19,8 @@
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Window.h"
+
+#include <QApplication>
 
 PlayViewController::PlayViewController(const QVariantMap &liveDict) : liveDict(liveDict) {}
 
@@ -33,6 +36,7 @@ void PlayViewController::viewDidLoad()
     addCornerButton(1, "live_capture", text("live.capture"), [this] { capAction(); });
     bulletManager.generateBulletBlock = [this](BulletView *bullet) { addBulletView(bullet); };
     connect(awake, &StayAwake::interrupted, this, &PlayViewController::backBtnMethod);
+    connect(qApp, &QGuiApplication::lastWindowClosed, this, &PlayViewController::backBtnMethod);
 }
 
 void PlayViewController::viewRemoved()
@@ -43,7 +47,7 @@ void PlayViewController::viewRemoved()
     if (loginView)
         loginView->dismissFloatView();
     if (session::isSignedIn() && !liveDict.isEmpty())
-        api().userOutRoomWithID(liveDict["id"].toString(), uidStr, {});
+        api().userOutRoomWithID(liveDict["id"].toString(), uidStr, farewell());
     StreamScreen::viewRemoved();
 }
 

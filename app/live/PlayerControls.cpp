@@ -2,6 +2,7 @@
 
 #include "platform/base/Texts.h"
 #include "platform/stream/LivePlayer.h"
+#include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/screens/Layout.h"
@@ -88,6 +89,7 @@ PlayerControls::PlayerControls(LivePlayer &played, QWidget *parent)
             setPaused(true);
     });
     connect(playButton, &Button::clicked, this, [this] { setPaused(!isPaused); });
+    onKey(parent, Qt::Key_Space, [this] { setPaused(!isPaused); });
     connect(&idle, &QTimer::timeout, this, [this] { setVisible(isPaused || slider->isSliderDown()); });
     setPaused(false);
     showProgress();

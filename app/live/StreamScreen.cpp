@@ -12,7 +12,7 @@
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
 
-#include <QFile>
+#include <QDir>
 
 namespace {
 
@@ -86,8 +86,12 @@ void StreamScreen::capture(const QString &stem)
     const QImage picture = video->picture();
     if (picture.isNull())
         return hints::showError(text("live.noPicture"));
-    inBackground([=, path = folders::documents() + '/' + stem] { return saveAsNext(picture, path); }, this,
-                 [](bool saved) {
-                     saved ? hints::showSuccess(text("live.captured")) : hints::showError(text("live.notCaptured"));
+    const QString folder = folders::documents();
+    inBackground([=] { return saveAsNext(picture, folder + '/' + stem); }, this,
+                 [folder](bool saved) {
+                     if (saved) // in the client's own folder, which nobody would guess
+                         hints::showSuccess(text("live.captured").arg(QString(folder).replace(QDir::homePath(), "~")));
+                     else
+                         hints::showError(text("live.notCaptured"));
                  });
 }

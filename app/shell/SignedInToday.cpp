@@ -1,5 +1,6 @@
 #include "app/shell/SignedInToday.h"
 
+#include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/Panel.h"
@@ -22,6 +23,7 @@ SignedInToday::SignedInToday()
     auto *confirm = new Button("确定", {.text = theme::text, .fill = theme::clear, .size = 14}, confirmView);
     place(confirm, {0, 110, 220, 40});
     connect(confirm, &Button::clicked, this, &QWidget::close);
+    obeyKeys(this, confirm, confirm);
     place(new Panel({.fill = theme::line}, confirmView),
           [=] { return QRect(0, confirm->y(), confirmView->width(), 1); });
 }

@@ -49,6 +49,7 @@ void CFTopUpViewController::viewDidLoad()
     connect(putNumMoneyField, &TextField::textEdited, this, [this] { choose({}); });
     nextBtn = addButton("下一步", [this] { nextAction(); });
     choose("5");
+    setFocus(); // a fixed amount is chosen: nothing to type
 }
 
 QWidget *CFTopUpViewController::makeAmountButtons()

@@ -12,7 +12,6 @@ public:
     explicit CFTopUpViewController(bool fromOTO = false);
 
     void viewDidLoad() override;
-    void viewDidAppear() override {} // a fixed amount is chosen: nothing to type
 
 private:
     QWidget *makeAmountButtons();

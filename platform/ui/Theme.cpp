@@ -5,6 +5,7 @@
 #include <QApplication>
 #include <QFontDatabase>
 #include <QLibraryInfo>
+#include <QPainter>
 #include <QPalette>
 #include <QProxyStyle>
 #include <QRegularExpression>
@@ -51,6 +52,30 @@ QFont font(int size, bool bold)
 }
 
 QColor pressed(const QColor &colour) { return colour.alpha() == 0 ? QColor(0, 0, 0, 20) : colour.darker(112); }
+
+void paintFocus(QPainter &painter, const QWidget &view, double radius)
+{
+    if (!view.hasFocus())
+        return;
+    painter.setOpacity(1);
+    painter.setBrush(Qt::NoBrush);
+    for (const auto &[colour, inset] : {std::pair(title, 0.5), std::pair(white, 1.5)}) {
+        painter.setPen(colour);
+        painter.drawRoundedRect(QRectF(view.rect()).adjusted(inset, inset, -inset, -inset), radius, radius);
+    }
+}
+
+void paintLine(QPainter &painter, const QRect &place, const QColor &colour)
+{
+    const QTransform toScreen = painter.deviceTransform();
+    const QRectF exact = toScreen.mapRect(QRectF(place));
+    QRect pixels(exact.topLeft().toPoint(), exact.size().toSize());
+    if (place.width() < place.height())
+        pixels.setWidth(std::max(1, int(exact.width())));
+    else
+        pixels.setHeight(std::max(1, int(exact.height())));
+    painter.fillRect(toScreen.inverted().mapRect(QRectF(pixels)), colour);
+}
 
 void apply()
 {

@@ -3,6 +3,9 @@
 #include <QColor>
 #include <QFont>
 
+class QPainter;
+class QWidget;
+
 /// The one look of every screen: colours, type sizes and spacing.
 namespace theme {
 
@@ -31,6 +34,13 @@ QFont font(int size, bool bold = false);
 
 /// What a colour becomes while a finger is on it.
 QColor pressed(const QColor &colour);
+
+/// Shows where the Tab key has led: a line that is seen on light and on dark grounds. Nothing while the view has no
+/// focus.
+void paintFocus(QPainter &painter, const QWidget &view, double radius);
+
+/// A line between things, equally thick wherever it stands: at a scale of 150 % every other point is wider.
+void paintLine(QPainter &painter, const QRect &place, const QColor &colour = line);
 
 /// Gives the application its font, palette and style. The first Window does it.
 void apply();

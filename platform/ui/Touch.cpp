@@ -3,6 +3,7 @@
 #include "platform/ui/Drag.h"
 
 #include <QAbstractButton>
+#include <QKeyEvent>
 #include <QMouseEvent>
 #include <QTimer>
 
@@ -37,6 +38,32 @@ private:
     bool down = false;
 };
 
+class KeyFilter : public QObject
+{
+public:
+    KeyFilter(QWidget *view, Qt::Key obeyed, std::function<void()> run)
+        : QObject(view), key(obeyed), action(std::move(run))
+    {
+        view->installEventFilter(this);
+    }
+
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        if (event->type() != QEvent::KeyPress)
+            return false;
+        const auto &press = *static_cast<QKeyEvent *>(event);
+        if (press.isAutoRepeat() || (press.key() == Qt::Key_Enter ? Qt::Key_Return : press.key()) != key)
+            return false;
+        const auto run = action;
+        run();
+        return true;
+    }
+
+private:
+    Qt::Key key;
+    std::function<void()> action;
+};
+
 }
 
 void onTap(QWidget *view, std::function<void()> action)
@@ -67,4 +94,12 @@ void onLongPress(QWidget *view, std::function<void(QPoint)> action, int millisec
         drag->claim();
         action(timer->property("at").toPoint());
     });
+}
+
+void onKey(QWidget *view, Qt::Key key, std::function<void()> action) { new KeyFilter(view, key, std::move(action)); }
+
+void obeyKeys(QWidget *overlay, QAbstractButton *back, QAbstractButton *on)
+{
+    onKey(overlay, Qt::Key_Escape, [back] { back->click(); });
+    onKey(overlay, Qt::Key_Return, [on] { on->click(); });
 }

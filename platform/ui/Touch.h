@@ -4,6 +4,7 @@
 
 #include <functional>
 
+class QAbstractButton;
 class QWidget;
 
 /// Runs an action when a view is tapped: a label, a picture, a panel. A button in it keeps its own taps.
@@ -11,3 +12,9 @@ void onTap(QWidget *view, std::function<void()> action);
 
 /// Runs an action when a finger rests on a view, wherever in it; the tap that would follow is dropped.
 void onLongPress(QWidget *view, std::function<void(QPoint)> action, int milliseconds = 500);
+
+/// Runs an action when a key is pressed in a view and nothing in it has taken that key.
+void onKey(QWidget *view, Qt::Key key, std::function<void()> action);
+
+/// What every overlay does: Escape presses the button that takes back, Return the one that goes on.
+void obeyKeys(QWidget *overlay, QAbstractButton *back, QAbstractButton *on);

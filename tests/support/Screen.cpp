@@ -107,6 +107,12 @@ void type(QWidget *field, const QString &text)
     }
 }
 
+void pressKey(int key)
+{
+    QTest::keyClick(Window::key()->windowHandle(), Qt::Key(key));
+    QCoreApplication::processEvents();
+}
+
 bool waitFor(const std::function<bool()> &condition, int milliseconds)
 {
     // A loop that really runs: web pages crawl under QTest::qWaitFor(), which sleeps between its looks.

@@ -36,5 +36,8 @@ void fling(QWidget *view, QPoint from, QPoint to);
 /// Types into a field after a tap on it.
 void type(QWidget *field, const QString &text);
 
+/// A key of the machine, for whoever in the window has the keys.
+void pressKey(int key);
+
 /// Runs the event loop until the condition holds; false when the time is over first.
 [[nodiscard]] bool waitFor(const std::function<bool()> &condition, int milliseconds = 30'000);

@@ -132,13 +132,10 @@ void CallViewController::viewDidLoad()
             [] { Chirpa::sharedInstance().chatManager.isLockedScreen = true; });
 }
 
-/// A call comes in the middle of anything. The overlays that are open wait behind the screens until it is over; and the
-/// cursor does not pass from a field to the first button, which the next space would press.
+/// A call comes in the middle of anything. The overlays that are open wait behind the screens until it is over.
 void CallViewController::comeToFront()
 {
     parentWidget()->raise();
-    interrupted = window()->focusWidget();
-    setFocus();
     QApplication::alert(window());
 }
 
@@ -149,8 +146,6 @@ void CallViewController::viewRemoved()
         manager.asyncEndCall(session.sessionId, CPCallReason::Hangup);
     releaseDevices();
     parentWidget()->lower();
-    if (interrupted && interrupted->isVisible())
-        interrupted->setFocus();
     emit Notifications::instance().callControllerClose();
 }
 

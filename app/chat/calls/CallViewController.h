@@ -64,7 +64,6 @@ private:
     OpenGLView20 *videoView = nullptr;
     QPointer<CallCamera> camera;
     /// What had the cursor when the call came.
-    QPointer<QWidget> interrupted;
 
     std::shared_ptr<CallDevices> devices = std::make_shared<CallDevices>();
     CallSound::Device ringing;

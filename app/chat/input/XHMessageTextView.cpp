@@ -13,7 +13,6 @@ XHMessageTextView::XHMessageTextView(const QString &placeholder, QWidget *parent
 {
     setStyleSheet("QPlainTextEdit { border: 1px solid #cccccc; border-radius: 6px; padding: 2px; background: white }");
     setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    setFocusPolicy(Qt::ClickFocus); // focus that merely passes by is no wish to type
 }
 
 int XHMessageTextView::wantedHeight() const

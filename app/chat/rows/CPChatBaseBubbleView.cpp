@@ -4,7 +4,6 @@
 #include "platform/ui/pictures/Pictures.h"
 
 #include <QPainter>
-#include <qdrawutil.h>
 
 void CPChatBaseBubbleView::setModel(const MessageModelPtr &next)
 {
@@ -25,8 +24,6 @@ void CPChatBaseBubbleView::routeTaps(QWidget *view, RouterEvent::Name name)
 
 void CPChatBaseBubbleView::paintEvent(QPaintEvent *)
 {
-    constexpr QMargins caps(12, 30, 12, 8);
     QPainter painter(this);
-    qDrawBorderPixmap(&painter, rect(), caps,
-                      pictures::named(model->isSender ? "chat_sender_bg" : "chat_receiver_bg", {40, 44}));
+    pictures::paint(painter, model->isSender ? "chat_sender_bg" : "chat_receiver_bg", rect());
 }

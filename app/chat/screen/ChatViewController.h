@@ -25,7 +25,6 @@ public:
 
     void viewDidLoad() override;
     void viewWillAppear() override;
-    void viewDidAppear() override { takeKeyboard(); }
     void viewWillDisappear() override;
     void viewRemoved() override;
     void routerEventWithName(const RouterEvent &event) override;

@@ -22,7 +22,6 @@ MessageMenu *MessageMenu::show(const QList<Item> &items, const QWidget &bubble, 
     auto *menu = new MessageMenu(items, seen.isEmpty() ? inWindow(bubble) : seen, room);
     Window::key()->addOverlay(menu, owner);
     connect(Window::key(), &Window::resized, menu, &QWidget::close);
-    menu->setFocus();
     return menu;
 }
 
@@ -61,5 +60,5 @@ void MessageMenu::paintEvent(QPaintEvent *)
     painter.drawRoundedRect(strip, radius, radius);
     painter.drawPolygon(tip);
     for (int x = strip.left() + itemSize.width(); x < strip.right(); x += itemSize.width())
-        painter.fillRect(x, strip.top() + 9, 1, strip.height() - 18, theme::text);
+        theme::paintLine(painter, {x, strip.top() + 9, 1, strip.height() - 18}, theme::text);
 }

@@ -20,7 +20,6 @@ public:
     explicit PhotoBrowser(const QList<Photo> &photos);
 
     void viewDidLoad() override;
-    void viewDidAppear() override { setFocus(); }
 
 protected:
     void keyPressEvent(QKeyEvent *event) override;

@@ -12,7 +12,7 @@ ZPDFView::ZPDFView(QPdfPageRenderer &renderer, int pageNO) : renderer(renderer),
 {
     drawing.setSingleShot(true);
     connect(&drawing, &QTimer::timeout, this,
-            [this] { request = this->renderer.requestPage(this->pageNO, paper().size() * devicePixelRatio()); });
+            [this] { request = this->renderer.requestPage(this->pageNO, paper().size() * devicePixelRatioF()); });
     connect(&renderer, &QPdfPageRenderer::pageRendered, this,
             [this](int, QSize, const QImage &image, QPdfDocumentRenderOptions, quint64 id) {
                 if (id != request)

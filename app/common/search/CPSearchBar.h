@@ -13,8 +13,6 @@ public:
 
     explicit CPSearchBar(QWidget *screen) : SearchBar(::text("search"), screen)
     {
-        // Or it would get the cursor, and begin a search, whenever a screen with a field closes over it.
-        field()->setFocusPolicy(Qt::ClickFocus);
         place(this, [screen] { return QRect(0, 0, screen->width(), barHeight); });
     }
 };

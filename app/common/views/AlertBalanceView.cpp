@@ -1,6 +1,7 @@
 #include "app/common/views/AlertBalanceView.h"
 
 #include "platform/base/Texts.h"
+#include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/Panel.h"
@@ -55,6 +56,8 @@ AlertBalanceView::AlertBalanceView(Type styleType, const QString &content)
     case Type::Upgrade: createUpdateOTO(); break;
     default: createBalanceUI();
     }
+    const auto buttons = childView->findChildren<Button *>();
+    obeyKeys(this, buttons.first(), buttons.last());
 }
 
 void AlertBalanceView::createBalanceUI()

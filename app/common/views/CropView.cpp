@@ -100,7 +100,7 @@ void CropView::resizeEvent(QResizeEvent *)
         frame = {across, down, 1 - 2 * across, 1 - 2 * down};
     }
     shown =
-        QPixmap::fromImage(photo.scaled(size() * devicePixelRatio(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+        QPixmap::fromImage(photo.scaled(size() * devicePixelRatioF(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
 }
 
 void CropView::paintEvent(QPaintEvent *)

@@ -23,12 +23,6 @@ FormViewController::FormViewController(const QString &title, QWidget *parent) : 
     setupForDismissKeyboard();
 }
 
-void FormViewController::viewDidAppear()
-{
-    if (!fields.isEmpty())
-        fields.first()->setFocus();
-}
-
 void FormViewController::addRow(QWidget *view, int height)
 {
     lastRow = QRectF(theme::gap, lastRow.bottom() + theme::gap, rowWidth, height);
@@ -45,6 +39,8 @@ TextField *FormViewController::addField(const QString &placeholder)
     auto *field = new TextField(placeholder, this);
     connect(field, &TextField::returnPressed, this, [this, field] { returnFrom(*field); });
     addRow(field, rowHeight);
+    if (fields.isEmpty())
+        field->setFocus();
     fields.append(field);
     return field;
 }

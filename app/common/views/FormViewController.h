@@ -6,15 +6,12 @@ class Button;
 class SendCodeButton;
 class TextField;
 
-/// A small form: rows one below the other, in the order in which viewDidLoad() adds them. A tap beside them ends the
-/// typing. The Return key leads from field to field, and from the last one to the form's button.
+/// A small form: rows one below the other, in the order in which viewDidLoad() adds them. The cursor stands in the
+/// first field, and a tap beside them ends the typing. The Return key leads from field to field, and from the last one
+/// to the form's button.
 class FormViewController : public ViewController
 {
     Q_OBJECT
-
-public:
-    /// The cursor stands in the first field.
-    void viewDidAppear() override;
 
 protected:
     static constexpr int codeLength = 6;

@@ -46,6 +46,7 @@ HYAvatarBrowser::HYAvatarBrowser(const PictureView &imageView)
     opening.setDuration(theme::isAnimated() ? duration : 0);
     connect(&opening, &QVariantAnimation::valueChanged, this, qOverload<>(&QWidget::update));
     onTap(this, [this] { hideImage(); });
+    onKey(this, Qt::Key_Escape, [this] { hideImage(); });
 }
 
 void HYAvatarBrowser::hideImage()

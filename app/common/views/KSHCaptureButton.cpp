@@ -20,6 +20,7 @@ KSHCaptureButton::KSHCaptureButton(QWidget *parent) : QAbstractButton(parent)
 {
     setFixedSize(side, side);
     setCheckable(true);
+    setFocusPolicy(Qt::TabFocus);
     fade.setStartValue(1.0);
     fade.setEndValue(1.0);
     shape.setStartValue(0.0);
@@ -60,4 +61,5 @@ void KSHCaptureButton::paintEvent(QPaintEvent *)
     painter.setPen(Qt::NoPen);
     painter.setBrush(isChecked() ? Qt::green : Qt::red);
     painter.drawRoundedRect(disc, extent * (0.5 - square / 4), extent * (0.5 - square / 4));
+    theme::paintFocus(painter, *this, side / 2.0);
 }

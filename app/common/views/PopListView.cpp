@@ -42,10 +42,12 @@ PopListView::PopListView(const QString &title, const QStringList &options)
     list->reload();
 
     onTap(panel, [] {});
-    onTap(this, [this] {
+    const auto cancel = [this] {
         VUDAnimationHelper::fadeOut(this, fading);
         emit didCancel();
-    });
+    };
+    onTap(this, cancel);
+    onKey(this, Qt::Key_Escape, cancel);
     VUDAnimationHelper::fadeIn(this, fading);
 }
 

@@ -1,5 +1,6 @@
 #include "app/common/views/PromptView.h"
 
+#include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/Panel.h"
@@ -31,6 +32,7 @@ PromptView::PromptView(const QString &picture, const QString &sentence, const QL
 
     const int buttonWidth = extent.width() / int(choices.size());
     int left = 0;
+    QList<Button *> buttons;
     for (const Choice &choice : choices) {
         const QColor colour = &choice == &choices.last() ? theme::accent : theme::text;
         auto *button = new Button(choice.title, {.text = colour, .fill = theme::clear, .size = 14}, card);
@@ -43,7 +45,9 @@ PromptView::PromptView(const QString &picture, const QString &sentence, const QL
         if (left > 0)
             (new Panel({.fill = theme::line}, card))->setGeometry(left, buttonTop, 1, buttonHeight);
         left += buttonWidth;
+        buttons.append(button);
     }
+    obeyKeys(this, buttons.first(), buttons.last());
 }
 
 void PromptView::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), QColor(0, 0, 0, 128)); }

@@ -19,6 +19,7 @@ void AddFriendViewController::viewDidLoad()
     auto *searched = new SearchedList(this);
     textField = searched->searchBar->field();
     textField->setPlaceholderText("姓名/昵称/账号");
+    textField->setFocus();
     connect(searched->searchBar, &SearchBar::searched, this, &AddFriendViewController::searchAction);
 
     list = searched;
@@ -31,8 +32,6 @@ void AddFriendViewController::viewDidLoad()
         cell.clickbtn = [this, person] { clickbtn(person); };
     });
 }
-
-void AddFriendViewController::viewDidAppear() { textField->setFocus(); }
 
 void AddFriendViewController::searchAction()
 {

@@ -12,7 +12,6 @@ class AddFriendViewController : public ViewController
 
 public:
     void viewDidLoad() override;
-    void viewDidAppear() override;
 
 private:
     struct Person {

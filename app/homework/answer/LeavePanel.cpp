@@ -1,5 +1,6 @@
 #include "app/homework/answer/LeavePanel.h"
 
+#include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/Panel.h"
@@ -40,9 +41,10 @@ LeavePanel::LeavePanel()
             close();
             emit(this->*chosen)();
         });
+        return button;
     };
-    add("放弃", 0, &LeavePanel::gaveUp);
-    add("暂存", half + 1, &LeavePanel::wantsDraft);
+    add("放弃", 0, &LeavePanel::gaveUp); // no key throws the answers away
+    onKey(this, Qt::Key_Return, [draft = add("暂存", half + 1, &LeavePanel::wantsDraft)] { draft->click(); });
 }
 
 void LeavePanel::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), QColor(0, 0, 0, 128)); }

@@ -2,8 +2,6 @@
 
 #include <QRandomGenerator>
 
-#include <numeric>
-
 void BulletManager::add(const QString &comment)
 {
     if (allComments.size() == mostWaiting)
@@ -13,14 +11,8 @@ void BulletManager::add(const QString &comment)
 
 void BulletManager::start()
 {
-    if (tmpComments.isEmpty())
-        tmpComments.swap(allComments);
     bStopAnimation = false;
-    std::array<int, lanes> order;
-    std::iota(order.begin(), order.end(), 0);
-    std::shuffle(order.begin(), order.end(), *QRandomGenerator::global());
-    for (const int lane : order)
-        createBulletComment(lane);
+    launch();
 }
 
 void BulletManager::stop()
@@ -30,25 +22,44 @@ void BulletManager::stop()
         bullet->stopAnimation();
 }
 
-void BulletManager::createBulletComment(int trajectory)
+void BulletManager::launch()
 {
-    if (tmpComments.isEmpty() || bulletQueue.size() >= mostFlying)
-        return;
-    auto *bullet = new BulletView(tmpComments.takeFirst()); // the host owns it
-    bullet->trajectory = trajectory;
-    bullet->moveBlock = [this, bullet](BulletView::Move move) { moved(*bullet, move); };
-    generateBulletBlock(bullet);
+    while (!bStopAnimation) {
+        if (tmpComments.isEmpty())
+            tmpComments.swap(allComments);
+        if (tmpComments.isEmpty())
+            return;
+        auto next = std::make_unique<BulletView>(tmpComments.first());
+        const QList<int> free = freeLanes(*next);
+        if (free.isEmpty())
+            return;
+        tmpComments.removeFirst();
+        BulletView *bullet = next.release(); // the host owns it
+        bullet->trajectory = free[QRandomGenerator::global()->bounded(free.size())];
+        bullet->moveBlock = [this, bullet](BulletView::Move move) { moved(*bullet, move); };
+        generateBulletBlock(bullet);
+    }
+}
+
+QList<int> BulletManager::freeLanes(const BulletView &next) const
+{
+    QList<int> free;
+    for (int lane = 0; lane < lanes; ++lane)
+        if (std::ranges::all_of(bulletQueue, [&](const BulletView *flying) {
+                return flying->trajectory != lane || flying->leavesRoomFor(next);
+            }))
+            free.append(lane);
+    return free;
 }
 
 void BulletManager::moved(BulletView &bullet, BulletView::Move move)
 {
     if (bStopAnimation)
         return;
-    const bool wasCrowded = bulletQueue.size() >= mostFlying;
     if (move == BulletView::Move::started)
         bulletQueue.append(&bullet);
     else if (move == BulletView::Move::ended)
         bulletQueue.removeOne(&bullet);
-    if (move == BulletView::Move::entered || (move == BulletView::Move::ended && wasCrowded))
-        createBulletComment(bullet.trajectory);
+    if (move != BulletView::Move::started)
+        launch();
 }

@@ -2,12 +2,12 @@
 
 #include "app/live/comments/BulletView.h"
 
-/// Decides which comment flies on which of five lanes, and when. In a flood only so many fly and only the newest wait.
+/// Decides which comment flies on which of five lanes, and when: never through another one. In a flood only the newest
+/// wait.
 class BulletManager
 {
 public:
     static constexpr int lanes = 5;
-    static constexpr int mostFlying = 30;
     static constexpr int mostWaiting = 100;
 
     /// Hands a comment in; start() takes it into play.
@@ -21,7 +21,8 @@ public:
     std::function<void(BulletView *)> generateBulletBlock;
 
 private:
-    void createBulletComment(int trajectory);
+    void launch();
+    QList<int> freeLanes(const BulletView &next) const;
     void moved(BulletView &bullet, BulletView::Move move);
 
     QStringList allComments;

@@ -43,6 +43,14 @@ void BulletView::stopAnimation()
     report(Move::ended);
 }
 
+bool BulletView::leavesRoomFor(const BulletView &next) const
+{
+    // Both fly from the start to beyond the left edge in the same time. When the end of this one is there, the head of
+    // the next one must not be.
+    const double start = flight.startValue().toInt(), end = x() + width();
+    return end <= start - lead && end / (start + width()) <= start / (start + next.width());
+}
+
 void BulletView::report(Move move)
 {
     if (moveBlock)

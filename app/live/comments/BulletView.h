@@ -21,6 +21,10 @@ public:
     void startAnimation();
     void stopAnimation();
 
+    /// On its lane: it has entered whole, and the next one, which is faster when it is longer, will not catch up with
+    /// it.
+    bool leavesRoomFor(const BulletView &next) const;
+
     const QString content;
     int trajectory = 0;
     std::function<void(Move)> moveBlock;

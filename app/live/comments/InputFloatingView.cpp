@@ -53,7 +53,6 @@ void InputFloatingView::setupField()
     inputTextView->setStyleSheet("QPlainTextEdit { border: 1px solid #cccccc; border-radius: 6px; padding: 2px;"
                                  " background: rgba(255, 255, 255, 215) }");
     inputTextView->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    inputTextView->setFocusPolicy(Qt::ClickFocus); // focus that merely passes by must not ask a guest to sign in
     inputTextView->installEventFilter(this);
     inputTextView->accepts = [this](const QString &typed) {
         if (typed == "\n")

@@ -90,7 +90,7 @@ void BKDocPageDrawingView::resizeEvent(QResizeEvent *)
 
 void BKDocPageDrawingView::paintEvent(QPaintEvent *)
 {
-    const QRect pixels = QRectF(fitted.topLeft() * devicePixelRatio(), fitted.size() * devicePixelRatio()).toRect();
+    const QRect pixels = QRectF(fitted.topLeft() * devicePixelRatioF(), fitted.size() * devicePixelRatioF()).toRect();
     m_player->SetRect(pixels.x(), pixels.y(), pixels.width(), pixels.height());
     QPainter painter(this);
     m_player->Render(painter);

@@ -34,8 +34,8 @@ void BKDocPageLabelView::setMapping(const PageMapping &wanted)
 
 void BKDocPageLabelView::drawAllAnnos()
 {
-    cacheImage = QImage(size() * devicePixelRatio(), QImage::Format_ARGB32_Premultiplied);
-    cacheImage.setDevicePixelRatio(devicePixelRatio());
+    cacheImage = QImage(size() * devicePixelRatioF(), QImage::Format_ARGB32_Premultiplied);
+    cacheImage.setDevicePixelRatio(devicePixelRatioF());
     cacheImage.fill(Qt::transparent);
     drawn.clear();
     QPainter painter(&cacheImage);
@@ -51,7 +51,7 @@ void BKDocPageLabelView::paintEvent(QPaintEvent *)
 {
     if (!docPage || docPage->annos.empty())
         return;
-    if (cacheImage.size() != size() * devicePixelRatio())
+    if (cacheImage.size() != size() * devicePixelRatioF())
         drawAllAnnos();
     QPainter(this).drawImage(0, 0, cacheImage);
 }

@@ -59,7 +59,7 @@ void paintStroke(QPainter &painter, const BKAnnoFreePen &anno, const PageMapping
     } else if (const QRectF part = (points.boundingRect() + (QMarginsF() + (pen.widthF() + 1))) & painter.window();
                !part.isEmpty()) {
         const QRect whole = part.toAlignedRect();
-        painter.drawImage(whole.topLeft(), sheetWith(points, pen, whole, painter.device()->devicePixelRatio()));
+        painter.drawImage(whole.topLeft(), sheetWith(points, pen, whole, painter.device()->devicePixelRatioF()));
     }
     painter.setOpacity(1);
 }

@@ -252,7 +252,7 @@ void SwfPlayerImpl::drawMovie(QPainter &painter)
     const QImage &frame = page.movieRoot->display(rect.size(), letterbox);
     if (wasFit && !page.movieRoot->failure().empty())
         SLIDE_LOG(Error, "the page cannot be shown: " << page.movieRoot->failure());
-    const double ratio = painter.device()->devicePixelRatio();
+    const double ratio = painter.device()->devicePixelRatioF();
     painter.drawImage(QRectF(QPointF(rect.topLeft()) / ratio, QSizeF(rect.size()) / ratio), frame);
 }
 
@@ -261,7 +261,7 @@ void SwfPlayerImpl::drawCover(QPainter &painter) const
     if (!page.movieRoot || !page.pageTransitionActive)
         return;
     const QRectF frame = page.movieRoot->projection(rect.size(), letterbox).mapRect(page.movieRoot->info().frame);
-    const double ratio = painter.device()->devicePixelRatio();
+    const double ratio = painter.device()->devicePixelRatioF();
     painter.save();
     painter.scale(1 / ratio, 1 / ratio);
     painter.translate(rect.topLeft());

@@ -69,19 +69,13 @@ QSize Button::sizeHint() const
             std::max(words.height(), drawing.height())};
 }
 
-void Button::focusInEvent(QFocusEvent *event)
+void Button::keyPressEvent(QKeyEvent *event)
 {
-    reachedByKey = false;
-    QAbstractButton::focusInEvent(event);
-}
-
-// Focus also moves on, as if by a key, when the view that has it is hidden. Only after a key does its release come
-// here.
-void Button::keyReleaseEvent(QKeyEvent *event)
-{
-    reachedByKey |= event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab;
-    update();
-    QAbstractButton::keyReleaseEvent(event);
+    const bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (isReturn && !event->isAutoRepeat())
+        click();
+    else
+        QAbstractButton::keyPressEvent(event);
 }
 
 void Button::paintEvent(QPaintEvent *)
@@ -96,15 +90,14 @@ void Button::paintEvent(QPaintEvent *)
     if (look.text == theme::white && look.fill.alpha() > 0) // faded like its ground, it could not be read
         painter.setOpacity(1);
     paintContent(painter);
+    theme::paintFocus(painter, *this, look.radius);
 }
 
 void Button::paintGround(QPainter &painter) const
 {
-    const bool ringed = hasFocus() && reachedByKey;
-    const QColor border = ringed ? theme::title : look.border;
-    const double inset = border.alpha() > 0 ? 0.5 : 0;
+    const double inset = look.border.alpha() > 0 ? 0.5 : 0;
     painter.setBrush(isDown() && look.fill.alpha() > 0 ? theme::pressed(look.fill) : look.fill);
-    painter.setPen(border.alpha() > 0 ? QPen(border) : QPen(Qt::NoPen));
+    painter.setPen(look.border.alpha() > 0 ? QPen(look.border) : QPen(Qt::NoPen));
     painter.drawRoundedRect(QRectF(rect()).adjusted(inset, inset, -inset, -inset), look.radius, look.radius);
 }
 

@@ -37,8 +37,7 @@ public:
 
 protected:
     void paintEvent(QPaintEvent *event) override;
-    void focusInEvent(QFocusEvent *event) override;
-    void keyReleaseEvent(QKeyEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
 
 private:
     QSize pictureExtent() const;
@@ -49,5 +48,4 @@ private:
     QString pictureName;
     QSize pictureSize;
     bool pictureAbove = false;
-    bool reachedByKey = false;
 };

@@ -13,6 +13,8 @@ void Panel::setLook(const PanelLook &wanted)
 void Panel::paintEvent(QPaintEvent *)
 {
     QPainter painter(this);
+    if (width() == 1 || height() == 1)
+        return theme::paintLine(painter, rect(), look.fill);
     painter.setRenderHint(QPainter::Antialiasing, look.radius > 0);
     const bool framed = look.border.alpha() > 0;
     const double inset = framed ? 0.5 : 0;
@@ -20,7 +22,7 @@ void Panel::paintEvent(QPaintEvent *)
     painter.setPen(framed ? QPen(look.border) : QPen(Qt::NoPen));
     painter.drawRoundedRect(QRectF(rect()).adjusted(inset, inset, -inset, -inset), look.radius, look.radius);
     if (look.lineAbove)
-        painter.fillRect(0, 0, width(), 1, theme::line);
+        theme::paintLine(painter, {0, 0, width(), 1});
     if (look.lineBelow)
-        painter.fillRect(0, height() - 1, width(), 1, theme::line);
+        theme::paintLine(painter, {0, height() - 1, width(), 1});
 }

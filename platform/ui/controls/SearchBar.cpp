@@ -12,7 +12,7 @@ namespace {
 constexpr int fieldHeight = 32;
 constexpr int signSide = 18;
 
-/// The focus also passes by, as if by a key, when the view that had it is hidden. Then only a touch or typing counts.
+/// The Tab key may only pass by, and the cursor may only come back. Then typing counts.
 bool isWishToSearch(const QEvent &event)
 {
     if (event.type() == QEvent::FocusIn) {

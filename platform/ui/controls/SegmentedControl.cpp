@@ -51,5 +51,5 @@ void SegmentedControl::paintEvent(QPaintEvent *)
     painter.setPen(theme::accent);
     painter.drawPath(frame);
     for (int index = 1; index < buttons.size(); ++index)
-        painter.fillRect(buttons[index]->x(), 0, 1, height(), theme::accent);
+        theme::paintLine(painter, {buttons[index]->x(), 0, 1, height()}, theme::accent);
 }

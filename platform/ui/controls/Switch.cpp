@@ -27,4 +27,5 @@ void Switch::paintEvent(QPaintEvent *)
     painter.drawRoundedRect(track, track.height() / 2, track.height() / 2);
     painter.setBrush(theme::white);
     painter.drawEllipse(knob);
+    theme::paintFocus(painter, *this, height() / 2.0);
 }

@@ -74,7 +74,7 @@ void paintPicture(QPainter &painter, QPoint at, const QString &name, int side)
     if (name.back().unicode() < 0x80)
         return painter.drawPixmap(at, pictures::named(name, {side, side}));
     painter.drawPixmap(at - QPoint(emojiMargin, emojiMargin),
-                       pictureOfEmoji(name, side, painter.device()->devicePixelRatio()));
+                       pictureOfEmoji(name, side, painter.device()->devicePixelRatioF()));
 }
 
 QTextCharFormat formatOf(const TextRun &run, const TextStyle &style)

@@ -102,7 +102,7 @@ void ListRow::paintEvent(QPaintEvent *)
     const bool lit = down && look.highlights && !highlight.isActive();
     painter.fillRect(rect(), lit ? theme::background.darker(104) : look.row);
     if (look.lines)
-        painter.fillRect(theme::margin, height() - 1, width() - theme::margin, 1, theme::line);
+        theme::paintLine(painter, {theme::margin, height() - 1, width() - theme::margin, 1});
 }
 
 void ListRow::mousePressEvent(QMouseEvent *event)

@@ -51,7 +51,8 @@ void PictureView::paintEvent(QPaintEvent *)
     const QPixmap shown = pictureName.isEmpty() ? pixmap : pictures::named(pictureName, size());
     if (shown.isNull())
         return;
-    QSizeF extent = shown.deviceIndependentSize();
+    const QSizeF whole = shown.deviceIndependentSize();
+    QSizeF extent = whole;
     if (fit == Fit::Stretched)
         extent = size();
     else
@@ -62,7 +63,7 @@ void PictureView::paintEvent(QPaintEvent *)
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
     // Where smoothing changes nothing, it would still take Qt several times as long.
-    painter.setRenderHint(QPainter::SmoothPixmapTransform, extent != shown.size());
+    painter.setRenderHint(QPainter::SmoothPixmapTransform, extent != whole);
     if (radius == 0) {
         painter.setClipRect(rect());
         painter.drawPixmap(target, shown, shown.rect());
@@ -71,7 +72,7 @@ void PictureView::paintEvent(QPaintEvent *)
     // A brush keeps the rounded edge smooth where a clip would leave steps.
     QBrush brush(shown);
     brush.setTransform(QTransform::fromTranslate(target.x(), target.y())
-                           .scale(target.width() / shown.width(), target.height() / shown.height()));
+                           .scale(target.width() / whole.width(), target.height() / whole.height()));
     const double half = borderWidth / 2.0;
     painter.setBrush(brush);
     painter.setPen(borderWidth > 0 ? QPen(borderColour, borderWidth) : QPen(Qt::NoPen));

@@ -163,6 +163,13 @@ QPixmap named(const QString &name, QSize size)
     return pixmap;
 }
 
+void paint(QPainter &painter, const QString &name, const QRectF &area)
+{
+    painter.save();
+    draw(painter, table().value(plain(name)), area);
+    painter.restore();
+}
+
 QBrush ground(const QString &name, const QRectF &area)
 {
     const QJsonObject picture = table().value(plain(name));

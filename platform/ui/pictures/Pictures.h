@@ -23,6 +23,8 @@ namespace pictures {
 
 /// The picture fitted into a size, sharp on every screen. A name that no table has gives an empty picture.
 QPixmap named(const QString &name, QSize size);
+/// Paints it without keeping it, for views that each have a size of their own, as bubbles do.
+void paint(QPainter &painter, const QString &name, const QRectF &area);
 /// What to fill the area with for a picture that is a full ground and nothing else; for all others no brush.
 QBrush ground(const QString &name, const QRectF &area);
 bool exists(const QString &name);

@@ -1,13 +1,13 @@
 #include "platform/ui/screens/AlertView.h"
 
 #include "platform/base/Texts.h"
+#include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/Panel.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Window.h"
 
-#include <QKeyEvent>
 #include <QPainter>
 
 namespace {
@@ -27,7 +27,6 @@ AlertView::AlertView(const Alert &alert)
 {
     addFields(alert.fields);
     addButtons(alert.buttons.isEmpty() ? QStringList{text("ok")} : alert.buttons);
-    setFocusPolicy(Qt::StrongFocus);
 }
 
 void AlertView::addFields(const QList<Alert::Field> &wanted)
@@ -52,12 +51,8 @@ void AlertView::addButtons(QStringList titles)
         connect(button, &Button::clicked, this, [=, this] { choose(index); });
         buttons.append(button);
     }
-}
-
-void AlertView::takeKeyboard()
-{
-    interrupted = window()->focusWidget();
-    (fields.isEmpty() ? static_cast<QWidget *>(this) : fields.first())->setFocus();
+    const qsizetype cancel = titles.indexOf(text("cancel"));
+    obeyKeys(this, buttons[std::max<qsizetype>(cancel, 0)], buttons.last());
 }
 
 void AlertView::choose(int button)
@@ -67,31 +62,8 @@ void AlertView::choose(int button)
         texts.append(field->text());
     const auto answer = std::exchange(chosen, {});
     close();
-    if (interrupted && interrupted->isVisible())
-        interrupted->setFocus();
     if (answer)
         answer(button, texts);
-}
-
-void AlertView::keyPressEvent(QKeyEvent *event)
-{
-    if (event->key() == Qt::Key_Escape)
-        choose(0);
-    else if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
-        choose(int(buttons.contains(focusWidget()) ? buttons.indexOf(focusWidget()) : buttons.size() - 1));
-}
-
-/// The Tab key goes round within the alert.
-bool AlertView::focusNextPrevChild(bool next)
-{
-    QList<QWidget *> stops(fields.begin(), fields.end());
-    for (Button *button : buttons)
-        stops.append(button);
-    if (!next)
-        std::reverse(stops.begin(), stops.end());
-    if (isVisible())
-        stops[(stops.indexOf(focusWidget()) + 1) % stops.size()]->setFocus(Qt::TabFocusReason);
-    return isVisible();
 }
 
 int AlertView::arrangeButtons(int y)
@@ -135,18 +107,20 @@ void AlertView::resizeEvent(QResizeEvent *)
     card->setGeometry(fields.isEmpty() ? frame : frame.translated(0, -height() / 10));
 }
 
+void AlertView::showEvent(QShowEvent *)
+{
+    if (!fields.isEmpty())
+        fields.first()->setFocus();
+}
+
 void AlertView::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), QColor(0, 0, 0, 100)); }
 
 void Alert::show() const { show(Window::key()); }
 
 void Alert::show(QObject *owner) const
 {
-    Window *window = Window::key();
-    if (!window)
-        return;
-    auto *view = new AlertView(*this);
-    window->addOverlay(view, owner);
-    view->takeKeyboard();
+    if (Window *window = Window::key())
+        window->addOverlay(new AlertView(*this), owner);
 }
 
 void ShowAlertMessage(const QString &message) { Alert{.message = message, .buttons = {"OK"}}.show(); }

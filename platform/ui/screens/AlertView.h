@@ -2,7 +2,6 @@
 
 #include "platform/ui/screens/Alert.h"
 
-#include <QPointer>
 #include <QWidget>
 
 class Button;
@@ -18,15 +17,11 @@ class AlertView : public QWidget
 public:
     explicit AlertView(const Alert &alert);
 
-    /// Begins to listen to the keyboard. Once a button is chosen, it belongs again to what the alert interrupted.
-    void takeKeyboard();
-
 protected:
     void resizeEvent(QResizeEvent *event) override;
+    void showEvent(QShowEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
     void mousePressEvent(QMouseEvent *) override {}
-    void keyPressEvent(QKeyEvent *event) override;
-    bool focusNextPrevChild(bool next) override;
 
 private:
     void addFields(const QList<Alert::Field> &wanted);
@@ -41,5 +36,4 @@ private:
     QList<TextField *> fields;
     QList<Button *> buttons;
     QList<Panel *> lines; // one before each button
-    QPointer<QWidget> interrupted;
 };

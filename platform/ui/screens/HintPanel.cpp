@@ -3,7 +3,6 @@
 #include "platform/ui/Theme.h"
 #include "platform/ui/controls/Spinner.h"
 #include "platform/ui/pictures/PictureView.h"
-#include "platform/ui/screens/KeyShield.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/Window.h"
 
@@ -53,8 +52,6 @@ HintPanel::HintPanel(QWidget *view, const Hint &shown) : QWidget(view), hint(sho
     raise();
     if (hint.kind != Kind::Progress)
         QTimer::singleShot(stay(hint), this, &HintPanel::leave);
-    else if (hint.blocks)
-        new KeyShield(this);
 }
 
 void HintPanel::show(const QString &text, const QString &icon, QWidget *view)

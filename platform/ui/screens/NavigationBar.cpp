@@ -84,5 +84,5 @@ void NavigationBar::paintEvent(QPaintEvent *)
 {
     QPainter painter(this);
     painter.fillRect(rect(), theme::white);
-    painter.fillRect(0, height() - 1, width(), 1, theme::line);
+    theme::paintLine(painter, {0, height() - 1, width(), 1});
 }

@@ -1,4 +1,5 @@
 #include "platform/base/Texts.h"
+#include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/Panel.h"
@@ -55,5 +56,6 @@ void Picker::show(QObject *owner) const
         });
     });
     place(confirm, [=] { return QRect(panel->width() - buttonWidth, 0, buttonWidth, headHeight); });
+    onKey(sheet, Qt::Key_Return, [confirm] { confirm->click(); });
     sheet->open(owner);
 }

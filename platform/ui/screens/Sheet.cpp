@@ -21,12 +21,14 @@ Sheet::Sheet(int height) : content(new Panel({.fill = theme::background}, this))
         out = value.toDouble();
         arrange();
     });
-    onTap(this, [this] {
+    const auto dismiss = [this] {
         if (isLeaving)
             return;
         emit dismissed();
         leave();
-    });
+    };
+    onTap(this, dismiss);
+    onKey(this, Qt::Key_Escape, dismiss);
     onTap(content, [] {});
 }
 

@@ -5,7 +5,7 @@
 
 #include <functional>
 
-/// A panel that slides up over the window's bottom, on a dimmed ground. A tap beside it puts it away.
+/// A panel that slides up over the window's bottom, on a dimmed ground. A tap beside it and the Escape key put it away.
 class Sheet : public QWidget
 {
     Q_OBJECT
@@ -23,7 +23,7 @@ public:
     void leave(std::function<void()> done = {});
 
 signals:
-    void dismissed(); // by a tap beside the panel
+    void dismissed(); // by a tap beside the panel or the Escape key
 
 protected:
     void resizeEvent(QResizeEvent *event) override;

@@ -1,6 +1,8 @@
 #include "platform/ui/screens/Slide.h"
 
 #include "platform/ui/Theme.h"
+#include "platform/ui/screens/Keyboard.h"
+#include "platform/ui/screens/Window.h"
 
 #include <QLinearGradient>
 #include <QPainter>
@@ -22,11 +24,13 @@ void paintShadow(QPainter &painter, int x, int height)
 bool changing = false;
 QList<std::function<void()>> postponed;
 
-void make(const std::function<void()> &change)
+void make(const QWidget &stage, const std::function<void()> &change)
 {
     changing = true;
     change();
     changing = false;
+    if (const auto *window = qobject_cast<Window *>(stage.window()))
+        window->keyboard().settle();
 }
 
 }
@@ -52,13 +56,13 @@ void Slide::playNow(QWidget &stage, Way way, bool animated, const std::function<
     if (auto *running = stage.findChild<Slide *>({}, Qt::FindDirectChildrenOnly))
         running->finish();
     if (!animated || !theme::isAnimated() || !stage.isVisible()) {
-        make(change);
+        make(stage, change);
         if (done)
             done();
         return;
     }
     const QPixmap before = stage.grab();
-    make(change);
+    make(stage, change);
     const QPixmap after = stage.grab();
     (new Slide(stage, way, before, after))->settle(1, std::move(done));
 }

@@ -4,14 +4,16 @@
 #include "platform/ui/Theme.h"
 #include "platform/ui/pictures/Pictures.h"
 #include "platform/ui/screens/DoubleClickGuard.h"
-#include "platform/ui/screens/KeyShield.h"
+#include "platform/ui/screens/Keyboard.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/Owner.h"
 #include "platform/ui/screens/Slide.h"
 #include "platform/ui/screens/ViewController.h"
 
+#include <QGuiApplication>
 #include <QIcon>
 #include <QPointer>
+#include <QScreen>
 
 #include <algorithm>
 
@@ -19,23 +21,32 @@ namespace {
 
 constexpr int iconSide = 128;
 constexpr QSize design(320, 568);
+constexpr QSize phone(375, 667);
+constexpr int titleBar = 40;             // the most that desktops add above a window
 constexpr QSize largestPhone(480, 1040); // beyond this a layout that scales each axis by itself looks stretched
 
 QPointer<Window> keyWindow;
 
 }
 
-Window::Window(QSize size) : stage(nullptr), portraitSize(size)
+Window::Window(QSize size) : stage(nullptr), keys(nullptr), smallest(design.boundedTo(size)), portraitSize(size)
 {
     theme::apply();
     keyWindow = this;
     stage = new QWidget(this);
+    keys = new Keyboard(this);
     new DoubleClickGuard(this);
     setWindowTitle("Tovani");
     setWindowIcon(pictures::named("app_icon", {iconSide, iconSide}));
     limitSize();
     resize(size);
     stage->resize(size);
+}
+
+QSize Window::usualSize()
+{
+    const int height = std::min(phone.height(), QGuiApplication::primaryScreen()->availableSize().height() - titleBar);
+    return {std::max(design.width(), phone.width() * height / phone.height()), height};
 }
 
 Window *Window::key() { return keyWindow; }
@@ -125,7 +136,6 @@ void Window::addOverlay(QWidget *view, QObject *owner)
     view->setParent(this);
     view->setAttribute(Qt::WA_DeleteOnClose);
     place(view, [this] { return rect(); });
-    new KeyShield(view);
     // Not close(): the owner may be going because the whole window is.
     whenOwnerLeaves(owner, view, [view] {
         view->hide();
@@ -133,6 +143,7 @@ void Window::addOverlay(QWidget *view, QObject *owner)
     });
     view->show();
     view->raise();
+    keys->settle();
 }
 
 void Window::setLandscape(bool wanted)
@@ -148,8 +159,14 @@ void Window::setLandscape(bool wanted)
 
 void Window::limitSize()
 {
-    setMinimumSize(landscape ? design.transposed() : design);
+    setMinimumSize(landscape ? design.transposed() : smallest);
     setMaximumSize(landscape ? QSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX) : largestPhone);
+}
+
+bool Window::focusNextPrevChild(bool next)
+{
+    keys->moveOn(next);
+    return true;
 }
 
 void Window::resizeEvent(QResizeEvent *)

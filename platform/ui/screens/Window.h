@@ -4,6 +4,7 @@
 
 #include <functional>
 
+class Keyboard;
 class ViewController;
 
 /// The phone-shaped window. It shows one root screen, screens presented over it, and overlays over everything.
@@ -13,7 +14,10 @@ class Window : public QWidget
     Q_OBJECT
 
 public:
-    explicit Window(QSize size = {375, 667});
+    explicit Window(QSize size = usualSize());
+
+    /// That of a middling phone, or what a small or scaled desktop has room for.
+    static QSize usualSize();
 
     /// The window that the application shows; screens, hints and alerts appear on it.
     static Window *key();
@@ -39,19 +43,25 @@ public:
     void setLandscape(bool landscape);
     bool isLandscape() const { return landscape; }
 
+    /// Who gets the keys is the keyboard's to say.
+    Keyboard &keyboard() const { return *keys; }
+
 signals:
     void resized();
     void rootLeaving();
 
 protected:
     void resizeEvent(QResizeEvent *event) override;
+    bool focusNextPrevChild(bool next) override;
 
 private:
     qsizetype firstToLeave(const ViewController *screen) const;
     void limitSize();
 
     QWidget *stage;
+    Keyboard *keys;
     QList<ViewController *> screens; // the root, then what was presented over it
+    QSize smallest;                  // upright
     QSize portraitSize;
     bool landscape = false;
 };

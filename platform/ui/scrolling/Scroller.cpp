@@ -51,6 +51,15 @@ void Scroller::scrollToOffset(int offset, bool animated)
     kinetic.moveTo(offset, animated);
 }
 
+void Scroller::reveal(const QWidget &view)
+{
+    const QPoint corner = view.mapTo(this, QPoint());
+    const int start = isVertical() ? corner.y() : corner.x();
+    const int beyond = start + (isVertical() ? view.height() : view.width()) - viewLength();
+    if (start < 0 || beyond > 0)
+        scrollToOffset(offset() + (start < 0 ? start - theme::gap : beyond + theme::gap));
+}
+
 int Scroller::lastOffset() const { return std::max(0, length - viewLength()); }
 
 void Scroller::setContentLength(int content, int before)

@@ -21,6 +21,9 @@ public:
     int offset() const { return qRound(kinetic.position()); }
     void scrollToOffset(int offset, bool animated = true);
 
+    /// Brings a view of the content into sight.
+    void reveal(const QWidget &view);
+
     /// The furthest that the content rests.
     int lastOffset() const;
     int contentLength() const { return length; }

@@ -63,6 +63,34 @@ TEST(Bullets, FiveFlyAtOnceAndTheOthersFollowOnTheirLanes)
     EXPECT_EQ(made.size(), 6);
 }
 
+TEST(Bullets, NoneFliesThroughAnother)
+{
+    QWidget screen;
+    QList<BulletView *> made;
+    BulletManager manager;
+    manager.generateBulletBlock = [&](BulletView *bullet) {
+        made.append(bullet);
+        bullet->setParent(&screen);
+        bullet->move(618, 34 * bullet->trajectory);
+        bullet->startAnimation();
+    };
+    constexpr int comments = 40, step = 20;
+    for (int number = 0, time = 0; made.size() < comments && time < 120'000; time += step) {
+        if (number < comments) {
+            manager.add(QString(number++ * 37 % 50, 'x')); // short and long ones by turns
+            manager.start();
+        }
+        for (BulletView *bullet : QList(made))
+            if (!bullet->isHidden())
+                bullet->flight.setCurrentTime(bullet->flight.currentTime() + step);
+        for (const BulletView *one : made)
+            for (const BulletView *other : made)
+                ASSERT_TRUE(one == other || one->isHidden() || other->isHidden()
+                            || !(one->geometry() & other->geometry()).intersects({0, 0, 568, 200}));
+    }
+    EXPECT_EQ(made.size(), comments) << "some wait for ever";
+}
+
 TEST(InputBar, KnowsEmoji)
 {
     for (const auto &[typed, kept] : {std::pair<QString, QString>{"a😀b", "ab"},

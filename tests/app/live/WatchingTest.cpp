@@ -64,7 +64,7 @@ TEST_F(Watching, ClassIsSeenHeardCommentedOnAndLeft)
     const QDir documents(folders::documents());
     ASSERT_TRUE(folders::writeFile(documents.filePath("play_cap_0.jpg"), "of an earlier run"));
     press(text("live.capture"));
-    EXPECT_TRUE(sees(text("live.captured")));
+    EXPECT_TRUE(sees(text("live.captured").arg(documents.path())));
     EXPECT_EQ(QImage(documents.filePath("play_cap_1.jpg")).size(), QSize(960, 540));
     EXPECT_EQ(QFileInfo(documents.filePath("play_cap_0.jpg")).size(), 17);
 

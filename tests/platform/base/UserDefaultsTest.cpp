@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QCoreApplication>
 #include <QDir>
 #include <QFile>
 #include <QTemporaryDir>
@@ -27,6 +28,8 @@ TEST_F(UserDefaultsTest, KeepsTheKindOfEachValueAcrossARestart)
             store.set(entry.key(), entry.value());
         store.set("gone", "x");
         store.set("gone", QVariant::fromValue(nullptr));
+        QCoreApplication::processEvents();
+        EXPECT_EQ(propertylist::read(path), QVariant(values)) << "a program that crashes now loses them";
     }
     EXPECT_EQ(propertylist::read(path), QVariant(values));
     EXPECT_EQ(QFile::permissions(path) & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());

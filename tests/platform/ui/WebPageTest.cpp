@@ -175,7 +175,12 @@ public:
             connect(socket, &QTcpSocket::readyRead, socket, [socket] {
                 socket->write("HTTP/1.1 200 OK\r\nContent-Type: text/html\r\nConnection: close\r\n\r\n"
                               "<script>function seen() { return [typeof useCanvasWithQuesID, typeof qt].join() }\n"
-                              "function leave(address) { location.href = address }</script>");
+                              "function leave(address) { location.href = address }\n"
+                              "function show(address) {\n"
+                              "  const picture = new Image;\n"
+                              "  picture.onload = picture.onerror = () => document.title = 'wide: ' + picture.width;\n"
+                              "  picture.src = address;\n"
+                              "}</script>");
                 socket->disconnectFromHost();
             });
         });
@@ -191,6 +196,17 @@ TEST_F(WebPageTest, AForeignPageFindsNoFunctions)
     ask("leave", {site.address()});
     ASSERT_TRUE(waitFor([&] { return screen->loads == 2; }));
     EXPECT_EQ(ask("seen", {}).toString(), "undefined,undefined");
+
+    const QString own = folders::temporary() + "/own.jpg";
+    ASSERT_TRUE(QImage(40, 30, QImage::Format_RGB32).save(own));
+    QString title;
+    QObject::connect(screen->page, &WebPage::titleChanged, screen, [&](const QString &now) { title = now; });
+    screen->page->call("show", {"picture:" + own});
+    EXPECT_TRUE(waitFor([&] { return title.startsWith("wide"); }));
+    EXPECT_EQ(title, "wide: 0");
+
+    screen->page->call("open", {site.address()}); // what asks for another window opens in this one
+    EXPECT_TRUE(waitFor([&] { return screen->loads == 3; }));
 }
 
 TEST_F(WebPageTest, ATrustedPageFindsThemUntilItLeavesItsHost)

@@ -1,0 +1,152 @@
+#include "platform/ui/screens/Keyboard.h"
+
+#include "platform/ui/screens/HintPanel.h"
+#include "platform/ui/screens/Slide.h"
+#include "platform/ui/screens/ViewController.h"
+#include "platform/ui/screens/Window.h"
+#include "platform/ui/scrolling/Scroller.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+
+#include <algorithm>
+
+namespace {
+
+constexpr int lineHeight = 16; // views whose middles are nearer than this stand in one line
+
+bool isCover(const QObject *layer, const QRect &place)
+{
+    const auto *view = qobject_cast<const QWidget *>(layer);
+    return view && !view->isHidden() && !view->isWindow() && !view->testAttribute(Qt::WA_TransparentForMouseEvents)
+        && !qobject_cast<const Slide *>(view) // what it shows has changed already
+        && view->geometry().contains(place);
+}
+
+bool isCovered(const QWidget *view)
+{
+    for (; !view->isWindow(); view = view->parentWidget()) {
+        const QRect place = view->geometry() & view->parentWidget()->rect();
+        const QObjectList &layers = view->parentWidget()->children(); // from the bottom to the top
+        if (std::any_of(layers.begin() + layers.indexOf(view) + 1, layers.end(),
+                        [&](const QObject *layer) { return isCover(layer, place); }))
+            return true;
+    }
+    return false;
+}
+
+/// Hidden, switched off, or on its way out.
+bool isGone(const QWidget *view)
+{
+    bool isGone = !view->isEnabled();
+    for (; !isGone && !view->isWindow(); view = view->parentWidget())
+        isGone = view->isHidden() || view->testAttribute(Qt::WA_TransparentForMouseEvents);
+    return isGone;
+}
+
+/// On a page beside the one that is shown. What lies above or below is scrolled to.
+bool isBeside(const QWidget &view, const QWidget &window)
+{
+    const int left = view.mapTo(&window, QPoint()).x();
+    return left >= window.width() || left + view.width() <= 0;
+}
+
+/// Where the Tab key stops, in the order of reading.
+QList<QWidget *> stopsIn(const QWidget &window)
+{
+    QList<QWidget *> stops = window.findChildren<QWidget *>();
+    stops.removeIf([&](const QWidget *view) {
+        return !(view->focusPolicy() & Qt::TabFocus) || view->focusProxy() || isGone(view) || isCovered(view)
+            || isBeside(*view, window);
+    });
+    std::ranges::stable_sort(stops, {}, [&](const QWidget *view) {
+        const QPoint middle = view->mapTo(&window, view->rect().center());
+        return std::pair(middle.y() / lineHeight, middle.x());
+    });
+    return stops;
+}
+
+void lead(const QWidget &window, bool next)
+{
+    const QList<QWidget *> stops = stopsIn(window);
+    if (stops.isEmpty())
+        return;
+    const qsizetype now = stops.indexOf(window.focusWidget());
+    QWidget *stop = stops[next ? (now + 1) % stops.size() : (now < 1 ? stops.size() : now) - 1];
+    stop->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+    for (QWidget *around = stop->parentWidget(); around; around = around->parentWidget())
+        if (auto *scroller = qobject_cast<Scroller *>(around))
+            scroller->reveal(*stop);
+}
+
+}
+
+Keyboard::Keyboard(Window *keyed) : QObject(keyed), window(keyed)
+{
+    qApp->installEventFilter(this);
+    // A field that ends the typing leaves the keys to its screen.
+    connect(qApp, &QApplication::focusChanged, this, [this](const QWidget *before, const QWidget *now) {
+        if (before && !now && window->isActiveWindow())
+            settle();
+    });
+}
+
+/// A hint only holds the keys back: the cursor waits where it is.
+QWidget *Keyboard::front() const
+{
+    const QObjectList &layers = window->children();
+    const auto layer = std::find_if(layers.rbegin(), layers.rend(), [this](const QObject *view) {
+        return isCover(view, window->rect()) && !qobject_cast<const HintPanel *>(view);
+    });
+    QWidget *front = layer == layers.rend() ? window : static_cast<QWidget *>(*layer);
+    if (!front->isAncestorOf(window->top()))
+        return front;
+    front = window->top();
+    for (ViewController *inner : front->findChildren<ViewController *>())
+        if (inner->isOnScreen())
+            front = inner;
+    return front;
+}
+
+void Keyboard::settle()
+{
+    QWidget *view = front(), *last = view->focusWidget();
+    (last && !isGone(last) ? last : view)->setFocus(Qt::ActiveWindowFocusReason);
+}
+
+void Keyboard::moveOn(bool next)
+{
+    if (const QWidget *now = window->focusWidget(); now && isGone(now))
+        settle();
+    else
+        lead(*window, next);
+}
+
+bool Keyboard::eventFilter(QObject *receiver, QEvent *event)
+{
+    // Else Qt would choose a button when the view that had the keys has gone meanwhile.
+    if (receiver == window && event->type() == QEvent::WindowActivate)
+        if (const QWidget *now = window->focusWidget(); !now || isGone(now))
+            settle();
+    if (event->type() != QEvent::KeyPress && event->type() != QEvent::KeyRelease
+        && event->type() != QEvent::InputMethod)
+        return false;
+    const auto *view = qobject_cast<QWidget *>(receiver);
+    if (!view || view->window() != window)
+        return false;
+    if (isGone(view)) {
+        handOn(event);
+        return true;
+    }
+    // The Tab key leads out from under a cover.
+    const int key = event->type() == QEvent::InputMethod ? 0 : static_cast<QKeyEvent *>(event)->key();
+    return key != Qt::Key_Tab && key != Qt::Key_Backtab && isCovered(view);
+}
+
+/// What the student types while something leaves is meant for what comes to the front.
+void Keyboard::handOn(QEvent *event)
+{
+    settle();
+    if (QWidget *now = window->focusWidget(); now && !isGone(now))
+        QCoreApplication::sendEvent(now, event);
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QObject>
+
+class QWidget;
+class Window;
+
+/// Decides who gets a window's keys: only what a finger could touch, never what is covered or leaving.
+///
+/// They belong to the uppermost overlay, else to the screen in front; within it to the view that had them last (at
+/// first the one that viewDidLoad() gave the focus), else to the overlay or screen itself. A button has them only when
+/// the Tab key has led there.
+class Keyboard : public QObject
+{
+public:
+    explicit Keyboard(Window *window);
+
+    /// Gives the keys to whom they belong, after a change of what is seen.
+    void settle();
+
+    /// After the Tab key, and when the view that had the keys has gone.
+    void moveOn(bool next);
+
+    bool eventFilter(QObject *receiver, QEvent *event) override;
+
+private:
+    QWidget *front() const;
+    void handOn(QEvent *event);
+
+    Window *window;
+};

@@ -1,0 +1,181 @@
+#include "platform/ui/Touch.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/TextField.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Sheet.h"
+#include "platform/ui/scrolling/ScrollView.h"
+#include "tests/support/Screen.h"
+
+#include <gtest/gtest.h>
+
+#include <QTest>
+
+namespace {
+
+class KeyboardTest : public testing::Test
+{
+protected:
+    ~KeyboardTest() override { theme::setAnimated(false); }
+
+    Button *addButton(const QString &title, int y, QWidget *parent)
+    {
+        auto *button = new Button(title, filledButton, parent);
+        button->setGeometry(10, y, 100, 40);
+        button->show();
+        QObject::connect(button, &Button::clicked, button, [=, this] { pressed += title; });
+        return button;
+    }
+
+    TextField *addField(QWidget *parent)
+    {
+        auto *field = new TextField("name", parent);
+        field->setGeometry(10, 10, 200, 40);
+        field->show();
+        return field;
+    }
+
+    ViewController *push(ViewController *screen = new ViewController)
+    {
+        stack->push(screen);
+        return screen;
+    }
+
+    /// What the keys press, one after the other.
+    QStringList after(std::initializer_list<int> keys)
+    {
+        pressed.clear();
+        for (const int key : keys)
+            pressKey(key);
+        return pressed;
+    }
+
+    QStringList pressed;
+    NavigationController *stack = new NavigationController(new ViewController);
+    std::unique_ptr<Window> window = showScreen(stack);
+};
+
+TEST_F(KeyboardTest, OnlyTheTabKeyLeadsToAButton)
+{
+    addButton("second", 100, stack->top());
+    addButton("first", 50, stack->top());
+    EXPECT_EQ(after({Qt::Key_Space, Qt::Key_Return}), QStringList());
+    EXPECT_EQ(after({Qt::Key_Tab, Qt::Key_Space}), QStringList("first")) << "in the order of reading";
+    EXPECT_EQ(after({Qt::Key_Tab, Qt::Key_Return, Qt::Key_Backtab, Qt::Key_Space}), (QStringList{"second", "first"}));
+
+    addButton("on the next screen", 50, push());
+    EXPECT_EQ(after({Qt::Key_Space, Qt::Key_Return}), QStringList());
+}
+
+TEST_F(KeyboardTest, ABUttonThatGoesLeavesTheKeysToNoOther)
+{
+    for (void (*vanish)(QWidget &) :
+         {+[](QWidget &view) { view.hide(); }, +[](QWidget &view) { view.setEnabled(false); },
+          +[](QWidget &view) { delete &view; }}) {
+        ViewController *screen = push();
+        Button *leaving = addButton("leaving", 50, screen);
+        addButton("other", 100, screen);
+        pressKey(Qt::Key_Tab);
+        while (!leaving->hasFocus())
+            pressKey(Qt::Key_Tab);
+        vanish(*leaving);
+        EXPECT_EQ(after({Qt::Key_Space}), QStringList());
+    }
+}
+
+TEST_F(KeyboardTest, AWindowThatComesBackChoosesNoButton)
+{
+    addButton("button", 50, stack->top());
+    Alert{.message = "gone"}.show(stack);
+    QWidget another;
+    another.show();
+    another.activateWindow();
+    ASSERT_TRUE(waitFor([&] { return !window->isActiveWindow(); }));
+    delete window->focusWidget();
+    window->activateWindow();
+    ASSERT_TRUE(waitFor([&] { return window->isActiveWindow(); }));
+    EXPECT_EQ(after({Qt::Key_Space}), QStringList());
+}
+
+TEST_F(KeyboardTest, AScreenGetsItsCursorBack)
+{
+    auto *screen = push();
+    TextField *first = addField(screen), *second = addField(screen);
+    second->move(10, 60);
+    tap(second);
+    push();
+    pressKey(Qt::Key_X);
+    stack->pop();
+    pressKey(Qt::Key_A);
+    EXPECT_EQ(first->text() + "," + second->text(), ",a");
+    second->clearFocus();
+    pressKey(Qt::Key_B);
+    EXPECT_EQ(second->text(), "a");
+    EXPECT_TRUE(screen->hasFocus());
+}
+
+TEST_F(KeyboardTest, NothingUnderACoverHearsAKey)
+{
+    addButton("covered", 50, stack->top());
+    pressKey(Qt::Key_Tab);
+    EXPECT_EQ(after({Qt::Key_Space}), QStringList("covered"));
+    const auto cancel = [this](int button, const QStringList &) { pressed += QString::number(button); };
+    const auto showAlert = [&](const QStringList &buttons) {
+        Alert{.message = "alert", .buttons = buttons, .chosen = cancel}.show(stack);
+    };
+    showAlert({"no", "yes"});
+    EXPECT_EQ(after({Qt::Key_Space, Qt::Key_Escape}), QStringList("0"));
+    showAlert({"one", "another", "取消"});
+    EXPECT_EQ(after({Qt::Key_Escape}), QStringList("2"));
+    showAlert({"no", "yes"});
+    EXPECT_EQ(after({Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Return}), QStringList("0")) << "round within it";
+    showAlert({"no", "yes"});
+    EXPECT_EQ(after({Qt::Key_Return}), QStringList("1"));
+    for (const int key : {Qt::Key_Return, Qt::Key_Escape}) {
+        Picker{.columns = {{"a"}}, .chosen = [&](const QList<int> &) { pressed += "picked"; }}.show(stack);
+        EXPECT_EQ(after({Qt::Key_Space, key}), key == Qt::Key_Return ? QStringList("picked") : QStringList());
+        EXPECT_FALSE(window->findChild<Sheet *>());
+    }
+
+    hints::showProgress("progress", stack);
+    EXPECT_EQ(after({Qt::Key_Space, Qt::Key_Tab, Qt::Key_Space}), QStringList());
+    hints::endProgress(stack);
+    EXPECT_EQ(after({Qt::Key_Space}), QStringList("covered")) << "the student is where he was";
+}
+
+TEST_F(KeyboardTest, ATapOnAnAlertsTextLeavesTheCursorInItsField)
+{
+    QStringList typed;
+    Alert{.message = "words", .chosen = [&](int, const QStringList &texts) { typed = texts; }, .fields = {{}}}.show(
+        stack);
+    tapText("words");
+    for (const int key : {Qt::Key_A, Qt::Key_Return})
+        pressKey(key);
+    EXPECT_EQ(typed, QStringList("a"));
+}
+
+TEST_F(KeyboardTest, WhatIsTypedWhileASheetLeavesIsForTheScreen)
+{
+    TextField *field = addField(push());
+    tap(field);
+    ActionSheet{.choices = {"a choice"}}.show(stack);
+    theme::setAnimated(true);
+    pressKey(Qt::Key_Escape);
+    pressKey(Qt::Key_A);
+    EXPECT_EQ(field->text(), "a");
+}
+
+TEST_F(KeyboardTest, TheTabKeyBringsWhatItLeadsToIntoSight)
+{
+    auto *scroll = new ScrollView(stack->top());
+    scroll->setGeometry(0, 0, 300, 200);
+    scroll->show();
+    Button *far = addButton("far", 500, scroll->content());
+    scroll->measure();
+    pressKey(Qt::Key_Tab);
+    EXPECT_TRUE(far->hasFocus());
+    EXPECT_TRUE(waitFor([&] { return scroll->rect().contains(QRect(far->mapTo(scroll, QPoint()), far->size())); }));
+}
+
+}
