@@ -55,6 +55,7 @@ XGDropListView::XGDropListView(const QVariantList &subjects)
     };
     tableList->reload();
     onTap(this, [this] { dismissFloatView(); });
+    onKey(this, Qt::Key_Escape, [this] { dismissFloatView(); });
     onTap(childView, [] {});
 }
 
@@ -64,6 +65,7 @@ void XGDropListView::showInView(QWidget *view)
     place(this, [view] { return view->rect(); });
     show();
     raise();
+    setFocus();
     VUDAnimationHelper::fadeIn(this, fading);
 }
 

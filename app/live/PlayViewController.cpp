@@ -74,7 +74,8 @@ void PlayViewController::connectDM()
         if (!isShowDM)
             return;
         bulletManager.add(line);
-        bulletManager.start();
+        if (!shareSheet)
+            bulletManager.start();
     });
 }
 
@@ -90,12 +91,22 @@ void PlayViewController::addChatToolBar()
         if (client)
             client->didSendText(comment);
     });
-    connect(chatToolBar, &InputFloatingView::sharePressed, this,
-            [this] { CFShareView::show(liveShare::ofLive(liveDict), this); });
+    connect(chatToolBar, &InputFloatingView::sharePressed, this, &PlayViewController::share);
     connect(chatToolBar, &InputFloatingView::didStyleChangeToRecord, this, [this](bool bulletsOff) {
         isShowDM = !bulletsOff;
         if (bulletsOff)
             bulletManager.stop();
+    });
+}
+
+/// Nobody could read the comments on the sheet's dark ground: they wait.
+void PlayViewController::share()
+{
+    bulletManager.stop();
+    shareSheet = CFShareView::show(liveShare::ofLive(liveDict), this);
+    connect(shareSheet, &QObject::destroyed, this, [this] {
+        if (!isRemoved())
+            bulletManager.start();
     });
 }
 

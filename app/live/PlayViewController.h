@@ -33,6 +33,7 @@ private:
     void loadLivePlayer();
     void connectDM();
     void addChatToolBar();
+    void share();
     void addBulletView(BulletView *bullet);
     void unLoadPromptMethod();
 
@@ -44,4 +45,5 @@ private:
     BulletManager bulletManager;
     InputFloatingView *chatToolBar = nullptr;
     QPointer<AlertLoginView> loginView;
+    QPointer<QObject> shareSheet;
 };

@@ -27,6 +27,7 @@ class SeekBar : public QSlider
 public:
     explicit SeekBar(QWidget *parent) : QSlider(Qt::Horizontal, parent)
     {
+        setFocusPolicy(Qt::TabFocus);
         setTracking(false);
         setSingleStep(5000);
         setPageStep(30000);
@@ -59,6 +60,7 @@ protected:
         painter.setPen(Qt::NoPen);
         painter.setBrush(theme::white);
         painter.drawEllipse(reached, knob, knob);
+        theme::paintFocus(painter, *this, theme::radius);
     }
 
 private:

@@ -47,8 +47,10 @@ void CFShareWebView::shareForPage()
 
 void CFShareWebView::shareBtn()
 {
-    if (session::isSignedIn())
-        return CnTopShareView::show(mayShare ? invitation() : sharing::Content(), this);
+    if (session::isSignedIn()) {
+        CnTopShareView::show(mayShare ? invitation() : sharing::Content(), this);
+        return;
+    }
     Alert{.title = "提示",
           .message = "您还没有登录，去登录？只有登录成功才能分享哦!",
           .buttons = {"取消", "确定"},

@@ -33,10 +33,13 @@ QList<Channel> installedChannels()
 
 }
 
-void CnTopShareView::show(const sharing::Content &content, QObject *owner)
+Sheet *CnTopShareView::show(const sharing::Content &content, QObject *owner)
 {
-    if (!Window::key()->findChild<CnTopShareView *>())
-        (new CnTopShareView(content, owner))->open(owner);
+    if (auto *open = Window::key()->findChild<CnTopShareView *>())
+        return open;
+    auto *sheet = new CnTopShareView(content, owner);
+    sheet->open(owner);
+    return sheet;
 }
 
 CnTopShareView::CnTopShareView(const sharing::Content &shared, QObject *sharer)

@@ -10,8 +10,8 @@ class CnTopShareView : public Sheet
     Q_OBJECT
 
 public:
-    /// Does nothing while the sheet is open already.
-    static void show(const sharing::Content &content, QObject *owner);
+    /// The sheet, which may be open already.
+    static Sheet *show(const sharing::Content &content, QObject *owner);
 
 private:
     CnTopShareView(const sharing::Content &content, QObject *owner);

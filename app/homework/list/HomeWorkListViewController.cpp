@@ -62,7 +62,7 @@ void HomeWorkListViewController::loadGuideView()
     dots->setCount(guidePages);
     dots->setColours(theme::white, QColor(255, 255, 255, 110));
     place(dots, {0, 516, 320, 20});
-    onTap(guide, [=, this] {
+    const auto next = [=, this] {
         if (++tapCount < guidePages) {
             dots->setCurrent(tapCount);
             return guide->setPicture(QString("homeGaide%1").arg(tapCount));
@@ -70,7 +70,11 @@ void HomeWorkListViewController::loadGuideView()
         guide->hide();
         setBarHidden(false);
         loadbasdUIAndData();
-    });
+    };
+    onTap(guide, next);
+    onKey(guide, Qt::Key_Space, next);
+    onKey(guide, Qt::Key_Return, next);
+    guide->setFocus();
 }
 
 void HomeWorkListViewController::loadbasdUIAndData()

@@ -19,8 +19,7 @@ bool isWishToSearch(const QEvent &event)
         const Qt::FocusReason reason = static_cast<const QFocusEvent &>(event).reason();
         return reason == Qt::MouseFocusReason || reason == Qt::OtherFocusReason;
     }
-    return event.type() == QEvent::MouseButtonPress || event.type() == QEvent::KeyPress
-        || event.type() == QEvent::InputMethod;
+    return event.type() == QEvent::MouseButtonPress;
 }
 
 }
@@ -38,6 +37,7 @@ SearchBar::SearchBar(const QString &placeholder, QWidget *parent)
     sign->setAttribute(Qt::WA_TransparentForMouseEvents);
     sign->setGeometry(theme::gap, (fieldHeight - signSide) / 2, signSide, signSide);
 
+    connect(input, &QLineEdit::textEdited, this, &SearchBar::begin);
     connect(input, &QLineEdit::textEdited, this, &SearchBar::edited);
     connect(input, &QLineEdit::returnPressed, this, [this] {
         input->clearFocus();
@@ -73,12 +73,18 @@ void SearchBar::end()
 
 bool SearchBar::eventFilter(QObject *, QEvent *event)
 {
-    if (isWishToSearch(*event) && cancel->isHidden()) {
-        cancel->show();
-        arrange();
-        emit began();
-    }
+    if (isWishToSearch(*event))
+        begin();
     return false;
+}
+
+void SearchBar::begin()
+{
+    if (!cancel->isHidden())
+        return;
+    cancel->show();
+    arrange();
+    emit began();
 }
 
 void SearchBar::resizeEvent(QResizeEvent *) { arrange(); }

@@ -30,6 +30,7 @@ protected:
     bool eventFilter(QObject *object, QEvent *event) override;
 
 private:
+    void begin();
     void end();
     void arrange();
 

@@ -1,0 +1,47 @@
+#include "platform/ui/Theme.h"
+#include "platform/ui/pictures/PictureView.h"
+
+#include <gmock/gmock.h>
+
+#include <QImage>
+#include <QPainter>
+
+TEST(ScaledDesktop, ARoundPictureIsSeenOnceAndWhole)
+{
+    QPixmap halves(80, 80);
+    halves.fill(Qt::red);
+    QPainter(&halves).fillRect(40, 0, 40, 80, Qt::blue);
+    halves.setDevicePixelRatio(2);
+    PictureView view;
+    view.resize(40, 40);
+    view.setRadius(20);
+    view.setPicture(halves);
+    const QImage seen = view.grab().toImage();
+    EXPECT_EQ(seen.pixelColor(18, 20), Qt::red);
+    EXPECT_EQ(seen.pixelColor(22, 20), Qt::blue);
+}
+
+TEST(ScaledDesktop, LinesAreEquallyThickWhereverTheyStand)
+{
+    constexpr int lines = 20, distance = 7;
+    for (const double scale : {1.0, 1.25, 1.5, 2.0}) {
+        QImage screen(QSize(4, lines * distance) * scale, QImage::Format_RGB32);
+        screen.setDevicePixelRatio(scale);
+        screen.fill(Qt::white);
+        QPainter painter(&screen);
+        for (int line = 0; line < lines; ++line)
+            theme::paintLine(painter, {0, line * distance, 4, 1}, Qt::black);
+        painter.end();
+
+        QList<int> thick;
+        for (int y = 0, before = false; y < screen.height(); ++y) {
+            const bool isLine = screen.pixelColor(0, y) == Qt::black;
+            if (isLine && !before)
+                thick.append(0);
+            if (isLine)
+                ++thick.last();
+            before = isLine;
+        }
+        EXPECT_THAT(thick, testing::AllOf(testing::SizeIs(lines), testing::Each(int(scale)))) << scale;
+    }
+}
