@@ -8,7 +8,7 @@ class Application
 public:
     static Application &instance();
 
-    /// Whether the student can see the window.
+    /// Whether the student has the window in front. What comes while another one is there counts as unseen.
     virtual bool isActive() const = 0;
 
     /// What follows the guide pages.

@@ -17,6 +17,7 @@
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Window.h"
 
+#include <QApplication>
 #include <QWindowStateChangeEvent>
 
 namespace {
@@ -142,31 +143,26 @@ void AppDelegate::didLoginFromOtherDevice()
     });
 }
 
-bool AppDelegate::isActive() const { return !window.isMinimized(); }
+/// A dialog of ours in front of it leaves the window in front of everything else.
+bool AppDelegate::isActive() const { return !window.isMinimized() && QApplication::activeWindow(); }
 
 bool AppDelegate::eventFilter(QObject *, QEvent *event)
 {
     if (event->type() == QEvent::WindowStateChange) {
         const bool wasAway = static_cast<QWindowStateChangeEvent *>(event)->oldState() & Qt::WindowMinimized;
-        if (wasAway && isActive())
-            applicationWillEnterForeground();
-        else if (!wasAway && !isActive())
-            applicationDidEnterBackground();
-    } else if (event->type() == QEvent::WindowActivate) {
-        Chirpa::sharedInstance().applicationDidBecomeActive();
+        if (wasAway && !window.isMinimized())
+            Chirpa::sharedInstance().applicationWillEnterForeground();
+        else if (!wasAway && window.isMinimized())
+            Chirpa::sharedInstance().applicationDidEnterBackground();
     }
+    if (const bool isFront = isActive(); std::exchange(wasActive, isFront) != isFront && isFront)
+        applicationDidBecomeActive();
     return false;
 }
 
-void AppDelegate::applicationDidEnterBackground()
+void AppDelegate::applicationDidBecomeActive()
 {
-    Chirpa::sharedInstance().applicationDidEnterBackground();
-    setBadgeNumber(0);
-}
-
-void AppDelegate::applicationWillEnterForeground()
-{
-    Chirpa::sharedInstance().applicationWillEnterForeground();
+    Chirpa::sharedInstance().applicationDidBecomeActive();
     emit Notifications::instance().EnterForegroundActivateSpeaker(false);
     setBadgeNumber(0);
 }

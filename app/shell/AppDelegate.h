@@ -44,8 +44,8 @@ private:
     void createVersion();
     void isNetWorkReachable();
     void didLoginFromOtherDevice();
-    void applicationDidEnterBackground();
-    void applicationWillEnterForeground();
+    void applicationDidBecomeActive();
 
     ChatEvents chatEvents;
+    bool wasActive = false;
 };

@@ -1,5 +1,6 @@
 #include "platform/device/Notification.h"
 
+#include "platform/device/DesktopNotice.h"
 #include "platform/ui/Drag.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Label.h"
@@ -9,11 +10,34 @@
 #include "platform/ui/screens/Window.h"
 
 #include <QApplication>
+#include <QDBusConnection>
 #include <QPointer>
 
 namespace {
 
-QPointer<Panel> shown;
+/// What stands for the notification on the screen, wherever that is.
+QPointer<QObject> shown;
+
+void showInWindow(Window *window, QObject *notification, const QString &text, const std::function<void()> &tapped)
+{
+    auto *panel = new Panel({.border = theme::line, .radius = 10}, window);
+    place(panel, [=] { return QRect(8, 24, window->width() - 16, 60); });
+    (new PictureView("icon_share", panel))->setGeometry(12, 12, 36, 36);
+    place(new Label(text, {.size = theme::detail, .lines = 2}, panel),
+          [=] { return panel->rect().adjusted(60, 8, -12, -8); });
+    onTap(panel, tapped);
+    QObject::connect(new Drag(panel, Drag::Axis::Vertical), &Drag::ended, notification, &QObject::deleteLater);
+    QObject::connect(notification, &QObject::destroyed, panel, [panel] { delete panel; });
+    panel->show();
+    panel->raise();
+}
+
+void bringToFront(Window &window)
+{
+    window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
+    window.raise();
+    window.activateWindow();
+}
 
 }
 
@@ -23,18 +47,21 @@ QObject *showNotification(const QString &text, std::function<void()> tapped)
     if (!window)
         return nullptr;
     delete shown;
-    shown = new Panel({.border = theme::line, .radius = 10}, window);
-    place(shown, [=] { return QRect(8, 24, window->width() - 16, 60); });
-    (new PictureView("icon_share", shown))->setGeometry(12, 12, 36, 36);
-    place(new Label(text, {.size = theme::detail, .lines = 2}, shown),
-          [panel = shown.data()] { return panel->rect().adjusted(60, 8, -12, -8); });
-    onTap(shown, [tapped = std::move(tapped)] {
-        shown->deleteLater();
+    shown = new QObject(window);
+    const auto opened = [=, notification = shown.data()] {
+        notification->deleteLater();
+        bringToFront(*window);
         tapped();
-    });
-    QObject::connect(new Drag(shown, Drag::Axis::Vertical), &Drag::ended, shown, &QObject::deleteLater);
-    shown->show();
-    shown->raise();
+    };
+    const auto showHere = [=, notification = shown.data()] { showInWindow(window, notification, text, opened); };
+    if (QDBusConnection::sessionBus().isConnected()) {
+        auto *notice = new DesktopNotice(text);
+        notice->setParent(shown);
+        QObject::connect(notice, &DesktopNotice::tapped, shown, opened);
+        QObject::connect(notice, &DesktopNotice::refused, shown, showHere);
+    } else {
+        showHere();
+    }
     QApplication::alert(window);
     setBadgeNumber(1);
     return shown;

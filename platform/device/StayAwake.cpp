@@ -22,9 +22,9 @@ StayAwake::StayAwake(QObject *parent)
       inhibition(std::make_unique<QDBusPendingCall>(askScreenSaver("Inhibit", {"Tovani", text("awake.reason")})))
 {
     QDBusConnection::systemBus().connect({}, "/org/freedesktop/login1", "org.freedesktop.login1.Manager",
-                                         "PrepareForSleep", this, SLOT(heard(bool)));
+                                         "PrepareForSleep", this, SLOT(sleepChanged(bool)));
     for (const char *saver : {"org.freedesktop.ScreenSaver", "org.gnome.ScreenSaver"})
-        QDBusConnection::sessionBus().connect({}, {}, saver, "ActiveChanged", this, SLOT(heard(bool)));
+        QDBusConnection::sessionBus().connect({}, {}, saver, "ActiveChanged", this, SLOT(lockChanged(bool)));
 }
 
 // The desktop's answer, with the number by which to take the wish back, may still be on its way.
@@ -38,8 +38,11 @@ StayAwake::~StayAwake()
     });
 }
 
-void StayAwake::heard(bool begins)
+/// A machine that wakes up may still be locked.
+void StayAwake::follow(bool &reason, bool now)
 {
-    if (begins)
-        emit interrupted();
+    const bool wasAway = isAsleep || isLocked;
+    reason = now;
+    if (const bool isAway = isAsleep || isLocked; isAway != wasAway)
+        emit isAway ? interrupted() : resumed();
 }

@@ -18,10 +18,16 @@ public:
 signals:
     /// The machine goes to sleep or the session is locked all the same. Another window in front is no interruption.
     void interrupted();
+    /// The student is back: awake and unlocked.
+    void resumed();
 
 private slots:
-    void heard(bool begins);
+    void sleepChanged(bool begins) { follow(isAsleep, begins); }
+    void lockChanged(bool begins) { follow(isLocked, begins); }
 
 private:
+    void follow(bool &reason, bool now);
+
+    bool isAsleep = false, isLocked = false;
     std::unique_ptr<QDBusPendingCall> inhibition;
 };

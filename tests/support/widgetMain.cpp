@@ -7,6 +7,28 @@
 #include <QStandardPaths>
 #include <QTemporaryDir>
 
+namespace {
+
+/// Without a display nobody gives the focus back to the window below one that closes, as every desktop does.
+class WindowManager : public QObject
+{
+    bool eventFilter(QObject *object, QEvent *event) override
+    {
+        if (event->type() == QEvent::Hide && object->isWidgetType() && static_cast<QWidget *>(object)->isWindow())
+            QMetaObject::invokeMethod(this, &WindowManager::giveFocus, Qt::QueuedConnection);
+        return false;
+    }
+
+    void giveFocus()
+    {
+        for (QWidget *window : QApplication::topLevelWidgets())
+            if (!QApplication::activeWindow() && window->isVisible() && !window->isMinimized())
+                window->activateWindow();
+    }
+};
+
+}
+
 int main(int argc, char **argv)
 {
     testing::InitGoogleMock(&argc, argv);
@@ -17,6 +39,8 @@ int main(int argc, char **argv)
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM"))
         qputenv("QT_QPA_PLATFORM", "offscreen");
     QApplication application(argc, argv);
+    WindowManager manager;
+    application.installEventFilter(&manager);
     // The first window has another thread read the fonts, which looks at the environment while a test may change it.
     QFontDatabase::families();
     return RUN_ALL_TESTS();

@@ -101,7 +101,7 @@ TEST(Notification, RunsWhatATapIsFor)
     int taps = 0;
     showNotification("第一条", [&] { taps += 10; });
     showNotification("第二条", [&] { ++taps; });
-    EXPECT_FALSE(findText("第一条"));
+    ASSERT_TRUE(waitFor([] { return findText("第二条"); }));
     tapText("第二条");
     EXPECT_EQ(taps, 1);
     EXPECT_TRUE(waitFor([] { return !findText("第二条"); }));

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QObject>
+
+#include <memory>
+
+class QDBusPendingCallWatcher;
+
+/// A notification of the desktop, which stands until the student has dealt with it or this ends.
+class DesktopNotice : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit DesktopNotice(const QString &text);
+    ~DesktopNotice() override;
+
+signals:
+    void tapped();
+    /// This desktop shows none.
+    void refused();
+
+private slots:
+    void actionInvoked(uint notice, const QString &action);
+
+private:
+    void answered();
+
+    std::unique_ptr<QDBusPendingCallWatcher> asked;
+    uint id = 0;
+};

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "service/servers/ChildServer.h"
+
+#include <gtest/gtest.h>
+
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusVirtualObject>
+#include <QTemporaryDir>
+
+/// One service of a desktop, which answers 7 to whatever it is asked.
+class Desktop : public QDBusVirtualObject
+{
+public:
+    Desktop(const QString &path, const QString &name) : path(path), name(name)
+    {
+        EXPECT_TRUE(bus().registerVirtualObject(path, this) && bus().registerService(name));
+    }
+
+    ~Desktop() override
+    {
+        bus().unregisterObject(path);
+        bus().unregisterService(name);
+    }
+
+    void tell(const char *signal, const QVariantList &values)
+    {
+        QDBusMessage message = QDBusMessage::createSignal(path, name, signal);
+        message.setArguments(values);
+        bus().send(message);
+    }
+
+    QString introspect(const QString &) const override { return {}; }
+
+    bool handleMessage(const QDBusMessage &call, const QDBusConnection &bus) override
+    {
+        QMetaObject::invokeMethod(this, [=, this] { asked << call; });
+        return bus.send(call.createReply(7u));
+    }
+
+    /// The names of the calls, each with its first argument.
+    QStringList calls() const
+    {
+        QStringList calls;
+        for (const QDBusMessage &call : asked)
+            calls << call.member() + ' ' + call.arguments()[0].toString();
+        return calls;
+    }
+
+    QList<QDBusMessage> asked;
+
+private:
+    /// A program keeps to the session bus that it found first, so all tests share this one.
+    struct Bus {
+        Bus()
+        {
+            EXPECT_FALSE(daemon.start({.program = "/usr/bin/dbus-daemon",
+                                       .arguments = {"--config-file=bus.conf", "--nofork", "--address=" + address},
+                                       .folder = folder.path(),
+                                       .files = {{"bus.conf",
+                                                  "<busconfig><listen>unix:tmpdir=.</listen><policy context='default'>"
+                                                  "<allow send_destination='*'/><allow receive_sender='*'/>"
+                                                  "<allow own='*'/></policy></busconfig>"}},
+                                       .answers = [this] { return QFile::exists(folder.filePath("bus")); }}));
+            qputenv("DBUS_SESSION_BUS_ADDRESS", address.toUtf8());
+        }
+
+        const QTemporaryDir folder;
+        const QString address = "unix:path=" + folder.filePath("bus");
+        service::ChildServer daemon;
+    };
+
+    static QDBusConnection bus()
+    {
+        static std::unique_ptr<Bus> only;
+        if (!only) {
+            only = std::make_unique<Bus>();
+            qAddPostRoutine([] { only.reset(); });
+        }
+        return QDBusConnection::connectToBus(only->address, "desktop");
+    }
+
+    const QString path, name;
+};

@@ -1,0 +1,28 @@
+#include "platform/device/Notification.h"
+#include "platform/ui/screens/ViewController.h"
+#include "tests/platform/device/Desktop.h"
+#include "tests/support/Screen.h"
+
+TEST(Notification, StandsOnTheDesktopUntilItIsTappedOrTakenBack)
+{
+    Desktop desktop("/org/freedesktop/Notifications", "org.freedesktop.Notifications");
+    const auto window = showScreen(new ViewController);
+    window->showMinimized();
+    int taps = 0;
+    showNotification("周子墨:<b>在吗", [&] { ++taps; });
+    ASSERT_TRUE(waitFor([&] { return desktop.asked.size() == 1; }));
+    EXPECT_EQ(desktop.asked[0].arguments()[4], "周子墨:&lt;b&gt;在吗");
+    EXPECT_FALSE(findText("周子墨:<b>在吗"));
+    EXPECT_TRUE(waitFor([&] {
+        desktop.tell("ActionInvoked", {8u, "default"});
+        desktop.tell("ActionInvoked", {7u, "default"});
+        return taps == 1;
+    }));
+    EXPECT_FALSE(window->isMinimized());
+
+    delete showNotification("第二条", [] {});
+    EXPECT_TRUE(waitFor([&] {
+        return desktop.calls()
+            == QStringList{"Notify Tovani", "CloseNotification 7", "Notify Tovani", "CloseNotification 7"};
+    }));
+}
