@@ -284,9 +284,12 @@ void CPCallManager::pauseVideoTransfer() { parts->setVideoPaused(true); }
 void CPCallManager::resumeVideoTransfer() { parts->setVideoPaused(false); }
 void CPCallManager::processPreviewData(media::Picture picture) { parts->media.processPreviewData(std::move(picture)); }
 
-void CPCallManager::takeRemotePicture(const QString &path) { parts->media.takeRemotePicture(path); }
+void CPCallManager::takeRemotePicture(const QString &path, std::function<void(bool isSaved)> done)
+{
+    parts->media.takeRemotePicture(path, std::move(done));
+}
 bool CPCallManager::videoStartRecord(const QString &folder) { return parts->media.videoStartRecord(folder); }
-QString CPCallManager::videoStopRecord() { return parts->media.videoStopRecord(); }
+CPResult<QString> CPCallManager::videoStopRecord() { return parts->media.videoStopRecord(); }
 
 int CPCallManager::getAudioLevel(const QString &sessionId) const
 {

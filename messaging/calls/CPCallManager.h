@@ -1,6 +1,6 @@
 #pragma once
 
-#include "messaging/base/CPError.h"
+#include "messaging/base/Async.h"
 #include "messaging/calls/CPCallSession.h"
 
 #include <QObject>
@@ -69,11 +69,11 @@ public:
     /// A picture of the own camera, from any thread.
     void processPreviewData(media::Picture picture);
 
-    /// Saves the next picture that comes, if the path ends in ".jpeg".
-    void takeRemotePicture(const QString &path);
+    /// Saves the next picture that comes, if the path ends in ".jpeg", and then tells on any thread how that went.
+    void takeRemotePicture(const QString &path, std::function<void(bool isSaved)> done = {});
     [[nodiscard]] bool videoStartRecord(const QString &folder);
-    /// The file; empty when nothing was recorded.
-    QString videoStopRecord();
+    /// The file; empty when nothing was recorded. With an error it holds only the beginning.
+    CPResult<QString> videoStopRecord();
 
     /// 0 to 9, and kbit/s; 0 for a call without a path, -1 without a voice.
     int getAudioLevel(const QString &sessionId) const;

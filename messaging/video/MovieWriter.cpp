@@ -16,8 +16,6 @@ class MovieWriter : public MovieFile
 public:
     ~MovieWriter() override
     {
-        if (hasHeader)
-            av_write_trailer(format);
         if (format)
             avio_closep(&format->pb);
         avformat_free_context(format);
@@ -30,7 +28,7 @@ public:
         // In fragments, what was recorded survives a client that is killed, and a track without samples is kept.
         AVDictionary *options = nullptr;
         av_dict_set(&options, "movflags", "frag_keyframe+empty_moov", 0);
-        hasHeader = packet && avformat_alloc_output_context2(&format, nullptr, "mov", nullptr) >= 0
+        const bool hasHeader = packet && avformat_alloc_output_context2(&format, nullptr, "mov", nullptr) >= 0
             && AddVideoStream(parameterSets, size) && AddAudioStream()
             && avio_open(&format->pb, address.constData(), AVIO_FLAG_WRITE) >= 0
             && avformat_write_header(format, &options) >= 0;
@@ -50,6 +48,12 @@ public:
         const bool isWritten = av_write_frame(format, packet) >= 0;
         av_packet_unref(packet);
         return isWritten;
+    }
+
+    bool finish() override
+    {
+        const bool isWritten = av_write_trailer(format) >= 0;
+        return avio_closep(&format->pb) >= 0 && isWritten;
     }
 
 private:
@@ -94,7 +98,6 @@ private:
 
     AVFormatContext *format = nullptr;
     AVPacket *packet = av_packet_alloc();
-    bool hasHeader = false;
     std::int64_t pictures = 0;
 };
 

@@ -20,6 +20,8 @@ bool hasCamera() { return !OpenDevice::names(Kind::camera).isEmpty(); }
 
 bool hasMicrophone() { return !OpenDevice::names(Kind::microphone).isEmpty(); }
 
+bool hasSpeaker() { return !OpenDevice::names(Kind::speaker).isEmpty(); }
+
 bool mayUseCamera()
 {
     const QFileInfoList cameras = QDir("/dev").entryInfoList({"video*"}, QDir::System);

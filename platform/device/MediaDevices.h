@@ -5,6 +5,7 @@ namespace device {
 
 [[nodiscard]] bool hasCamera();
 [[nodiscard]] bool hasMicrophone();
+[[nodiscard]] bool hasSpeaker();
 
 /// False when there are cameras and the system keeps every one of them from this user.
 [[nodiscard]] bool mayUseCamera();

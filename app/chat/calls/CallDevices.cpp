@@ -57,6 +57,5 @@ CallSound::Device CallDevices::ring()
     const auto play = [played = qint64(0)](std::span<std::int16_t> piece) mutable {
         std::ranges::generate(piece, [&] { return ringingAt(double(played++) / rate); });
     };
-    // That there is no speaker is told when the call is answered.
     return std::make_shared<device::Speaker>(options, play, [](const QString &) {});
 }

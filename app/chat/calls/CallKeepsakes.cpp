@@ -1,5 +1,6 @@
 #include "app/chat/calls/CallKeepsakes.h"
 
+#include "messaging/base/Relay.h"
 #include "messaging/calls/CPCallManager.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Hints.h"
@@ -10,8 +11,7 @@
 
 namespace {
 
-constexpr std::chrono::milliseconds betweenLooks{100};
-constexpr int mostLooks = 50;
+constexpr std::chrono::seconds longestWait{5};
 constexpr int aboveButtons = -80;
 
 QDir folder(QStandardPaths::StandardLocation place)
@@ -38,19 +38,15 @@ void CallKeepsakes::takeSnapshot()
 {
     const QString name = QDateTime::currentDateTime().toString("yyyy-MM-dd-HH.mm.ss.zzz") + ".jpeg";
     const QString path = folder(QStandardPaths::PicturesLocation).filePath(name);
-    manager.takeRemotePicture(path);
-    awaitSnapshot(path, mostLooks);
-}
-
-/// It is the next picture that is saved, and none may come.
-void CallKeepsakes::awaitSnapshot(const QString &path, int looks)
-{
-    if (QFile::exists(path))
-        tellSaved(path);
-    else if (looks == 0)
-        hints::showError(text("call.snapshotFailed"));
-    else
-        snapshotLook.set(betweenLooks, [=, this] { awaitSnapshot(path, looks - 1); });
+    const std::function ended = [=, this](bool isSaved) {
+        patience.cancel();
+        if (isSaved)
+            tellSaved(path);
+        else
+            hints::showError(text("call.snapshotFailed"));
+    };
+    patience.set(longestWait, [=] { ended(false); }); // it is the next picture that is saved, and none may come
+    manager.takeRemotePicture(path, relayed(&patience, ended));
 }
 
 bool CallKeepsakes::startRecording()
@@ -65,8 +61,11 @@ void CallKeepsakes::stopRecording()
 {
     if (!std::exchange(isRecording, false))
         return;
-    if (const QString path = manager.videoStopRecord(); !path.isEmpty())
-        tellSaved(path);
-    else
+    const auto [path, error] = manager.videoStopRecord();
+    if (error)
+        hints::showError(text(path.isEmpty() ? "call.recordLost" : "call.recordCut"));
+    else if (path.isEmpty())
         hints::showError(text("call.recordEmpty"));
+    else
+        tellSaved(path);
 }

@@ -19,9 +19,7 @@ public:
     void stopRecording();
 
 private:
-    void awaitSnapshot(const QString &path, int looks);
-
     CPCallManager &manager;
-    Alarm snapshotLook;
+    Alarm patience;
     bool isRecording = false;
 };

@@ -69,6 +69,9 @@ std::pair<const char *, const char *> wordsFor(CPCallReason reason)
     }
 }
 
+/// Nobody sees a call on a locked screen, so its video pauses.
+void setLocked(bool isLocked) { Chirpa::sharedInstance().chatManager.isLockedScreen = isLocked; }
+
 }
 
 CallViewController::CallViewController(const CPCallSession &session, bool isIncoming)
@@ -128,8 +131,13 @@ void CallViewController::viewDidLoad()
     } else {
         addWideButton("call.hangup", designWidth / 2, 200, &CallViewController::hangupAction);
     }
-    connect(new StayAwake(this), &StayAwake::interrupted,
-            [] { Chirpa::sharedInstance().chatManager.isLockedScreen = true; });
+    const auto *awake = new StayAwake(this);
+    connect(awake, &StayAwake::interrupted, [] { setLocked(true); });
+    connect(awake, &StayAwake::resumed, [] { setLocked(false); });
+    connect(&Notifications::instance(), &Notifications::studentChanged, this, [this] {
+        abandon(); // now, as the account's store is about to close
+        closeScreen();
+    });
 }
 
 /// A call comes in the middle of anything. The overlays that are open wait behind the screens until it is over.
@@ -139,12 +147,20 @@ void CallViewController::comeToFront()
     QApplication::alert(window());
 }
 
-/// Also when the screen is taken away from under its call, as at a logout.
+/// The student has signed out, or the screen is taken away from under its call.
+void CallViewController::abandon()
+{
+    if (std::exchange(isOver, true))
+        return;
+    manager.asyncEndCall(session.sessionId, CPCallReason::Hangup);
+    insertMessageWithStr(session.sessionChatter, isIncoming && !acceptedAt ? "call.missed" : "call.over");
+}
+
 void CallViewController::viewRemoved()
 {
-    if (!std::exchange(isOver, true))
-        manager.asyncEndCall(session.sessionId, CPCallReason::Hangup);
+    abandon();
     releaseDevices();
+    setLocked(false);
     parentWidget()->lower();
     emit Notifications::instance().callControllerClose();
 }
@@ -153,6 +169,7 @@ void CallViewController::initializeCamera()
 {
     videoView->sessionPreset = OpenGLView20::Preset::Size352x288;
     manager.setDisplayView(session.sessionId, videoView->displayView());
+    manager.setVideoAdaptive(true);
     camera = new CallCamera(manager, videoView->outputSettings(), this);
     place(camera, {designWidth - 90, 40, 80, 80 * designHeight / designWidth});
     keepsakes.emplace(manager);
@@ -241,6 +258,7 @@ void CallViewController::answerAction()
 
 void CallViewController::rejectAction()
 {
+    isRejected = true;
     showHint(text("call.rejected"));
     if (manager.asyncEndCall(session.sessionId, CPCallReason::Reject))
         closeScreen();
@@ -327,10 +345,19 @@ void CallViewController::didAccept(CPCallConnectType connectType)
     timeTimerAction();
 }
 
+/// A caller who has waited long enough ends the call as if it had been rejected.
+bool CallViewController::isMissed(CPCallReason reason) const
+{
+    return isIncoming && !acceptedAt && !isRejected
+        && (reason == CPCallReason::Reject || reason == CPCallReason::Timeout);
+}
+
 void CallViewController::didEnd(CPCallReason reason)
 {
     const char *ending = reason == CPCallReason::Failure ? "call.lost" : "call.over";
-    const auto [record, told] = acceptedAt ? std::pair("call.over", ending) : wordsFor(reason);
+    const auto [record, told] = acceptedAt ? std::pair("call.over", ending)
+        : isMissed(reason)                 ? std::pair("call.missed", "call.missed")
+                                           : wordsFor(reason);
     showHint(text(told));
     finish("call.suspended", record);
     closeScreen();

@@ -49,9 +49,11 @@ private:
 
     void callSessionStatusChanged(const CPCallSession &changed, CPCallReason reason, const CPOutcome &error);
     void didAccept(CPCallConnectType connectType);
+    bool isMissed(CPCallReason reason) const;
     void didEnd(CPCallReason reason);
     void didFail(const CPError &error);
     void finish(const char *status, const char *record);
+    void abandon();
     void releaseDevices();
     void closeScreen();
 
@@ -71,7 +73,7 @@ private:
 
     Alarm timeTimer;
     std::optional<Clock::Duration> acceptedAt;
-    bool isOver = false;
+    bool isOver = false, isRejected = false;
     /// Of the network, by its error's code; and of the other party.
     qint64 trouble = 0;
     bool isPeerMuted = false, isPeerPaused = false;

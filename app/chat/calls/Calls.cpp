@@ -8,6 +8,7 @@
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
 #include "platform/device/MediaDevices.h"
+#include "platform/device/Notification.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Window.h"
@@ -16,18 +17,22 @@ namespace {
 
 constexpr int ringingTime = 50; // seconds
 
-bool canRecord()
+/// Before it rings at either end: who has answered must not be left alone.
+bool canTalk()
 {
-    if (device::hasMicrophone())
+    if (!device::hasMicrophone())
+        Alert{.title = text("setting.microphoneNoAuthority"), .message = text("setting.microphoneAuthority")}.show();
+    else if (!device::hasSpeaker())
+        ShowAlertMessage(text("speaker.missing"));
+    else
         return true;
-    Alert{.title = text("setting.microphoneNoAuthority"), .message = text("setting.microphoneAuthority")}.show();
     return false;
 }
 
 bool canAnswer(CPCallType type)
 {
-    return !VUDFileHelper::userDefaults().boolean(keys::isShowPicker) && canRecord()
-        && (type != CPCallType::Video || (Application::instance().isActive() && CallViewController::canVideo()));
+    return !VUDFileHelper::userDefaults().boolean(keys::isShowPicker) && canTalk()
+        && (type != CPCallType::Video || CallViewController::canVideo());
 }
 
 }
@@ -44,7 +49,7 @@ Calls::Calls(QObject *parent) : QObject(parent), manager(Chirpa::sharedInstance(
 void Calls::callOutWithChatter(const QString &chatter, Notifications::Call type)
 {
     const bool withVideo = type == Notifications::Call::Video;
-    if (!shownCall.isEmpty() || !canRecord() || (withVideo && !CallViewController::canVideo()))
+    if (!shownCall.isEmpty() || !canTalk() || (withVideo && !CallViewController::canVideo()))
         return;
     const auto call =
         withVideo ? manager.asyncMakeVideoCall(chatter, ringingTime) : manager.asyncMakeVoiceCall(chatter, ringingTime);
@@ -61,9 +66,23 @@ void Calls::callSessionStatusChanged(const CPCallSession &session)
     if (!shownCall.isEmpty() || undisturbed::isAsked())
         refuse(session, CPCallReason::Busy);
     else if (canAnswer(session.type))
-        show(session, true);
+        ring(session);
     else
         refuse(session, CPCallReason::Hangup);
+}
+
+void Calls::ring(const CPCallSession &session)
+{
+    show(session, true);
+    if (Application::instance().isActive())
+        return;
+    // The call's screen is there already, and takes the notification along when it closes.
+    ViewController *screen = Window::key()->top();
+    People::shared().withNameOf(session.sessionChatter,
+                                {screen, [screen](const QString &name) {
+                                     if (QObject *notice = showNotification(name + ' ' + text("call.waiting"), [] {}))
+                                         connect(screen, &QObject::destroyed, notice, &QObject::deleteLater);
+                                 }});
 }
 
 /// Without ringing; the student can call back.

@@ -14,6 +14,7 @@ public:
 private:
     void callOutWithChatter(const QString &chatter, Notifications::Call type);
     void callSessionStatusChanged(const CPCallSession &session);
+    void ring(const CPCallSession &session);
     void refuse(const CPCallSession &session, CPCallReason reason);
     void show(const CPCallSession &session, bool isIncoming);
 

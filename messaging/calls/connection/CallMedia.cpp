@@ -172,14 +172,14 @@ CallMedia::VideoFigures CallMedia::videoFigures() const
     });
 }
 
-void CallMedia::takeRemotePicture(const QString &path)
+void CallMedia::takeRemotePicture(const QString &path, std::function<void(bool isSaved)> done)
 {
     parts->legs.change([&](Legs &it) {
         if (it.video && QFileInfo(path).suffix() == "jpeg")
-            it.video->TakeRemotePicture(path);
+            it.video->TakeRemotePicture(path, std::move(done));
     });
 }
 
 bool CallMedia::videoStartRecord(const QString &folder) { return parts->recorder.VideoStartRecord(folder); }
 
-QString CallMedia::videoStopRecord() { return parts->recorder.VideoStopRecord(); }
+CPResult<QString> CallMedia::videoStopRecord() { return parts->recorder.VideoStopRecord(); }

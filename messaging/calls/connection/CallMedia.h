@@ -1,7 +1,7 @@
 #pragma once
 
 #include "media/Picture.h"
-#include "messaging/base/CPError.h"
+#include "messaging/base/Async.h"
 #include "messaging/calls/description/CallPath.h"
 
 #include <QImage>
@@ -63,11 +63,11 @@ public:
     void setVideoAdaptive(bool adaptive);
     VideoFigures videoFigures() const;
 
-    /// Saves the next picture that comes, if the path ends in ".jpeg".
-    void takeRemotePicture(const QString &path);
+    /// Saves the next picture that comes, if the path ends in ".jpeg", and then tells on any thread how that went.
+    void takeRemotePicture(const QString &path, std::function<void(bool isSaved)> done);
     [[nodiscard]] bool videoStartRecord(const QString &folder);
-    /// The file; empty when nothing was recorded.
-    QString videoStopRecord();
+    /// The file; empty when nothing was recorded. With an error it holds only the beginning.
+    CPResult<QString> videoStopRecord();
 
 private:
     struct Parts;

@@ -36,14 +36,19 @@ bool CallRecorder::VideoStartRecord(const QString &folder)
     return true;
 }
 
-QString CallRecorder::VideoStopRecord()
+CPResult<QString> CallRecorder::VideoStopRecord()
 {
     std::unique_lock lock(mutex);
     const std::optional<Recording> ended = std::exchange(recording, {});
     lock.unlock();
-    if (ended && !ended->hasPictures)
-        QFile::remove(ended->path);
-    return ended && ended->hasPictures ? ended->path : QString();
+    if (!ended)
+        return {};
+    const bool isFinished = !ended->movie || ended->movie->finish();
+    const CPOutcome error = isFinished && !ended->hasFailed ? CPOutcome() : errors::DiskFull;
+    if (ended->hasPictures && QFileInfo(ended->path).size() > 0)
+        return {ended->path, error};
+    QFile::remove(ended->path);
+    return {.error = error};
 }
 
 void CallRecorder::WriteVideoNalu(const std::vector<ByteSpan> &units)

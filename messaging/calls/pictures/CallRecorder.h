@@ -1,5 +1,6 @@
 #pragma once
 
+#include "messaging/base/Async.h"
 #include "messaging/calls/pictures/MovieFile.h"
 
 #include <memory>
@@ -13,8 +14,8 @@ public:
 
     /// Into a file of that folder that is named after the time. False when it cannot be made, or a recording runs.
     [[nodiscard]] bool VideoStartRecord(const QString &folder);
-    /// The file; empty when nothing was recording, or no picture came.
-    QString VideoStopRecord();
+    /// The file; empty when nothing was recording, or no picture came. With an error it holds only the beginning.
+    CPResult<QString> VideoStopRecord();
 
     /// NAL units that came together, without start codes.
     void WriteVideoNalu(const std::vector<media::ByteSpan> &units);

@@ -4,8 +4,7 @@
 
 #include <QString>
 
-/// A QuickTime file that is being written: H.264 as it comes, at 15 pictures a second, beside an empty MP3 track. It is
-/// finished when it ends.
+/// A QuickTime file that is being written: H.264 as it comes, at 15 pictures a second, beside an empty MP3 track.
 class MovieFile
 {
 public:
@@ -13,6 +12,8 @@ public:
 
     /// The units of one picture, with start codes.
     [[nodiscard]] virtual bool write(media::ByteSpan units, bool isKey) = 0;
+    /// Writes what is left. False when not all of the movie has reached the disk.
+    [[nodiscard]] virtual bool finish() = 0;
 };
 
 /// In the module messaging/video; null when the header cannot be written.

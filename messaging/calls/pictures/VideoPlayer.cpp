@@ -50,9 +50,9 @@ bool VideoPlayer::OnRtpPacket(ByteSpan datagram)
     return true;
 }
 
-void VideoPlayer::TakePicture(const QString &path)
+void VideoPlayer::TakePicture(const QString &path, Saved done)
 {
-    snapshot.change([&](Snapshot &next) { next = {path.isEmpty() ? next.path : path, true}; });
+    snapshot.change([&](Snapshot &next) { next = {path.isEmpty() ? next.path : path, std::move(done), true}; });
 }
 
 int VideoPlayer::framerate() const
@@ -101,12 +101,15 @@ void VideoPlayer::show(const QImage &picture)
 
 void VideoPlayer::saveIfWanted(const QImage &picture)
 {
-    const QString path =
-        snapshot.change([](Snapshot &next) { return std::exchange(next.isWanted, false) ? next.path : QString(); });
-    if (path.isEmpty())
+    const Snapshot wanted = snapshot.change([](Snapshot &next) { return std::exchange(next, {next.path}); });
+    if (!wanted.isWanted || wanted.path.isEmpty())
         return;
-    if (const QByteArray jpeg = jpegOf(picture, 90); jpeg.isEmpty() || !folders::writeFile(path, jpeg))
+    const QByteArray jpeg = jpegOf(picture, 90);
+    const bool isSaved = !jpeg.isEmpty() && folders::writeFile(wanted.path, jpeg);
+    if (!isSaved)
         qCWarning(chirpa, "The snapshot cannot be saved");
+    if (wanted.done)
+        wanted.done(isSaved);
 }
 
 /// Counts a picture, and tells when it is due.

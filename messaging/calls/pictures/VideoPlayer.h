@@ -29,8 +29,10 @@ public:
     /// A whole datagram, in the order of the sequence numbers. False when it is no RTP packet with a payload.
     bool OnRtpPacket(media::ByteSpan datagram);
 
-    /// Saves the next picture as JPEG; without a path, where the last one went.
-    void TakePicture(const QString &path);
+    /// Saves the next picture as JPEG; without a path, where the last one went. Then it tells, on the player's thread,
+    /// whether that worked.
+    using Saved = std::function<void(bool isSaved)>;
+    void TakePicture(const QString &path, Saved done = {});
 
     /// 0 by 0 until the first picture.
     QSize size() const { return decodedSize(); }
@@ -45,6 +47,7 @@ private:
     };
     struct Snapshot {
         QString path;
+        Saved done;
         bool isWanted = false;
     };
 

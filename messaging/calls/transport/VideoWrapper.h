@@ -29,7 +29,7 @@ public:
     /// Dropped while the video is paused or the relay does not know it.
     void DeliverYUV(media::Picture picture);
     void SetVideoEncodeFlag(bool sending) { encodes = sending; }
-    void TakeRemotePicture(const QString &path) { player.TakePicture(path); }
+    void TakeRemotePicture(const QString &path, VideoPlayer::Saved done) { player.TakePicture(path, std::move(done)); }
 
     /// Half the way there and back, in milliseconds.
     int GetVideoTimedelay() const { return delay; }

@@ -149,6 +149,24 @@ TEST_F(CallScreen, ACallThatIsNotAnsweredTellsWhy)
     EXPECT_EQ(recordAtClose(), "通话失败");
 }
 
+TEST_F(CallScreen, WhoeverWasNotThereFindsAMissedCall)
+{
+    ASSERT_EQ(ming.call("stu10001"), 0);
+    ASSERT_TRUE(shows("邀请你通话"));
+    ming.end(CPCallReason::Timeout);
+    EXPECT_EQ(recordAtClose(), "未接来电");
+}
+
+TEST_F(CallScreen, ACallThatASignOutEndsLeavesItsRecord)
+{
+    ASSERT_NO_FATAL_FAILURE(callMing());
+    ming.answer();
+    ASSERT_TRUE(shows("免提"));
+    emit Notifications::instance().studentChanged();
+    EXPECT_TRUE(ming.tells("0/3"));
+    EXPECT_EQ(recordAtClose(), "通话结束");
+}
+
 TEST_F(CallScreen, ALostCameraIsToldAndALostMicrophoneEndsTheCall)
 {
     ASSERT_NO_FATAL_FAILURE(callMing(Call::Video));
@@ -182,6 +200,7 @@ TEST_F(CallScreen, ACallWhoseScreenIsTakenAwayListensNoLonger)
     ming.answer();
     ASSERT_TRUE(shows("录像"));
     delegate.showNewTabs();
+    EXPECT_EQ(records, QStringList{"通话结束"});
     EXPECT_TRUE(ming.tells("0/3"));
     EXPECT_TRUE(eventually([] { return device::StandIns::atWork() == 0; }));
 }

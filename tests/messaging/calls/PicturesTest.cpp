@@ -146,7 +146,8 @@ TEST_F(CallPictures, ARecordingBeginsAtAKeyFrameAndIsReadByOthers)
     play(codec, 2);
     codec.AdjustBitrate(true); // the new encoder begins with a key frame
     play(codec, 6);
-    const QString path = recorder.VideoStopRecord();
+    const auto [path, error] = recorder.VideoStopRecord();
+    EXPECT_FALSE(error);
     EXPECT_THAT(path.mid(folder.path().size()).toStdString(),
                 testing::MatchesRegex("/[0-9]{4}(-[0-9]{2}){3}(\\.[0-9]{2}){2}\\.mov"));
 
@@ -160,7 +161,7 @@ TEST_F(CallPictures, ARecordingBeginsAtAKeyFrameAndIsReadByOthers)
 
     ASSERT_TRUE(recorder.VideoStartRecord(folder.path()));
     play(codec, 1);
-    EXPECT_EQ(recorder.VideoStopRecord(), "");
+    EXPECT_EQ(recorder.VideoStopRecord().value, "");
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList{QFileInfo(path).fileName()});
     EXPECT_FALSE(recorder.VideoStartRecord(folder.filePath("missing")));
 }

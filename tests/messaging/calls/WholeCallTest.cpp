@@ -66,7 +66,7 @@ TEST_P(OnEitherPath, TwoStudentsSeeEachOther)
     }
     EXPECT_GT(QImage(home.filePath("rain.jpeg")).pixelColor(9, 9).red(), 200);
     hangUp();
-    EXPECT_GT(QFileInfo(ming.calls.videoStopRecord()).size(), 0);
+    EXPECT_GT(QFileInfo(ming.calls.videoStopRecord().value).size(), 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(Calls, OnEitherPath, testing::Values(CPCallConnectType::Direct, CPCallConnectType::Relay),
