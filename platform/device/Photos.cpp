@@ -82,7 +82,7 @@ void take(QObject *asker, std::function<void(const QImage &)> taken)
     }));
 }
 
-QObject *choose(QObject *asker, int most, std::function<void(const QList<QImage> &)> chosen)
+QObject *choose(QObject *asker, int most, std::function<void(const QList<QImage> &)> chosen, const QObject *receiver)
 {
     // The name of a folder that is not there would be offered as a file's.
     const QDir album(QStandardPaths::writableLocation(QStandardPaths::PicturesLocation));
@@ -101,7 +101,7 @@ QObject *choose(QObject *asker, int most, std::function<void(const QList<QImage>
     whenOwnerLeaves(asker, dialog, [dialog] { dialog->deleteLater(); });
     QObject::connect(dialog, &QFileDialog::filesSelected, asker, [=](const QStringList &files) {
         folder = QFileInfo(files.first()).path(); // the next picture is often beside this one
-        inBackground([=] { return read(files.mid(0, most)); }, asker,
+        inBackground([=] { return read(files.mid(0, most)); }, receiver ? receiver : asker,
                      [=](const QList<QImage> &pictures) {
                          if (pictures.isEmpty())
                              hints::showError(text("photo.unreadable"));

@@ -12,7 +12,9 @@ namespace photos {
 /// Opens the camera; without one, the student chooses a picture file.
 void take(QObject *asker, std::function<void(const QImage &)> taken);
 
-/// Lets the student choose pictures from the disk, at most so many. Answers the dialog, which ends when it closes.
-QObject *choose(QObject *asker, int most, std::function<void(const QList<QImage> &)> chosen);
+/// Lets the student choose pictures from the disk, at most so many. Answers the dialog, which ends when it closes, or
+/// with the asker. A receiver that outlives the asker gets what was chosen all the same.
+QObject *choose(QObject *asker, int most, std::function<void(const QList<QImage> &)> chosen,
+                const QObject *receiver = nullptr);
 
 }

@@ -11,6 +11,8 @@ class RecordButton : public Button
 public:
     explicit RecordButton(QWidget *parent);
 
+    /// Ends the touch where it is, when something comes in between that the student has not done.
+    void endTouch() { release(isDown()); }
     /// Forgets the touch without a word.
     void letGo();
 

@@ -16,6 +16,7 @@
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/NavigationController.h"
 
+#include <QCoreApplication>
 #include <QDateTime>
 #include <QRandomGenerator>
 #include <QTimer>
@@ -26,13 +27,6 @@ CPCDDeviceManager &devices() { return CPCDDeviceManager::sharedInstance(); }
 
 void setIsShowPicker(bool shown) { VUDFileHelper::userDefaults().set(keys::isShowPicker, shown); }
 
-}
-
-template <typename... Parameters, typename... Values>
-void ChatComposer::send(CPMessagePtr (ChatSendHelper::*operation)(Parameters...) const, const Values &...values)
-{
-    history.addSentMessage(
-        std::bind_front(operation, ChatSendHelper{history.queue.chatter, history.queue.type}, values...));
 }
 
 ChatComposer::ChatComposer(ViewController &screen, DXMessageToolBar &toolBar, ChatHistory &history)
@@ -58,12 +52,25 @@ ChatComposer::~ChatComposer()
         setIsShowPicker(false);
 }
 
+ChatComposer::Delivery ChatComposer::delivery() const
+{
+    return [chat = history.queue, history = QPointer(&history)](const std::function<CPMessagePtr()> &send) {
+        if (history)
+            history->addSentMessage(send);
+        else
+            chat.run(send);
+    };
+}
+
+ChatSendHelper ChatComposer::helper() const { return {history.queue.chatter, history.queue.type}; }
+
 void ChatComposer::moreViewPhotoAction()
 {
     toolBar.endEditing();
-    showPicker(photos::choose(this, 1, [this](const QList<QImage> &pictures) {
-        send(&ChatSendHelper::sendImageMessageWithImage, pictures.first());
-    }));
+    const auto chosen = [deliver = delivery(), helper = helper()](const QList<QImage> &pictures) {
+        deliver([=] { return helper.sendImageMessageWithImage(pictures.first()); });
+    };
+    showPicker(photos::choose(this, 1, chosen, qApp));
 }
 
 void ChatComposer::moreViewTakePicAction()
@@ -133,11 +140,18 @@ void ChatComposer::didFinishRecoingVoiceAction()
 {
     if (!devices().isRecording())
         return;
-    devices().asyncStopRecordingWithCompletion(this, [this](const RecordedVoice &voice) {
+    const auto ended = [deliver = delivery(), helper = helper(), self = QPointer(this)](const RecordedVoice &voice) {
         if (!voice.error)
-            return send(&ChatSendHelper::sendVoice, voice.path, voice.duration);
-        hints::showError(voice.error->code == VoiceError::TooShort ? text("media.timeShort") : voice.error->text);
-        toolBar.recordButton->setEnabled(false);
-        QTimer::singleShot(1000, toolBar.recordButton, [this] { toolBar.recordButton->setEnabled(true); });
-    });
+            deliver([=] { return helper.sendVoice(voice.path, voice.duration); });
+        else if (self)
+            self->showFailure(*voice.error);
+    };
+    devices().asyncStopRecordingWithCompletion(&devices(), ended);
+}
+
+void ChatComposer::showFailure(const VoiceError &error)
+{
+    hints::showError(error.code == VoiceError::TooShort ? text("media.timeShort") : error.text);
+    toolBar.recordButton->setEnabled(false);
+    QTimer::singleShot(1000, toolBar.recordButton, [this] { toolBar.recordButton->setEnabled(true); });
 }

@@ -8,6 +8,7 @@
 class ChatHistory;
 class DXMessageToolBar;
 class ViewController;
+struct VoiceError;
 
 /// Turns what the student does at the input bar into messages and calls.
 class ChatComposer : public QObject
@@ -23,7 +24,14 @@ public:
 
 private:
     template <typename... Parameters, typename... Values>
-    void send(CPMessagePtr (ChatSendHelper::*operation)(Parameters...) const, const Values &...values);
+    void send(CPMessagePtr (ChatSendHelper::*operation)(Parameters...) const, const Values &...values)
+    {
+        delivery()(std::bind_front(operation, helper(), values...));
+    }
+    /// Sends also when the student has left the chat meanwhile.
+    using Delivery = std::function<void(std::function<CPMessagePtr()> send)>;
+    Delivery delivery() const;
+    ChatSendHelper helper() const;
 
     void moreViewPhotoAction();
     void moreViewTakePicAction();
@@ -32,6 +40,7 @@ private:
     void showPicker(QObject *picker);
     void didStartRecordingVoiceAction();
     void didFinishRecoingVoiceAction();
+    void showFailure(const VoiceError &error);
 
     ViewController &screen;
     DXMessageToolBar &toolBar;

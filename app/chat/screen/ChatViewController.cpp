@@ -1,6 +1,7 @@
 #include "app/chat/screen/ChatViewController.h"
 
 #include "app/chat/input/DXMessageToolBar.h"
+#include "app/chat/input/RecordButton.h"
 #include "app/chat/input/XHMessageTextView.h"
 #include "app/chat/rows/CPChatViewCell.h"
 #include "app/chat/rows/MessageText.h"
@@ -140,6 +141,8 @@ void ChatViewController::takeKeyboard()
 
 void ChatViewController::viewWillDisappear()
 {
+    if (!isRemoved()) // but covered, as by a call: what was said so far is sent
+        chatToolBar->recordButton->endTouch();
     history->setIsInvisible(true);
     opener->stopVoice();
 }

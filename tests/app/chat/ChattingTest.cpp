@@ -173,6 +173,29 @@ TEST_F(Chatting, APhotoIsTakenAndAMovieThatCannotBeWrittenIsNotSent)
     EXPECT_TRUE(findText(text("setting.cameraNoAuthority")));
 }
 
+TEST_F(Chatting, WhatWasGivenIsSentWhateverHappensToTheScreen)
+{
+    Peer peer(other);
+    open();
+    ASSERT_TRUE(tapNamed("chatBar.voice"));
+    QTest::mousePress(bar->recordButton, Qt::LeftButton);
+    QTest::qWait(1300);
+    window.present(new ViewController, false); // as a call does
+    EXPECT_EQ(peer.hear()["type"], "audio");
+    window.top()->dismiss(false);
+
+    holdToTalk(1300);
+    stack().pop(false);
+    EXPECT_EQ(peer.hear()["type"], "audio");
+
+    ASSERT_TRUE(QImage(8, 8, QImage::Format_RGB32).save(home.filePath("chosen.png")));
+    open();
+    choose("图片");
+    emit window.findChild<QFileDialog *>()->filesSelected({home.filePath("chosen.png")});
+    stack().pop(false);
+    EXPECT_EQ(peer.hear()["type"], "img");
+}
+
 TEST_F(Chatting, AVoiceIsRecordedSentAndPlayedOnce)
 {
     Peer peer(other);
