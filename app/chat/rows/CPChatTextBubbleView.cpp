@@ -56,6 +56,10 @@ void CPChatTextBubbleView::mouseReleaseEvent(QMouseEvent *event)
 {
     const QString link = std::exchange(pressedLink, {});
     event->setAccepted(!link.isEmpty());
-    if (!link.isEmpty() && link == linkAt(*event))
+    if (link.isEmpty() || link != linkAt(*event))
+        return;
+    if (link == messageText::wholeText)
+        route(this, {RouterEvent::WholeTextTap, model});
+    else
         route(this, {RouterEvent::TextURLTap, model, QUrl(link)});
 }

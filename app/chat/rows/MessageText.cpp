@@ -12,7 +12,9 @@
 namespace messageText {
 namespace {
 
-constexpr int mostLetters = 2000;
+/// They fill some 150 lines, to which each paragraph adds its last, half empty one.
+constexpr int mostLetters = 2000, mostParagraphs = 100;
+constexpr int mostWholeLetters = 50'000;
 
 /// The marks of the sentence around an address are no part of it.
 QString withoutTrailingMarks(QString address)
@@ -23,14 +25,11 @@ QString withoutTrailingMarks(QString address)
     return address;
 }
 
-}
-
-QList<TextRun> runsOf(const QString &content)
+QList<TextRun> linked(const QString &shown)
 {
     // An address ends with the first letter outside ASCII: Chinese goes on after it without a space.
     static const QRegularExpression address(R"((?<![\w./@])(?:https?://|(www\.)(?=\w))[\w\-.~:/?#@!$&'()*+,;=%]+)",
                                             QRegularExpression::CaseInsensitiveOption);
-    const QString shown = emoji::cut(content, mostLetters);
     QList<TextRun> runs;
     qsizetype done = 0;
     for (const QRegularExpressionMatch &match : address.globalMatch(shown)) {
@@ -43,6 +42,24 @@ QList<TextRun> runsOf(const QString &content)
         done = match.capturedStart() + written.size();
     }
     runs << TextRun{.text = shown.mid(done)};
+    return runs;
+}
+
+}
+
+QList<TextRun> runsOf(const QString &content)
+{
+    const QString shown = emoji::cut(content, mostLetters).section('\n', 0, mostParagraphs - 1);
+    QList<TextRun> runs = linked(shown);
+    if (shown.size() < content.size())
+        runs << TextRun{.text = "……\n"} << TextRun{.text = text("message.wholeText"), .link = wholeText};
+    return runs;
+}
+
+QList<TextRun> wholeRunsOf(const QString &content)
+{
+    const QString shown = emoji::cut(content, mostWholeLetters);
+    QList<TextRun> runs = linked(shown);
     if (shown.size() < content.size())
         runs << TextRun{.text = text("message.shortened"), .colour = theme::faint};
     return runs;

@@ -7,7 +7,15 @@
 
 /// A tap in a row of the chat. Rows know nothing of the screen: they send this up through the views around them.
 struct RouterEvent {
-    enum Name { TextURLTap, ImageBubbleTap, VideoTap, LocationBubbleTap, AudioBubbleTap, ResendButtonTap };
+    enum Name {
+        TextURLTap,
+        WholeTextTap,
+        ImageBubbleTap,
+        VideoTap,
+        LocationBubbleTap,
+        AudioBubbleTap,
+        ResendButtonTap
+    };
 
     Name name;
     MessageModelPtr message;

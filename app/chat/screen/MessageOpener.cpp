@@ -3,6 +3,7 @@
 #include "app/chat/location/LocationViewController.h"
 #include "app/chat/screen/ChatHistory.h"
 #include "app/chat/viewers/MessageReadManager.h"
+#include "app/chat/viewers/WholeTextViewController.h"
 #include "app/chat/voice/CPCDDeviceManager.h"
 #include "app/session/Destinations.h"
 #include "messaging/Chirpa.h"
@@ -45,6 +46,7 @@ void MessageOpener::open(const RouterEvent &event)
         if (!QDesktopServices::openUrl(event.url))
             hints::showError(text("message.linkFail"));
         return;
+    case RouterEvent::WholeTextTap: return screen.navigation()->push(new WholeTextViewController(model->content));
     case RouterEvent::AudioBubbleTap: return chatAudioCellBubblePressed(model);
     case RouterEvent::ImageBubbleTap: return chatImageCellBubblePressed(model);
     case RouterEvent::VideoTap: return chatVideoCellPressed(model);
