@@ -183,7 +183,9 @@ TEST_F(Diagnosis, RedirectsTheOutputAndPacksWhatCameBefore)
         diagnosis.redirectNSlogToDocumentFolder();
         ASSERT_TRUE(hasPacked());
     }
+    std::fputs("This is for the terminal again.\n", stderr);
     const std::string log = "app-" + kept.text("currentDate").toStdString() + ".log";
+    EXPECT_EQ(contentOf(folder + '/' + log.c_str()), "");
     ASSERT_THAT(filesOfDiagnosis("*"), ElementsAre(log, recent.toStdString(), testing::_, newest()));
     EXPECT_EQ(unpacked(contentOf(kept.text("currentUplaodFile"))).begin()->second, "out and error");
     for (const std::string &name : {log, newest(), std::string(".")})

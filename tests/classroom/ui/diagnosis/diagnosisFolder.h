@@ -1,12 +1,11 @@
 #pragma once
 
+#include "classroom/ui/diagnosis/BKDiagnosisInfo.h"
 #include "classroom/ui/diagnosis/FileUtil.h"
 #include "platform/base/Folders.h"
 #include "platform/base/Zip.h"
 
 #include <QTemporaryDir>
-
-#include <unistd.h>
 
 #include <map>
 
@@ -43,14 +42,5 @@ inline std::multimap<std::string, std::string> unpacked(const std::string &zip)
 
 // Gives the test its standard output and standard error back.
 struct KeptOutput {
-    ~KeptOutput()
-    {
-        std::fflush(nullptr);
-        for (const auto &[kept, stream] : {std::pair{out, STDOUT_FILENO}, {error, STDERR_FILENO}}) {
-            dup2(kept, stream);
-            close(kept);
-        }
-    }
-
-    const int out = dup(STDOUT_FILENO), error = dup(STDERR_FILENO);
+    ~KeptOutput() { BKDiagnosisInfo::shareInstance().restoreOutput(); }
 };
