@@ -172,6 +172,11 @@ TEST_F(CallScreen, ALostCameraIsToldAndALostMicrophoneEndsTheCall)
     ASSERT_NO_FATAL_FAILURE(callMing(Call::Video));
     ming.answer();
     ASSERT_TRUE(eventually([&] { return ming.hears(440) && !ming.seen().isNull(); }));
+    configuration::set("microphone", "silence"); // another has come, and gone
+    EXPECT_TRUE(eventually([&] { return !ming.hears(440); }));
+    configuration::set("microphone", "tone");
+    EXPECT_TRUE(eventually([&] { return ming.hears(440); }));
+
     device::StandIns::unplug(device::Kind::camera);
     ASSERT_TRUE(shows("出错了"));
     ASSERT_TRUE(tapText("确定"));
