@@ -5,6 +5,7 @@ namespace {
 constexpr std::uint8_t nodeLeft = 5; // a roster action: a server has gone, with all its users
 constexpr std::uint32_t nodeBits = 0xffc00000;
 constexpr std::uint32_t firstUserId = 4096;
+constexpr std::uint64_t nameless = UINT64_MAX; // a user who names no id is not to pass for the server
 
 std::uint32_t roomForm(std::uint32_t userId) { return (userId & ~0xffu) | 0x15; }
 
@@ -72,13 +73,16 @@ std::vector<RosterUpdate> UserIds::Merge(const std::vector<RosterUpdate> &update
 {
     const std::lock_guard guard(mutex);
     std::vector<RosterUpdate> news;
-    for (const RosterUpdate &update : updates) {
+    for (RosterUpdate update : updates) {
         const std::uint32_t id = roomForm(update.user.confUserId);
         bool isNews = false;
         if (update.action == UT_ADD || update.action == UT_MODIFY) {
+            if (update.user.m_dwUserID == 0)
+                update.user.m_dwUserID = nameless;
             present[id] = update.user.m_dwUserID;
             isNews = byGlobalId.insert_or_assign(update.user.m_dwUserID, id).second || update.action == UT_MODIFY;
         } else if (update.action == UT_REMOVE && present.contains(id)) {
+            update.user.m_dwUserID = present.at(id);
             isNews = Depart(present.find(id));
         } else if (update.action == nodeLeft) {
             DepartNode(id, news);

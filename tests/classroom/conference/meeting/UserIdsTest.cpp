@@ -36,6 +36,9 @@ TEST_F(UserIdsTest, oneWhoConnectsAnewNeitherComesNorGoes)
     EXPECT_THAT(merge({entry(UT_MODIFY, 0x402015, 7), entry(UT_REMOVE, 0x402015, 7)}),
                 ElementsAre(Pair(2, 7), Pair(1, 7)));
     EXPECT_EQ(users.ToRoom(7), 0u);
+    EXPECT_EQ(merge({entry(UT_ADD, 0x403015, 0)}).size(), 1u);
+    EXPECT_NE(users.ToGlobal(0x403015), 0u); // that would be the server
+    EXPECT_THAT(merge({entry(UT_REMOVE, 0x403015, 0)}), ElementsAre(Pair(1, users.ToGlobal(0x403015))));
 }
 
 TEST_F(UserIdsTest, aServerTakesItsUsersWithItAlsoThoseOfTheSameList)

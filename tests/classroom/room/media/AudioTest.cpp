@@ -77,6 +77,24 @@ TEST_F(Audio, AVoiceThatHasStoppedIsToldSilentAndAStrangeOneIsThePlaybacks)
     }));
 }
 
+// The numbers of the voices may belong to others by then.
+TEST_F(Audio, VoicesAreForgottenWithTheirSession)
+{
+    perform(
+        [&](Party &tess, Studio &studio) {
+            EXPECT_TRUE(tess->AudioOpenSpeaker() && tess.hears("voice 1002"));
+            ASSERT_TRUE(tess.meet() && tess.meet());
+            server->restart();
+            ASSERT_TRUE(studio.rejoins());
+            EXPECT_EQ(tess.count("silence 1002"), 1u);
+        },
+        [&](Party &ann, Studio &studio) {
+            EXPECT_TRUE(ann->AudioOpenMic());
+            ASSERT_TRUE(ann.meet() && ann->AudioCloseMic() && ann.meet());
+            EXPECT_TRUE(studio.rejoins());
+        });
+}
+
 TEST_F(Audio, TheTeacherOpensAndClosesAStudentsDevices)
 {
     perform(
