@@ -136,7 +136,7 @@ void ChatEvents::start()
 void ChatEvents::didLeaveGroup(const CPGroupResult &group, CPGroupLeaveReason reason)
 {
     if (reason == CPGroupLeaveReason::BeRemoved)
-        ShowAlertMessage(text("group.beKicked").arg(group.value->groupSubject()));
+        tellOfMembership({}, text("group.beKicked").arg(group.value->groupSubject()));
 }
 
 void ChatEvents::didAcceptInvitationFromGroup(const CPGroupResult &group)
@@ -144,7 +144,15 @@ void ChatEvents::didAcceptInvitationFromGroup(const CPGroupResult &group)
     if (group.error)
         return;
     const QString subject = group.value->groupSubject();
-    tell("prompt", text("group.agreedAndJoined").arg(subject.isEmpty() ? group.value->groupId : subject));
+    tellOfMembership(text("prompt"),
+                     text("group.agreedAndJoined").arg(subject.isEmpty() ? group.value->groupId : subject));
+}
+
+/// Anybody can found groups, and take the student in and put them out: the last such notice takes the others' place.
+void ChatEvents::tellOfMembership(const QString &title, const QString &message)
+{
+    notice = std::make_unique<QObject>();
+    Alert{.title = title, .message = message}.show(notice.get());
 }
 
 void ChatEvents::didReceiveRejectApplyToJoinGroup(const QString &groupname, const QString &reason)

@@ -5,6 +5,7 @@
 
 #include <QObject>
 
+#include <memory>
 #include <optional>
 
 /// Starts the messaging engine with the client's settings, and tells the student and the screens what it reports.
@@ -29,4 +30,7 @@ private:
     void didReceiveApplyToJoinGroup(const QString &groupId, const QString &groupname, const QString &username,
                                     const QString &reason, const std::optional<CPError> &error);
     void didUnreadMessagesCountChanged();
+    void tellOfMembership(const QString &title, const QString &message);
+
+    std::unique_ptr<QObject> notice;
 };

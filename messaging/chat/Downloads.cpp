@@ -155,7 +155,8 @@ CPOutcome Downloads::transfer(const Entry &entry, const CPChatProgressAdapter &p
     };
     if (const CPOutcome error = XDHttpManager::downloadWithFullPath(request, {aside, report, end.get_token()}).error)
         return error;
-    const bool isThere = QFileInfo(aside).size() > 0
+    const qint64 size = QFileInfo(aside).size();
+    const bool isThere = size > 0 && !(entry.isSmall && size > mostUnasked)
         && (message.isEncryptedOnServer() ? decipher(aside, file, message, *chat.chatCryptor())
                                           : QFile::rename(aside, file.localPath) || QFile::exists(file.localPath));
     QFile::remove(aside);
