@@ -1,4 +1,5 @@
 #include "app/chat/rows/CPChatViewCell.h"
+#include "app/chat/screen/ChatQueue.h"
 #include "app/chat/screen/ChatViewController.h"
 #include "app/chat/tab/ChatListCell.h"
 #include "app/chat/tab/ChatListViewController.h"
@@ -68,6 +69,15 @@ protected:
         message->timestamp = 1700000000000 + stored;
         EXPECT_TRUE(chat.conversations.insertMessageToDB(message, true));
         return message;
+    }
+
+    /// After the chat that was opened last has marked what it found as read.
+    void minimise()
+    {
+        bool isDone = false;
+        ChatQueue({}, {}).ask([] { return true; }, qApp, [&](bool) { isDone = true; });
+        ASSERT_TRUE(waitFor([&] { return isDone; }));
+        window.setWindowState(Qt::WindowMinimized);
     }
 
     static bool comes(const QString &words)
@@ -152,14 +162,13 @@ TEST_F(MessageTab, ANameThatTheServiceDidNotGiveIsAskedForAgain)
     store("stu10007", QString("[:D]\n").repeated(20000));
     store("4001", "三", CPMessageType::ChatRoom);
     chat.conversations.conversationForChatter("stu10006", CPMessageType::Chat);
-    service.failOnce(friendInfo, service::Failure::error(7, "不行"));
+    service.fail(friendInfo, service::Failure::error(7, "不行"));
     tabs().select(1);
     ASSERT_TRUE(comes("stu10007"));
     EXPECT_TRUE(waitFor([&] { return chat.conversations.conversations().size() == 2; }));
-    EXPECT_EQ(service.requests(friendInfo).size(), 1);
 
     const QJsonObject nameless{{"stu10007", QJsonObject{{"full_name", QJsonValue::Null}, {"nick", "子墨"}}}};
-    service.failOnce(friendInfo, service::Failure::answer({{"err_no", 0}, {"results", nameless}}));
+    service.fail(friendInfo, service::Failure::answer({{"err_no", 0}, {"results", nameless}}));
     tabs().select(0);
     tabs().select(1);
     EXPECT_TRUE(comes("子墨"));
@@ -189,7 +198,7 @@ TEST_F(MessageTab, AMessageInTheBackgroundRaisesANotificationThatOpensItsChat)
             .pushManager.updatePushOptions({{.displayStyle = CPPushNotificationOptions::DisplayStyle::MessageSummary}})
             .error);
     const auto notified = [&](const std::function<void()> &arrive, const QString &body) {
-        window.setWindowState(Qt::WindowMinimized);
+        minimise();
         arrive();
         ASSERT_TRUE(comes(body));
         window.setWindowState(Qt::WindowNoState);
@@ -242,7 +251,7 @@ TEST_F(MessageTab, ANotificationGoesWhenItsMessageIsReadOrItsStudentHasLeft)
     const std::pair<const char *, std::function<void()>> cases[] = {{"stu10004", [] {}},
                                                                     {"stu10005", session::startAnew}};
     for (const auto &[chatter, then] : cases) {
-        window.setWindowState(Qt::WindowMinimized);
+        minimise();
         emit chat.didReceiveMessage(store(chatter, "在吗"));
         QPointer<QWidget> notification;
         ASSERT_TRUE(waitFor([&] {

@@ -2,6 +2,7 @@
 
 #include "app/common/VUDFileHelper.h"
 #include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Notifications.h"
 #include "app/session/Session.h"
 #include "app/shell/AppDelegate.h"
 #include "messaging/Chirpa.h"
@@ -32,6 +33,7 @@ protected:
                                 keys::unreadMessagesCount, keys::addFriend, keys::notRead, keys::account})
             settings.remove(key);
         settings.set(keys::firstStart_1, true);
+        emit Notifications::instance().studentChanged(); // whom the test before knew
     }
 
     ~ShellTest() override
