@@ -59,7 +59,8 @@ void savePicture(QWidget &widget, const QString &name)
 {
     const QDir folder(qEnvironmentVariable("TOVANI_PICTURES", "build/pictures"));
     folder.mkpath(".");
-    widget.grab().save(folder.filePath(name + ".png"));
+    const bool isLow = widget.width() < widget.height() && widget.height() < 568;
+    widget.grab().save(folder.filePath(name + (isLow ? "-low.png" : ".png")));
 }
 
 QWidget *findText(const QString &text, QWidget *inside)

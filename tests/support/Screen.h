@@ -11,10 +11,13 @@
 
 class QWidget;
 
-/// Runs a suite that takes a QSize on a small, a middling and a large phone.
+/// Runs a suite that takes a QSize on a small, a middling and a large phone, and on a small desktop that is scaled.
 #define TRY_AT_EVERY_SIZE(Suite)                                                                                       \
-    INSTANTIATE_TEST_SUITE_P(Sizes, Suite, testing::Values(QSize(320, 568), QSize(375, 667), QSize(414, 896)),         \
-                             [](const auto &info) { return std::to_string(info.param.width()); })
+    INSTANTIATE_TEST_SUITE_P(Sizes, Suite,                                                                             \
+                             testing::Values(QSize(320, 568), QSize(375, 667), QSize(414, 896), QSize(320, 472)),      \
+                             [](const auto &info) {                                                                    \
+                                 return std::to_string(info.param.width()) + (info.param.height() < 568 ? "low" : ""); \
+                             })
 
 /// A window of a given size that shows a screen, for a test to use as a student would. It hides the animations.
 std::unique_ptr<Window> showScreen(ViewController *screen, QSize size = {375, 667});

@@ -20,7 +20,8 @@
 namespace {
 
 constexpr int iconSide = 128;
-constexpr QSize design(320, 568);
+constexpr QSize smallest(320, 400); // a small desktop that is scaled has no room for more
+constexpr QSize smallestOnItsSide(568, 320);
 constexpr QSize phone(375, 667);
 constexpr int titleBar = 40;             // the most that desktops add above a window
 constexpr QSize largestPhone(480, 1040); // beyond this a layout that scales each axis by itself looks stretched
@@ -29,7 +30,7 @@ QPointer<Window> keyWindow;
 
 }
 
-Window::Window(QSize size) : stage(nullptr), keys(nullptr), smallest(design.boundedTo(size)), portraitSize(size)
+Window::Window(QSize size) : stage(nullptr), keys(nullptr), portraitSize(size)
 {
     theme::apply();
     keyWindow = this;
@@ -46,7 +47,7 @@ Window::Window(QSize size) : stage(nullptr), keys(nullptr), smallest(design.boun
 QSize Window::usualSize()
 {
     const int height = std::min(phone.height(), QGuiApplication::primaryScreen()->availableSize().height() - titleBar);
-    return {std::max(design.width(), phone.width() * height / phone.height()), height};
+    return {std::max(smallest.width(), phone.width() * height / phone.height()), height};
 }
 
 Window *Window::key() { return keyWindow; }
@@ -159,7 +160,7 @@ void Window::setLandscape(bool wanted)
 
 void Window::limitSize()
 {
-    setMinimumSize(landscape ? design.transposed() : smallest);
+    setMinimumSize(landscape ? smallestOnItsSide : smallest);
     setMaximumSize(landscape ? QSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX) : largestPhone);
 }
 

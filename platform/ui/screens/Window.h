@@ -61,7 +61,6 @@ private:
     QWidget *stage;
     Keyboard *keys;
     QList<ViewController *> screens; // the root, then what was presented over it
-    QSize smallest;                  // upright
     QSize portraitSize;
     bool landscape = false;
 };

@@ -17,8 +17,8 @@ TEST(ScaledDesktop, ARoundPictureIsSeenOnceAndWhole)
     view.setRadius(20);
     view.setPicture(halves);
     const QImage seen = view.grab().toImage();
-    EXPECT_EQ(seen.pixelColor(18, 20), Qt::red);
-    EXPECT_EQ(seen.pixelColor(22, 20), Qt::blue);
+    EXPECT_EQ(seen.pixelColor(seen.width() * 18 / 40, seen.height() / 2), Qt::red);
+    EXPECT_EQ(seen.pixelColor(seen.width() * 22 / 40, seen.height() / 2), Qt::blue);
 }
 
 TEST(ScaledDesktop, LinesAreEquallyThickWhereverTheyStand)
