@@ -12,12 +12,26 @@
 
 #include <set>
 
+namespace {
+
+// The engine reads the usual variables by itself, with the hosts that they are not for.
+bool areInEnvironment()
+{
+    return std::ranges::any_of(std::array{"http_proxy", "https_proxy", "all_proxy"}, [](const QByteArray &name) {
+        return qEnvironmentVariableIsSet(name) || qEnvironmentVariableIsSet(name.toUpper());
+    });
+}
+
+}
+
 namespace proxies {
 
 void useDesktops(const QString &host, const QObject *asker)
 {
     const auto look = [host] {
         std::vector<std::string> texts;
+        if (areInEnvironment())
+            return texts;
         for (const QString scheme : {"http://", "https://"})
             std::ranges::move(
                 textsOf(QNetworkProxyFactory::systemProxyForQuery(QNetworkProxyQuery(QUrl(scheme + host)))),

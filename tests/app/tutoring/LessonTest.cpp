@@ -7,6 +7,8 @@
 #include "classroom/ui/documents/BKDocView.h"
 #include "classroom/ui/media/BKVideoView.h"
 
+#include <sys/stat.h>
+
 namespace {
 
 constexpr QRgb slideHeading = 0xf5a000, penAndFormula = 0xd62828, blackboard = 0x2f5d50, screenHeading = 0x6a3fd0,
@@ -218,6 +220,23 @@ TEST_F(LessonTest, ABillThatIsRefusedIsToldAndLeadsHome)
     touch({"结束", "确定"});
     EXPECT_EQ(hints::current(), "计费信息异常");
     EXPECT_TRUE(isHome());
+}
+
+TEST_F(LessonTest, OnlyItsOwnOutputIsKeptForADiagnosis)
+{
+    const auto output = [] {
+        struct stat facts = {};
+        fstat(STDERR_FILENO, &facts);
+        return facts.st_ino;
+    };
+    const auto before = output();
+    start();
+    configuration::set("classroomLog", "file");
+    enterLesson();
+    EXPECT_NE(output(), before);
+    touch({"结束", "确定"});
+    expectTheRoomLeft();
+    EXPECT_EQ(output(), before);
 }
 
 TEST_F(LessonTest, ABillThatHasComeIsShownWhenTheReplyIsLost)
