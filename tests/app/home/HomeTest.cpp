@@ -204,6 +204,15 @@ TEST_F(HomeTest, ANoticeOpensWebAddressesOnly)
     }
 }
 
+TEST_F(HomeTest, EscapeSendsANoticeAwayUnopened)
+{
+    start(R"([{"url": "http://example.org/"}])");
+    ASSERT_TRUE(waitFor([&] { return window.findChild<QWidget *>("notice"); }));
+    pressKey(Qt::Key_Escape);
+    EXPECT_EQ(outcome(), "home");
+    EXPECT_TRUE(waitFor([&] { return !window.findChild<QWidget *>("notice"); }));
+}
+
 TEST_F(HomeTest, AStartForAPushShowsNoNotice)
 {
     delegate.isPushView = true;

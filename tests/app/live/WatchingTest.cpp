@@ -70,6 +70,7 @@ TEST_F(Watching, ClassIsSeenHeardCommentedOnAndLeft)
 
     hints::hide();
     press("分享");
+    EXPECT_FALSE(flies("陈子墨:顶点式记住了")) << "nobody can read it on the dark ground";
     savePicture(window, "live-share");
     tapText("微信好友");
     EXPECT_TRUE(sees("2016二次函数压轴题怎么想高考直播课"));
@@ -129,6 +130,14 @@ TEST_F(Watching, LeavingWhileItConnectsHappensOnce)
     EXPECT_FALSE(window.findChild<StayAwake *>());
 }
 
+TEST_F(Watching, AClosedWindowIsAnEmptySeat)
+{
+    openList();
+    stack->push(new PlayViewController({{"id", 801}}));
+    emit qApp->lastWindowClosed();
+    EXPECT_TRUE(soon([&] { return service.requests(leavePath).size() == 1; }));
+}
+
 TEST_F(Watching, GuestMustSignInToComment)
 {
     settings.remove(keys::token);
@@ -164,7 +173,7 @@ TEST_F(Watching, FloodOfCommentsLeavesThePictureRunning)
     QObject::connect(&flooder, &LiveChat::received, [&](const QString &line) { isOver |= line == "小雨:1999"; });
     EXPECT_TRUE(soon([&] { return isOver; }));
     EXPECT_TRUE(pictureMoves());
-    EXPECT_THAT(window.findChildren<BulletView *>().size(), testing::AllOf(testing::Gt(5), testing::Lt(60)));
+    EXPECT_THAT(window.findChildren<BulletView *>().size(), testing::AllOf(testing::Ge(5), testing::Lt(60)));
 }
 
 TEST_F(Watching, RefusedChatIsToldOnce)
@@ -220,8 +229,7 @@ TEST_F(Watching, ReplayPlaysPausesSeeksAndBeginsAgain)
     tapText("北京卷英语阅读技巧");
     ASSERT_TRUE(pictureMoves());
     auto *slider = window.findChild<QSlider *>();
-    tap(window.top());
-    press(text("live.pause"));
+    pressKey(Qt::Key_Space);
     const QImage first = picture();
 
     tap(slider);

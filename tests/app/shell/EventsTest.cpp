@@ -272,11 +272,14 @@ TEST_F(EventsTest, ThePaidOrderOrTopUpIsAnnounced)
 
 TEST_F(EventsTest, TheDailySignInIsConfirmedEachTime)
 {
-    for (int day = 0; day < 2; ++day) {
+    for (const int key : {0, int(Qt::Key_Return), int(Qt::Key_Escape)}) {
         emit notifications.customAlertView();
         ASSERT_TRUE(findText("签到成功"));
         savePicture(window, "signed-in-today");
-        tapText("确定");
+        if (key)
+            pressKey(key);
+        else
+            tapText("确定");
         EXPECT_FALSE(findText("签到成功"));
     }
 }
