@@ -12,6 +12,7 @@
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/NavigationController.h"
 #include "platform/ui/screens/Window.h"
@@ -144,8 +145,4 @@ void CFPayViewController::payOrder(const Reply &order)
     });
 }
 
-void CFPayViewController::finish()
-{
-    if (isOnScreen())
-        navigation()->pop();
-}
+void CFPayViewController::finish() { goBack(*this); }

@@ -7,8 +7,8 @@
 #include "app/wallet/ZCTradeView.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/TextField.h"
+#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Hints.h"
-#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 
@@ -45,7 +45,7 @@ void CFVerifyAccountViewController::finish(const QString &password)
     const auto isSet = [this](const Reply &) {
         VUDFileHelper::userDefaults().set(keys::pay_pass, true);
         hints::showSuccess("设置成功");
-        navigation()->pop();
+        goBack(*this);
     };
     api().fixpwdWithmobile(boundNumber(), password, password, verifyField->text(), verify_token,
                            waitingForYes(text("wait"), this, isSet));

@@ -10,6 +10,7 @@
 #include "platform/ui/controls/Panel.h"
 #include "platform/ui/pictures/PictureView.h"
 #include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
 
@@ -64,7 +65,7 @@ std::optional<QVariantList> MyIntegralViewController::take(const Reply &reply)
 {
     if (reply.err_no() == session::notSignedIn && isOnScreen()) {
         Alert{.title = "温馨提示", .message = "您还没有登录，请先登录", .buttons = {"取消", "确定"}}.show();
-        navigation()->pop();
+        goBack(*this);
     }
     if (!reply.isAccepted())
         return {};

@@ -18,6 +18,7 @@
 #include "platform/device/Photos.h"
 #include "platform/ui/lists/ListView.h"
 #include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
@@ -73,7 +74,7 @@ void ZZMyAccountViewController::takeProfile(const Reply &reply)
 {
     if (reply.err_no() == session::notSignedIn) {
         Alert{.title = "温馨提示", .message = "您还没有登录,请先登录!", .buttons = {"取消", "确定"}}.show();
-        return navigation()->pop();
+        return goBack(*this);
     }
     const QVariantMap results = reply.results().toMap();
     if (!reply.isAccepted() || results.isEmpty()) {
@@ -177,7 +178,7 @@ void ZZMyAccountViewController::clickRightItem()
             settings().set(keys::nick, model.nick); // teachers and classmates see it at once
         People::shared().load();
         emit nameSaved(model.nick);
-        navigation()->pop();
+        goBack(*this);
     };
     api().myInfoEditpic(model.pic, model.nick, model.address, model.school_t, model.sex,
                         settings().integer(keys::province), settings().integer(keys::city),
@@ -188,9 +189,9 @@ void ZZMyAccountViewController::clickRightItem()
 void ZZMyAccountViewController::clickLeftItem()
 {
     if (!maySave() || model == *stored)
-        return navigation()->pop();
+        return goBack(*this);
     Alert{.message = "您的资料已修改，是否保存？",
           .buttons = {"放弃保存", "保存"},
-          .chosen = [this](int button, const QStringList &) { button == 1 ? clickRightItem() : navigation()->pop(); }}
+          .chosen = [this](int button, const QStringList &) { button == 1 ? clickRightItem() : goBack(*this); }}
         .show(this);
 }

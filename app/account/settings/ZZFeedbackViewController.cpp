@@ -5,8 +5,8 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Hints.h"
-#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 
@@ -27,6 +27,6 @@ void ZZFeedbackViewController::submitBtn()
         return Alert{.message = "请填写意见再提交哦!", .buttons = {"Ok"}}.show(this);
     api().addMymessagesSebdWithContent(feedbackView->text(), waitingForYes(text("wait"), this, [this](const Reply &) {
                                            hints::showSuccess(text("feedback.sent"));
-                                           navigation()->pop();
+                                           goBack(*this);
                                        }));
 }

@@ -7,8 +7,8 @@
 #include "platform/device/Locator.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/Panel.h"
+#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Layout.h"
-#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 
@@ -92,5 +92,5 @@ void LocationViewController::setAddress(const QString &address, const QString &o
 void LocationViewController::sendLocation()
 {
     emit sendLocationLatitude(map->centre().latitude, map->centre().longitude, addressString);
-    navigation()->pop();
+    goBack(*this);
 }

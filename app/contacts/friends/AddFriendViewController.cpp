@@ -5,13 +5,13 @@
 #include "app/common/search/CPSearchBar.h"
 #include "app/common/views/XGNoDataView.h"
 #include "app/contacts/friends/AddFriendCell.h"
-#include "app/contacts/lists/GoBack.h"
 #include "app/contacts/lists/SearchedList.h"
 #include "app/contacts/people/Engine.h"
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/GoBack.h"
 
 void AddFriendViewController::viewDidLoad()
 {

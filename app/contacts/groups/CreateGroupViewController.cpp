@@ -1,7 +1,6 @@
 #include "app/contacts/groups/CreateGroupViewController.h"
 
 #include "app/contacts/groups/ContactSelectionViewController.h"
-#include "app/contacts/lists/GoBack.h"
 #include "app/contacts/people/Engine.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Label.h"
@@ -10,7 +9,9 @@
 #include "platform/ui/controls/TextArea.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationController.h"
 
 namespace {
 

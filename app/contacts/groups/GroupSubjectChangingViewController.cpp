@@ -1,9 +1,9 @@
 #include "app/contacts/groups/GroupSubjectChangingViewController.h"
 
-#include "app/contacts/lists/GoBack.h"
 #include "app/contacts/people/Engine.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/TextField.h"
+#include "platform/ui/screens/GoBack.h"
 
 namespace {
 

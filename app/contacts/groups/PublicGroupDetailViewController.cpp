@@ -2,13 +2,13 @@
 
 #include "app/common/views/MenuList.h"
 #include "app/common/views/XGNoDataView.h"
-#include "app/contacts/lists/GoBack.h"
 #include "app/contacts/people/Engine.h"
 #include "app/session/People.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Panel.h"
 #include "platform/ui/pictures/PictureView.h"
 #include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/Window.h"
 

@@ -1,11 +1,11 @@
 #include "app/contacts/settings/EditNicknameViewController.h"
 
-#include "app/contacts/lists/GoBack.h"
 #include "app/contacts/people/Engine.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/GoBack.h"
 
 namespace {
 

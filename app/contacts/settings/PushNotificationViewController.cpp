@@ -1,10 +1,10 @@
 #include "app/contacts/settings/PushNotificationViewController.h"
 
 #include "app/common/views/MenuList.h"
-#include "app/contacts/lists/GoBack.h"
 #include "app/contacts/people/Engine.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/GoBack.h"
 
 namespace {
 

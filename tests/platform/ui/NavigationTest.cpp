@@ -1,6 +1,7 @@
 #include "platform/ui/Theme.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Label.h"
+#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
 #include "platform/ui/screens/TabBarController.h"
@@ -105,6 +106,22 @@ TEST_F(NavigationTest, PopsToAScreenAndReplacesTheStack)
     stack->setScreens({fresh});
     EXPECT_THAT(stack->screens(), ElementsAre(fresh));
     EXPECT_TRUE(findText("fresh body"));
+}
+
+TEST_F(NavigationTest, AScreenGoesBackFromWhereverItStands)
+{
+    auto *done = new Page("done");
+    auto *over = new Page("over");
+    stack->push(done);
+    stack->push(over);
+    heard();
+    goBack(*done);
+    EXPECT_THAT(stack->screens(), ElementsAre(home, over));
+    EXPECT_EQ(heard(), "done deleted");
+    goBack(*over);
+    goBack(*home);
+    EXPECT_THAT(stack->screens(), ElementsAre(home));
+    EXPECT_EQ(heard(), "over disappears, home appears, home appeared, over deleted");
 }
 
 TEST_F(NavigationTest, AScreenWithAMakerKeepsItsState)
