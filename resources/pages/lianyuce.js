@@ -14,12 +14,12 @@ let told = null; // the id and answer that are under way
 let nextReport = 0; // its timer
 
 function dealData(data) {
-    const question = readQuestion(data);
+    const question = data.parsed;
     const page = document.getElementById("question");
     parts.clear();
     page.replaceChildren();
     document.body.classList.toggle("parsed", data.isLookParse === "1");
-    if (!data.content)
+    if (!question)
         return page.append(make("div", "gone", "这道题已被删除"));
 
     if (data.wkData?.length) {
@@ -72,11 +72,11 @@ function makeChoice(part, answer) {
     return [makeText(part.title), list];
 }
 
-function makeWritten({ id, title }, answer) {
+function makeWritten({ id, title, isAsked }, answer) {
     const { text, pictures } = readWritten(answer);
     const blanks = [];
     const question = makeText(title, () => blanks[blanks.push(make("input", "")) - 1]);
-    if (!id)
+    if (!isAsked)
         return [question];
 
     const field = copy("written");

@@ -1,55 +1,15 @@
 "use strict";
 
-// What both pages know of a question as the service sends it, and of the texts that its answers travel in.
+// What both pages know of a question, which the client has read for them, and of the texts that its answers travel in.
+// A question has a title and parts: what is answered, each with its id, title, options, right answer and analysis.
 
 const alphabet = [..."ABCDEFGHIJKLMNOPQRSTUVWXYZ"];
 
-/// A question's title and its parts: what is answered, each with its id, title, options, answer and analysis.
-/// The client reads questions by the same rules.
-function readQuestion(item) {
-    const question = { title: "", parts: [] };
-    const content = item.content ?? [];
-    const [title, ...others] = content.slice(content.findIndex(element => element.elementName === "题目"));
-    question.title = title?.elementContent ?? "";
-    for (const { elementName: name = "", elementContent: text, tqID: id = "" } of others) {
-        if (name === "题目")
-            break;
-        if (name === "子题目")
-            question.parts.push({ id, title: text ?? "", options: [] });
-        else if (question.parts.length === 0)
-            question.parts.push({ id: "", title: "", options: [] });
-        const part = question.parts[question.parts.length - 1];
-        if (name.startsWith("选项"))
-            part.options.push({ letter: name.match(/[A-Z]/)?.[0] ?? alphabet[part.options.length], text });
-        else if (name === "答案")
-            part.answer = text;
-        else if (name === "解析")
-            part.analysis = text;
-    }
-    if (question.parts.length > 1 && item.subQstNum > 0)
-        return question;
-    // A question without sub-questions is its own only part.
-    const part = question.parts.length === 1 ? question.parts[0] : joinParts(question.parts);
-    return { title: "", parts: [{ ...part, id: item.origDocID, title: question.title + part.title }] };
-}
-
-/// Sub-questions that the service does not count have one written answer between them.
-function joinParts(parts) {
-    const all = text => parts.map(part => text(part) ?? "").join("");
-    const line = ({ letter, text }) => `<div class="listed">${letter}.&nbsp;${text}</div>`;
-    return { title: all(part => part.title + part.options.map(line).join("")), options: [],
-             answer: all(part => part.answer), analysis: all(part => part.analysis) };
-}
-
-/// The letters of a choice: of an answer, or of the text that holds the right one. They go as far as H or the options.
-function letters(given, options) {
-    const text = given ?? "";
-    const start = text.indexOf(">") + 1;
-    const end = text.indexOf("</");
+/// The letters of a choice, such as "A.C". Those given on a computer may have markup around them.
+function letters(given) {
     const plain = document.createElement("template");
-    plain.innerHTML = 0 < start && start <= end ? text.slice(start, end) : text;
-    return alphabet.slice(0, Math.max(8, options.length))
-        .filter(letter => plain.content.textContent.toUpperCase().includes(letter));
+    plain.innerHTML = given ?? "";
+    return alphabet.filter(letter => plain.content.textContent.toUpperCase().includes(letter));
 }
 
 /// The values of a text such as "5001.A,5002.3.5, 4", by id. Values hold commas and full stops themselves.
@@ -111,8 +71,8 @@ addEventListener("click", event => {
 
 /// The options of a part, each an element of the tag, which knows whether it was chosen and whether it is right.
 function makeOptions({ options, answer: rightText }, answer, tag) {
-    const right = letters(rightText, options);
-    const chosen = letters(answer, options);
+    const right = letters(rightText);
+    const chosen = letters(answer);
     return make("div", right.length > 1 ? "options many" : "options", ...options.map(({ letter, text }) => {
         const option = make(tag, "option", make("i", "", letter), makeText(text));
         option.classList.toggle("chosen", chosen.includes(letter));
@@ -133,7 +93,7 @@ function readWritten(answer) {
 
 /// The right answer and the analysis of a part.
 function makeNotes({ answer, analysis, options }) {
-    const notes = [["答案", options.length ? letters(answer, options).join("、") : answer], ["解析", analysis]]
+    const notes = [["答案", options.length ? letters(answer).join("、") : answer], ["解析", analysis]]
         .flatMap(([title, text]) => text ? [make("b", "", title), makeText(text)] : []);
     return notes.length ? [make("div", "note", ...notes)] : [];
 }

@@ -26,7 +26,7 @@ function makeScore(score, fullScore) {
 function makeQuestion(item, index) {
     const heading = make("h2", "", `第 ${index + 1} 题`);
     const card = make("article", "card", heading);
-    if (!item.content) {
+    if (!item.parsed) {
         card.append(make("div", "gone", "这道题已被删除"));
         return card;
     }
@@ -34,15 +34,14 @@ function makeQuestion(item, index) {
         heading.append(make("span", "kind", item.type));
     heading.append(...makePoints(item.ch_score ?? item.whole_score));
 
-    const { title, parts } = readQuestion(item);
+    const { title, parts } = item.parsed;
     const read = key => readPairs(item[key], parts);
     const [answers, pictures, results, comments, marked, scores] =
         ["myAnswer", "myAnswerPic", "examResult", "judging_text", "judging_pic", "part_score"].map(read);
     const body = make("div", "", ...(title ? [makeText(title)] : []));
     for (const part of parts) {
         const { id } = part;
-        // What stands between a title and its first sub-question was not answered.
-        const work = id === "" && !part.options.length ? [] : [
+        const work = !part.isAsked ? [] : [
             makeAnswer(part, answers[id] ?? "", pictures[id], results[id], scores[id]),
             ...makeComment(comments[id], marked[id])];
         const options = part.options.length ? [makeOptions(part, answers[id], "div")] : [];
@@ -60,8 +59,8 @@ function makeAnswer({ options }, answer, picture, result, score) {
     const note = make("div", "note mine", label);
     if (!answer.trim() && !picture)
         note.append(make("span", "verdict missing", "未作答"));
-    else if (options.length && letters(answer, options).length)
-        note.append(letters(answer, options).join("、"),
+    else if (options.length && letters(answer).length)
+        note.append(letters(answer).join("、"),
                     result === "1" ? make("span", "verdict right", "正确") : make("span", "verdict wrong", "错误"));
     else
         note.append(...makeWords(answer));

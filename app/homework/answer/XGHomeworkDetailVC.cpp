@@ -67,6 +67,8 @@ void XGHomeworkDetailVC::draw(const QString &id, bool goesOn)
 
 void XGHomeworkDetailVC::openPaper(const QString &id, const QImage &before)
 {
+    if (Window::key()->findChild<ScratchPaperVC *>()) // a double click asks twice
+        return;
     auto *paper = new ScratchPaperVC;
     if (!before.isNull())
         paper->getBKImage(before);

@@ -8,9 +8,9 @@
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Layout.h"
-#include "platform/ui/screens/NavigationController.h"
 #include "platform/ui/screens/Window.h"
 #include "platform/ui/scrolling/PageView.h"
 
@@ -78,8 +78,23 @@ XGHomeworkDetailVC *XGHomeworkScrollVC::page() const
 
 void XGHomeworkScrollVC::turnTo(int index)
 {
-    if (0 <= index && index < int(answers.questions.size()))
-        page()->finishAnswers([=, this] { pages->turnTo(index, std::abs(index - pages->current()) == 1); });
+    if (index < 0 || index >= int(answers.questions.size()))
+        return;
+    page()->finishAnswers([=, this](bool hasAll) {
+        if (!hasAll)
+            return hints::showError(text("answers.notAllTold"));
+        pages->turnTo(index, std::abs(index - pages->current()) == 1);
+    });
+}
+
+/// The pages beside the one that is seen are asked too: the student may just have come from there.
+void XGHomeworkScrollVC::finishAnswers(std::function<void(bool)> done)
+{
+    pages->turnTo(pages->current(), false); // one that goes on sliding away would be gone before it answers
+    for (const int index : {pages->current() - 1, pages->current() + 1})
+        if (auto *beside = static_cast<QuestionPage *>(pages->pageAt(index)))
+            done = [=](bool hasAll) { hasAll ? beside->finishAnswers(done) : done(false); };
+    page()->finishAnswers(done);
 }
 
 void XGHomeworkScrollVC::showQuestion(int index)
@@ -135,7 +150,7 @@ void XGHomeworkScrollVC::leave()
         } else {
             answers.giveUp();
         }
-        navigation()->pop();
+        goBack(*this);
     });
     Window::key()->addOverlay(panel, this);
 }
@@ -143,7 +158,9 @@ void XGHomeworkScrollVC::leave()
 void XGHomeworkScrollVC::sendAcitonWithState(State state)
 {
     hints::showProgress("正在提交中...", this);
-    page()->finishAnswers([=, this] {
+    finishAnswers([=, this](bool hasAll) {
+        if (!hasAll)
+            return finish(state, false, text("answers.notAllTold"));
         answers.send(state, [=, this](bool isAccepted, const QString &error) { finish(state, isAccepted, error); });
     });
 }
@@ -159,5 +176,5 @@ void XGHomeworkScrollVC::finish(State state, bool isAccepted, const QString &err
     }
     emit refreshDataList(); // first: its progress would take the place of the good news
     hints::showSuccess(state == State::Submitted ? "提交成功" : "暂存成功");
-    navigation()->pop();
+    goBack(*this);
 }

@@ -31,6 +31,7 @@ private:
     XGQuestionModel &currQuesModel();
     XGHomeworkDetailVC *page() const;
     void turnTo(int index);
+    void finishAnswers(std::function<void(bool hasAll)> done);
     void showQuestion(int index);
 
     void setCollected(XGQuestionModel &question, bool isCollected);

@@ -9,11 +9,9 @@
 
 namespace {
 
-QJsonObject entry(const XGQuestionModel &question)
+/// Adds what the teacher made of the answers.
+QJsonObject withMarks(QJsonObject entry, const XGQuestionModel &question)
 {
-    QJsonObject entry = question.item;
-    entry["myAnswer"] = question.pairs(&XGQuesAnswerModel::answer);
-    entry["myAnswerPic"] = question.pairs(&XGQuesAnswerModel::answer_pic);
     entry["examResult"] = question.pairs(&XGQuesAnswerModel::examResult);
     entry["judging_text"] = question.pairs(&XGQuesAnswerModel::judging);
     entry["judging_pic"] = question.pairs(&XGQuesAnswerModel::judging_pic);
@@ -44,7 +42,7 @@ private:
     {
         QJsonArray content;
         for (const XGQuestionModel &question : correction.quesArray)
-            content.append(entry(question));
+            content.append(withMarks(dataOf(question), question));
         return {{"name", correction.homeworkTitle},
                 {"homework_time", correction.submitDate},
                 {"submit_time", correction.submitDate},

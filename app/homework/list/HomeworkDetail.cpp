@@ -34,9 +34,10 @@ XGQuestionModel answeredQuestion(const QJsonObject &record)
     const QJsonArray answers = record["subArray"].toArray();
     for (int part = 0; part < int(question.subQuesArray.size()); ++part) {
         XGSubQuestionModel &subQuestion = question.subQuesArray[part];
-        for (const QJsonValue answer : answers)
-            if (answer["sub_testid"].toVariant().toString() == subQuestion.questionID)
-                subQuestion.subAnswerModel = answerOf(answer.toObject(), subQuestion.questionID);
+        const QString &id = subQuestion.questionID;
+        for (int place = 0; place < int(answers.size()); ++place)
+            if (answers[place]["sub_testid"].toVariant().toString() == id && (!id.isEmpty() || place == part))
+                subQuestion.subAnswerModel = answerOf(answers[place].toObject(), subQuestion.subAnswerModel.ID);
         subQuestion.subAnswerModel.answerPicFrom = pictureSource(record["myAnswerPicFrom"].toString(), part);
     }
     return question;

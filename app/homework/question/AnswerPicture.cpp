@@ -8,8 +8,14 @@
 #include "platform/ui/screens/Hints.h"
 
 #include <QDir>
+#include <QTimer>
 
 namespace answerpicture {
+namespace {
+
+constexpr int longestWait = 20'000; // milliseconds, also for a picture that trickles in
+
+}
 
 void fetch(const QString &place, QObject *asker, std::function<void(const QPixmap &)> done)
 {
@@ -20,10 +26,26 @@ void fetch(const QString &place, QObject *asker, std::function<void(const QPixma
             done(picture);
     };
     // The service may name any file of this machine as an answer's picture.
-    if (!QDir::cleanPath(place).startsWith(folders::temporary() + '/'))
-        return PictureLoader::instance().fetch(QUrl(place), asker, give);
-    QFile file(place);
-    give(QPixmap::fromImage(file.open(QIODevice::ReadOnly) ? PictureLoader::decode(file) : QImage()));
+    if (QDir::cleanPath(place).startsWith(folders::temporary() + '/')) {
+        QFile file(place);
+        return give(QPixmap::fromImage(file.open(QIODevice::ReadOnly) ? PictureLoader::decode(file) : QImage()));
+    }
+    auto *wait = new QTimer(asker);
+    wait->setSingleShot(true);
+    const auto end = [=](const QPixmap &picture) {
+        wait->stop();
+        wait->deleteLater();
+        hints::endProgress(wait);
+        give(picture);
+    };
+    QObject::connect(wait, &QTimer::timeout, wait, [=] { end({}); });
+    wait->start(longestWait);
+    PictureLoader::instance().fetch(QUrl(place), wait, [=](const QPixmap &picture) {
+        if (wait->isActive())
+            end(picture);
+    });
+    if (wait->isActive()) // it was not in memory
+        hints::showProgress(text("answers.pictureLoading"), wait);
 }
 
 void show(const QString &place, QWidget *page)

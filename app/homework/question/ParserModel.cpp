@@ -1,6 +1,7 @@
 #include "app/homework/question/ParserModel.h"
 
 #include <QJsonObject>
+#include <QRegularExpression>
 
 #include <optional>
 
@@ -18,16 +19,16 @@ public:
         detail = {};
     }
 
-    void startSubQuestion(const QString &id, const QString &text)
+    void startSubQuestion(const ChoiceModelThirdStep &started)
     {
         finishSubQuestion();
-        subQuestion = {id, text, {}};
+        subQuestion = started;
     }
 
     void add(const QString &name, const QString &text)
     {
         if (name.startsWith(u"选项"_s))
-            detail.choiceContent.append(text);
+            addOption(name, text);
         else if (name == u"答案"_s)
             detail.answerStep = text;
         else if (name == u"解析"_s)
@@ -41,6 +42,15 @@ public:
     }
 
 private:
+    void addOption(const QString &name, const QString &text)
+    {
+        static const QRegularExpression letter("[A-Z]");
+        const auto named = letter.match(name);
+        detail.choiceLetters.append(named.hasMatch() ? named.captured()
+                                                     : QChar('A' + int(detail.choiceLetters.size())));
+        detail.choiceContent.append(text);
+    }
+
     void finishSubQuestion()
     {
         if (!subQuestion)
@@ -73,15 +83,15 @@ ChoiceModelFirstStep ParserModel::parserContentArray(const QJsonArray &elements)
     for (qsizetype position = 0; position < elements.size(); ++position) {
         const QJsonObject element = elements[position].toObject();
         const QString name = element["elementName"_L1].toString();
-        const QString text = element["elementContent"_L1].toString();
+        const QString text = element["elementContent"_L1].toVariant().toString();
         if (name == u"题目"_s) {
             tree.startTitle(text);
         } else if (name == u"子题目"_s) {
-            tree.startSubQuestion(element["tqID"_L1].toVariant().toString(), text);
+            tree.startSubQuestion({name, element["tqID"_L1].toVariant().toString(), text, {}});
         } else {
             // A question without sub-questions: what follows its title belongs to itself.
             if (position == 1)
-                tree.startSubQuestion({}, {});
+                tree.startSubQuestion({});
             tree.add(name, text);
         }
     }

@@ -8,11 +8,13 @@
 /// What belongs to one sub-question, as HTML. What the question does not have is null.
 struct ChoiceModelForthStep {
     QStringList choiceContent;
+    QStringList choiceLetters; // of the options, in their order
     QString answerStep;
     QString analysisStep;
 };
 
 struct ChoiceModelThirdStep {
+    QString elementName; // null when the service has sent no such sub-question
     QString subQuesID;
     QString quesTitle;
     ChoiceModelForthStep forthStep;

@@ -34,9 +34,9 @@ QuestionPage::QuestionPage(XGQuestionModel &model, QWidget *parent) : TemplatePa
 
 QJsonObject QuestionPage::pageData() const
 {
-    QJsonObject data = question.item;
-    data["myAnswer"] = question.pairs(&XGQuesAnswerModel::answer);
-    data["myAnswerPic"] = question.pairs(pictureOf ? pictureOf : &XGQuesAnswerModel::answer_pic);
+    QJsonObject data = dataOf(question);
+    if (pictureOf)
+        data["myAnswerPic"] = question.pairs(pictureOf);
     data["myAnswerPicFrom"] = question.pairs(&XGQuesAnswerModel::answerPicFrom);
     data["isLookParse"] = question.isParsing ? "1" : "0";
     data["scrollPosition"] = question.scrollPosition;
@@ -86,28 +86,29 @@ void QuestionPage::stopVideo()
         call("stopVideo", {});
 }
 
-void QuestionPage::finishAnswers(const std::function<void()> &done)
+void QuestionPage::finishAnswers(const std::function<void(bool)> &done)
 {
     if (!isShown())
-        return done();
-    auto *wait = new QTimer(this);
-    wait->setSingleShot(true);
-    connect(wait, &QTimer::timeout, this, [=] {
-        wait->deleteLater();
-        done();
+        return done(true);
+    auto *patience = new QTimer(this);
+    patience->setSingleShot(true);
+    connect(patience, &QTimer::timeout, this, [=] {
+        patience->deleteLater();
+        done(false);
     });
-    wait->start(longestWait);
-    endOnceAllIsTold(wait);
+    patience->start(longestWait);
+    endOnceAllIsTold(patience, done);
 }
 
-void QuestionPage::endOnceAllIsTold(QTimer *timer)
+void QuestionPage::endOnceAllIsTold(QTimer *timer, const std::function<void(bool)> &done)
 {
-    call("hasUntold", {}, [this, wait = QPointer(timer)](const QVariant &hasUntold) {
-        if (!wait || !wait->isActive())
+    call("hasUntold", {}, [=, this, patience = QPointer(timer)](const QVariant &hasUntold) {
+        if (!patience || !patience->isActive())
             return;
         if (hasUntold.toBool())
-            QTimer::singleShot(nextLook, wait.data(), [=, this] { endOnceAllIsTold(wait); });
-        else
-            wait->start(0);
+            return QTimer::singleShot(nextLook, patience, [=, this] { endOnceAllIsTold(patience, done); });
+        delete patience;
+        // Of a page that has failed beside the one that is seen, nobody can have more.
+        done(hasUntold.isValid() || !isEnabled());
     });
 }

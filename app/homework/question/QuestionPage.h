@@ -20,8 +20,9 @@ public:
     /// The student has a new picture for an answer.
     void saveCanvas(const QString &id, const QString &path, int source);
 
-    /// Answers reach the model a moment after they were given. This waits for the last of them.
-    void finishAnswers(const std::function<void()> &done);
+    /// Answers reach the model a moment after they were given. This waits for the last of them, and tells whether all
+    /// have come: a page that no longer answers may hold another.
+    void finishAnswers(const std::function<void(bool hasAll)> &done);
 
     /// A page that waits beside the one that is seen takes no keys and plays nothing.
     void setSeen(bool isSeen);
@@ -50,7 +51,7 @@ private:
     void takeReport(const QString &query) override;
     QJsonObject pageData() const override;
     void take(const QString &report);
-    void endOnceAllIsTold(QTimer *wait);
+    void endOnceAllIsTold(QTimer *patience, const std::function<void(bool)> &done);
 
     XGQuestionModel &question;
     bool isOverControl = false;

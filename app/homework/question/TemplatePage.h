@@ -1,8 +1,7 @@
 #pragma once
 
+#include "app/homework/question/XGQuestionModel.h"
 #include "platform/ui/screens/WebPage.h"
-
-#include <QJsonObject>
 
 /// A page of our own that draws questions. Whenever it has loaded, it is handed what to draw by its function
 /// `dealData`; it stays where it is, whatever a question holds.
@@ -23,6 +22,10 @@ signals:
     void linkTapped(const QString &address);
 
 protected:
+    /// A question for the page: the item as the service sent it, the student's answers, and as "parsed" what the
+    /// program has read in the item. A question that is gone has nothing there.
+    static QJsonObject dataOf(const XGQuestionModel &question);
+
     /// Offer the page its functions first.
     void open(const QString &name);
 

@@ -1,7 +1,5 @@
 #include "app/homework/question/XGQuestionModel.h"
 
-#include "app/homework/question/ParserModel.h"
-
 #include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
@@ -62,7 +60,7 @@ XGSubQuestionModel subQuestion(const ChoiceModelThirdStep &part)
                              .subParse = detail.analysisStep,
                              .subAnswerModel = {.ID = part.subQuesID}};
     if (model.subIsChoose) {
-        model.subAnswer = lettersIn(firstText(detail.answerStep), detail.choiceContent.size());
+        model.subAnswer = rightLetters(detail);
         model.subIsManyChoose = model.subAnswer.size() > 1;
     }
     return model;
@@ -75,7 +73,7 @@ void fill(XGQuestionModel &question, const ChoiceModelForthStep &detail)
     question.quesParse = detail.analysisStep;
     question.isChoose = !detail.choiceContent.isEmpty();
     if (question.isChoose && !detail.answerStep.isNull()) {
-        question.quesAnswer = lettersIn(firstText(detail.answerStep).toUpper(), detail.choiceContent.size());
+        question.quesAnswer = rightLetters(detail).toUpper();
         question.isManyChoose = question.quesAnswer.size() > 1;
     }
 }
@@ -105,18 +103,24 @@ XGQuestionModel XGQuestionModel::initWithItem(const QJsonObject &item)
     question.isCollection = item["isCollection"_L1].toVariant().toBool();
     question.quesAnswerModel.ID = question.questionID;
 
-    const ChoiceModelFirstStep tree = ParserModel::parserContentArray(item["content"_L1].toArray());
+    // What stands before the title belongs to nothing, and would keep the options from the question.
+    QJsonArray elements = item["content"_L1].toArray();
+    while (!elements.isEmpty() && elements.first()["elementName"_L1] != u"题目"_s)
+        elements.removeFirst();
+    const ChoiceModelFirstStep tree = ParserModel::parserContentArray(elements);
     if (tree.contentAry.empty())
         return question;
-    const ChoiceModelSecondStep &title = tree.contentAry.front();
-    question.quesTitle = withNumberedBlanks(title.quesTitle);
-    const std::vector<ChoiceModelThirdStep> &parts = title.elementContent;
+    question.content = tree.contentAry.front();
+    question.quesTitle = withNumberedBlanks(question.content.quesTitle);
+    const std::vector<ChoiceModelThirdStep> &parts = question.content.elementContent;
     if (parts.size() == 1)
         fill(question, parts.front().forthStep);
     if (parts.size() > 1)
         for (const ChoiceModelThirdStep &part : parts) {
-            question.subQuesArray.push_back(subQuestion(part));
-            question.isChoose |= question.subQuesArray.back().subIsChoose;
+            XGSubQuestionModel &added = question.subQuesArray.emplace_back(subQuestion(part));
+            question.isChoose |= added.subIsChoose;
+            if (added.questionID.isEmpty())
+                added.subAnswerModel.ID = u"%1-%2"_s.arg(question.questionID).arg(question.subQuesArray.size());
         }
     return question;
 }
@@ -136,7 +140,7 @@ XGQuesAnswerModel *XGQuestionModel::answerTo(const QString &id)
     if (!haveChild())
         return &quesAnswerModel;
     for (XGSubQuestionModel &part : subQuesArray)
-        if (part.questionID == id)
+        if (part.subAnswerModel.ID == id)
             return &part.subAnswerModel;
     return nullptr;
 }
@@ -147,7 +151,7 @@ QString XGQuestionModel::pairs(const std::function<QString(const XGQuesAnswerMod
         return questionID + '.' + value(quesAnswerModel);
     QStringList pairs;
     for (const XGSubQuestionModel &part : subQuesArray)
-        pairs.append(part.questionID + '.' + value(part.subAnswerModel));
+        pairs.append(part.subAnswerModel.ID + '.' + value(part.subAnswerModel));
     return pairs.join(',');
 }
 
@@ -156,8 +160,13 @@ void XGQuestionModel::setAnswer(const QString &id, const QString &answer)
     if (!haveChild())
         return set(quesAnswerModel, answer, hasOptions(), quesAnswer);
     for (XGSubQuestionModel &part : subQuesArray)
-        if (part.questionID == id)
+        if (part.subAnswerModel.ID == id)
             set(part.subAnswerModel, answer, part.subIsChoose, part.subAnswer);
+}
+
+QString rightLetters(const ChoiceModelForthStep &choice)
+{
+    return lettersIn(firstText(choice.answerStep), choice.choiceContent.size());
 }
 
 bool isRightChoice(const QString &answer, const QString &right)

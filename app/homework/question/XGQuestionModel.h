@@ -1,14 +1,14 @@
 #pragma once
 
+#include "app/homework/question/ParserModel.h"
+
 #include <QJsonObject>
-#include <QStringList>
 
 #include <functional>
-#include <vector>
 
 /// A student's answer to a question or sub-question, and what the teacher made of it.
 struct XGQuesAnswerModel {
-    QString ID = {};            // of the question or sub-question
+    QString ID = {};            // of the question or sub-question; one without gets a name of its own here
     QString answer = {};        // the letters of a choice, else what the student wrote
     QString answer_pic = {};    // its address; until it is uploaded, its path among the answer pictures
     QString answerPicFrom = {}; // "1" drawn on the scratch paper, "2" photographed
@@ -37,6 +37,8 @@ struct XGQuestionModel {
     /// A question that the service no longer has comes as an item without content; it makes an empty question.
     static XGQuestionModel initWithItem(const QJsonObject &item);
 
+    bool isGone() const { return content.quesTitle.isEmpty() && content.elementContent.empty(); }
+
     /// Whether the sub-questions are answered, not the question: the service counts some, and has sent them too.
     bool haveChild() const { return quesSubNum > 0 && !subQuesArray.empty(); }
 
@@ -55,7 +57,8 @@ struct XGQuestionModel {
     /// Keeps an answer, and judges it when it is a choice.
     void setAnswer(const QString &id, const QString &answer);
 
-    QJsonObject item; // as it came, for the question page
+    QJsonObject item;              // as it came
+    ChoiceModelSecondStep content; // what it holds, as its pages show it
 
     QString questionID;
     QString quesTitle;
@@ -81,6 +84,9 @@ struct XGQuestionModel {
     QString quesParse;
     XGQuesAnswerModel quesAnswerModel;
 };
+
+/// The letters in the right answer to a choice, such as "A,C", in the case in which they stand there.
+[[nodiscard]] QString rightLetters(const ChoiceModelForthStep &choice);
 
 /// A choice is right when it has all the right letters and no other, in any order.
 [[nodiscard]] bool isRightChoice(const QString &answer, const QString &right);

@@ -223,6 +223,57 @@ TEST_F(Answering, APhotoIsChosenCroppedAndLookedAt)
     EXPECT_TRUE(waitFor([&] { return window.findChild<HYAvatarBrowser *>(); }, pagePatience));
 }
 
+TEST_F(Answering, ADrawingThatIsStillOnItsWayIsOpenedOnce)
+{
+    open();
+    turnTo(4);
+    draw(100);
+    leave("暂存");
+    ASSERT_TRUE(isTold("暂存成功"));
+    AnswerFolder("601").remove();
+    open();
+    turnTo(4);
+    service.fail("/files/", Failure::slow(500));
+    run(page(), "useCanvasWithQuesID(19004, 1); useCanvasWithQuesID(19004, 1)");
+    ASSERT_TRUE(isTold("图片加载中"));
+    const QPoint tab = findText("5", pager)->mapTo(&window, QPoint(5, 5));
+    QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, tab);
+    ASSERT_TRUE(paper());
+    EXPECT_EQ(window.findChildren<DrawWallView *>().size(), 1);
+    EXPECT_EQ(pages()->current(), 3);
+}
+
+TEST_F(Answering, AHomeworkThatWasHandedInGoesFromUnderAnotherScreen)
+{
+    open();
+    service.failOnce(saving, Failure::slow(300));
+    submit();
+    ASSERT_TRUE(hasCome(saving));
+    auto *push = new ViewController;
+    stack->push(push);
+    ASSERT_TRUE(isTold("提交成功"));
+    EXPECT_TRUE(waitFor([&] { return !pager; }));
+    EXPECT_EQ(stack->top(), push);
+}
+
+TEST_F(Answering, NothingIsSentWhileAPageMayHoldAnotherAnswer)
+{
+    open();
+    typeIn(turnTo(4), "textarea", 0, "x");
+    run(page(), "setTimeout(() => { for (const end = Date.now() + 4000; Date.now() < end;); })");
+    submit();
+    ASSERT_TRUE(isTold("最后的作答可能还没有收到"));
+    EXPECT_TRUE(service.requests(saving).isEmpty());
+    EXPECT_EQ(stack->top(), pager);
+
+    // The browser has dropped a report, and the student goes on before it is told again.
+    run(page(), "untold.set('19004', 'x + 1'); nextReport = setTimeout(tellNext, 1000)");
+    pages()->turnTo(4, false);
+    submit();
+    ASSERT_TRUE(isTold("提交成功"));
+    EXPECT_EQ(sent()[3]["answer"], "x + 1");
+}
+
 TEST_F(Answering, AFileOfThisMachineIsNoAnswerThoughTheServiceNamesIt)
 {
     const QString secret = home.filePath("secret.png");
@@ -385,8 +436,8 @@ TEST_F(Correcting, ALinkOpensOverTheCorrectionAndOnlyOnATap)
     Correction correction = homeworkdetail::correction(detail("606", "3"));
     const QString foreign = service.address() + "/pages/welcome.html";
     const QString title = QString("<meta http-equiv=refresh content='0;url=%1'><a href='%1'>link</a>").arg(foreign);
-    correction.quesArray[0].item["content"] =
-        QJsonArray{QJsonObject{{"elementName", "题目"}, {"elementContent", title}}};
+    correction.quesArray[0] = XGQuestionModel::initWithItem(
+        {{"content", QJsonArray{QJsonObject{{"elementName", "题目"}, {"elementContent", title}}}}});
     WebPage *page = openCorrection(correction);
     ASSERT_TRUE(comesTrue(page, element("a")));
     run(page, "location.href = '" + foreign + "'");

@@ -5,6 +5,7 @@
 
 #include <gmock/gmock.h>
 
+#include <QJsonDocument>
 #include <QSignalSpy>
 #include <QThread>
 
@@ -40,7 +41,7 @@ protected:
     std::string answer(int part = 0)
     {
         bool isDone = false;
-        page->finishAnswers([&] { isDone = true; });
+        page->finishAnswers([&](bool hasAll) { isDone = hasAll; });
         EXPECT_TRUE(waitFor([&] { return isDone; }, pagePatience));
         return question.answers().at(part)->answer.toStdString();
     }
@@ -109,8 +110,46 @@ TEST_F(QuestionPageTest, SubQuestionsThatAreNotCountedShareOneAnswer)
 {
     show({"题目:T", "子题目:S", "选项A:a", "答案:A", "子题目:S"}, 0);
     EXPECT_THAT(texts(page, "textarea, .option"), ElementsAre(""));
+    run(page, "tell(1021, 'A'); tell(1021, 'AB')"); // the second while the first is under way
+    EXPECT_EQ(answer(), "AB");
     typeIn(page, "textarea", 0, "A, 因为");
     EXPECT_EQ(answer(), "A, 因为");
+}
+
+TEST_F(QuestionPageTest, PicturesOfAnotherClientStayInTheAnswer)
+{
+    show({"题目:T"});
+    question.quesAnswerModel.answer = "<p>x</p><img src=\"https://tovani.example/1.png\">";
+    showAgain();
+    typeIn(page, "textarea", 0, "y");
+    EXPECT_EQ(answer(), "xy<img src=\"https://tovani.example/1.png\">");
+}
+
+TEST_F(QuestionPageTest, AnItemThatLacksSomethingIsShownAsFarAsItGoes)
+{
+    const auto showItem = [this](const QString &content) {
+        const QJsonValue value = QJsonDocument::fromJson(("[" + content + "]").toUtf8())[0];
+        question = XGQuestionModel::initWithItem({{"origDocID", "1021"}, {"subQstNum", 2}, {"content", value}});
+        showAgain();
+    };
+    for (const char *content : {"\"\"", "{}", "null", "[]", "[null, 7]"}) {
+        showItem(content);
+        EXPECT_THAT(texts(page, "main > *"), ElementsAre("这道题已被删除")) << content;
+    }
+    showItem(R"([{"elementName": null}, {"elementName": "题目", "elementContent": "T"}, {"elementName": null},
+                 {"elementName": "选项A", "elementContent": 7}, {"elementName": "选项C", "elementContent": null}])");
+    EXPECT_THAT(texts(page, ".option"), ElementsAre("A7", "C"));
+}
+
+TEST_F(QuestionPageTest, SubQuestionsWithoutAnIdHaveAnswersOfTheirOwn)
+{
+    show({"题目:T", "选项A:a", "选项B:b", "子题目:S", "选项A:a"}, 2);
+    tapIn(page, ".option", 1);
+    tapIn(page, ".option", 2);
+    EXPECT_EQ(answer(0), "B");
+    EXPECT_EQ(answer(1), "A");
+    EXPECT_EQ(question.answers()[0]->ID, "1021-1");
+    EXPECT_EQ(question.subQuesArray[0].questionID, "") << "as the service knows it";
 }
 
 TEST_F(QuestionPageTest, NothingInTheQuestionAnswersItOrLeadsAway)
