@@ -1,5 +1,6 @@
 #include "messaging/chat/Downloads.h"
 
+#include "media/errorPage.h"
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/config/DirectoryUtils.h"
 #include "messaging/config/XDHttpManager.h"
@@ -34,6 +35,12 @@ CPChatImage *smallPictureOf(CPMessageBody &body)
 {
     const auto *video = std::get_if<CPVideoMessageBody>(&body);
     return video && video->thumbnailImage.remotePath == video->remotePath ? nullptr : thumbnailOf(body);
+}
+
+bool holdsErrorPage(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) && isErrorPage(file.peek(64).toStdString());
 }
 
 /// What was downloaded goes away, or stays beside the file's place when it cannot be deciphered.
@@ -77,6 +84,7 @@ std::optional<Downloads::Entry> Downloads::entryOnDemand(CPMessageBody &body, bo
     if (!file || QFile::exists(file->localPath) || (!fullDownload && !canBeFetched(*file)))
         return {};
     Entry entry{*file, false, !fullDownload || messageBodyType(body) == CPMessageBodyType::Voice};
+    entry.mayBeText = messageBodyType(body) == CPMessageBodyType::File;
     if (const auto *image = std::get_if<CPImageMessageBody>(&body);
         image && !fullDownload && file->secretKey.isEmpty()) {
         entry.file.secretKey = image->secretKey;
@@ -157,6 +165,7 @@ CPOutcome Downloads::transfer(const Entry &entry, const CPChatProgressAdapter &p
         return error;
     const qint64 size = QFileInfo(aside).size();
     const bool isThere = size > 0 && !(entry.isSmall && size > mostUnasked)
+        && (entry.mayBeText || !holdsErrorPage(aside))
         && (message.isEncryptedOnServer() ? decipher(aside, file, message, *chat.chatCryptor())
                                           : QFile::rename(aside, file.localPath) || QFile::exists(file.localPath));
     QFile::remove(aside);

@@ -25,6 +25,7 @@ private:
         bool isThumbsGeneratedOnServer = false;
         /// The student has not asked for it, so it has to be small.
         bool isSmall = false;
+        bool mayBeText = false;
     };
 
     static std::optional<Entry> entryOnDemand(CPMessageBody &body, bool fullDownload);

@@ -50,8 +50,10 @@ void ZPDFReaderController::viewDidLoad()
 {
     static const auto open = modules::function<decltype(openPdfFile)>("app_common_pdf", "openPdfFile");
     document.reset(open ? open(fileName) : nullptr);
-    if (!document)
-        return (new XGNoDataView("nodata_document", text("document.unreadable")))->cover(this);
+    if (!document) {
+        (new XGNoDataView("nodata_document", text("document.unreadable")))->cover(this);
+        return emit foundUnreadable();
+    }
 
     auto *pages = new PageView(this, Qt::Vertical);
     pages->pageCount = [this] { return document->pageCount(); };

@@ -16,6 +16,9 @@ public:
 
     void viewDidLoad() override;
 
+signals:
+    void foundUnreadable();
+
 private:
     QString fileName;
     QString note;

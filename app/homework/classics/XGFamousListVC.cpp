@@ -31,6 +31,8 @@ void XGFamousListVC::viewDidLoad()
     list->loadFirstPage();
 }
 
+void XGFamousListVC::viewWillAppear() { list->reload(); }
+
 Book XGFamousListVC::bookAt(int row) const { return Book::initWithItem(list->entry(row)); }
 
 /// The way back stays open: a download that is left goes on from there the next time.

@@ -13,6 +13,9 @@ class XGFamousListVC : public ViewController
 public:
     void viewDidLoad() override;
 
+    /// A copy that turned out to be unreadable can be downloaded anew.
+    void viewWillAppear() override;
+
 private:
     Book bookAt(int row) const;
     void downLoad(int row);

@@ -5,6 +5,8 @@
 
 #include <QTemporaryDir>
 
+class ZPDFReaderController;
+
 /// A classic book to read: the downloaded copy, else one that is fetched for as long as the screen stays.
 class XGFamousReadVC : public ViewController
 {
@@ -16,7 +18,8 @@ public:
     void viewDidLoad() override;
 
 private:
-    void showPages(const QString &path);
+    void borrow();
+    ZPDFReaderController *showPages(const QString &path);
 
     Book book;
     QTemporaryDir borrowed;

@@ -110,7 +110,7 @@ void HomeWorkListViewController::addList()
     list->showRows<HomeWorkListViewCell>([this](int row, HomeWorkListViewCell &cell) {
         cell.setupCell(homeworkAt(row));
         cell.homeworkButtonTapAction = [this, row] { open(homeworkAt(row)); };
-        cell.downLoadButtonTapAction = [this, row] { downLoadWithModel(homeworkAt(row), this); };
+        cell.downLoadButtonTapAction = [this, row] { downLoadWithModel(homeworkAt(row), *this); };
     });
 }
 

@@ -1,5 +1,6 @@
 #include "app/homework/papers/FileDownload.h"
 
+#include "media/errorPage.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Folders.h"
 
@@ -15,6 +16,7 @@
 namespace {
 
 constexpr qint64 largest = 512 * 1024 * 1024;
+constexpr int headLength = 64;
 constexpr int longestSilence = 10'000; // milliseconds
 
 QString partOf(const QUrl &address)
@@ -93,7 +95,7 @@ void FileDownload::request()
 bool FileDownload::begin()
 {
     const Range range = rangeOf(*reply);
-    if (range.total > largest)
+    if (range.total > largest || (range.start == 0 && isErrorPage(reply->peek(headLength).toStdString())))
         return false;
     if (range.start == 0)
         part.resize(0);

@@ -9,6 +9,7 @@
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/ViewController.h"
 
 #include <QDateTime>
 #include <QFileInfo>
@@ -30,12 +31,12 @@ QString paperService(const CommonModel &homework)
     return address.toString();
 }
 
-void fetch(const CommonModel &homework, const QString &downurl, QObject *owner)
+void fetch(const CommonModel &homework, const QString &downurl, ViewController &screen)
 {
     const QString fileID = now("yyyyMMddHHmmss") + QString::number(homework.paperID);
-    auto *download = new FileDownload(QUrl(downurl), DownloadedPapers::pathOf(fileID), owner);
-    QObject::connect(download, &FileDownload::finished, owner, [=](bool isWhole) {
-        hints::endProgress(owner);
+    auto *download = new FileDownload(QUrl(downurl), DownloadedPapers::pathOf(fileID), &screen);
+    QObject::connect(download, &FileDownload::finished, &screen, [=, &screen](bool isWhole) {
+        screen.hideHud();
         if (!isWhole || !DownloadedPapers().add(homework, fileID))
             return hints::showError("下载失败");
         Alert{.title = text("prompt"), .message = "下载成功，您可以去个人中心我的下载中查看", .buttons = {text("ok")}}
@@ -45,14 +46,14 @@ void fetch(const CommonModel &homework, const QString &downurl, QObject *owner)
 
 }
 
-void downLoadWithModel(const CommonModel &homework, QObject *owner)
+void downLoadWithModel(const CommonModel &homework, ViewController &screen)
 {
-    hints::showProgress("正在下载中...", owner);
+    screen.showHud("正在下载中...");
     api().downloadwithUrl(paperService(homework), homework.paperID,
-                          {owner, [=](const Reply &reply) {
+                          {&screen, [=, &screen](const Reply &reply) {
                                if (reply.isAccepted())
-                                   return fetch(homework, reply["downurl"].toString(), owner);
-                               hints::endProgress(owner);
+                                   return fetch(homework, reply["downurl"].toString(), screen);
+                               screen.hideHud();
                                if (reply.failure == Reply::Failure::CannotDecode)
                                    hints::showError("下载失败");
                                else

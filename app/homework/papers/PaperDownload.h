@@ -3,11 +3,11 @@
 #include "app/common/XGScheme.h"
 
 class CommonModel;
-class QObject;
+class ViewController;
 
-/// Fetches a homework's paper as a Word document and adds it to the student's downloads. The window tells how it goes,
-/// and takes no touches until it is over. The download stops with its owner.
-void downLoadWithModel(const CommonModel &homework, QObject *owner);
+/// Fetches a homework's paper as a Word document and adds it to the student's downloads. The screen tells how it goes,
+/// and takes no touches until it is over. Its way back stays open: the download stops with it.
+void downLoadWithModel(const CommonModel &homework, ViewController &screen);
 
 /// The papers that were downloaded on this machine.
 class DownloadedPapers : public XGScheme

@@ -317,6 +317,10 @@ TEST_F(ReceivingTest, TakesNoRefusalAndNoCipherTextForAFile)
     EXPECT_EQ(codeOf(chat.fetchMessage(
                   receive(stanzaFrom(address("bob"), "2", "chat", R"({"type":"file","url":"http://f/empty"})")))),
               1012);
+    service.serve("/page", [](const auto &) { return service::Response{200, R"({"err_no": 1})", "text/html"}; });
+    EXPECT_EQ(codeOf(chat.fetchMessage(
+                  receive(stanzaFrom(address("bob"), "3", "chat", R"({"type":"audio","url":"http://f/page"})")))),
+              1012);
     EXPECT_TRUE(chat.conversations.conversationForChatter("bob")->removeMessage(message));
     EXPECT_EQ(files(), 0);
 }

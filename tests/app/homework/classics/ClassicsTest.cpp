@@ -117,6 +117,20 @@ TEST_F(ClassicsTest, AFileThatNoDownloadFinishedIsDroppedAndTheBookReadFromTheSe
     EXPECT_TRUE(onCard("下载"));
 }
 
+TEST_F(ClassicsTest, AnUnreadableCopyIsReadAndDownloadedAnew)
+{
+    openList();
+    EXPECT_EQ(download(), "下载完成");
+    QFile copy(path);
+    ASSERT_TRUE(copy.open(QIODevice::WriteOnly) && copy.write("{\"err_no\": 1000}") > 0);
+    copy.close();
+    read();
+    EXPECT_TRUE(waitFor([&] { return stack->top()->findChild<PageView *>(); }));
+    stack->pop();
+    ASSERT_TRUE(onCard("下载"));
+    EXPECT_EQ(download(), "下载完成");
+}
+
 TEST_F(ClassicsTest, AnIdReachesNeitherOtherFoldersNorOtherSettings)
 {
     const QString token = settings.text(keys::token);

@@ -2,6 +2,7 @@
 #include "app/homework/papers/WordConversion.h"
 #include "app/homework/papers/XGDownLoadListViewController.h"
 #include "platform/base/Texts.h"
+#include "platform/ui/screens/HintPanel.h"
 #include "platform/ui/scrolling/PageView.h"
 #include "service/WordDocument.h"
 #include "tests/app/homework/SignedInTest.h"
@@ -185,8 +186,8 @@ protected:
         downLoadWithModel(
             CommonModel::initWithHomeWorkItem(
                 {{"id", "7"}, {"homework_id", paperID}, {"homework_name", "一次函数"}, {"submit_status", state}}),
-            stack);
-        EXPECT_TRUE(waitFor([] { return hints::current() != "正在下载中..."; }));
+            *stack);
+        EXPECT_TRUE(waitFor([this] { return !stack->findChild<HintPanel *>(); }));
         return tapText("确定") ? "下载成功" : hints::current();
     }
 

@@ -86,6 +86,7 @@ TEST_F(FileDownloadTest, GoesOnAfterABreakWhateverTheServerAnswers)
              {"nothing is left to send", Failure::status(416)},
              {"an error", Failure::status(500), false},
              {"no file", Failure::status(404), false},
+             {"an error under status 200", Failure::answer(QJsonObject{{"err_no", 1000}}), false},
              {"another break", Failure::half(), false},
          }) {
         SCOPED_TRACE(about);
@@ -103,7 +104,20 @@ TEST_F(FileDownloadTest, GoesOnAfterABreakWhateverTheServerAnswers)
         EXPECT_TRUE(saved() == document);
         EXPECT_EQ(progress, 100);
         EXPECT_EQ(service.requests("/paper.docx")[1].headers["range"], rest);
+        EXPECT_NE(service.requests("/paper.docx")[1].headers["if-unmodified-since"], "")
+            << "else it may be another file";
     }
+}
+
+TEST_F(FileDownloadTest, AnErrorPageIsNoFile)
+{
+    for (const char *page :
+         {"{\"err_no\": 1000}", "<!DOCTYPE html><html>", "\r\n<br />\n<b>Warning</b>", "null", "[]"}) {
+        service.failOnce("/paper.docx", Failure::answer(Response{200, page, "application/msword"}));
+        EXPECT_FALSE(download()) << page;
+        EXPECT_FALSE(QFile::exists(path));
+    }
+    EXPECT_TRUE(download());
 }
 
 TEST_F(FileDownloadTest, TakesWebAddressesOnly)
