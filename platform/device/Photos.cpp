@@ -17,8 +17,12 @@
 #include <QPointer>
 #include <QStandardPaths>
 
+#include <cmath>
+
 namespace photos {
 namespace {
+
+constexpr double mostPixels = 16e6; // phones take more than Qt reads, and than anybody looks at
 
 /// Upright, whichever way the camera was held. Pictures that cannot be read are left out.
 QList<QImage> read(const QStringList &files)
@@ -27,6 +31,9 @@ QList<QImage> read(const QStringList &files)
     for (const QString &file : files) {
         QImageReader reader(file);
         reader.setAutoTransform(true);
+        const QSizeF size = reader.size();
+        if (const double pixels = size.width() * size.height(); pixels > mostPixels)
+            reader.setScaledSize((size * std::sqrt(mostPixels / pixels)).toSize().expandedTo({1, 1}));
         if (const QImage picture = reader.read(); !picture.isNull())
             pictures.append(picture);
     }

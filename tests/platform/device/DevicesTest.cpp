@@ -14,7 +14,9 @@
 
 #include <gmock/gmock.h>
 
+#include <QFileDialog>
 #include <QPainter>
+#include <QTemporaryDir>
 
 #include <thread>
 
@@ -154,6 +156,21 @@ TEST(Devices, CameraCropsToTheSizeAskedForAndMayOutliveItsView)
     EXPECT_EQ(view->picture().pixelColor(0, 30), QColor(Qt::green));
     view.reset();
     QTest::qWait(50);
+}
+
+TEST(Devices, AChosenPhotoMayHaveMorePixelsThanAnybodyLooksAt)
+{
+    const auto window = showScreen(new ViewController);
+    const QTemporaryDir album;
+    QImage photo(8160, 6144, QImage::Format_RGB16);
+    photo.fill(Qt::green);
+    ASSERT_TRUE(photo.save(album.filePath("50.jpg")));
+    QImage chosen;
+    photos::choose(window.get(), 1, [&](const QList<QImage> &pictures) { chosen = pictures.first(); });
+    emit window->findChild<QFileDialog *>()->filesSelected({album.filePath("50.jpg")});
+    ASSERT_TRUE(waitFor([&] { return !chosen.isNull(); }, 20'000));
+    EXPECT_GT(chosen.width(), 4000);
+    EXPECT_NEAR(double(chosen.width()) / chosen.height(), 8160.0 / 6144, 0.01);
 }
 
 TEST(Devices, PhotoIsWhatTheCameraSees)

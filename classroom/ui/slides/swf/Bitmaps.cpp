@@ -3,6 +3,8 @@
 #include <QBuffer>
 #include <QImageReader>
 
+#include <mutex>
+
 namespace swf {
 namespace {
 
@@ -70,6 +72,9 @@ QImage Bitmaps::readPicture(std::string_view bytes)
     if (reader.size().isEmpty())
         return {}; // the rest of the page is still worth showing
     admit(reader.size());
+    // Scanned pages are larger than what Qt reads by itself.
+    static std::once_flag isRaised;
+    std::call_once(isRaised, [] { QImageReader::setAllocationLimit(int(mostPixels * sizeof(QRgb) >> 20) + 1); });
     const QImage image = reader.read();
     return image.convertToFormat(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
 }

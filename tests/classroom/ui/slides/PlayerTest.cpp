@@ -276,6 +276,16 @@ TEST_F(Player, OnlyMoviesAndPlainJpegsOpen)
     }
 }
 
+TEST_F(Player, AScannedPageOpens)
+{
+    QImage page(4961, 7016, QImage::Format_RGB16); // A4 with 600 dots an inch
+    page.fill(blue);
+    QTemporaryFile scan;
+    ASSERT_TRUE(scan.open() && page.save(&scan, "jpeg") && scan.flush());
+    ASSERT_EQ(player->OpenFile(scan.fileName().toStdString(), "", 1), 1);
+    EXPECT_GT(qBlue(render().pixel(side - 1, side - 1)), 240);
+}
+
 TEST_F(Player, AMovieIsStretchedUnlessItIsToKeepItsProportions)
 {
     open("");
