@@ -1,17 +1,26 @@
 #include "app/basicdata/ScreenSubjectAndGradeView.h"
 
 #include "app/session/ServiceManager.h"
+#include "platform/base/Texts.h"
 #include "platform/ui/controls/Button.h"
 
 namespace {
 
 constexpr int mostSubjects = 9;
 
+QList<subjects::Entry> offered(const QString &grade) { return subjects::all(grade).mid(0, mostSubjects); }
+
+const QStringList &banned() { return ServiceManager::defaultServiceManager().banIDArray; }
+
 }
 
 ScreenSubjectAndGradeView::ScreenSubjectAndGradeView(const QString &previous) : ChooserView("请先选择科目")
 {
-    closesBesideCard = false;
+    const QList<subjects::Entry> all = offered(subjects::junior) + offered(subjects::senior);
+    const bool hasOpen = std::ranges::any_of(all, [](const auto &subject) { return !banned().contains(subject.id); });
+    closesBesideCard = !hasOpen && previous.isEmpty(); // there is nothing to confirm
+    if (closesBesideCard)
+        addHeading(text("subjects.noneOpen"));
     ChoiceGrid *grades = addGrid(2);
     addHeading("科目");
     subjectGrid = addGrid();
@@ -34,7 +43,6 @@ ScreenSubjectAndGradeView::ScreenSubjectAndGradeView(const QString &previous) : 
 void ScreenSubjectAndGradeView::chooseGrade(const QString &chosen)
 {
     grade = chosen;
-    subjectGrid->setChoices(subjects::all(grade).mid(0, mostSubjects), picks.value(grade),
-                            ServiceManager::defaultServiceManager().banIDArray);
+    subjectGrid->setChoices(offered(grade), picks.value(grade), banned());
     confirmBtn->setEnabled(picks.contains(grade));
 }

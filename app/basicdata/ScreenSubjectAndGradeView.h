@@ -2,8 +2,8 @@
 
 #include "app/basicdata/ChooserView.h"
 
-/// Asks for a section, called grade here, and then for one of its subjects. Only confirming closes it. Subjects
-/// without instant tutoring cannot be picked.
+/// Asks for a section, called grade here, and then for one of its subjects. Only confirming closes it, unless there is
+/// nothing to confirm. Subjects without instant tutoring cannot be picked.
 class ScreenSubjectAndGradeView : public ChooserView
 {
     Q_OBJECT

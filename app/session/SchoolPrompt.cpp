@@ -23,6 +23,15 @@ public:
     }
 };
 
+QString triedInVain; // the token of the sign-in in which that was
+
+}
+
+void SchoolPrompt::putOff() { triedInVain = VUDFileHelper::userDefaults().text(keys::token); }
+
+bool SchoolPrompt::isPutOff()
+{
+    return session::isSignedIn() && triedInVain == VUDFileHelper::userDefaults().text(keys::token);
 }
 
 void SchoolPrompt::showWhenNeeded(ViewController &tabScreen)
@@ -30,7 +39,7 @@ void SchoolPrompt::showWhenNeeded(ViewController &tabScreen)
     static QPointer<QWidget> shown;
     if (shown)
         shown->close();
-    if (!session::isSignedIn() || VUDFileHelper::userDefaults().boolean(keys::school_s))
+    if (!session::isSignedIn() || isPutOff() || VUDFileHelper::userDefaults().boolean(keys::school_s))
         return;
     const auto openPicker = [&tabScreen] {
         ViewController *picker = destinations::schoolPicker();

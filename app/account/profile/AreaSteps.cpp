@@ -7,11 +7,6 @@
 
 using Api = XGAsyncRequestManager;
 
-AddProvinceViewController::AddProvinceViewController(const SchoolPath &path) : SchoolPickerStep(Level::Province, path)
-{
-    setBackHidden(path.reg);
-}
-
 void AddProvinceViewController::loadDataList()
 {
     loadAreas({"ProvinceList.plist", "BolProvinceList", &Api::getSchoolProvinceListCompleteBlock});

@@ -2,11 +2,11 @@
 
 #include "app/account/profile/SchoolPickerStep.h"
 
-/// The first step of the school picker. Opened by the prompt for a missing school, it has no way back.
+/// The first step of the school picker.
 class AddProvinceViewController : public SchoolPickerStep
 {
 public:
-    explicit AddProvinceViewController(const SchoolPath &path);
+    explicit AddProvinceViewController(const SchoolPath &path) : SchoolPickerStep(Level::Province, path) {}
 
 protected:
     void loadDataList() override;

@@ -4,6 +4,7 @@
 #include "app/common/VUDFileHelper.h"
 #include "app/common/views/XGNoDataView.h"
 #include "app/net/XGAsyncRequestManager.h"
+#include "app/session/SchoolPrompt.h"
 #include "platform/base/PropertyList.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/lists/ListCell.h"
@@ -53,7 +54,16 @@ void SchoolPickerStep::viewDidLoad()
     loadDataList();
 }
 
-void SchoolPickerStep::viewWillAppear() { showPath(); }
+void SchoolPickerStep::viewWillAppear()
+{
+    showPath();
+    showWayBack();
+}
+
+void SchoolPickerStep::showWayBack()
+{
+    setBackHidden(path.reg && level == Level::Province && !SchoolPrompt::isPutOff());
+}
 
 void SchoolPickerStep::viewRemoved() { settings().remove(nameKeys[int(level)]); }
 
@@ -92,6 +102,8 @@ Completion SchoolPickerStep::loading(std::function<void(const QVariant &)> loade
                 if (reply.isAccepted() && (level == Level::School || hasEntries(reply.results())))
                     return loaded(reply.results());
                 hints::showError("加载失败");
+                SchoolPrompt::putOff();
+                showWayBack();
                 tableView->setEmptyView(XGNoDataView::retrying([this] { loadDataList(); }));
             }};
 }

@@ -51,6 +51,7 @@ protected:
 
 private:
     void showPath();
+    void showWayBack();
 
     const Level level;
     Label *choosedLabel = nullptr;

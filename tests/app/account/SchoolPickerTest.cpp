@@ -98,6 +98,17 @@ TEST_F(SchoolPickerTest, AreasAreFetchedUntilTheyHaveCome)
     EXPECT_EQ(count(provinces), 3) << "the file serves from now on";
 }
 
+TEST_F(SchoolPickerTest, ThePromptIsNoTrapWhileTheProvincesDoNotCome)
+{
+    service.fail(provinces, Failure::error(7, ""));
+    showPrompt();
+    touch({"马上完善"});
+    EXPECT_EQ(hints::current(), "加载失败");
+    EXPECT_FALSE(stack().top()->navigationItem().backHidden);
+    goBack();
+    EXPECT_FALSE(findText("马上完善"));
+}
+
 TEST_F(SchoolPickerTest, AnEndedLoginIsNoTrap)
 {
     showPrompt();
