@@ -14,13 +14,13 @@ void CFWebViewLuKeViewController::load(WebPage &page)
     page.offer("goPayAPP", [this](const QJsonArray &arguments) {
         goPayAPP(arguments.at(0).toVariant().toString(), arguments.at(1).toVariant().toString());
     });
-    page.loadTrusted(address);
+    page.load(address);
 }
 
 void CFWebViewLuKeViewController::viewWillAppear()
 {
     if (std::exchange(wasAtPayment, false)) // only the service knows whether the lesson is paid now
-        webView->loadTrusted(address);
+        webView->load(address);
 }
 
 void CFWebViewLuKeViewController::goPayAPP(const QString &lesson, const QString &price)

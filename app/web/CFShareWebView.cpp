@@ -32,7 +32,7 @@ void CFShareWebView::viewDidLoad()
 void CFShareWebView::load(WebPage &page)
 {
     page.offer("share", [this](const QJsonArray &) { shareForPage(); });
-    page.loadTrusted(notice["url"].toString());
+    page.load(notice["url"].toString());
 }
 
 /// While a question is open the student cannot have tapped the page: one that goes on asking would never let them

@@ -13,12 +13,26 @@
 #include <QRegularExpression>
 #include <QTimer>
 
+#include <algorithm>
+#include <array>
+
 namespace {
 
 bool isName(const QString &text)
 {
     static const QRegularExpression form("^[A-Za-z_$][A-Za-z0-9_$]*$");
     return form.match(text).hasMatch();
+}
+
+/// Whether a page is the service's own, by its host and port: only such a one may ask something of the client.
+bool isOwn(const QUrl &page)
+{
+    const auto origin = [](const QUrl &url) {
+        return std::tuple(url.scheme(), url.host(), url.port(url.scheme() == "http" ? 80 : 443));
+    };
+    return std::ranges::any_of(std::array{"api", "website"}, [&](const char *key) {
+        return origin(configuration::secured(QUrl(configuration::text(key)))) == origin(page);
+    });
 }
 
 QString toScript(const QJsonArray &values)
@@ -32,17 +46,13 @@ WebPage::WebPage(QWidget *parent) : QWidget(parent) {}
 
 WebPage::~WebPage() = default;
 
-void WebPage::load(const QString &address) { load(address, {}); }
-
-void WebPage::loadTrusted(const QString &address) { load(address, functionsScript()); }
-
-void WebPage::load(const QString &address, const QString &script)
+void WebPage::load(const QString &address)
 {
     const QUrl url = configuration::secured(address.trimmed());
-    if (configuration::isWebAddress(url))
-        open([url, script](WebEngine &engine) { engine.open(url, script); });
-    else
-        emit loaded(false);
+    if (!configuration::isWebAddress(url))
+        return emit loaded(false);
+    const bool mayCall = isOwn(url) && !functions.isEmpty();
+    open([url, script = mayCall ? functionsScript() : QString()](WebEngine &engine) { engine.open(url, script); });
 }
 
 void WebPage::loadTemplate(const QString &name)

@@ -11,8 +11,8 @@
 
 class WebEngine;
 
-/// A web page inside a screen. A page of our own may call functions that the screen offers, and so may one that is
-/// loaded as trusted; a foreign page gets none of them.
+/// A web page inside a screen. A page of our own may call functions that the screen offers, and so may one of the
+/// service, until it leaves its host; a foreign page gets none of them.
 class WebPage : public QWidget
 {
     Q_OBJECT
@@ -25,9 +25,6 @@ public:
     /// plain http for its host.
     void load(const QString &address);
 
-    /// A web page that may call the offered functions too, until it leaves its host.
-    void loadTrusted(const QString &address);
-
     /// A page of our own, from resources/pages/. What it links to beside it is found there too; a picture in the
     /// application's folders has the address "picture:" and its path.
     void loadTemplate(const QString &name);
@@ -35,7 +32,7 @@ public:
     /// A text with HTML in it that came from the service: a foreign page without an address.
     void showText(const QString &html);
 
-    /// Functions that our own page can call by name. They exist before the page's own script runs; offer them before
+    /// Functions that the page can call by name. They exist before the page's own script runs; offer them before
     /// loading the page.
     void offer(const QString &name, std::function<void(const QJsonArray &arguments)> function);
 
@@ -64,7 +61,6 @@ private:
         std::function<void(const QVariant &)> done;
     };
 
-    void load(const QString &address, const QString &script);
     void open(const std::function<void(WebEngine &)> &page);
     void finish(bool success);
     void endWaiting();

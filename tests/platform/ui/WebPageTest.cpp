@@ -1,4 +1,5 @@
 #include "platform/ui/screens/WebPage.h"
+#include "platform/base/Configuration.h"
 #include "platform/base/Folders.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/ViewController.h"
@@ -207,13 +208,18 @@ TEST_F(WebPageTest, AForeignPageFindsNoFunctions)
 
     screen->page->call("open", {site.address()}); // what asks for another window opens in this one
     EXPECT_TRUE(waitFor([&] { return screen->loads == 3; }));
+
+    screen->page->load(site.address()); // on the service's machine, but not its own
+    ASSERT_TRUE(waitFor([&] { return screen->loads == 4; }));
+    EXPECT_EQ(ask("seen", {}).toString(), "undefined,undefined");
 }
 
-TEST_F(WebPageTest, ATrustedPageFindsThemUntilItLeavesItsHost)
+TEST_F(WebPageTest, APageOfTheServiceFindsThemUntilItLeavesItsHost)
 {
     const Site site;
     const Site other;
-    screen->page->loadTrusted(site.address());
+    configuration::set("api", site.address());
+    screen->page->load(site.address());
     EXPECT_EQ(ask("seen", {}).toString(), "function,object");
     screen->page->call("leave", {site.address() + "next"});
     ASSERT_TRUE(waitFor([&] { return screen->loads == 2; }));
