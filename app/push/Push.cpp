@@ -15,12 +15,17 @@ Push Push::fromPayload(const QVariantMap &payload)
             .url = payload["url"].toString()};
 }
 
+void Push::reportAsRead(const Completion &done) const
+{
+    api().getPushIsReadWithdevice_token(device::identifier(), id, 1, done);
+}
+
 void Push::open(QObject *asker, std::function<void(CFWebViewController *)> show) const
 {
     const auto answered = [push = *this, show = std::move(show)](const Reply &reply) {
         show(reply.isSuccess() ? new CFWebViewController(push.url, push.title) : nullptr);
     };
-    api().getPushIsReadWithdevice_token(device::identifier(), id, 1, {asker, answered});
+    reportAsRead({asker, answered});
 }
 
 void takeUnreadPushes(const Reply &list)

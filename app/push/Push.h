@@ -12,6 +12,8 @@ struct Push {
 
     static Push fromPayload(const QVariantMap &payload);
 
+    void reportAsRead(const Completion &done) const;
+
     /// Reports the push as read, then hands over its page. Any reply will do; without one the page is null.
     void open(QObject *asker, std::function<void(CFWebViewController *page)> show) const;
 };

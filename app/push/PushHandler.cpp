@@ -40,19 +40,19 @@ void PushHandler::didReceiveRemoteNotification(const QVariantMap &payload)
     if (undisturbed::isAsked())
         return createPushMsg(); // it waits behind the bell
     if (Application::instance().isActive())
-        return receiveNotificationDo(payload);
-    showNotification(Push::fromPayload(payload).title, [=, this] { receiveNotificationDo(payload); });
+        return receiveNotificationDo(payload, false);
+    showNotification(Push::fromPayload(payload).title, [=, this] { receiveNotificationDo(payload, true); });
     createPushMsg();
 }
 
-void PushHandler::receiveNotificationDo(const QVariantMap &payload)
+void PushHandler::receiveNotificationDo(const QVariantMap &payload, bool isTapped)
 {
-    Push::fromPayload(payload).open(this, [this](CFWebViewController *page) {
-        if (!page)
-            return;
-        Application::instance().showHome(page);
-        createPushMsg(); // it may have been the last unread one
-    });
+    const Push push = Push::fromPayload(payload);
+    auto page = std::make_unique<CFWebViewController>(push.url, push.title);
+    if (Application::instance().offerAtHome(std::move(page), isTapped))
+        push.reportAsRead({this, [this](const Reply &) { createPushMsg(); }}); // it may have been the last unread one
+    else
+        createPushMsg();
 }
 
 void PushHandler::didReceiveCmdMessage(const CPMessagePtr &message)

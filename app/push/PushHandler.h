@@ -20,15 +20,15 @@ public:
     /// This device's name in the push network, in hexadecimal digits; empty until it is registered.
     QString MYdeviceToken;
 
-    /// What the student hears of while the window is away waits as a notification; what arrives before the student's
-    /// eyes opens at once.
+    /// What the student hears of while the window is away waits as a notification. What arrives before the student's
+    /// eyes opens at once, or waits behind the bell while that would cover or interrupt something.
     void didReceiveRemoteNotification(const QVariantMap &payload);
 
     void didReceiveCmdMessage(const CPMessagePtr &message);
 
 private:
     void createPushMsg();
-    void receiveNotificationDo(const QVariantMap &payload);
+    void receiveNotificationDo(const QVariantMap &payload, bool isTapped);
     void registerLocalNotification(const QString &act);
 
     PushClient client;

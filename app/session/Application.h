@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 class ViewController;
 
 /// What the areas may ask of the running client as a whole. The shell's AppDelegate answers.
@@ -19,6 +21,10 @@ public:
 
     /// Goes to the home tab, and opens the screen there if one is given.
     virtual void showHome(ViewController *screen = nullptr) = 0;
+
+    /// The same for a page that came by itself, in place of the last such one; answers whether it is seen. It must not
+    /// cover or interrupt anything: the student only looks round the tabs. One that is wanted may interrupt.
+    [[nodiscard]] virtual bool offerAtHome(std::unique_ptr<ViewController> page, bool isWanted) = 0;
 
     /// Lets the window turn to landscape, for a full-screen player, and back.
     virtual void setAllowRotation(bool allow) = 0;

@@ -15,6 +15,7 @@
 #include "platform/device/Analytics.h"
 #include "platform/device/Notification.h"
 #include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/NavigationController.h"
 #include "platform/ui/screens/Window.h"
 
 #include <QApplication>
@@ -23,6 +24,16 @@
 namespace {
 
 UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
+
+/// Whether a question, a hint that blocks or a dialog keeps the screens from the student. A notice leaves them free.
+bool isCovered(const Window &window)
+{
+    return std::ranges::any_of(window.findChildren<QWidget *>(Qt::FindDirectChildrenOnly), [&](const QWidget *view) {
+        const bool isWhole = view->isWindow() || view->geometry().contains(window.rect());
+        return isWhole && view->isVisible() && !view->isAncestorOf(window.top())
+            && !view->testAttribute(Qt::WA_TransparentForMouseEvents);
+    });
+}
 
 }
 
@@ -86,6 +97,24 @@ void AppDelegate::showHome(ViewController *screen)
         customTab->openAtHome(screen);
     else
         customTab->select(0);
+}
+
+bool AppDelegate::offerAtHome(std::unique_ptr<ViewController> page, bool isWanted)
+{
+    if (window.top() != customTab || isCovered(window) || (!isWanted && isBusy()))
+        return false;
+    ViewController *before = std::exchange(offered, page.release());
+    customTab->openAtHome(offered, before);
+    return true;
+}
+
+/// Only the first screens of the tabs, and pages that came by themselves, are left at any moment without a loss.
+bool AppDelegate::isBusy() const
+{
+    const auto *stack = static_cast<NavigationController *>(customTab->screen(customTab->selected()));
+    const QWidget *field = window.focusWidget();
+    const bool isTyping = field && field->isVisible() && field->testAttribute(Qt::WA_InputMethodEnabled);
+    return isTyping || (stack->top() != stack->screens().first() && stack->top() != offered);
 }
 
 bool AppDelegate::allowRotation() const { return window.isLandscape(); }

@@ -4,6 +4,7 @@
 #include "app/push/PushHandler.h"
 #include "app/session/Application.h"
 
+#include <QPointer>
 #include <QVariantMap>
 
 class CustomViewController;
@@ -33,6 +34,7 @@ public:
     void showTabs() override;
     void showNewTabs() override;
     void showHome(ViewController *screen = nullptr) override;
+    [[nodiscard]] bool offerAtHome(std::unique_ptr<ViewController> page, bool isWanted) override;
     void setAllowRotation(bool allow) override;
     bool allowRotation() const override;
     bool eventFilter(QObject *object, QEvent *event) override;
@@ -45,7 +47,9 @@ private:
     void isNetWorkReachable();
     void didLoginFromOtherDevice();
     void applicationDidBecomeActive();
+    bool isBusy() const;
 
     ChatEvents chatEvents;
+    QPointer<ViewController> offered; // the last page that came by itself
     bool wasActive = false;
 };

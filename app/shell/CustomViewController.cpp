@@ -30,11 +30,14 @@ CustomViewController::CustomViewController(QWidget *parent)
     new Calls(this);
 }
 
-void CustomViewController::openAtHome(ViewController *page)
+void CustomViewController::openAtHome(ViewController *page, ViewController *before)
 {
     select(0);
     page->setHidesTabBar(true);
-    static_cast<NavigationController *>(screen(0))->push(page);
+    auto *home = static_cast<NavigationController *>(screen(0));
+    QList<ViewController *> screens = home->screens();
+    screens.removeOne(before);
+    home->setScreens(screens << page);
 }
 
 void CustomViewController::showUnread()

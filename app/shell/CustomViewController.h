@@ -13,8 +13,9 @@ class CustomViewController : public TabBarController
 public:
     explicit CustomViewController(QWidget *parent = nullptr);
 
-    /// Brings the home tab forward and opens a page on it, with the tab bar away.
-    void openAtHome(ViewController *page);
+    /// Brings the home tab forward and opens a page on it, with the tab bar away; in place of another one, if that is
+    /// still there.
+    void openAtHome(ViewController *page, ViewController *before = nullptr);
 
 private:
     void showUnread();

@@ -5,6 +5,9 @@
 #include "app/wallet/WeChatPay.h"
 #include "messaging/Chirpa.h"
 #include "platform/device/MediaDevices.h"
+#include "platform/ui/controls/TextField.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/NavigationController.h"
 #include "tests/app/shell/ShellTest.h"
@@ -45,12 +48,15 @@ protected:
 
 TEST_F(EventsTest, APushOpensItsPageAtHome)
 {
+    signIn();
+    settings.set(keys::bLogin, 1);
     delegate.customTab->select(2);
     service.forgetRequests();
     EXPECT_EQ(service.push("新的作业来啦", service.address() + "/pages/welcome.html"), 1);
     ASSERT_TRUE(waitFor([this] { return topOfHome()->navigationItem().title == "新的作业来啦"; }));
     EXPECT_EQ(delegate.customTab->selected(), 0);
     EXPECT_FALSE(delegate.customTab->bar()->isVisible());
+    ASSERT_TRUE(waitFor([this] { return !service.requests("/user/myinfo/pushIsRead").isEmpty(); }));
     EXPECT_EQ(service.requests("/user/myinfo/pushIsRead")[0]["is_read"], "1");
 }
 
@@ -79,6 +85,37 @@ TEST_F(EventsTest, APushCoversNoLesson)
     service.push("新的作业来啦", service.address() + "/pages/welcome.html");
     ASSERT_TRUE(waitFor([&] { return unread.size() > 0; }));
     EXPECT_EQ(topOfHome(), lesson);
+}
+
+TEST_F(EventsTest, APushWaitsBehindTheBellWhileItWouldCoverOrInterruptSomething)
+{
+    const QString page = service.address() + "/pages/welcome.html";
+    auto *tab = delegate.customTab;
+    const auto back = [this] { goBack(*topOfHome()); };
+    const std::tuple<const char *, std::function<void()>, std::function<void()>> things[] = {
+        {"a homework", [&] { delegate.showHome(new ViewController); }, back},
+        {"a call", [&] { tab->present(new ViewController); }, [&] { window.top()->dismiss(); }},
+        {"a question", [&] { Alert{.message = "要退出吗"}.show(tab); }, [] { tapText("确定"); }},
+        {"a text", [&] { (new TextField({}, topOfHome()))->setFocus(); }, [&] { delete window.focusWidget(); }},
+    };
+    settle();
+    for (const auto &[name, begin, end] : things) {
+        SCOPED_TRACE(name);
+        begin();
+        const ViewController *top = topOfHome();
+        QSignalSpy unread(&notifications, &Notifications::notRead);
+        service.push("新的作业来啦", page);
+        ASSERT_TRUE(waitFor([&] { return unread.size() > 0; }));
+        EXPECT_EQ(topOfHome(), top);
+        end();
+    }
+    EXPECT_TRUE(service.requests("/user/myinfo/pushIsRead").isEmpty());
+
+    for (int push = 1; push <= 2; ++push) {
+        service.push("新的作业来啦", page);
+        ASSERT_TRUE(waitFor([&] { return service.requests("/user/myinfo/pushIsRead").size() == push; }));
+        EXPECT_EQ(topOfHome()->navigation()->screens().size(), 2) << "the second page is there in place of the first";
+    }
 }
 
 TEST_F(EventsTest, OpeningTheLastUnreadPushQuietsTheBell)
