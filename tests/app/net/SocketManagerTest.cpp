@@ -1,9 +1,11 @@
 #include "app/net/SocketManager.h"
 
 #include "platform/base/UserDefaults.h"
+#include "platform/device/PushClient.h"
 #include "tests/app/AppTest.h"
 
 #include <QJsonObject>
+#include <QSignalSpy>
 
 class SocketManagerTest : public AppTest
 {
@@ -47,12 +49,30 @@ TEST_F(SocketManagerTest, signsInAgainAfterALostConnection)
     auto server = std::make_unique<LocalService>();
     const quint16 port = quint16(QUrl(server->address()).port());
     configuration::set("socket", server->address());
-    ASSERT_TRUE(QTest::qWaitFor([] { return channel().isLoginSocket; }));
+    PushClient pushes; // shares the fate, and must come back by itself too
+    const QSignalSpy registrations(&pushes, &PushClient::registered);
+    pushes.start(server->address(), configuration::text("pushKey"));
+    ASSERT_TRUE(QTest::qWaitFor([&] { return channel().isLoginSocket && registrations.size() == 1; }));
 
     server.reset();
     ASSERT_TRUE(QTest::qWaitFor([] { return !channel().isLoginSocket; }));
     server = std::make_unique<LocalService>(port);
-    EXPECT_TRUE(QTest::qWaitFor([] { return channel().isLoginSocket; }, 10000));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return channel().isLoginSocket && registrations.size() == 2; }, 10000));
+}
+
+TEST_F(SocketManagerTest, asksAgainAndAgainWhetherTheServerIsThere)
+{
+    std::atomic<int> pings = 0;
+    service.serveSocket("/socket.io/", [&pings](std::unique_ptr<QWebSocket> client) {
+        QWebSocket *socket = client.release();
+        QObject::connect(socket, &QWebSocket::textMessageReceived, socket, [&pings, socket](const QString &packet) {
+            pings += packet == "2";
+            socket->sendTextMessage("3");
+        });
+        socket->sendTextMessage(R"(0{"pingInterval":100})");
+    });
+    channel();
+    EXPECT_TRUE(QTest::qWaitFor([&pings] { return pings >= 3; }));
 }
 
 TEST_F(SocketManagerTest, ignoresWhatIsNoMessage)

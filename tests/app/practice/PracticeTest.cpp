@@ -73,7 +73,13 @@ TEST_F(PracticeTest, EachTabOfAPaperListHasItsOwnSubject)
     EXPECT_EQ(stored("fiveYearReal_Info", "high")["subjectID"], "200");
     EXPECT_EQ(stored("fiveYearReal_Info", "middle")["subjectID"], "189");
     goBack();
-    touch({"三年模拟", "2016年四川高考语文模拟卷（一）"});
+    touch({"三年模拟", "2016年四川高考语文模拟卷（一）", "确定"});
+    goBack();
+    service.failOnce("/question/question/getPapersList", Failure::slow(300)); // so it comes after the next subject's
+    tapText("三年模拟");
+    tapText("高中语文");
+    touch({"物理"});
+    EXPECT_FALSE(findText("2016年四川高考语文模拟卷（一）"));
 }
 
 TEST_F(PracticeTest, ListsShowWhatTheServiceHas)
@@ -103,6 +109,20 @@ TEST_F(PracticeTest, EachGradeKeepsItsPickUntilOneIsConfirmed)
     EXPECT_FALSE(findText("理综")) << "nine are shown";
     touch({"确定"});
     EXPECT_EQ(confirmed.value(0), (QVariantList{"高中", "物理"}));
+}
+
+TEST_F(PracticeTest, WhoFindsNoSubjectCanLeave)
+{
+    QStringList &banned = ServiceManager::defaultServiceManager().banIDArray;
+    for (const char *section : {subjects::junior, subjects::senior})
+        for (const subjects::Entry &subject : subjects::all(section))
+            banned.append(subject.id);
+    const QPointer chooser = askForSubject({});
+    EXPECT_TRUE(findText(text("subjects.noneOpen")));
+    look("practice-no-subject");
+    QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, {5, 5});
+    EXPECT_TRUE(waitFor([&] { return !chooser; }));
+    banned.clear();
 }
 
 TEST_F(PracticeTest, AShortTableGivesFewerSubjects)
