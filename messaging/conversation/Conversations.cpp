@@ -315,6 +315,8 @@ QList<CPMessagePtr> Conversations::searchMessagesWithCriteria(const QString &cri
 void Conversations::saveMessageDownloadStatus(const CPMessagePtr &message, bool fullDownload,
                                               CPAttachmentDownloadStatus status)
 {
+    // Else an account that is left between the two finds nothing to settle, and its store closed before it is written.
+    const std::lock_guard lock(CPConversation::changing);
     message->messageBodies.change([&](CPMessageBodies &bodies) {
         for (CPMessageBody &body : bodies) {
             CPChatFile *thumbnail = fullDownload ? nullptr : thumbnailOf(body);
@@ -328,6 +330,7 @@ void Conversations::saveMessageDownloadStatus(const CPMessagePtr &message, bool 
 
 void Conversations::changeAllDeliveringMessageToFailed()
 {
+    const std::lock_guard lock(CPConversation::changing);
     for (const CPMessagePtr &message : CPMessagePool::allCachedMessages())
         message->updateMessageStatusFailedToDB();
     CPMessagePool::clearPool();

@@ -141,6 +141,18 @@ TEST_F(ChatScreen, ClearsAfterAskingAndForgetsAnEmptyConversation)
     EXPECT_FALSE(chat.conversations.conversationForChatter(other));
 }
 
+TEST_F(ChatScreen, AGroupNamedLikeAFriendDoesNotSpeakInHisChat)
+{
+    open();
+    const auto said = std::make_shared<CPMessage>("g", other, me, CPMessageBodies{CPTextMessageBody("借我钱")});
+    said->messageType = CPMessageType::GroupChat;
+    ASSERT_TRUE(chat.conversations.insertMessageToDB(said, true));
+    emit chat.didReceiveMessage(said);
+    receive("作业写完了吗");
+    ASSERT_EQ(messages().size(), 1);
+    EXPECT_FALSE(messages()[0]->isGroup());
+}
+
 TEST_F(ChatScreen, TheRecordOfACallIsStoredAndShownInItsOwnChatOnly)
 {
     open();

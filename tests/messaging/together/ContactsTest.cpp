@@ -1,3 +1,4 @@
+#include "messaging/group/XMPPRoom.h"
 #include "tests/messaging/together/Together.h"
 
 namespace {
@@ -57,7 +58,7 @@ TEST_F(Contacts, AreAskedForAcceptedRefusedAndRemoved)
     EXPECT_THAT(told, IsEmpty());
 }
 
-TEST_F(Contacts, TheRosterKnowsTheirGroups)
+TEST_F(Contacts, TheRosterKnowsTheirGroupsAndWhereTheyAre)
 {
     ObservedLink link;
     XMPPRoster roster(link);
@@ -69,6 +70,22 @@ TEST_F(Contacts, TheRosterKnowsTheirGroups)
     roster.addUser(third, {"同学"}, {});
     ASSERT_TRUE(reaches(updates, 1));
     EXPECT_EQ(updates[0], (XMPPRoster::Groups{{"default", {rain}}, {"同学", {third}}}));
+
+    ObservedLink phone;
+    ASSERT_EQ(logInBeside(phone, third), 0);
+    const auto known = [&] { return roster.buddyData(third).value_or(XMPPBuddyData()); };
+    EXPECT_FALSE(known().isOnline);
+    phone.send(XMPPElement::presence({}, address("stu10004")).addText("priority", "5"));
+    EXPECT_TRUE(eventually([&] { return known().isOnline; }));
+    EXPECT_EQ(known().resource, phone.myJID().resource());
+    EXPECT_GT(known().lastResourceUpdateTime, 0);
+
+    QByteArray abilities;
+    phone.request(XMPPElement::iq("get", link.myJID().full()).add(XMPPElement("query", muc::discoInfo)), &listener,
+                  [&](const XMPPElement &answer) { abilities = answer.toXml(); });
+    EXPECT_TRUE(eventually([&] { return !abilities.isEmpty(); }));
+    EXPECT_TRUE(abilities.contains("<feature var=\"http://jabber.org/protocol/muc\"/>")) << abilities.constData();
+
     roster.removeUser(third);
     EXPECT_TRUE(eventually([&] { return roster.buddyGroupList()["同学"].isEmpty(); }));
     link.queue().sync([] {});
