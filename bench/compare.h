@@ -14,11 +14,13 @@ inline double seconds(std::invocable auto run)
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
+constexpr std::size_t turns = 7;
+
 // Runs the same work in two ways, in turns so that both meet the same machine, and prints how the medians compare.
 // Above 1, ours is the faster one.
 inline void compare(const char *name, std::invocable auto ours, std::invocable auto bare)
 {
-    std::array<double, 7> our, other;
+    std::array<double, turns> our, other;
     for (std::size_t i = 0; i < our.size(); ++i) {
         our[i] = seconds(ours);
         other[i] = seconds(bare);

@@ -1,5 +1,6 @@
-// What the TP protocol costs on loopback: a link over TCP against a bare TCP socket, and the reliable stream over UDP
-// against bare datagrams of the same size. Sender and receiver have a thread each.
+// How fast the classroom's links carry a burst between two processes: a TP link over TCP and the reliable stream over
+// UDP against a bare TCP connection. Every burst has a connection of its own. Where there is a bad line between the
+// group 2000 and the others, as $LINE_UP tells, the receiver lies at the far end of it.
 
 #include "bench/compare.h"
 
@@ -8,175 +9,210 @@
 #include "classroom/net/IPCSap.h"
 #include "classroom/net/tp/TPAcceptor.h"
 #include "classroom/net/tp/TPMgr.h"
-#include "classroom/net/tp/TPUdpBase.h"
 
 #include <arpa/inet.h>
 #include <fcntl.h>
+#include <grp.h>
 #include <netinet/tcp.h>
+#include <sys/prctl.h>
+#include <unistd.h>
 
-#include <atomic>
-#include <thread>
+#include <csignal>
+#include <deque>
+#include <string>
 
 namespace {
 
-// Two sockets of the type that are connected to each other over loopback.
-std::pair<CIPCSap, CIPCSap> makePair(int type)
+struct Ports {
+    std::uint16_t links = 0, bare = 0;
+};
+
+// The last byte of a burst, and of the answer to it.
+constexpr char end = 'e';
+
+sockaddr_in loopback(std::uint16_t port)
 {
-    sockaddr_in any = {};
-    any.sin_family = AF_INET;
-    any.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    const auto bound = [&] {
-        CIPCSap socket = CIPCSap::Open(AF_INET, type);
-        bind(socket.GetHandle(), reinterpret_cast<const sockaddr *>(&any), sizeof any);
-        return socket;
-    };
-    const auto join = [](const CIPCSap &socket, const CIPCSap &to) {
-        sockaddr_in address = {};
-        socklen_t size = sizeof address;
-        getsockname(to.GetHandle(), reinterpret_cast<sockaddr *>(&address), &size);
-        connect(socket.GetHandle(), reinterpret_cast<const sockaddr *>(&address), size);
-    };
-    CIPCSap first = bound(), second = bound();
-    if (type == SOCK_STREAM)
-        listen(second.GetHandle(), 1);
-    join(first, second);
-    if (type == SOCK_STREAM)
-        return {std::move(first), CIPCSap(accept4(second.GetHandle(), nullptr, nullptr, SOCK_NONBLOCK))};
-    join(second, first);
-    return {std::move(first), std::move(second)};
+    return {.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
 }
 
-// Sends messages of one length over a TP connection between two network threads.
+CIPCSap openStream()
+{
+    CIPCSap socket(::socket(AF_INET, SOCK_STREAM, 0));
+    socket.SetOption(IPPROTO_TCP, TCP_NODELAY, 1);
+    return socket;
+}
+
+// Answers each burst once it is there.
+class Receiver : ITransportSink
+{
+public:
+    Ports open()
+    {
+        const sockaddr_in any = loopback(0);
+        bind(port.GetHandle(), reinterpret_cast<const sockaddr *>(&any), sizeof any);
+        listen(port.GetHandle(), SOMAXCONN);
+        acceptor.Open({"127.0.0.1", 0});
+        return {acceptor.GetLocalAddr().GetPort(), port.GetLocalAddr()->GetPort()};
+    }
+
+    void serveBare() const
+    {
+        std::vector<char> buffer(0x20000);
+        while (true) {
+            const CIPCSap socket(accept(port.GetHandle(), nullptr, nullptr));
+            for (ssize_t length; (length = recv(socket.GetHandle(), buffer.data(), buffer.size(), 0)) > 0;)
+                if (buffer[std::size_t(length) - 1] == end)
+                    send(socket.GetHandle(), &end, 1, 0);
+        }
+    }
+
+private:
+    void OnReceive(CDataPackage &package, ITransport &transport) override
+    {
+        if (package.FlattenPackage().back() == end)
+            transport.SendDataByUDP(package = CDataPackage(std::string(1, end)), SEND_RELIABLE, -1, 0);
+    }
+    void OnSend(ITransport &) override {}
+    void OnDisconnect(int, ITransport &transport) override { std::erase(links, CSmartPointer(&transport)); }
+
+    const CIPCSap port = openStream();
+    std::vector<CSmartPointer<ITransport>> links;
+    CTPAcceptor acceptor{[this](const CSmartPointer<ITransport> &link) {
+        link->Open(*this);
+        links.push_back(link);
+    }};
+};
+
+struct Burst {
+    std::size_t messages, length;
+
+    [[nodiscard]] std::string message(std::size_t left) const
+    {
+        return std::string(length - 1, 'x') + (left == 1 ? end : 'x');
+    }
+};
+
+// A connection on a network thread.
 class Link : IAcceptorConnectorSink, ITransportSink
 {
 public:
-    Link(ConnectionType type, unsigned mode, std::size_t length) : mode(mode), message(std::string(length, 'x'))
+    Link(ConnectionType type, std::uint16_t port)
     {
-        receiver->GetMsgQueue().Send([&] {
-            acceptor = std::make_unique<CTPAcceptor>([this](CSmartPointer<ITransport> transport) {
-                server = transport;
-                server->Open(*this);
-                accepted.Signal();
-            });
-            acceptor->Open({"127.0.0.1", 0});
-        });
-        sender->GetMsgQueue().Send([&] {
+        network->GetMsgQueue().Send([&] {
             connector = CTPMgr::CreateConnector(type);
-            connector->AsyncConnect(*this, acceptor->GetLocalAddr(), {});
+            connector->AsyncConnect(*this, {"127.0.0.1", port}, {});
         });
-        connected.Wait();
-        accepted.Wait();
+        event.Wait();
     }
-
     ~Link()
     {
-        sender->GetMsgQueue().Send([&] { client->Disconnect(UC_OK); });
-        receiver->GetMsgQueue().Send([&] {
-            server->Disconnect(UC_OK);
-            acceptor.reset();
-        });
+        network->GetMsgQueue().Send([&] { transport->Disconnect(UC_OK); });
     }
 
-    void transfer(std::size_t messages)
+    void carry(const Burst &next)
     {
-        missing = messages;
-        sender->GetMsgQueue().Post([this, messages] {
-            left = messages;
-            send();
+        network->GetMsgQueue().Post([this, next] {
+            burst = next;
+            OnSend(*transport);
         });
-        done.Wait();
+        event.Wait();
     }
 
 private:
-    void send()
+    void OnConnectIndication(int, CSmartPointer<ITransport> opened, IConnector &) override
     {
-        for (; left > 0; --left) {
-            CDataPackage package = message;
-            if (client->SendDataByUDP(package, mode, -1, 0) != UC_OK)
+        transport = opened;
+        transport->Open(*this);
+        event.Signal();
+    }
+    void OnSend(ITransport &) override
+    {
+        for (; burst.messages > 0; --burst.messages)
+            if (CDataPackage message(burst.message(burst.messages));
+                transport->SendDataByUDP(message, SEND_RELIABLE, -1, 0) != UC_OK)
                 return;
-        }
     }
+    void OnReceive(CDataPackage &, ITransport &) override { event.Signal(); }
+    void OnDisconnect(int reason, ITransport &) override { std::fprintf(stderr, "the link is lost: %d\n", reason); }
 
-    void OnConnectIndication(int, CSmartPointer<ITransport> transport, IConnector &) override
-    {
-        client = transport;
-        client->Open(*this);
-        connected.Signal();
-    }
-    void OnReceive(CDataPackage &, ITransport &) override
-    {
-        if (--missing == 0)
-            done.Signal();
-    }
-    void OnSend(ITransport &) override { send(); }
-    void OnDisconnect(int, ITransport &) override {}
-
-    const std::shared_ptr<CThreadWrapper> sender = CThreadManager::Instance().CreateNetworkThread();
-    const std::shared_ptr<CThreadWrapper> receiver = CThreadManager::Instance().GetDefaultNetworkThread();
-    const unsigned mode;
-    const CDataPackage message;
-    std::unique_ptr<CTPAcceptor> acceptor;
+    const std::shared_ptr<CThreadWrapper> network = CThreadManager::Instance().GetDefaultNetworkThread();
     CSmartPointer<IConnector> connector;
-    CSmartPointer<ITransport> client, server;
-    std::size_t left = 0;
-    std::size_t missing = 0;
-    CEventWrapper connected, accepted, done;
+    CSmartPointer<ITransport> transport;
+    Burst burst = {};
+    CEventWrapper event;
 };
 
-// The same over two blocking sockets and nothing else. They send each message at once, as our links do. Datagrams get
-// lost when the receiver falls too far behind, so the sender keeps an eye on it.
 class BareLink
 {
 public:
-    BareLink(int type, std::size_t length) : length(length), sockets(makePair(type)), datagrams(type == SOCK_DGRAM)
+    explicit BareLink(std::uint16_t port)
     {
-        for (CIPCSap *socket : {&sockets.first, &sockets.second}) {
-            fcntl(socket->GetHandle(), F_SETFL, 0);
-            socket->SetOption(IPPROTO_TCP, TCP_NODELAY, 1);
-        }
+        const sockaddr_in address = loopback(port);
+        connect(socket.GetHandle(), reinterpret_cast<const sockaddr *>(&address), sizeof address);
     }
 
-    void transfer(std::size_t messages)
+    void carry(Burst burst) const
     {
-        std::atomic<std::size_t> received = 0;
-        const std::size_t total = messages * length;
-        std::thread receiver([&] {
-            std::vector<char> buffer(0x20000);
-            while (received < total)
-                received += std::size_t(recv(sockets.second.GetHandle(), buffer.data(), buffer.size(), 0));
-        });
-        const std::vector<char> message(length, 'x');
-        for (std::size_t sent = 0; sent < total; sent += length) {
-            while (datagrams && sent - received > 64 * length)
-                std::this_thread::yield();
-            send(sockets.first.GetHandle(), message.data(), message.size(), 0);
+        for (; burst.messages > 0; --burst.messages) {
+            const std::string message = burst.message(burst.messages);
+            send(socket.GetHandle(), message.data(), message.size(), 0);
         }
-        receiver.join();
+        char answer;
+        recv(socket.GetHandle(), &answer, 1, 0);
     }
 
 private:
-    const std::size_t length;
-    std::pair<CIPCSap, CIPCSap> sockets;
-    const bool datagrams;
+    const CIPCSap socket = openStream();
 };
+
+void measure(const Ports &ports)
+{
+    constexpr struct {
+        const char *name;
+        ConnectionType type;
+        Burst burst;
+    } rows[] = {
+        {"1 MB over UDP", CONNECTION_TP_UDP, {1, 1'000'000}},
+        {"1 MB over TCP", CONNECTION_TP_TCP, {1, 1'000'000}},
+        {"1,000 messages of 40 bytes over UDP", CONNECTION_TP_UDP, {1000, 40}},
+    };
+    for (const auto &[name, type, burst] : rows) {
+        std::deque<Link> links;
+        std::deque<BareLink> bare;
+        for (std::size_t turn = 0; turn < turns; ++turn) {
+            links.emplace_back(type, ports.links);
+            bare.emplace_back(ports.bare);
+        }
+        const auto carry = [&burst](auto &some) {
+            some.front().carry(burst);
+            some.pop_front();
+        };
+        compare(
+            name, [&] { carry(links); }, [&] { carry(bare); });
+    }
+}
 
 } // namespace
 
 int main()
 {
+    int line[2];
+    if (pipe(line) != 0)
+        return 1;
+    const bool isReceiver = fork() == 0;
+    if (isReceiver && std::getenv("LINE_UP") && (setgroups(0, nullptr) != 0 || setgid(2000) != 0))
+        return 1;
     CLogWrapper::Instance().SetLogLevel(LogLevel::Error);
     CThreadManager::Instance().Initialize();
-    {
-        Link link(CONNECTION_TP_TCP, SEND_PLAIN, 16'000);
-        BareLink bare(SOCK_STREAM, 16'000);
-        compare(
-            "TP over TCP, 16,000 bytes a message", [&] { link.transfer(30'000); }, [&] { bare.transfer(30'000); });
-    }
-    {
-        Link link(CONNECTION_TP_UDP, SEND_RELIABLE, 1360);
-        BareLink bare(SOCK_DGRAM, 1360);
-        compare(
-            "reliable UDP, 1,360 bytes a datagram", [&] { link.transfer(100'000); }, [&] { bare.transfer(100'000); });
+    Ports ports;
+    if (!isReceiver && read(line[0], &ports, sizeof ports) == sizeof ports)
+        measure(ports);
+    if (isReceiver && prctl(PR_SET_PDEATHSIG, SIGKILL) == 0) {
+        std::optional<Receiver> receiver;
+        CThreadManager::Instance().GetDefaultNetworkThread()->GetMsgQueue().Send(
+            [&] { ports = receiver.emplace().open(); });
+        if (write(line[1], &ports, sizeof ports) == sizeof ports)
+            receiver->serveBare();
     }
     CThreadManager::Instance().Shutdown();
 }

@@ -22,7 +22,7 @@ int decode(CDataPackage &bytes, CTPPdu &found)
     stream >> pdu.fields();
     if constexpr (requires { pdu.payload; }) {
         const std::size_t length = pdu.length * lengthUnit<Pdu>;
-        if (length > longestMessage)
+        if (length > (IsSequenced(Type) ? longestPart : longestMessage))
             return UC_ERROR_WRONG_STATE;
         if (bytes.GetPackageLength() < length) {
             bytes.RewindPackage();

@@ -38,6 +38,9 @@ constexpr bool IsSequenced(std::uint8_t type)
 // A peer may announce 4 GiB; nothing that the classroom sends comes near this.
 constexpr std::size_t longestMessage = 16 << 20;
 
+// The longest payload of a unit of the reliable stream or of a channel.
+constexpr std::size_t longestPart = 1450;
+
 // The units of TP, the message protocol between the client and a conference server. On the wire each is its type byte,
 // its fields in order and, where it has one, a payload whose length the field `length` gives.
 struct CTPPduConnReq {

@@ -6,7 +6,6 @@
 
 namespace {
 
-constexpr std::int64_t largestPackSize = 1450;
 constexpr int disconnectRequests = 5; // some of them will arrive
 constexpr std::uint32_t lossPeriod = 60'000;
 constexpr std::uint32_t enoughBytes = 40960; // with less, the loss of an interval is mere chance
@@ -38,7 +37,7 @@ int CTPUdpBase::SetOption(int option, const TransportValue &value)
 {
     const auto *number = std::get_if<std::int64_t>(&value);
     if (number && option == TP_OPT_MAX_PACK_SIZE)
-        m_nMaxPackSize = std::size_t(std::clamp<std::int64_t>(*number, 1, largestPackSize));
+        m_nMaxPackSize = std::size_t(std::clamp<std::int64_t>(*number, 1, longestPart));
     else if (number && option == TP_OPT_MAX_DELAY)
         m_recv_bufferrtt.maximumDelay = std::uint16_t(*number);
     else if (number && option == TP_OPT_ORDERED_DELIVERY)

@@ -9,8 +9,12 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr std::size_t ackAfter = 8192; // bytes
-constexpr std::size_t longestRequest = 17;
+constexpr std::size_t ackAfter = 4096; // bytes
+// Peers answer no more at once.
+constexpr std::size_t longestRequest = 24;
+// A unit that is missing may just have been overtaken, but hardly by so many others, or by so many milliseconds.
+constexpr std::size_t mostOvertaking = 2;
+constexpr std::uint32_t longestOvertaking = 10;
 constexpr std::uint32_t patience = 120'000;
 
 // Units further ahead are dropped, and the peer sends them again. The longest message of full units fits.
@@ -20,20 +24,37 @@ constexpr std::uint32_t window = 0x4000;
 
 void CUdpRecvBuffer::RecvData(std::uint32_t number, Part part)
 {
-    if (!requestTimer.IsScheduled())
-        requestTimer.Schedule(400ms, 0, [this] { CheckRequest(true); });
-    m_dwReqeustInterval.CountArrival();
+    if (!wakesSoon)
+        WakeUp(true);
+    m_dwReqeustInterval.CountArrival(number);
     if (number < m_nCallbackSN || held.contains(number)) {
         UC_LOG(Info, "CUdpRecvBuffer::RecvData, re-receive data, sn=" << number << " this=" << this);
-        m_dwReqeustInterval.CountRepeat();
-        m_dwReqeustInterval.CheckRepeat();
         return;
     }
     if (number - m_nCallbackSN >= window)
         return;
+    // A copy, or many small parts could each keep a large datagram.
+    if (number != m_nCallbackSN)
+        part.payload = CDataPackage(part.payload.FlattenPackage());
     held.emplace(number, std::move(part));
-    m_dwReqeustInterval.CheckRepeat();
     DeliverHeld();
+}
+
+// Soon after an arrival, to confirm it or to ask for what is missing, and else now and then: that may have got lost.
+void CUdpRecvBuffer::WakeUp(bool soon)
+{
+    wakesSoon = soon;
+    requestTimer.Schedule(soon ? 20ms : 400ms, 1, [this] {
+        CheckRequest(true);
+        if (link.IsOpen())
+            WakeUp(!paused && !held.empty());
+    });
+}
+
+void CUdpRecvBuffer::StopTimer()
+{
+    requestTimer.Cancel();
+    wakesSoon = false;
 }
 
 void CUdpRecvBuffer::SetPaused(bool pause)
@@ -73,12 +94,10 @@ void CUdpRecvBuffer::CheckRequest(bool fromTimer)
 {
     if (!link.IsOpen())
         return;
-    if (unacknowledged >= ackAfter && held.empty())
-        return SendAck();
     // A request confirms everything before it, and so would make room for more.
     const std::vector<std::uint32_t> missing = paused ? std::vector<std::uint32_t>() : CollectMissing();
     if (missing.empty()) {
-        if (fromTimer)
+        if (fromTimer || unacknowledged >= ackAfter)
             SendAck();
         return;
     }
@@ -91,26 +110,38 @@ void CUdpRecvBuffer::CheckRequest(bool fromTimer)
     UC_LOG(Info,
            "CUdpRecvBuffer::CheckRequest, nRequestNum=" << missing.size() << ", first=" << missing.front() << ", last="
                                                         << missing.back() << ", m_nCallbackSN=" << m_nCallbackSN);
+    m_dwReqeustInterval.CountRequest(missing.back());
     link.SendRaw(EncodePdu(CTPPduNACK(false, missing)));
 }
 
 std::vector<std::uint32_t> CUdpRecvBuffer::CollectMissing()
 {
-    const std::uint32_t now = GetTickCount();
     std::vector<std::uint32_t> missing;
     std::uint32_t next = m_nCallbackSN;
+    std::size_t behind = held.size();
     for (auto &[number, part] : held) {
-        if (now - part.time < m_dwReqeustInterval.milliseconds())
-            break;
-        part.time = now;
+        if (next < number) {
+            if (!IsDue(part, behind))
+                break;
+            part.time = GetTickCount();
+            part.asked = true;
+        }
         for (; next < number; ++next) {
             missing.push_back(next);
             if (missing.size() == longestRequest)
                 return missing;
         }
-        next = number + 1;
+        ++next;
+        --behind;
     }
     return missing;
+}
+
+bool CUdpRecvBuffer::IsDue(const Part &part, std::size_t behind) const
+{
+    const std::uint32_t waited = GetTickCount() - part.time;
+    return part.asked ? waited >= m_dwReqeustInterval.milliseconds()
+                      : behind > mostOvertaking || waited >= longestOvertaking;
 }
 
 bool CUdpRecvBuffer::WaitedTooLong(std::uint32_t missing)

@@ -23,13 +23,14 @@ public:
     void SetPaused(bool pause);
     [[nodiscard]] bool IsPaused() const { return paused; }
 
-    void StopTimer() { requestTimer.Cancel(); }
+    void StopTimer();
 
 private:
     struct Part {
         CDataPackage payload;
         std::optional<std::uint32_t> total;  // of the message that begins here
         std::uint32_t time = GetTickCount(); // of the arrival, or of the last request for the gap before it
+        bool asked = false;                  // there was one
     };
 
     void RecvData(std::uint32_t number, Part part);
@@ -38,8 +39,11 @@ private:
     // Asks for what is missing, or tells how far everything is here.
     void CheckRequest(bool fromTimer);
     std::vector<std::uint32_t> CollectMissing();
+    // Whether it is time to ask for the gap before this part, with so many parts from this one on.
+    [[nodiscard]] bool IsDue(const Part &part, std::size_t behind) const;
     bool WaitedTooLong(std::uint32_t missing);
     void SendAck();
+    void WakeUp(bool soon);
 
     IUdpLink &link;
     std::uint32_t m_nCallbackSN = 0; // the next one to deliver
@@ -52,4 +56,5 @@ private:
     std::uint32_t watched = 0; // the first missing number, and since when it is that
     std::optional<std::uint32_t> watchedSince;
     CTimerWrapper requestTimer;
+    bool wakesSoon = false;
 };

@@ -23,22 +23,19 @@ void CUdpRecvBufferRTT::RecvData(std::uint32_t number, CDataPackage payload)
 {
     if (ordered && !deliveryTimer.IsScheduled())
         deliveryTimer.Schedule(300ms, 0, [this] { OnTimer(); });
-    m_dwDelay.CountArrival();
+    m_dwDelay.CountArrival(number);
     if (number < m_nCallbackSN || records.contains(number)) {
         UC_LOG(Warn,
                "CUdpRecvBufferRTT::RecvData, recv less sn=" << number << ", m_nCallbackSN=" << m_nCallbackSN
                                                             << ", m_dwMissNum=" << m_dwMissNum);
-        m_dwDelay.CountRepeat();
-        m_dwDelay.CheckRepeat();
         return;
     }
     Record &record = records[number];
     if (ordered)
-        record.payload = std::move(payload);
+        record.payload = CDataPackage(payload.FlattenPackage()); // it would keep the whole datagram
     else if (!payload.empty())
         link.Deliver(std::move(payload));
     Advance(!ordered);
-    m_dwDelay.CheckRepeat();
     CheckRequest();
 }
 
@@ -83,6 +80,7 @@ void CUdpRecvBufferRTT::CheckRequest()
         UC_LOG(Info,
                "CUdpRecvBufferRTT::SendAck,reqeus size=" << missing.size() << ", first=" << missing.front() << ", last="
                                                          << missing.back() << ", m_nCallbackSN=" << m_nCallbackSN);
+        m_dwDelay.CountRequest(missing.back());
         answer = EncodePdu(CTPPduNACK(true, missing));
     } else if (m_nCallbackSN > 0 && GetTickCount() - lastAck > ackPeriod) {
         answer = EncodePdu(CTPPduACK{.ofChannels = 1, .number = m_nCallbackSN - 1, .ackOnly = 1});

@@ -10,9 +10,9 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr std::size_t capacity = 0x40000;
-constexpr std::uint32_t m_dwResendInterval = 1500;
-constexpr std::size_t resentAtOnce = 0x8000; // bytes for one acknowledgement or tick
-constexpr std::size_t resentPerTick = 5;
+// Longer than a peer takes to confirm even a single unit, which may be 400 ms. It doubles while nothing is heard.
+constexpr std::uint32_t m_dwResendInterval = 500;
+constexpr int mostDoublings = 2;
 
 } // namespace
 
@@ -41,7 +41,9 @@ void CUdpSendBuffer::AddData(Pdu pdu)
 
 void CUdpSendBuffer::SendWaiting()
 {
-    while (!waiting.empty() && link.SendRaw(waiting.front()) != UC_ERROR_INSUFFICIENT) {
+    while (!waiting.empty() && window.HasRoom(waiting.front().GetPackageLength())
+           && link.SendRaw(waiting.front()) != UC_ERROR_INSUFFICIENT) {
+        window.Send(waiting.front().GetPackageLength());
         underway.push_back({std::move(waiting.front()), GetTickCount()});
         waiting.pop_front();
     }
@@ -50,9 +52,8 @@ void CUdpSendBuffer::SendWaiting()
 void CUdpSendBuffer::Ack(const CTPPduACK &pdu)
 {
     Acknowledge(pdu.number);
-    std::size_t resent = 0;
-    for (std::size_t place = 0; !pdu.ackOnly && place < underway.size() && resent < resentAtOnce; ++place)
-        resent += SendAgain(place);
+    for (std::size_t place = 0; !pdu.ackOnly && place < underway.size(); ++place)
+        SendAgain(place);
     SendWaiting();
 }
 
@@ -61,13 +62,12 @@ void CUdpSendBuffer::Ack(const CTPPduNACK &pdu)
     const std::vector<std::uint32_t> missing = pdu.missing();
     if (!missing.empty())
         Acknowledge(missing.front());
-    std::size_t resent = 0;
     for (std::uint32_t number : missing) {
         const std::size_t place = number - firstUnderway;
         if (place >= underway.size())
             UC_LOG(Info, "CUdpSendBuffer::Ack,get wrong sn=" << number << ", current sn=" << firstUnderway);
-        else if (resent < resentAtOnce)
-            resent += SendAgain(place);
+        else
+            SendAgain(place);
     }
     SendWaiting();
 }
@@ -75,38 +75,43 @@ void CUdpSendBuffer::Ack(const CTPPduNACK &pdu)
 void CUdpSendBuffer::Acknowledge(std::uint32_t next)
 {
     for (; !underway.empty() && firstUnderway < next; ++firstUnderway) {
-        m_dwCurrentBuffer -= underway.front().unit.GetPackageLength();
+        const std::size_t length = underway.front().unit.GetPackageLength();
+        m_dwCurrentBuffer -= length;
+        window.Confirm(length);
         underway.pop_front();
         lastProgress = GetTickCount();
+        silences = 0;
     }
 }
 
-std::size_t CUdpSendBuffer::SendAgain(std::size_t place)
+// What got lost makes room for itself.
+void CUdpSendBuffer::SendAgain(std::size_t place)
 {
     Sent &sent = underway[place];
     const std::size_t length = sent.unit.GetPackageLength();
     UC_LOG(Info,
            "CUdpSendBuffer::SendAgain, sn=" << firstUnderway + place << ", last send time=" << sent.time
                                             << ", datalen=" << length << " this=" << this);
+    window.Lose(length);
     sent.time = GetTickCount();
     link.SendRaw(sent.unit);
-    return length;
 }
 
 void CUdpSendBuffer::StartTimer()
 {
-    resendTimer.Schedule(1s, 0, [this] { OnTimer(); });
+    resendTimer.Schedule(100ms, 0, [this] { OnTimer(); });
 }
 
-// Nothing has been heard of the oldest units for a while, not even that they are missing.
+// Nothing has been heard for a while, not even what is missing. The first unit gets the stream going again; the last
+// one makes the peer see what is missing between the two.
 void CUdpSendBuffer::OnTimer()
 {
     const std::uint32_t now = GetTickCount();
-    if (now - lastProgress < m_dwResendInterval)
+    const std::uint32_t patience = m_dwResendInterval << std::min(silences, mostDoublings);
+    if (underway.empty() || now - lastProgress < patience || now - underway.front().time < patience)
         return;
-    for (std::size_t place = 0; place < std::min(underway.size(), resentPerTick); ++place) {
-        if (now - underway[place].time < m_dwResendInterval)
-            return;
-        SendAgain(place);
-    }
+    ++silences;
+    SendAgain(0);
+    if (underway.size() > 1)
+        SendAgain(underway.size() - 1);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "classroom/base/TimerWrapper.h"
+#include "classroom/net/tp/SendWindow.h"
 #include "classroom/net/tp/TPPdu.h"
 #include "classroom/net/tp/UdpLink.h"
 
@@ -17,7 +18,7 @@ public:
     [[nodiscard]] std::size_t GetBufferedLength() const { return m_dwCurrentBuffer; }
     // Takes a message of any length. The units carry at most `maxPackSize` bytes of it.
     void SendRUDPData(CDataPackage message, std::size_t maxPackSize);
-    // Sends what waits, as far as the socket can take it.
+    // Sends what waits, as far as the window and the socket can take it.
     void SendWaiting();
 
     void Ack(const CTPPduACK &pdu);
@@ -36,8 +37,7 @@ private:
     void AddData(Pdu pdu);
     // Everything before this number has arrived.
     void Acknowledge(std::uint32_t next);
-    // The bytes sent.
-    std::size_t SendAgain(std::size_t place);
+    void SendAgain(std::size_t place);
     void OnTimer();
 
     IUdpLink &link;
@@ -45,7 +45,9 @@ private:
     std::deque<CDataPackage> waiting;
     std::deque<Sent> underway; // those that the peer has not confirmed, without gaps
     std::uint32_t firstUnderway = 0;
+    SendWindow window;
     std::size_t m_dwCurrentBuffer = 0;
     std::uint32_t lastProgress = GetTickCount();
+    int silences = 0; // since then
     CTimerWrapper resendTimer;
 };

@@ -111,6 +111,46 @@ TEST_F(TPUdpTest, keepsTheReliableStreamWholeOverABadLink)
     EXPECT_GT(clientSink.rooms, 0);
 }
 
+struct Line {
+    const char *name;
+    std::chrono::milliseconds delay;
+    double lost, rate;
+    EngineClock::duration patience; // for a megabyte, some more than TCP needs
+};
+
+class EveryLineTest : public TPUdpTest, public testing::WithParamInterface<Line>
+{
+};
+
+TEST_P(EveryLineTest, isUsedWell)
+{
+    connect();
+    wire.delay = GetParam().delay;
+    wire.lost = GetParam().lost;
+    wire.rate = GetParam().rate;
+    CDataPackage package(std::string(1'000'000, 'x'));
+    client->SendDataByUDP(package, SEND_RELIABLE, -1, 0);
+    run(GetParam().patience);
+    EXPECT_EQ(serverSink.received.size(), 1);
+}
+
+INSTANTIATE_TEST_SUITE_P(A, EveryLineTest,
+                         testing::Values(Line{"Far", 100ms, 0, 0, 1700ms}, Line{"Slow", 10ms, 0, 125, 9s},
+                                         Line{"FarAndSlow", 40ms, 0, 125, 9500ms}, Line{"Bad", 10ms, 0.02, 0, 600ms}),
+                         [](const auto &line) { return line.param.name; });
+
+TEST_F(TPUdpTest, goesOnSoonAfterABreak)
+{
+    connect();
+    wire.lost = 1;
+    CDataPackage package(std::string(100'000, 'x'));
+    client->SendDataByUDP(package, SEND_RELIABLE, -1, 0);
+    run(10s);
+    wire.lost = 0;
+    run(2500ms);
+    EXPECT_EQ(serverSink.received.size(), 1);
+}
+
 TEST_F(TPUdpTest, givesUpOnASilentPeer)
 {
     connect();

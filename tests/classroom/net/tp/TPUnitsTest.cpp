@@ -225,17 +225,33 @@ TEST_F(UdpTPClientTest, putsTheStreamInOrder)
     EXPECT_THAT(sent, ElementsAre("\x0b\0\6\0\0\0\1"s)); // nothing is missing
 }
 
-TEST_F(UdpTPClientTest, smallMessagesAllGoOutAndAreConfirmedByTheirBytes)
+// A socket with the usual buffer holds 256 small datagrams, or 92 full ones.
+TEST_F(UdpTPClientTest, aBurstNeverFillsThePeersSocket)
 {
     open();
-    for (int i = 0; i < 2000; ++i) {
+    for (int i = 0; i < 500; ++i) {
         CDataPackage package("small"s);
         client->SendDataByUDP(package, SEND_RELIABLE, -1, 0);
     }
-    EXPECT_THAT(std::exchange(sent, {}), SizeIs(2000));
-    for (std::uint32_t number = 0; number < 1024; ++number)
+    EXPECT_THAT(std::exchange(sent, {}), SizeIs(256));
+    transport->receive(bytes(CTPPduACK{.number = 56, .ackOnly = 1}));
+    EXPECT_THAT(std::exchange(sent, {}), SizeIs(56));
+    transport->receive(bytes(CTPPduACK{.number = 312, .ackOnly = 1}));
+    transport->receive(bytes(CTPPduACK{.number = 500, .ackOnly = 1}));
+    sent.clear();
+    CDataPackage package(std::string(1'000'000, 'x'));
+    client->SendDataByUDP(package, SEND_RELIABLE, -1, 0);
+    EXPECT_THAT(sent, SizeIs(92));
+}
+
+TEST_F(UdpTPClientTest, confirmsByBytesOrSoon)
+{
+    open();
+    for (std::uint32_t number = 0; number < 513; ++number)
         transport->receive(reliable(number, "12345678"));
-    EXPECT_THAT(sent, ElementsAre("\x0b\0\0\4\0\0\1"s));
+    EXPECT_THAT(std::exchange(sent, {}), ElementsAre("\x0b\0\0\2\0\0\1"s));
+    run(50ms);
+    EXPECT_THAT(sent, ElementsAre("\x0b\0\1\2\0\0\1"s));
 }
 
 TEST_F(UdpTPClientTest, asksForWhatIsMissingAndThenConfirms)
@@ -243,12 +259,12 @@ TEST_F(UdpTPClientTest, asksForWhatIsMissingAndThenConfirms)
     open();
     for (std::uint32_t number : {0, 2, 5})
         transport->receive(reliable(number, "x"));
-    EXPECT_THAT(sent, IsEmpty());
-    run(400ms);
+    EXPECT_THAT(sent, IsEmpty()); // they may have been overtaken
+    run(50ms);
     EXPECT_THAT(std::exchange(sent, {}), ElementsAre("\x0a\0\3\1\0\0\0\3\0\0\0\4\0\0\0"s));
     for (std::uint32_t number : {1, 3, 4})
         transport->receive(reliable(number, "x"));
-    run(400ms);
+    run(50ms);
     EXPECT_THAT(sent, ElementsAre("\x0b\0\6\0\0\0\1"s));
 }
 
