@@ -108,9 +108,9 @@ void HYLoginViewController::loginAction()
 void HYLoginViewController::loginWithUsername(const QString &username, const QString &password)
 {
     hints::hide();
-    SignIn{.screen = this,
-           .accepted = [username] { settings().set(keys::account, username); },
-           .refused = [this] { askForInput(); },
-           .done = [this] { dismiss(); }}
-        .start(username, password);
+    const auto enter = [this, username] {
+        settings().set(keys::account, username);
+        dismiss();
+    };
+    SignIn{.screen = this, .refused = [this] { askForInput(); }, .done = enter}.start(username, password);
 }

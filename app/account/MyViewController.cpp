@@ -55,7 +55,7 @@ void MyViewController::viewWillAppear()
         settings().set(keys::picChange, 0);
         createData();
     }
-    if (!session::isSignedIn() || !settings().boolean(keys::bLogin))
+    if (!session::isSignedIn())
         present(destinations::login());
     else
         SchoolPrompt::showWhenNeeded(*this);

@@ -10,34 +10,13 @@
 
 namespace {
 
-void logoutAction(ViewController *screen)
-{
-    screen->showHud(text("setting.logoutOngoing"));
-    session::leaveMessaging(true, {screen, [screen](const std::optional<CPError> &error) {
-                                       screen->hideHud();
-                                       if (error)
-                                           hints::showText(error->description);
-                                   }});
-}
-
-void enterMessaging(const SignIn &signIn)
-{
-    session::enterMessaging({signIn.screen, [signIn](const std::optional<CPError> &error) {
-                                 signIn.screen->hideHud();
-                                 if (!error)
-                                     signIn.done();
-                                 else if (session::messagingFailure(*error) == text("login.fail"))
-                                     logoutAction(signIn.screen); // nobody knows how far the engine got
-                             }});
-}
-
 void receiveProfile(const SignIn &signIn, const Reply &reply)
 {
-    if (isConfirmed(reply) && session::keepSignIn(reply.results().toMap())) {
-        signIn.accepted();
-        return enterMessaging(signIn);
-    }
     signIn.screen->hideHud();
+    if (isConfirmed(reply) && session::keepSignIn(reply.results().toMap())) {
+        session::enterMessaging(); // nothing but the messages has to wait for it
+        return signIn.done();
+    }
     if (!reply.isSuccess())
         return;
     VUDFileHelper::userDefaults().set(keys::bLoginCX, 0);

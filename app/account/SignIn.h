@@ -6,12 +6,11 @@
 
 class ViewController;
 
-/// The sign-in at the service and then at the messaging engine, under the progress hint of the screen that asks for
-/// it. The student is told of whatever fails.
+/// The sign-in at the service, under the progress hint of the screen that asks for it; the messaging engine follows on
+/// its own. The student is told of whatever fails.
 struct SignIn {
     ViewController *screen = nullptr;
-    std::function<void()> accepted = [] {}; // by the service
-    std::function<void()> refused = [] {};  // by the service
+    std::function<void()> refused = [] {};
     std::function<void()> done = [] {};
 
     void start(const QString &account, const QString &password) const;

@@ -178,6 +178,8 @@ void ChatEvents::didReceiveApplyToJoinGroup(const QString &groupId, const QStrin
 
 void ChatEvents::didUnreadMessagesCountChanged()
 {
+    if (!session::ownsMessaging())
+        return;
     qint64 count = 0;
     for (const CPConversationPtr &conversation : Conversations::sharedInstance().conversations())
         count += conversation->unreadMessagesCount();

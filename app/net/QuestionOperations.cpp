@@ -2,6 +2,17 @@
 
 #include "app/common/TextForm.h"
 
+namespace {
+
+QVariantMap inTheNameOf(const QString &token, QVariantMap fields)
+{
+    if (!token.isEmpty())
+        fields["token"] = token;
+    return fields;
+}
+
+}
+
 // Questions to teachers
 
 void XGAsyncRequestManager::s_GetAllSubjectsWithgrade_id(qint64 grade_id, qint64 subject_id, const Completion &done)
@@ -65,14 +76,16 @@ void XGAsyncRequestManager::sendImageToTeacherWithSubject(const QString &subject
          {{"subject_id", subject_id}, {"grade_id", grade_id}, {"url", imgURL}, {"type", integerForm(type)}}, done);
 }
 
-void XGAsyncRequestManager::stopFindTeacherWithQuestionID(const QString &question_id, const Completion &done)
+void XGAsyncRequestManager::stopFindTeacherWithQuestionID(const QString &question_id, const Completion &done,
+                                                          const QString &token)
 {
-    post("/tutoringrpk/tutoring/stopFindTeacher", {{"question_id", question_id}}, done);
+    post("/tutoringrpk/tutoring/stopFindTeacher", inTheNameOf(token, {{"question_id", question_id}}), done);
 }
 
-void XGAsyncRequestManager::showBillingInfoWithroom_id(const QString &room_id, const Completion &done)
+void XGAsyncRequestManager::showBillingInfoWithroom_id(const QString &room_id, const Completion &done,
+                                                       const QString &token)
 {
-    post("/tutoring/billing/tutorBriskoBilling", {{"room_id", room_id}}, done);
+    post("/tutoring/billing/tutorBriskoBilling", inTheNameOf(token, {{"room_id", room_id}}), done);
 }
 
 // Live rooms and micro-lectures

@@ -93,8 +93,9 @@ public:
     // Instant response and tutoring
     void sendImageToTeacherWithSubject(const QString &subject_id, const QString &grade_id, const QString &imgURL,
                                        const QString &type, const Completion &done);
-    void stopFindTeacherWithQuestionID(const QString &question_id, const Completion &done);
-    void showBillingInfoWithroom_id(const QString &room_id, const Completion &done);
+    /// These two also settle what a student has left behind, who is named by the token that they had.
+    void stopFindTeacherWithQuestionID(const QString &question_id, const Completion &done, const QString &token = {});
+    void showBillingInfoWithroom_id(const QString &room_id, const Completion &done, const QString &token = {});
 
     // Live rooms and micro-lectures
     void getLivePlayListWithState(const QString &state, const QString &area_id, qint64 page, qint64 size,

@@ -1,10 +1,10 @@
 #include "app/questions/XGMyQuesDetailVC.h"
 
-#include "app/common/VUDFileHelper.h"
 #include "app/net/PagedList.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/questions/CFWebViewLuKeViewController.h"
 #include "app/session/Destinations.h"
+#include "app/session/Session.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
@@ -89,7 +89,7 @@ void XGMyQuesDetailVC::showQuestion(const Reply &reply)
 
 void XGMyQuesDetailVC::getWkUrlWith(const QString &wk_url)
 {
-    if (VUDFileHelper::userDefaults().boolean(keys::bLogin))
+    if (session::isSignedIn())
         navigation()->push(new CFWebViewLuKeViewController(wk_url));
     else
         present(destinations::login(true));

@@ -16,7 +16,7 @@ public:
     /// What follows the guide pages.
     virtual void showTabs() = 0;
 
-    /// Starts over with new tabs, after a logout.
+    /// Starts over with new tabs.
     virtual void showNewTabs() = 0;
 
     /// Goes to the home tab, and opens the screen there if one is given.

@@ -23,8 +23,8 @@ public:
     }
 
 signals:
-    /// A student has signed in, has left, or has taken the place of another; session:: tells who it is now. Whoever
-    /// holds something of a student (a screen, a list, a request, a timer) lets go of it.
+    /// A student has signed in, or has left; session:: tells which. The screens of who has left go by themselves.
+    /// Whoever else holds something of a student lets go of it.
     void studentChanged();
 
     /// Only the messaging engine's own state, which comes and goes while the student stays: false after a sign-in or a

@@ -3,20 +3,46 @@
 #include "app/common/VUDFileHelper.h"
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
-#include "app/session/Application.h"
 #include "app/session/FriendRequests.h"
 #include "app/session/Notifications.h"
 #include "messaging/Chirpa.h"
+#include "messaging/config/CPConfigManager.h"
 #include "platform/base/Background.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Hints.h"
+
+#include <mutex>
 
 namespace session {
 namespace {
 
 UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
 CPChatManager &chat() { return Chirpa::sharedInstance().chatManager; }
+
+/// Held while somebody leaves the engine, which until then refuses whoever comes.
+std::mutex leaving;
+
+CPOutcome logoff(bool unbindDevice)
+{
+    const std::lock_guard turn(leaving);
+    return chat().logoffWithUnbindDeviceToken(unbindDevice).error;
+}
+
+/// Makes room for an account. The answer tells whether it is in already.
+bool isAlreadyIn(const CPLoginInfo &account)
+{
+    const std::lock_guard turn(leaving);
+    const CPLoginInfo current = chat().loginInfo().value_or(CPLoginInfo());
+    const auto state = chat().loginState();
+    if (state == CPChatManager::LoginState::LoggedIn && current.username == account.username.toLower()
+        && current.password == account.password)
+        return true;
+    // The service may have ended a sign-in that still holds here.
+    if (state != CPChatManager::LoginState::LoggedOut)
+        chat().logoffWithUnbindDeviceToken(false);
+    return false;
+}
 
 void keepFlags(bool isSignedIn)
 {
@@ -65,6 +91,12 @@ void forgetStudent()
 
 bool isSignedIn() { return settings().contains(keys::token); }
 
+bool ownsMessaging()
+{
+    const QString account = CPConfigManager::shareManager().loginAccount();
+    return isSignedIn() && !account.isEmpty() && account == settings().text(keys::username).toLower();
+}
+
 bool keepProfile(const QVariantMap &results)
 {
     const QString token = results["token"].toString();
@@ -89,8 +121,8 @@ bool keepSignIn(const QVariantMap &results)
         if (results[needed].toString().isEmpty())
             return false;
     const bool isSame = isSignedIn() && settings().text(keys::uid) == results["uid"].toString();
-    if (settings().text(keys::uid) != results["uid"].toString())
-        forgetStudent();
+    if (!isSame)
+        forget();
     settings().set(keys::picChange, 1);
     settings().set(keys::bLogin, 1);
     for (const char *key : {keys::uid, keys::username, keys::nick, keys::pwd})
@@ -121,25 +153,26 @@ CPOutcome loadMessagingData()
 
 void enterMessaging(const ChatCompletion &done)
 {
-    const auto enter = [username = settings().text(keys::username), password = settings().text(keys::pwd)] {
-        // The service may have ended a sign-in that still holds at the engine, which would refuse the new one.
-        if (chat().loginState() != CPChatManager::LoginState::LoggedOut)
-            chat().logoffWithUnbindDeviceToken(false);
-        const CPLoginResult result = chat().loginWithUsername(username, password);
+    const CPLoginInfo account{settings().text(keys::username), settings().text(keys::pwd)};
+    const auto enter = [account] {
+        if (isAlreadyIn(account))
+            return CPLoginResult{.info = account};
+        const CPLoginResult result = chat().loginWithUsername(account.username, account.password);
         if (result.info && !loadMessagingData())
             chat().options.setIsAutoLoginEnabled(false); // the service has the first word at every start
         return result;
     };
-    inBackground(enter, &chat(), [done](const CPLoginResult &result) {
+    inBackground(enter, &chat(), [=](const CPLoginResult &result) {
+        if (!isSignedIn() && result.info)
+            leaveMessaging(true);
+        // The student left, or signed in anew, while the engine was at it.
+        if (!isSignedIn() || settings().text(keys::username) != account.username || (!result.info && !result.error))
+            return done(errors::TooManyOperationsCancelled);
         if (result.error) {
             ShowAlertMessage(messagingFailure(*result.error));
             keepFlags(false);
             return done(result.error);
         }
-        if (!result.info) // the student left, or signed in anew, while the engine was at it
-            return done(errors::TooManyOperationsCancelled);
-        if (!isSignedIn())
-            return leaveMessaging(true);
         Chirpa::sharedInstance().groups.asyncFetchMyGroupsList();
         done({});
         emit Notifications::instance().loginStateChange(false);
@@ -150,14 +183,16 @@ void enterMessaging(const ChatCompletion &done)
 
 void leaveMessaging(bool unbindDevice, const ChatCompletion &done)
 {
-    chat().asyncLogoffWithUnbindDeviceToken(unbindDevice, &chat(), [done](const CPOutcome &error) {
+    const auto left = [done, username = settings().text(keys::username)](const CPOutcome &error) {
         if (error && error->errorCode != errors::NotLogin.code)
             return done(error);
-        FriendRequests::shared().clear();
+        if (settings().text(keys::username) == username) // else they are the next student's
+            FriendRequests::shared().clear();
         settings().set(keys::bLoginCX, 0);
         emit Notifications::instance().loginStateChange(false);
         done({});
-    });
+    };
+    inBackground([unbindDevice] { return logoff(unbindDevice); }, &chat(), left);
 }
 
 void signOut()
@@ -173,14 +208,13 @@ void signOut()
     api().userExitsWithToken(settings().text(keys::token), waiting(text("setting.logoutOngoing"), &api(), answered));
 }
 
-void startAnew()
+void startAnew(bool unbindDevice)
 {
     forget();
-    leaveMessaging(true, {&api(), [](const std::optional<CPError> &error) {
-                              if (error)
-                                  hints::showText(error->description);
-                          }});
-    Application::instance().showNewTabs();
+    leaveMessaging(unbindDevice, {&api(), [](const std::optional<CPError> &error) {
+                                      if (error)
+                                          hints::showText(error->description);
+                                  }});
 }
 
 void forget()

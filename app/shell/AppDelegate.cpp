@@ -40,6 +40,7 @@ bool isCovered(const Window &window)
 AppDelegate::AppDelegate(Window &window) : window(window)
 {
     window.installEventFilter(this);
+    connect(&Notifications::instance(), &Notifications::studentChanged, this, &AppDelegate::studentChanged);
     connect(&Chirpa::sharedInstance().chatManager, &CPChatManager::didLoginFromOtherDevice, this,
             &AppDelegate::didLoginFromOtherDevice);
 }
@@ -160,16 +161,26 @@ void AppDelegate::isNetWorkReachable()
     look(network.kind());
 }
 
+/// Nothing of who has left stays on the window; who has come finds what is seen as theirs.
+void AppDelegate::studentChanged()
+{
+    if (!customTab || window.root() != customTab)
+        return;
+    if (!session::isSignedIn())
+        return showNewTabs();
+    if (customTab->isOnScreen()) {
+        customTab->disappear();
+        customTab->appear();
+        customTab->appeared();
+    }
+}
+
 void AppDelegate::didLoginFromOtherDevice()
 {
-    const auto startOver = [this](int, const QStringList &) {
-        emit Notifications::instance().loginStateChange(false);
-        showNewTabs();
-    };
-    Chirpa::sharedInstance().chatManager.asyncLogoffWithUnbindDeviceToken(false, this, [=, this](const CPOutcome &) {
-        session::forget();
-        Alert{.title = text("prompt"), .message = text("loginAtOtherDevice"), .chosen = startOver}.show(this);
-    });
+    if (!session::isSignedIn())
+        return;
+    session::startAnew(false); // the device that is bound now is the other one
+    Alert{.title = text("prompt"), .message = text("loginAtOtherDevice")}.show();
 }
 
 /// A dialog of ours in front of it leaves the window in front of everything else.

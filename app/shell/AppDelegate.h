@@ -45,6 +45,7 @@ private:
     void loginValidation();
     void createVersion();
     void isNetWorkReachable();
+    void studentChanged();
     void didLoginFromOtherDevice();
     void applicationDidBecomeActive();
     bool isBusy() const;

@@ -49,9 +49,7 @@ void ExchangeMobile2VC::finishedExchangeMobileMethod()
         if (!isConfirmed(reply))
             return hints::showError("更换失败");
         settings().set(keys::account, mobile);
-        const QVariant bLogin = settings().value(keys::bLogin);
         session::startAnew();
-        settings().set(keys::bLogin, bLogin); // only the token ends with the old number
         hints::showSuccess("更换成功");
     };
     api().t_teacherChangePassWordWithChange_mobile(mobile, verifyTextField->text(), token,

@@ -131,9 +131,8 @@ void ChatListViewController::refreshDataSource()
 {
     if (!tableView)
         return;
-    // Another student's may still be in memory when the service has ended a sign-in.
     const QList<CPConversationPtr> all =
-        session::isSignedIn() ? chat().conversations.conversations() : QList<CPConversationPtr>();
+        session::ownsMessaging() ? chat().conversations.conversations() : QList<CPConversationPtr>();
     if (!all.isEmpty() && !std::exchange(isTidied, true))
         removeEmptyConversationsFromDB();
     QStringList people;

@@ -59,7 +59,7 @@ void MessageAlerts::followMessages()
         withdrawIfStale();
     };
     connect(&Notifications::instance(), &Notifications::MessagesCountChanged, this, recount);
-    connect(&Notifications::instance(), &Notifications::loginStateChange, this, recount);
+    connect(&Notifications::instance(), &Notifications::studentChanged, this, recount);
 }
 
 void MessageAlerts::followPeople()
@@ -126,8 +126,9 @@ void MessageAlerts::followAccount()
 
 void MessageAlerts::didReceiveMessage(const CPMessagePtr &message)
 {
-    if (message->messageType() == CPMessageType::GroupChat
-        && engine().pushManager.ignoredGroupIds().contains(message->conversationChatter()))
+    if (!session::ownsMessaging()
+        || (message->messageType() == CPMessageType::GroupChat
+            && engine().pushManager.ignoredGroupIds().contains(message->conversationChatter())))
         return;
     if (Application::instance().isActive())
         return playSoundAndVibration();

@@ -1,10 +1,10 @@
 #include "app/homework/answer/XGHomeworkScrollVC.h"
 
-#include "app/common/VUDFileHelper.h"
 #include "app/homework/answer/LeavePanel.h"
 #include "app/homework/answer/QuestionTabs.h"
 #include "app/homework/answer/XGHomeworkDetailVC.h"
 #include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Session.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/screens/Alert.h"
@@ -114,7 +114,7 @@ void XGHomeworkScrollVC::setCollected(XGQuestionModel &question, bool isCollecte
 
 void XGHomeworkScrollVC::collect()
 {
-    if (!VUDFileHelper::userDefaults().boolean(keys::bLogin))
+    if (!session::isSignedIn())
         return Alert{.title = text("prompt"),
                      .message = "您还没有登录，登录后才能收藏试题",
                      .buttons = {text("cancel"), "去登录"}}

@@ -11,7 +11,6 @@
 #include "app/session/Session.h"
 #include "app/session/Undisturbed.h"
 #include "app/tutoring/room/OTORealTimeVC.h"
-#include "messaging/Chirpa.h"
 #include "platform/base/Configuration.h"
 #include "platform/device/StayAwake.h"
 #include "platform/ui/controls/Button.h"
@@ -29,8 +28,6 @@ namespace {
 
 constexpr int firstOrder = 7000, balanceTooLow = 8000;
 constexpr std::array frameOrder{1, 2, 3, 4, 3, 2, 1};
-
-void withdraw(const QString &questionID) { api().stopFindTeacherWithQuestionID(questionID, farewell()); }
 
 }
 
@@ -51,9 +48,6 @@ void FindTeacherVC::viewDidLoad()
     const Notifications *const notifications = &Notifications::instance();
     connect(notifications, &Notifications::weiXinNotification1, this, &FindTeacherVC::RechargeSuccessMethod);
     connect(notifications, &Notifications::zhiFuBaoNotification, this, &FindTeacherVC::RechargeSuccessMethod);
-    connect(notifications, &Notifications::loginStateChange, this, &FindTeacherVC::loginStateChange);
-    connect(&Chirpa::sharedInstance().chatManager, &CPChatManager::didLoginFromOtherDevice, this,
-            &FindTeacherVC::loginStateChange); // the notification waits for the student's answer to an alert
     connect(qApp, &QGuiApplication::lastWindowClosed, this, &FindTeacherVC::cancleSubmitQuestion);
     SocketManager::defaultSocketManager().socketCallBackAction = {this,
                                                                   std::bind_front(&FindTeacherVC::received, this)};
@@ -76,14 +70,14 @@ void FindTeacherVC::createUI()
 
 void FindTeacherVC::updataMethod(const QString &type)
 {
-    offer = std::make_shared<Offer>();
+    offer = std::make_shared<Offer>(Offer{.token = VUDFileHelper::userDefaults().text(keys::token)});
     const auto answered = [offer = offer, screen = QPointer(this)](const Reply &reply) {
         if (reply.isAccepted())
             offer->questionID = textForm(reply.results("question_id"));
         if (!offer->isWithdrawn && screen)
             screen->submitted(reply);
         else if (reply.isAccepted())
-            withdraw(offer->questionID);
+            offer->withdraw();
     };
     api().sendImageToTeacherWithSubject(question.subjectID, question.gradeStr, question.picUrl, type,
                                         farewell(answered));
@@ -129,12 +123,6 @@ void FindTeacherVC::RechargeSuccessMethod()
 {
     if (!offer && !hasTeacher && !isRemoved())
         updataMethod("1");
-}
-
-void FindTeacherVC::loginStateChange()
-{
-    cancleSubmitQuestion();
-    SocketManager::closeSocket();
 }
 
 void FindTeacherVC::received(const QVariantMap &message)
@@ -192,13 +180,15 @@ void FindTeacherVC::openRoom(const QVariantMap &message)
     navigation()->push(new OTORealTimeVC(room, textForm(message["room_id"])), false);
 }
 
+void FindTeacherVC::Offer::withdraw() const { api().stopFindTeacherWithQuestionID(questionID, farewell(), token); }
+
 void FindTeacherVC::cancleSubmitQuestion()
 {
     timer.stop();
     if (const auto made = std::exchange(offer, nullptr)) {
         made->isWithdrawn = true;
         if (!made->questionID.isEmpty())
-            withdraw(made->questionID);
+            made->withdraw();
     }
 }
 

@@ -32,7 +32,6 @@ private:
     void showAlertWithFirstOrder();
     void notEnoughBalance(const QString &reason);
     void RechargeSuccessMethod();
-    void loginStateChange();
     void received(const QVariantMap &message);
     void animate(const QString &frames);
     void notFindTeaMethod();
@@ -40,9 +39,12 @@ private:
     void cancleSubmitQuestion();
     void backBtnMethod();
 
-    /// A question that is being submitted, or on offer. The reply may outlive the screen.
+    /// A question that is being submitted, or on offer. The reply may outlive the screen, and the student's stay.
     struct Offer {
-        QString questionID;
+        void withdraw() const;
+
+        QString token; // of the student who asks
+        QString questionID = {};
         bool isWithdrawn = false;
     };
 

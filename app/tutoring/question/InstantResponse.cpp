@@ -5,7 +5,6 @@
 #include "app/common/views/HYAvatarBrowser.h"
 #include "app/net/SocketManager.h"
 #include "app/net/XGAsyncRequestManager.h"
-#include "app/session/Notifications.h"
 #include "app/tutoring/question/FindTeacherVC.h"
 #include "platform/base/Background.h"
 #include "platform/base/PictureEncoding.h"
@@ -74,7 +73,6 @@ void InstantResponse::viewDidLoad()
 
     if (hasStudentID())
         SocketManager::defaultSocketManager();
-    connect(&Notifications::instance(), &Notifications::loginStateChange, this, &SocketManager::closeSocket);
     chooseSubject();
 }
 

@@ -3,7 +3,6 @@
 #include "app/common/TextForm.h"
 #include "app/common/VUDFileHelper.h"
 #include "app/net/SocketManager.h"
-#include "app/session/Notifications.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/Panel.h"
@@ -32,7 +31,6 @@ void BillingInfoVC::viewDidLoad()
     createUI();
     noSocketData();
     connectSocketIO();
-    connect(&Notifications::instance(), &Notifications::loginStateChange, this, &SocketManager::closeSocket);
 }
 
 void BillingInfoVC::viewRemoved()

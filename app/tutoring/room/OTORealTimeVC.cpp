@@ -8,7 +8,6 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Application.h"
 #include "app/session/Notifications.h"
-#include "app/session/Session.h"
 #include "app/session/Undisturbed.h"
 #include "app/tutoring/room/BillingInfoVC.h"
 #include "app/tutoring/room/RoomChat.h"
@@ -17,7 +16,6 @@
 #include "classroom/base/LogWrapper.h"
 #include "classroom/ui/documents/BKDocView.h"
 #include "classroom/ui/facade/BKBroadcastManager.h"
-#include "messaging/Chirpa.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Texts.h"
 #include "platform/device/StayAwake.h"
@@ -75,7 +73,7 @@ struct Plan {
 }
 
 OTORealTimeVC::OTORealTimeVC(const BKConnectInfo &connectInfo, const QString &room_id)
-    : connectInfo(connectInfo), room_id(room_id)
+    : connectInfo(connectInfo), room_id(room_id), token(VUDFileHelper::userDefaults().text(keys::token))
 {
     setBarHidden(true);
     setBackHidden(true);
@@ -100,10 +98,6 @@ void OTORealTimeVC::viewDidLoad()
     followDevices();
     SocketManager::defaultSocketManager().socketCallBackAction = {this,
                                                                   std::bind_front(&OTORealTimeVC::received, this)};
-    connect(&Notifications::instance(), &Notifications::loginStateChange, this, &OTORealTimeVC::loginStateChange,
-            Qt::QueuedConnection);
-    connect(&Chirpa::sharedInstance().chatManager, &CPChatManager::didLoginFromOtherDevice, this,
-            &OTORealTimeVC::loginStateChange); // the notification waits for the student's answer to an alert
     connect(&Notifications::instance(), &Notifications::EnterForegroundActivateSpeaker, stage, [this] {
         if (!isActivateSpeaker)
             activateSpeaker();
@@ -119,8 +113,8 @@ void OTORealTimeVC::viewWillDisappear() { Application::instance().setAllowRotati
 
 void OTORealTimeVC::viewRemoved()
 {
-    if (stage && leaveRoom() && session::isSignedIn())
-        api().showBillingInfoWithroom_id(room_id, farewell());
+    if (stage && leaveRoom())
+        api().showBillingInfoWithroom_id(room_id, farewell(), token);
 }
 
 void OTORealTimeVC::setup()
@@ -291,13 +285,6 @@ void OTORealTimeVC::back()
     auto *alert = new AlertBalanceView(AlertBalanceView::Type::Confirmation, "是否确定要断开连线老师?");
     alert->confirmButtonTapAction = [this] { exitRoomMethod(); };
     alert->showInView(stage);
-}
-
-void OTORealTimeVC::loginStateChange()
-{
-    SocketManager::closeSocket();
-    if (!isRemoved())
-        navigation()->popToRoot(false);
 }
 
 void OTORealTimeVC::exitRoomMethod()

@@ -42,14 +42,13 @@ private:
     void showTimeLeft();
     void timeAction();
     void back();
-    void loginStateChange();
     void exitRoomMethod();
     void billed(const Reply &reply);
     void showBill();
     bool leaveRoom();
 
     BKConnectInfo connectInfo;
-    QString room_id;
+    QString room_id, token; // the token of the student whose lesson it is
     BKBroadcastDelegate broadcastDelegate;
     BKBroadcastAudioDelegate audioDelegate;
     BKBroadcastDocumentDelegate documentDelegate;

@@ -116,13 +116,13 @@ TEST_F(LoginTest, SignsInAndTellsEverybody)
     enter("xiaoyu@tovani.example", "tovani123");
     EXPECT_EQ(login->findChild<HintPanel *>()->text(), "登录中...");
     ASSERT_TRUE(waitFor([this] { return !isOpen(); }));
+    ASSERT_TRUE(waitFor([&] { return friends.size() == 1; })) << "the messages come later";
 
     const service::Request request = service.requests("/login/do_login").last();
     EXPECT_EQ(request["mobile"], "xiaoyu@tovani.example");
     EXPECT_EQ(request["pass"], "tovani123");
     EXPECT_EQ(request["appstr"], configuration::text("appstr"));
     EXPECT_EQ(changed.value(0).value(0), false);
-    EXPECT_EQ(friends.size(), 1);
 
     EXPECT_TRUE(session::isSignedIn());
     EXPECT_EQ(settings.text(keys::account), "xiaoyu@tovani.example");
@@ -142,6 +142,7 @@ TEST_F(LoginTest, TakesThePlaceOfASignInThatOnlyMessagingStillHas)
         enter(mobile, "tovani123");
         ASSERT_TRUE(waitFor([this] { return !isOpen(); })) << mobile;
     }
+    EXPECT_TRUE(waitFor([this] { return chat.isLoggedIn() && session::ownsMessaging(); }));
     EXPECT_EQ(CPConfigManager::shareManager().loginAccount(), "stu10002");
 }
 
@@ -190,14 +191,15 @@ TEST_F(LoginTest, StaysOpenWhenItFails)
     }
 }
 
-TEST_F(LoginTest, SaysWhyMessagingFailed)
+TEST_F(LoginTest, WithoutMessagesTheStudentIsToldWhyAndGoesOn)
 {
-    service.fail("/login/do_login", Failure::answer(answer({{"pwd", "wrong"}})));
+    service.fail("/login/do_login", Failure::answer(answer({{"pwd", "wrong"}, {"school_s", 1}})));
     enter("13800000001", "tovani123");
-    ASSERT_TRUE(waitFor([this] { return !isWaiting() && findText("OK"); }));
-    EXPECT_TRUE(isOpen());
-    EXPECT_FALSE(settings.boolean(keys::bLogin));
-    EXPECT_FALSE(settings.boolean(keys::bLoginCX));
+    ASSERT_TRUE(waitFor([] { return findText("OK"); }));
+    EXPECT_FALSE(isOpen());
+    tapText("OK");
+    delegate.customTab->select(2);
+    EXPECT_FALSE(isOpen()) << "the me tab asks for a login";
 }
 
 TEST_F(LoginTest, KeepsSecretsToItself)

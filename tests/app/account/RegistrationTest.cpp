@@ -39,7 +39,7 @@ TEST_F(RegistrationTest, SignsTheNewStudentInWithNothingOfTheOneBefore)
     ASSERT_TRUE(waitFor([this] { return window.top() == delegate.customTab; }, 20'000));
     EXPECT_TRUE(findText("马上完善"));
     EXPECT_EQ(settings.text(keys::StuMobile), mobile);
-    EXPECT_TRUE(settings.boolean(keys::bLoginCX));
+    EXPECT_TRUE(waitFor([this] { return settings.boolean(keys::bLoginCX); })) << "the messages come later";
     for (const char *key : {keys::pay_pass, keys::unit_id, keys::account})
         EXPECT_FALSE(settings.contains(key)) << key;
     leaveMessaging();

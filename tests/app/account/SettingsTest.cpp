@@ -58,7 +58,6 @@ TEST_F(SettingsTest, ANewNumberIsTheNextLogin)
     EXPECT_EQ(hints::current(), "更换成功");
     EXPECT_TRUE(hasStartedAnew());
     EXPECT_EQ(settings.text(keys::account), "13712345678");
-    EXPECT_TRUE(settings.boolean(keys::bLogin));
 }
 
 TEST_F(SettingsTest, ANewAddressIsBoundWithItsCode)

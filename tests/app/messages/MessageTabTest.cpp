@@ -249,7 +249,7 @@ TEST_F(MessageTab, ANotificationGoesWhenItsMessageIsReadOrItsStudentHasLeft)
     tabs().select(1);
     stack().push(destinations::chat({.chatter = "stu10004"}));
     const std::pair<const char *, std::function<void()>> cases[] = {{"stu10004", [] {}},
-                                                                    {"stu10005", session::startAnew}};
+                                                                    {"stu10005", [] { session::startAnew(); }}};
     for (const auto &[chatter, then] : cases) {
         minimise();
         emit chat.didReceiveMessage(store(chatter, "在吗"));

@@ -136,7 +136,6 @@ TEST_F(LaunchTest, ALoginElsewhereStartsOver)
     signIn();
     delegate.didFinishLaunchingWithOptions();
     ASSERT_TRUE(waitFor([&] { return isSignedIn(); }));
-    loginStates.clear();
     delegate.customTab->select(2);
     const QPointer<CustomViewController> before = delegate.customTab;
 
@@ -144,9 +143,6 @@ TEST_F(LaunchTest, ALoginElsewhereStartsOver)
     ASSERT_FALSE(otherDevice.loginWithJid(chat.link.myJID().bare(), "im-10001"));
     ASSERT_TRUE(waitFor([] { return findText("提示"); }));
     EXPECT_FALSE(session::isSignedIn());
-    EXPECT_EQ(window.root(), before);
-    ASSERT_TRUE(tapText("确定"));
-    EXPECT_EQ(loginStates.value(0), QVariantList{false});
     EXPECT_NE(delegate.customTab, before);
     EXPECT_EQ(window.root(), delegate.customTab);
     EXPECT_EQ(delegate.customTab->selected(), 0);

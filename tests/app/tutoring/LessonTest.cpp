@@ -270,7 +270,9 @@ TEST_F(LessonTest, ItOutlastsALostReplyALateTopUpAndAScreenAbove)
     ASSERT_TRUE(window.isLandscape());
     EXPECT_TRUE(hearsSpeech());
 
-    emit Notifications::instance().loginStateChange(false);
+    emit Notifications::instance().loginStateChange(false); // the messages came late
+    EXPECT_TRUE(window.isLandscape());
+    emit chat.didLoginFromOtherDevice();
     expectTheRoomLeft();
     settle();
     EXPECT_EQ(count(billing), 1);

@@ -27,6 +27,7 @@ TEST_F(MatchingTest, AQuestionWaitsAndFindsNobody)
     settle();
     look("tutoring-finding");
     EXPECT_TRUE(undisturbed::isAsked());
+    emit Notifications::instance().loginStateChange(false); // the messages came late
     const service::Request question = last(submission);
     EXPECT_EQ(question["subject_id"] + ' ' + question["grade_id"] + ' ' + question["type"], "190 1 1");
     EXPECT_THAT(question["url"].toStdString(), testing::EndsWith(".jpg"));
@@ -48,14 +49,15 @@ TEST_F(MatchingTest, AQuestionWaitsAndFindsNobody)
 
 TEST_F(MatchingTest, EveryWayOutWithdrawsTheQuestionOnce)
 {
-    start();
     const std::function<void()> ways[] = {
         [] { tapText("取消"); },
-        [] { emit Notifications::instance().loginStateChange(false); },
         [] { emit qApp->lastWindowClosed(); },
+        [this] { emit chat.didLoginFromOtherDevice(); },
     };
     for (const int replyAfter : {0, 300}) {
         for (const auto &leave : ways) {
+            if (!session::isSignedIn())
+                start();
             service.forgetRequests();
             service.failOnce(submission, Failure::slow(replyAfter));
             ask();

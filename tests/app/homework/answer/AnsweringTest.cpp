@@ -300,10 +300,11 @@ TEST_F(Answering, IdsFromOutsideNameNoOtherFolder)
 TEST_F(Answering, TheCurrentQuestionIsCollectedAndGivenBack)
 {
     open();
-    settings.set(keys::bLogin, 0);
+    const QVariant token = settings.value(keys::token);
+    settings.remove(keys::token);
     ASSERT_TRUE(tapText("收藏"));
     ASSERT_TRUE(tapText("去登录"));
-    settings.set(keys::bLogin, 1);
+    settings.set(keys::token, token);
     ASSERT_TRUE(waitFor([] { return !findText("去登录"); }));
     ASSERT_TRUE(tapText("收藏"));
     ASSERT_TRUE(isTold("已收藏！"));

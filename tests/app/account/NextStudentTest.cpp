@@ -1,0 +1,39 @@
+#include "tests/app/account/StudentTest.h"
+
+namespace {
+
+constexpr char profile[] = "/student/studentinfo/info_list";
+
+/// A shared desktop: somebody signs in where another student has left something open.
+struct NextStudentTest : StudentTest {
+    ~NextStudentTest() override { leaveMessaging(); }
+
+    /// On the me tab, once the service has ended the login of the one before.
+    void signInAs(const QString &mobile)
+    {
+        service.failOnce(profile, Failure::error(session::notSignedIn, ""));
+        settings.set(keys::picChange, 1);
+        delegate.customTab->select(2);
+        ASSERT_TRUE(waitFor([] { return findText("忘记密码?"); }));
+        fill({mobile, "tovani123"});
+        QTest::keyClick(window.top()->findChildren<TextField *>()[1], Qt::Key_Return);
+        ASSERT_TRUE(waitFor([] { return !findText("忘记密码?"); }));
+        settle();
+    }
+};
+
+TEST_F(NextStudentTest, OnlyTheSameOneGoesOnWhereTheLoginEnded)
+{
+    for (const auto &[mobile, isSame] : {std::pair("13800000001", true), {"13800000002", false}}) {
+        start();
+        delegate.customTab->select(0);
+        const QPointer homework = new ViewController;
+        open(homework);
+        signInAs(mobile);
+        EXPECT_EQ(settings.text(keys::StuMobile), mobile);
+        EXPECT_EQ(waitFor([&] { return !homework; }, isSame ? 0 : 5000), !isSame);
+        EXPECT_EQ(delegate.customTab->selected(), isSame ? 2 : 0);
+    }
+}
+
+}
