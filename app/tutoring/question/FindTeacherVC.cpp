@@ -127,6 +127,8 @@ void FindTeacherVC::RechargeSuccessMethod()
 
 void FindTeacherVC::received(const QVariantMap &message)
 {
+    if (isRemoved()) // and the channel is closed
+        return;
     const QString type = message["type"].toString();
     SocketManager::defaultSocketManager().callBackArray.clear();
     if (!offer) // the message has crossed the withdrawal
