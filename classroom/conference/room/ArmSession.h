@@ -85,7 +85,7 @@ private:
     IUCSessionSink *m_pSink = nullptr;
     Status m_status = SESS_STATUS_NONE;
     std::map<std::uint32_t, std::uint32_t> queriedIds;
-    std::map<std::uint32_t, bool> watched; // the own channels of which it is known; to the others one may send
+    std::map<std::uint32_t, bool> watched; // whether a channel has viewers; one that is not here takes everything
     SendPacer pacer;
     std::atomic<bool> singleSpeaker = true;
 };

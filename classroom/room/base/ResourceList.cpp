@@ -53,7 +53,8 @@ bool ResourceList::IsOpenTo(UserId attendee, const MeetingResourceUpdate &update
 {
     const auto &[action, record] = update;
     const MeetingResource *const named = Match(record), *const valued = MatchValue(record);
-    if (action == UT_ADD && !named && !valued)
+    const bool isSecondName = record.type == RESOURCE_CHANNEL && valued;
+    if (action == UT_ADD && !named && !isSecondName)
         return record.owner == 0 || UserId(record.owner) == attendee;
     const MeetingResource *const held = action == UT_REMOVE ? valued : named;
     return held && UserId(held->owner) == attendee;

@@ -89,6 +89,23 @@ TEST(ResourceList, AddsOnlyWhatIsAcceptedButChangesAtOnce)
     EXPECT_EQ(list.GetValue(8), 2);
 }
 
+TEST(ResourceList, IsOpenToAnAttendeeForWhatIsHisOrMissing)
+{
+    constexpr UserId his = 9;
+    ResourceList list(nullptr);
+    list.ApplyUpdates({{UT_ADD, {0, "all", 0, 5}}, {UT_ADD, {0, "camera", his, 6}}, {UT_ADD, {12, "", 0, 5}}});
+    for (const auto &[update, isOpen] : {std::pair{MeetingResourceUpdate{UT_ADD, {0, "screen", 0, 7}}, true},
+                                         {{UT_ADD, {0, "screen", his, 7}}, true},
+                                         {{UT_ADD, {0, "screen", 1, 7}}, false},
+                                         {{UT_ADD, {0, "another name", his, 5}}, false},
+                                         {{UT_ADD, {12, "another", his, 5}}, true},
+                                         {{UT_REMOVE, {0, "camera", his, 5}}, false},
+                                         {{UT_REMOVE, {0, "", 0, 6}}, true},
+                                         {{UT_REMOVE, {0, "", his, 99}}, false},
+                                         {{UT_MODIFY, {12, "", his, 0}}, false}})
+        EXPECT_EQ(list.IsOpenTo(his, update), isOpen) << update.action << update.resource.description;
+}
+
 TEST(Privileges, FollowTheTableAndTheOwnRole)
 {
     struct : PrvgStrategySink {
