@@ -113,9 +113,11 @@ bool AppDelegate::offerAtHome(std::unique_ptr<ViewController> page, bool isWante
 bool AppDelegate::isBusy() const
 {
     const auto *stack = static_cast<NavigationController *>(customTab->screen(customTab->selected()));
+    if (stack->top() == offered)
+        return false;
     const QWidget *field = window.focusWidget();
     const bool isTyping = field && field->isVisible() && field->testAttribute(Qt::WA_InputMethodEnabled);
-    return isTyping || (stack->top() != stack->screens().first() && stack->top() != offered);
+    return isTyping || stack->top() != stack->screens().first();
 }
 
 bool AppDelegate::allowRotation() const { return window.isLandscape(); }
