@@ -98,10 +98,13 @@ void ApplyViewController::showRequests()
     dataSource = requests().dataSource();
     QStringList usernames;
     for (const ApplyEntity &request : dataSource)
-        usernames << request.User_code;
+        if (request.isForGroup()) // any other comes with a name
+            usernames << request.User_code;
     People::shared().want(usernames);
     for (ApplyEntity &request : dataSource) {
-        request.name = People::shared().nameOf(request.User_code);
+        const QString name = People::shared().nameOf(request.User_code);
+        if (request.isForGroup() || (!name.isEmpty() && name != request.User_code))
+            request.name = name;
         if (request.isForGroup())
             request.groupname = trueNameOf(request.groupId);
     }

@@ -105,6 +105,16 @@ TEST_F(PeopleTest, ALateAnswerAboutTheLastStudentsPeopleChangesNothing)
     EXPECT_EQ(people.nameOf("stu10007"), "stu10007");
 }
 
+TEST_F(PeopleTest, ARequestHasTheNameThatItCameWithUntilTheStudentKnowsBetter)
+{
+    const QJsonArray requests{QJsonObject{{"id", 10007}, {"user_code", "stu10007"}, {"full_name", "周子墨"}},
+                              QJsonObject{{"id", 10004}, {"user_code", "stu10004"}, {"full_name", "许小满"}}};
+    answer("/student/personal/willfriends", requests);
+    service.fail(friendinfo, service::Failure::cut());
+    go({"好友申请"});
+    EXPECT_TRUE(findText("周子墨") && findText("同桌") && !findText("许小满"));
+}
+
 TEST_F(PeopleTest, AGroupCalledLikeAFriendIsNotTheFriend)
 {
     say("stu10007", "stu10005", CPMessageType::GroupChat);
