@@ -17,6 +17,8 @@ constexpr int longestConcealment = 8;
 constexpr int longestPacket = 12;
 constexpr int longestWaitForPause = 150;
 constexpr int leadWatch = 50;
+// More than this is what a broken line kept back: nobody waits for a pause to be rid of it.
+constexpr int longestSurplus = 25;
 
 }
 
@@ -108,8 +110,12 @@ void JitterBuffer::conceal(int count, ByteSpan following)
     }
     spx_int32_t waiting = 0;
     jitter_buffer_ctl(packets.get(), JITTER_BUFFER_GET_AVAILABLE_COUNT, &waiting);
-    if (concealed < longestConcealment * step * (waiting ? 2 : 1))
-        return;
+    if (concealed >= longestConcealment * step * (waiting ? 2 : 1))
+        beginAnew();
+}
+
+void JitterBuffer::beginAnew()
+{
     jitter_buffer_reset(packets.get());
     state = State::Idle;
 }
@@ -118,7 +124,7 @@ void JitterBuffer::conceal(int count, ByteSpan following)
 void JitterBuffer::watchLead(std::uint32_t timestamp, int duration)
 {
     const auto playing = std::uint32_t(jitter_buffer_get_pointer_timestamp(packets.get()) - decoded.size());
-    const int lead = std::clamp(std::int32_t(timestamp - playing), 0, decoder->sampleRate());
+    const int lead = std::max(std::int32_t(timestamp - playing), 0);
     leastLead = watched == 0 ? lead : std::min(leastLead, lead);
     watched += duration;
     if (watched >= leadWatch * step) {
@@ -130,6 +136,8 @@ void JitterBuffer::watchLead(std::uint32_t timestamp, int duration)
 // A change of the delay is heard, so it waits for a pause in the speech.
 void JitterBuffer::adjustDelay(SampleSpan played)
 {
+    if (surplus > longestSurplus * step)
+        return beginAnew();
     unadjusted += int(played.size());
     if (decoded.size() >= played.size() || (peak(played) > quietPeak && unadjusted < longestWaitForPause * step))
         return;

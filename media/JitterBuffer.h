@@ -50,6 +50,7 @@ private:
     ByteSpan payloadAt(std::uint32_t timestamp) const;
     void watchLead(std::uint32_t timestamp, int duration);
     void adjustDelay(SampleSpan played);
+    void beginAnew();
     void dropSurplus(bool onlyQuiet);
 
     std::unique_ptr<VoiceDecoder> decoder;

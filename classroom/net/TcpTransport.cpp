@@ -3,7 +3,16 @@
 #include "classroom/base/Error.h"
 #include "classroom/net/Connector.h"
 
+#include <netinet/tcp.h>
+
 #include <cerrno>
+
+namespace {
+
+// A path that has gone tells nobody. Without this the system tries it for a quarter of an hour.
+constexpr int longestUnconfirmed = 20'000; // milliseconds
+
+} // namespace
 
 CTcpTransport::CTcpTransport(CIPCSap socket, CNetAddress peer) : CTransportBase(std::move(socket), std::move(peer))
 {
@@ -11,6 +20,7 @@ CTcpTransport::CTcpTransport(CIPCSap socket, CNetAddress peer) : CTransportBase(
     SetOption(TP_OPT_TRANSPORT_SNDBUF, 0xffff);
     SetOption(TP_OPT_TRANSPORT_RCVBUF, 0xffff);
     SetOption(TP_OPT_TRANSPORT_TCP_NODELAY, 1);
+    this->socket.SetOption(IPPROTO_TCP, TCP_USER_TIMEOUT, longestUnconfirmed);
 }
 
 CSmartPointer<ITransport> CTcpTransport::TakeOver(ITransport &tunnel, const CNetAddress &peer)

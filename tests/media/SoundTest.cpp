@@ -113,6 +113,14 @@ TEST(JitterBuffer, CatchesUpSoonAfterTheSpeakerHasStalled)
     EXPECT_EQ(delayOf(100, heard), 40);
 }
 
+TEST(JitterBuffer, IsOnTimeSoonAfterABreakOfTheLine)
+{
+    Line line;
+    for (int number = 1; number <= 250; ++number)
+        line.send(number, number >= 20 && number < 187 ? (187 - number) * 60 : 0);
+    EXPECT_LE(delayOf(215, line.listen()), 100);
+}
+
 TEST(Sound, MixesWithoutWrappingAround)
 {
     Samples mix{100, 30000, -30000, 7};

@@ -178,5 +178,5 @@ void CArmCacheMgr::OnGetData(BlockId id, std::uint32_t destination, const CDataP
     const auto length = std::uint32_t(data.GetPackageLength());
     const CUcSvrRequestCacheDataRspn answer{
         .channelId = destination, .fileHandle = id.file, .blockId = id.block, .blockLength = length, .data = data};
-    router->channels.HandleRoomData(CUcPduBase(answer), length);
+    router->channels.HandleRoomData(CUcPduBase(answer));
 }

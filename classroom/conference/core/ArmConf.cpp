@@ -331,8 +331,7 @@ void CArmConf::End(ConfStatus status, std::uint32_t result, std::uint32_t reason
 
 void CArmConf::OnReceive(CDataPackage &package, bool)
 {
-    const std::size_t length = package.GetPackageLength();
-    router->CountReceived(length);
+    router->CountReceived(package.GetPackageLength());
     if (!m_net)
         return;
     CUcPduBase pdu;
@@ -346,7 +345,7 @@ void CArmConf::OnReceive(CDataPackage &package, bool)
                         CUcSvrMcuJoinChannRspn, CUcSvrMcuLeaveChannRspn, CUcSvrMcuBWReport>(
             [this](const auto &unit) { Handle(unit); });
     if (!handled)
-        router->channels.HandleRoomData(pdu, length);
+        router->channels.HandleRoomData(pdu);
 }
 
 void CArmConf::OnChannelData(const CUcPduBase &pdu)

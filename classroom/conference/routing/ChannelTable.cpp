@@ -73,19 +73,24 @@ bool ChannelTable::Route(const CUcPduBase &pdu)
     return true;
 }
 
-int ChannelTable::HandleRoomData(const CUcPduBase &pdu, std::size_t length)
+int ChannelTable::HandleRoomData(const CUcPduBase &pdu)
 {
-    if (Route(pdu))
+    if (Route(pdu) || (holdTimer.IsScheduled() && Hold(pdu)))
         return UC_OK;
-    if (holdTimer.IsScheduled() && heldWeight < mostHeld) {
-        held.emplace(nextArrival++, Held{pdu, length + perUnit});
-        heldWeight += length + perUnit;
-        return UC_OK;
-    }
     UC_LOG(Warn,
            "CConf::HandleRoomData, can't find the channel, id=" << pdu.GetChannelId() << ", type=" << pdu.GetType()
                                                                 << " this=" << this);
     return UC_ERROR_NOT_FOUND;
+}
+
+bool ChannelTable::Hold(const CUcPduBase &pdu)
+{
+    CDataPackage message;
+    if (heldWeight > mostHeld || Encode(pdu.View(), message) != UC_OK)
+        return false;
+    heldWeight += message.GetPackageLength() + perUnit;
+    held.emplace(nextArrival++, Held{pdu.GetChannelId(), message.FlattenPackage()});
+    return true;
 }
 
 void ChannelTable::StartHolding()
@@ -104,13 +109,15 @@ void ChannelTable::StopHolding()
 void ChannelTable::FlushPendingRoomData()
 {
     for (auto next = held.begin(); next != held.end();) {
-        if (!channels.contains(next->second.pdu.GetChannelId())) {
+        if (!channels.contains(next->second.channel)) {
             ++next;
             continue;
         }
         const auto unit = held.extract(next);
-        heldWeight -= unit.mapped().weight;
-        Route(unit.mapped().pdu);
+        heldWeight -= unit.mapped().message.size() + perUnit;
+        CDataPackage message(unit.mapped().message);
+        if (CUcPduBase pdu; CUcPduBase::DecodePdu(message, pdu) == UC_OK)
+            Route(pdu);
         next = held.upper_bound(unit.key());
     }
 }

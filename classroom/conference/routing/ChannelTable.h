@@ -29,8 +29,7 @@ public:
     void Forget(const IChannelCallback &callback);
     void Clear() { channels.clear(); }
 
-    // `length` is that of the unit's message.
-    int HandleRoomData(const CUcPduBase &pdu, std::size_t length);
+    int HandleRoomData(const CUcPduBase &pdu);
     void StartHolding();
     void StopHolding();
     void FlushPendingRoomData();
@@ -41,11 +40,13 @@ private:
         bool confirmed = false, requested = false, leaving = false;
         IChannelCallback *callback = nullptr;
     };
+    // As a message of its own: a unit may take up much more, and keep all that came with it.
     struct Held {
-        CUcPduBase pdu;
-        std::size_t weight;
+        std::uint32_t channel;
+        std::string message;
     };
 
+    bool Hold(const CUcPduBase &pdu);
     // False when there is no such channel.
     bool Route(const CUcPduBase &pdu);
 

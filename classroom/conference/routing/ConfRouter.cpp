@@ -39,7 +39,11 @@ int ConfRouter::SendDirect(UnitView unit, std::uint32_t flags)
     return result == UC_OK ? m_net->SendData(package, flags) : result;
 }
 
-void ConfRouter::OnSend() { SetBlocked(false); }
+void ConfRouter::OnSend()
+{
+    lastSendFailure.reset();
+    SetBlocked(false);
+}
 
 void ConfRouter::SetBlocked(bool blocked)
 {

@@ -47,7 +47,7 @@ public:
     bool m_bClientRejoin = false; // a server has accepted us before
     bool m_bFailover = false;
     ChannelTable channels;
-    std::optional<std::uint32_t> lastSendFailure; // a tick
+    std::optional<std::uint32_t> lastSendFailure; // a tick; none while the way is free
     // Once when a send fails, and once when the way is free again.
     std::function<void(bool blocked)> blockingChanged;
 

@@ -8,7 +8,6 @@
 namespace {
 
 constexpr std::size_t longestLine = 16 * 1024; // also of the whole trailer
-constexpr std::size_t largestChunk = 512 * 1024 * 1024;
 
 } // namespace
 
@@ -66,7 +65,7 @@ bool CHttpChunkedDataDecoder::HandleLine()
 
     const std::string_view size = Trim(std::string_view(line).substr(0, line.find(';')), " \t");
     const auto [end, error] = std::from_chars(size.data(), size.data() + size.size(), chunkSize, 16);
-    if (error != std::errc() || end != size.data() + size.size() || chunkSize > largestChunk)
+    if (error != std::errc() || end != size.data() + size.size() || chunkSize > largestGatheredBody)
         return false;
     state = chunkSize > 0 ? State::Data : State::Trailer;
     return true;

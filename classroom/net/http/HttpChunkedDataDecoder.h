@@ -4,6 +4,9 @@
 #include <string>
 #include <string_view>
 
+// The most of one body that is gathered in memory.
+constexpr std::size_t largestGatheredBody = 16 << 20;
+
 // Takes a body out of its chunks. A chunk is handed over once it is whole, since some servers put one message in each.
 class CHttpChunkedDataDecoder
 {

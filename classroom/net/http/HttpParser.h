@@ -7,9 +7,6 @@
 #include <string>
 #include <string_view>
 
-// The most of one body that is gathered in memory.
-constexpr std::size_t largestGatheredBody = 16 << 20;
-
 // Makes an answer's head and body of the bytes as they arrive.
 class CHttpParser
 {

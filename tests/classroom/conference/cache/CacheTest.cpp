@@ -67,6 +67,16 @@ TEST_F(CacheTest, pausesAfterAFailedSendUnlessABlockIsWanted)
     }
 }
 
+TEST_F(CacheTest, goesOnAsSoonAsTheLinkHasRoom)
+{
+    wire->writable = false;
+    upload(0, 10);
+    wire->writable = true;
+    router->OnSend();
+    pass(200ms);
+    EXPECT_THAT(pieces(), ElementsAre(Piece{0, 0, 10}));
+}
+
 TEST_F(CacheTest, aBlockThatIsNotConfirmedInFiveMinutesGoesAgainBeforeTheNext)
 {
     upload(0, 10);

@@ -25,7 +25,7 @@ protected:
     void arrive(auto unit)
     {
         unit.channelId = unit.channelId ? unit.channelId : own;
-        router->channels.HandleRoomData(CUcPduBase(unit), 0);
+        router->channels.HandleRoomData(CUcPduBase(unit));
     }
     void arriveInside(UnitView unit)
     {

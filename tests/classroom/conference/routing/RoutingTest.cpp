@@ -8,9 +8,10 @@ namespace {
 class RoutingTest : public RouterTest, protected IChannelCallback
 {
 protected:
-    int arrive(std::uint32_t channel, std::uint32_t source = 0, std::size_t length = 12)
+    int arrive(std::uint32_t channel, std::uint32_t source = 0, std::size_t length = 0)
     {
-        return router->channels.HandleRoomData(CUcPduBase(CUcSvrSessAppData{source, channel}), length);
+        return router->channels.HandleRoomData(
+            CUcPduBase(CUcSvrSessAppData{source, channel, 0, CDataPackage(std::string(length, 'x'))}));
     }
     void OnChannelData(const CUcPduBase &pdu) override { heard.push_back(pdu.As<CUcSvrSessAppData>()->source); }
 

@@ -76,7 +76,7 @@ TEST(HttpParser, refusesWhatIsNoHttp)
              "HTTP/1.1 200 OK\r\n" + std::string(1 << 20, 'x'),
              chunked + "xyz\r\n",
              chunked + "0x5\r\n",
-             chunked + "ffffffffff\r\n",
+             chunked + "1000001\r\n",
              chunked + "1\r\nabc",
              chunked + std::string(1 << 20, '1'),
          }) {
