@@ -47,7 +47,10 @@ PromptView::PromptView(const QString &picture, const QString &sentence, const QL
         left += buttonWidth;
         buttons.append(button);
     }
-    obeyKeys(this, buttons.first(), buttons.last());
+    if (buttons.size() > 1)
+        obeyKeys(this, buttons.first(), buttons.last());
+    else // the one way leads on, which is not what Escape means
+        onKey(this, Qt::Key_Return, [on = buttons.first()] { on->click(); });
 }
 
 void PromptView::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), QColor(0, 0, 0, 128)); }

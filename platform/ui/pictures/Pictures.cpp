@@ -50,16 +50,19 @@ QBrush groundOf(const QJsonValue &ground, const QRectF &area)
 /// The tip stands beside the first line of text, however high the bubble is.
 void drawBubble(QPainter &painter, const QRectF &area, bool tipRight)
 {
-    constexpr double tip = 5;
-    constexpr double tipHeight = 20;
-    QPainterPath body;
-    body.addRoundedRect(area.adjusted(tipRight ? 0.5 : tip, 0.5, tipRight ? -tip : -0.5, -0.5), 6, 6);
-    const double edge = tipRight ? area.right() - tip - 1 : area.left() + tip + 1;
-    QPainterPath point;
-    point.moveTo(edge, tipHeight - 6);
-    point.lineTo(tipRight ? area.right() : area.left(), tipHeight);
-    point.lineTo(edge, tipHeight + 6);
-    painter.drawPath(body.united(point));
+    constexpr double tip = 5, tipMiddle = 20, side = 12; // of the square that a corner is a quarter of
+    const QRectF body = area.adjusted(tip, 0.5, -0.5, -0.5);
+    const auto corner = [side = side](double x, double y) { return QRectF(x, y, side, side); };
+    QPainterPath outline(body.topLeft() + QPointF(side / 2, 0));
+    outline.arcTo(corner(body.right() - side, body.top()), 90, -90);
+    outline.arcTo(corner(body.right() - side, body.bottom() - side), 0, -90);
+    outline.arcTo(corner(body.left(), body.bottom() - side), 270, -90);
+    for (const QPointF point :
+         {QPointF(body.left(), tipMiddle + 5), {area.left(), tipMiddle}, {body.left(), tipMiddle - 5}})
+        outline.lineTo(point);
+    outline.arcTo(corner(body.left(), body.top()), 180, -90);
+    outline.closeSubpath();
+    painter.drawPath(tipRight ? QTransform(-1, 0, 0, 1, area.left() + area.right(), 0).map(outline) : outline);
 }
 
 void drawGround(QPainter &painter, const QJsonObject &picture, const QRectF &area)

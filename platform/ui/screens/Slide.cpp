@@ -26,10 +26,11 @@ QList<std::function<void()>> postponed;
 
 void make(const QWidget &stage, const std::function<void()> &change)
 {
+    const QPointer window = qobject_cast<Window *>(stage.window()); // the change may delete the stage
     changing = true;
     change();
     changing = false;
-    if (const auto *window = qobject_cast<Window *>(stage.window()))
+    if (window)
         window->keyboard().settle();
 }
 
