@@ -13,7 +13,7 @@ bool VoiceKeeper::carry(const Peer &peer, const CUcSvrSessAppData &unit)
     std::string packet = unit.data.FlattenPackage();
     if (packet.size() < voicePackets::headerLength)
         return true; // clients play none of it
-    const auto key = unit.channelId == session.channel(ModuleAudio::speakerChannel) ? keyOf(peer.id) : std::nullopt;
+    const auto key = unit.channelId == session.channel(ModuleAudio::speakerChannel) ? keyOf(peer) : std::nullopt;
     if (!key)
         return false;
     // Clients know the speaker by the last word of the header, so it is not left to him.
@@ -26,16 +26,18 @@ bool VoiceKeeper::carry(const Peer &peer, const CUcSvrSessAppData &unit)
     return false;
 }
 
-std::optional<int> VoiceKeeper::keyOf(std::uint32_t speaker)
+std::optional<int> VoiceKeeper::keyOf(const Peer &speaker)
 {
     const auto now = EngineClock::now();
-    auto voice = std::ranges::find(voices, speaker, &Voice::speaker);
+    auto voice = std::ranges::find(voices, speaker.id, &Voice::speaker);
     if (voice == voices.end()) {
-        voice = std::ranges::min_element(voices, {}, &Voice::lastHeard);
-        if (voice->speaker && now - voice->lastHeard < 1s)
+        const auto stays = [&](const Voice &each) { return !speaker.isStaff || each.isStaff; };
+        voice = std::ranges::min_element(voices, {},
+                                         [&](const Voice &each) { return std::pair(stays(each), each.lastHeard); });
+        if (voice->speaker && stays(*voice) && now - voice->lastHeard < 1s)
             return std::nullopt;
     }
-    *voice = {speaker, now};
+    *voice = {speaker.id, speaker.isStaff, now};
     return int(voice - voices.begin());
 }
 

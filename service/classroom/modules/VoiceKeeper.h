@@ -8,7 +8,7 @@
 namespace service::classroom {
 
 /// Takes each voice to the speakers and to the listeners, under a key by which clients keep voices apart. They have
-/// room for four: a fifth is heard when one of these has paused.
+/// room for four: a fifth is heard when one of these has paused, and the staff at once.
 class VoiceKeeper final : public Keeper
 {
 public:
@@ -20,10 +20,11 @@ public:
 private:
     struct Voice {
         std::uint32_t speaker = 0;
+        bool isStaff = false;
         EngineClock::time_point lastHeard{};
     };
 
-    std::optional<int> keyOf(std::uint32_t speaker);
+    std::optional<int> keyOf(const Peer &speaker);
 
     std::array<Voice, 4> voices;
 };

@@ -84,6 +84,9 @@ TEST_F(Audio, VoicesAreForgottenWithTheirSession)
         [&](Party &tess, Studio &studio) {
             EXPECT_TRUE(tess->AudioOpenSpeaker() && tess.hears("voice 1002"));
             ASSERT_TRUE(tess.meet() && tess.meet());
+            for (int report = 0; report < 4; ++report) // his last ones
+                Party::skip(200ms);
+            tess.forget();
             server->restart();
             ASSERT_TRUE(studio.rejoins());
             EXPECT_EQ(tess.count("silence 1002"), 1u);
@@ -186,52 +189,84 @@ TEST_F(Audio, ACodecThatWeDoNotHaveOpensNothing)
     }));
 }
 
-TEST_F(Audio, TheServerGivesEachVoiceItsKeyAndItsTrueSource)
-{
+// A further attendee in the organizer's process, who knows nothing but voices.
+struct Visitor : IMeetingSink {
     struct Ear : ModuleBase {
-        using ModuleBase::ModuleBase, ModuleBase::resources, ModuleBase::UpdateResource;
+        using ModuleBase::ModuleBase, ModuleBase::UpdateResource;
         void OnReceiveAppData(std::uint32_t, std::uint64_t sender, std::uint32_t, std::string_view data) override
         {
             const auto header = media::RtpHeader::read(media::asBytes(data));
             heard[UserId(sender)] = {GetNodeUserId(header->ssrc), data[12] >> 4};
         }
+        void talk()
+        {
+            SendData(resources.GetDefaultChannel("VOIP_SPEAKER"), KIND_VOICE | FLAG_RELIABLE, std::string(60, '\xF1'));
+        }
+        bool listens()
+        {
+            return Party::waitsUntil([&] { return IsReady(); })
+                && UpdateResource({UT_JOIN_CHANNEL, *resources.FindByName("VOIP_LISTEN")});
+        }
         std::map<UserId, std::pair<UserId, int>> heard;
     };
-    struct Visitor : IMeetingSink {
-        void OnJoinConfirm(std::uint32_t, const MeetingResources &) override {}
-        void OnLeaveConfirm(std::uint32_t) override {}
-        void OnLeaveIndication(std::uint32_t) override {}
-        void OnSessionIndication(std::uint32_t type, CSmartPointer<IMeetingSession> session, bool) override
-        {
-            if (type == SESSION_AUDIO)
-                ear->Init(session);
-        }
-        std::optional<Ear> ear;
-        const MeetingPointer meeting{CreateMeeting()};
-    };
-    const auto forge = [](Party &party) {
-        Forger::sessionOf(party, SESSION_AUDIO)
-            .SendData(Forger::channel(party, SESSION_AUDIO, "VOIP_SPEAKER"), KIND_VOICE | FLAG_RELIABLE,
-                      std::string(60, '\xF1'), false);
-    };
+
+    Visitor(Party &party, const ClassroomServer &server, std::uint64_t id) : ear(party->GetRoom())
+    {
+        meeting->Init({.confId = "c1", .password = "secret", .userId = id, .albAddress = server.tcpBalancer()}, {},
+                      {.m_dwUserID = id}, *this);
+        meeting->Join(ROLE_ATTENDEE, false);
+    }
+    void OnJoinConfirm(std::uint32_t, const MeetingResources &) override {}
+    void OnLeaveConfirm(std::uint32_t) override {}
+    void OnLeaveIndication(std::uint32_t) override {}
+    void OnSessionIndication(std::uint32_t type, CSmartPointer<IMeetingSession> session, bool) override
+    {
+        if (type == SESSION_AUDIO)
+            ear.Init(session);
+    }
+
+    Ear ear;
+    const MeetingPointer meeting{CreateMeeting()};
+};
+
+void forgeVoice(Party &party)
+{
+    Forger::sessionOf(party, SESSION_AUDIO)
+        .SendData(Forger::channel(party, SESSION_AUDIO, "VOIP_SPEAKER"), KIND_VOICE | FLAG_RELIABLE,
+                  std::string(60, '\xF1'), false);
+}
+
+TEST_F(Audio, TheServerGivesEachVoiceItsKeyAndItsTrueSource)
+{
     perform(
         [&](Party &tess, Studio &) {
-            Visitor visitor;
-            Ear &ear = visitor.ear.emplace(tess->GetRoom());
-            visitor.meeting->Init(
-                {.confId = "c1", .password = "secret", .userId = 5, .albAddress = server->tcpBalancer()}, {},
-                {.m_dwUserID = 5}, visitor);
-            visitor.meeting->Join(ROLE_ATTENDEE, false);
-            ASSERT_TRUE(Party::waitsUntil([&] { return ear.IsReady(); }));
-            ear.UpdateResource({UT_JOIN_CHANNEL, *ear.resources.FindByName("VOIP_LISTEN")});
-            ASSERT_TRUE(Party::waitsUntil([&] { return forge(tess), !ear.heard.empty(); }) && tess.meet());
-            ASSERT_TRUE(Party::waitsUntil([&] { return ear.heard.size() == 2; }));
-            EXPECT_EQ(ear.heard, (decltype(ear.heard){{organizer, {organizer, 0}}, {attendee, {attendee, 1}}}));
+            Visitor visitor(tess, *server, 5);
+            auto &heard = visitor.ear.heard;
+            ASSERT_TRUE(visitor.ear.listens());
+            ASSERT_TRUE(Party::waitsUntil([&] { return forgeVoice(tess), !heard.empty(); }) && tess.meet());
+            ASSERT_TRUE(Party::waitsUntil([&] { return heard.size() == 2; }));
+            EXPECT_THAT(heard,
+                        testing::ElementsAre(std::pair(organizer, std::pair(organizer, 0)),
+                                             std::pair(attendee, std::pair(attendee, 1))));
         },
         [&](Party &ann, Studio &) {
             ASSERT_TRUE(ann.meet());
-            forge(ann);
+            forgeVoice(ann);
         });
+}
+
+TEST_F(Audio, NoNumberOfStudentsTalksTheTeacherDown)
+{
+    playAlone(withStudio([&](Party &tess, Studio &studio) {
+        ASSERT_TRUE(studio.joins());
+        std::list<Visitor> students;
+        for (const std::uint64_t id : {5, 6, 7, 8})
+            ASSERT_TRUE(students.emplace_back(tess, *server, id).ear.listens());
+        const auto &heard = students.front().ear.heard;
+        const auto allTalk = [&] { std::ranges::for_each(students, [](Visitor &each) { each.ear.talk(); }); };
+        ASSERT_TRUE(Party::waitsUntil([&] { return allTalk(), heard.size() == 3; }));
+        EXPECT_TRUE(Party::waitsUntil([&] { return allTalk(), forgeVoice(tess), heard.contains(organizer); }));
+    }));
 }
 
 } // namespace
