@@ -169,7 +169,6 @@ void enterMessaging(const ChatCompletion &done)
         if (!isSignedIn() || settings().text(keys::username) != account.username || (!result.info && !result.error))
             return done(errors::TooManyOperationsCancelled);
         if (result.error) {
-            ShowAlertMessage(messagingFailure(*result.error));
             keepFlags(false);
             return done(result.error);
         }

@@ -31,8 +31,8 @@ inline constexpr int notSignedIn = 2100;
 [[nodiscard]] bool keepSignIn(const QVariantMap &results);
 
 /// Signs in to the messaging engine with the account that the service gave the student, once the last one has left it.
-/// When it worked, done() is called and then everybody told; when not, the student is shown why, and done() gets the
-/// error.
+/// When it worked, done() is called and then everybody told; when not, done() gets the error, and the message tab
+/// tells.
 void enterMessaging(const ChatCompletion &done = {});
 
 /// Takes over what an older version of the engine stored for the account, and loads what is stored. It waits for the

@@ -118,9 +118,12 @@ void MessageAlerts::followAccount()
             if (button == 1)
                 session::signOut();
         };
-        if (result.error)
-            Alert{text("prompt"), text("reconnection.retry"), {text("reconnection.wait"), text("logout")}, chosen}.show(
-                this);
+        if (!result.error || !session::isSignedIn())
+            return;
+        // Where the account itself is refused, another try helps nobody.
+        const QString reason = session::messagingFailure(*result.error);
+        const QString message = reason == result.error->description ? reason : text("reconnection.retry");
+        Alert{text("prompt"), message, {text("reconnection.wait"), text("logout")}, chosen}.show(this);
     });
 }
 

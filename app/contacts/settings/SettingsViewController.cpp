@@ -48,7 +48,7 @@ void SettingsViewController::showRows()
 void SettingsViewController::loginAction()
 {
     showHud(text("wait"));
-    session::enterMessaging({this, [this](const CPOutcome &) { // it tells of a failure itself
+    session::enterMessaging({this, [this](const CPOutcome &) { // the message tab tells of a failure
                                  hideHud();
                                  showRows();
                              }});

@@ -331,11 +331,15 @@ TEST_F(MessageTab, AStartWithoutTheServiceIsToldAndMadeGoodByAPull)
 TEST_F(MessageTab, TellsOfAFailedSignInAndOfAnAccountThatIsGone)
 {
     start();
-    emit chat.didLoginWithInfo({.error = errors::ServerNotReachable});
-    EXPECT_TRUE(comes(text("reconnection.retry")) && tapText(text("reconnection.wait")));
     emit chat.didRemovedFromServer();
-    EXPECT_TRUE(comes(text("loginUserRemoveFromServer")));
+    EXPECT_TRUE(comes(text("loginUserRemoveFromServer")) && tapText("确定"));
     EXPECT_FALSE(chat.isLoggedIn());
+    service.chatServer().kill();
+    session::enterMessaging();
+    EXPECT_TRUE(comes(text("reconnection.retry")));
+    save("MainViewController-failed");
+    EXPECT_TRUE(tapText(text("logout")));
+    EXPECT_TRUE(waitFor([] { return !session::isSignedIn(); }));
 }
 
 TEST_F(MessageTab, AsksAGuestToSignInAndAStudentForTheSchool)
