@@ -173,8 +173,9 @@ CPOutcome Login::beginLogoff(bool unbindDevice, bool &hasLink)
     if (found != State::LoggedOut && unbindDevice && !chat.hasNetwork())
         return errors::NetworkNotConnected;
     hasLink = found != State::LoggedOut || retry();
+    const bool mayBeBound = hasLink && found != State::LoggingIn; // that comes after the login
     for (ChatExtension *extension : chat.extensions()) {
-        if (const CPOutcome error = hasLink && unbindDevice ? extension->unbindDevice() : CPOutcome())
+        if (const CPOutcome error = mayBeBound && unbindDevice ? extension->unbindDevice() : CPOutcome())
             return error;
     }
     const State left = chat.state.exchange(State::LoggingOff);

@@ -119,12 +119,13 @@ TEST_F(LoginTest, GivesWayToALogoffButNotToAnotherLogin)
 
 TEST_F(LoginTest, GivesWayToALogoffAlsoWhileAServiceIsSilent)
 {
-    service.fail(restPath("token"), Failure::silence());
+    for (const char *path : {"token", "users/stu10001"})
+        service.fail(restPath(path), Failure::silence());
     startLogin();
     ASSERT_TRUE(eventually([&] { return !service.requests(restPath("token")).isEmpty(); }));
     QElapsedTimer logoff;
     logoff.start();
-    EXPECT_FALSE(chat.logoffWithUnbindDeviceToken(false).error);
+    EXPECT_FALSE(chat.logoffWithError());
     EXPECT_LT(logoff.elapsed(), 10'000);
 }
 
