@@ -71,6 +71,7 @@ int main(int argc, char **argv)
         return 1;
     service.configureClient();
     VUDFileHelper::userDefaults().set(keys::token, service.signIn("13800000001"));
+    VUDFileHelper::userDefaults().set(keys::username, "stu10001");
     Chirpa &engine = Chirpa::sharedInstance();
     if (engine.registerSDKWithAppKey(configuration::text("messagingAppKey"))
         || engine.chatManager.loginWithUsername("stu10001", "im-10001").error)

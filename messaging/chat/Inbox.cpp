@@ -18,19 +18,6 @@ bool isCommand(const CPMessage &message) { return message.contains(CPMessageBody
 /// Whether a group's message is shown may depend on the events between two of them.
 bool mayJoinOthers(const XMPPChatdata &data) { return data.isOfflineMessage && !data.isGroup; }
 
-/// A message that waited was written before what the account has said since. What a chat room tells of its past may
-/// be older than anything.
-void keepOrder(CPMessage &message, CPConversation &conversation)
-{
-    const CPMessagePtr latest = conversation.latestMessage();
-    if (!latest || latest->timestamp() <= message.timestamp())
-        return;
-    if (!message.isOfflineMessage())
-        message.keepAfter(latest);
-    else if (message.messageType() != CPMessageType::ChatRoom)
-        message.keepAfter(conversation.latestMessageFromOthers());
-}
-
 }
 
 Inbox::Inbox(ChatCore &chat, ChatOptions &options, Acknowledgements &acknowledgements, Downloads &downloads)
@@ -39,6 +26,9 @@ Inbox::Inbox(ChatCore &chat, ChatOptions &options, Acknowledgements &acknowledge
     QObject::connect(
         &chat.link, &XMPPManager::didReceiveMessage, &chat,
         [this](const XMPPChatdata &data) { didReceiveMessage(data); }, Qt::DirectConnection);
+    QObject::connect(
+        &chat.link, &XMPPManager::streamDidAuthenticate, &chat,
+        [this] { linked = QDateTime::currentMSecsSinceEpoch(); }, Qt::DirectConnection);
 }
 
 void Inbox::didReceiveMessage(const XMPPChatdata &data)
@@ -103,6 +93,22 @@ CPMessagePtr Inbox::read(const XMPPChatdata &data) const
     // The time may be the sender's word.
     message->timestamp = std::min(message->timestamp(), QDateTime::currentMSecsSinceEpoch());
     return message;
+}
+
+/// A message that waited at the server was written after what the account had sent before this link, and before what it
+/// has said since. What a chat room tells of its past may be older than anything.
+void Inbox::keepOrder(CPMessage &message, CPConversation &conversation) const
+{
+    const CPMessagePtr latest = conversation.latestMessage();
+    const bool hasWaited = message.isOfflineMessage();
+    if (!latest || latest->timestamp() <= message.timestamp()
+        || (hasWaited && message.messageType() == CPMessageType::ChatRoom))
+        return;
+    const qint64 said = latest->timestamp();
+    const bool wasSentBefore = latest->deliveryState() == CPMessageDeliveryState::Delivered && said < linked;
+    // Nothing was said in the future: then the clock has been set right.
+    const bool isEarlier = !hasWaited || wasSentBefore || said > QDateTime::currentMSecsSinceEpoch();
+    message.keepAfter(isEarlier ? latest : conversation.latestMessageFromOthers());
 }
 
 QSet<CPMessage *> Inbox::storeTogether(const QList<CPMessagePtr> &messages, bool isBuffered)

@@ -24,6 +24,7 @@ private:
     void receiveInTurn(const Arrival &arrival);
     void receive(const Arrival &arrival, bool isCertain = true);
     CPMessagePtr read(const XMPPChatdata &data) const;
+    void keepOrder(CPMessage &message, CPConversation &conversation) const;
     /// Answers those that were new and are stored now.
     QSet<CPMessage *> storeTogether(const QList<CPMessagePtr> &messages, bool isBuffered);
     /// Each answers false when the message could not be stored, and is to come again.
@@ -34,6 +35,8 @@ private:
     void tell(const CPMessagePtr &message, bool isBuffered);
 
     Shared<QList<Arrival>> arrivals;
+    /// When the link was made, by this machine's clock.
+    std::atomic<qint64> linked = 0;
     ChatCore &chat;
     ChatOptions &options;
     Acknowledgements &acknowledgements;

@@ -190,8 +190,9 @@ CPOutcome CPChatroomManager::enter(const CPChatroomPtr &room)
 /// After a reconnection a message may be faster than rejoin().
 void CPChatroomManager::willSendTo(const ConversationId &chatter)
 {
-    if (isJoined(chatter.name, chatter.type))
-        (void)enter(stays().joined.value(chatter.name));
+    const CPChatroomPtr room = stays().joined.value(chatter.name);
+    if (room && isJoined(chatter.name, chatter.type))
+        (void)enter(room);
 }
 
 void CPChatroomManager::rejoin(const CPChatroomPtr &room)

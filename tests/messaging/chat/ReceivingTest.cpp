@@ -114,6 +114,32 @@ TEST_F(ReceivingTest, WhatComesLaterStandsLaterWhateverTheClocksSay)
     EXPECT_EQ(chat.conversations.conversationForChatter("bob")->loadAllMessages().last()->messageId(), "3");
 }
 
+TEST_F(ReceivingTest, PutsWhatWaitedBehindWhatWasSentBeforeThisLinkAndBeforeTheRest)
+{
+    using enum CPMessageDeliveryState;
+    constexpr qint64 hour = 3600 * 1000;
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    const struct {
+        QString chatter;
+        qint64 said;
+        CPMessageDeliveryState state;
+        bool isEarlier;
+    } cases[] = {{"bob", now - hour, Delivered, true}, // by a clock that is fast
+                 {"eve", now + hour, Delivered, true}, // by one that has been set right
+                 {"carol", now - hour, Failed, false}, // nobody has read it
+                 {"dave", now, Delivered, false}};
+    for (const auto &[chatter, said, state, isEarlier] : cases) {
+        const CPMessagePtr own = messageTo(chatter);
+        own->timestamp = said;
+        own->deliveryState = state;
+        ASSERT_TRUE(chat.conversations.insertMessageToDB(own, true));
+        receive(delayed(stanzaFrom(address(chatter), chatter)));
+        const CPConversationPtr conversation = chat.conversations.conversationForChatter(chatter);
+        EXPECT_EQ(conversation->loadAllMessages().last() != own, isEarlier) << qPrintable(chatter);
+        EXPECT_EQ(conversation->latestMessage() != own, isEarlier) << qPrintable(chatter);
+    }
+}
+
 TEST_F(ReceivingTest, StoresWhatPiledUpInOneGoWithoutLosingOrRepeatingAny)
 {
     ASSERT_TRUE(receive(stanzaFrom(address("bob"), "0")));
