@@ -231,9 +231,7 @@ void People::clear()
 /// What a start without a network will show.
 void People::store()
 {
-    const auto login = Chirpa::sharedInstance().chatManager.loginInfo();
-    // The engine may still have the conversations of the student before.
-    if (isStoring || !login || login->username != settings().text(keys::username))
+    if (isStoring || !session::ownsMessaging())
         return;
     QHash<QString, CPGroupPtr> groups;
     for (const CPGroupPtr &group : Chirpa::sharedInstance().groups.groupList())
@@ -252,7 +250,7 @@ void People::store()
             ext["totalname"] = nameOf(chatter);
             ext["pic"] = pictureOf(chatter);
             ext["user_code"] = chatter;
-            ext["mypic"] = pictureOf(login->username);
+            ext["mypic"] = pictureOf(settings().text(keys::username));
         }
         if (ext != before)
             changes.emplace_back(conversation, ext);
