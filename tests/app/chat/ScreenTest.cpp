@@ -1,5 +1,6 @@
 #include "app/session/Destinations.h"
 #include "app/session/Notifications.h"
+#include "platform/ui/controls/Label.h"
 #include "platform/ui/pictures/PictureView.h"
 #include "platform/ui/pictures/VideoView.h"
 #include "tests/app/chat/ChatTest.h"
@@ -175,6 +176,24 @@ TEST_F(ChatScreen, ALinkOpensFromItsFirstLetterOn)
     EXPECT_TRUE(browser.opened.isEmpty());
     QTest::mouseClick(bubble, Qt::LeftButton, {}, {16, 20});
     EXPECT_EQ(browser.opened, QStringList{"http://a.example/b"});
+}
+
+TEST_F(ChatScreen, ALongTextIsReadWhole)
+{
+    const QString verse = "床前明月光，疑是地上霜。举头望明月，低头思故乡。";
+    open();
+    for (const QString &content : {verse.repeated(400), (verse.first(5) + '\n').repeated(200)}) {
+        receive(content + "完");
+        const QWidget *bubble = lastCell().bubbleView;
+        const QPoint lastLine = bubble->mapTo(&window, QPoint(25, bubble->height() - 16));
+        QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, lastLine);
+        ASSERT_NE(stack().top(), screen);
+        const auto *label = stack().top()->findChild<Label *>();
+        EXPECT_TRUE(label->text().startsWith(verse.first(5)) && label->text().endsWith("完"));
+        savePicture(window, "chat-whole-text");
+        stack().pop(false);
+        savePicture(window, "chat-long-text");
+    }
 }
 
 TEST_F(ChatScreen, FilesThatAreBrokenOrGoneAreSaidToBeSo)
