@@ -178,8 +178,12 @@ TEST_F(BadDay, aSendThatFailsWhileJoiningDoesNotLeaveTheNetworkPoor)
 TEST_F(BadDay, aBlockWhoseDownloadOutlastsARejoinArrives)
 {
     std::atomic<bool> isThere = false;
+    std::atomic<int> refusals = 0;
     server.serve("/page", [&](const auto &) {
-        return isThere ? service::classroom::WebAnswer{"sums"} : service::classroom::WebAnswer{.status = 404};
+        if (isThere)
+            return service::classroom::WebAnswer{"sums"};
+        return ++refusals % 2 ? service::classroom::WebAnswer{"<html>404"}
+                              : service::classroom::WebAnswer{.status = 404};
     });
     for (const bool again : {false, true}) {
         if (again) {
