@@ -90,9 +90,6 @@ TEST_F(Login, GivesThePasswordToNoServerThatHasNotProvedItself)
     EXPECT_EQ(logIn(), 1003);
     EXPECT_EQ(peer.connections(), 3);
     EXPECT_FALSE(peer.heard().contains("<auth"));
-
-    peer.follow({.mechanism = "SCRAM-SHA-1"});
-    EXPECT_EQ(logIn(), 1003) << "it says yes and has shown nothing";
 }
 
 TEST_F(Login, GoesInTheClearOnlyWhereHttpDoes)
@@ -115,17 +112,19 @@ TEST_F(Login, TellsWhyItFailed)
     peer.follow({.refusal = "not-authorized"});
     EXPECT_EQ(logIn(), 1005);
     EXPECT_EQ(link.loginState(), State::LoggedOut);
+    peer.follow({.mechanism = "SCRAM-SHA-1"});
+    EXPECT_EQ(logIn(), 1003) << "the server says yes and has proved nothing";
 
     peer.follow({.isSilent = true});
     EXPECT_EQ(link.loginWithJid("a@localhost", "secret"), std::nullopt);
-    EXPECT_TRUE(eventually([&] { return link.logins.size() == 2; }, 10s));
+    EXPECT_TRUE(eventually([&] { return link.logins.size() == 3; }, 10s));
 
     peer.refuse(true);
     EXPECT_EQ(logIn(), 1042);
     EXPECT_EQ(link.loginState(), State::LoggingIn);
     EXPECT_EQ(link.loginWithJid("a@localhost", "secret", "", 1)->errorCode, 1003);
     link.settle();
-    EXPECT_THAT(link.logins, ElementsAre(1005, 1003, 1042, 1003));
+    EXPECT_THAT(link.logins, ElementsAre(1005, 1003, 1003, 1042, 1003));
 }
 
 TEST(Sasl, WantsTheServersProofWhereTheMechanismHasOne)
