@@ -6,7 +6,7 @@ void RoomRelay::OnRoster(std::uint32_t source, std::vector<RosterUpdate> updates
     const std::uint64_t speaker = users->ToGlobal(source);
     if (speaker != 0 && m_pSink && !m_pSink->MayOrder(speaker))
         std::erase_if(updates, [&](const auto &update) {
-            return update.action > UT_MODIFY || users->ToGlobal(update.user.confUserId) != speaker
+            return update.action != UT_MODIFY || users->ToGlobal(update.user.confUserId) != speaker
                 || update.user.m_dwUserID != speaker;
         });
     Tell(&IMeetingSink::OnRoster, users->Merge(updates));

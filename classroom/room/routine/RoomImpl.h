@@ -57,14 +57,34 @@ private:
     bool MayOrder(Id user) override { return RoomBase::MayOrder(UserId(user)); }
     bool MayChange(Id user, const MeetingResourceUpdate &update) override;
     void OnRoster(const std::vector<RosterUpdate> &updates) override { roster.OnRoster(updates); }
-    void OnUserRole(Id user, std::uint32_t role, Id) override { roster.OnUserRole(user, std::uint8_t(role)); }
-    void OnUserPriviledge(Id user, Id, std::uint64_t bits) override { roster.OnUserPriviledge(user, bits); }
-    void OnStatus(Id user, Id, std::uint32_t status) override { roster.OnStatus(user, status); }
-    void OnOrder(Id user, Id, std::uint64_t order) override { roster.OnOrder(user, order); }
+    void OnUserRole(Id user, std::uint32_t role, Id by) override
+    {
+        if (MayOrder(by))
+            roster.OnUserRole(user, std::uint8_t(role));
+    }
+    void OnUserPriviledge(Id user, Id by, std::uint64_t bits) override
+    {
+        if (MayOrder(by))
+            roster.OnUserPriviledge(user, bits);
+    }
+    void OnStatus(Id user, Id by, std::uint32_t status) override
+    {
+        if (user == by || MayOrder(by))
+            roster.OnStatus(user, status);
+    }
+    void OnOrder(Id user, Id by, std::uint64_t order) override
+    {
+        if (user == by || MayOrder(by))
+            roster.OnOrder(user, order);
+    }
     void OnEjectUser(Id user, Id by) override { OnEjected(user, by, LEAVE_EJECTED); }
     void OnEjectUserEx(Id user, Id by, std::uint32_t) override { OnEjected(user, by, LEAVE_EJECTED_EX); }
     void OnResourceUpdate(const MeetingResourceUpdates &updates) override { switches.OnResourceUpdate(updates); }
-    void OnRoomLock(Id, bool lock) override { switches.OnRoomLock(lock); }
+    void OnRoomLock(Id by, bool lock) override
+    {
+        if (MayOrder(by))
+            switches.OnRoomLock(lock);
+    }
     void OnUnicast(std::uint32_t flags, Id sender, std::string_view data) override
     {
         messages.OnData(flags, sender, false, data);

@@ -266,17 +266,29 @@ TEST_F(Room, TakesNoOrdersFromAnAttendee)
             const auto idOf = [&](UserId user) {
                 return std::ranges::find(members, user, &ClassroomServer::Attendee::userId)->roomUserId;
             };
-            server->send("c1", organizer, CUcRoomEjectUserRqst{idOf(attendee), idOf(organizer), idOf(organizer)});
+            const std::uint32_t annId = idOf(attendee), tessId = idOf(organizer);
+            server->send("c1", organizer, CUcRoomEjectUserRqst{annId, tessId, tessId});
+            server->send("c1", organizer, CUcSvrSetUserRoleRoomRspn{annId, tessId, annId, annId, ROLE_ORGANIZER});
+            server->send("c1", organizer, CUcSvrSetUserPriRoomRspn{annId, tessId, annId, 1});
+            server->send("c1", organizer, CUcUserStatusRoomRspn{annId, tessId, tessId, STATUS_CHAT_FORBIDDEN});
+            server->send("c1", organizer, CUcSvrSetUserSortRoomRspn{annId, tessId, annId, tessId, 1});
+            server->send("c1", organizer, CUcSvrRoomLockRspn{.source = annId, .lock = 1});
             const CUserInfo teacher{.confUserId = idOf(organizer), .m_dwUserID = organizer, .name = "nobody"};
             const CUserInfo own{.confUserId = idOf(attendee), .m_dwUserID = attendee, .role = ROLE_ORGANIZER};
             constexpr std::uint8_t nodeLeft = 5;
-            server->send(
-                "c1", organizer,
-                CUcRosterNotifyRoom{idOf(attendee),
-                                    idOf(organizer),
-                                    {{UT_MODIFY, teacher}, {UT_REMOVE, teacher}, {nodeLeft, own}, {UT_MODIFY, own}}});
+            server->send("c1", organizer,
+                         CUcRosterNotifyRoom{idOf(attendee),
+                                             idOf(organizer),
+                                             {{UT_MODIFY, teacher},
+                                              {UT_REMOVE, teacher},
+                                              {nodeLeft, own},
+                                              {UT_REMOVE, own},
+                                              {UT_ADD, own},
+                                              {UT_MODIFY, own}}});
             ASSERT_TRUE(tess.hears("renamed 1002 "));
-            EXPECT_EQ(tess.count("gone *") + tess.count("renamed 1001 *"), 0u);
+            for (const char *effect :
+                 {"gone *", "renamed 1001 *", "role *", "privilege *", "status 1001 *", "ordered *", "lock *"})
+                EXPECT_EQ(tess.count(effect), 0u) << effect;
             EXPECT_EQ(tess->UserQueryById(attendee)->role, ROLE_ATTENDEE);
             // Nor does a microphone open on what was said to everybody.
             tess->GetRoom().SendToAll(DATA_CODED, ModulePdu::Encode(RoomAvCtrl2Pdu{CONTROL_OPEN_MIC, attendee}));
