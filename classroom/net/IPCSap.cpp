@@ -3,6 +3,8 @@
 #include <sys/ioctl.h>
 #include <unistd.h>
 
+#include <cerrno>
+
 CIPCSap &CIPCSap::operator=(CIPCSap &&other) noexcept
 {
     Close();
@@ -11,6 +13,15 @@ CIPCSap &CIPCSap::operator=(CIPCSap &&other) noexcept
 }
 
 CIPCSap CIPCSap::Open(int family, int type) { return CIPCSap(socket(family, type | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)); }
+
+bool CIPCSap::IsOwn(const CNetAddress &local)
+{
+    sockaddr_in address = local.GetSocketAddress();
+    address.sin_port = 0;
+    const CIPCSap probe = Open(AF_INET, SOCK_DGRAM);
+    return bind(probe.handle, reinterpret_cast<const sockaddr *>(&address), sizeof address) == 0
+        || errno != EADDRNOTAVAIL;
+}
 
 void CIPCSap::Close()
 {

@@ -20,6 +20,9 @@ public:
     // Not valid, with errno set, when that fails.
     [[nodiscard]] static CIPCSap Open(int family, int type);
 
+    // Whether this machine still has the address that a socket of its is bound to.
+    [[nodiscard]] static bool IsOwn(const CNetAddress &local);
+
     explicit operator bool() const { return handle >= 0; }
     [[nodiscard]] int GetHandle() const { return handle; }
     // Gives the socket away.

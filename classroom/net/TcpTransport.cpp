@@ -9,8 +9,9 @@
 
 namespace {
 
-// A path that has gone tells nobody. Without this the system tries it for a quarter of an hour.
+// A path that has gone tells nobody, and the system would try it for a quarter of an hour.
 constexpr int longestUnconfirmed = 20'000; // milliseconds
+constexpr int askAfter = 5;                // seconds of silence
 
 } // namespace
 
@@ -20,6 +21,9 @@ CTcpTransport::CTcpTransport(CIPCSap socket, CNetAddress peer) : CTransportBase(
     SetOption(TP_OPT_TRANSPORT_SNDBUF, 0xffff);
     SetOption(TP_OPT_TRANSPORT_RCVBUF, 0xffff);
     SetOption(TP_OPT_TRANSPORT_TCP_NODELAY, 1);
+    SetOption(TP_OPT_TRANSPORT_KEEPALIVE, 1);
+    for (const int option : {TCP_KEEPIDLE, TCP_KEEPINTVL})
+        this->socket.SetOption(IPPROTO_TCP, option, askAfter);
     this->socket.SetOption(IPPROTO_TCP, TCP_USER_TIMEOUT, longestUnconfirmed);
 }
 

@@ -8,6 +8,7 @@ namespace service::classroom {
 namespace {
 
 constexpr std::size_t mostWaitingBytes = 64 << 20;
+constexpr int voiceLifetime = 750; // milliseconds
 
 }
 
@@ -38,6 +39,13 @@ void Link::send(UnitView unit)
         send(std::move(message));
     else
         UC_LOG(Error, "Link::send, does not fit the wire: " << Describe(unit));
+}
+
+void Link::sendVoice(const CDataPackage &message)
+{
+    CDataPackage copy = message;
+    if (!isUdp() || transport->SendDataByUDP(copy, SEND_CHANNEL, voiceLifetime, 1) == UC_ERROR_INVALID_ARGUMENT)
+        send(message); // too long for one datagram
 }
 
 void Link::OnSend(ITransport &)

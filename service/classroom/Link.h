@@ -21,6 +21,8 @@ public:
 
     void send(CDataPackage message);
     void send(UnitView unit);
+    /// Late voice is of no use, so where the connection can, it goes past what waits.
+    void sendVoice(const CDataPackage &message);
     /// Ends the connection and calls `closed`, which also happens when the client ends it.
     void close();
 

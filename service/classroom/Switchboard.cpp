@@ -83,8 +83,11 @@ void Switchboard::relay(std::uint32_t source, std::uint32_t destination, std::ui
                         const CDataPackage &message) const
 {
     const auto deliver = [&](std::uint32_t user) {
-        if (const Member *member = owner(user))
-            (IsVoice(flags) && member->data ? member->data : member->command)->send(message);
+        const Member *const member = owner(user);
+        if (member && member->data && IsVoice(flags))
+            member->data->sendVoice(message);
+        else if (member)
+            member->command->send(message);
     };
     const auto channel = channels.find(destination);
     if (channel == channels.end())

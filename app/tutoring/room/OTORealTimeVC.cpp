@@ -155,8 +155,10 @@ void OTORealTimeVC::followRoom()
 {
     const Room *const room = &broadcastDelegate;
     connect(room, &Room::didReceiveBroadcastConnectResult, this, &OTORealTimeVC::didReceiveBroadcastConnectResult);
-    connect(room, &Room::broadcastManagerWillStartReconnect, this,
-            [this] { Status::showWithStatus(text("tutoring.reconnecting"), Status::Mask::None, [this] { back(); }); });
+    connect(room, &Room::broadcastManagerWillStartReconnect, this, [this] {
+        Status::showWithStatus(
+            text("tutoring.reconnecting"), Status::Mask::None, [this] { back(); }, Status::untilDismissed);
+    });
     connect(room, &Room::didReceiveBroadcastJoinResult, this,
             [](int result) { result == 0 ? Status::dismiss() : Status::showErrorWithStatus("加入直播失败"); });
     connect(room, &Room::didSetStatus, this, [](BKBroadcastStatus status) {

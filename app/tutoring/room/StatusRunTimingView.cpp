@@ -9,10 +9,11 @@
 
 using namespace std::chrono_literals;
 
-void StatusRunTimingView::showWithStatus(const QString &status, Mask maskType, std::function<void()> closeShowTapAction)
+void StatusRunTimingView::showWithStatus(const QString &status, Mask maskType, std::function<void()> closeShowTapAction,
+                                         std::chrono::seconds stays)
 {
     dismiss();
-    sharedView = new StatusRunTimingView({}, status, maskType, 30s);
+    sharedView = new StatusRunTimingView({}, status, maskType, stays);
     if (maskType < Mask::Fixed)
         sharedView->addCancelButton(std::move(closeShowTapAction));
 }

@@ -1,6 +1,7 @@
 #include "classroom/conference/link/ArmTransport.h"
 
 #include "classroom/net/DetectionConnector.h"
+#include "classroom/net/IPCSap.h"
 #include "classroom/net/tp/TPMgr.h"
 #include "classroom/net/tp/TPUdpBase.h"
 
@@ -50,6 +51,7 @@ void CArmTransport::OnConnectIndication(int result, CSmartPointer<ITransport> tr
         connection->Open(*this);
         writable = true;
         SetUp();
+        WatchAddress();
     }
     net.OnTransportReady(result, m_bCmd, udp);
 }
@@ -69,6 +71,22 @@ void CArmTransport::SetUp()
         connection->SetOption(TP_OPT_TRANSPORT_TOS, 1);
         connection->SetOption(TP_OPT_TRANSPORT_SEND_LIMIT, 5120);
     }
+}
+
+// Nobody tells a connection that its address has gone, as when the student changes from Wi-Fi to cable.
+void CArmTransport::WatchAddress()
+{
+    const auto local = ::GetOption<CNetAddress>(*connection, TP_OPT_TRANSPORT_LOCAL_ADDR);
+    if (!local)
+        return;
+    addressTimer.Schedule(1s, 0, [this, local = *local] {
+        if (CIPCSap::IsOwn(local))
+            return;
+        UC_LOG(Warn, "CTransport::WatchAddress, the own address has gone, bCmd=" << m_bCmd << " this=" << this);
+        const auto last = connection;
+        last->Disconnect(UC_ERROR_NETWORK);
+        OnDisconnect(UC_ERROR_NETWORK, *last);
+    });
 }
 
 int CArmTransport::SendData(const CDataPackage &package, std::uint32_t flags)
@@ -160,6 +178,7 @@ void CArmTransport::OnSend(ITransport &)
 void CArmTransport::OnDisconnect(int reason, ITransport &)
 {
     writable = false;
+    addressTimer.Cancel();
     connection.reset();
     net.OnTransportOver(reason, m_bCmd);
 }
@@ -187,6 +206,7 @@ std::uint32_t CArmTransport::GetRTT() const
 void CArmTransport::OnReleased()
 {
     UC_LOG(Info, "CTransport::~CTransport, m_bCmd=" << m_bCmd << " this=" << this);
+    addressTimer.Cancel();
     if (const auto last = std::exchange(connector, nullptr))
         last->CancelConnect();
     if (const auto last = std::exchange(connection, nullptr))

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "classroom/base/TimerWrapper.h"
 #include "classroom/conference/link/IArmTransport.h"
 #include "classroom/conference/link/SendQueue.h"
 #include "classroom/net/Connector.h"
@@ -29,6 +30,7 @@ private:
     void OnDisconnect(int reason, ITransport &) override;
 
     void SetUp();
+    void WatchAddress();
     [[nodiscard]] unsigned ModeOf(std::uint32_t flags) const;
     int Transmit(CDataPackage package, std::uint32_t flags);
     int Drain(SendQueue &queue);
@@ -40,6 +42,7 @@ private:
     const int voiceLifetime; // milliseconds
     CSmartPointer<IConnector> connector;
     CSmartPointer<ITransport> connection;
+    CTimerWrapper addressTimer;
     bool udp = false;
     bool writable = false;
     std::uint32_t blockedAt = 0;

@@ -22,7 +22,7 @@ constexpr std::size_t mostRecords = 1024;
 void CUdpRecvBufferRTT::RecvData(std::uint32_t number, CDataPackage payload)
 {
     if (ordered && !deliveryTimer.IsScheduled())
-        deliveryTimer.Schedule(300ms, 0, [this] { OnTimer(); });
+        deliveryTimer.Schedule(50ms, 0, [this] { OnTimer(); });
     m_dwDelay.CountArrival(number);
     if (number < m_nCallbackSN || records.contains(number)) {
         UC_LOG(Warn,
@@ -99,7 +99,8 @@ std::vector<std::uint32_t> CUdpRecvBufferRTT::CollectMissing()
     for (auto &[number, record] : records) {
         if (missing.size() > longestRequest)
             break;
-        if (number > next && now - record.request >= m_dwDelay.milliseconds()) {
+        // At once: a repeat costs little, and what comes late is of no use.
+        if (number > next && (!record.request || now - *record.request >= m_dwDelay.milliseconds())) {
             record.request = now;
             const std::uint32_t last = next + std::min<std::uint32_t>(number - next, longestRequest);
             while (next < last)

@@ -6,6 +6,7 @@
 #include "classroom/net/tp/UdpLink.h"
 
 #include <map>
+#include <optional>
 #include <vector>
 
 // The receiving end of channel data over UDP, such as voice: asks for what is missing, but only as long as it is worth
@@ -27,7 +28,7 @@ private:
     struct Record {
         CDataPackage payload; // empty once it has gone up
         std::uint32_t arrival = GetTickCount();
-        std::uint32_t request = arrival; // the last one for the gap before it
+        std::optional<std::uint32_t> request; // when the gap before it was last asked for
     };
 
     // Moves on over what is here, and over gaps that waited long enough.

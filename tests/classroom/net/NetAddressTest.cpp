@@ -1,6 +1,7 @@
-#include "classroom/net/NetAddress.h"
 #include "classroom/base/Error.h"
+#include "classroom/net/IPCSap.h"
 
+#include <arpa/inet.h>
 #include <gtest/gtest.h>
 
 TEST(NetAddress, takesHostAndPortFromTextAndUrl)
@@ -40,4 +41,14 @@ TEST(NetAddress, printsThePortUnlessItIsTheDefault)
     loopback.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     loopback.sin_port = htons(99);
     EXPECT_EQ(CNetAddress(loopback).ToString(), "127.0.0.1:99");
+}
+
+TEST(IPCSap, knowsWhetherTheMachineStillHasAnAddress)
+{
+    sockaddr_in address = {};
+    address.sin_family = AF_INET;
+    for (const auto &[ip, own] : {std::pair(0x7f000001, true), {0x7f000002, true}, {0xc0000201, false}}) {
+        address.sin_addr.s_addr = htonl(std::uint32_t(ip));
+        EXPECT_EQ(CIPCSap::IsOwn(CNetAddress(address)), own) << CNetAddress(address).GetHost();
+    }
 }

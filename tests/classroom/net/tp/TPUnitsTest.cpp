@@ -322,7 +322,7 @@ TEST_F(UdpTPClientTest, waitsForChannelDataAsLongAsItIsTold)
     client->SetOption(TP_OPT_MAX_DELAY, 750);
     open();
     transport->receive(voice(2));
-    run(850ms);
+    run(700ms);
     EXPECT_THAT(sink.received, IsEmpty());
     run(100ms);
     EXPECT_THAT(sink.received, ElementsAre("2"));
