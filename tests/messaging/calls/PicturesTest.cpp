@@ -6,6 +6,10 @@
 
 #include <QProcess>
 
+#include <csignal>
+
+#include <sys/resource.h>
+
 namespace {
 
 using namespace media;
@@ -164,6 +168,24 @@ TEST_F(CallPictures, ARecordingBeginsAtAKeyFrameAndIsReadByOthers)
     EXPECT_EQ(recorder.VideoStopRecord().value, "");
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList{QFileInfo(path).fileName()});
     EXPECT_FALSE(recorder.VideoStartRecord(folder.filePath("missing")));
+}
+
+TEST_F(CallPictures, ARecordingThatTheDiskDidNotTakeIsNoSuccess)
+{
+    X264Codec codec(288, 352, 150, send);
+    codec.Start();
+    play(codec, 1);
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit limit;
+    getrlimit(RLIMIT_FSIZE, &limit);
+    const rlimit little{500, limit.rlim_max};
+    ASSERT_TRUE(recorder.VideoStartRecord(folder.path()));
+    setrlimit(RLIMIT_FSIZE, &little);
+    codec.AdjustBitrate(true); // the new encoder begins with a key frame
+    play(codec, 4);
+    const CPOutcome error = recorder.VideoStopRecord().error;
+    setrlimit(RLIMIT_FSIZE, &limit);
+    EXPECT_TRUE(error);
 }
 
 }
