@@ -170,8 +170,10 @@ CPOutcome Downloads::transfer(const Entry &entry, const CPChatProgressAdapter &p
                                           : QFile::rename(aside, file.localPath) || QFile::exists(file.localPath));
     QFile::remove(aside);
     // A message that was deleted meanwhile has taken its other files along.
-    if (isThere && !DXDBManager::sharedInstance().messages.contains(message))
+    if (!DXDBManager::sharedInstance().messages.contains(message)) {
         DirectoryUtils::removeAttachment(file.localPath);
+        DirectoryUtils::removeAttachment(file.encipheredPath());
+    }
     return isThere ? CPOutcome() : errors::AttachmentDownloadFailure;
 }
 

@@ -103,6 +103,29 @@ TEST_F(BackupTest, BringsBackAsFailedWhatWasOnItsWayButLeavesAloneWhatStillIs)
               CPMessageDeliveryState::Delivering);
 }
 
+TEST_F(BackupTest, PartsAPersonAndAGroupThatSharedAConversationInAnEarlierOne)
+{
+    const ConversationId chatters[] = {{"3001"}, {"3001", CPMessageType::GroupChat}};
+    for (const ConversationId &chatter : chatters) {
+        const CPMessagePtr message = messageTo(chatter.name);
+        message->messageType = chatter.type;
+        ASSERT_TRUE(chat.conversations.insertMessageToDB(message, true));
+    }
+    const QString path = store.dbPath();
+    ASSERT_TRUE(
+        SqliteDatabase(path).run("DROP TABLE Conversation")
+        && SqliteDatabase(path).run("CREATE TABLE Conversation AS SELECT '3001' chatter, 1 isGroupConversation"));
+    EXPECT_THAT(backUp(), ElementsAre(1, 2, 3, 4, 7));
+
+    chat.logoffWithUnbindDeviceToken(false);
+    ASSERT_TRUE(QFile::remove(path) && logIn().info);
+    EXPECT_THAT(restore(), ElementsAre(1, 2, 3, 6));
+    for (const ConversationId &chatter : chatters) {
+        const auto row = store.conversations.fetchConversationForChatter(chatter, rain);
+        EXPECT_TRUE(row && row->state.latestMessage);
+    }
+}
+
 TEST_F(BackupTest, KeepsTheLastBackupUntilTheNextIsRecorded)
 {
     EXPECT_THAT(restore(), ElementsAre(5, 1010));

@@ -300,6 +300,7 @@ TEST_F(ReceivingTest, BeginsElevenDownloadsAtOnceAndFailsThemAtALogoff)
 TEST_F(ReceivingTest, FetchesNothingLargeUnaskedAndKeepsNoFileOfADeletedMessage)
 {
     service.serve("/large", [](const auto &) { return service::Response{200, QByteArray(3 << 20, 'x'), "audio/amr"}; });
+    service.serve("/late", [](const auto &) { return service::Response{200, "said", "audio/amr"}; });
     service.fail("/late", Failure::slow(300));
     QSignalSpy changes(&chat, &CPChatManager::didMessageAttachmentsStatusChanged);
     const auto ended = [&](int downloads) { return eventually([&] { return changes.size() == 2 * downloads; }); };

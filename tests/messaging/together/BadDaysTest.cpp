@@ -33,10 +33,12 @@ TEST_F(GroupsOnBadDays, OnlyTheRoomAndItsOwnerAreObeyed)
         EXPECT_TRUE(iq.type() == u"error" || !iq.child("query").has("list")) << "the block list is read";
     EXPECT_FALSE(peer.heard().contains("subscribed"));
 
+    QSignalSpy lists(&groups, &GroupEvents::didUpdateGroupList);
     peer.say(notice(address("tea20001"), kick));
     peer.say(notice(room("3002") + "/" + rain, removal));
     catchUpWithWorkers();
     EXPECT_THAT(groups.groupList(), IsEmpty());
+    EXPECT_EQ(lists.size(), 2) << "each loss is told once";
 }
 
 TEST_F(GroupsOnBadDays, AReplyWithoutDataChangesNothingAndARepeatedCursorEndsTheList)
