@@ -18,6 +18,8 @@
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/NavigationController.h"
 
+#include <QTimer>
+
 namespace {
 
 constexpr int signedAlready = 4513;
@@ -44,13 +46,17 @@ void MyViewController::viewDidLoad()
     connect(header, &MeHeader::signTapped, this, &MyViewController::sign);
     list->setHeader(header);
     startWith(settings().text(keys::uid));
+
+    auto *midnight = new QTimer(this);
+    midnight->callOnTimeout(this, [this] { header->showSigned(session::hasSignedToday()); });
+    midnight->start(std::chrono::minutes(1));
 }
 
 void MyViewController::viewWillAppear()
 {
     if (const QString uid = settings().text(keys::uid); uid != student)
         startWith(uid);
-    header->showSigned(settings().integer(keys::sign_status) != 0);
+    header->showSigned(session::hasSignedToday());
     if (session::isSignedIn() && settings().boolean(keys::picChange)) {
         settings().set(keys::picChange, 0);
         createData();
@@ -133,7 +139,7 @@ void MyViewController::sign()
             emit Notifications::instance().customAlertView();
         else if (reply.err_no() != signedAlready)
             return api().showProgressHUDWith(reply);
-        settings().set(keys::sign_status, "1");
+        session::keepSignStatus("1");
         header->showSigned(true);
     }));
 }

@@ -12,7 +12,8 @@ void XGAsyncRequestManager::loginWithPhoneOrAccount(const QString &account, cons
 
 void XGAsyncRequestManager::reLoginWithToken(const QString &token, const QString &mcode, const Completion &done)
 {
-    post("/login/re_login", {{"token", token}, {"mcode", mcode}}, done);
+    // Who asks tells of a failure: the client goes on asking until it is answered.
+    await(sendForm(urlPHPString("/login/re_login"), urlParameters({{"token", token}, {"mcode", mcode}})), done);
 }
 
 void XGAsyncRequestManager::userExitsWithToken(const QString &token, const Completion &done)

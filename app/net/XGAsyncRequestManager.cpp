@@ -14,6 +14,7 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QNetworkCookieJar>
 #include <QNetworkReply>
 #include <QTimer>
 
@@ -162,6 +163,16 @@ void XGAsyncRequestManager::sendPostMethod(const QString &url, const QVariantMap
 void XGAsyncRequestManager::sendPostMethod(const QString &url, const QVariantMap &fields,
                                            const BodyBlock &constructBody, const Completion &done)
 {
+    await(sendForm(url, fields, constructBody), [this, done](const Reply &reply) {
+        done(reply);
+        if (!reply.isSuccess())
+            showProgressHUDWith(reply);
+    });
+}
+
+QNetworkReply *XGAsyncRequestManager::sendForm(const QString &url, const QVariantMap &fields,
+                                               const BodyBlock &constructBody)
+{
     auto form = std::make_unique<QHttpMultiPart>(QHttpMultiPart::FormDataType);
     for (auto field = fields.begin(); field != fields.end(); ++field) {
         QHttpPart part = formPart(field.key());
@@ -172,11 +183,7 @@ void XGAsyncRequestManager::sendPostMethod(const QString &url, const QVariantMap
         constructBody(*form);
     QNetworkReply *reply = manager.post(request(url), form.get());
     form.release()->setParent(reply);
-    await(reply, [this, done](const Reply &reply) {
-        done(reply);
-        if (!reply.isSuccess())
-            showProgressHUDWith(reply);
-    });
+    return reply;
 }
 
 void XGAsyncRequestManager::sendGETMethod(const QString &url, const QVariantMap &fields, const Completion &done)
@@ -246,6 +253,8 @@ QList<QNetworkReply *> XGAsyncRequestManager::running() const
 }
 
 bool XGAsyncRequestManager::isIdle() const { return running().isEmpty(); }
+
+void XGAsyncRequestManager::forgetCookies() { manager.setCookieJar(new QNetworkCookieJar(&manager)); }
 
 void XGAsyncRequestManager::cancelAllOperations()
 {

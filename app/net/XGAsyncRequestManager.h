@@ -229,6 +229,7 @@ public:
                         const Completion &done);
     void sendGETMethod(const QString &url, const QVariantMap &fields, const Completion &done);
     void cancelAllOperations();
+    void forgetCookies();
     bool isIdle() const; ///< no request is on its way
 
     /// How long a request may go without a sign of life.
@@ -242,6 +243,7 @@ private:
     void upload(const QString &path, const QString &ac, const QByteArray &data, const QString &name,
                 const QString &filename, const QString &mimeType, const Completion &done);
     QNetworkRequest request(const QUrl &url) const;
+    QNetworkReply *sendForm(const QString &url, const QVariantMap &fields, const BodyBlock &constructBody = {});
     void await(QNetworkReply *reply, std::function<void(const Reply &)> done);
     void giveUpOn(const QString &host, Reply::Failure reason);
     QList<QNetworkReply *> running() const;

@@ -5,12 +5,19 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/FriendRequests.h"
 #include "app/session/Notifications.h"
+#include "app/session/Retry.h"
+#include "classroom/ui/diagnosis/BKDiagnosisInfo.h"
+#include "classroom/ui/facade/BKRoomEvent.h"
 #include "messaging/Chirpa.h"
 #include "messaging/config/CPConfigManager.h"
 #include "platform/base/Background.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/WebEngine.h"
+
+#include <QCoreApplication>
+#include <QDate>
 
 #include <mutex>
 
@@ -20,28 +27,49 @@ namespace {
 UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
 CPChatManager &chat() { return Chirpa::sharedInstance().chatManager; }
 
+QString today() { return QDate::currentDate().toString(Qt::ISODate); }
+
 /// Held while somebody leaves the engine, which until then refuses whoever comes.
 std::mutex leaving;
 
 CPOutcome logoff(bool unbindDevice)
 {
     const std::lock_guard turn(leaving);
-    return chat().logoffWithUnbindDeviceToken(unbindDevice).error;
+    const CPOutcome error = chat().logoffWithUnbindDeviceToken(unbindDevice).error;
+    // Pushes may go on, but nobody who has left stays online.
+    return error && unbindDevice ? chat().logoffWithUnbindDeviceToken(false).error : error;
 }
 
 /// Makes room for an account. The answer tells whether it is in already.
 bool isAlreadyIn(const CPLoginInfo &account)
 {
     const std::lock_guard turn(leaving);
-    const CPLoginInfo current = chat().loginInfo().value_or(CPLoginInfo());
+    const CPLoginInfo current = CPConfigManager::shareManager().loginInfo();
+    const bool isSame = current.username == account.username.toLower() && current.password == account.password;
     const auto state = chat().loginState();
-    if (state == CPChatManager::LoginState::LoggedIn && current.username == account.username.toLower()
-        && current.password == account.password)
+    if (state == CPChatManager::LoginState::LoggedIn && isSame)
         return true;
-    // The service may have ended a sign-in that still holds here.
-    if (state != CPChatManager::LoginState::LoggedOut)
+    // The service may have ended a sign-in that still holds here, or another's messages may have been shown.
+    if (state != CPChatManager::LoginState::LoggedOut || !(isSame || current.username.isEmpty()))
         chat().logoffWithUnbindDeviceToken(false);
     return false;
+}
+
+/// What is stored can be read without a login too, also after one that failed.
+void loadStored(const QString &username)
+{
+    const std::lock_guard turn(leaving);
+    const CPLoginInfo last = settingsfile::loadSDKLoginInfo();
+    if (chat().loginState() != CPChatManager::LoginState::LoggedOut || last.username != username.toLower())
+        return;
+    CPConfigManager::shareManager().loginInfo = last;
+    loadMessagingData();
+}
+
+/// Of the account, which no second try would change.
+bool isRefusal(const CPError &error)
+{
+    return error.errorCode == errors::NotFound.code || error.errorCode == errors::AuthenticationFailure.code;
 }
 
 void keepFlags(bool isSignedIn)
@@ -65,6 +93,7 @@ void forgetStudent()
                             pay_pass,
                             school_s,
                             sign_status,
+                            sign_day,
                             myInfo,
                             province,
                             city,
@@ -76,6 +105,7 @@ void forgetStudent()
                             schoolCounty,
                             verify_token5,
                             unreadMessagesCount,
+                            weiXinZhiFu,
                             own,
                             section,
                             synchronousTest_Info,
@@ -108,11 +138,22 @@ bool keepProfile(const QVariantMap &results)
     settings().set(keys::token, token);
     settings().set(keys::school_s, !results.value("school_s", true).isNull());
     settings().set(keys::StuMobile, orElse("mobile", results["email"]));
-    settings().set(keys::sign_status, results["sign_status"]);
+    keepSignStatus(results["sign_status"]);
     settings().set(keys::email, orElse("email", ""));
     if (const QVariant payPass = results["pay_pass"]; payPass.typeId() == QMetaType::QString && payPass != "")
         settings().set(keys::pay_pass, true);
     return true;
+}
+
+bool hasSignedToday()
+{
+    return settings().integer(keys::sign_status) != 0 && settings().text(keys::sign_day) == today();
+}
+
+void keepSignStatus(const QVariant &status)
+{
+    settings().set(keys::sign_status, status);
+    settings().set(keys::sign_day, today());
 }
 
 bool keepSignIn(const QVariantMap &results)
@@ -137,7 +178,8 @@ QString messagingFailure(const CPError &error)
 {
     switch (error.errorCode) {
     case errors::NotFound.code:
-    case errors::AuthenticationFailure.code: return error.description;
+    case errors::AuthenticationFailure.code:
+    case errors::OpenDatabaseFailed.code: return error.description;
     case errors::ServerNotReachable.code: return text("error.connectServerFail");
     case errors::ServerTimeout.code: return text("error.connectServerTimeout");
     case errors::NetworkNotConnected.code: return text("error.connectNetworkFail");
@@ -151,18 +193,39 @@ CPOutcome loadMessagingData()
     return error ? error : chat().loadDataFromDatabase();
 }
 
-void enterMessaging(const ChatCompletion &done)
+void showStoredMessages()
 {
+    if (isSignedIn())
+        workerPool()->start([username = settings().text(keys::username)] { loadStored(username); });
+}
+
+namespace {
+
+bool isRepeatedNow = false; // the sign-in that is under way
+
+void enter(const ChatCompletion &done, bool isRepeated);
+
+Retry &again()
+{
+    static auto *retry = new Retry([] { enter({}, true); }, QCoreApplication::instance());
+    return *retry;
+}
+
+void enter(const ChatCompletion &done, bool isRepeated)
+{
+    isRepeatedNow = isRepeated;
     const CPLoginInfo account{settings().text(keys::username), settings().text(keys::pwd)};
-    const auto enter = [account] {
+    const auto login = [account] {
         if (isAlreadyIn(account))
             return CPLoginResult{.info = account};
         const CPLoginResult result = chat().loginWithUsername(account.username, account.password);
-        if (result.info && !loadMessagingData())
+        if (result.error)
+            loadStored(account.username);
+        else if (result.info && !loadMessagingData())
             chat().options.setIsAutoLoginEnabled(false); // the service has the first word at every start
         return result;
     };
-    inBackground(enter, &chat(), [=](const CPLoginResult &result) {
+    inBackground(login, &chat(), [=](const CPLoginResult &result) {
         if (!isSignedIn() && result.info)
             leaveMessaging(true);
         // The student left, or signed in anew, while the engine was at it.
@@ -170,8 +233,11 @@ void enterMessaging(const ChatCompletion &done)
             return done(errors::TooManyOperationsCancelled);
         if (result.error) {
             keepFlags(false);
+            if (!isRefusal(*result.error))
+                again().later();
             return done(result.error);
         }
+        again().stop();
         Chirpa::sharedInstance().groups.asyncFetchMyGroupsList();
         done({});
         emit Notifications::instance().loginStateChange(false);
@@ -180,8 +246,15 @@ void enterMessaging(const ChatCompletion &done)
     });
 }
 
+}
+
+void enterMessaging(const ChatCompletion &done) { enter(done, false); }
+
+bool isTryingAgain() { return isRepeatedNow; }
+
 void leaveMessaging(bool unbindDevice, const ChatCompletion &done)
 {
+    again().stop();
     const auto left = [done, username = settings().text(keys::username)](const CPOutcome &error) {
         if (error && error->errorCode != errors::NotLogin.code)
             return done(error);
@@ -219,10 +292,17 @@ void startAnew(bool unbindDevice)
 void forget()
 {
     const bool wasSignedIn = isSignedIn();
+    again().stop();
     forgetStudent();
     keepFlags(false);
     if (wasSignedIn)
         emit Notifications::instance().studentChanged();
+    // Once the screens have gone: a lesson writes until it is left.
+    api().forgetCookies();
+    WebEngine::forgetVisitor();
+    BKRoomEvent::forgetSettings();
+    BKDiagnosisInfo::forget();
+    settings().remove(keys::socketContent);
 }
 
 }

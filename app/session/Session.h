@@ -30,10 +30,18 @@ inline constexpr int notSignedIn = 2100;
 /// on where the login had ended. The answer is false when it lacks what the client needs to go on.
 [[nodiscard]] bool keepSignIn(const QVariantMap &results);
 
+/// Whether the student has done the daily sign-in; the service tells of the day that it is then.
+[[nodiscard]] bool hasSignedToday();
+void keepSignStatus(const QVariant &status);
+
 /// Signs in to the messaging engine with the account that the service gave the student, once the last one has left it.
 /// When it worked, done() is called and then everybody told; when not, done() gets the error, and the message tab
-/// tells.
+/// tells. For want of a server it is tried again later, without a word.
 void enterMessaging(const ChatCompletion &done = {});
+[[nodiscard]] bool isTryingAgain();
+
+/// Shows the messages that the account has stored, until a sign-in brings the rest.
+void showStoredMessages();
 
 /// Takes over what an older version of the engine stored for the account, and loads what is stored. It waits for the
 /// disk.

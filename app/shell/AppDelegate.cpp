@@ -79,6 +79,7 @@ void AppDelegate::startAction()
     basicdata::checkVersion();
     if (!settings().boolean(keys::firstStart_1))
         return window.setRoot(destinations::guide());
+    session::showStoredMessages();
     loginValidation();
     showTabs();
 }
@@ -124,19 +125,26 @@ bool AppDelegate::allowRotation() const { return window.isLandscape(); }
 
 void AppDelegate::setAllowRotation(bool allow) { window.setLandscape(allow); }
 
-void AppDelegate::loginValidation()
+void AppDelegate::loginValidation(bool isRepeated)
 {
     if (!session::isSignedIn())
         return;
     const QString token = settings().text(keys::token);
-    const auto answered = [token](const Reply &reply) {
+    const auto answered = [=, this](const Reply &reply) {
         // A late answer says nothing about who has signed in or out meanwhile.
-        if (!reply.isSuccess() || settings().text(keys::token) != token)
+        if (settings().text(keys::token) != token)
             return;
-        if (reply.isAccepted() && session::keepProfile(reply.results().toMap()))
-            session::enterMessaging();
-        else
-            session::forget();
+        if (reply["err_no"].isNull()) { // the service was not reached, whoever has answered
+            if (!isRepeated)
+                api().showProgressHUDWith(reply);
+            return validation.later();
+        }
+        validation.stop();
+        if (!reply.isAccepted())
+            return session::startAnew();
+        if (!session::keepProfile(reply.results().toMap()))
+            qWarning("The service has renewed the sign-in without a token");
+        session::enterMessaging();
     };
     api().reLoginWithToken(token, device::modelName(), {this, answered});
 }
@@ -154,9 +162,12 @@ void AppDelegate::createVersion()
 
 void AppDelegate::isNetWorkReachable()
 {
-    const auto look = [](NetworkState::Kind kind) {
-        if (kind == NetworkState::Kind::None)
-            Alert{.message = "请检查你的网络状态", .buttons = {"确定"}}.show();
+    const auto look = [this](NetworkState::Kind kind) {
+        offline.reset();
+        if (kind != NetworkState::Kind::None)
+            return;
+        offline = std::make_unique<QObject>();
+        Alert{.message = "请检查你的网络状态", .buttons = {"确定"}}.show(offline.get());
     };
     NetworkState &network = NetworkState::instance();
     connect(&network, &NetworkState::changed, this, look);

@@ -3,6 +3,7 @@
 #include "app/chat/ChatEvents.h"
 #include "app/push/PushHandler.h"
 #include "app/session/Application.h"
+#include "app/session/Retry.h"
 
 #include <QPointer>
 #include <QVariantMap>
@@ -42,7 +43,7 @@ public:
 private:
     void setupAnalytics();
     void startAction();
-    void loginValidation();
+    void loginValidation(bool isRepeated = false);
     void createVersion();
     void isNetWorkReachable();
     void studentChanged();
@@ -53,4 +54,6 @@ private:
     ChatEvents chatEvents;
     QPointer<ViewController> offered; // the last page that came by itself
     bool wasActive = false;
+    Retry validation{[this] { loginValidation(true); }};
+    std::unique_ptr<QObject> offline; // owns the alert that says so
 };

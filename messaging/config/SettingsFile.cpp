@@ -93,7 +93,7 @@ void updateLoginInfo(const CPLoginInfo &info)
 void deleteLoginInfo()
 {
     if (QFileInfo::exists(path()))
-        change({{"username", ""}, {"password", ""}, {"token", ""}});
+        change({{"username", ""}, {"password", ""}, {"token", ""}, {nicknameKey, ""}});
 }
 
 bool isOn(ChatOption option)

@@ -189,6 +189,8 @@ CPOutcome CPPushManager::unbindDeviceWithError()
     const std::lock_guard turn(deviceTurn);
     cancelRebinding();
     failedBinds = 0;
+    if (!hasRegisteredDevice())
+        return {};
     const CPOutcome error = userRecord({{"device_token", ""}, {"notifier_name", ""}}).reply.error;
     if (!error)
         setBound(false);

@@ -1,6 +1,7 @@
 #include "platform/web/BrowserPage.h"
 
 #include "platform/web/BrowserView.h"
+#include "platform/web/Visitor.h"
 
 #include <QFile>
 #include <QTimer>
@@ -35,8 +36,7 @@ CalledFunctions::CalledFunctions(BrowserView *called, QObject *channel) : QObjec
 void CalledFunctions::call(const QString &function, const QJsonArray &arguments) { view->called(function, arguments); }
 
 BrowserPage::BrowserPage(BrowserView *parent, const QUrl &address, const QString &script)
-    : QWebEnginePage(QWebEngineProfile::defaultProfile(), parent), view(parent),
-      home(script.isEmpty() ? QUrl() : address)
+    : QWebEnginePage(visitor::profile(), parent), view(parent), home(script.isEmpty() ? QUrl() : address)
 {
     if (!home.isEmpty())
         offerChannel(script);

@@ -2,6 +2,7 @@
 
 #include "platform/web/BrowserPage.h"
 #include "platform/web/LocalPictures.h"
+#include "platform/web/Visitor.h"
 
 #include <QWebEngineHistory>
 #include <QWebEngineProfile>
@@ -69,10 +70,12 @@ bool BrowserView::canGoBack() const { return history()->canGoBack(); }
 extern "C" Q_DECL_EXPORT WebEngine *makeWebEngine(QWidget *parent, WebEngine::PictureFile findPicture,
                                                   WebEngine::Secured secured)
 {
-    if (static bool installed = false; !std::exchange(installed, true)) {
-        LocalPictures::install(findPicture);
-        QWebEngineProfile *profile = QWebEngineProfile::defaultProfile();
-        profile->setUrlRequestInterceptor(new Securing(secured, profile));
+    if (static bool isSetUp = false; !std::exchange(isSetUp, true)) {
+        LocalPictures::registerScheme();
+        visitor::setUp([=](QWebEngineProfile &profile) {
+            LocalPictures::install(profile, findPicture);
+            profile.setUrlRequestInterceptor(new Securing(secured, &profile));
+        });
     }
     return new BrowserView(parent);
 }

@@ -11,14 +11,17 @@ LocalPictures::LocalPictures(WebEngine::PictureFile finder, QObject *parent)
 {
 }
 
-void LocalPictures::install(WebEngine::PictureFile find)
+void LocalPictures::registerScheme()
 {
     QWebEngineUrlScheme entry(scheme);
     entry.setSyntax(QWebEngineUrlScheme::Syntax::Path);
     entry.setFlags(QWebEngineUrlScheme::SecureScheme);
     QWebEngineUrlScheme::registerScheme(entry);
-    QWebEngineProfile *profile = QWebEngineProfile::defaultProfile();
-    profile->installUrlSchemeHandler(scheme, new LocalPictures(find, profile));
+}
+
+void LocalPictures::install(QWebEngineProfile &profile, WebEngine::PictureFile find)
+{
+    profile.installUrlSchemeHandler(scheme, new LocalPictures(find, &profile));
 }
 
 void LocalPictures::requestStarted(QWebEngineUrlRequestJob *job)

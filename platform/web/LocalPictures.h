@@ -4,6 +4,8 @@
 
 #include <QWebEngineUrlSchemeHandler>
 
+class QWebEngineProfile;
+
 /// Answers "picture:" and a path, in pages of our own, with the file that the application allows for it.
 class LocalPictures : public QWebEngineUrlSchemeHandler
 {
@@ -13,7 +15,8 @@ public:
     static constexpr const char *scheme = "picture";
 
     /// To be done once, before the browser starts.
-    static void install(WebEngine::PictureFile find);
+    static void registerScheme();
+    static void install(QWebEngineProfile &profile, WebEngine::PictureFile find);
 
     void requestStarted(QWebEngineUrlRequestJob *job) override;
 

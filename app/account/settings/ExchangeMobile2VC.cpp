@@ -50,7 +50,7 @@ void ExchangeMobile2VC::finishedExchangeMobileMethod()
             return hints::showError("更换失败");
         settings().set(keys::account, mobile);
         session::startAnew();
-        hints::showSuccess("更换成功");
+        hints::showSuccess("更换成功，请重新登录");
     };
     api().t_teacherChangePassWordWithChange_mobile(mobile, verifyTextField->text(), token,
                                                    waiting("手机号更换中...", this, answered));

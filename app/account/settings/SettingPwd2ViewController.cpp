@@ -31,6 +31,6 @@ void SettingPwd2ViewController::pressJumpNextMethod()
         return hints::showError(differ);
     api().editPasswordWithPass(password, again, waitingForYes("密码修改中...", this, [](const Reply &) {
                                    session::startAnew();
-                                   hints::showSuccess("密码修改成功");
+                                   hints::showSuccess("密码修改成功，请重新登录");
                                }));
 }

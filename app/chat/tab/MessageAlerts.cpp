@@ -118,7 +118,7 @@ void MessageAlerts::followAccount()
             if (button == 1)
                 session::signOut();
         };
-        if (!result.error || !session::isSignedIn())
+        if (!result.error || !session::isSignedIn() || session::isTryingAgain())
             return;
         // Where the account itself is refused, another try helps nobody.
         const QString reason = session::messagingFailure(*result.error);

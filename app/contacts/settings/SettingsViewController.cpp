@@ -38,7 +38,7 @@ void SettingsViewController::showRows()
                        option("setting.deleteConWhenLeave", options.isAutoDeleteConversationWhenLeaveGroup(),
                               &ChatOptions::setIsAutoDeleteConversationWhenLeaveGroup),
                        way("setting.iospushname", [] { return new EditNicknameViewController; })}}});
-    if (const QString username = ownUsername(); !username.isEmpty())
+    if (const QString username = ownUsername(); engine().chatManager.isLoggedIn())
         list->setButton(text("setting.loginUser").arg(username), {.fill = theme::danger}, [this] { logoutAction(); });
     else
         list->setButton(text("setting.loginAgain"), filledButton, [this] { loginAction(); });

@@ -4,9 +4,10 @@
 #include "classroom/ui/diagnosis/BKUncaughtExceptionHandler.h"
 #include "classroom/ui/diagnosis/FileUtil.h"
 #include "classroom/ui/diagnosis/packing.h"
+#include "platform/base/Folders.h"
 #include "platform/base/UserDefaults.h"
 
-#include <QFileInfo>
+#include <QDir>
 #include <QRegularExpression>
 
 #include <fcntl.h>
@@ -105,6 +106,15 @@ void BKDiagnosisInfo::restoreOutput()
         if (before >= 0 && dup2(before, stream) == stream)
             close(std::exchange(before, -1));
     }
+}
+
+void BKDiagnosisInfo::forget()
+{
+    for (const char *key : {"currentUplaodFile", "currentDate", "uploadUrl"})
+        UserDefaults::standard().remove(key);
+    // After a packing that is under way.
+    if (QDir folder(folders::documents() + "/Diagnosis"); folder.exists())
+        shareInstance().queue.async([folder]() mutable { folder.removeRecursively(); });
 }
 
 void BKDiagnosisInfo::ReportDiagonse()

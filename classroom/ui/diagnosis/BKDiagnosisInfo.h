@@ -24,6 +24,9 @@ public:
     void ReportDiagonse();
     void activeGetLog() { ReportDiagonse(); }
 
+    // Removes every log and every package. Nothing happens where there are none.
+    static void forget();
+
 signals:
     void upLoadResult(bool success, const QString &message);
 

@@ -61,6 +61,14 @@ BKRoomEvent::BKRoomEvent(BKBroadcastManager &manager) : BKEvent(manager)
     proxies::askForLogins(&lesson);
 }
 
+void BKRoomEvent::forgetSettings()
+{
+    for (const auto *kept : {&keptNumbers, &keptTexts})
+        for (const auto &[key, name] : *kept)
+            UserDefaults::standard().remove(name);
+    UserDefaults::standard().remove("isSelfOrgnizer");
+}
+
 void BKRoomEvent::OnRoomConnect(bool isLaunched)
 {
     tell(&Delegate::didReceiveBroadcastConnectResult,

@@ -8,6 +8,9 @@ class BKRoomEvent final : public IRoomEvent, BKEvent<BKBroadcastDelegate>
 public:
     explicit BKRoomEvent(BKBroadcastManager &manager);
 
+    // Removes what the rooms have kept of themselves and of who was there.
+    static void forgetSettings();
+
 private:
     void OnRoomConnect(bool isLaunched) override;
     void OnRoomJoinConfirm(int result, UserId own, bool isServerRebooted) override;

@@ -58,6 +58,8 @@ void shareGraphicsContext()
         qt_gl_set_global_share_context(new QOpenGLContext); // for the rest of the program's life
 }
 
+bool isLoaded = false;
+
 Maker *loadModule()
 {
     QLoggingCategory::setFilterRules("qt.webenginecontext.info=false"); // a page of its settings, at every start
@@ -71,5 +73,12 @@ Maker *loadModule()
 WebEngine *WebEngine::make(QWidget *parent)
 {
     static Maker *const maker = loadModule();
+    isLoaded = maker;
     return maker ? maker(parent, &findPicture, &configuration::secured) : nullptr;
+}
+
+void WebEngine::forgetVisitor()
+{
+    if (isLoaded)
+        modules::function<void()>("platform_web", "forgetVisitor")();
 }

@@ -22,6 +22,10 @@ public:
 
     /// Null, with a line in the log, when the module cannot be loaded.
     static WebEngine *make(QWidget *parent);
+
+    /// What pages have kept of who has looked so far is for nobody else.
+    static void forgetVisitor();
+
     virtual ~WebEngine() = default;
 
     virtual QWidget *view() = 0;

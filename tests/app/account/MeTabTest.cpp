@@ -85,6 +85,9 @@ TEST_F(MeTabTest, TheDailySignInCountsWhenTheServiceSaysSo)
     touch({"签到"});
     EXPECT_TRUE(findText("已签到"));
     EXPECT_EQ(settings.text(keys::sign_status), "1");
+    settings.set(keys::sign_day, QDate::currentDate().addDays(-1).toString(Qt::ISODate));
+    visitAgain();
+    EXPECT_TRUE(findText("签到"));
 }
 
 }

@@ -11,7 +11,8 @@ struct NextStudentTest : StudentTest {
     /// On the me tab, once the service has ended the login of the one before.
     void signInAs(const QString &mobile)
     {
-        service.failOnce(profile, Failure::error(session::notSignedIn, ""));
+        if (session::isSignedIn())
+            service.failOnce(profile, Failure::error(session::notSignedIn, ""));
         settings.set(keys::picChange, 1);
         delegate.customTab->select(2);
         ASSERT_TRUE(waitFor([] { return findText("忘记密码?"); }));
@@ -34,6 +35,25 @@ TEST_F(NextStudentTest, OnlyTheSameOneGoesOnWhereTheLoginEnded)
         EXPECT_EQ(waitFor([&] { return !homework; }, isSame ? 0 : 5000), !isSame);
         EXPECT_EQ(delegate.customTab->selected(), isSame ? 2 : 0);
     }
+}
+
+TEST_F(NextStudentTest, IsInAsSoonAsTheLastOneHasLeftTheChat)
+{
+    struct Slow final : ChatExtension {
+        void willLogoff() override { QThread::sleep(1); }
+    } slow;
+    ASSERT_FALSE(Chirpa::sharedInstance().registerSDKWithAppKey(configuration::text("messagingAppKey")));
+    start();
+    session::enterMessaging();
+    ASSERT_TRUE(waitFor([this] { return chat.isLoggedIn(); }));
+    chat.addExtension(&slow);
+    touch({"设置", "退出"});
+    ASSERT_FALSE(session::isSignedIn());
+    signInAs("13800000002");
+    EXPECT_TRUE(waitFor([this] { return chat.isLoggedIn() && session::ownsMessaging(); }, 10'000));
+    EXPECT_FALSE(findText("OK")) << "an alert says that it failed";
+    leaveMessaging();
+    chat.removeExtension(&slow);
 }
 
 }

@@ -55,7 +55,7 @@ TEST_F(SettingsTest, ANewNumberIsTheNextLogin)
     EXPECT_EQ(hints::current(), "更换失败");
     fill({"13712345678", service.code("13712345678")});
     touch({"完成"});
-    EXPECT_EQ(hints::current(), "更换成功");
+    EXPECT_EQ(hints::current(), "更换成功，请重新登录");
     EXPECT_TRUE(hasStartedAnew());
     EXPECT_EQ(settings.text(keys::account), "13712345678");
 }
@@ -114,13 +114,18 @@ TEST_F(SettingsTest, ANewPasswordEndsTheLoginOnceItIsConfirmed)
     touch({"完成"});
     EXPECT_TRUE(session::isSignedIn());
     touch({"完成"});
-    EXPECT_EQ(hints::current(), "密码修改成功");
+    EXPECT_EQ(hints::current(), "密码修改成功，请重新登录");
     EXPECT_TRUE(hasStartedAnew());
 }
 
 TEST_F(SettingsTest, SigningOutLeavesOnlyTheAccountsName)
 {
     settings.set(keys::pay_pass, true);
+    constexpr const char *ofLessons[] = {"MyID", "userId", "userName", "ClassID", "currentUplaodFile"};
+    for (const char *key : ofLessons)
+        settings.set(key, "1");
+    const QString diagnosis = folders::documents() + "/Diagnosis";
+    ASSERT_TRUE(QDir().mkpath(diagnosis) && folders::writeFile(diagnosis + "/diagnose-ios-1.zip", "1"));
     service.failOnce("/user/exits/exits_user", answer(R"({"err_msg": "稍后再试"})"));
     touch({"退出", "稍后再试", "确认"});
     EXPECT_TRUE(session::isSignedIn());
@@ -129,6 +134,9 @@ TEST_F(SettingsTest, SigningOutLeavesOnlyTheAccountsName)
     for (const char *key :
          {keys::uid, keys::pwd, keys::StuMobile, keys::pay_pass, keys::school_s, keys::myInfo, keys::email})
         EXPECT_FALSE(settings.contains(key)) << key;
+    for (const char *key : ofLessons)
+        EXPECT_FALSE(settings.contains(key)) << key;
+    EXPECT_TRUE(waitFor([&] { return !QFile::exists(diagnosis); }));
     EXPECT_EQ(settings.text(keys::account), "13800000001");
 }
 

@@ -328,6 +328,28 @@ TEST_F(MessageTab, AStartWithoutTheServiceIsToldAndMadeGoodByAPull)
     EXPECT_TRUE(waitFor([&] { return chat.isLoggedIn() && !findText(header); }, 60000));
 }
 
+TEST_F(MessageTab, AStartWithoutANetworkShowsWhatIsStoredAndSignsInWhenOneComes)
+{
+    start();
+    store("stu10004", "你好");
+    chat.clearMemoryInfo(); // as at the end of a run
+    DXDBManager::closeChirpaDatabase();
+    CPConfigManager::shareManager().loginInfo = CPLoginInfo();
+    NetworkState::instance().setKind(NetworkState::Kind::None);
+    service.fail("/login/re_login", service::Failure::cut());
+
+    delegate.didFinishLaunchingWithOptions({});
+    static_cast<TabBarController *>(window.root())->select(1);
+    EXPECT_TRUE(comes("你好"));
+    save("ChatListViewController-stored");
+    settle();
+    EXPECT_FALSE(chat.isLoggedIn());
+    service.mend();
+    NetworkState::instance().setKind(NetworkState::Kind::Wifi);
+    EXPECT_TRUE(waitFor([&] { return chat.isLoggedIn(); }, 5000));
+    EXPECT_TRUE(findText("你好"));
+}
+
 TEST_F(MessageTab, TellsOfAFailedSignInAndOfAnAccountThatIsGone)
 {
     start();

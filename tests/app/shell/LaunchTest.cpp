@@ -73,15 +73,21 @@ TEST_F(LaunchTest, AnUnreachableServiceChangesNothing)
 {
     signIn();
     settings.set(keys::bLogin, 1);
-    for (const char *path : {"/login/re_login", "/version_permissions", "/optimize/optimize/controlInterfaceVersion"})
+    for (const char *path : {"/version_permissions", "/optimize/optimize/controlInterfaceVersion"})
         service.fail(path, Failure::cut());
-    delegate.didFinishLaunchingWithOptions();
-    settle();
-    EXPECT_NE(hints::current(), "");
-    EXPECT_TRUE(asked("/login/re_login"));
-    EXPECT_TRUE(session::isSignedIn());
-    EXPECT_EQ(settings.integer(keys::bLogin), 1);
-    EXPECT_FALSE(chat.isLoggedIn());
+    // A proxy may answer in the service's place.
+    for (const Failure &answer : {Failure::cut(), Failure::answer(QJsonObject()), Failure::answer({.body = "[]"})}) {
+        hints::hide();
+        service.forgetRequests();
+        service.fail("/login/re_login", answer);
+        delegate.didFinishLaunchingWithOptions();
+        settle();
+        EXPECT_NE(hints::current(), "");
+        EXPECT_TRUE(asked("/login/re_login"));
+        EXPECT_TRUE(session::isSignedIn());
+        EXPECT_EQ(settings.integer(keys::bLogin), 1);
+        EXPECT_FALSE(chat.isLoggedIn());
+    }
 }
 
 TEST_F(LaunchTest, ALateAnswerDoesNotUndoWhatTheStudentDidMeanwhile)
@@ -165,10 +171,13 @@ TEST_F(LaunchTest, TheEndTurnsTheWindowBack)
     EXPECT_FALSE(turned.isLandscape());
 }
 
-TEST_F(LaunchTest, EveryLossOfTheNetworkIsTold)
+TEST_F(LaunchTest, EveryLossOfTheNetworkIsToldOnce)
 {
     NetworkState::instance().setKind(NetworkState::Kind::None);
     delegate.didFinishLaunchingWithOptions();
+    NetworkState::instance().setKind(NetworkState::Kind::Wifi);
+    EXPECT_TRUE(waitFor([] { return !findText("请检查你的网络状态"); }));
+    NetworkState::instance().setKind(NetworkState::Kind::None);
     for (int loss = 0; loss < 2; ++loss) {
         ASSERT_TRUE(findText("请检查你的网络状态"));
         tapText("确定");

@@ -104,4 +104,23 @@ TEST_F(CFWebViewControllerTest, APageThatAsksToShareWithoutEndIsNotHeard)
     EXPECT_FALSE(findText("取消"));
 }
 
+TEST_F(CFWebViewControllerTest, WhatAPageKeepsOfAStudentIsForNobodyElse)
+{
+    service.serve("/visits", [](const service::Request &) {
+        return service::Response{.body = "<h1></h1><script>"
+                                         "document.querySelector('h1').textContent ="
+                                         " (localStorage.visits ?? '') + document.cookie + '!';"
+                                         "localStorage.visits = 'again'; document.cookie = 'a=1'</script>",
+                                 .type = "text/html"};
+    });
+    for (const char *found : {"!", "againa=1!", "!"}) {
+        auto *page = new CFWebViewController(service.address() + "/visits", "消息");
+        window.present(new NavigationController(page));
+        EXPECT_EQ(heading(*page), found);
+        page->dismiss();
+        if (QString(found).startsWith("again"))
+            session::forget();
+    }
+}
+
 }

@@ -73,6 +73,8 @@ TEST_F(PushTest, BindsATokenThatComesAfterTheLoginAndUnbindsAtLogoff)
     ASSERT_TRUE(eventually([&] { return !binds.isEmpty(); }));
     EXPECT_EQ(codeOf(binds[0][0].value<CPOutcome>()), 1006);
     EXPECT_TRUE(told.isEmpty());
+    EXPECT_FALSE(push.unbindDeviceWithError());
+    EXPECT_TRUE(changes().isEmpty()) << "nothing is bound";
 
     push.didRegisterForRemoteNotificationsWithDeviceToken("\x0a\xff");
     ASSERT_TRUE(eventually([&] { return push.isBindDevice() && !told.isEmpty(); }));

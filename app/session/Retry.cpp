@@ -1,0 +1,25 @@
+#include "app/session/Retry.h"
+
+#include "platform/base/NetworkState.h"
+
+Retry::Retry(std::function<void()> attempt, QObject *parent) : QObject(parent)
+{
+    pause.setSingleShot(true);
+    pause.callOnTimeout(this, std::move(attempt));
+    connect(&NetworkState::instance(), &NetworkState::changed, this, [this](NetworkState::Kind now) {
+        if (pause.isActive() && now != NetworkState::Kind::None)
+            pause.start(0);
+    });
+}
+
+void Retry::later()
+{
+    pause.start(next);
+    next = std::min(2 * next, longest);
+}
+
+void Retry::stop()
+{
+    pause.stop();
+    next = shortest;
+}
