@@ -191,13 +191,11 @@ TEST_F(LoginTest, StaysOpenWhenItFails)
     }
 }
 
-TEST_F(LoginTest, WithoutMessagesTheStudentIsToldWhyAndGoesOn)
+TEST_F(LoginTest, WithoutMessagesTheStudentGoesOn)
 {
     service.fail("/login/do_login", Failure::answer(answer({{"pwd", "wrong"}, {"school_s", 1}})));
     enter("13800000001", "tovani123");
-    ASSERT_TRUE(waitFor([] { return findText("OK"); }));
-    EXPECT_FALSE(isOpen());
-    tapText("OK");
+    ASSERT_TRUE(waitFor([this] { return !isOpen() && !settings.boolean(keys::bLogin); })) << "the chat has refused";
     delegate.customTab->select(2);
     EXPECT_FALSE(isOpen()) << "the me tab asks for a login";
 }

@@ -1,3 +1,4 @@
+#include "platform/base/Texts.h"
 #include "tests/app/account/StudentTest.h"
 
 namespace {
@@ -51,7 +52,7 @@ TEST_F(NextStudentTest, IsInAsSoonAsTheLastOneHasLeftTheChat)
     ASSERT_FALSE(session::isSignedIn());
     signInAs("13800000002");
     EXPECT_TRUE(waitFor([this] { return chat.isLoggedIn() && session::ownsMessaging(); }, 10'000));
-    EXPECT_FALSE(findText("OK")) << "an alert says that it failed";
+    EXPECT_FALSE(findText(text("reconnection.wait"))) << "an alert says that it failed";
     leaveMessaging();
     chat.removeExtension(&slow);
 }
