@@ -28,7 +28,7 @@ QRect panelFrame(Type type, const QRect &window)
 {
     switch (type) {
     case Type::BalanceTooLow: return AdapterModel::myRectWithX(35, 150, 250, 200).toRect();
-    case Type::FirstOrder: return AdapterModel::myRectWithX(20, 160, 280, 275).toRect();
+    case Type::FirstOrder: return AdapterModel::myRectWithX(20, 180, 280, 240).toRect();
     case Type::NotOpen:
     case Type::Upgrade: return AdapterModel::myRectWithX(40, 130, 240, 290).toRect();
     default: return {window.center() - QPoint(125, 100), QSize(250, 200)}; // over a window on its side

@@ -104,7 +104,7 @@ TEST_P(ViewsTest, ADocumentIsReadPageByPage)
     auto *pages = screen->findChild<PageView *>();
     ASSERT_TRUE(pages);
     ASSERT_GT(pages->pageCount(), 1);
-    fling(pages, {150, 420}, {150, 60});
+    fling(pages, {150, pages->height() - 30}, {150, 60});
     EXPECT_TRUE(waitFor([&] { return pages->current() == 1; }));
     EXPECT_TRUE(findText(QString("2 / %1").arg(pages->pageCount())));
     QTest::qWait(500);
