@@ -7,7 +7,6 @@
 #include "app/session/People.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
-#include "platform/device/MediaDevices.h"
 #include "platform/device/StayAwake.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Label.h"
@@ -91,14 +90,6 @@ CallViewController::CallViewController(const CPCallSession &session, bool isInco
                     status == Mute || status == VideoPause;
                 showCondition();
             });
-}
-
-bool CallViewController::canVideo()
-{
-    if (device::hasCamera() && device::mayUseCamera())
-        return true;
-    Alert{.title = text("setting.cameraNoAuthority"), .message = text("setting.cameraAuthority")}.show();
-    return false;
 }
 
 QString CallViewController::callTime(Clock::Duration passed)
@@ -345,11 +336,10 @@ void CallViewController::didAccept(CPCallConnectType connectType)
     timeTimerAction();
 }
 
-/// A caller who has waited long enough ends the call as if it had been rejected.
+/// However the caller gave up.
 bool CallViewController::isMissed(CPCallReason reason) const
 {
-    return isIncoming && !acceptedAt && !isRejected
-        && (reason == CPCallReason::Reject || reason == CPCallReason::Timeout);
+    return isIncoming && !acceptedAt && !isRejected && reason != CPCallReason::Failure;
 }
 
 void CallViewController::didEnd(CPCallReason reason)

@@ -18,8 +18,6 @@ class CallViewController : public ViewController
 public:
     CallViewController(const CPCallSession &session, bool isIncoming);
 
-    /// Tells the student why not.
-    [[nodiscard]] static bool canVideo();
     /// "01:05", and with the hours from the first on.
     static QString callTime(Clock::Duration passed);
     /// Leaves the text of that key in the chat, for the student alone.

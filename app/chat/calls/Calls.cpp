@@ -17,22 +17,16 @@ namespace {
 
 constexpr int ringingTime = 50; // seconds
 
-/// Before it rings at either end: who has answered must not be left alone.
-bool canTalk()
+/// What such a call lacks here.
+std::optional<Alert> hindrance(CPCallType type)
 {
     if (!device::hasMicrophone())
-        Alert{.title = text("setting.microphoneNoAuthority"), .message = text("setting.microphoneAuthority")}.show();
-    else if (!device::hasSpeaker())
-        ShowAlertMessage(text("speaker.missing"));
-    else
-        return true;
-    return false;
-}
-
-bool canAnswer(CPCallType type)
-{
-    return !VUDFileHelper::userDefaults().boolean(keys::isShowPicker) && canTalk()
-        && (type != CPCallType::Video || CallViewController::canVideo());
+        return Alert{.title = text("setting.microphoneNoAuthority"), .message = text("setting.microphoneAuthority")};
+    if (!device::hasSpeaker())
+        return Alert{.message = text("speaker.missing"), .buttons = {"OK"}};
+    if (type == CPCallType::Video && !(device::hasCamera() && device::mayUseCamera()))
+        return Alert{.title = text("setting.cameraNoAuthority"), .message = text("setting.cameraAuthority")};
+    return {};
 }
 
 }
@@ -49,7 +43,7 @@ Calls::Calls(QObject *parent) : QObject(parent), manager(Chirpa::sharedInstance(
 void Calls::callOutWithChatter(const QString &chatter, Notifications::Call type)
 {
     const bool withVideo = type == Notifications::Call::Video;
-    if (!shownCall.isEmpty() || !canTalk() || (withVideo && !CallViewController::canVideo()))
+    if (!shownCall.isEmpty() || !canTalk(withVideo ? CPCallType::Video : CPCallType::Voice))
         return;
     const auto call =
         withVideo ? manager.asyncMakeVideoCall(chatter, ringingTime) : manager.asyncMakeVoiceCall(chatter, ringingTime);
@@ -65,10 +59,22 @@ void Calls::callSessionStatusChanged(const CPCallSession &session)
     // The screen of a call that has failed stays until the student has read why.
     if (!shownCall.isEmpty() || undisturbed::isAsked())
         refuse(session, CPCallReason::Busy);
-    else if (canAnswer(session.type))
+    else if (!VUDFileHelper::userDefaults().boolean(keys::isShowPicker) && canTalk(session.type))
         ring(session);
     else
         refuse(session, CPCallReason::Hangup);
+}
+
+/// Asked before it rings at either end: who has answered must not be left alone. Anybody can call, and often: the last
+/// word on what is missing takes the others' place.
+bool Calls::canTalk(CPCallType type)
+{
+    const std::optional<Alert> lack = hindrance(type);
+    if (!lack)
+        return true;
+    notice = std::make_unique<QObject>();
+    lack->show(notice.get());
+    return false;
 }
 
 void Calls::ring(const CPCallSession &session)

@@ -3,6 +3,8 @@
 #include "app/session/Notifications.h"
 #include "messaging/calls/CPCallManager.h"
 
+#include <memory>
+
 /// Places the calls that chats ask for and shows those that come in, one at a time.
 class Calls : public QObject
 {
@@ -14,10 +16,12 @@ public:
 private:
     void callOutWithChatter(const QString &chatter, Notifications::Call type);
     void callSessionStatusChanged(const CPCallSession &session);
+    bool canTalk(CPCallType type);
     void ring(const CPCallSession &session);
     void refuse(const CPCallSession &session, CPCallReason reason);
     void show(const CPCallSession &session, bool isIncoming);
 
     CPCallManager &manager;
     QString shownCall; // the id of the call whose screen is up
+    std::unique_ptr<QObject> notice;
 };

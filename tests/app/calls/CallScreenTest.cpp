@@ -2,6 +2,7 @@
 #include "app/live/ReplayViewController.h"
 #include "app/session/Notifications.h"
 #include "app/shell/CustomViewController.h"
+#include "platform/ui/screens/AlertView.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/NavigationController.h"
 #include "tests/app/shell/ShellTest.h"
@@ -151,10 +152,24 @@ TEST_F(CallScreen, ACallThatIsNotAnsweredTellsWhy)
 
 TEST_F(CallScreen, WhoeverWasNotThereFindsAMissedCall)
 {
-    ASSERT_EQ(ming.call("stu10001"), 0);
-    ASSERT_TRUE(shows("邀请你通话"));
-    ming.end(CPCallReason::Timeout);
-    EXPECT_EQ(recordAtClose(), "未接来电");
+    for (const CPCallReason givenUp : {CPCallReason::Timeout, CPCallReason::Hangup}) {
+        ASSERT_EQ(ming.call("stu10001"), 0);
+        ASSERT_TRUE(shows("邀请你通话"));
+        ming.end(givenUp);
+        EXPECT_EQ(recordAtClose(), "未接来电");
+    }
+}
+
+TEST_F(CallScreen, CallsThatCannotBeHeardAreExplainedOnce)
+{
+    configuration::set("speaker", "none");
+    for (int number = 0; number < 3; ++number) {
+        ASSERT_EQ(ming.call("stu10001"), 0);
+        EXPECT_TRUE(ming.tells("0/3"));
+    }
+    EXPECT_TRUE(shows("没有找到扬声器或耳机"));
+    EXPECT_TRUE(eventually([&] { return window.findChildren<AlertView *>().size() == 1; }));
+    EXPECT_EQ(records, QStringList(3, "未接来电"));
 }
 
 TEST_F(CallScreen, ACallThatASignOutEndsLeavesItsRecord)
