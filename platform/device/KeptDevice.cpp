@@ -41,7 +41,8 @@ void KeptDevice::reopen()
 void KeptDevice::look()
 {
     const QStringList before = std::exchange(present, OpenDevice::names(kind));
-    told = told && broken;
+    if (!broken && std::exchange(told, false))
+        hasComeBack();
     if (!present.isEmpty() && (broken || present != before))
         reopen();
 }

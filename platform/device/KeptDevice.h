@@ -23,6 +23,10 @@ public:
     void reopen();
     bool isOpen() const { return bool(opener); }
 
+protected:
+    /// Comes after `failed`, once the device works again.
+    virtual void hasComeBack() {}
+
 private:
     void look();
     void onFailed(const QString &reason);

@@ -16,6 +16,7 @@
 #include "classroom/base/LogWrapper.h"
 #include "classroom/ui/documents/BKDocView.h"
 #include "classroom/ui/facade/BKBroadcastManager.h"
+#include "classroom/ui/media/LessonDevice.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Texts.h"
 #include "platform/device/StayAwake.h"
@@ -202,6 +203,8 @@ void OTORealTimeVC::followDevices()
             [this] { lostDevices.remove(device::Kind::microphone); });
     connect(&audioDelegate, &Audio::broadcastManagerDidActivateSpeaker, this,
             [this] { lostDevices.remove(device::Kind::speaker); });
+    connect(&DeviceNotices::shared(), &DeviceNotices::returned, this,
+            [this](device::Kind kind) { lostDevices.remove(kind); });
 }
 
 // Each page, and each request of the teacher, tries the device again: the student hears of it once.

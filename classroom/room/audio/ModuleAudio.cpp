@@ -32,13 +32,13 @@ void ModuleAudio::Start()
         MicOpen();
 }
 
-// A microphone that rests for a playback is closed like an open one: it must not wake in the next lesson.
+// A microphone that rests for a playback, or is awaited, is closed like an open one: it must not wake in the next
+// lesson.
 void ModuleAudio::OnUnRegister(std::uint32_t reason)
 {
     micPending &= !IsReady();
     ModuleBase::OnUnRegister(reason);
-    if (micOpened)
-        adapter.Ask(&IAudioEngine::StopMic);
+    adapter.Ask(&IAudioEngine::StopMic);
 }
 
 void ModuleAudio::OnUpdateResource(const MeetingResourceUpdates &updates)

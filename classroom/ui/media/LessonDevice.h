@@ -15,6 +15,8 @@ signals:
     void failed(device::Kind kind, const QString &reason);
     /// One that was asked for in vain is there now, and may be asked for again.
     void appeared(device::Kind kind);
+    /// One that had gone works again, by itself.
+    void returned(device::Kind kind);
 };
 
 /// One that is kept through a lesson. For the window's thread.
@@ -27,5 +29,7 @@ public:
     bool open(Opener opener);
 
 private:
+    void hasComeBack() override { emit DeviceNotices::shared().returned(kind); }
+
     const device::Kind kind;
 };

@@ -6,6 +6,7 @@
 #include "classroom/room/routine/IRoutine.h"
 #include "classroom/ui/documents/BKDocView.h"
 #include "classroom/ui/media/BKVideoView.h"
+#include "platform/base/Texts.h"
 
 #include <sys/stat.h>
 
@@ -144,6 +145,14 @@ TEST_F(LessonTest, MissingDevicesAreToldOnce)
     device::setMediaDevices(false, true);
     EXPECT_TRUE(hearsSpeech());
     EXPECT_TRUE(soon([&] { return timesTheHumWasHeard() > 0; }));
+
+    for (int time = 0; time < 2; ++time) {
+        hints::hide();
+        device::StandIns::unplug(device::Kind::speaker);
+        EXPECT_TRUE(soon([] { return hints::current().contains(text("speaker.lost")); })) << time;
+        EXPECT_TRUE(hearsSpeech());
+        QTest::qWait(600); // it has held out
+    }
 }
 
 TEST_F(LessonTest, OnlyTheDocumentOnShowGoesWhenItIsClosed)

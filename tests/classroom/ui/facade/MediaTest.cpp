@@ -3,6 +3,8 @@
 #include "platform/device/MediaDevices.h"
 #include "tests/classroom/ui/facade/LessonTest.h"
 
+#include <QDeadlineTimer>
+
 using testing::IsEmpty;
 
 namespace {
@@ -129,6 +131,23 @@ TEST_F(Media, MayBeInvalidatedWhileADeviceStarts)
         device::setMediaDevices(true, false);
         ann->activateMicrophone();
         EXPECT_TRUE(ann.hears("didLoseDevice 0 *"));
+    });
+}
+
+TEST_F(Media, AMicrophoneThatIsAwaitedStaysClosedAfterARejoin)
+{
+    playAlone([&](Party &ann) {
+        ASSERT_TRUE(ann.joins());
+        device::setMediaDevices(true, false);
+        ann->activateMicrophone();
+        ASSERT_TRUE(ann.hears("didLoseDevice 0 *"));
+        server->restart();
+        ASSERT_TRUE(ann.hears("broadcastManagerWillStartReconnect"));
+        ASSERT_TRUE(ann.hears("didReceiveBroadcastJoinResult 0 1002 *"));
+        device::setMediaDevices(true, true);
+        const QDeadlineTimer end(1500);
+        EXPECT_TRUE(ann.waitsUntil([&] { return end.hasExpired(); }));
+        EXPECT_THAT(ann.lines("broadcastManagerDidActivateMicrophone"), IsEmpty());
     });
 }
 
