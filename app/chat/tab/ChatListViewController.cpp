@@ -141,6 +141,7 @@ void ChatListViewController::refreshDataSource()
             people << conversation->chatter();
     People::shared().want(people);
     QList<ConversationSummary> rows;
+    rows.reserve(all.size());
     for (const CPConversationPtr &conversation : all)
         rows.emplace_back(conversation);
     std::ranges::sort(rows, [](const ConversationSummary &one, const ConversationSummary &other) {
