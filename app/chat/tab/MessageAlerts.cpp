@@ -107,7 +107,11 @@ void MessageAlerts::followAccount()
 {
     const CPChatManager *chat = &engine().chatManager;
     for (const auto event : {&ChatCore::didServersChanged, &ChatCore::didAppkeyChanged})
-        connect(chat, event, this, [] { emit Notifications::instance().loginStateChange(false); });
+        connect(chat, event, this, [] {
+            emit Notifications::instance().loginStateChange(false);
+            if (session::isSignedIn()) // and so wants the messages of the new servers
+                session::enterMessaging();
+        });
     connect(chat, &ChatCore::willAutoReconnect, this, [] { hints::showText(text("reconnection.ongoing")); });
     connect(chat, &ChatCore::didAutoReconnectFinishedWithError, this, [](const CPOutcome &error) {
         hints::showText(text(error ? "reconnection.fail" : "reconnection.success"));

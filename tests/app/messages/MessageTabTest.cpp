@@ -348,6 +348,10 @@ TEST_F(MessageTab, AStartWithoutANetworkShowsWhatIsStoredAndSignsInWhenOneComes)
     NetworkState::instance().setKind(NetworkState::Kind::Wifi);
     EXPECT_TRUE(waitFor([&] { return chat.isLoggedIn(); }, 5000));
     EXPECT_TRUE(findText("你好"));
+
+    chat.logoffWithUnbindDeviceToken(false);
+    emit chat.didServersChanged();
+    EXPECT_TRUE(waitFor([&] { return chat.isLoggedIn(); }, 5000)) << "nobody signs in at the new servers";
 }
 
 TEST_F(MessageTab, TellsOfAFailedSignInAndOfAnAccountThatIsGone)
