@@ -66,7 +66,7 @@ int CArmCacheMgr::RequestCacheData(CacheUser user, BlockId id, std::uint32_t pri
         return UC_OK;
     if (const int result = store.Expect(id))
         return result;
-    if (priority < 2 || id.block < 2) {
+    if (priority < 2) {
         scheduler.Focus(id, direct);
         SendRequest(id, priority);
     } else {
@@ -147,6 +147,7 @@ int CArmCacheMgr::HandleCacheDataReveive(const CUcSvrRequestCacheDataRspn &piece
     const int result = piece.result != UC_OK
         ? UC_ERROR_FAILURE
         : store.Add({piece.fileHandle, piece.blockId}, piece.blockLength, piece.position, piece.data);
+    scheduler.OnPiece({piece.fileHandle, piece.blockId}, result != UC_ERROR_INSUFFICIENT);
     UC_LOG(Info,
            "CCacheMgr::HandleCacheDataReveive, dwFileHandle="
                << piece.fileHandle << ", dwBlockID=" << piece.blockId << ", dwBlockLen=" << piece.blockLength

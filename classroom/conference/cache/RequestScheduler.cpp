@@ -2,13 +2,20 @@
 
 #include <algorithm>
 
+namespace {
+
+// Its owner may not have stored a block yet.
+constexpr std::uint32_t patience = 5000;
+
+} // namespace
+
 void RequestScheduler::Add(Request request)
 {
     if (const auto found = std::ranges::find(pending, request.id, &Request::id); found != pending.end()) {
         found->priority = request.priority;
         return;
     }
-    if (pending.empty() && !current)
+    if (!current)
         current = request.id;
     pending.push_back(request);
 }
@@ -19,6 +26,20 @@ void RequestScheduler::Focus(BlockId id, bool isWide)
     wide = isWide;
     interval = 5000;
     std::erase_if(pending, [&](const Request &request) { return request.id == id; });
+    Await(id);
+}
+
+void RequestScheduler::Await(BlockId id)
+{
+    awaited = id;
+    lastNews = GetTickCount();
+}
+
+void RequestScheduler::OnPiece(BlockId id, bool last)
+{
+    lastNews = GetTickCount();
+    if (last && awaited == id)
+        awaited.reset();
 }
 
 void RequestScheduler::Remove(std::uint32_t file)
@@ -26,9 +47,23 @@ void RequestScheduler::Remove(std::uint32_t file)
     std::erase_if(pending, [&](const Request &request) { return request.id.file == file; });
     if (current && current->file == file)
         current.reset();
+    if (awaited && awaited->file == file)
+        awaited.reset();
 }
 
 std::optional<RequestScheduler::Request> RequestScheduler::Pick()
+{
+    if (awaited && GetTickCount() - lastNews < patience)
+        return std::nullopt;
+    std::optional<Request> picked = Take([](BlockId id) { return id.block < 2; });
+    if (!picked)
+        picked = PickNear();
+    if (picked)
+        Await(picked->id);
+    return picked;
+}
+
+std::optional<RequestScheduler::Request> RequestScheduler::PickNear()
 {
     if (!current || pending.empty() || GetTickCount() - lastPick < interval)
         return std::nullopt;
@@ -46,10 +81,15 @@ std::optional<RequestScheduler::Request> RequestScheduler::Pick()
 
 std::optional<RequestScheduler::Request> RequestScheduler::TakeWithin(std::uint32_t distance)
 {
-    const auto found = std::ranges::find_if(pending, [&](const Request &request) {
-        const auto [low, high] = std::minmax(request.id.block, current->block);
-        return request.id.file == current->file && high - low <= distance;
+    return Take([&](BlockId id) {
+        const auto [low, high] = std::minmax(id.block, current->block);
+        return id.file == current->file && high - low <= distance;
     });
+}
+
+std::optional<RequestScheduler::Request> RequestScheduler::Take(const std::function<bool(BlockId id)> &suits)
+{
+    const auto found = std::ranges::find_if(pending, suits, &Request::id);
     if (found == pending.end())
         return std::nullopt;
     const Request request = *found;

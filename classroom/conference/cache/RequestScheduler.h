@@ -3,10 +3,13 @@
 #include "classroom/base/EngineClock.h"
 #include "classroom/conference/cache/BlockId.h"
 
+#include <functional>
 #include <optional>
 #include <vector>
 
-// Blocks that are not needed yet. Every 5 to 15 seconds it picks one that lies near the block that was needed last.
+// Blocks that are not needed yet. It picks one when the last that was asked for has come, or all else on the line would
+// wait behind them: first those with which a file begins, then, every 5 to 15 seconds, one that lies near the block
+// that was needed last.
 class RequestScheduler
 {
 public:
@@ -18,15 +21,22 @@ public:
     void Add(Request request);
     // This block is being asked for now. With `wide`, picks reach five blocks from it in place of two.
     void Focus(BlockId id, bool wide);
+    // Something of this block has come, or all that will.
+    void OnPiece(BlockId id, bool last);
     void Remove(std::uint32_t file);
     [[nodiscard]] std::optional<Request> Pick();
 
 private:
+    void Await(BlockId id);
+    std::optional<Request> PickNear();
     std::optional<Request> TakeWithin(std::uint32_t distance);
+    std::optional<Request> Take(const std::function<bool(BlockId id)> &suits);
 
     std::vector<Request> pending;
     std::optional<BlockId> current;
     bool wide = true;
     std::uint32_t interval = 5000;
     std::uint32_t lastPick = GetTickCount();
+    std::optional<BlockId> awaited; // the last that was asked for
+    std::uint32_t lastNews = 0;
 };

@@ -127,12 +127,31 @@ TEST_F(CacheTest, takesOnlyWhatContinuesABlock)
     EXPECT_THAT(requests(), IsEmpty());
 }
 
-TEST_F(CacheTest, asksForUrgentBlocksAtOnceAndForTheirNeighboursByAndBy)
+TEST_F(CacheTest, asksForTheNextPageWhenTheLastHasComeAndForTheOneOnShowAtOnce)
 {
     using testing::Pair;
-    for (const auto &[block, priority] : {std::pair(1, 5), {30, 5}, {15, 5}, {12, 5}, {10, 1}})
+    for (const auto &[block, priority] : {std::pair(0, 2), {1, 2}, {7, 0}})
         EXPECT_EQ(cache->RequestCacheData(user, {1, std::uint32_t(block)}, priority, true), UC_ERROR_INSUFFICIENT);
-    EXPECT_THAT(requests(), ElementsAre(Pair(1, 5), Pair(10, 1)));
+    EXPECT_THAT(requests(), ElementsAre(Pair(7, 0)));
+    for (const std::uint32_t position : {0, 1, 2}) {
+        pass(4s);
+        EXPECT_THAT(requests(), IsEmpty()) << position;
+        receive(7, 3, position, "x");
+    }
+    pass(300ms);
+    EXPECT_THAT(requests(), ElementsAre(Pair(0, 2)));
+    pass(4s);
+    EXPECT_THAT(requests(), IsEmpty());
+    pass(2s); // its owner may not have stored it yet
+    EXPECT_THAT(requests(), ElementsAre(Pair(1, 2)));
+}
+
+TEST_F(CacheTest, asksForTheNeighboursOfAnUrgentBlockByAndBy)
+{
+    using testing::Pair;
+    for (const auto &[block, priority] : {std::pair(30, 5), {15, 5}, {12, 5}, {10, 1}})
+        EXPECT_EQ(cache->RequestCacheData(user, {1, std::uint32_t(block)}, priority, true), UC_ERROR_INSUFFICIENT);
+    EXPECT_THAT(requests(), ElementsAre(Pair(10, 1)));
     pass(10'900ms);
     EXPECT_THAT(requests(), ElementsAre(Pair(12, 0)));
     pass(60s);
