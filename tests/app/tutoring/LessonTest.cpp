@@ -118,6 +118,17 @@ TEST_F(LessonTest, ItGoesOnAfterTheClassroomServerIsBack)
     EXPECT_TRUE(soon([&] { return timesTheHumWasHeard() > before + 1; }));
     EXPECT_TRUE(hearsSpeech());
     EXPECT_TRUE(shows<BKDocView>(slideHeading, 130));
+
+    service.classroomServer().cut(lesson(&service::Lesson::roomId).toStdString(),
+                                  std::uint64_t(RoutineInstance()->UserQueryMyInfo().userId),
+                                  ClassroomServer::CommandLink);
+    ASSERT_TRUE(soon([] { return StatusRunTimingView::status() == "正在重连"; }));
+    ASSERT_TRUE(soon([] { return !StatusRunTimingView::status(); }));
+    settle();
+    for (QWidget *child : stack().top()->findChildren<QWidget *>())
+        if (auto *view = dynamic_cast<BKVideoView *>(child))
+            view->cleanRender();
+    EXPECT_TRUE(shows<BKVideoView>(blackboard)) << "his camera is asked for anew";
     for (int beat = 0; beat < 3; ++beat)
         write("继续");
     EXPECT_TRUE(shows<BKDocView>(penAndFormula, 5));

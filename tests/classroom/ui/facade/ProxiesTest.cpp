@@ -3,6 +3,7 @@
 #include "classroom/base/Singleton.h"
 #include "classroom/base/ThreadManager.h"
 #include "classroom/net/http/AuthInfoGetter.h"
+#include "classroom/ui/facade/BKRoomEvent.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/ViewController.h"
 #include "tests/support/Screen.h"
@@ -29,7 +30,6 @@ protected:
     {
         if (!engine.GetMainThread()) // an earlier lesson may have left it running
             EXPECT_EQ(engine.Initialize(), UC_OK);
-        proxies::askForLogins(&lesson);
     }
 
     std::optional<bool> answerTo(const std::shared_ptr<CHttpProxyInfo> &proxy, const std::function<void()> &person)
@@ -44,7 +44,7 @@ protected:
     }
 
     CThreadManager &engine = CThreadManager::Instance();
-    QObject lesson;
+    BKRoomEvent lesson{BKBroadcastManager::sharedBroadcastManager()};
     const std::unique_ptr<Window> window = showScreen(new ViewController);
     const std::shared_ptr<CHttpProxyInfo> office = CHttpProxyInfo::Create("proxy:3128", ProxyType::Http),
                                           home = CHttpProxyInfo::Create("home:80", ProxyType::Http);
