@@ -33,6 +33,13 @@ void StartPageViewController::viewDidLoad()
     place(pages, [this] { return rect(); });
     place(dots, [this] { return QRect(width() / 2 - 85, height() - 38, 170, 20); });
     pages->reload();
+    const auto next = [this] {
+        const int page = pages->current();
+        page == lastPage ? finish() : pages->turnTo(page + 1);
+    };
+    onKey(pages, Qt::Key_Space, next);
+    onKey(pages, Qt::Key_Return, next);
+    pages->setFocus();
 }
 
 QWidget *StartPageViewController::makePage(int page)

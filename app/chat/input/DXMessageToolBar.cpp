@@ -147,7 +147,7 @@ void DXMessageToolBar::setMode(Mode next)
 void DXMessageToolBar::send()
 {
     const QString typed = inputTextView->text();
-    if (typed.isEmpty())
+    if (typed.trimmed().isEmpty())
         return;
     inputTextView->setText({});
     emit didSendText(typed);

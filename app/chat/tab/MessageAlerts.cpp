@@ -119,7 +119,7 @@ void MessageAlerts::followAccount()
     connect(chat, &ChatCore::didRemovedFromServer, this, &MessageAlerts::didRemovedFromServer);
     connect(chat, &ChatCore::didLoginWithInfo, this, [this](const CPLoginResult &result) {
         const auto chosen = [](int button, const QStringList &) {
-            if (button == 1)
+            if (button == 0)
                 session::signOut();
         };
         if (!result.error || !session::isSignedIn() || session::isTryingAgain())
@@ -127,7 +127,13 @@ void MessageAlerts::followAccount()
         // Where the account itself is refused, another try helps nobody.
         const QString reason = session::messagingFailure(*result.error);
         const QString message = reason == result.error->description ? reason : text("reconnection.retry");
-        Alert{text("prompt"), message, {text("reconnection.wait"), text("logout")}, chosen}.show(this);
+        // It comes unasked: Enter and Escape may have been meant for what lies below, and sign nobody out.
+        Alert{.title = text("prompt"),
+              .message = message,
+              .buttons = {text("logout"), text("reconnection.wait")},
+              .chosen = chosen,
+              .mayBeLeft = true}
+            .show(this);
     });
 }
 

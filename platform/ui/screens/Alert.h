@@ -22,6 +22,7 @@ struct Alert {
     QStringList buttons = {};
     std::function<void(int button, const QStringList &fields)> chosen = {};
     QList<Field> fields = {};
+    bool mayBeLeft = false; // each button does something for good: Escape leaves the question unanswered
 
     void show(QObject *owner) const;
 

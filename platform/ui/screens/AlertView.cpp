@@ -27,6 +27,8 @@ AlertView::AlertView(const Alert &alert)
 {
     addFields(alert.fields);
     addButtons(alert.buttons.isEmpty() ? QStringList{text("ok")} : alert.buttons);
+    if (alert.mayBeLeft)
+        onKey(this, Qt::Key_Escape, [this] { close(); }); // before the key reaches a button
 }
 
 void AlertView::addFields(const QList<Alert::Field> &wanted)

@@ -57,6 +57,9 @@ TEST_F(ProfileTest, ARefusedNameIsNotTakenOver)
     touch({"保存"});
     EXPECT_EQ(hints::current(), "名字不可用");
     goBack();
+    pressKey(Qt::Key_Escape);
+    EXPECT_TRUE(findText("小林")) << "Escape gives nothing up";
+    goBack();
     touch({"放弃保存"});
     EXPECT_TRUE(findText("林晓雨"));
     EXPECT_EQ(count(saves), 1);

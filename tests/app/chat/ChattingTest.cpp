@@ -78,6 +78,7 @@ TEST_F(Chatting, TextsGoBothWaysAndAreReadOnlyWhenSeen)
     ASSERT_TRUE(shows(2));
     EXPECT_EQ(lastCell().messageModel()->content, "早😃");
     EXPECT_TRUE(waitFor([&] { return peer.read.size() == 1; }));
+    write("  "); // says nothing, and is not sent
     bar->inputTextView->setPlainText("😃");
     write({});
     EXPECT_EQ(peer.hear(), words("[:D]"));

@@ -34,7 +34,7 @@ TEST_P(FirstScreens, FromTheGuideToSharing)
     save("guide-1");
     ASSERT_TRUE(tapText("每天进步一点点"));
     save("guide-2");
-    ASSERT_TRUE(tapText("难题拍一拍"));
+    pressKey(Qt::Key_Space);
     save("guide-3");
     signIn();
     ASSERT_TRUE(tapText("立即体验"));

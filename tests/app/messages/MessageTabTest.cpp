@@ -364,6 +364,10 @@ TEST_F(MessageTab, TellsOfAFailedSignInAndOfAnAccountThatIsGone)
     session::enterMessaging();
     EXPECT_TRUE(comes(text("reconnection.retry")));
     save("MainViewController-failed");
+    pressKey(Qt::Key_Return);
+    EXPECT_TRUE(session::isSignedIn()) << "the key was meant for a message";
+    session::enterMessaging();
+    EXPECT_TRUE(comes(text("reconnection.retry")));
     EXPECT_TRUE(tapText(text("logout")));
     EXPECT_TRUE(waitFor([] { return !session::isSignedIn(); }));
 }
