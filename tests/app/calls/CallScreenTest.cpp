@@ -2,6 +2,7 @@
 #include "app/live/ReplayViewController.h"
 #include "app/session/Notifications.h"
 #include "app/shell/CustomViewController.h"
+#include "platform/device/StayAwake.h"
 #include "platform/ui/screens/AlertView.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/NavigationController.h"
@@ -105,6 +106,12 @@ TEST_F(CallScreen, AVideoCallIsSeenAndKept)
     camera.start(66);
     ASSERT_TRUE(eventually([&] { return ming.seen().size() == QSize(288, 352); }));
 
+    auto *awake = window.top()->findChild<StayAwake *>();
+    emit awake->interrupted();
+    EXPECT_TRUE(ming.tells("data 2"));
+    emit awake->resumed();
+    EXPECT_TRUE(ming.tells("data 3"));
+
     ASSERT_TRUE(tapText("录像"));
     ASSERT_TRUE(tapText("切换镜头"));
     ASSERT_TRUE(tapText("截图"));
@@ -152,11 +159,13 @@ TEST_F(CallScreen, ACallThatIsNotAnsweredTellsWhy)
 
 TEST_F(CallScreen, WhoeverWasNotThereFindsAMissedCall)
 {
+    window.setWindowState(Qt::WindowMinimized);
     for (const CPCallReason givenUp : {CPCallReason::Timeout, CPCallReason::Hangup}) {
         ASSERT_EQ(ming.call("stu10001"), 0);
-        ASSERT_TRUE(shows("邀请你通话"));
+        ASSERT_TRUE(shows("陈一鸣 邀请你通话")) << "the notification";
         ming.end(givenUp);
         EXPECT_EQ(recordAtClose(), "未接来电");
+        EXPECT_TRUE(eventually([] { return !findText("陈一鸣 邀请你通话"); }));
     }
 }
 

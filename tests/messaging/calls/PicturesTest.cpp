@@ -2,6 +2,7 @@
 #include "messaging/calls/pictures/CallRecorder.h"
 #include "messaging/calls/pictures/VideoPlayer.h"
 #include "messaging/calls/pictures/X264Codec.h"
+#include "tests/media/specimen.h"
 #include "tests/messaging/xmpp/ObservedLink.h"
 
 #include <QProcess>
@@ -114,6 +115,30 @@ TEST_F(CallPictures, FollowTheirSizeAndAreSaved)
     play(large, 1);
     EXPECT_EQ(player.size(), QSize(480, 640));
     EXPECT_EQ(QImage(folder.filePath("a.jpeg"), "JPEG").size(), QSize(480, 640));
+}
+
+TEST_F(CallPictures, ThatAreDamagedAreNotShown)
+{
+    Shared<QList<int>> widths;
+    VideoPlayer own([&](const QImage &picture) { widths.change([&](auto &all) { all << picture.width(); }); },
+                    recorder);
+    own.Start();
+    int number = 0;
+    for (const auto &[width, part] : {std::pair{288, 0.5}, {480, 1.0}}) {
+        std::atomic<bool> isSent = false;
+        X264Codec codec(width, 352, 150, [&](ByteSpan unit, bool isLast) {
+            const bool isPicture = h264::isSlice(unit);
+            const ByteSpan rest = isPicture ? unit.first(std::size_t(double(unit.size()) * part)) : unit;
+            own.OnRtpPacket(packet(++number, isLast || !isPicture, {rest.begin(), rest.end()}));
+            isSent = isSent || isLast;
+        });
+        codec.Start();
+        codec.PutYUV(specimen::film(width, 352, 0));
+        ASSERT_TRUE(eventually([&] { return isSent.load(); }));
+    }
+    EXPECT_TRUE(eventually([&] { return widths().contains(480); }));
+    EXPECT_FALSE(widths().contains(288));
+    own.Stop();
 }
 
 TEST_F(CallPictures, OfAnOutrageousSizeAreNotDecoded)
