@@ -32,14 +32,16 @@ void RequestScheduler::Focus(BlockId id, bool isWide)
 void RequestScheduler::Await(BlockId id)
 {
     awaited = id;
-    lastNews = GetTickCount();
+    askedAt = lastNews = GetTickCount();
 }
 
 void RequestScheduler::OnPiece(BlockId id, bool last)
 {
     lastNews = GetTickCount();
-    if (last && awaited == id)
+    if (last && awaited == id) {
         awaited.reset();
+        pause = std::min(lastNews - askedAt, patience);
+    }
 }
 
 void RequestScheduler::Remove(std::uint32_t file)
@@ -53,7 +55,7 @@ void RequestScheduler::Remove(std::uint32_t file)
 
 std::optional<RequestScheduler::Request> RequestScheduler::Pick()
 {
-    if (awaited && GetTickCount() - lastNews < patience)
+    if (GetTickCount() - lastNews < (awaited ? patience : pause))
         return std::nullopt;
     std::optional<Request> picked = Take([](BlockId id) { return id.block < 2; });
     if (!picked)

@@ -7,9 +7,9 @@
 #include <optional>
 #include <vector>
 
-// Blocks that are not needed yet. It picks one when the last that was asked for has come, or all else on the line would
-// wait behind them: first those with which a file begins, then, every 5 to 15 seconds, one that lies near the block
-// that was needed last.
+// Blocks that are not needed yet. All else on the line waits behind a block, so it picks one when the last that was
+// asked for has come, and the line was then free for as long as that took: first those with which a file begins, then,
+// every 5 to 15 seconds, one that lies near the block that was needed last.
 class RequestScheduler
 {
 public:
@@ -38,5 +38,5 @@ private:
     std::uint32_t interval = 5000;
     std::uint32_t lastPick = GetTickCount();
     std::optional<BlockId> awaited; // the last that was asked for
-    std::uint32_t lastNews = 0;
+    std::uint32_t askedAt = 0, lastNews = 0, pause = 0;
 };

@@ -138,7 +138,9 @@ TEST_F(CacheTest, asksForTheNextPageWhenTheLastHasComeAndForTheOneOnShowAtOnce)
         EXPECT_THAT(requests(), IsEmpty()) << position;
         receive(7, 3, position, "x");
     }
-    pass(300ms);
+    pass(4s); // for others on the line
+    EXPECT_THAT(requests(), IsEmpty());
+    pass(1500ms);
     EXPECT_THAT(requests(), ElementsAre(Pair(0, 2)));
     pass(4s);
     EXPECT_THAT(requests(), IsEmpty());
