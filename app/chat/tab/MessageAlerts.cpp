@@ -93,8 +93,7 @@ void MessageAlerts::followPeople()
                     People::shared().withNameOf(invitee, {this, showRefusal});
             });
     connect(groups, &GroupEvents::didReceiveAcceptApplyToJoinGroup, this, [](Text, Text name, const CPOutcome &error) {
-        if (!error)
-            hints::showText(text("group.agreedAndJoined").arg(name));
+        hints::showText(text(error ? "group.agreedNotJoined" : "group.agreedAndJoined").arg(name));
     });
     connect(&engine().chatrooms, &CPChatroomManager::didReceiveChatroomInvitationFrom, this,
             [this](Text id, Text inviter) {
