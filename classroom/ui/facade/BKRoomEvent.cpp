@@ -66,7 +66,8 @@ void BKRoomEvent::forgetSettings()
     for (const auto *kept : {&keptNumbers, &keptTexts})
         for (const auto &[key, name] : *kept)
             UserDefaults::standard().remove(name);
-    UserDefaults::standard().remove("isSelfOrgnizer");
+    for (const char *name : {"isSelfOrgnizer", "BKWebcastID", "BroadcastName"})
+        UserDefaults::standard().remove(name);
 }
 
 void BKRoomEvent::OnRoomConnect(bool isLaunched)

@@ -121,7 +121,7 @@ TEST_F(SettingsTest, ANewPasswordEndsTheLoginOnceItIsConfirmed)
 TEST_F(SettingsTest, SigningOutLeavesOnlyTheAccountsName)
 {
     settings.set(keys::pay_pass, true);
-    constexpr const char *ofLessons[] = {"MyID", "userId", "userName", "ClassID", "currentUplaodFile"};
+    constexpr const char *ofLessons[] = {"MyID", "userId", "userName", "ClassID", "BKWebcastID", "currentUplaodFile"};
     for (const char *key : ofLessons)
         settings.set(key, "1");
     const QString diagnosis = folders::documents() + "/Diagnosis";
