@@ -1,5 +1,6 @@
 #include "messaging/base/CPLogServer.h"
 #include "platform/base/Background.h"
+#include "platform/base/UserDefaults.h"
 #include "platform/base/Zip.h"
 #include "tests/messaging/chat/Chatting.h"
 
@@ -49,12 +50,17 @@ TEST_F(RemoteCommands, ChangeTheKeyAfterALogoffAndForGood)
 {
     QSignalSpy changes(&chat, &CPChatManager::didAppkeyChanged);
     const QString record = restPath("users/" + rain);
+    config.apnsCertName = "certificate";
+    CPPushManager push{chat};
+    push.didRegisterForRemoteNotificationsWithDeviceToken("\x0a\xff");
+    ASSERT_TRUE(eventually([&] { return push.isBindDevice(); }));
     order("cp_change_appkey", {{"appkey", "other#app"}});
     EXPECT_EQ(changes.size(), 1);
     EXPECT_EQ(chat.loginState(), ChatCore::LoginState::LoggedOut);
     EXPECT_EQ(service.requests(record).last().method, "PUT");
     EXPECT_EQ(config.appkey(), "other#app");
     EXPECT_EQ(CPSDKConfigModel::load().appkey, "other#app");
+    UserDefaults::standard().remove("kCPDeviceToken");
 }
 
 TEST_F(RemoteCommands, ChangeOneServerAndKeepTheOther)
