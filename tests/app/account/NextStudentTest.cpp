@@ -57,4 +57,18 @@ TEST_F(NextStudentTest, IsInAsSoonAsTheLastOneHasLeftTheChat)
     chat.removeExtension(&slow);
 }
 
+TEST_F(NextStudentTest, TheLastOneIsOfflineAlsoWhenThePushesCannotBeEnded)
+{
+    ASSERT_FALSE(Chirpa::sharedInstance().registerSDKWithAppKey(configuration::text("messagingAppKey")));
+    start();
+    session::enterMessaging();
+    ASSERT_TRUE(waitFor([this] { return chat.isLoggedIn(); }));
+    CPPushManager &push = Chirpa::sharedInstance().pushManager;
+    push.didRegisterForRemoteNotificationsWithDeviceToken("a device");
+    ASSERT_TRUE(waitFor([&] { return push.hasRegisteredDevice(); }));
+    service.fail("/tovanijiaoyu/students/users/stu10001", Failure::status(500));
+    session::startAnew();
+    EXPECT_TRUE(waitFor([this] { return chat.loginState() == CPChatManager::LoginState::LoggedOut; }, 10'000));
+}
+
 }
