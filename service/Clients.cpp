@@ -116,6 +116,7 @@ void Clients::run(const QStringList &command, int number)
     auto *client = new QProcess(this);
     client->setProcessEnvironment(environment);
     client->setProcessChannelMode(QProcess::ForwardedChannels);
+    client->setInputChannelMode(QProcess::ForwardedInputChannel); // it may be a debugger
     client->setChildProcessModifier([] { prctl(PR_SET_PDEATHSIG, SIGTERM); });
     connect(client, &QProcess::finished, this, [end](int code, QProcess::ExitStatus status) {
         if (status == QProcess::CrashExit)
