@@ -29,17 +29,27 @@ TEST(LiveChat, MakesALineOfAPayload)
         EXPECT_EQ(LiveChat::displayLine(payload.replace('|', "bc75e72b5f9f61f2")), line) << payload.left(20).data();
 }
 
-TEST(Bullets, FiveFlyAtOnceAndTheOthersFollowOnTheirLanes)
+/// Comments that fly over a screen of 568 points.
+class Bullets : public testing::Test
 {
+protected:
+    Bullets()
+    {
+        manager.generateBulletBlock = [this](BulletView *bullet) {
+            made.append(bullet);
+            bullet->setParent(&screen);
+            bullet->move(618, 34 * bullet->trajectory);
+            bullet->startAnimation();
+        };
+    }
+
     QWidget screen;
     QList<BulletView *> made;
     BulletManager manager;
-    manager.generateBulletBlock = [&](BulletView *bullet) {
-        made.append(bullet);
-        bullet->setParent(&screen);
-        bullet->move(618, 0);
-        bullet->startAnimation();
-    };
+};
+
+TEST_F(Bullets, FiveFlyAtOnceAndTheOthersFollowOnTheirLanes)
+{
     for (const char *comment : {"", "1", "2", "3", "4", "5", "6"})
         manager.add(comment);
     manager.start();
@@ -63,17 +73,8 @@ TEST(Bullets, FiveFlyAtOnceAndTheOthersFollowOnTheirLanes)
     EXPECT_EQ(made.size(), 6);
 }
 
-TEST(Bullets, NoneFliesThroughAnother)
+TEST_F(Bullets, NoneFliesThroughAnother)
 {
-    QWidget screen;
-    QList<BulletView *> made;
-    BulletManager manager;
-    manager.generateBulletBlock = [&](BulletView *bullet) {
-        made.append(bullet);
-        bullet->setParent(&screen);
-        bullet->move(618, 34 * bullet->trajectory);
-        bullet->startAnimation();
-    };
     constexpr int comments = 40, step = 20;
     for (int number = 0, time = 0; made.size() < comments && time < 120'000; time += step) {
         if (number < comments) {
