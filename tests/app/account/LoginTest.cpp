@@ -217,7 +217,10 @@ TEST_F(LoginTest, KeepsSecretsToItself)
         EXPECT_FALSE(log.contains(secret));
         for (QDirIterator files(home.path(), QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
             QFile file(files.next());
-            ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+            if (!file.open(QIODevice::ReadOnly)) {
+                EXPECT_FALSE(file.exists()) << qPrintable(file.fileName()); // what is being saved is renamed meanwhile
+                continue;
+            }
             const bool isOpenToOthers = file.permissions() & (QFile::ReadGroup | QFile::ReadOther);
             EXPECT_FALSE(isOpenToOthers && file.readAll().contains(secret.toUtf8())) << qPrintable(file.fileName());
         }
