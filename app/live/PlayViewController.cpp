@@ -70,10 +70,10 @@ void PlayViewController::connectDM()
         return;
     client = std::make_unique<LiveChat>(uidStr, liveDict["id"].toString());
     connect(client.get(), &LiveChat::disconnected, this, [] { hints::showError("断开连接"); });
-    connect(client.get(), &LiveChat::received, this, [this](const QString &line) {
+    connect(client.get(), &LiveChat::received, this, [this](const QString &line, bool isOwn) {
         if (!isShowDM)
             return;
-        bulletManager.add(line);
+        bulletManager.add(line, isOwn);
         if (!shareSheet)
             bulletManager.start();
     });

@@ -2,8 +2,10 @@
 
 #include <QRandomGenerator>
 
-void BulletManager::add(const QString &comment)
+void BulletManager::add(const QString &comment, bool isOwn)
 {
+    if (isOwn)
+        return tmpComments.prepend(comment);
     if (allComments.size() == mostWaiting)
         allComments.removeFirst();
     allComments.append(comment);

@@ -3,15 +3,15 @@
 #include "app/live/comments/BulletView.h"
 
 /// Decides which comment flies on which of five lanes, and when: never through another one. In a flood only the newest
-/// wait.
+/// wait, and not for long: they are about what the teacher says now.
 class BulletManager
 {
 public:
     static constexpr int lanes = 5;
-    static constexpr int mostWaiting = 100;
+    static constexpr int mostWaiting = 20;
 
-    /// Hands a comment in; start() takes it into play.
-    void add(const QString &comment);
+    /// Hands a comment in; start() takes it into play. The viewer's own comes before those that wait.
+    void add(const QString &comment, bool isOwn = false);
     void start();
 
     /// Takes the flying ones off the screen.

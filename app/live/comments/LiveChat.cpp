@@ -67,8 +67,11 @@ QString LiveChat::displayLine(QByteArrayView payload)
 
 void LiveChat::didSendText(const QString &comment)
 {
-    if (link && !comment.isEmpty())
-        link->publish((VUDFileHelper::userDefaults().text(keys::nick) + separator + comment).toUtf8());
+    if (!link || comment.isEmpty())
+        return;
+    const QByteArray payload = (VUDFileHelper::userDefaults().text(keys::nick) + separator + comment).toUtf8();
+    own.append(displayLine(payload));
+    link->publish(payload);
 }
 
 void LiveChat::addMessage(QByteArrayView payload)
@@ -90,5 +93,5 @@ void LiveChat::deliver()
     const QStringList lines = std::exchange(waiting, {});
     lock.unlock();
     for (const QString &line : lines)
-        emit received(line);
+        emit received(line, own.removeOne(line));
 }

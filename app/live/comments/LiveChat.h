@@ -27,7 +27,7 @@ public:
 
 signals:
     void subscribed();
-    void received(const QString &line);
+    void received(const QString &line, bool isOwn);
     void disconnected();
 
 private:
@@ -36,5 +36,6 @@ private:
 
     std::mutex mutex;
     QStringList waiting; // for the window's thread; in a flood the newest
+    QStringList own;     // on their way to the service and back
     std::unique_ptr<BrokerLink> link;
 };

@@ -73,11 +73,27 @@ TEST_F(Bullets, FiveFlyAtOnceAndTheOthersFollowOnTheirLanes)
     EXPECT_EQ(made.size(), 6);
 }
 
+TEST_F(Bullets, InACrowdOnesOwnIsSeenAndNothingIsLate)
+{
+    for (int number = 0; number < 500; ++number) {
+        manager.add(QString::number(number));
+        manager.start();
+    }
+    manager.add("mine", true);
+    while (made.last()->content != "499") {
+        ASSERT_LT(made.size(), 50);
+        BulletView *first = *std::ranges::find_if_not(made, &QWidget::isHidden);
+        first->flight.setCurrentTime(2500);
+        first->flight.setCurrentTime(5000);
+    }
+    EXPECT_EQ(made[5]->content, "mine");
+}
+
 TEST_F(Bullets, NoneFliesThroughAnother)
 {
     constexpr int comments = 40, step = 20;
     for (int number = 0, time = 0; made.size() < comments && time < 120'000; time += step) {
-        if (number < comments) {
+        if (number < comments && time % 200 == 0) {
             manager.add(QString(number++ * 37 % 50, 'x')); // short and long ones by turns
             manager.start();
         }
