@@ -29,7 +29,7 @@ NoticeView::NoticeView(const QVariantMap &notice, std::function<void()> tapped)
     picture->setRadius(theme::radius);
     pictures::load(*picture, textForm(notice["img"]), "Icon_Notice_background_Image");
     place(picture, [this] { return card->rect(); });
-    onTap(picture, [this, tapped = std::move(tapped)] {
+    onChoice(picture, [this, tapped = std::move(tapped)] {
         dismissFloatView();
         tapped();
     });

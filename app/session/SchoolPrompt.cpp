@@ -23,23 +23,19 @@ public:
     }
 };
 
-QString triedInVain; // the token of the sign-in in which that was
+QString putOffBy; // the token of the sign-in in which that was
 
 }
 
-void SchoolPrompt::putOff() { triedInVain = VUDFileHelper::userDefaults().text(keys::token); }
-
-bool SchoolPrompt::isPutOff()
-{
-    return session::isSignedIn() && triedInVain == VUDFileHelper::userDefaults().text(keys::token);
-}
+void SchoolPrompt::putOff() { putOffBy = VUDFileHelper::userDefaults().text(keys::token); }
 
 void SchoolPrompt::showWhenNeeded(ViewController &tabScreen)
 {
     static QPointer<QWidget> shown;
     if (shown)
         shown->close();
-    if (!session::isSignedIn() || isPutOff() || VUDFileHelper::userDefaults().boolean(keys::school_s))
+    const UserDefaults &settings = VUDFileHelper::userDefaults();
+    if (!session::isSignedIn() || settings.boolean(keys::school_s) || putOffBy == settings.text(keys::token))
         return;
     const auto openPicker = [&tabScreen] {
         ViewController *picker = destinations::schoolPicker();

@@ -9,8 +9,7 @@ namespace SchoolPrompt {
 /// For the first screen of a tab, each time it appears. There is never more than one, and it goes with that screen.
 void showWhenNeeded(ViewController &tabScreen);
 
-/// For a student who has tried in vain: the client can be used without a school until the next start or sign-in.
+/// For a student who has left the picker: the client can be used without a school until the next start or sign-in.
 void putOff();
-bool isPutOff();
 
 }

@@ -15,6 +15,7 @@
 #include "platform/device/Analytics.h"
 #include "platform/device/Notification.h"
 #include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Keyboard.h"
 #include "platform/ui/screens/NavigationController.h"
 #include "platform/ui/screens/Window.h"
 
@@ -24,16 +25,6 @@
 namespace {
 
 UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
-
-/// Whether a question, a hint that blocks or a dialog keeps the screens from the student. A notice leaves them free.
-bool isCovered(const Window &window)
-{
-    return std::ranges::any_of(window.findChildren<QWidget *>(Qt::FindDirectChildrenOnly), [&](const QWidget *view) {
-        const bool isWhole = view->isWindow() || view->geometry().contains(window.rect());
-        return isWhole && view->isVisible() && !view->isAncestorOf(window.top())
-            && !view->testAttribute(Qt::WA_TransparentForMouseEvents);
-    });
-}
 
 }
 
@@ -103,7 +94,7 @@ void AppDelegate::showHome(ViewController *screen)
 
 bool AppDelegate::offerAtHome(std::unique_ptr<ViewController> page, bool isWanted)
 {
-    if (window.top() != customTab || isCovered(window) || (!isWanted && isBusy()))
+    if (window.top() != customTab || window.keyboard().areScreensCovered() || (!isWanted && isBusy()))
         return false;
     ViewController *before = std::exchange(offered, page.release());
     customTab->openAtHome(offered, before);

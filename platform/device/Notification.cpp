@@ -25,7 +25,7 @@ void showInWindow(Window *window, QObject *notification, const QString &text, co
     (new PictureView("icon_share", panel))->setGeometry(12, 12, 36, 36);
     place(new Label(text, {.size = theme::detail, .lines = 2}, panel),
           [=] { return panel->rect().adjusted(60, 8, -12, -8); });
-    onTap(panel, tapped);
+    onChoice(panel, tapped);
     QObject::connect(new Drag(panel, Drag::Axis::Vertical), &Drag::ended, notification, &QObject::deleteLater);
     QObject::connect(notification, &QObject::destroyed, panel, [panel] { delete panel; });
     panel->show();

@@ -1,6 +1,8 @@
 #include "platform/ui/Touch.h"
 
 #include "platform/ui/Drag.h"
+#include "platform/ui/FocusRing.h"
+#include "platform/ui/Placement.h"
 
 #include <QAbstractButton>
 #include <QKeyEvent>
@@ -72,6 +74,15 @@ void onTap(QWidget *view, std::function<void()> action)
         QObject::connect(button, &QAbstractButton::clicked, button, std::move(action));
     else
         new TapFilter(view, std::move(action));
+}
+
+void onChoice(QWidget *view, std::function<void()> action)
+{
+    view->setFocusPolicy(Qt::TabFocus);
+    Placement::of(new FocusRing(view)).follow([view] { return view->rect(); });
+    for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Return})
+        onKey(view, key, action);
+    onTap(view, std::move(action));
 }
 
 void onLongPress(QWidget *view, std::function<void(QPoint)> action, int milliseconds)

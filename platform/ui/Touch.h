@@ -7,8 +7,12 @@
 class QAbstractButton;
 class QWidget;
 
-/// Runs an action when a view is tapped: a label, a picture, a panel. A button in it keeps its own taps.
+/// Runs an action when a view is tapped: a ground, or a whole screen. A button in it keeps its own taps.
 void onTap(QWidget *view, std::function<void()> action);
+
+/// Makes a picture, a label or a panel something to choose, as a button is: with a tap, or with Space or Return when
+/// the Tab key has led there.
+void onChoice(QWidget *view, std::function<void()> action);
 
 /// Runs an action when a finger rests on a view, wherever in it; the tap that would follow is dropped.
 void onLongPress(QWidget *view, std::function<void(QPoint)> action, int milliseconds = 500);

@@ -5,7 +5,6 @@
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Notifications.h"
-#include "app/session/SchoolPrompt.h"
 #include "app/session/Session.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/NavigationController.h"
@@ -21,8 +20,6 @@ void uploaded(ViewController *step, const Reply &reply)
         step->navigation()->popToRoot();
         return hints::showSuccess("学校填写成功");
     }
-    // The picker has no way back: who cannot end it would be caught in it.
-    SchoolPrompt::putOff();
     if (reply.err_no() == session::notSignedIn)
         session::startAnew();
     hints::showError(reply.failureText());

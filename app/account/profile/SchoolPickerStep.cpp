@@ -54,18 +54,15 @@ void SchoolPickerStep::viewDidLoad()
     loadDataList();
 }
 
-void SchoolPickerStep::viewWillAppear()
-{
-    showPath();
-    showWayBack();
-}
+void SchoolPickerStep::viewWillAppear() { showPath(); }
 
-void SchoolPickerStep::showWayBack()
+void SchoolPickerStep::viewRemoved()
 {
-    setBackHidden(path.reg && level == Level::Province && !SchoolPrompt::isPutOff());
+    settings().remove(nameKeys[int(level)]);
+    // The prompt would lead whoever went back from it straight here again.
+    if (path.reg && level == Level::Province)
+        SchoolPrompt::putOff();
 }
-
-void SchoolPickerStep::viewRemoved() { settings().remove(nameKeys[int(level)]); }
 
 void SchoolPickerStep::showPath()
 {
@@ -102,8 +99,6 @@ Completion SchoolPickerStep::loading(std::function<void(const QVariant &)> loade
                 if (reply.isAccepted() && (level == Level::School || hasEntries(reply.results())))
                     return loaded(reply.results());
                 hints::showError("加载失败");
-                SchoolPrompt::putOff();
-                showWayBack();
                 tableView->setEmptyView(XGNoDataView::retrying([this] { loadDataList(); }));
             }};
 }

@@ -51,7 +51,6 @@ protected:
 
 private:
     void showPath();
-    void showWayBack();
 
     const Level level;
     Label *choosedLabel = nullptr;

@@ -9,7 +9,7 @@
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Hints.h"
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <QKeyEvent>
 
 namespace {
@@ -122,7 +122,9 @@ void DXMessageToolBar::toggle(Mode switched)
         inputTextView->setFocus();
         return;
     }
-    setFocus();
+    // Whom the Tab key has led to a button goes on from there.
+    if (const QWidget *keyed = QApplication::focusWidget(); keyed == inputTextView || !isAncestorOf(keyed))
+        setFocus();
     if (switched == Mode::Voice)
         inputTextView->setText({});
     setMode(switched);

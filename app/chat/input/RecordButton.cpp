@@ -2,12 +2,11 @@
 
 #include "platform/base/Texts.h"
 
-#include <QMouseEvent>
+#include <QKeyEvent>
 
 RecordButton::RecordButton(QWidget *parent)
     : Button({}, {.text = theme::text, .fill = theme::white, .border = {0xcc, 0xcc, 0xcc}, .radius = 6}, parent)
 {
-    setFocusPolicy(Qt::NoFocus);
     letGo();
 }
 
@@ -34,10 +33,27 @@ bool RecordButton::event(QEvent *event)
             release(inside);
         return true;
     case QEvent::Hide:
+    case QEvent::FocusOut:
     case QEvent::EnabledChange:
     case QEvent::WindowDeactivate: release(false); [[fallthrough]];
     default: return Button::event(event);
     }
+}
+
+void RecordButton::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() == Qt::Key_Space && !event->isAutoRepeat())
+        press();
+    else if (event->key() == Qt::Key_Escape && held)
+        release(false);
+    else
+        event->setAccepted(event->key() == Qt::Key_Space);
+}
+
+void RecordButton::keyReleaseEvent(QKeyEvent *event)
+{
+    if (event->key() == Qt::Key_Space && !event->isAutoRepeat())
+        release(true);
 }
 
 void RecordButton::press()

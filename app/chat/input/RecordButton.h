@@ -2,8 +2,8 @@
 
 #include "platform/ui/controls/Button.h"
 
-/// Hold to talk. Every touch that went down ends once: inside, or outside, which is also how it ends when the button
-/// is hidden, is disabled or loses the window under the finger.
+/// Hold to talk, with a finger or with Space; Escape drops what was said. Every touch that went down ends once: inside,
+/// or outside, which is also how it ends when the button is hidden, is disabled or loses the window under the finger.
 class RecordButton : public Button
 {
     Q_OBJECT
@@ -23,6 +23,8 @@ signals:
 
 protected:
     bool event(QEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+    void keyReleaseEvent(QKeyEvent *event) override;
 
 private:
     void press();

@@ -19,7 +19,7 @@ QRect CPChatBaseBubbleView::contentFrame() const
 void CPChatBaseBubbleView::routeTaps(QWidget *view, RouterEvent::Name name)
 {
     view->setCursor(Qt::PointingHandCursor);
-    onTap(view, [=, this] { route(this, {name, model}); });
+    onChoice(view, [=, this] { route(this, {name, model}); });
 }
 
 void CPChatBaseBubbleView::paintEvent(QPaintEvent *)

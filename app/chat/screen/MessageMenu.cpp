@@ -3,6 +3,7 @@
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/screens/Window.h"
 
+#include <QKeyEvent>
 #include <QPainter>
 
 namespace {
@@ -49,6 +50,12 @@ MessageMenu::MessageMenu(const QList<Item> &items, QRect target, QRect room)
             chosen();
         });
     }
+}
+
+void MessageMenu::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() != Qt::Key_Menu) // which has just opened it
+        close();
 }
 
 void MessageMenu::paintEvent(QPaintEvent *)

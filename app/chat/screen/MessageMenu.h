@@ -20,7 +20,7 @@ protected:
     void paintEvent(QPaintEvent *event) override;
     void mousePressEvent(QMouseEvent *) override { close(); }
     void wheelEvent(QWheelEvent *) override { close(); }
-    void keyPressEvent(QKeyEvent *) override { close(); }
+    void keyPressEvent(QKeyEvent *event) override;
 
 private:
     MessageMenu(const QList<Item> &items, QRect target, QRect room);

@@ -61,7 +61,7 @@ void InstantResponse::viewDidLoad()
     picture->setPicture(QPixmap::fromImage(photo));
     place(picture,
           [=] { return QRect(QPoint(theme::margin, theme::margin), row(2).topRight() - QPoint(0, theme::margin)); });
-    onTap(picture, [picture] { HYAvatarBrowser::showImage(*picture); });
+    onChoice(picture, [picture] { HYAvatarBrowser::showImage(*picture); });
 
     subjectButton = new Button(text("tutoring.chooseSubject"), outlinedButton, this);
     place(subjectButton, [=] { return row(2); });

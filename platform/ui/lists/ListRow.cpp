@@ -68,8 +68,17 @@ int ListRow::actionsWidth() const
     });
 }
 
+void ListRow::uncover()
+{
+    swipe->moveTo(actionsWidth(), true);
+    actions.first()->setFocus(Qt::TabFocusReason);
+}
+
+/// A key must not press what has gone out of sight, or stands for another row from now on.
 void ListRow::close(bool animated)
 {
+    if (isAncestorOf(window()->focusWidget()))
+        parentWidget()->setFocus();
     if (swipe)
         swipe->moveTo(0, animated);
 }

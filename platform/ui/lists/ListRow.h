@@ -21,6 +21,7 @@ public:
 
     void showActions(const QList<ListView::RowAction> &actions);
     Kinetic *shift() const { return swipe; } // how far the cell has moved off its actions; null without any
+    void uncover();                          // for the keys, which the first action gets
     void close(bool animated);
 
     const int kind;

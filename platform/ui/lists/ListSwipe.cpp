@@ -19,7 +19,7 @@ ListSwipe::ListSwipe(ListView *swiped) : QObject(swiped), list(swiped)
         if (closing)
             close();
         else
-            open(at);
+            open(list->indexAt(at).value_or(ListIndex()));
     });
     connect(finger, &Drag::moved, this, [this](QPoint offset) {
         if (row)
@@ -31,19 +31,29 @@ ListSwipe::ListSwipe(ListView *swiped) : QObject(swiped), list(swiped)
     });
 }
 
-void ListSwipe::open(QPoint at)
+void ListSwipe::open(ListIndex index)
 {
-    const ListIndex index = list->indexAt(at).value_or(ListIndex());
     row = qobject_cast<ListRow *>(list->cellAt(index)->parentWidget());
     row->showActions(list->rowActions(index));
     row->shift()->grab();
 }
 
-void ListSwipe::close()
+void ListSwipe::uncover(ListIndex index)
 {
+    if (!list->rowActions || list->rowActions(index).isEmpty())
+        return;
+    close();
+    open(index);
+    row->uncover();
+}
+
+bool ListSwipe::close()
+{
+    const bool isOpen = row;
     if (row)
         row->close(true);
     row = nullptr;
+    return isOpen;
 }
 
 bool ListSwipe::isOnActions(QPoint at) const

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/ui/lists/ListLayout.h"
+
 #include <QObject>
 #include <QPointer>
 
@@ -13,10 +15,15 @@ class ListSwipe : public QObject
 
 public:
     explicit ListSwipe(ListView *list);
-    void close();
+
+    /// What a swipe does, for a key: the first action gets the keys.
+    void uncover(ListIndex index);
+
+    /// False when nothing was uncovered.
+    bool close();
 
 private:
-    void open(QPoint at);
+    void open(ListIndex index);
     bool isOnActions(QPoint at) const;
 
     ListView *list;

@@ -4,10 +4,11 @@
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/Spinner.h"
 #include "platform/ui/lists/ListLetters.h"
+#include "platform/ui/lists/ListMark.h"
 #include "platform/ui/lists/ListRow.h"
 #include "platform/ui/lists/ListSwipe.h"
 
-#include <QWheelEvent>
+#include <QKeyEvent>
 
 namespace {
 
@@ -29,7 +30,8 @@ void setGround(QWidget &view, const QColor &colour)
 
 ListView::ListView(QWidget *parent)
     : Scroller(Qt::Vertical, parent), swipe(new ListSwipe(this)), letters(new ListLetters(this)),
-      refreshing(new Spinner(theme::faint, this)), loading(new Spinner(theme::faint, this)),
+      mark(new ListMark(this, layout)), refreshing(new Spinner(theme::faint, this)),
+      loading(new Spinner(theme::faint, this)),
       endNote(new Label({}, {.size = theme::detail, .colour = theme::faint, .alignment = Qt::AlignCenter}, this))
 {
     refreshing->hide();
@@ -119,6 +121,7 @@ void ListView::measure(const ListLayout::Place *staying)
             row->place = layout.find(row->index);
     if (const int place = staying ? layout.find(staying->index) : -1; place >= 0)
         kinetic.shift(layout.places()[place].top - staying->top);
+    setFocusPolicy(layout.rowCount() > 0 ? Qt::TabFocus : Qt::NoFocus);
     const int more = endReached && layout.rowCount() > 0 ? loadingHeight : 0;
     setContentLength(layout.end() + (footer ? footer->height() : 0) + more, isRefreshing ? refreshHeight : 0);
 }
@@ -170,6 +173,8 @@ void ListView::replaceRows(Index first, int removed, int added)
     for (ListRow *row : rows)
         if (row->place >= 0 && !renumber(row->index))
             row->place = -1;
+    if (!renumber(mark->index))
+        mark->index = first;
     if (removed != added)
         swipe->close();
     measure(staying ? &*staying : nullptr);
@@ -258,6 +263,7 @@ void ListView::arrangeRows()
     for (ListRow *row : rows)
         if (row->place < 0)
             row->hide();
+    mark->arrange();
 }
 
 void ListView::arrangeTitles()
@@ -333,6 +339,42 @@ void ListView::wheelEvent(QWheelEvent *event)
     if (event->angleDelta().y() < 0 && lastOffset() == 0)
         loadMore();
     Scroller::wheelEvent(event);
+}
+
+void ListView::focusInEvent(QFocusEvent *event)
+{
+    if (layout.rowCount() > 0 && (event->reason() == Qt::TabFocusReason || event->reason() == Qt::BacktabFocusReason))
+        mark->enter(event->reason() == Qt::BacktabFocusReason);
+    Scroller::focusInEvent(event);
+}
+
+void ListView::keyPressEvent(QKeyEvent *event)
+{
+    const int key = event->key();
+    const bool isTap = key == Qt::Key_Space || key == Qt::Key_Return || key == Qt::Key_Enter;
+    if (key == Qt::Key_Escape && swipe->close())
+        return;
+    if (!hasFocus())
+        return Scroller::keyPressEvent(event);
+    if (mark->obeyKey(key)) {
+        if (lastOffset() == 0 && mark->index == layout.places().back().index)
+            loadMore();
+    } else if (isTap && cellAt(mark->index)) {
+        if (!event->isAutoRepeat())
+            tap(mark->index);
+    } else if (key == Qt::Key_Delete && cellAt(mark->index)) {
+        swipe->uncover(mark->index);
+    } else {
+        Scroller::keyPressEvent(event);
+    }
+}
+
+/// The cursor of a list is its marked row.
+QVariant ListView::inputMethodQuery(Qt::InputMethodQuery query) const
+{
+    if (query == Qt::ImCursorRectangle)
+        return mark->isHidden() ? QRect() : mark->geometry();
+    return Scroller::inputMethodQuery(query);
 }
 
 bool ListView::eventFilter(QObject *view, QEvent *event)

@@ -11,6 +11,7 @@
 #include <type_traits>
 
 class ListLetters;
+class ListMark;
 class ListRow;
 class ListSwipe;
 class Label;
@@ -20,6 +21,7 @@ class Spinner;
 /// Rows may stand in sections, have heights of their own, and be swiped for actions.
 ///
 /// It asks its questions when reload() is called, and what a row shows each time that the row comes into view.
+/// For the Tab key it is one stop: the arrows lead to a row, Space or Return taps it, and Delete uncovers its actions.
 class ListView : public Scroller
 {
     Q_OBJECT
@@ -114,9 +116,12 @@ public:
     int topOf(Index index) const { return layout.places()[layout.find(index)].top; }
 
     bool eventFilter(QObject *view, QEvent *event) override;
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 
 protected:
     void arrange() override;
+    void focusInEvent(QFocusEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
     void wheelEvent(QWheelEvent *event) override;
 
@@ -155,6 +160,7 @@ private:
     QPointer<QWidget> emptyView;
     ListSwipe *swipe;
     ListLetters *letters;
+    ListMark *mark;
     Spinner *refreshing;
     Spinner *loading;
     Label *endNote;

@@ -10,6 +10,7 @@
 #include <QKeyEvent>
 
 #include <algorithm>
+#include <functional>
 
 namespace {
 
@@ -51,17 +52,28 @@ bool isBeside(const QWidget &view, const QWidget &window)
     return left >= window.width() || left + view.width() <= 0;
 }
 
+bool isInReach(const QWidget &view, const QWidget &window)
+{
+    return !isGone(&view) && !isCovered(&view) && !isBeside(view, window);
+}
+
+/// A list comes before what is in its marked row.
+QPoint placeInReading(const QWidget &view)
+{
+    return qobject_cast<const Scroller *>(&view) ? view.inputMethodQuery(Qt::ImCursorRectangle).toRect().topLeft()
+                                                 : view.rect().center();
+}
+
 /// Where the Tab key stops, in the order of reading.
 QList<QWidget *> stopsIn(const QWidget &window)
 {
     QList<QWidget *> stops = window.findChildren<QWidget *>();
     stops.removeIf([&](const QWidget *view) {
-        return !(view->focusPolicy() & Qt::TabFocus) || view->focusProxy() || isGone(view) || isCovered(view)
-            || isBeside(*view, window);
+        return !(view->focusPolicy() & Qt::TabFocus) || view->focusProxy() || !isInReach(*view, window);
     });
     std::ranges::stable_sort(stops, {}, [&](const QWidget *view) {
-        const QPoint middle = view->mapTo(&window, view->rect().center());
-        return std::pair(middle.y() / lineHeight, middle.x());
+        const QPoint at = view->mapTo(&window, placeInReading(*view));
+        return std::pair(at.y() / lineHeight, at.x());
     });
     return stops;
 }
@@ -71,7 +83,11 @@ void lead(const QWidget &window, bool next)
     const QList<QWidget *> stops = stopsIn(window);
     if (stops.isEmpty())
         return;
-    const qsizetype now = stops.indexOf(window.focusWidget());
+    const QWidget *from = window.focusWidget();
+    qsizetype now = stops.indexOf(from);
+    if (now < 0 && next && from) // from a screen into it: the bar above comes last
+        now = std::ranges::find_if(stops, [from](const QWidget *view) { return from->isAncestorOf(view); })
+            - stops.begin() - 1;
     QWidget *stop = stops[next ? (now + 1) % stops.size() : (now < 1 ? stops.size() : now) - 1];
     stop->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
     for (QWidget *around = stop->parentWidget(); around; around = around->parentWidget())
@@ -121,6 +137,18 @@ void Keyboard::moveOn(bool next)
     else
         lead(*window, next);
 }
+
+void Keyboard::scroll(QKeyEvent *event) const
+{
+    QList<Scroller *> scrollers = front()->findChildren<Scroller *>();
+    scrollers.removeIf([this](const Scroller *view) { return !isInReach(*view, *window); });
+    std::ranges::stable_sort(scrollers, std::greater(),
+                             [](const Scroller *view) { return view->width() * view->height(); });
+    event->setAccepted(
+        std::ranges::any_of(scrollers, [event](Scroller *view) { return view->scrollByKey(event->key()); }));
+}
+
+bool Keyboard::areScreensCovered() const { return isCovered(window->top()) || QApplication::activeModalWidget(); }
 
 bool Keyboard::eventFilter(QObject *receiver, QEvent *event)
 {

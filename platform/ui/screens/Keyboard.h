@@ -2,6 +2,7 @@
 
 #include <QObject>
 
+class QKeyEvent;
 class QWidget;
 class Window;
 
@@ -20,6 +21,13 @@ public:
 
     /// After the Tab key, and when the view that had the keys has gone.
     void moveOn(bool next);
+
+    /// A key that nobody wanted: an arrow or a page key scrolls what is in front.
+    void scroll(QKeyEvent *event) const;
+
+    /// Whether an overlay, a hint that blocks or a dialog keeps the screens from the student. A notice leaves them
+    /// free.
+    bool areScreensCovered() const;
 
     bool eventFilter(QObject *receiver, QEvent *event) override;
 

@@ -164,6 +164,8 @@ void Window::limitSize()
     setMaximumSize(landscape ? QSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX) : largestPhone);
 }
 
+void Window::keyPressEvent(QKeyEvent *event) { keys->scroll(event); }
+
 bool Window::focusNextPrevChild(bool next)
 {
     keys->moveOn(next);

@@ -25,6 +25,17 @@ void PageView::reload()
 
 void PageView::turnTo(int wanted, bool animated) { scrollToOffset(wanted * viewLength(), animated); }
 
+bool PageView::scrollByKey(int key)
+{
+    const bool isBack = key == (isVertical() ? Qt::Key_Up : Qt::Key_Left);
+    const int next = page + (isBack ? -1 : 1);
+    if ((!isBack && key != (isVertical() ? Qt::Key_Down : Qt::Key_Right)) || next < 0 || next >= count()
+        || (mayTurn && !mayTurn()))
+        return false;
+    turnTo(next);
+    return true;
+}
+
 void PageView::arrange()
 {
     if (viewLength() == 0 || !makePage || isMeasuring)

@@ -26,6 +26,8 @@ public:
     void turnTo(int page, bool animated = true);
     int current() const { return page; }
 
+    bool scrollByKey(int key) override;
+
     /// The page's widget; null when it is not kept.
     QWidget *pageAt(int number) const { return pages.value(number); }
 

@@ -3,7 +3,7 @@
 #include "platform/ui/Drag.h"
 #include "platform/ui/controls/Panel.h"
 
-#include <QWheelEvent>
+#include <QKeyEvent>
 
 namespace {
 
@@ -86,6 +86,23 @@ void Scroller::wheelEvent(QWheelEvent *event)
     if (!stuck)
         kinetic.turnWheel(-distance, exact == 0);
 }
+
+bool Scroller::scrollByKey(int key)
+{
+    const int page = std::max(int(wheelStep), viewLength() - int(wheelStep)), before = offset();
+    const auto moveTo = [this](int to) { scrollToOffset(std::clamp(to, 0, lastOffset()), false); };
+    if (key == (isVertical() ? Qt::Key_Up : Qt::Key_Left))
+        moveTo(before - int(wheelStep));
+    else if (key == (isVertical() ? Qt::Key_Down : Qt::Key_Right))
+        moveTo(before + int(wheelStep));
+    else if (key == Qt::Key_PageUp || key == Qt::Key_PageDown)
+        moveTo(before + (key == Qt::Key_PageUp ? -page : page));
+    else if (key == Qt::Key_Home || key == Qt::Key_End)
+        moveTo(key == Qt::Key_Home ? 0 : lastOffset());
+    return offset() != before;
+}
+
+void Scroller::keyPressEvent(QKeyEvent *event) { event->setAccepted(scrollByKey(event->key())); }
 
 void Scroller::showMark()
 {

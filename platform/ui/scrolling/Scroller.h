@@ -24,6 +24,9 @@ public:
     /// Brings a view of the content into sight.
     void reveal(const QWidget &view);
 
+    /// Moves as an arrow or a page key says; false when the key is for something else, or there is nowhere to go.
+    virtual bool scrollByKey(int key);
+
     /// The furthest that the content rests.
     int lastOffset() const;
     int contentLength() const { return length; }
@@ -46,6 +49,7 @@ protected:
 
     void resizeEvent(QResizeEvent *event) override;
     void wheelEvent(QWheelEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
 
     Kinetic kinetic;
     Drag *finger;

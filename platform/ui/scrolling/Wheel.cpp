@@ -1,11 +1,14 @@
 #include "platform/ui/scrolling/Wheel.h"
 
+#include "platform/ui/FocusRing.h"
 #include "platform/ui/Theme.h"
 
 #include <QPainter>
 
-Wheel::Wheel(const QStringList &texts, QWidget *parent) : Scroller(Qt::Vertical, parent), rows(texts)
+Wheel::Wheel(const QStringList &texts, QWidget *parent)
+    : Scroller(Qt::Vertical, parent), rows(texts), ring(new FocusRing(this))
 {
+    setFocusPolicy(Qt::TabFocus);
     setMarkShown(false);
     kinetic.rest = [](double end) { return std::round(end / rowHeight) * rowHeight; };
 }
@@ -17,13 +20,25 @@ void Wheel::select(int row, bool animated)
     scrollToOffset(row * rowHeight, animated);
 }
 
+bool Wheel::scrollByKey(int key)
+{
+    const int way = key == Qt::Key_Up ? -1 : key == Qt::Key_Down ? 1 : 0;
+    if (way != 0)
+        select(std::clamp(current + way, 0, int(rows.size()) - 1));
+    return way != 0;
+}
+
 void Wheel::arrange()
 {
     current = qBound(0, (offset() + rowHeight / 2) / rowHeight, int(rows.size()) - 1);
     update();
 }
 
-void Wheel::resizeEvent(QResizeEvent *) { select(current); }
+void Wheel::resizeEvent(QResizeEvent *)
+{
+    ring->setGeometry(4, (height() - rowHeight) / 2, width() - 8, rowHeight);
+    select(current);
+}
 
 void Wheel::paintEvent(QPaintEvent *)
 {

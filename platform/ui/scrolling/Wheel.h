@@ -4,6 +4,8 @@
 
 #include <QStringList>
 
+class FocusRing;
+
 /// A wheel of texts that turns under a finger and rests with one of them in the middle.
 class Wheel : public Scroller
 {
@@ -16,6 +18,7 @@ public:
 
     int selected() const { return current; }
     void select(int row, bool animated = false);
+    bool scrollByKey(int key) override;
 
 protected:
     void arrange() override;
@@ -24,5 +27,6 @@ protected:
 
 private:
     QStringList rows;
+    FocusRing *ring;
     int current = 0;
 };

@@ -32,7 +32,6 @@ TEST_F(SchoolPickerTest, ThePromptLeadsToASchoolThatIsSentAtOnce)
     look("account-school-prompt");
     touch({"马上完善"});
     EXPECT_FALSE(findText("马上完善")) << "two tabs asked, one prompt was there";
-    EXPECT_TRUE(stack().top()->navigationItem().backHidden);
     look("account-school-provinces");
     touch({"浙江省", "杭州市", "西湖区"});
     EXPECT_TRUE(findText("浙江省 杭州市 西湖区"));
@@ -98,15 +97,16 @@ TEST_F(SchoolPickerTest, AreasAreFetchedUntilTheyHaveCome)
     EXPECT_EQ(count(provinces), 3) << "the file serves from now on";
 }
 
-TEST_F(SchoolPickerTest, ThePromptIsNoTrapWhileTheProvincesDoNotCome)
+TEST_F(SchoolPickerTest, WhoGoesBackIsNotAskedAgainInThisSignIn)
 {
-    service.fail(provinces, Failure::error(7, ""));
     showPrompt();
     touch({"马上完善"});
-    EXPECT_EQ(hints::current(), "加载失败");
-    EXPECT_FALSE(stack().top()->navigationItem().backHidden);
     goBack();
+    delegate.customTab->select(0);
     EXPECT_FALSE(findText("马上完善"));
+    start("13800000003");
+    showPrompt();
+    EXPECT_TRUE(findText("马上完善"));
 }
 
 TEST_F(SchoolPickerTest, AnEndedLoginIsNoTrap)

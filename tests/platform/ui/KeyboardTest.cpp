@@ -1,6 +1,8 @@
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/Panel.h"
 #include "platform/ui/controls/TextField.h"
+#include "platform/ui/pictures/PictureView.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/NavigationController.h"
@@ -164,6 +166,36 @@ TEST_F(KeyboardTest, WhatIsTypedWhileASheetLeavesIsForTheScreen)
     pressKey(Qt::Key_Escape);
     pressKey(Qt::Key_A);
     EXPECT_EQ(field->text(), "a");
+}
+
+TEST_F(KeyboardTest, WhatCanBeTappedCanBeReached)
+{
+    auto *picture = new PictureView("person_tovani", stack->top());
+    picture->setGeometry(10, 10, 80, 80);
+    picture->show();
+    onTap(stack->top(), [this] { pressed += "ground"; });
+    onChoice(picture, [this] { pressed += "picture"; });
+    EXPECT_EQ(after({Qt::Key_Space, Qt::Key_Tab, Qt::Key_Space, Qt::Key_Return}), (QStringList{"picture", "picture"}));
+    savePicture(*window, "ring-around-a-picture");
+}
+
+TEST_F(KeyboardTest, TheArrowsMoveWhatIsInFront)
+{
+    auto *scroll = new ScrollView(stack->top());
+    scroll->setGeometry(0, 0, 300, 200);
+    scroll->show();
+    auto *tall = new Panel(scroll->content());
+    tall->setGeometry(0, 0, 10, 2000);
+    tall->show();
+    scroll->measure();
+    pressKey(Qt::Key_Down);
+    const int moved = scroll->offset();
+    EXPECT_GT(moved, 0);
+    int chosen = -1;
+    Picker{.columns = {{"a", "b", "c"}}, .chosen = [&](const QList<int> &rows) { chosen = rows.first(); }}.show(stack);
+    after({Qt::Key_Down, Qt::Key_Down, Qt::Key_Down, Qt::Key_Up, Qt::Key_Return});
+    EXPECT_EQ(chosen, 1);
+    EXPECT_EQ(scroll->offset(), moved);
 }
 
 TEST_F(KeyboardTest, TheTabKeyBringsWhatItLeadsToIntoSight)

@@ -67,6 +67,35 @@ TEST_F(ListViewTest, ATapOpensARowAndADragOnlyMovesThem)
     EXPECT_EQ(tapped.size(), 2);
 }
 
+TEST_F(ListViewTest, TheKeysLeadToARow)
+{
+    QStringList removed;
+    list->rowActions = [&](ListIndex) {
+        return QList<ListView::RowAction>{{"remove", {}, [&](int, int row) {
+                                               removed += QString::number(row);
+                                               --rows;
+                                               list->removeRows({0, row});
+                                           }}};
+    };
+    const auto press = [](std::initializer_list<int> keys) {
+        for (const int key : keys)
+            pressKey(key);
+    };
+    press({Qt::Key_Return, Qt::Key_Tab, Qt::Key_Return, Qt::Key_Down, Qt::Key_Space, Qt::Key_End, Qt::Key_Return,
+           Qt::Key_PageUp, Qt::Key_Return, Qt::Key_Home, Qt::Key_Up, Qt::Key_Return});
+    EXPECT_EQ(tapped, (QList{0, 1, 9999, 9988, 0}));
+
+    press(
+        {Qt::Key_Down, Qt::Key_Delete, Qt::Key_Escape, Qt::Key_Space, Qt::Key_Delete, Qt::Key_Return, Qt::Key_Return});
+    EXPECT_EQ(removed, QStringList("1"));
+    EXPECT_EQ(tapped, (QList{0, 1, 9999, 9988, 0, 1, 1})) << "the keys are the list's again";
+    rows += 5;
+    list->insertRows({0, 0}, 5);
+    press({Qt::Key_Return});
+    EXPECT_EQ(tapped.last(), 6) << "the mark stays with its row";
+    savePicture(*window, "list-mark");
+}
+
 TEST_F(ListViewTest, KeepsItsPlaceWhenTheRowsChange)
 {
     list->scrollTo({0, 5000}, false);

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "platform/ui/FocusRing.h"
+#include "platform/ui/lists/ListLayout.h"
+
+class ListView;
+
+/// The row that a list's keys are for, and the line around it. The arrows and the page keys move it.
+class ListMark : public FocusRing
+{
+public:
+    ListMark(ListView *list, const ListLayout &layout);
+
+    /// Moves as a key says; false when the key is for something else.
+    bool obeyKey(int key);
+
+    /// The Tab key has led here: marks a row that is seen, the last one when it came from below.
+    void enter(bool fromBelow);
+
+    /// Stands around its row, wherever that has scrolled.
+    void arrange();
+
+    ListIndex index{-1, -1};
+
+private:
+    int place(bool fromBelow = false) const;
+    int next(int from, int way) const;
+    int nextPage(int from, int way) const;
+    void moveTo(int place);
+
+    ListView *list;
+    const ListLayout &layout;
+};
