@@ -31,7 +31,11 @@ PagedList::PagedList(int size, Fetch fetchPage, QWidget *parent)
     : ListView(parent), rowsOfReply(usualRows), pageSize(size), fetch(std::move(fetchPage))
 {
     rowCount = [this] { return int(entries.size()); };
-    pulled = [this] { load(1); };
+    pulled = [this] {
+        if (entries.isEmpty())
+            setEmptyView(nullptr); // the spinner above says enough
+        load(1);
+    };
     endReached = [this] { load(pages + 1); };
 }
 
@@ -41,19 +45,25 @@ void PagedList::setEmptyNote(const QString &picture, const QString &note)
     emptyNote = note;
 }
 
+void PagedList::loadFirstPage()
+{
+    endRefresh();
+    if (entries.isEmpty())
+        setEmptyView(waitingView());
+    load(1);
+}
+
 void PagedList::startOver()
 {
     entries.clear();
     reload();
-    load(1);
+    loadFirstPage();
 }
 
 void PagedList::load(int page)
 {
     if (page == 1)
         ++round;
-    if (entries.isEmpty())
-        setEmptyView(waitingView());
     fetch(page, pageSize, {this, [this, page, asked = round](const Reply &reply) {
                                if (asked == round)
                                    take(page, reply);
@@ -91,6 +101,6 @@ void PagedList::fail(int page, const Reply &reply)
     else
         endLoading();
     if (entries.isEmpty())
-        setEmptyView(XGNoDataView::retrying([this] { load(1); }));
+        setEmptyView(XGNoDataView::retrying([this] { loadFirstPage(); }));
     hints::showError(reply.failureText());
 }

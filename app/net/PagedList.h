@@ -24,7 +24,7 @@ public:
     /// What stands in the list while the service has no rows for it.
     void setEmptyNote(const QString &picture, const QString &note);
 
-    void loadFirstPage() { load(1); }
+    void loadFirstPage();
     /// For a list that is to show something else: its old rows go at once.
     void startOver();
     QVariantMap entry(int row) const { return entries.value(row).toMap(); }

@@ -1,4 +1,5 @@
 #include "app/live/LiveShare.h"
+#include "platform/ui/controls/Spinner.h"
 #include "platform/ui/lists/ListView.h"
 #include "tests/app/live/LiveTest.h"
 
@@ -64,6 +65,22 @@ TEST_F(LiveList, FailedPageIsAskedForAgainAndFailedTabShowsNoOldCards)
     tapText("直播回放");
     ASSERT_TRUE(isLoaded());
     EXPECT_FALSE(findText("二次函数压轴题怎么想"));
+}
+
+TEST_F(LiveList, OneSpinnerSaysThatAPageIsOnItsWay)
+{
+    const auto spinners = [this] {
+        return std::ranges::count_if(window.findChildren<Spinner *>(), &QWidget::isVisible);
+    };
+    service.fail(listPath, Failure::error(1000, "no"));
+    auto *list = openList()->findChild<ListView *>();
+    EXPECT_EQ(spinners(), 0);
+    service.fail(listPath, Failure::slow(300));
+    drag(list, {100, 50}, {100, 350});
+    EXPECT_EQ(spinners(), 1);
+    tapText("直播回放");
+    EXPECT_EQ(spinners(), 1);
+    EXPECT_TRUE(sees("北京卷英语阅读技巧"));
 }
 
 TEST_F(LiveList, LateReplyOfAnEarlierTabIsDropped)
