@@ -32,7 +32,7 @@ void Balancer::accept(Link &link)
         const auto *const request = pdu.As<CAlbUserPingCreateRequest>();
         if (!request || !reception.admit(pdu))
             return;
-        if (timetable.admit(request->ping.confId, request->ping.password))
+        if (timetable.admit(request->ping.confId, request->ping.password, request->ping.userId))
             link.send(choose(request->ping.confId));
         else
             link.send(CAlbPingResponse{WrongPassword});

@@ -13,17 +13,20 @@ namespace service::classroom {
 constexpr std::uint32_t WrongPassword = 4, Ejected = 10, RoomLocked = 15;
 constexpr std::uint32_t NoRoom = UC_ERROR_INSUFFICIENT, Unknown = UC_ERROR_NOT_FOUND;
 
-/// Somebody who may launch a classroom.
+/// Somebody who may join a classroom.
 struct Guest {
     std::uint64_t userId = 0;
     std::string name{};
     std::uint32_t role = 8; ///< 1 organizer, 2 presenter, 4 panelist, 8 attendee
+    bool hasBeenIn = false; ///< and was not put out: he comes back also when it is locked
 };
 
 /// The three ways in for a guest: the code, the INI text, or the parameters with the ids of the classroom and of him.
+/// Each leads to his own password, with which he joins.
 struct Invitation {
     std::string code{}, ini{}, api{};
     std::uint64_t siteId = 0;
+    std::string password{};
 };
 
 /// What a conference is before anybody joins it.
@@ -33,10 +36,9 @@ struct Classroom {
     std::string configuration{}; ///< a "conf" element for the clients; without one every module is enabled
     bool blocksByUrl = false;    ///< clients that take an address for a file block get one
 
-    /// For the launch site, whose guests name no password when they join: so leave that one empty.
-    std::string number{};
-    std::map<std::uint32_t, std::string> watchwords{}; ///< by role: 3 organizer, 4 panelist, 8 attendee
-    std::string loginPassword{};                       ///< asked of everybody, unless it is empty
+    /// For the launch site, whose attendees name no password when they join: so leave that one empty.
+    std::string number{}, watchword{};
+    std::string loginPassword{}; ///< asked of everybody, unless it is empty
 
     /// The files that the server can play on demand: their lengths in milliseconds, by url.
     std::map<std::string, std::uint32_t> recordings{};

@@ -38,7 +38,7 @@ struct ClassroomServer::Parts {
     {
         forConference(confId, [&](Conference &conference) {
             for (const auto &[nodeId, member] : decltype(conference.members)(conference.members))
-                if (member->userId == userId)
+                if (member->guest->userId == userId)
                     work(*member);
         });
     }
@@ -187,7 +187,12 @@ void ClassroomServer::cut(const std::string &confId, std::uint64_t userId, Link 
 
 void ClassroomServer::eject(const std::string &confId, std::uint64_t userId)
 {
-    onItsThread([&] { parts->forUser(confId, userId, [](Member &member) { member.conference->eject(member); }); });
+    onItsThread([&] {
+        parts->forUser(confId, userId, [](Member &member) {
+            Room &room = member.conference->rootRoom();
+            room.eject({.source = room.id, .userId = inRoom(member.nodeId)});
+        });
+    });
 }
 
 void ClassroomServer::close(const std::string &confId, std::uint32_t result)
@@ -202,9 +207,9 @@ void ClassroomServer::move(const std::string &confId)
             found->second.server = (found->second.server + 1) % parts->nodes.size();
         parts->forConference(confId, [](const Conference &conference) {
             for (const auto &[nodeId, member] : conference.members)
-                conference.board.send(
-                    nodeId,
-                    CUcUserReconnectNotify{.userId = member->userId, .instruction = CUcUserReconnectNotify::PingAgain});
+                conference.board.send(nodeId,
+                                      CUcUserReconnectNotify{.userId = member->guest->userId,
+                                                             .instruction = CUcUserReconnectNotify::PingAgain});
         });
     });
 }

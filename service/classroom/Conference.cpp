@@ -2,8 +2,7 @@
 
 #include "classroom/conference/routing/ConfParam.h"
 #include "classroom/room/base/UserInfo.h"
-
-#include <random>
+#include "service/classroom/Timetable.h"
 
 using namespace std::chrono_literals;
 
@@ -14,19 +13,13 @@ namespace {
 constexpr std::uint32_t rootId = 0x10000000; // rooms follow it in steps of 256, and sessions their room
 constexpr std::size_t mostRooms = 32;
 
-std::uint32_t randomWord()
-{
-    static std::random_device random;
-    return random();
-}
-
 }
 
 Conference::Conference(const Classroom &classroom, std::uint32_t serverNumber, const Reception &reception,
                        const std::string &blocksUrl)
-    : blocksKey(std::to_string(randomWord()) + std::to_string(randomWord())), board(serverNumber),
+    : blocksKey(newKey()), board(serverNumber),
       cache(board, classroom.blocksByUrl ? blocksUrl + "&key=" + blocksKey : ""), reception(reception),
-      token(randomWord() >> 1), lastRoomId(rootId)
+      token(std::random_device()() >> 1), lastRoomId(rootId)
 {
     Room &root = openRoom(0, {});
     root.recordings = classroom.recordings;
@@ -40,19 +33,20 @@ Room &Conference::openRoom(std::uint32_t creator, const std::vector<ResourceItem
     return rooms.try_emplace(lastRoomId, lastRoomId, creator, resources, board).first->second;
 }
 
-std::shared_ptr<Member> Conference::join(Link &link, const CUcSvrJoinConfRqst &request, const std::string &address)
+std::shared_ptr<Member> Conference::join(Link &link, const CUcSvrJoinConfRqst &request, std::shared_ptr<Guest> guest,
+                                         const std::string &address)
 {
     Room &root = rootRoom();
-    const bool mayPassLock =
-        (request.confFlag & CONF_FLAG_REJOIN) || (request.user && (request.user->role & ROLE_LEADER));
-    const bool isLockedOut = root.isLocked && !mayPassLock;
-    const auto member = std::make_shared<Member>(this, request.userId, &link);
+    const bool isBack = (request.confFlag & CONF_FLAG_REJOIN) && guest->hasBeenIn;
+    const bool isLockedOut = root.isLocked && !isBack && !(guest->role & ROLE_LEADER);
+    const auto member = std::make_shared<Member>(this, guest, &link);
     if (isLockedOut || !(member->nodeId = board.newBase(*member))) {
         link.send(CUcSvrJoinConfRspn{.result = isLockedOut ? RoomLocked : NoRoom});
         return nullptr;
     }
-    member->isBack = request.confFlag & CONF_FLAG_REJOIN;
+    member->isBack = isBack;
     members[member->nodeId] = member;
+    guest->hasBeenIn = true;
     CUcSvrJoinConfRspn answer{UC_OK, member->nodeId, rootId, rootId, root.id, root.id, {address}};
     answer.confResources = {{.type = RESOURCE_CHANNEL, .description = "GEN_CONF_DEF_CHANN", .id = channel},
                             {.type = RESOURCE_ROOT_TIME, .id = timeStamp()}};
@@ -74,10 +68,9 @@ void Conference::remove(Member &member)
     members.erase(std::uint32_t(member.nodeId));
 }
 
-void Conference::eject(Member &member)
+void Conference::putOut(Member &member)
 {
-    const std::uint32_t user = inRoom(member.nodeId);
-    board.send(user, CUcRoomEjectUserRqst{.source = rootRoom().id, .userId = user});
+    member.guest->hasBeenIn = false;
     board.send(member.nodeId, CUcSvrLeaveConfRspn{.result = Ejected, .nodeId = member.nodeId});
     remove(member);
 }
@@ -94,7 +87,7 @@ void Conference::close(std::uint32_t result)
 Attendee Conference::describe(const Member &member) const
 {
     const std::uint32_t user = inRoom(member.nodeId);
-    return {member.userId, member.nodeId, rooms.begin()->second.has(user) ? user : 0, member.data != nullptr,
+    return {member.guest->userId, member.nodeId, rooms.begin()->second.has(user) ? user : 0, member.data != nullptr,
             member.data && member.data->isUdp()};
 }
 
@@ -190,7 +183,8 @@ void Conference::on(Member &member, const CUcSvrRegisterRoomRqst &request)
         return board.send(member.nodeId, CUcSvrRegisterRoomRspn{.roomId = request.roomId, .result = refusal});
     CUserInfo user = request.user;
     user.confUserId = inRoom(base);
-    user.m_dwUserID = member.userId;
+    user.m_dwUserID = member.guest->userId;
+    user.role = std::uint8_t(member.guest->role);
     room->second.enter(member.nodeId, user);
 }
 

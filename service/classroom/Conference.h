@@ -16,11 +16,13 @@ public:
                const std::string &blocksUrl);
 
     /// Answers the request; null when it is refused. The answer names `address` as the one for UDP.
-    std::shared_ptr<Member> join(Link &link, const CUcSvrJoinConfRqst &request, const std::string &address);
+    std::shared_ptr<Member> join(Link &link, const CUcSvrJoinConfRqst &request, std::shared_ptr<Guest> guest,
+                                 const std::string &address);
     void handle(Member &member, const AnyPdu &request);
     /// The others are told. His links stay open until he closes them, so that he gets what was sent last.
     void remove(Member &member);
-    void eject(Member &member);
+    /// Ends his membership, whatever his client makes of being told so.
+    void putOut(Member &member);
     /// Sends every member away. Nobody joins a closed conference; a new one takes its place.
     void close(std::uint32_t result);
 

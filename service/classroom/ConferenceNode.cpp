@@ -67,17 +67,17 @@ void ConferenceNode::handle(Link &link, Seat &seat, CDataPackage &message)
 
 ConferenceNode::Seat ConferenceNode::enter(Link &link, const CUcSvrJoinConfRqst &request)
 {
-    const Timetable::Entry *const entry = timetable.admit(request.confId, request.password);
-    if (const std::uint32_t refusal = entry ? reception.refusal(request.type) : WrongPassword) {
+    const auto guest = timetable.admit(request.confId, request.password, request.userId);
+    if (const std::uint32_t refusal = guest ? reception.refusal(request.type) : WrongPassword) {
         link.send(CUcSvrJoinConfRspn{.result = refusal});
         return {};
     }
     if (!find(request.confId)) {
         conferences.erase(request.confId);
-        conferences.try_emplace(request.confId, entry->classroom, number, reception,
+        conferences.try_emplace(request.confId, timetable.find(request.confId).classroom, number, reception,
                                 blocksUrl + "?confid=" + UrlEncode(request.confId));
     }
-    return find(request.confId)->join(link, request, port.address());
+    return find(request.confId)->join(link, request, guest, port.address());
 }
 
 // The request carries no secret. All that speaks for it is that it comes first, and from the member's host.

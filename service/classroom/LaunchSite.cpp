@@ -37,13 +37,12 @@ WebAnswer LaunchSite::lookUp(const WebRequest &form) const
 WebAnswer LaunchSite::logIn(const WebRequest &form)
 {
     const Classroom classroom = timetable.find(form.text("webcastId")).classroom;
-    if (classroom.id.empty())
+    if (classroom.number.empty())
         return answer(WrongClassroom);
     if (!classroom.loginPassword.empty() && classroom.loginPassword != form.text("password"))
         return answer(WrongLogin);
     const auto role = std::uint32_t(form.number("role"));
-    const auto watchword = classroom.watchwords.find(role == trainee ? attendee : role);
-    if (watchword == classroom.watchwords.end() || watchword->second != form.text("watchword"))
+    if ((role != trainee && role != attendee) || classroom.watchword != form.text("watchword"))
         return answer(WrongWatchword);
     return answer(Admitted,
                   {{"servicetype", int(role == trainee)},

@@ -6,7 +6,7 @@
 namespace service::classroom {
 
 /// Where a client that knows a classroom's number and a watchword gets its launch values: "accessInfo" finds the
-/// classroom, and "loginInfo" admits in the role whose watchword is named.
+/// classroom, and "loginInfo" admits attendees who name its watchword.
 class LaunchSite
 {
 public:

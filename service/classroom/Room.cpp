@@ -4,6 +4,7 @@
 #include "classroom/room/routine/Broadcast.h"
 #include "classroom/room/routine/Rollcall.h"
 #include "classroom/room/routine/RoomSwitches.h"
+#include "service/classroom/Conference.h"
 
 namespace service::classroom {
 
@@ -183,8 +184,11 @@ void Room::change(Field CUserInfo::*field, Field value, const Answer &answer)
     tellAll(answer);
 }
 
+// He keeps it when he comes back.
 void Room::on(const CUcSvrSetUserRoleRoomRqst &request)
 {
+    if (has(request.userId))
+        board.owner(request.userId)->guest->role = request.role;
     change(&CUserInfo::role, request.role,
            CUcSvrSetUserRoleRoomRspn{request.source, 0, request.source, request.userId, request.role});
 }
@@ -246,10 +250,26 @@ void Room::on(const CUcSvrRoomLockRqst &request)
     updateResources<CUcUpdateResourceRoomRspn>(id, {{UT_ADD, {.type = RoomSwitches::Lock, .id = isLocked}}});
 }
 
-void Room::on(const CUcRoomEjectUserRqst &request)
+void Room::eject(const CUcRoomEjectUserRqst &request)
 {
-    if (has(request.userId))
-        board.send(request.userId, request);
+    board.send(request.userId, request);
+    putOut(request.userId);
+}
+
+void Room::on(const CUcSvrRoomEjectUser_rqst &request)
+{
+    tellAll(request);
+    putOut(request.userId);
+}
+
+// Out of the root room is out of the conference.
+void Room::putOut(std::uint32_t user)
+{
+    Member *const member = has(user) ? board.owner(user) : nullptr;
+    if (member && creator == 0)
+        member->conference->putOut(*member);
+    else if (member)
+        leave(user);
 }
 
 void Room::on(const CUcSvrRoomShutUp_rqst &request)

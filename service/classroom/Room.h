@@ -24,12 +24,14 @@ public:
     /// A request of a registered user.
     void handle(const AnyPdu &request);
     void broadcast(const std::string &text);
+    /// He is told first.
+    void eject(const CUcRoomEjectUserRqst &request);
 
     /// `user` is any of his ids.
     bool isStaff(std::uint32_t user) const;
     Peer peer(const Member &member, std::uint32_t user) const
     {
-        return {user, std::int64_t(member.userId), isStaff(user), member.isBack};
+        return {user, std::int64_t(member.guest->userId), isStaff(user), member.isBack};
     }
     bool mayListen(std::uint32_t user, std::uint32_t channel) const;
 
@@ -38,6 +40,7 @@ public:
     std::map<std::string, std::uint32_t> recordings; ///< the classroom's
 
 private:
+    void putOut(std::uint32_t user);
     void sendRoster(std::uint32_t user) const;
     template <class Unit>
     bool isAllowed(const Unit &request) const;
@@ -54,8 +57,8 @@ private:
     void on(const CUcSvrRoomCreateSessRqst &request);
     void on(const CUcSvrRoomDestorySessRqst &request);
     void on(const CUcSvrRoomLockRqst &request);
-    void on(const CUcRoomEjectUserRqst &request);
-    void on(const CUcSvrRoomEjectUser_rqst &request) { tellAll(request); }
+    void on(const CUcRoomEjectUserRqst &request) { eject(request); }
+    void on(const CUcSvrRoomEjectUser_rqst &request);
     void on(const CUcSvrRoomappData &request) { board.relay(request); }
     void on(const CUcSvrRoomShutUp_rqst &request);
     void on(const CUcSvrRoomPublish_Rqst &request);

@@ -2,6 +2,7 @@
 
 #include "classroom/base/TimerWrapper.h"
 #include "classroom/conference/units/Records.h"
+#include "service/classroom/Classroom.h"
 #include "service/classroom/Link.h"
 
 #include <map>
@@ -14,7 +15,7 @@ class Conference;
 /// A client in a conference.
 struct Member {
     Conference *conference = nullptr;
-    std::uint64_t userId = 0;
+    std::shared_ptr<Guest> guest{};
     Link *command = nullptr, *data = nullptr;
     std::uint32_t nodeId = 0;
     bool isBack = false; ///< after the loss of his link

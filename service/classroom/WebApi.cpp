@@ -26,7 +26,7 @@ std::string textOf(const TiXmlElement &parent, const char *name)
 
 }
 
-WebApi::WebApi(const Timetable &timetable, WebPort &web) : timetable(timetable), web(web)
+WebApi::WebApi(Timetable &timetable, WebPort &web) : timetable(timetable), web(web)
 {
     web.handlers["/webapi"] = [this](const WebRequest &request) { return answer(request); };
     web.handlers["/version.ini"] = [&web](const WebRequest &) {
@@ -37,7 +37,10 @@ WebApi::WebApi(const Timetable &timetable, WebPort &web) : timetable(timetable),
 
 Invitation WebApi::invite(const std::string &confId, const Guest &guest, const std::string &balancer)
 {
-    const std::string api = web.url("/webapi"), user = std::to_string(guest.userId), site = std::to_string(siteId);
+    const std::string password = newKey(), api = web.url("/webapi/" + password);
+    const std::string user = std::to_string(guest.userId), site = std::to_string(siteId);
+    Timetable::Entry &entry = timetable.entries.try_emplace(confId, Timetable::Entry{{confId}}).first->second;
+    entry.guests[password] = std::make_shared<Guest>(guest);
     const std::string code = lines({{"api", api},
                                     {"evtID", confId},
                                     {"userID", user},
@@ -48,15 +51,15 @@ Invitation WebApi::invite(const std::string &confId, const Guest &guest, const s
     const std::string ini = lines({{"ALBAddress", balancer},
                                    {"ConfID", confId},
                                    {"ConfName", confId},
-                                   {"ConfPassword", timetable.find(confId).classroom.password},
+                                   {"ConfPassword", password},
                                    {"OwnerSiteID", site},
                                    {"GlobalUserID", user},
                                    {"UserName", guest.name},
                                    {"UserRole", std::to_string(guest.role)},
                                    {"UploadCtrlServerUrl", web.url()},
                                    {"DiagnoseUploadUrl", web.url("/diagnosis")},
-                                   {"webApiUrl", api}});
-    return {HexString(code), inis[{confId, user}] = ini, api, siteId};
+                                   {"webApiUrl", web.url("/webapi")}});
+    return {HexString(code), inis[{password, confId, user}] = ini, api, siteId, password};
 }
 
 WebAnswer WebApi::answer(const WebRequest &request)
@@ -69,16 +72,18 @@ WebAnswer WebApi::answer(const WebRequest &request)
         return {.status = 400};
     if (const TiXmlElement *const asked = document.FirstChildElement("getEventParam"))
         return {"<getEventParamResponse>"
-                + eventParam(textOf(*asked, "eventId"), textOf(*asked, "userId"), textOf(*asked, "siteId"))
+                + eventParam(request.path.substr(request.path.rfind('/') + 1), textOf(*asked, "eventId"),
+                             textOf(*asked, "userId"), textOf(*asked, "siteId"))
                 + "</getEventParamResponse>"};
     if (document.FirstChildElement("qaSubmit"))
         return {"<qaSubmitResponse><qaId>" + std::to_string(++lastQuestion) + "</qaId></qaSubmitResponse>"};
     return {"<result>ok</result>"};
 }
 
-std::string WebApi::eventParam(const std::string &confId, const std::string &userId, const std::string &site) const
+std::string WebApi::eventParam(const std::string &password, const std::string &confId, const std::string &userId,
+                               const std::string &site) const
 {
-    const auto ini = inis.find({confId, userId});
+    const auto ini = inis.find({password, confId, userId});
     if (ini == inis.end() || site != std::to_string(siteId))
         return "<result>failed</result><reason>not invited</reason>";
     return "<result>ok</result><param>" + Base64Encode(ini->second) + "</param><iniUrl>" + web.url("/version.ini")

@@ -10,7 +10,7 @@ namespace service::classroom {
 class WebApi
 {
 public:
-    WebApi(const Timetable &timetable, WebPort &web);
+    WebApi(Timetable &timetable, WebPort &web);
 
     Invitation invite(const std::string &confId, const Guest &guest, const std::string &balancer);
 
@@ -18,11 +18,12 @@ public:
 
 private:
     WebAnswer answer(const WebRequest &request);
-    std::string eventParam(const std::string &confId, const std::string &userId, const std::string &site) const;
+    std::string eventParam(const std::string &password, const std::string &confId, const std::string &userId,
+                           const std::string &site) const;
 
-    const Timetable &timetable;
+    Timetable &timetable;
     const WebPort &web;
-    std::map<std::pair<std::string, std::string>, std::string> inis; // by classroom and user
+    std::map<std::array<std::string, 3>, std::string> inis; // by the guest's password, his classroom and his id
     int lastQuestion = 0;
 };
 

@@ -14,7 +14,7 @@ using namespace std::chrono_literals;
 namespace service {
 namespace {
 
-constexpr std::uint32_t Leader = 3, Attendee = 8;
+constexpr std::uint32_t Leader = 3;
 constexpr std::uint64_t teacherId = 20001;
 constexpr auto grace = 5s; // for the client to end the lesson itself when the balance is used up
 constexpr int mostHeard = 1000;
@@ -86,7 +86,7 @@ void Lesson::startTeacher()
     const QString password = configuration::defaults()["tutoringRoomPassword"].toString();
     school.classrooms->open({.id = roomId.toStdString(),
                              .number = roomNumber.toStdString(),
-                             .watchwords = {{Attendee, token.toStdString()}},
+                             .watchword = token.toStdString(),
                              .loginPassword = password.toStdString()});
     const std::string launch = school.classrooms->invite(roomId.toStdString(), {teacherId, "王老师", Leader}).ini;
     teacher.setProcessChannelMode(QProcess::ForwardedErrorChannel);

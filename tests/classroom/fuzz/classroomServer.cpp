@@ -38,7 +38,7 @@ void conference(std::string_view input)
     const auto enter = [&](std::uint32_t offset) {
         const CSmartPointer transport(new TestTransport);
         transport->sent = [](const CDataPackage &) {};
-        const auto member = conference.join(links.add(transport), {}, "");
+        const auto member = conference.join(links.add(transport), {}, std::make_shared<Guest>(0, "", 1), "");
         conference.handle(*member, AnyPdu(CUcSvrRegisterRoomRqst{.roomId = room, .user = {.role = 1}}));
         conference.handle(*member, AnyPdu(CUcSvrSessRegistRqst{user + offset, room + sessionType}));
         return std::weak_ptr(member);

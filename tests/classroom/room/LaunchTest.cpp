@@ -31,7 +31,7 @@ TEST_F(Launch, LeadsIntoTheRoomByCodeAndByParameters)
                 server->posted(),
                 testing::Contains(R"(<?xml version="1.0" encoding="UTF-8"?><getEventParam>)"
                                   "<eventId>c1</eventId><userId>1001</userId><siteId>1</siteId></getEventParam>"));
-            EXPECT_EQ(tess.settings["web.api.url"], hers.api);
+            EXPECT_EQ(tess.settings["web.api.url"], server->url("/webapi"));
             EXPECT_TRUE(tess->RoomJoin());
             EXPECT_TRUE(tess.hears("user 1002 Ann 8"));
         },

@@ -33,7 +33,8 @@ class Onlooker final : private IMeetingSink
 public:
     Onlooker(ClassroomServer &server, std::uint8_t role)
     {
-        meeting->Init({.confId = "c1", .password = "secret", .userId = id, .albAddress = server.tcpBalancer()}, {},
+        const std::string password = server.invite("c1", {id, "Web", role}).password;
+        meeting->Init({.confId = "c1", .password = password, .userId = id, .albAddress = server.tcpBalancer()}, {},
                       {.m_dwUserID = id, .name = "Web"}, *this);
         meeting->Join(role, false);
         EXPECT_TRUE(Party::waitsUntil([&] { return isListening; }));

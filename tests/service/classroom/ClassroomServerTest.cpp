@@ -1,5 +1,6 @@
 #include "service/classroom/ClassroomServer.h"
 
+#include "classroom/conference/routing/ConfParam.h"
 #include "classroom/conference/units/CacheUnits.h"
 #include "classroom/conference/units/ConferenceUnits.h"
 #include "classroom/conference/units/RoomControlUnits.h"
@@ -25,7 +26,10 @@ std::uint32_t idOf(const std::vector<ResourceItem> &resources, const std::string
 struct Pupil {
     Pupil(ClassroomServer &server, std::uint64_t userId, const std::string &confId = "c", std::uint8_t role = 8)
         : link(server.conferenceServer(confId)),
-          joined(link.ask<CUcSvrJoinConfRspn>(CUcSvrJoinConfRqst{.confId = confId, .userId = userId}))
+          joined(link.ask<CUcSvrJoinConfRspn>(
+              CUcSvrJoinConfRqst{.confId = confId,
+                                 .password = role == 8 ? "" : server.invite(confId, {userId, "", role}).password,
+                                 .userId = userId}))
     {
         const auto room = link.ask<CUcSvrRegisterRoomRspn>(CUcSvrRegisterRoomRqst{
             joined.nodeId, joined.roomSvrId, joined.roomId, 0, {.role = role, .name = std::to_string(userId)}});
@@ -74,8 +78,38 @@ TEST_F(LocalClassroom, letsInOnlyWhoMayJoin)
     EXPECT_EQ(join({.confId = "c", .password = "other"}), WrongPassword);
     ann.link.ask<CUcSvrRoomLockRspn>(CUcSvrRoomLockRqst{ann.id, ann.joined.roomId, 1});
     EXPECT_EQ(join({.confId = "c"}), RoomLocked);
-    EXPECT_EQ(join({.confId = "c", .user = CUserInfo{.role = 1}}), 0u);
-    EXPECT_EQ(join({.confId = "c", .confFlag = 0x80000000}), 0u);
+    for (const std::uint32_t role : {1, 4}) {
+        const std::string password = server.invite("c", {5, "", role}).password;
+        EXPECT_EQ(join({.confId = "c", .password = password}), role == 1 ? 0 : RoomLocked);
+    }
+}
+
+TEST_F(LocalClassroom, aStudentIsNobodyElseWhateverHeNames)
+{
+    const service::classroom::Guest wang{1001, "Wang", 3};
+    const std::string password = server.invite("c", wang).password;
+    EXPECT_EQ(join({.confId = "c", .userId = wang.userId}), WrongPassword);
+    Pupil ann(server, 1);
+    const CUserInfo teacher{.m_dwUserID = wang.userId, .role = 3, .name = "Wang"};
+    ann.link.ask<CUcSvrRegisterRoomRspn>(
+        CUcSvrRegisterRoomRqst{ann.joined.nodeId, ann.joined.roomSvrId, ann.joined.roomId, 0, teacher});
+    Pupil ben(server, 2);
+    EXPECT_EQ((std::pair(ben.roster.at(0).user.m_dwUserID, ben.roster.at(0).user.role)), std::pair(1, 8));
+}
+
+TEST_F(LocalClassroom, aLockedRoomLetsBackInWhoWasNotPutOut)
+{
+    const auto comesBack = [this](std::uint64_t userId) {
+        return join({.confId = "c", .userId = userId, .confFlag = CONF_FLAG_REJOIN});
+    };
+    Pupil wang(server, 1001, "c", 3), ann(server, 1);
+    wang.link.ask<CUcSvrRoomLockRspn>(CUcSvrRoomLockRqst{wang.id, 0, 1});
+    EXPECT_EQ(comesBack(2), RoomLocked); // he was never here
+    EXPECT_EQ(comesBack(1), 0u);
+    wang.link.send(CUcRoomEjectUserRqst{wang.id, 0, ann.id});
+    EXPECT_EQ(ann.link.next<CUcRoomEjectUserRqst>().source, wang.id);
+    ann.link.next<CUcSvrLeaveConfRspn>();
+    EXPECT_EQ(comesBack(1), RoomLocked);
 }
 
 TEST_F(LocalClassroom, relaysWithinOneConferenceAndUnderOwnIdsOnly)

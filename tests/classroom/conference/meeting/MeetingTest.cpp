@@ -25,14 +25,14 @@ protected:
         server.send("c1", student.id, unit);
     }
 
-    Participant teacher{params(1)}, student{params(2)};
+    Participant teacher{params(1, 1)}, student{params(2)};
 };
 
 TEST_F(MeetingTest, saysWhoHeIsWhenHeJoins)
 {
     classroom.configuration = "<conf>\n<license site=\"9\" conf=\"8\" panelist=\"7\"/>\n<audio codec=\"5\"/>\n</conf>";
     server.open(classroom);
-    MeetingParams given = params(1);
+    MeetingParams given = params(1, 2);
     given.albAddress = server.url();
     given.idcs = {{"a", "", 1, server.url("/missing")}, {"b", "", 2, server.url("/routing/b")}};
     Participant teacher(given);
@@ -73,7 +73,6 @@ TEST_F(ClassTest, whatOneDoesInTheRoomTheOtherSees)
              {teacher->SendDataToUser(2, 1, "psst"), "private psst from 1"},
              {teacher->SendData(teacher.channel, 1, "hello", false), "public hello from 1"},
              {teacher->EjectUserEx(2, 3), "ejected 2 by 1 for 3"},
-             {teacher->EjectUser(2), "ejected 2 by 1"},
          }) {
         EXPECT_EQ(result, UC_OK) << line;
         EXPECT_TRUE(hears(student, line));
@@ -87,6 +86,10 @@ TEST_F(ClassTest, whatOneDoesInTheRoomTheOtherSees)
     Participant late(params(3));
     ASSERT_TRUE(joins(late));
     EXPECT_TRUE(hears(late, "token pen 1 by 1") && hears(late, "text topic sums"));
+    Participant naughty(params(4));
+    ASSERT_TRUE(joins(naughty) && hears(teacher, "roster 0 user 4"));
+    EXPECT_EQ(teacher->EjectUser(4), UC_OK);
+    EXPECT_TRUE(hears(naughty, "ejected 4 by 1") && hears(naughty, "lost 10"));
 
     EXPECT_EQ(teacher->Leave(false), UC_OK);
     EXPECT_TRUE(hears(teacher, "3: unregistered 8") && hears(teacher, "left 0"));

@@ -15,9 +15,11 @@ protected:
 
     MeetingTest() { server.open(classroom); }
 
-    MeetingParams params(std::uint64_t user) const
+    // An attendee needs no invitation.
+    MeetingParams params(std::uint64_t user, std::uint32_t role = 8)
     {
-        return {.confId = "c1", .password = "secret", .userId = user, .albAddress = server.tcpBalancer()};
+        const std::string password = role == 8 ? classroom.password : server.invite("c1", {user, "", role}).password;
+        return {.confId = "c1", .password = password, .userId = user, .albAddress = server.tcpBalancer()};
     }
 
     // Waits for a line that starts so, and takes it.

@@ -19,19 +19,6 @@ namespace {
 
 constexpr auto lineOfTeacher = "TOVANI_TEACHER_LINE";
 
-BKConnectInfo guest(const QString &site, qint64 id, const QString &name, const QString &watchword)
-{
-    return {.domain = site,
-            .roomNumber = "8801",
-            .serviceType = BKConnectInfo::Training,
-            .nickName = name,
-            .watchPassword = watchword,
-            .loginPassword = "l0gin",
-            .customUserID = id,
-            .needsValidateCustomUserID = false,
-            .oldVersion = true};
-}
-
 void together(Party &party, qint64 other, const std::function<void(Party &)> &script, int line)
 {
     [&] {
@@ -63,8 +50,16 @@ void LessonTest::host(const Script &script, int line)
     ASSERT_TRUE(server.emplace().isRunning());
     server->open(classroom);
     Party ann(line);
-    ann.info = guest(server->site().c_str(), student, "Ann", "s3cret&word");
-    ann.say(ann.info.domain);
+    ann.info = {.domain = server->site().c_str(),
+                .roomNumber = "8801",
+                .serviceType = BKConnectInfo::Training,
+                .nickName = "Ann",
+                .watchPassword = "s3cret&word",
+                .loginPassword = "l0gin",
+                .customUserID = student,
+                .needsValidateCustomUserID = false,
+                .oldVersion = true};
+    ann.say(server->invite("c1", {teacher, "Tess", ROLE_LEADER}).code.c_str());
     script(ann);
 }
 
@@ -73,7 +68,8 @@ void LessonTest::play(const Script &ofTeacher, const Script &ofStudent)
     if (const int line = qEnvironmentVariableIntValue(lineOfTeacher)) {
         SCOPED_TRACE("the teacher");
         Party tess(line);
-        tess.info = guest(tess.listen().value_or(""), teacher, "Tess", "chalk");
+        tess.info.customUserID = teacher;
+        tess.launchCode = tess.listen().value_or("");
         return together(tess, student, ofTeacher, line);
     }
 

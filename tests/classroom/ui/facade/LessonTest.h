@@ -20,7 +20,7 @@ protected:
     void playAlone(const Script &ofStudent) { host(ofStudent, -1); }
 
     ClassroomServer::Classroom classroom{
-        .id = "c1", .number = "8801", .watchwords = {{3, "chalk"}, {8, "s3cret&word"}}, .loginPassword = "l0gin"};
+        .id = "c1", .number = "8801", .watchword = "s3cret&word", .loginPassword = "l0gin"};
     std::optional<ClassroomServer> server; // in the student's script
 
 private:

@@ -118,7 +118,8 @@ void Party::attach()
 
 Party::Result Party::joins()
 {
-    if (!manager.connectBroadcastWithConnectInfo(info))
+    if (!(launchCode.isEmpty() ? manager.connectBroadcastWithConnectInfo(info)
+                               : manager.connectBroadcastWithLaunchCode(launchCode)))
         return testing::AssertionFailure() << "refused";
     if (const Result launched = hears("didReceiveBroadcastConnectResult 0"); !launched || !manager.join())
         return testing::AssertionFailure() << "not launched: " << launched.message();

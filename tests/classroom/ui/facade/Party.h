@@ -19,7 +19,7 @@ public:
     BKBroadcastManager *operator->() const { return &manager; }
     // For the lesson that follows an invalidate.
     void attach();
-    // Connects with `info`, and waits until he is in the room and every module is ready.
+    // Connects with `launchCode`, or else with `info`, and waits until he is in the room and every module is ready.
     [[nodiscard]] Result joins();
 
     void note(const QString &text);
@@ -36,6 +36,7 @@ public:
 
     BKBroadcastManager &manager = BKBroadcastManager::sharedBroadcastManager();
     BKConnectInfo info;
+    QString launchCode;
     QStringList heard;
     std::function<void(const QString &line)> whenHeard; // inside the signal
 

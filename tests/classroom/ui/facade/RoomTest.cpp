@@ -43,7 +43,7 @@ TEST_F(Room, IsEnteredByItsNumberAndAWatchword)
 TEST_F(Room, IsEnteredByAnInvitation)
 {
     playAlone([&](Party &ann) {
-        const auto [code, ini, api, site] = server->invite("c1", {7, "Guest", ROLE_ORGANIZER});
+        const auto [code, ini, api, site, password] = server->invite("c1", {7, "Guest", ROLE_ORGANIZER});
         for (const std::function<bool()> &connect : std::initializer_list<std::function<bool()>>{
                  [&] { return ann->connectBroadcastWithLaunchCode(code.c_str()); },
                  [&] { return ann->connectBroadcastWithKeyValueString(ini.c_str()); },
