@@ -9,13 +9,26 @@ constexpr std::uint32_t pieceLength = 32 << 10;
 
 }
 
+bool BlockCache::claim(std::uint32_t file, const Peer &peer)
+{
+    std::int64_t &owner = owners.try_emplace(file, peer.userId).first->second;
+    if (peer.isStaff)
+        owner = peer.userId;
+    return owner == peer.userId;
+}
+
+bool BlockCache::isOf(const Peer &peer, std::uint32_t file) const
+{
+    const auto owner = owners.find(file);
+    return peer.isStaff || (owner != owners.end() && owner->second == peer.userId);
+}
+
 bool BlockCache::isAllowed(const Peer &peer, const AnyPdu &request)
 {
     if (const auto *const piece = request.As<CUcSvrSessSendCacheData>())
-        return owners.try_emplace(piece->fileHandle, peer.userId).first->second == peer.userId || peer.isStaff;
+        return claim(piece->fileHandle, peer);
     const auto *const cancel = request.As<CUcSvrCancelCacheDataRqst>();
-    return !cancel || peer.isStaff
-        || (owners.contains(cancel->fileHandle) && owners[cancel->fileHandle] == peer.userId);
+    return !cancel || isOf(peer, cancel->fileHandle);
 }
 
 bool BlockCache::handle(const Peer &peer, const AnyPdu &request)

@@ -15,9 +15,12 @@ public:
     /// With a `url`, clients that take an address get this one, with "&file=" and "&block=" behind it.
     BlockCache(Switchboard &board, std::string url) : board(board), url(std::move(url)) {}
 
-    /// A request of a user who is registered in a session. False when it is not about files. A file is changed only
-    /// by the first who has stored in it, and by the staff.
+    /// A request of a user who is registered in a session. False when it is not about files.
     bool handle(const Peer &peer, const AnyPdu &request);
+    /// A file is his who has been given its handle, has offered it or is the first to store in it. The staff takes any.
+    bool claim(std::uint32_t file, const Peer &peer);
+    /// He may end it.
+    bool isOf(const Peer &peer, std::uint32_t file) const;
     /// Null until it is whole.
     const CDataPackage *find(std::uint32_t file, std::uint32_t block) const;
 

@@ -30,7 +30,7 @@ Conference::Conference(const Classroom &classroom, std::uint32_t serverNumber, c
 Room &Conference::openRoom(std::uint32_t creator, const std::vector<ResourceItem> &resources)
 {
     lastRoomId += 256;
-    return rooms.try_emplace(lastRoomId, lastRoomId, creator, resources, board).first->second;
+    return rooms.try_emplace(lastRoomId, lastRoomId, creator, resources, board, cache).first->second;
 }
 
 std::shared_ptr<Member> Conference::join(Link &link, const CUcSvrJoinConfRqst &request, std::shared_ptr<Guest> guest,
@@ -176,7 +176,11 @@ void Conference::on(Member &member, const CUcSvrRegisterRoomRqst &request)
     const auto room = rooms.find(request.roomId);
     std::uint32_t refusal = room == rooms.end() ? Unknown : reception.refusal(request.type);
     // Clients know a room by the user's id in it, so a further room needs another.
-    const std::uint32_t base = refusal || room == rooms.begin() ? member.nodeId : board.newBase(member);
+    std::uint32_t base = member.nodeId;
+    if (!refusal && room != rooms.begin())
+        base = baseOf(room->second.userOf(member));
+    if (base == 0)
+        base = board.newBase(member);
     if (base == 0)
         refusal = NoRoom;
     if (refusal)

@@ -2,11 +2,39 @@
 
 namespace service::classroom {
 
+namespace {
+
+bool isSame(const ResourceItem &one, const ResourceItem &other)
+{
+    return one.type == other.type && one.description == other.description;
+}
+
+}
+
 Group::~Group()
 {
     for (const ResourceItem &resource : resources)
         if (resource.type == RESOURCE_CHANNEL)
             board.closeChannel(resource.id);
+}
+
+bool Group::reaches(std::uint32_t destination) const
+{
+    return destination == id || has(destination) || std::ranges::any_of(resources, [&](const ResourceItem &each) {
+               return each.type == RESOURCE_CHANNEL && each.id == destination;
+           });
+}
+
+bool Group::isOpenTo(std::uint32_t attendee, const ResourceUpdate &update) const
+{
+    const ResourceItem &wanted = update.resource;
+    const auto held = std::ranges::find_if(resources, [&](const ResourceItem &each) { return isSame(each, wanted); });
+    const bool isThere = held != resources.end(), isHis = isThere && held->owner == attendee;
+    if (update.action == UT_REMOVE)
+        return isHis;
+    const bool isAsked = isThere && update.action == UT_ADD && wanted.type == RESOURCE_CHANNEL;
+    const bool isNobodys = baseOf(wanted.owner) == 0 || wanted.owner == noId;
+    return isAsked || ((!isThere || isHis) && (isNobodys || wanted.owner == attendee));
 }
 
 void Group::addChannel(const std::string &name, std::uint32_t channel)
@@ -29,9 +57,7 @@ std::optional<ResourceUpdate> Group::apply(ResourceUpdate update)
     const bool isChannel = wanted.type == RESOURCE_CHANNEL;
     if (update.action > UT_MODIFY || (isChannel && wanted.description.starts_with("GEN_")))
         return std::nullopt;
-    const auto known = std::ranges::find_if(resources, [&](const ResourceItem &each) {
-        return each.type == wanted.type && each.description == wanted.description;
-    });
+    const auto known = std::ranges::find_if(resources, [&](const ResourceItem &each) { return isSame(each, wanted); });
     if (known == resources.end()) {
         if (update.action == UT_REMOVE)
             return std::nullopt;

@@ -16,6 +16,13 @@ public:
     std::vector<ResourceItem> resources;
 
 protected:
+    /// To one of its own users or channels, or to itself. Elsewhere nobody would know the sender, and clients take one
+    /// whom they do not know for the server.
+    bool reaches(std::uint32_t destination) const;
+    /// An attendee adds what is missing, in his own name or in nobody's, and changes only what is his. Of a channel
+    /// that is there he may ask the id.
+    bool isOpenTo(std::uint32_t attendee, const ResourceUpdate &update) const;
+
     Group(std::uint32_t id, Switchboard &board) : id(id), board(board) {}
     ~Group();
 

@@ -40,14 +40,15 @@ public:
     }
     virtual bool admitChange(const Peer &peer, const ResourceUpdate &update)
     {
-        return peer.isStaff || !isForStaff(update.resource);
+        return peer.isStaff || (!isForStaff(update.resource) && isOpenTo(peer, update));
     }
 
 protected:
+    bool isOpenTo(const Peer &peer, const ResourceUpdate &update) const;
+
     Session &session;
 };
 
-/// Null for a session of which the server knows nothing.
 std::unique_ptr<Keeper> keeperOf(std::uint32_t type, Session &session);
 
 }

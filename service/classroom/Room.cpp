@@ -3,6 +3,7 @@
 #include "classroom/conference/units/RoomModuleUnits.h"
 #include "classroom/room/routine/Broadcast.h"
 #include "classroom/room/routine/Rollcall.h"
+#include "classroom/room/routine/RoomMessages.h"
 #include "classroom/room/routine/RoomSwitches.h"
 #include "service/classroom/Conference.h"
 
@@ -19,8 +20,9 @@ constexpr bool isOneOf = (std::same_as<Unit, Units> || ...);
 
 }
 
-Room::Room(std::uint32_t id, std::uint32_t creator, const std::vector<ResourceItem> &wanted, Switchboard &board)
-    : Group(id, board), creator(creator)
+Room::Room(std::uint32_t id, std::uint32_t creator, const std::vector<ResourceItem> &wanted, Switchboard &board,
+           BlockCache &files)
+    : Group(id, board), creator(creator), files(files)
 {
     const std::uint32_t all = board.openChannel();
     addChannel("GEN_ROOM_DEF_CHANN_GET_A", all);
@@ -79,10 +81,14 @@ void Room::leave(std::uint32_t user)
 
 void Room::leave(const Member &member)
 {
-    std::vector<std::uint32_t> his;
-    std::ranges::copy_if(users, std::back_inserter(his), [&](auto user) { return board.owner(user) == &member; });
-    for (const std::uint32_t user : his)
+    if (const std::uint32_t user = userOf(member))
         leave(user);
+}
+
+std::uint32_t Room::userOf(const Member &member) const
+{
+    const auto found = std::ranges::find(users, &member, [this](auto user) { return board.owner(user); });
+    return found != users.end() ? *found : 0;
 }
 
 void Room::broadcast(const std::string &text)
@@ -100,14 +106,11 @@ bool Room::mayListen(std::uint32_t user, std::uint32_t channel) const
         || std::ranges::none_of(sessions, [&](const auto &entry) { return entry.second.isForStaff(channel); });
 }
 
-// Whoever comes first gives the room its switches. From then on they are the staff's.
-bool Room::mayAttendeeMake(const ResourceUpdate &update) const
+// Whoever comes first gives the room its switches. From then on they are the staff's. Anybody may take the token.
+bool Room::mayAttendeeMake(std::uint32_t attendee, const ResourceUpdate &update) const
 {
-    using enum RoomSwitches::Resource;
     const std::uint16_t number = update.resource.type;
-    if (number == WebLayout || number == PushUserQuantity || number == PushUserList)
-        return std::ranges::count(resources, number, &ResourceItem::type) == 0;
-    return !RoomSwitches::IsForStaff(number);
+    return number == RoomMessages::tokenResource || (!RoomSwitches::IsForStaff(number) && isOpenTo(attendee, update));
 }
 
 template <class Unit>
@@ -118,11 +121,13 @@ bool Room::isAllowed(const Unit &request) const
     if constexpr (isOneOf<Unit, CUcUserStatusRoomRqst, CUcSvrSetUserSortRoomRqst>)
         return request.userId == request.source;
     if constexpr (isOneOf<Unit, CUcUpdateResourceRoomRqst>)
-        return std::ranges::all_of(request.updates, [this](const auto &update) { return mayAttendeeMake(update); });
+        return std::ranges::all_of(request.updates,
+                                   [&](const auto &update) { return mayAttendeeMake(request.source, update); });
     if constexpr (isOneOf<Unit, CUcSvrRoomUserData_Rqst>)
         return std::ranges::none_of(staffKeys, [&](std::string_view key) { return request.key.ends_with(key); });
     return !isOneOf<Unit, CUcSvrSetUserRoleRoomRqst, CUcSvrSetUserPriRoomRqst, CUcSvrRoomLockRqst, CUcRoomEjectUserRqst,
-                    CUcSvrRoomEjectUser_rqst, CUcSvrRoomPublish_Rqst, CUcSvrRoomRecord_Rqst, CUcSvrRoomDestorySessRqst>;
+                    CUcSvrRoomEjectUser_rqst, CUcSvrRoomPublish_Rqst, CUcSvrRoomRecord_Rqst, CUcSvrRoomShutUp_rqst,
+                    CUcSvrRoomCreateSessRqst, CUcSvrRoomDestorySessRqst>;
 }
 
 void Room::handle(const AnyPdu &request)
@@ -252,7 +257,8 @@ void Room::on(const CUcSvrRoomLockRqst &request)
 
 void Room::eject(const CUcRoomEjectUserRqst &request)
 {
-    board.send(request.userId, request);
+    if (has(request.userId))
+        board.send(request.userId, request);
     putOut(request.userId);
 }
 

@@ -2,6 +2,7 @@
 
 #include "classroom/conference/units/RoomControlUnits.h"
 #include "classroom/conference/units/RoomUnits.h"
+#include "service/classroom/BlockCache.h"
 #include "service/classroom/Session.h"
 
 namespace service::classroom {
@@ -11,7 +12,8 @@ namespace service::classroom {
 class Room final : public Group
 {
 public:
-    Room(std::uint32_t id, std::uint32_t creator, const std::vector<ResourceItem> &wanted, Switchboard &board);
+    Room(std::uint32_t id, std::uint32_t creator, const std::vector<ResourceItem> &wanted, Switchboard &board,
+         BlockCache &files);
 
     /// Null for a type that clients do not have.
     Session *openSession(std::uint16_t type, const std::vector<ResourceItem> &wanted = {});
@@ -34,17 +36,19 @@ public:
         return {user, std::int64_t(member.guest->userId), isStaff(user), member.isBack};
     }
     bool mayListen(std::uint32_t user, std::uint32_t channel) const;
+    std::uint32_t userOf(const Member &member) const; ///< 0 when he is not here
 
     const std::uint32_t creator;
     bool isLocked = false;
     std::map<std::string, std::uint32_t> recordings; ///< the classroom's
+    BlockCache &files;
 
 private:
     void putOut(std::uint32_t user);
     void sendRoster(std::uint32_t user) const;
     template <class Unit>
     bool isAllowed(const Unit &request) const;
-    bool mayAttendeeMake(const ResourceUpdate &update) const;
+    bool mayAttendeeMake(std::uint32_t attendee, const ResourceUpdate &update) const;
 
     void on(const CUcSvrUnRegisterRoomRqst &request);
     void on(const CUcSvrRoomRosterApplyRq &request);
@@ -59,7 +63,11 @@ private:
     void on(const CUcSvrRoomLockRqst &request);
     void on(const CUcRoomEjectUserRqst &request) { eject(request); }
     void on(const CUcSvrRoomEjectUser_rqst &request);
-    void on(const CUcSvrRoomappData &request) { board.relay(request); }
+    void on(const CUcSvrRoomappData &request)
+    {
+        if (reaches(request.channelId))
+            board.relay(request);
+    }
     void on(const CUcSvrRoomShutUp_rqst &request);
     void on(const CUcSvrRoomPublish_Rqst &request);
     void on(const CUcSvrRoomRecord_Rqst &request);

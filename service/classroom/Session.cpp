@@ -34,25 +34,21 @@ void Session::enter(std::uint32_t roomUser, std::uint32_t refusal)
 void Session::leave(std::uint32_t user)
 {
     removeUser<CUcSvrSessUpdateResourceRspn, CUcSvrSessToken_Rspn>(user);
-    if (keeper)
-        keeper->onLeave(user);
+    keeper->onLeave(user);
 }
 
 // Not at his registration: what passes between the two would be lost to him.
 void Session::onListen(const Peer &peer, std::uint32_t channel)
 {
-    if (keeper && channel == channelOfAll)
-        keeper->welcome(peer);
-    else if (keeper)
-        keeper->onListen(peer, channel);
+    channel == channelOfAll ? keeper->welcome(peer) : keeper->onListen(peer, channel);
 }
 
 bool Session::isForStaff(std::uint32_t channel) const
 {
-    return keeper && std::ranges::any_of(resources, [&](const ResourceItem &each) {
-               return each.type == RESOURCE_CHANNEL && each.id == channel && channel != channelOfAll
-                   && keeper->isForStaff(each);
-           });
+    return std::ranges::any_of(resources, [&](const ResourceItem &each) {
+        return each.type == RESOURCE_CHANNEL && each.id == channel && channel != channelOfAll
+            && keeper->isForStaff(each);
+    });
 }
 
 void Session::tell(std::uint32_t destination, std::string_view payload) const
@@ -88,7 +84,7 @@ const ResourceItem *Session::find(std::uint16_t number) const
 bool Session::admit(const Peer &peer, const AnyPdu &request)
 {
     if (const auto *const unit = request.As<CUcSvrSessAppData>())
-        return keeper->carry(peer, *unit);
+        return reaches(unit->channelId) && keeper->carry(peer, *unit);
     const auto *const change = request.As<CUcSvrSessUpdateResourceRqst>();
     return !change || std::ranges::all_of(change->updates, [&](const ResourceUpdate &update) {
         return keeper->admitChange(peer, update);
@@ -97,7 +93,7 @@ bool Session::admit(const Peer &peer, const AnyPdu &request)
 
 void Session::handle(const Peer &peer, const AnyPdu &request)
 {
-    if (keeper && !admit(peer, request))
+    if (!admit(peer, request))
         return;
     request.Dispatch<CUcSvrSessAppData, CUcSvrSessUnRegisterRqst, CUcSvrSessUpdateResourceRqst, CUcSvrQueryUserIdRqst,
                      CUcSvrSessToken_Rqst, CUcSvrSessUserData_Rqst>([this](const auto &unit) { on(unit); });

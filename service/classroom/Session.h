@@ -33,6 +33,7 @@ public:
     /// 0 when there is none of that name.
     std::uint32_t channel(std::string_view name) const;
     std::size_t listenerCount(std::uint32_t channel) const { return board.listenerCount(channel); }
+    using Group::isOpenTo;
     /// The resource with that number, or null.
     const ResourceItem *find(std::uint16_t number) const;
 

@@ -1,7 +1,9 @@
 #include "service/classroom/modules/DocumentKeeper.h"
 
 #include "service/classroom/Classroom.h"
-#include "service/classroom/Session.h"
+#include "service/classroom/Room.h"
+
+#include <random>
 
 namespace service::classroom {
 
@@ -23,7 +25,10 @@ bool DocumentKeeper::admit(const Peer &peer, std::uint32_t destination, std::str
 {
     const bool counts = peer.isStaff && (destination == session.channelOfAll || destination == session.id);
     if (ModulePdu::Decode<FileHandlePdu>(payload)) {
-        session.tell(peer.id, ModulePdu::Encode(FileHandlePdu{++lastHandle}));
+        // Clients keep those from before a restart, and nobody is to know the next one.
+        const FileHandlePdu given{std::random_device()() >> 1};
+        session.room.files.claim(given.handle, peer);
+        session.tell(peer.id, ModulePdu::Encode(given));
         return false;
     }
     if (!counts)

@@ -4,8 +4,6 @@
 #include "classroom/room/documents/docPayloads.h"
 #include "service/classroom/Keeper.h"
 
-#include <random>
-
 namespace service::classroom {
 
 /// Hands out file handles, and keeps the documents, the page that is shown and what is drawn.
@@ -24,7 +22,6 @@ private:
     void on(const Peer &peer, const Command &received);
 
     DocumentList documents;
-    std::uint32_t lastHandle = std::random_device()() >> 1; // clients keep those from before a restart
 };
 
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "classroom/room/base/UserInfo.h"
 #include "service/classroom/modules/JournalKeeper.h"
 
 namespace service::classroom {
@@ -12,9 +11,6 @@ public:
     using JournalKeeper::JournalKeeper;
 
     bool admit(const Peer &peer, std::uint32_t, std::string_view payload) override;
-
-private:
-    std::map<std::uint32_t, UserId> senders;
 };
 
 }

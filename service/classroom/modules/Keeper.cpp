@@ -1,6 +1,7 @@
 #include "service/classroom/Keeper.h"
 
 #include "classroom/room/base/SessionType.h"
+#include "service/classroom/Session.h"
 #include "service/classroom/modules/ChatKeeper.h"
 #include "service/classroom/modules/DocumentKeeper.h"
 #include "service/classroom/modules/FileKeeper.h"
@@ -27,8 +28,13 @@ std::unique_ptr<Keeper> keeperOf(std::uint32_t type, Session &session)
     case SESSION_VOTE: return std::make_unique<VoteKeeper>(session);
     case SESSION_FT: return std::make_unique<FileKeeper>(session);
     case SESSION_BC: return std::make_unique<LotteryKeeper>(session);
-    default: return nullptr;
+    default: return std::make_unique<Keeper>(session);
     }
+}
+
+bool Keeper::isOpenTo(const Peer &peer, const ResourceUpdate &update) const
+{
+    return session.isOpenTo(peer.id, update);
 }
 
 }

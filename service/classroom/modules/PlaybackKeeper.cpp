@@ -20,7 +20,7 @@ void PlaybackKeeper::welcome(const Peer &peer)
 bool PlaybackKeeper::admitChange(const Peer &peer, const ResourceUpdate &update)
 {
     if (update.resource.type != ModuleLod::sourceResource)
-        return true;
+        return Keeper::admitChange(peer, update);
     if (const auto length = lengthOf(update.resource.extra); peer.isStaff && update.action == UT_ADD)
         session.tellUnit(peer.id,
                          Answer{.result = length ? 0 : Unknown,

@@ -15,7 +15,8 @@ void QuestionKeeper::welcome(const Peer &peer)
 
 bool QuestionKeeper::admit(const Peer &peer, std::uint32_t, std::string_view payload)
 {
-    if (const auto highest = ModulePdu::Decode<QaMaxSerialPdu>(payload); highest && highest->serialNumber < INT32_MAX)
+    if (const auto highest = ModulePdu::Decode<QaMaxSerialPdu>(payload);
+        highest && peer.isStaff && highest->serialNumber < INT32_MAX)
         lastSerial = std::max(lastSerial, highest->serialNumber); // of a server before this one
     std::string_view rest = payload;
     const auto change = TakeQaChange(rest);

@@ -56,7 +56,8 @@ void feed(SessionType type, const std::vector<std::string> &seeds, std::string_v
           std::uint32_t flags = DATA_CODED)
 {
     static service::classroom::Switchboard board(1);
-    static service::classroom::Room room(0x100, 0, {}, board);
+    static service::classroom::BlockCache files(board, "");
+    static service::classroom::Room room(0x100, 0, {}, board, files);
     static service::classroom::Session &session = *room.openSession(9);
     static std::map<SessionType, std::unique_ptr<service::classroom::Keeper>> keepers;
     static std::size_t fed = 0;

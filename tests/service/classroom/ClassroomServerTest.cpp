@@ -7,6 +7,7 @@
 #include "classroom/conference/units/RoomUnits.h"
 #include "classroom/conference/units/SessionUnits.h"
 #include "classroom/net/http/HttpRequest.h"
+#include "classroom/room/documents/docPayloads.h"
 #include "tests/classroom/support/EngineTest.h"
 #include "tests/classroom/support/FakeClock.h"
 #include "tests/service/classroom/UnitClient.h"
@@ -94,7 +95,7 @@ TEST_F(LocalClassroom, aStudentIsNobodyElseWhateverHeNames)
     ann.link.ask<CUcSvrRegisterRoomRspn>(
         CUcSvrRegisterRoomRqst{ann.joined.nodeId, ann.joined.roomSvrId, ann.joined.roomId, 0, teacher});
     Pupil ben(server, 2);
-    EXPECT_EQ((std::pair(ben.roster.at(0).user.m_dwUserID, ben.roster.at(0).user.role)), std::pair(1, 8));
+    EXPECT_EQ(ben.roster.at(0).user, (CUserInfo{.confUserId = ann.id, .m_dwUserID = 1, .name = "Wang"}));
 }
 
 TEST_F(LocalClassroom, aLockedRoomLetsBackInWhoWasNotPutOut)
@@ -119,6 +120,7 @@ TEST_F(LocalClassroom, relaysWithinOneConferenceAndUnderOwnIdsOnly)
         ann.link.send(CUcSvrSessAppData{source, to, flags, CDataPackage(text)});
     };
     say(ben.inSession, ann.channel, 0x8001, "forged");
+    say(ann.inSession, ben.id, 1, "beside the session");
     say(ann.inSession, ann.channel, 1, "to the others");
     say(ann.inSession, ben.inSession, 1, "to Ben");
     say(ann.inSession, ann.channel, 0x8001, "to all");
@@ -160,6 +162,7 @@ TEST_F(LocalClassroom, aLatecomerGetsTheStateAndALeaverTakesHisOwnAlong)
     for (const bool set : {true, false})
         EXPECT_NE(ben.link.ask<CUcSvrRoomToken_Rspn>(CUcSvrRoomToken_Rqst{ben.id, 0, ben.id, "chalk", "", set}).result,
                   0u);
+    ben.link.send(CUcSvrSessUpdateResourceRqst{ben.inSession, 0, {{UT_REMOVE, video}}}); // it is not his
     EXPECT_EQ(ben.listen(video.id), 0u);
     EXPECT_EQ(ann.link.next<CUcSvrSessionVideoSubChangNotify>().sub, 1);
 
@@ -206,6 +209,21 @@ TEST_F(LocalClassroom, blocksReachWhoAskedEarlyOrByAddress)
     EXPECT_EQ(fetched.bodies, (std::vector<std::string>{block, ""}));
 }
 
+TEST_F(LocalClassroom, aFileIsHisWhoHasItsHandle)
+{
+    Pupil ann(server, 1), ben(server, 2);
+    const CUcSvrSessAppData wish{ann.inSession, ann.joined.roomId + 3, 1,
+                                 CDataPackage(ModulePdu::Encode(FileHandlePdu{}))};
+    const auto given = ModulePdu::Decode<FileHandlePdu>(ann.link.ask<CUcSvrSessAppData>(wish).data.FlattenPackage());
+    ASSERT_TRUE(given);
+    const auto store = [&](Pupil &who) {
+        who.link.send(CUcSvrSessSendCacheData{who.inSession, given->handle, 0, 0, 4, CDataPackage("page")});
+        return who.settled().has<CUcSvrSessSendCacheDataRspn>();
+    };
+    EXPECT_FALSE(store(ben));
+    EXPECT_TRUE(store(ann));
+}
+
 TEST_F(LocalClassroom, furtherRoomsAreAnnouncedAndKeptApart)
 {
     Pupil ann(server, 1), ben(server, 2);
@@ -215,7 +233,9 @@ TEST_F(LocalClassroom, furtherRoomsAreAnnouncedAndKeptApart)
         ann.link.ask<CUcSvrRegisterRoomRspn>(CUcSvrRegisterRoomRqst{ann.joined.nodeId, made.roomSvrId, made.roomId});
     EXPECT_EQ(ann.link.ask<CUcSvrRoomUserData_Rspn>(CUcSvrRoomUserData_Rqst{inside.userId, 0, "k"}).channelId,
               inside.userId);
-    EXPECT_FALSE(ben.settled().has<CUcSvrRoomUserData_Rspn>());
+    // Ben knows nobody who is only there, and would take him for the server.
+    ann.link.send(CUcSvrRoomappData{inside.userId, ben.id, 1, CDataPackage("an order")});
+    EXPECT_FALSE(ben.settled().has<CUcSvrRoomUserData_Rspn>() || ben.link.has<CUcSvrRoomappData>());
     ben.link.send(CUcSvrDestoryRoomRqst{.roomId = made.roomId}); // it is not his
     EXPECT_FALSE(ben.settled().has<CUcSvrDestoryRoomRspn>());
     ann.link.send(CUcSvrDestoryRoomRqst{.roomId = made.roomId});
