@@ -1,10 +1,13 @@
 #include "platform/ui/Theme.h"
 #include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Window.h"
 
 #include <gmock/gmock.h>
 
+#include <QGuiApplication>
 #include <QImage>
 #include <QPainter>
+#include <QScreen>
 
 TEST(ScaledDesktop, ARoundPictureIsSeenOnceAndWhole)
 {
@@ -19,6 +22,11 @@ TEST(ScaledDesktop, ARoundPictureIsSeenOnceAndWhole)
     const QImage seen = view.grab().toImage();
     EXPECT_EQ(seen.pixelColor(seen.width() * 18 / 40, seen.height() / 2), Qt::red);
     EXPECT_EQ(seen.pixelColor(seen.width() * 22 / 40, seen.height() / 2), Qt::blue);
+}
+
+TEST(ScaledDesktop, TheWindowOpensNoHigherThanTheScreen)
+{
+    EXPECT_LT(Window::usualSize().height(), QGuiApplication::primaryScreen()->availableSize().height());
 }
 
 TEST(ScaledDesktop, LinesAreEquallyThickWhereverTheyStand)
