@@ -1,8 +1,8 @@
 #pragma once
 
 #include "messaging/base/CPError.h"
-#include "messaging/base/Relay.h"
 #include "platform/base/Background.h"
+#include "platform/base/Relay.h"
 
 #include <functional>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "messaging/base/Relay.h"
 #include "messaging/message/CPMessage.h"
+#include "platform/base/Relay.h"
 
 #include <algorithm>
 

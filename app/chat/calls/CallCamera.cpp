@@ -1,8 +1,8 @@
 #include "app/chat/calls/CallCamera.h"
 
 #include "media/conversions.h"
-#include "messaging/base/Relay.h"
 #include "messaging/calls/CPCallManager.h"
+#include "platform/base/Relay.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Alert.h"
 

@@ -1,7 +1,7 @@
 #include "app/chat/calls/CallKeepsakes.h"
 
-#include "messaging/base/Relay.h"
 #include "messaging/calls/CPCallManager.h"
+#include "platform/base/Relay.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Hints.h"
 

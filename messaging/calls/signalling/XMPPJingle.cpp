@@ -1,10 +1,10 @@
 #include "messaging/calls/signalling/XMPPJingle.h"
 
-#include "messaging/base/Relay.h"
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/config/CPUsernameConverter.h"
 #include "messaging/xmpp/XMPPManager.h"
 #include "platform/base/Configuration.h"
+#include "platform/base/Relay.h"
 
 using namespace JingleElements;
 using enum XMPPJingleActionType;
