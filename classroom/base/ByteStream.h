@@ -9,13 +9,13 @@
 #include <tuple>
 #include <type_traits>
 
-// What travels as its bytes in memory. Not bool: a peer may send other bytes than 0 and 1.
+/// What travels as its bytes in memory. Not bool: a peer may send other bytes than 0 and 1.
 template <class T>
 concept WireNumber = (std::integral<T> && !std::same_as<T, bool>) || std::is_enum_v<T>;
 
-// Writes and reads the fields of one protocol unit, one behind the other, numbers in little-endian order. The first
-// failure ends its direction and is kept, so that the caller asks once, at the end, whether the whole unit went
-// through.
+/// Writes and reads the fields of one protocol unit, one behind the other, numbers in little-endian order. The first
+/// failure ends its direction and is kept, so that the caller asks once, at the end, whether the whole unit went
+/// through.
 class CByteStreamT
 {
 public:
@@ -23,10 +23,10 @@ public:
 
     CByteStreamT &Write(const void *source, std::size_t length);
     CByteStreamT &Read(void *destination, std::size_t length);
-    // A 16-bit length below 0x7fff and the bytes.
+    /// A 16-bit length below 0x7fff and the bytes.
     CByteStreamT &WriteString(std::string_view text);
     CByteStreamT &ReadString(std::string &text);
-    // A 32-bit length and the bytes. A length beyond the bytes left fails before anything is allocated.
+    /// A 32-bit length and the bytes. A length beyond the bytes left fails before anything is allocated.
     CByteStreamT &WriteLongString(std::string_view text);
     CByteStreamT &ReadLongString(std::string &text);
 
@@ -59,7 +59,7 @@ inline CByteStreamT &operator<<(CByteStreamT &stream, std::string_view text) { r
 
 inline CByteStreamT &operator>>(CByteStreamT &stream, std::string &text) { return stream.ReadString(text); }
 
-// The fields of a unit, as std::tie lists them.
+/// The fields of a unit, as std::tie lists them.
 template <class... Fields>
 CByteStreamT &operator<<(CByteStreamT &stream, const std::tuple<Fields &...> &fields)
 {

@@ -11,41 +11,41 @@
 #include <string_view>
 #include <vector>
 
-// The one buffer of the classroom engine: bytes that travel through the layers as a chain of blocks. A copy shares the
-// storage of its source, so packages are queued, cut and sent again without copying a byte, on other threads too.
+/// The one buffer of the classroom engine: bytes that travel through the layers as a chain of blocks. A copy shares the
+/// storage of its source, so packages are queued, cut and sent again without copying a byte, on other threads too.
 class CDataPackage
 {
 public:
     CDataPackage() = default;
-    // One empty block with room for Write.
+    /// One empty block with room for Write.
     explicit CDataPackage(std::size_t room);
-    // A copy of the bytes.
+    /// A copy of the bytes.
     explicit CDataPackage(std::string_view bytes);
-    // A window onto bytes of the caller, who keeps them alive. Copies of the package own a copy of the bytes.
+    /// A window onto bytes of the caller, who keeps them alive. Copies of the package own a copy of the bytes.
     [[nodiscard]] static CDataPackage Wrap(std::string_view bytes);
 
     [[nodiscard]] std::size_t GetPackageLength() const;
     [[nodiscard]] bool empty() const;
 
-    // These answer UC_ERROR_INSUFFICIENT after taking what there was; `taken` tells how much that is.
+    /// These answer UC_ERROR_INSUFFICIENT after taking what there was; `taken` tells how much that is.
     int Peek(void *destination, std::size_t length, std::size_t offset = 0, std::size_t *taken = nullptr) const;
     int Read(void *destination, std::size_t length, std::size_t *taken = nullptr);
     int AdvancePackageReadPtr(std::size_t length, std::size_t *taken = nullptr) { return Read(nullptr, length, taken); }
-    // Fills the room of the first block, never that of a later one.
+    /// Fills the room of the first block, never that of a later one.
     int Write(const void *source, std::size_t length, std::size_t *taken = nullptr);
 
-    // Links the blocks of another package behind the last one.
+    /// Links the blocks of another package behind the last one.
     void Append(CDataPackage tail);
-    // Keeps the first `length` unread bytes and returns those behind them.
+    /// Keeps the first `length` unread bytes and returns those behind them.
     [[nodiscard]] CDataPackage Disjoint(std::size_t length);
-    // Lets go of leading blocks that are fully read.
+    /// Lets go of leading blocks that are fully read.
     void DropReadBlocks();
 
     void SavePackageReadPtr();
     void RewindPackage();
 
     [[nodiscard]] std::string FlattenPackage() const;
-    // Lists the unread bytes for writev() and its kind, as far as the list reaches; returns the entries used.
+    /// Lists the unread bytes for writev() and its kind, as far as the list reaches; returns the entries used.
     std::size_t Gather(std::span<iovec> list) const;
 
 private:

@@ -1,7 +1,7 @@
 #pragma once
 
-// What the classroom engine's operations answer: 0 is success. Disconnect reasons are of the same numbers, and peers
-// know them.
+/// What the classroom engine's operations answer: 0 is success. Disconnect reasons are of the same numbers, and peers
+/// know them.
 enum UcError : int {
     UC_OK = 0,
 

@@ -5,14 +5,14 @@
 #include <condition_variable>
 #include <mutex>
 
-// A signal from one thread to another that is not lost when it comes before the wait. Each signal ends one wait.
+/// A signal from one thread to another that is not lost when it comes before the wait. Each signal ends one wait.
 class CEventWrapper
 {
 public:
     void Signal();
 
     void Wait();
-    // False when the time ran out first.
+    /// False when the time ran out first.
     bool Wait(EngineClock::duration atMost);
 
 private:

@@ -11,21 +11,21 @@
 
 enum class LogLevel { Nothing = -1, Error, Warn, Info, State, Func };
 
-// The log of the classroom engine: one line an event on standard error, from any thread. Write with UC_LOG and
-// UC_CHECK below.
+/// The log of the classroom engine: one line an event on standard error, from any thread. Write with UC_LOG and
+/// UC_CHECK below.
 class CLogWrapper
 {
     static constexpr std::size_t longestText = 4032;
 
 public:
-    // Puts one line together on the stack; what does not fit is cut.
+    /// Puts one line together on the stack; what does not fit is cut.
     class CRecorder
     {
     public:
         CRecorder &operator<<(std::string_view text);
         CRecorder &operator<<(const char *text) { return text ? *this << std::string_view(text) : *this; }
         CRecorder &operator<<(char letter) { return *this << std::string_view(&letter, 1); }
-        // An address: "0x" and hexadecimal digits.
+        /// An address: "0x" and hexadecimal digits.
         CRecorder &operator<<(const void *address);
 
         template <class Number>
@@ -49,7 +49,7 @@ public:
 
     static CLogWrapper &Instance();
 
-    // Lines above this level are dropped.
+    /// Lines above this level are dropped.
     void SetLogLevel(LogLevel most) { maximum = most; }
     [[nodiscard]] bool IsWanted(LogLevel level) const { return level <= maximum; }
 
@@ -64,7 +64,7 @@ private:
     std::mutex mutex;
 };
 
-// UC_LOG(Info, "CUdpPort::Open, fd=" << fd << " this=" << this);
+/// UC_LOG(Info, "CUdpPort::Open, fd=" << fd << " this=" << this);
 #define UC_LOG(level, line)                                                                                            \
     do {                                                                                                               \
         if (CLogWrapper::Instance().IsWanted(LogLevel::level)) {                                                       \
@@ -74,8 +74,8 @@ private:
         }                                                                                                              \
     } while (false)
 
-// UC_CHECK(sink, UC_ERROR_INVALID_ARGUMENT); logs a condition that does not hold and leaves the function with the
-// answer. Nothing stops the process.
+/// UC_CHECK(sink, UC_ERROR_INVALID_ARGUMENT); logs a condition that does not hold and leaves the function with the
+/// answer. Nothing stops the process.
 #define UC_CHECK(condition, answer)                                                                                    \
     do {                                                                                                               \
         if (!(condition)) {                                                                                            \

@@ -12,7 +12,7 @@
 
 class CThreadWrapper;
 
-// A piece of work on its way to another thread. Whatever it holds is let go there, also when it is dropped unhandled.
+/// A piece of work on its way to another thread. Whatever it holds is let go there, also when it is dropped unhandled.
 class IMsg
 {
 public:
@@ -20,7 +20,7 @@ public:
     virtual int OnMsgHandled() = 0;
 };
 
-// Makes a message of anything that can be called once.
+/// Makes a message of anything that can be called once.
 template <std::invocable Work>
 [[nodiscard]] std::unique_ptr<IMsg> MakeMsg(Work work)
 {
@@ -45,19 +45,19 @@ template <std::invocable Work>
     return std::make_unique<CWorkMsg>(std::move(work));
 }
 
-// The work that waits for one thread, in the order in which it came. This is the only way from one thread of the
-// engine to another: thread->GetMsgQueue().Post([=] { ... });
+/// The work that waits for one thread, in the order in which it came. This is the only way from one thread of the
+/// engine to another: thread->GetMsgQueue().Post([=] { ... });
 class CMsgQueue
 {
 public:
     explicit CMsgQueue(CThreadWrapper &owner) : owner(owner) {}
 
-    // Returns at once. A stopped queue drops the message and answers UC_ERROR_QUEUE_STOPPED.
+    /// Returns at once. A stopped queue drops the message and answers UC_ERROR_QUEUE_STOPPED.
     int Post(std::unique_ptr<IMsg> msg);
     int Post(std::invocable auto work) { return Post(MakeMsg(std::move(work))); }
 
-    // Waits until the thread has run the message, and answers its result; on the thread itself it runs at once.
-    // UC_ERROR_WRONG_STATE when the thread ended first. Never send between two threads in both directions.
+    /// Waits until the thread has run the message, and answers its result; on the thread itself it runs at once.
+    /// UC_ERROR_WRONG_STATE when the thread ended first. Never send between two threads in both directions.
     int Send(std::unique_ptr<IMsg> msg);
     int Send(std::invocable auto work) { return Send(MakeMsg(std::move(work))); }
 
@@ -66,9 +66,9 @@ public:
 
     // The rest is for the owner.
 
-    // Runs what waits, but begins nothing new after this time. What is posted meanwhile waits for the next call.
+    /// Runs what waits, but begins nothing new after this time. What is posted meanwhile waits for the next call.
     void ProcessMsgs(EngineClock::duration atMost);
-    // From here on posts wake the owner. False when work waits already.
+    /// From here on posts wake the owner. False when work waits already.
     bool BeginIdle();
     void EndIdle();
     void Stop();
@@ -82,7 +82,7 @@ private:
     bool idle = false;
     bool stopped = false;
 
-    // What the owner has taken, and how much of it is done.
+    /// What the owner has taken, and how much of it is done.
     std::vector<std::unique_ptr<IMsg>> taken;
     std::size_t done = 0;
     std::atomic<std::size_t> left = 0;

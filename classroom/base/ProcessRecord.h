@@ -2,8 +2,8 @@
 
 #include <string>
 
-// Notes in a file of its own that the process runs and, at the end, that it came to an end. People who look into a
-// crash tell from it which process it was and whether it left in good order.
+/// Notes in a file of its own that the process runs and, at the end, that it came to an end. People who look into a
+/// crash tell from it which process it was and whether it left in good order.
 class ProcessRecord
 {
 public:

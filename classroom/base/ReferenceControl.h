@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <utility>
 
-// An object that lives as long as somebody counts on it. Hold it with a CSmartPointer.
+/// An object that lives as long as somebody counts on it. Hold it with a CSmartPointer.
 class IReferenceControl
 {
 public:
@@ -17,8 +17,8 @@ protected:
     virtual ~IReferenceControl() = default;
 };
 
-// Does the counting for an object that offers `Interface`, on any thread: class CTcpTransport : public
-// CReferenceControlT<ITransport>. The count starts at 0; the object goes when it comes back to 0.
+/// Does the counting for an object that offers `Interface`, on any thread: class CTcpTransport : public
+/// CReferenceControlT<ITransport>. The count starts at 0; the object goes when it comes back to 0.
 template <class Interface = IReferenceControl>
 class CReferenceControlT : public Interface
 {
@@ -47,7 +47,7 @@ private:
     std::atomic<std::uint32_t> count = 0;
 };
 
-// Holds one reference to an object with AddReference and ReleaseReference.
+/// Holds one reference to an object with AddReference and ReleaseReference.
 template <class T>
 class CSmartPointer
 {

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// The time of the conference in milliseconds, which the server sets and the tick count carries on. Any thread may ask.
+/// The time of the conference in milliseconds, which the server sets and the tick count carries on. Any thread may ask.
 class CRelativeTimeStamp
 {
 public:

@@ -4,7 +4,7 @@
 #include <mutex>
 #include <vector>
 
-// The singletons of the engine, which go together when it shuts down, the newest first.
+/// The singletons of the engine, which go together when it shuts down, the newest first.
 class CCleanBase
 {
 public:
@@ -13,13 +13,13 @@ public:
 protected:
     using Deleter = void (*)();
 
-    // Recursive: making one singleton may make others. Never destroyed, like what it guards.
+    /// Recursive: making one singleton may make others. Never destroyed, like what it guards.
     static std::recursive_mutex &lock();
     static void Add(Deleter destroy);
     static void Clean(Deleter destroy);
 };
 
-// CSingletonT<CDnsManager>::Instance(): the one object of its class, made on first use, and again after a clean-up.
+/// CSingletonT<CDnsManager>::Instance(): the one object of its class, made on first use, and again after a clean-up.
 template <class T>
 class CSingletonT : private CCleanBase
 {
@@ -37,7 +37,7 @@ public:
         return *object;
     }
 
-    // Ends this one, if it is there, ahead of the others.
+    /// Ends this one, if it is there, ahead of the others.
     static void Destroy() { Clean(Delete); }
 
 private:

@@ -10,9 +10,9 @@
 [[nodiscard]] std::string HexString(std::string_view bytes); // lower case
 [[nodiscard]] std::string MD5HexString(std::string_view bytes);
 [[nodiscard]] std::string Base64Encode(std::string_view bytes);
-// As a form's field: a space becomes '+'.
+/// As a form's field: a space becomes '+'.
 [[nodiscard]] std::string UrlEncode(std::string_view text);
-// The percent codes only: a '+' stays. What is no code stays as it is.
+/// The percent codes only: a '+' stays. What is no code stays as it is.
 [[nodiscard]] std::string PercentDecode(std::string_view text);
 
 [[nodiscard]] bool EqualNoCase(std::string_view left, std::string_view right);
@@ -21,18 +21,18 @@ struct LessNoCase {
     bool operator()(std::string_view left, std::string_view right) const;
 };
 [[nodiscard]] bool StartsWithNoCase(std::string_view text, std::string_view start);
-// Where the pattern occurs last, or npos; letter case does not count.
+/// Where the pattern occurs last, or npos; letter case does not count.
 [[nodiscard]] std::size_t FindLastNoCase(std::string_view text, std::string_view pattern);
-// Without the given characters at either end.
+/// Without the given characters at either end.
 [[nodiscard]] std::string_view Trim(std::string_view text, std::string_view characters = " ");
 
-// The text of the next element of that name at or after the position, which moves on behind the element; with `whole`
-// its tags too. A self-closing element is always given whole. After a closing tag the position skips one character
-// more: the answers hold one element a line.
+/// The text of the next element of that name at or after the position, which moves on behind the element; with `whole`
+/// its tags too. A self-closing element is always given whole. After a closing tag the position skips one character
+/// more: the answers hold one element a line.
 [[nodiscard]] std::optional<std::string> GetXmlElementValue(std::string_view xml, std::size_t &position,
                                                             std::string_view tag, bool whole = false);
-// The value of an attribute of an element that was read whole.
+/// The value of an attribute of an element that was read whole.
 [[nodiscard]] std::optional<std::string> GetXmlAttributeValue(std::string_view element, std::string_view name);
 
-// Where dump files go: HOME, or "/tmp" when there is none.
+/// Where dump files go: HOME, or "/tmp" when there is none.
 [[nodiscard]] const std::string &GetHomeDirectory();

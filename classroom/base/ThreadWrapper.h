@@ -11,9 +11,9 @@
 
 enum ThreadType { TT_MAIN, TT_NETWORK, TT_TASK };
 
-// One thread of the engine, with the messages and the timers that wait for it and, on a network thread, the sockets
-// that it watches. The main thread has no loop of its own: its host runs HeartBeatOnce every 20 ms. Who keeps a pointer
-// keeps the queues, so they can be used, and refuse, after the thread has ended.
+/// One thread of the engine, with the messages and the timers that wait for it and, on a network thread, the sockets
+/// that it watches. The main thread has no loop of its own: its host runs HeartBeatOnce every 20 ms. Who keeps a
+/// pointer keeps the queues, so they can be used, and refuse, after the thread has ended.
 class CThreadWrapper : public std::enable_shared_from_this<CThreadWrapper>
 {
 public:
@@ -25,20 +25,20 @@ public:
     [[nodiscard]] bool IsStopped() const { return queue.IsStopped(); }
 
     [[nodiscard]] CMsgQueue &GetMsgQueue() { return queue; }
-    // These two are for the thread itself. Only network threads have a reactor.
+    /// These two are for the thread itself. Only network threads have a reactor.
     [[nodiscard]] CTimerQueue &GetTimerQueue() { return timers; }
     [[nodiscard]] CACEReactor *GetReactor() { return reactor.get(); }
 
-    // Lets go of an object on this thread, after whatever runs there now has returned to the loop.
+    /// Lets go of an object on this thread, after whatever runs there now has returned to the loop.
     void Dispose(std::shared_ptr<const void> object);
 
-    // Runs what is due on the main thread: timers, then the messages that wait, for 30 ms at most.
+    /// Runs what is due on the main thread: timers, then the messages that wait, for 30 ms at most.
     int HeartBeatOnce();
 
-    // Refuses new work and ends the thread after the work that waits now.
+    /// Refuses new work and ends the thread after the work that waits now.
     void Stop();
     int Join();
-    // Stops and joins a task thread and takes it off the list of threads.
+    /// Stops and joins a task thread and takes it off the list of threads.
     void Destory();
 
 private:

@@ -7,13 +7,13 @@
 
 class CTimerWrapper;
 
-// The timers of one thread, the next one first. Only that thread touches them.
+/// The timers of one thread, the next one first. Only that thread touches them.
 class CTimerQueue
 {
 public:
-    // Runs the timers that are due.
+    /// Runs the timers that are due.
     void CheckExpire();
-    // How long nothing will be due; at most an hour.
+    /// How long nothing will be due; at most an hour.
     [[nodiscard]] EngineClock::duration GetIdleTime() const;
 
 private:
@@ -26,7 +26,7 @@ private:
     };
     using Timers = std::map<Place, CTimerWrapper *>;
 
-    // Never before the next pass, so that timers without delay cannot hold up the thread by renewing each other.
+    /// Never before the next pass, so that timers without delay cannot hold up the thread by renewing each other.
     EngineClock::time_point GetEarliest() const;
     Timers::iterator Add(EngineClock::time_point expiry, CTimerWrapper &timer);
 

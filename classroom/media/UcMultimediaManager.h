@@ -3,25 +3,25 @@
 #include "classroom/media/audio/UcAudioEngine.h"
 #include "classroom/media/video/UcVideoEngine.h"
 
-// What a screen of sound and camera settings hears, on the main thread.
+/// What a screen of sound and camera settings hears, on the main thread.
 class IMultimediaManagerSink : public CWaveLevelIndication, public CAudioTestDevEvent, public CUcDeviceManagerSink
 {
 protected:
     ~IMultimediaManagerSink() = default;
 };
 
-// Owns the audio engine and the video engine, and serves a screen of settings: devices, tests and a preview. For the
-// engine's main thread. Without a sink, only the preview works.
+/// Owns the audio engine and the video engine, and serves a screen of settings: devices, tests and a preview. For the
+/// engine's main thread. Without a sink, only the preview works.
 class CUcMultimediaManager final : private IMultimediaManagerSink, private IVideoDataSink
 {
 public:
-    // Null ends the tests. The video settings become those in force.
+    /// Null ends the tests. The video settings become those in force.
     void SetSink(IMultimediaManagerSink *sink);
-    // Reports every device as added.
+    /// Reports every device as added.
     bool RefreshDevices();
     bool SetMicVolume(unsigned volume) { return sink && audio.SetMicVolume(volume) == UC_OK; }
     bool SetSpeakerVolume(unsigned volume) { return sink && audio.SetSpeakerVolume(volume) == UC_OK; }
-    // Hands the two settings to the engines.
+    /// Hands the two settings to the engines.
     bool ApplyChange();
 
     bool StartTestMic(const CDevice *microphone, const CDevice *speaker, std::uint32_t milliseconds);
@@ -69,5 +69,5 @@ private:
     IRenderer *previewRenderer = nullptr;
 };
 
-// The one manager, which lives for as long as anybody holds it or one of its engines.
+/// The one manager, which lives for as long as anybody holds it or one of its engines.
 std::shared_ptr<CUcMultimediaManager> GetMultimediaManager();

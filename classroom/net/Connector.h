@@ -8,7 +8,7 @@
 
 class IConnector;
 
-// The low 16 bits tell how to reach the peer, the others what to speak with it.
+/// The low 16 bits tell how to reach the peer, the others what to speak with it.
 enum ConnectionType : int {
     CONNECTION_TCP = 1,
     CONNECTION_UDP = 2,
@@ -18,13 +18,13 @@ enum ConnectionType : int {
     CONNECTION_TP_UDP = 0x40002,
 };
 
-// The ports that proxies let through, so that only for these it is worth trying one.
+/// The ports that proxies let through, so that only for these it is worth trying one.
 constexpr bool IsWebPort(std::uint16_t port) { return port == 80 || port == 443 || port == 8080; }
 
 class IAcceptorConnectorSink
 {
 public:
-    // The one answer to a connect: UC_OK and the transport, or an error and none.
+    /// The one answer to a connect: UC_OK and the transport, or an error and none.
     virtual void OnConnectIndication(int result, CSmartPointer<ITransport> transport, IConnector &connector) = 0;
 
 protected:
@@ -37,9 +37,9 @@ struct ConnectOptions {
     std::optional<CNetAddress> local = {}; // the port that UDP transports are to share
 };
 
-// Opens connections, one at a time. The answer comes later, on the thread that asked or, when that is none of the
-// engine's, on the main thread; after CancelConnect it does not come. Cancel before the sink goes. Only an engine that
-// does not run has no later: it refuses from inside AsyncConnect.
+/// Opens connections, one at a time. The answer comes later, on the thread that asked or, when that is none of the
+/// engine's, on the main thread; after CancelConnect it does not come. Cancel before the sink goes. Only an engine that
+/// does not run has no later: it refuses from inside AsyncConnect.
 class IConnector : public IReferenceControl
 {
 public:

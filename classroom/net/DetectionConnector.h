@@ -7,8 +7,8 @@
 #include <functional>
 #include <vector>
 
-// Tries several ways to a server, one after the other in the order in which they were added, and answers with the first
-// connection or the last failure. They share the time-out evenly, and none gets more than ten seconds.
+/// Tries several ways to a server, one after the other in the order in which they were added, and answers with the
+/// first connection or the last failure. They share the time-out evenly, and none gets more than ten seconds.
 class CDetectionConnector final : public CReferenceControlTimerDeleteT<IConnector>, private IAcceptorConnectorSink
 {
 public:
@@ -19,7 +19,7 @@ public:
     void AddConnection(int type, const CNetAddress &peer) { ways.push_back({type, peer}); }
 
     void StartDetectionConnect(IAcceptorConnectorSink &sink, const ConnectOptions &options);
-    // Looks for this peer on all ways, whatever address they were added with.
+    /// Looks for this peer on all ways, whatever address they were added with.
     void AsyncConnect(IAcceptorConnectorSink &sink, const CNetAddress &peer, const ConnectOptions &options) override;
     void CancelConnect() override;
 

@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-// An IPv4 endpoint: a host as it was given, name or dotted address, its port, and the address once it is resolved.
+/// An IPv4 endpoint: a host as it was given, name or dotted address, its port, and the address once it is resolved.
 class CNetAddress
 {
 public:
@@ -14,17 +14,17 @@ public:
     CNetAddress(std::string host, std::uint16_t port) : host(std::move(host)), port(port) {}
     explicit CNetAddress(const sockaddr_in &address);
 
-    // Takes "host:port", or an http or https URL with or without a port.
+    /// Takes "host:port", or an http or https URL with or without a port.
     int Set(std::string_view text);
 
-    // The dotted address when no host was given.
+    /// The dotted address when no host was given.
     [[nodiscard]] std::string GetHost() const { return host.empty() ? IpToString(ip) : host; }
     [[nodiscard]] std::uint16_t GetPort() const { return port; }
     [[nodiscard]] sockaddr_in GetSocketAddress() const;
 
-    // "host:port", or the host alone when the port is the default one.
+    /// "host:port", or the host alone when the port is the default one.
     [[nodiscard]] std::string ToString(std::uint16_t defaultPort = 80) const;
-    // The address is in network byte order.
+    /// The address is in network byte order.
     [[nodiscard]] static std::string IpToString(std::uint32_t ip);
 
     friend auto operator<=>(const CNetAddress &left, const CNetAddress &right) = default;

@@ -4,7 +4,7 @@
 #include "classroom/net/Connector.h"
 #include "classroom/net/DnsManager.h"
 
-// Finds the peer's addresses and tries them one after the other. Lives on a network thread.
+/// Finds the peer's addresses and tries them one after the other. Lives on a network thread.
 class CSocketConnector : public CReferenceControlTimerDeleteT<IConnector>
 {
 public:
@@ -12,10 +12,10 @@ public:
     void CancelConnect() override;
 
 protected:
-    // `unreachable` is the answer when no address is found, or none with which a connect even starts.
+    /// `unreachable` is the answer when no address is found, or none with which a connect even starts.
     explicit CSocketConnector(int unreachable) : unreachable(unreachable) {}
 
-    // Begins with this address, and ends with Answer or, when that fails, TryNext.
+    /// Begins with this address, and ends with Answer or, when that fails, TryNext.
     virtual void Connect(const SocketAddress &address) = 0;
     void Answer(int result, CSmartPointer<ITransport> transport);
     void TryNext() { TryNext(failure); }

@@ -6,12 +6,12 @@
 #include <functional>
 #include <memory>
 
-// Lets any thread of the engine open connections. The real connector works on a network thread; its one answer, or the
-// time-out, comes back here with a transport that this thread can use.
+/// Lets any thread of the engine open connections. The real connector works on a network thread; its one answer, or the
+/// time-out, comes back here with a transport that this thread can use.
 class CThreadProxyConnector final : public CReferenceControlTimerDeleteT<IConnector>
 {
 public:
-    // Called on the network thread, once for every connect.
+    /// Called on the network thread, once for every connect.
     using Factory = std::function<CSmartPointer<IConnector>()>;
 
     explicit CThreadProxyConnector(Factory makeConnector) : makeConnector(std::move(makeConnector)) {}

@@ -5,12 +5,12 @@
 
 #include <memory>
 
-// Lets one thread use a transport that lives on a network thread: calls go there as messages, and what the transport
-// reports comes back the same way. It belongs to its user's thread, and pauses the transport while that falls behind.
+/// Lets one thread use a transport that lives on a network thread: calls go there as messages, and what the transport
+/// reports comes back the same way. It belongs to its user's thread, and pauses the transport while that falls behind.
 class CThreadProxyTransport final : public CReferenceControlTimerDeleteT<ITransport>
 {
 public:
-    // To be called on the transport's thread. Null when the transport does not open; `result` tells why.
+    /// To be called on the transport's thread. Null when the transport does not open; `result` tells why.
     [[nodiscard]] static CSmartPointer<CThreadProxyTransport> Make(CSmartPointer<ITransport> transport,
                                                                    std::shared_ptr<CThreadWrapper> user, int &result);
 
@@ -19,7 +19,7 @@ public:
     int SendData(CDataPackage &package) override { return SendDataByUDP(package, SEND_PLAIN, 0, 0); }
     int SendDataByUDP(CDataPackage &package, unsigned mode, int lifetime, std::uint8_t channel) override;
     [[nodiscard]] SendLimits GetSendLimits() const override { return limits; }
-    // These two wait for the network thread, which itself waits for nothing, unless the answer is known here.
+    /// These two wait for the network thread, which itself waits for nothing, unless the answer is known here.
     int SetOption(int option, const TransportValue &value) override;
     int GetOption(int option, TransportValue &value) override;
     int Disconnect(int reason) override;

@@ -6,7 +6,7 @@
 #include "classroom/net/IPCSap.h"
 #include "classroom/net/Transport.h"
 
-// A transport over one socket. It lives on the network thread whose reactor watches the socket.
+/// A transport over one socket. It lives on the network thread whose reactor watches the socket.
 class CTransportBase : public CReferenceControlTimerDeleteT<ITransport>, protected IEventHandler
 {
 public:
@@ -17,16 +17,16 @@ public:
     int Disconnect(int reason) override;
 
 protected:
-    // Takes over a connected socket on the calling thread.
+    /// Takes over a connected socket on the calling thread.
     CTransportBase(CIPCSap socket, CNetAddress peer);
     ~CTransportBase() override { CTransportBase::Close(); }
 
-    // Hands the package's first bytes to the socket, as many as go at once. An error is reported to the sink too, but
-    // not from inside this call.
+    /// Hands the package's first bytes to the socket, as many as go at once. An error is reported to the sink too, but
+    /// not from inside this call.
     int Send(const CDataPackage &package, std::size_t &sent);
-    // Reads once and tells the sink: the number of bytes, or -1 with errno.
+    /// Reads once and tells the sink: the number of bytes, or -1 with errno.
     ssize_t Receive();
-    // Whether the transport goes on after this error of its socket.
+    /// Whether the transport goes on after this error of its socket.
     virtual bool IsPassing(int /*error*/) const { return false; }
 
     int GetHandle() const override { return socket.GetHandle(); }
@@ -35,7 +35,7 @@ protected:
     virtual void Close();
 
     CIPCSap socket;
-    // A send was refused, so that the next one has to wait for room.
+    /// A send was refused, so that the next one has to wait for room.
     bool cannotSend = false;
     bool paused = false;
 

@@ -2,7 +2,7 @@
 
 #include "classroom/net/SocketConnector.h"
 
-// There is nothing to wait for but the peer's address: whether anybody is there shows when it answers.
+/// There is nothing to wait for but the peer's address: whether anybody is there shows when it answers.
 class CUdpConnector final : public CSocketConnector
 {
 public:

@@ -3,13 +3,13 @@
 #include "classroom/net/TransportBase.h"
 #include "classroom/net/UdpPortManager.h"
 
-// Datagrams to and from one peer. It comes from CUdpPortManager.
+/// Datagrams to and from one peer. It comes from CUdpPortManager.
 class CUdpTransport final : public CTransportBase
 {
 public:
     CUdpTransport(CIPCSap socket, CNetAddress peer, CUdpPortManager::Key key);
 
-    // Sends the package as one datagram.
+    /// Sends the package as one datagram.
     int SendData(CDataPackage &package) override;
     [[nodiscard]] SendLimits GetSendLimits() const override { return {.plain = 65507}; }
     int SetOption(int option, const TransportValue &value) override;

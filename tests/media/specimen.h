@@ -6,10 +6,10 @@
 #include <cmath>
 #include <numbers>
 
-// Sound and pictures to send through something, and measures for what comes out.
+/// Sound and pictures to send through something, and measures for what comes out.
 namespace specimen {
 
-// Syllables of a voice whose pitch wanders, with short pauses. Voices differ by their pitch in Hz.
+/// Syllables of a voice whose pitch wanders, with short pauses. Voices differ by their pitch in Hz.
 inline media::Samples speech(int milliseconds, double pitch = 140, int rate = 16000)
 {
     constexpr double turn = 2 * std::numbers::pi;
@@ -40,7 +40,7 @@ struct Match {
     double likeness = 0; // 1 for the same wave
 };
 
-// Where `said` is found best in `heard`.
+/// Where `said` is found best in `heard`.
 inline Match find(media::SampleSpan said, media::SampleSpan heard)
 {
     const auto product = [&](const std::int16_t *one, const std::int16_t *other) {
@@ -60,7 +60,7 @@ inline Match find(media::SampleSpan said, media::SampleSpan heard)
     return best;
 }
 
-// Frame `number` of a film in which waves of light and colour move.
+/// Frame `number` of a film in which waves of light and colour move.
 inline media::Picture film(int width, int height, int number = 0)
 {
     media::Picture picture(width, height);

@@ -5,14 +5,14 @@
 #include "classroom/conference/cache/RequestScheduler.h"
 #include "classroom/conference/units/CacheUnits.h"
 
-// The session through which a file travels.
+/// The session through which a file travels.
 struct CacheUser {
     std::uint32_t userId = 0;
     std::uint16_t sessionType = 0;
 };
 
-// The shared files of one conference, as blocks: it uploads ours, asks for those of others, and keeps them all, also
-// across a change of server.
+/// The shared files of one conference, as blocks: it uploads ours, asks for those of others, and keeps them all, also
+/// across a change of server.
 class CArmCacheMgr final : public CReferenceControlTimerDeleteT<>
 {
 public:
@@ -23,18 +23,18 @@ public:
     int SetFirstCacheData(BlockId id);
     int CancelCacheData(std::uint32_t file);
 
-    // UC_OK when the block is here; UC_ERROR_INSUFFICIENT when it is on its way. Priorities 0 and 1 are urgent. Without
-    // `directData` the server may answer with a web address.
+    /// UC_OK when the block is here; UC_ERROR_INSUFFICIENT when it is on its way. Priorities 0 and 1 are urgent.
+    /// Without `directData` the server may answer with a web address.
     int RequestCacheData(CacheUser user, BlockId id, std::uint32_t priority, bool directData);
     int CancelRequestCacheData(std::uint32_t file) { return CancelAllCacheData(file, true); }
-    // Null unless the block is whole.
+    /// Null unless the block is whole.
     [[nodiscard]] const CDataPackage *GetCache(BlockId id) const { return store.Get(id); }
 
     void ResetFileHandleOwner(std::uint32_t file, std::uint32_t userId, bool owner, bool forceToServer);
     void OnSessionRegistered(CacheUser user, bool failover);
 
     int HandleCacheDataSendConfirm(BlockId id);
-    // UC_OK when the block has just become whole.
+    /// UC_OK when the block has just become whole.
     int HandleCacheDataReveive(const CUcSvrRequestCacheDataRspn &piece);
     void HandleCacheURL(BlockId id, const std::string &url, std::uint32_t destination);
 

@@ -3,7 +3,7 @@
 #include <compare>
 #include <cstdint>
 
-// One block of a shared file.
+/// One block of a shared file.
 struct BlockId {
     std::uint32_t file = 0, block = 0;
 

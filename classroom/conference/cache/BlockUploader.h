@@ -5,23 +5,23 @@
 
 #include <deque>
 
-// Sends blocks to the server: one at a time, a few pieces at a time, and the next when the server has confirmed it.
+/// Sends blocks to the server: one at a time, a few pieces at a time, and the next when the server has confirmed it.
 class BlockUploader
 {
 public:
-    // Who speaks for a file.
+    /// Who speaks for a file.
     using UserOf = std::function<std::uint32_t(std::uint32_t file)>;
 
     BlockUploader(ConfRouter &router, const BlockStore &store, UserOf userOf);
 
     void Enqueue(BlockId id);
-    // Lets a block overtake the others, and go even while the link is failing. False when it is none of ours.
+    /// Lets a block overtake the others, and go even while the link is failing. False when it is none of ours.
     bool SetFirst(BlockId id);
     int Confirm(BlockId id);
     void Cancel(std::uint32_t file);
-    // After a new registration: the block under way begins again or, on a server that has lost them, `all` do.
+    /// After a new registration: the block under way begins again or, on a server that has lost them, `all` do.
     void Resume(std::uint32_t file, bool all);
-    // Also for every tick.
+    /// Also for every tick.
     void SendWaitData();
     [[nodiscard]] bool HasQueue() const { return !queue.empty(); }
 

@@ -3,11 +3,11 @@
 #include "classroom/base/TimerWrapper.h"
 #include "classroom/net/http/HttpGetFile.h"
 
-// Fetches one block from a web server, and tries again every second until it has it.
+/// Fetches one block from a web server, and tries again every second until it has it.
 class CHttpDownload final : private IHttpGetFileSink
 {
 public:
-    // The download may be deleted in this call.
+    /// The download may be deleted in this call.
     using Done = std::function<void(const CDataPackage &data)>;
 
     CHttpDownload(std::string url, Done done) : url(std::move(url)), done(std::move(done)) { Start(); }

@@ -7,9 +7,9 @@
 #include <optional>
 #include <vector>
 
-// Blocks that are not needed yet. All else on the line waits behind a block, so it picks one when the last that was
-// asked for has come, and the line was then free for as long as that took: first those with which a file begins, then,
-// every 5 to 15 seconds, one that lies near the block that was needed last.
+/// Blocks that are not needed yet. All else on the line waits behind a block, so it picks one when the last that was
+/// asked for has come, and the line was then free for as long as that took: first those with which a file begins, then,
+/// every 5 to 15 seconds, one that lies near the block that was needed last.
 class RequestScheduler
 {
 public:
@@ -19,9 +19,9 @@ public:
     };
 
     void Add(Request request);
-    // This block is being asked for now. With `wide`, picks reach five blocks from it in place of two.
+    /// This block is being asked for now. With `wide`, picks reach five blocks from it in place of two.
     void Focus(BlockId id, bool wide);
-    // Something of this block has come, or all that will.
+    /// Something of this block has come, or all that will.
     void OnPiece(BlockId id, bool last);
     void Remove(std::uint32_t file);
     [[nodiscard]] std::optional<Request> Pick();

@@ -4,9 +4,9 @@
 #include "classroom/conference/core/ServerChoice.h"
 #include "classroom/conference/core/TimeSync.h"
 
-// The life of a conference: Init, Ping, Join, Leave, and every way in which it is lost or moved. After a loss, Ping and
-// Join begin again. After the own leave, or when the server has ended it, the sink is dropped and the object is spent.
-// The last release ends everything without a word.
+/// The life of a conference: Init, Ping, Join, Leave, and every way in which it is lost or moved. After a loss, Ping
+/// and Join begin again. After the own leave, or when the server has ended it, the sink is dropped and the object is
+/// spent. The last release ends everything without a word.
 class CArmConf final : public CReferenceControlTimerDeleteT<>,
                        public IArmNetSink,
                        private IChannelCallback,
@@ -18,14 +18,14 @@ public:
     void StopPing() { server.StopPing(); }
     int Join(const std::vector<ResourceItem> &confResources, const std::vector<ResourceItem> &roomResources,
              const CUserInfo *own);
-    // With a reason other than 0 the server is not asked. `bClose` ends the conference for all.
+    /// With a reason other than 0 the server is not asked. `bClose` ends the conference for all.
     int Leave(std::uint32_t dwReason, bool bClose);
-    // Goes over to another data centre of the list.
+    /// Goes over to another data centre of the list.
     int SetISPNet(std::uint32_t ispCode, const std::string &idcId);
 
     int CreateRoom(const std::vector<ResourceItem> &resources) { return rooms.CreateRoom(resources); }
     int DestroyRoom(std::uint32_t roomId) { return rooms.DestroyRoom(roomId); }
-    // Null when there is none of that id.
+    /// Null when there is none of that id.
     [[nodiscard]] CSmartPointer<CArmRoom> GetRoom(std::uint32_t roomId) const { return rooms.GetRoom(roomId); }
 
     int SetOpt(int option, std::uint32_t value);
@@ -50,7 +50,7 @@ private:
     void CreateDataTransport(const std::string &otherAddress);
     void OnDataTransportFailed();
 
-    // The ways out. Each settles the status before anybody is told, who may then begin anew or release the conference.
+    /// The ways out. Each settles the status before anybody is told, who may then begin anew or release the conference.
     void DropNet(ConfStatus status);
     void FailJoin(ConfStatus status, CUcSvrJoinConfRspn answer);
     void Lose(ConfStatus status, std::uint32_t result, std::uint32_t second,

@@ -3,11 +3,11 @@
 #include "classroom/conference/core/GCCSink.h"
 #include "classroom/conference/room/ArmRoom.h"
 
-// The rooms of a conference, and the cache that they share.
+/// The rooms of a conference, and the cache that they share.
 class RoomTable
 {
 public:
-    // The sink is the conference's, which may change.
+    /// The sink is the conference's, which may change.
     RoomTable(std::shared_ptr<ConfRouter> router, IGCCSink *const &sink);
 
     void EnterRoot(const CUcSvrJoinConfRspn &answer);
@@ -15,10 +15,10 @@ public:
     int DestroyRoom(std::uint32_t roomId);
     [[nodiscard]] CSmartPointer<CArmRoom> GetRoom(std::uint32_t roomId) const;
     void CloseAll(std::uint32_t reason);
-    // For good, and without a word to the rooms' sinks.
+    /// For good, and without a word to the rooms' sinks.
     void Shutdown();
 
-    // Whether the unit was about rooms as a whole.
+    /// Whether the unit was about rooms as a whole.
     bool Dispatch(const CUcPduBase &pdu);
 
 private:

@@ -6,8 +6,8 @@
 #include "classroom/conference/routing/ConfRouter.h"
 #include "classroom/conference/units/ConferenceUnits.h"
 
-// Finds the server of a conference: the data centres race, then the load balancer is asked. It moves the conference's
-// status between CONF_INITED and CONF_GETSVR.
+/// Finds the server of a conference: the data centres race, then the load balancer is asked. It moves the conference's
+/// status between CONF_INITED and CONF_GETSVR.
 class ServerChoice final : public IIDCCheckResult, public IArmPingSink
 {
 public:
@@ -15,7 +15,7 @@ public:
     {
     public:
         virtual void OnServerChosen(int result) = 0;
-        // The conference is open, and is now to be had at another server, which the next Ping gives at once.
+        /// The conference is open, and is now to be had at another server, which the next Ping gives at once.
         virtual void OnServerMoved() = 0;
 
     protected:
@@ -25,16 +25,16 @@ public:
     ServerChoice(ConfRouter &router, Owner &owner) : router(router), param(router.m_param), owner(owner) {}
 
     void Init(const std::vector<IDCEntry> &entries);
-    // A server that is known is reported inside the call.
+    /// A server that is known is reported inside the call.
     int Ping(bool bHost);
     void StopPing();
-    // The next Ping asks again.
+    /// The next Ping asks again.
     void ForgetServer() { m_strCurrentSvr.clear(); }
     void UseBalancerAsServer();
-    // UC_ERROR_ALREADY_EXISTS when there is nothing to change.
+    /// UC_ERROR_ALREADY_EXISTS when there is nothing to change.
     int SelectIDC(std::uint32_t ispCode, const std::string &id);
     void StartOver();
-    // Whether the instruction wants the connection made anew.
+    /// Whether the instruction wants the connection made anew.
     [[nodiscard]] bool Follow(const CUcUserReconnectNotify &instruction);
 
     [[nodiscard]] const CNetAddress &GetAddress() const { return address; }

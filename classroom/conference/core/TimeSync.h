@@ -3,8 +3,8 @@
 #include "classroom/conference/routing/ConfRouter.h"
 #include "classroom/conference/units/ConferenceUnits.h"
 
-// Keeps the conference's time stamp in step with the server's. Each answer leads to the next question: the server sets
-// the pace.
+/// Keeps the conference's time stamp in step with the server's. Each answer leads to the next question: the server sets
+/// the pace.
 class TimeSync
 {
 public:

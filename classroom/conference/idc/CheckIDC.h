@@ -6,12 +6,12 @@
 
 #include <vector>
 
-// Lets data centres race for a small page and reports the fastest, or the main one when none answers within the
-// threshold. It reports once, never from inside its constructor, and not at all for an empty list.
+/// Lets data centres race for a small page and reports the fastest, or the main one when none answers within the
+/// threshold. It reports once, never from inside its constructor, and not at all for an empty list.
 class CCheckIDC final : private IHttpClientSink
 {
 public:
-    // A threshold of 0 stands for 400 ms; there are 1 to 5 rounds.
+    /// A threshold of 0 stands for 400 ms; there are 1 to 5 rounds.
     CCheckIDC(const std::vector<IDCEntry> &entries, const std::string &mainId, IIDCCheckResult &sink,
               std::uint16_t threshold, std::uint16_t rounds);
     ~CCheckIDC() { EndRound(); }
@@ -23,7 +23,7 @@ private:
         bool waiting = false;
     };
 
-    // Whether the main data centre is among them.
+    /// Whether the main data centre is among them.
     bool MakeProbes(const std::vector<IDCEntry> &entries);
     void StartRound();
     void EndRound();

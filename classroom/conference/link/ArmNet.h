@@ -6,7 +6,7 @@
 class IArmNetSink
 {
 public:
-    // A transport has connected, with result 0, or could not.
+    /// A transport has connected, with result 0, or could not.
     virtual void OnTransportReady(int result, bool bCmd) = 0;
     virtual void OnTransportOver(int reason, bool bCmd) = 0;
     virtual void OnReceive(CDataPackage &package, bool bCmd) = 0;
@@ -16,24 +16,24 @@ protected:
     ~IArmNetSink() = default;
 };
 
-// The command and the data transport of a conference, and which of them carries what. The last release closes both,
-// and the sink hears no more.
+/// The command and the data transport of a conference, and which of them carries what. The last release closes both,
+/// and the sink hears no more.
 class CArmNet final : public CReferenceControlTimerDeleteT<>, public IArmTransportSink
 {
 public:
-    // With `longLifetime`, voice may be late for five seconds.
+    /// With `longLifetime`, voice may be late for five seconds.
     CArmNet(std::string confId, IArmNetSink &sink, bool longLifetime);
 
-    // At "127.0.0.1" the local answering server takes a transport's place.
+    /// At "127.0.0.1" the local answering server takes a transport's place.
     int CreateCmdTransport(const CNetAddress &address, const std::string &otherAddress = {});
     int CreateDataTransport(const CNetAddress &address, const std::string &otherAddress = {});
-    // In place of creating one.
+    /// In place of creating one.
     void UseTransport(bool bCmd, CSmartPointer<IArmTransport> transport) { Slot(bCmd) = std::move(transport); }
 
     int SendData(const CDataPackage &package, std::uint32_t flags);
     void ClearQueues();
     void SetSpeakerChannelNum(std::uint32_t number);
-    // Over TCP, voice then travels with the commands.
+    /// Over TCP, voice then travels with the commands.
     void SetNoPaceList(bool on);
 
     [[nodiscard]] bool IsLocal() const { return local; }

@@ -5,7 +5,7 @@
 #include "classroom/conference/link/SendQueue.h"
 #include "classroom/net/Connector.h"
 
-// A connection to a conference server. While it is blocked, commands and voice wait here, and other media is refused.
+/// A connection to a conference server. While it is blocked, commands and voice wait here, and other media is refused.
 class CArmTransport final : public IArmTransport, public IAcceptorConnectorSink, private ITransportSink
 {
 public:

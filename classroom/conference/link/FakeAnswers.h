@@ -7,11 +7,11 @@
 
 #include <map>
 
-// Makes up what a server might say to a client who is alone in a conference.
+/// Makes up what a server might say to a client who is alone in a conference.
 class FakeAnswers
 {
 public:
-    // None for most types.
+    /// None for most types.
     [[nodiscard]] std::vector<CUcPduBase> Answer(const CUcPduBase &request);
 
 private:
@@ -39,7 +39,7 @@ private:
     {
         said.emplace_back(std::move(answer));
     }
-    // From where the request went to where it came from.
+    /// From where the request went to where it came from.
     template <class Request, class Unit>
     void Reply(const Request &request, Unit answer)
     {

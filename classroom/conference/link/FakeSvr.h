@@ -6,7 +6,8 @@
 
 #include <deque>
 
-// Takes a transport's place and answers by itself, twice a second, so that a conference can be joined without a server.
+/// Takes a transport's place and answers by itself, twice a second, so that a conference can be joined without a
+/// server.
 class CFakeSvr final : public IArmTransport
 {
 public:
@@ -18,7 +19,7 @@ public:
 private:
     void OnReleased() override;
     void OnTimer();
-    // False when nothing more is to be answered in this tick.
+    /// False when nothing more is to be answered in this tick.
     bool OnRecvData(CDataPackage package);
     void Deliver(CDataPackage package);
 

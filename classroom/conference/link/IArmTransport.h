@@ -5,7 +5,7 @@
 #include "classroom/conference/link/SendFlags.h"
 #include "classroom/net/NetAddress.h"
 
-// `bCmd` tells the command transport from the data transport.
+/// `bCmd` tells the command transport from the data transport.
 class IArmTransportSink
 {
 public:
@@ -18,24 +18,24 @@ protected:
     ~IArmTransportSink() = default;
 };
 
-// One of the two connections of a conference. Its sink hears nothing after the last release.
+/// One of the two connections of a conference. Its sink hears nothing after the last release.
 class IArmTransport : public CReferenceControlTimerDeleteT<>
 {
 public:
-    // The other address, if any, is tried with reliable UDP.
+    /// The other address, if any, is tried with reliable UDP.
     virtual int Connect(const CNetAddress &address, const std::string &otherAddress) = 0;
     virtual int SendData(const CDataPackage &package, std::uint32_t flags) = 0;
 
-    // What follows is of no concern to a transport without a network.
+    /// What follows is of no concern to a transport without a network.
     [[nodiscard]] virtual bool IsWritable() const { return true; }
     [[nodiscard]] virtual bool HasSaved(bool /*bCmd*/) const { return false; }
     virtual void ClearQueues() {}
     virtual int GetOption(std::uint32_t & /*value*/, bool /*selector*/) { return UC_OK; }
     virtual int SetBW(std::uint32_t /*bandwidth*/) { return UC_OK; }
     [[nodiscard]] virtual std::uint32_t GetRTT() const { return 0; }
-    // The bytes sent since the last call.
+    /// The bytes sent since the last call.
     virtual std::uint64_t TakeSentBytes() { return 0; }
 
-    // Otherwise voice over UDP is given up once it is stale.
+    /// Otherwise voice over UDP is given up once it is stale.
     bool reliableVoice = true;
 };

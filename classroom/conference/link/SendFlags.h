@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// The word that tells how a package is to travel: a kind in its low byte, and these bits.
+/// The word that tells how a package is to travel: a kind in its low byte, and these bits.
 enum SendFlag : std::uint32_t {
     KIND_COMMAND = 1,
     KIND_VOICE = 2,
@@ -20,7 +20,7 @@ constexpr bool IsCommand(std::uint32_t flags) { return KindOf(flags) == KIND_COM
 constexpr bool IsVoice(std::uint32_t flags) { return KindOf(flags) == KIND_VOICE || KindOf(flags) == KIND_VOICE_OTHER; }
 constexpr bool IsForced(std::uint32_t flags) { return flags & (FLAG_RELIABLE | FLAG_FORCED); }
 
-// Pictures and the like, which the modules send.
+/// Pictures and the like, which the modules send.
 constexpr bool IsOtherMedia(std::uint32_t flags)
 {
     const std::uint32_t kind = KindOf(flags);

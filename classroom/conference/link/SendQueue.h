@@ -5,7 +5,7 @@
 
 #include <deque>
 
-// Packages that wait for a link, in order. There is room for minutes of commands, but not for ever more.
+/// Packages that wait for a link, in order. There is room for minutes of commands, but not for ever more.
 class SendQueue
 {
 public:
@@ -14,7 +14,7 @@ public:
         std::uint32_t flags = 0;
     };
 
-    // UC_ERROR_INSUFFICIENT when it is full.
+    /// UC_ERROR_INSUFFICIENT when it is full.
     int Push(const CDataPackage &package, std::uint32_t flags)
     {
         UC_CHECK(weight < capacity, UC_ERROR_INSUFFICIENT);

@@ -32,7 +32,7 @@ struct MeetingResource {
     std::uint32_t value = noId; // a channel's id, a codec's type
     std::string extra{};        // travels only in place of a value
 
-    // Other resources may bear the name of a channel.
+    /// Other resources may bear the name of a channel.
     [[nodiscard]] bool IsChannel(std::string_view name) const
     {
         return type == RESOURCE_CHANNEL && description == name;
@@ -51,14 +51,14 @@ using MeetingResources = std::vector<MeetingResource>;
 using MeetingResourceUpdates = std::vector<MeetingResourceUpdate>;
 
 constexpr std::uint16_t ST_MAX_SESS_TYPE = 21;
-// Destinations up to this one are channels; the others are users.
+/// Destinations up to this one are channels; the others are users.
 constexpr std::uint32_t lastChannelId = 1022;
 
-// User data, tokens and resources, of which the room and each session have their own.
+/// User data, tokens and resources, of which the room and each session have their own.
 class IMeetingValuesSink
 {
 public:
-    // Asked before anything comes of what somebody does to others, or to the resources. The server has the id 0.
+    /// Asked before anything comes of what somebody does to others, or to the resources. The server has the id 0.
     [[nodiscard]] virtual bool MayOrder(std::uint64_t /*user*/) { return true; }
     [[nodiscard]] virtual bool MayChange(std::uint64_t user, const MeetingResourceUpdate &) { return MayOrder(user); }
     virtual void OnSetUserData(const std::string & /*key*/, const std::string & /*value*/) {}
@@ -67,7 +67,7 @@ public:
                                    const std::string & /*description*/, bool /*set*/)
     {
     }
-    // By another user.
+    /// By another user.
     virtual void OnTokenChanged(std::uint64_t /*user*/, const std::string & /*name*/,
                                 const std::string & /*description*/, bool /*set*/)
     {
@@ -82,7 +82,7 @@ class IMeetingValues
 public:
     virtual int SetUserData(const std::string &key, const std::string &value) = 0;
     virtual int SetUserDataValue(const std::string &key, std::uint64_t value) = 0;
-    // With `clientOwner` the token goes when this user does.
+    /// With `clientOwner` the token goes when this user does.
     virtual int SetToken(const std::string &name, bool set, const std::string &description, bool clientOwner) = 0;
 
 protected:

@@ -4,13 +4,13 @@
 #include "classroom/conference/meeting/ValuesRelay.h"
 #include "classroom/conference/room/UCRoomSink.h"
 
-// The half of a meeting that hands what happens in the room on to the meeting's sink, with global user ids.
+/// The half of a meeting that hands what happens in the room on to the meeting's sink, with global user ids.
 class RoomRelay : public ValuesRelay<IUCRoomSink, IMeetingSink>
 {
 protected:
     RoomRelay() : ValuesRelay(std::make_shared<UserIds>()) {}
 
-    // Calls the sink, if there is one.
+    /// Calls the sink, if there is one.
     template <class... Parameters>
     void Tell(void (IMeetingSink::*callback)(Parameters...), std::type_identity_t<Parameters>... arguments)
     {

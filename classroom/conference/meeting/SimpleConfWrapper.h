@@ -7,13 +7,13 @@
 
 #include <array>
 
-// The meeting behind IMeeting: it leads a conference from the ping into its root room, and makes that room's sessions
-// into those of the modules.
+/// The meeting behind IMeeting: it leads a conference from the ping into its root room, and makes that room's sessions
+/// into those of the modules.
 class CSimpleConfWrapper final : public IMeeting, private IGCCSink, private RoomRelay
 {
 public:
     explicit CSimpleConfWrapper(bool pingFirst);
-    // Ends everything at once; the object itself goes after the calls that are under way.
+    /// Ends everything at once; the object itself goes after the calls that are under way.
     void Destroy();
 
     int Init(const MeetingParams &params, const MeetingResources &resources, const CUserInfo &own,

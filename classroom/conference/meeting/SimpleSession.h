@@ -4,14 +4,14 @@
 #include "classroom/conference/meeting/ValuesRelay.h"
 #include "classroom/conference/room/ArmSession.h"
 
-// A session of the conference as a module sees it: with global user ids.
+/// A session of the conference as a module sees it: with global user ids.
 class CSimpleSession final : public CReferenceControlTimerDeleteT<IMeetingSession>,
                              private IFileBlock,
                              private ValuesRelay<IUCSessionSink, IMeetingSessionSink>
 {
 public:
     CSimpleSession(std::uint16_t type, CSmartPointer<CArmSession> session, std::shared_ptr<UserIds> users);
-    // Lets go of the session; the module hears no more. With `unregister` the server is told.
+    /// Lets go of the session; the module hears no more. With `unregister` the server is told.
     void Detach(bool unregister);
 
     int Register(IMeetingSessionSink &sink, IFileBlockSink *fileSink) override;

@@ -4,15 +4,15 @@
 
 #include <memory>
 
-// Hands what a room and a session have alike on to an outer sink, with global user ids. `Inner` is the room's or the
-// session's own sink.
+/// Hands what a room and a session have alike on to an outer sink, with global user ids. `Inner` is the room's or the
+/// session's own sink.
 template <class Inner, class Outer>
 class ValuesRelay : public Inner
 {
 protected:
     explicit ValuesRelay(std::shared_ptr<UserIds> users) : users(std::move(users)) {}
 
-    // Of who holds a token.
+    /// Of who holds a token.
     [[nodiscard]] virtual std::uint64_t GlobalIdOfHolder(std::uint32_t userId) const = 0;
 
     bool MayChange(std::uint32_t source, const ResourceUpdate &update) override
@@ -21,7 +21,7 @@ protected:
             || m_pSink->MayChange(users->ToGlobal(source), {update.action, users->ToMeeting(update.resource)});
     }
 
-    // Values may be private, so only their keys are logged.
+    /// Values may be private, so only their keys are logged.
     void OnSetUserData(const std::string &key, const std::string &value) override { Relay(key, value); }
     void OnSetUserData(const std::string &key, std::uint64_t value) override { Relay(key, value); }
 

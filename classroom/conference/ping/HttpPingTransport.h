@@ -3,8 +3,8 @@
 #include "classroom/conference/ping/PingTransport.h"
 #include "classroom/net/http/HttpApi.h"
 
-// Sends the ping as a GET. It connects to all addresses at once and asks only the first that is there, because a ping
-// may create the conference.
+/// Sends the ping as a GET. It connects to all addresses at once and asks only the first that is there, because a ping
+/// may create the conference.
 class CHttpPingTransport final : public CPingTransport, private IHttpClientSink
 {
 public:

@@ -10,7 +10,7 @@ struct PingRequest {
     std::uint32_t userRole = 0; // travels only over HTTP
 };
 
-// The path and query of a ping over HTTP.
+/// The path and query of a ping over HTTP.
 [[nodiscard]] std::string MakePingQuery(const PingRequest &request);
 
 struct PingAnswer {
@@ -18,18 +18,18 @@ struct PingAnswer {
     std::string otherServers{}; // "other" elements, one for each further candidate
 };
 
-// Nothing when there is no "PingResult" element.
+/// Nothing when there is no "PingResult" element.
 [[nodiscard]] std::optional<PingAnswer> ReadPingResult(std::string_view xml);
-// Nothing when there is no "pinginfo" element, or one of its entries is incomplete.
+/// Nothing when there is no "pinginfo" element, or one of its entries is incomplete.
 [[nodiscard]] std::optional<std::vector<IDCEntry>> ReadPingInfo(std::string_view xml);
 
-// A server that the client may choose.
+/// A server that the client may choose.
 struct PingCandidate {
     std::string server{}, idcId{}, hostId{};
     std::uint32_t ipOwner = 0;
 
     [[nodiscard]] std::string GetId() const { return hostId.empty() ? idcId : idcId + '_' + hostId; }
-    // Its place in a race for that file.
+    /// Its place in a race for that file.
     [[nodiscard]] IDCEntry MakeEntry(const std::string &confId, const std::string &fileName) const;
 };
 

@@ -4,7 +4,7 @@
 #include "classroom/base/TimerWrapper.h"
 #include "classroom/conference/ping/PingTexts.h"
 
-// A road to the load balancer. It asks again and again until its owner lets go of it, which he may do in his calls.
+/// A road to the load balancer. It asks again and again until its owner lets go of it, which he may do in his calls.
 class CPingTransport : public CReferenceControlTimerDeleteT<>
 {
 public:
@@ -18,7 +18,7 @@ public:
         ~Owner() = default;
     };
 
-    // Begins one attempt.
+    /// Begins one attempt.
     virtual void Connect() = 0;
 
 protected:
@@ -26,10 +26,10 @@ protected:
 
     explicit CPingTransport(Owner &owner) : owner(owner) {}
 
-    // Ends the attempt.
+    /// Ends the attempt.
     virtual void Close() = 0;
     void RetryAfter(EngineClock::duration delay);
-    // Hands the answer on, unless the load balancer asks to be tried later.
+    /// Hands the answer on, unless the load balancer asks to be tried later.
     void Answer(const PingAnswer &answer);
 
     Owner &owner;

@@ -3,7 +3,7 @@
 #include "classroom/conference/ping/PingTransport.h"
 #include "classroom/net/DetectionConnector.h"
 
-// Sends the ping as a unit, to the first of the addresses that takes a connection.
+/// Sends the ping as a unit, to the first of the addresses that takes a connection.
 class CTcpPingTransport final : public CPingTransport, private IAcceptorConnectorSink, private ITransportSink
 {
 public:

@@ -14,8 +14,8 @@ enum RegisterFlag : std::uint32_t {
 
 enum RoomOption { ROOM_OPT_RESOURCE_VALUE = 257, ROOM_OPT_CACHE_FILE = 258, ROOM_OPT_CACHE_BLOCK = 259 };
 
-// One room of a conference as its member sees it: each operation is one request to the server, and the room keeps its
-// sessions. Most need the registration, and answer UC_ERROR_NOT_AVAILABLE without it.
+/// One room of a conference as its member sees it: each operation is one request to the server, and the room keeps its
+/// sessions. Most need the registration, and answer UC_ERROR_NOT_AVAILABLE without it.
 class CArmRoom final : public CReferenceControlTimerDeleteT<>, public IChannelCallback
 {
 public:
@@ -23,7 +23,7 @@ public:
              CSmartPointer<CArmCacheMgr> cache);
 
     int Init(IUCRoomSink *sink);
-    // The sink hears no more.
+    /// The sink hears no more.
     void Detach() { m_pSink = nullptr; }
     int Register(std::uint32_t flags, const CUserInfo &own);
     int Unregister(std::uint32_t reason);
@@ -48,18 +48,18 @@ public:
 
     int CreateSession(std::uint16_t type, const std::vector<ResourceItem> &resources);
     int DestroySession(std::uint16_t type, std::uint32_t reason);
-    // Null when there is none of that type.
+    /// Null when there is none of that type.
     [[nodiscard]] CSmartPointer<CArmSession> GetSession(std::uint16_t type);
 
-    // A global user id of 0 is made of the number.
+    /// A global user id of 0 is made of the number.
     int InvitePhone(const std::string &number, std::uint64_t &globalUserId, const std::string &userName);
     int CancelPhone(const std::string &number);
-    // The one that the room has, or has taken over from its forerunner, else a new one.
+    /// The one that the room has, or has taken over from its forerunner, else a new one.
     [[nodiscard]] CSmartPointer<IHongBao> CreateHongbao(const std::string &address, IHongBaoSink &sink);
 
     int SetOpt(int option, std::uint32_t value);
     int GetOpt(int option, std::uint32_t &value) const;
-    // The block that the two cache options name; null unless it is whole.
+    /// The block that the two cache options name; null unless it is whole.
     [[nodiscard]] const CDataPackage *GetCachedBlock() const { return cache->GetCache(namedBlock); }
 
     int AttachDataObserver(IDataObserver &observer);
@@ -69,13 +69,13 @@ public:
     {
         return modules.CreateSequence(definitions);
     }
-    // Null until the server has announced the sequences.
+    /// Null until the server has announced the sequences.
     [[nodiscard]] CSmartPointer<CSequenceMgr> Attach2SequenceMgr(ISequenceMgrSink &sink)
     {
         return modules.Attach2SequenceMgr(sink);
     }
 
-    // For the conference.
+    /// For the conference.
     void HandleRegisterConfirm(const CUcSvrRegisterRoomRspn &answer);
     void HandleClose(std::uint32_t reason);
     void OnChannelData(const CUcPduBase &pdu) override;

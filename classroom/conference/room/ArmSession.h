@@ -8,15 +8,15 @@
 
 enum SessionOption { SESS_OPT_MAX_SEND_BW = 513, SESS_OPT_ROOT_SVR_ID = 514 };
 
-// The channels of one kind of traffic in a room, such as chat, documents or voice. It lives on the conference's thread,
-// but for SendData.
+/// The channels of one kind of traffic in a room, such as chat, documents or voice. It lives on the conference's
+/// thread, but for SendData.
 class CArmSession final : public CReferenceControlTimerDeleteT<>, public IChannelCallback
 {
 public:
     CArmSession(const CSessionInfo &info, std::uint32_t roomUserId, std::shared_ptr<ConfRouter> router,
                 CSmartPointer<CArmCacheMgr> cache);
 
-    // Null takes the sink away, and makes room for another.
+    /// Null takes the sink away, and makes room for another.
     int Init(IUCSessionSink *sink);
     int Register();
     int Unregister(std::uint32_t reason);
@@ -24,9 +24,9 @@ public:
     int UpdateResource(const std::vector<ResourceUpdate> &updates);
     int QueryUserId(std::uint32_t id);
     [[nodiscard]] std::uint32_t GetInSessionId(std::uint32_t userId) const { return (userId & ~0xffu) + 21 + type; }
-    // From another thread it answers 0 once the pacing lets the package pass.
+    /// From another thread it answers 0 once the pacing lets the package pass.
     int SendData(std::uint32_t destination, std::uint32_t flags, const CDataPackage &data, bool toSelfToo);
-    // The bandwidth is in kilobits a second.
+    /// The bandwidth is in kilobits a second.
     int SetOpt(int option, std::uint32_t value);
     int GetOpt(int option, std::uint32_t &value) const;
 
@@ -38,12 +38,12 @@ public:
     int SendCacheData(BlockId id, const CDataPackage &data) { return cache->SendCacheData({userId, type}, id, data); }
     int SetFirstCacheData(BlockId id) { return cache->SetFirstCacheData(id); }
     int CancelCacheData(std::uint32_t file) { return cache->CancelCacheData(file); }
-    // A block that is here is reported inside the call.
+    /// A block that is here is reported inside the call.
     int RequestCacheData(BlockId id, std::uint32_t priority, bool directData);
     int CancelRequestCacheData(std::uint32_t file) { return cache->CancelRequestCacheData(file); }
     int ResetFileHandleOwner(std::uint32_t file, bool owner);
 
-    // For the room.
+    /// For the room.
     void OnChannelData(const CUcPduBase &pdu) override;
     void OnRoomUnregister(std::uint32_t reason);
     IDataObserver *observer = nullptr;

@@ -3,7 +3,7 @@
 #include "classroom/conference/room/SequenceMgr.h"
 #include "classroom/conference/room/UCRoomSink.h"
 
-// What the modules of a room's server do: they broadcast, and keep the sequences. A room has its helper sink here.
+/// What the modules of a room's server do: they broadcast, and keep the sequences. A room has its helper sink here.
 class RoomModules
 {
 public:
@@ -13,13 +13,13 @@ public:
 
     int AttachHelperSink(IRoomHelperSink &sink);
     int CreateSequence(const std::vector<SequenceDefinition> &definitions) const;
-    // Null until the server has announced the sequences.
+    /// Null until the server has announced the sequences.
     [[nodiscard]] CSmartPointer<CSequenceMgr> Attach2SequenceMgr(ISequenceMgrSink &sink) const;
-    // The room has gone.
+    /// The room has gone.
     void Detach();
 
     void OnShutUp(std::uint32_t source, std::uint32_t value) const;
-    // From a module to the user of that id. Broadcasts go to the room's sink, which may be null, without a helper's.
+    /// From a module to the user of that id. Broadcasts go to the room's sink, which may be null, without a helper's.
     void OnData(CDataPackage data, std::uint32_t ownId, IUCRoomSink *roomSink);
 
 private:

@@ -4,14 +4,14 @@
 
 #include <mutex>
 
-// Holds back a session's media: three packages in five milliseconds, and no more bytes a second than it is given. Any
-// thread may ask.
+/// Holds back a session's media: three packages in five milliseconds, and no more bytes a second than it is given. Any
+/// thread may ask.
 class SendPacer
 {
 public:
-    // UC_ERROR_INSUFFICIENT in a burst, UC_ERROR_FAILURE beyond the budget.
+    /// UC_ERROR_INSUFFICIENT in a burst, UC_ERROR_FAILURE beyond the budget.
     [[nodiscard]] int Admit(std::uint32_t flags, std::size_t length);
-    // 0 for none.
+    /// 0 for none.
     void SetBudget(std::uint64_t bytesPerSecond);
 
 private:

@@ -2,7 +2,7 @@
 
 #include "classroom/conference/units/RoomModuleUnits.h"
 
-// Hears the sequences of a room; `index` tells which. The second and further values are the server's own.
+/// Hears the sequences of a room; `index` tells which. The second and further values are the server's own.
 class ISequenceMgrSink
 {
 public:

@@ -6,13 +6,13 @@
 
 // What rooms and sessions have in common: user data, tokens, and changes of resources.
 
-// Actions of a resource update that stay in this client.
+/// Actions of a resource update that stay in this client.
 enum LocalAction : std::uint8_t { UT_JOIN_CHANNEL = 3, UT_LEAVE_CHANNEL = 4 };
 
 class ISharedValuesSink
 {
 public:
-    // Asked before a change counts: a server may pass on what anybody has asked for.
+    /// Asked before a change counts: a server may pass on what anybody has asked for.
     [[nodiscard]] virtual bool MayChange(std::uint32_t source, const ResourceUpdate &update) = 0;
     virtual void OnSetUserData(const std::string &key, const std::string &value) = 0;
     virtual void OnSetUserData(const std::string &key, std::uint64_t value) = 0;
@@ -25,7 +25,7 @@ protected:
     ~ISharedValuesSink() = default;
 };
 
-// The changes that their source may make.
+/// The changes that their source may make.
 std::vector<ResourceUpdate> Permitted(ISharedValuesSink *sink, const auto &answer)
 {
     std::vector<ResourceUpdate> updates = answer.updates;
@@ -33,7 +33,7 @@ std::vector<ResourceUpdate> Permitted(ISharedValuesSink *sink, const auto &answe
     return updates;
 }
 
-// A number travels as text, under a key with a prefix.
+/// A number travels as text, under a key with a prefix.
 inline void ReportUserData(ISharedValuesSink *sink, std::string_view prefix, const std::string &key,
                            const std::string &value)
 {
@@ -43,7 +43,7 @@ inline void ReportUserData(ISharedValuesSink *sink, std::string_view prefix, con
         sink->OnSetUserData(key, value);
 }
 
-// What others have asked for in vain is nobody's business.
+/// What others have asked for in vain is nobody's business.
 void ReportTokenAnswer(ISharedValuesSink *sink, std::uint32_t ownId, const auto &answer)
 {
     if (sink && answer.requester == ownId)

@@ -3,7 +3,7 @@
 #include "classroom/conference/room/SharedValues.h"
 #include "classroom/conference/units/RoomModuleUnits.h"
 
-// Hears a room. Users have their ids of the room; `source` is whoever did it.
+/// Hears a room. Users have their ids of the room; `source` is whoever did it.
 class IUCRoomSink : public ISharedValuesSink
 {
 public:
@@ -44,7 +44,7 @@ protected:
     ~IUCRoomSink() = default;
 };
 
-// Hears what concerns a room's helpers. While there is one, broadcasts come here alone.
+/// Hears what concerns a room's helpers. While there is one, broadcasts come here alone.
 class IRoomHelperSink
 {
 public:

@@ -3,7 +3,7 @@
 #include "classroom/conference/cache/BlockId.h"
 #include "classroom/conference/room/SharedValues.h"
 
-// Hears a session. Users have their ids of the session.
+/// Hears a session. Users have their ids of the session.
 class IUCSessionSink : public ISharedValuesSink
 {
 public:

@@ -5,13 +5,13 @@
 #include <algorithm>
 #include <utility>
 
-// The bits a second of one direction, worked out every five seconds.
+/// The bits a second of one direction, worked out every five seconds.
 class Bandwidth
 {
 public:
     void Count(std::uint64_t more) { bytes += more; }
 
-    // Whether there is a new figure.
+    /// Whether there is a new figure.
     bool Calculate(bool force)
     {
         const std::uint32_t elapsed = GetTickCount() - since;

@@ -14,18 +14,18 @@ protected:
     ~IChannelCallback() = default;
 };
 
-// Who hears each channel. For a while after the join, units wait here for channels that nobody hears yet.
+/// Who hears each channel. For a while after the join, units wait here for channels that nobody hears yet.
 class ChannelTable
 {
 public:
-    // With `requested` the server has yet to confirm it. UC_ERROR_ALREADY_EXISTS: only the callback is new.
+    /// With `requested` the server has yet to confirm it. UC_ERROR_ALREADY_EXISTS: only the callback is new.
     int Register(std::uint32_t userId, std::uint32_t channel, IChannelCallback &callback, bool requested);
     int ConfirmJoin(std::uint32_t channel, std::uint32_t result);
-    // Without `confirmed` the channel is only marked as leaving, and is heard on.
+    /// Without `confirmed` the channel is only marked as leaving, and is heard on.
     int RemoveChannel(std::uint32_t channel, bool confirmed);
-    // Answers those of the user's channels that the server knows of.
+    /// Answers those of the user's channels that the server knows of.
     std::vector<std::uint32_t> RemoveUser(std::uint32_t userId);
-    // For one who goes while its channels stay.
+    /// For one who goes while its channels stay.
     void Forget(const IChannelCallback &callback);
     void Clear() { channels.clear(); }
 
@@ -40,14 +40,14 @@ private:
         bool confirmed = false, requested = false, leaving = false;
         IChannelCallback *callback = nullptr;
     };
-    // As a message of its own: a unit may take up much more, and keep all that came with it.
+    /// As a message of its own: a unit may take up much more, and keep all that came with it.
     struct Held {
         std::uint32_t channel;
         std::string message;
     };
 
     bool Hold(const CUcPduBase &pdu);
-    // False when there is no such channel.
+    /// False when there is no such channel.
     bool Route(const CUcPduBase &pdu);
 
     std::map<std::uint32_t, Channel> channels;

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <string>
 
-// Which conference to join, as whom, and where to ask for it.
+/// Which conference to join, as whom, and where to ask for it.
 struct ConfParam {
     std::string m_strConfID{}, name{}, password{};
     std::string mainIdc{};

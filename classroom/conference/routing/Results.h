@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// Results of joining and registering, beside those that servers and the engine's errors bring.
+/// Results of joining and registering, beside those that servers and the engine's errors bring.
 enum ConfResult : int {
     CONF_RESULT_CANNOT_CONNECT = 7,
     CONF_RESULT_LOST = 8,

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-// Who is in which conference, as the services beside the conference server are told.
+/// Who is in which conference, as the services beside the conference server are told.
 struct ConferenceIdentity {
     std::string confId{};
     std::uint64_t siteId = 0, userId = 0;

@@ -23,7 +23,7 @@ struct CHongbaoInfo {
     std::string toUserName;
 };
 
-// A share of one envelope, and who took it.
+/// A share of one envelope, and who took it.
 struct CGrabInfo {
     std::int64_t userId = 0;
     std::string userName;
@@ -32,7 +32,7 @@ struct CGrabInfo {
     bool best = false;
 };
 
-// A share that the own user took, and whose it was.
+/// A share that the own user took, and whose it was.
 struct CUserGrabInfo {
     std::string hongbaoId;
     std::int64_t time = 0;
@@ -48,7 +48,7 @@ struct TipEntry {
     std::uint32_t total = 0;
 };
 
-// A result is 0, the service's own error, or UC_ERROR_FAILURE. A list without a result is empty after a failure.
+/// A result is 0, the service's own error, or UC_ERROR_FAILURE. A list without a result is empty after a failure.
 class IHongBaoSink
 {
 public:
@@ -65,7 +65,8 @@ protected:
     ~IHongBaoSink() = default;
 };
 
-// Each operation that answers 0 is answered once at the sink, later and in order, unless the last reference goes first.
+/// Each operation that answers 0 is answered once at the sink, later and in order, unless the last reference goes
+/// first.
 class IHongBao : public IReferenceControl
 {
 public:

@@ -4,5 +4,5 @@
 
 enum class HongbaoRequestType { Balance = 1, Create, CreateToUser, Grab, GrabLog, List, UserGrabLog, TipTotal, TipTop };
 
-// Makes exactly one call of the sink out of whatever the service has answered to a request.
+/// Makes exactly one call of the sink out of whatever the service has answered to a request.
 void ReportHongbaoAnswer(HongbaoRequestType type, const std::string &id, std::string_view body, IHongBaoSink &sink);

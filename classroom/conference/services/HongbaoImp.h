@@ -7,16 +7,16 @@
 
 #include <deque>
 
-// The client of the red-envelope and tip service: each operation is one GET, and they go one after the other. It lives
-// on the main thread.
+/// The client of the red-envelope and tip service: each operation is one GET, and they go one after the other. It lives
+/// on the main thread.
 class CHongbaoImp final : public CReferenceControlTimerDeleteT<IHongBao>, private IHttpRequestSink
 {
 public:
     CHongbaoImp(std::string address, ConferenceIdentity identity, const std::string &userName, IHongBaoSink &sink);
     ~CHongbaoImp() override;
 
-    // The client that was made last, if it is still held and serves this user in this conference. The room that follows
-    // a rejoin takes it over.
+    /// The client that was made last, if it is still held and serves this user in this conference. The room that
+    /// follows a rejoin takes it over.
     [[nodiscard]] static CSmartPointer<CHongbaoImp> GetCurrent(const ConferenceIdentity &identity);
 
     void UpdateUserName(const std::string &name);

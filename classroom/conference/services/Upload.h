@@ -12,15 +12,15 @@ enum UploadStatus : int {
 class IUploadServiceSink
 {
 public:
-    // Every upload that is not cancelled ends with one UPLOAD_DONE or UPLOAD_FAILED. The service may be used or deleted
-    // in this call.
+    /// Every upload that is not cancelled ends with one UPLOAD_DONE or UPLOAD_FAILED. The service may be used or
+    /// deleted in this call.
     virtual void OnUploadStatus(const std::string &path, int status, int percentage) = 0;
 
 protected:
     ~IUploadServiceSink() = default;
 };
 
-// Uploads files one after the other, and tries for as long as it takes to reach the node.
+/// Uploads files one after the other, and tries for as long as it takes to reach the node.
 class IUploadService
 {
 public:

@@ -9,8 +9,8 @@
 
 #include <deque>
 
-// One file on its way to an upload node: announced, streamed in blocks and closed. When the connection is lost it all
-// begins anew. The owner ends it by letting go of it, which he may do in a report.
+/// One file on its way to an upload node: announced, streamed in blocks and closed. When the connection is lost it all
+/// begins anew. The owner ends it by letting go of it, which he may do in a report.
 class CUploadFile final : public CReferenceControlTimerDeleteT<>, private IAcceptorConnectorSink, private ITransportSink
 {
 public:
@@ -18,10 +18,10 @@ public:
 
     CUploadFile(const std::string &server, Report report);
 
-    // A node that is named by a web address listens on port 443 of that host.
+    /// A node that is named by a web address listens on port 443 of that host.
     [[nodiscard]] static std::string GetNodeAddress(const std::string &server);
 
-    // Fills in the name and size of the announcement. After an error nothing is reported.
+    /// Fills in the name and size of the announcement. After an error nothing is reported.
     int UploadFile(const std::string &path, CUpLoadRequestExPdu announcement);
 
 private:

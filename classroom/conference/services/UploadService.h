@@ -9,8 +9,8 @@
 
 class CUploadFile;
 
-// The queue of files to upload. Its address is the upload node's or, with "http://" in it, that of a web service which
-// picks a node for each file. It lives on the main thread.
+/// The queue of files to upload. Its address is the upload node's or, with "http://" in it, that of a web service which
+/// picks a node for each file. It lives on the main thread.
 class CUploadService final : public IUploadService, private IHttpRequestSink
 {
 public:
@@ -20,7 +20,7 @@ public:
     int Upload(const std::string &path, std::int32_t uploadType, bool urgent, const std::string &description) override;
     int Cancel(const std::string &path) override;
 
-    // The "upload_url" of a pick answer, however deep it lies; empty when there is none.
+    /// The "upload_url" of a pick answer, however deep it lies; empty when there is none.
     [[nodiscard]] static std::string ReadPickedNode(std::string_view json);
 
 private:

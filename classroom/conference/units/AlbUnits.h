@@ -2,13 +2,13 @@
 
 #include "classroom/conference/units/AnyPdu.h"
 
-// A unit between the client and the load balancer, which tells it the conference server to join.
+/// A unit between the client and the load balancer, which tells it the conference server to join.
 class CAlbPingBase : public AnyPdu
 {
 public:
     using AnyPdu::AnyPdu;
 
-    // No unit for an unknown type or a short body.
+    /// No unit for an unknown type or a short body.
     [[nodiscard]] static CAlbPingBase Decode(CDataPackage &package);
 };
 
@@ -23,7 +23,7 @@ enum AlbPduType : std::uint16_t {
     ALB_RESPONSE_OTHERS = 0x350A,
 };
 
-// The result with which a load balancer asks to be tried again later.
+/// The result with which a load balancer asks to be tried again later.
 constexpr std::uint32_t albTryLater = 81;
 
 struct CAlbUserPingRequest {

@@ -5,8 +5,8 @@
 #include <memory>
 #include <typeinfo>
 
-// A unit whose type is known only when it arrives, or none. Copies share the unit. Each family of units has a class
-// on this one, with the family's dispatcher.
+/// A unit whose type is known only when it arrives, or none. Copies share the unit. Each family of units has a class
+/// on this one, with the family's dispatcher.
 class AnyPdu
 {
 public:
@@ -23,21 +23,21 @@ public:
 
     explicit operator bool() const { return held != nullptr; }
     [[nodiscard]] std::uint16_t GetType() const { return type; }
-    // Who has sent the unit and where it is going; 0 for the units that do not say.
+    /// Who has sent the unit and where it is going; 0 for the units that do not say.
     [[nodiscard]] std::uint32_t GetSource() const { return source; }
     [[nodiscard]] std::uint32_t GetChannelId() const { return channelId; }
-    // For Encode and Describe. There must be a unit.
+    /// For Encode and Describe. There must be a unit.
     [[nodiscard]] UnitView View() const { return held->view; }
 
-    // The unit, if it is of that type.
+    /// The unit, if it is of that type.
     template <WireUnit Unit>
     [[nodiscard]] const Unit *As() const
     {
         return held && held->kind == typeid(Unit) ? static_cast<const Unit *>(held->unit) : nullptr;
     }
 
-    // Calls the handler with the unit if it is of one of the types, and tells whether it was:
-    //     pdu.Dispatch<CUcSvrJoinConfRspn, CUcSvrLeaveConfRspn>([this](const auto &unit) { Handle(unit); })
+    /// Calls the handler with the unit if it is of one of the types, and tells whether it was:
+    ///     pdu.Dispatch<CUcSvrJoinConfRspn, CUcSvrLeaveConfRspn>([this](const auto &unit) { Handle(unit); })
     template <WireUnit... Units, class Handler>
     bool Dispatch(Handler &&handler) const
     {
@@ -46,7 +46,7 @@ public:
     }
 
 protected:
-    // An empty message reads as `none`.
+    /// An empty message reads as `none`.
     template <class Type>
     static Type ReadType(CDataPackage &package, Type none = 10)
     {
@@ -54,7 +54,7 @@ protected:
         return none;
     }
 
-    // Reads the body of a unit whose type has been read. The unit is kept whatever the result.
+    /// Reads the body of a unit whose type has been read. The unit is kept whatever the result.
     template <WireUnit Unit>
     int Read(CDataPackage &package, Unit unit = {})
     {
@@ -63,7 +63,7 @@ protected:
         return result;
     }
 
-    // A dispatcher, made of the list of its types. It has no result for a type that is not among them.
+    /// A dispatcher, made of the list of its types. It has no result for a type that is not among them.
     template <WireUnit... Units>
     std::optional<int> ReadOneOf(std::uint16_t wanted, CDataPackage &package)
     {

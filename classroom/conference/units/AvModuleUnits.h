@@ -2,13 +2,13 @@
 
 #include "classroom/conference/units/AnyPdu.h"
 
-// A control unit that video modules exchange inside their session data.
+/// A control unit that video modules exchange inside their session data.
 class CUcAvModulePduBase : public AnyPdu
 {
 public:
     using AnyPdu::AnyPdu;
 
-    // Answers UC_ERROR_NOT_FOUND for an unknown type and for a short body. Type 6 gives 0 and no unit.
+    /// Answers UC_ERROR_NOT_FOUND for an unknown type and for a short body. Type 6 gives 0 and no unit.
     [[nodiscard]] static int DecodePdu(CDataPackage &package, CUcAvModulePduBase &pdu);
 };
 

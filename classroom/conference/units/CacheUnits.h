@@ -17,7 +17,7 @@ struct CUcSvrSessSendCacheDataRspn {
     void fields(Wire &wire) { wire(source, channelId, fileHandle, blockId, result); }
 };
 
-// Asks whether a block that was sent has arrived.
+/// Asks whether a block that was sent has arrived.
 struct CUcSvrCacheDataQueryRqst {
     static constexpr std::uint16_t type = 1032;
     std::uint32_t source{}, channelId{}, fileHandle{}, blockId{};
@@ -37,7 +37,7 @@ struct CUcSvrRequestCacheDataRqst {
     void fields(Wire &wire) { wire(source, fileHandle, blockId, position, blockLength, priority); }
 };
 
-// The same request from a client that takes an address for an answer too.
+/// The same request from a client that takes an address for an answer too.
 struct CUcSvrRequestCacheDataRqstEx {
     static constexpr std::uint16_t type = 1035;
     std::uint32_t source{}, fileHandle{}, blockId{}, position{}, blockLength{};

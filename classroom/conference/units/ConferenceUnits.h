@@ -19,7 +19,7 @@ struct CUcSvrJoinConfRqst {
     std::vector<ResourceItem> confResources{}, roomResources{};
     std::optional<CUserInfo> user{};
 
-    // Servers take names of 1024 bytes; the caller's record is cut too, so that both agree.
+    /// Servers take names of 1024 bytes; the caller's record is cut too, so that both agree.
     void SetUser(CUserInfo &own)
     {
         own.name.resize(std::min<std::size_t>(own.name.size(), 1024));

@@ -27,7 +27,7 @@ struct Idle {
     void fields(Wire &wire) { std::apply(wire, values); }
 };
 
-// One whose fields follow a source and a channel id.
+/// One whose fields follow a source and a channel id.
 template <U16 Type, class... Fields>
 struct Routed {
     static constexpr U16 type = Type;
@@ -115,7 +115,7 @@ struct CUcSvrMcuVideoSubChangNotify {
     void fields(Wire &wire) { wire(channelId, value); }
 };
 
-// Of the room-module family: what an application server says about telephone participants.
+/// Of the room-module family: what an application server says about telephone participants.
 using CUcRoomAppSvrResupdateNotify = Idle<47, ResourceUpdate>;
 using CUcRoomAppSvrJoinRoomRqst = Idle<1011, U32, U8>;
 using CUcRoomAppSvrJoinRspn = Idle<1012, U32, Resources>;

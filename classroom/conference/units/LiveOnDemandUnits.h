@@ -2,13 +2,13 @@
 
 #include "classroom/conference/units/AnyPdu.h"
 
-// A unit between the engine that plays recorded files into a room and its server.
+/// A unit between the engine that plays recorded files into a room and its server.
 class CUcLiveOnDemandBase : public AnyPdu
 {
 public:
     using AnyPdu::AnyPdu;
 
-    // Answers 0, and no unit for an unknown type; or the failure code of a short body.
+    /// Answers 0, and no unit for an unknown type; or the failure code of a short body.
     [[nodiscard]] static int DecodePdu(CDataPackage &package, CUcLiveOnDemandBase &pdu);
 };
 
@@ -35,7 +35,7 @@ using CUcLiveOnDemandStartRspn = LiveValueUnit<2002>;
 using CUcLiveOnDemandStopRqst = LiveValueUnit<2003>;
 using CUcLiveOnDemandStopRspn = LiveValueUnit<2004>;
 
-// Pauses.
+/// Pauses.
 struct CUcLiveOnDemandLiveFile {
     static constexpr std::uint16_t type = 2005;
     static constexpr int failure = UC_ERROR_WRONG_STATE;
@@ -46,7 +46,7 @@ struct CUcLiveOnDemandLiveFile {
     void fields(Wire &wire) { wire(operation, timeStamp, file, last); }
 };
 
-// Plays, skips or stops.
+/// Plays, skips or stops.
 struct CUcLiveOnDemandLiveFile_extension {
     static constexpr std::uint16_t type = 2022;
     static constexpr int failure = UC_ERROR_WRONG_STATE;

@@ -4,7 +4,7 @@
 
 // The records that recur inside units.
 
-// No user, no channel, no block.
+/// No user, no channel, no block.
 constexpr std::uint32_t noId = 0xFFFFFFFF;
 
 enum ResourceType : std::uint16_t {
@@ -15,10 +15,10 @@ enum ResourceType : std::uint16_t {
     RESOURCE_UNSET = 255,
 };
 
-// What an entry of a roster or resource update asks for. Other values arrive too.
+/// What an entry of a roster or resource update asks for. Other values arrive too.
 enum UpdateAction : std::uint8_t { UT_ADD, UT_REMOVE, UT_MODIFY };
 
-// A channel or another value of the conference, a room or a session.
+/// A channel or another value of the conference, a room or a session.
 struct ResourceItem {
     static constexpr std::size_t smallest = 12;
     std::uint16_t type{RESOURCE_UNSET};
@@ -46,7 +46,7 @@ struct ResourceUpdate {
     void fields(Wire &wire) { wire(action, resource); }
 };
 
-// One participant.
+/// One participant.
 struct CUserInfo {
     std::uint32_t confUserId{}; // the user's id in the room, by which rosters are merged
     std::uint64_t m_dwUserID{}; // the global id

@@ -113,7 +113,7 @@ struct CUcSvrRoomCancelInviteTeleUser {
     void fields(Wire &wire) { wire(source, channelId, globalUserId).secret(phoneNumber); }
 };
 
-// Carries one unit of RoomModuleUnits.h.
+/// Carries one unit of RoomModuleUnits.h.
 struct CUcRoomAppDataBase {
     static constexpr std::uint16_t type = 3010;
     static constexpr bool lenient = true;

@@ -2,14 +2,14 @@
 
 #include "classroom/conference/units/AnyPdu.h"
 
-// A unit between a room's sequences and their server. It rides in a CUcRoomAppDataBase; the types are a space of their
-// own. `index` tells which of the room's sequences is meant.
+/// A unit between a room's sequences and their server. It rides in a CUcRoomAppDataBase; the types are a space of their
+/// own. `index` tells which of the room's sequences is meant.
 class CUcRoomModulePduBase : public AnyPdu
 {
 public:
     using AnyPdu::AnyPdu;
 
-    // Answers 0, and no unit for an unknown type. A body that ends early gives a unit as far as it was read.
+    /// Answers 0, and no unit for an unknown type. A body that ends early gives a unit as far as it was read.
     static int DecodePdu(CDataPackage &package, CUcRoomModulePduBase &pdu);
 };
 
@@ -26,7 +26,7 @@ struct SequenceDefinition {
     void fields(Wire &wire) { wire(first, maxItems, maxItemsPerUser, fourth).flag(flag, Truth::Positive); }
 };
 
-// A word that tells whether an item follows, and the item.
+/// A word that tells whether an item follows, and the item.
 inline void optionalItem(Wire &wire, std::optional<SequenceItem> &item, Truth truth = Truth::NonZero)
 {
     bool present = item.has_value();

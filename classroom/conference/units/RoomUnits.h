@@ -91,7 +91,7 @@ struct CUcSvrSetUserSortRoomRspn {
     void fields(Wire &wire) { wire(source, channelId, operatorId, userId, order); }
 };
 
-// A sink is told the second value before the first.
+/// A sink is told the second value before the first.
 struct CUcSvrRoomRoleNotify {
     static constexpr std::uint16_t type = 236;
     static constexpr bool lenient = true;

@@ -2,13 +2,13 @@
 
 #include "classroom/conference/units/AnyPdu.h"
 
-// A unit between the client and an upload node: a file is announced, streamed and closed.
+/// A unit between the client and an upload node: a file is announced, streamed and closed.
 class CUpLoadPduBase : public AnyPdu
 {
 public:
     using AnyPdu::AnyPdu;
 
-    // No unit for an unknown type or a short body.
+    /// No unit for an unknown type or a short body.
     [[nodiscard]] static CUpLoadPduBase Decode(CDataPackage &package);
 };
 

@@ -11,14 +11,14 @@
 
 class Wire;
 
-// What lists its fields for a Wire: a unit, or a record inside one.
+/// What lists its fields for a Wire: a unit, or a record inside one.
 template <class T>
 concept WireRecord = requires(T &record, Wire &wire)
 {
     record.fields(wire);
 };
 
-// What a damaged element means for the list that is being read.
+/// What a damaged element means for the list that is being read.
 enum class Damage {
     Fatal,     // the unit fails
     Ignored,   // it stays as far as it was read, and the next is tried
@@ -26,15 +26,15 @@ enum class Damage {
     KeepsHead, // the list ends before it; the unit fails only when nothing is left
 };
 
-// Which values of a number mean true. Writers send 0 or 1.
+/// Which values of a number mean true. Writers send 0 or 1.
 enum class Truth { NonZero, One, Positive };
 
-// One walk over the fields of a unit, which measures, writes, reads or describes them. A unit names them once:
-//
-//     void fields(Wire &wire) { wire(source, channelId, name).flag(set).list(resources); }
-//
-// Numbers travel as they are, a bool as a byte, a std::string as a short text, a record as its fields, a
-// CDataPackage as all that remains. Unit.h has the functions that start a walk.
+/// One walk over the fields of a unit, which measures, writes, reads or describes them. A unit names them once:
+///
+///     void fields(Wire &wire) { wire(source, channelId, name).flag(set).list(resources); }
+///
+/// Numbers travel as they are, a bool as a byte, a std::string as a short text, a record as its fields, a
+/// CDataPackage as all that remains. Unit.h has the functions that start a walk.
 class Wire
 {
 public:
@@ -49,14 +49,14 @@ public:
         return *this;
     }
 
-    // A field that no log line shows.
+    /// A field that no log line shows.
     template <class Field>
     Wire &secret(Field &value)
     {
         return walk == Walk::Describe ? say("***") : (*this)(value);
     }
 
-    // A number of which only the low bytes travel.
+    /// A number of which only the low bytes travel.
     template <class Narrow, class Number>
     Wire &low(Number &value)
     {
@@ -65,18 +65,18 @@ public:
         return assign(value, narrow);
     }
 
-    // A bool that travels as 32 bits.
+    /// A bool that travels as 32 bits.
     Wire &flag(bool &value, Truth truth = Truth::NonZero);
     Wire &longText(std::string &text);
 
-    // A count and that many elements.
+    /// A count and that many elements.
     template <class Count = std::uint16_t, class Element>
     Wire &list(std::vector<Element> &elements, Damage damage = Damage::Fatal)
     {
         return items(elements, count<Count>(elements), damage);
     }
 
-    // The two halves of a list, for units that keep them apart.
+    /// The two halves of a list, for units that keep them apart.
     template <class Count = std::uint16_t, class Element>
     [[nodiscard]] std::size_t count(const std::vector<Element> &elements)
     {
@@ -100,7 +100,7 @@ public:
         return *this;
     }
 
-    // A record that follows only when a flag says so. Damage to it does not fail the unit that is being read.
+    /// A record that follows only when a flag says so. Damage to it does not fail the unit that is being read.
     template <class Record>
     Wire &optional(std::optional<Record> &record, bool present)
     {
@@ -113,7 +113,7 @@ public:
         return *this;
     }
 
-    // 0, or what the walk has to report: `failure` for the unit's own fields, UC_ERROR_FAILURE for a list's element.
+    /// 0, or what the walk has to report: `failure` for the unit's own fields, UC_ERROR_FAILURE for a list's element.
     [[nodiscard]] int result(int failure) const;
     [[nodiscard]] std::size_t length() const { return measured; }
     [[nodiscard]] const std::string &description() const { return line; }
@@ -136,7 +136,7 @@ private:
     void field(std::string &text);
     void field(CDataPackage &rest);
 
-    // Only reading may change a unit: the others walk over constant ones too.
+    /// Only reading may change a unit: the others walk over constant ones too.
     template <class Field, class Value>
     Wire &assign(Field &field, Value value)
     {
@@ -145,7 +145,7 @@ private:
         return *this;
     }
 
-    // An element that can be shorter than in its default state says so with `smallest`.
+    /// An element that can be shorter than in its default state says so with `smallest`.
     template <class Element>
     static std::size_t smallest()
     {
@@ -159,7 +159,7 @@ private:
     }
 
     void number(void *bytes, std::size_t width, std::uint64_t value, bool isSigned);
-    // Returns how many elements the list keeps.
+    /// Returns how many elements the list keeps.
     std::size_t each(void *first, std::size_t stride, std::size_t size, std::size_t announced, Damage damage,
                      Step step);
     Wire &say(std::string_view word);

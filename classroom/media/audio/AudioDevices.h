@@ -4,15 +4,15 @@
 #include "classroom/media/audio/UcIOSVoiceEngine.h"
 #include "classroom/media/devices/UcDeviceManager.h"
 
-// The voice engine with its lists of devices, and which of them are in use: what the audio engine and its tests of the
-// devices both work on.
+/// The voice engine with its lists of devices, and which of them are in use: what the audio engine and its tests of the
+/// devices both work on.
 class CAudioDevices
 {
 public:
     struct Side {
         Side(AvDeviceType type, CUcDeviceManagerSink &sink);
 
-        // The remembered device, else the first; null when there is none.
+        /// The remembered device, else the first; null when there is none.
         CDevice *Activate(const std::string &remembered);
         AudioDeviceStatus Status() const;
 
@@ -23,7 +23,7 @@ public:
 
     explicit CAudioDevices(CUcDeviceManagerSink &sink);
 
-    // A side that is started goes on with that device. They fail for null.
+    /// A side that is started goes on with that device. They fail for null.
     int SetCurrMicphone(const CDevice *device);
     int SetCurrSpeaker(const CDevice *device);
 

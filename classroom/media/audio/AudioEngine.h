@@ -7,11 +7,11 @@
 
 enum class AudioDeviceStatus : std::uint16_t { Available, None, Opened, Closed, Removed };
 
-// What the audio engine needs of the room. Levels go from 0 to 90.
+/// What the audio engine needs of the room. Levels go from 0 to 90.
 class IAudioEngineSink
 {
 public:
-    // One packet for the audio channel, on the microphone's thread. Everything else comes on the main thread.
+    /// One packet for the audio channel, on the microphone's thread. Everything else comes on the main thread.
     virtual void SendData(const CDataPackage &packet) = 0;
 
     virtual void OnMicLevelIndication(std::uint16_t level) = 0;
@@ -20,7 +20,7 @@ public:
     virtual void OnSpeakerDeviceStatusNotify(AudioDeviceStatus status) = 0;
     virtual void OnMicDeviceStatusNotify(AudioDeviceStatus status) = 0;
 
-    // Devices by their unique names.
+    /// Devices by their unique names.
     virtual void SaveDefaultMic(const std::string &name) = 0;
     virtual std::string QueryDefaultMic() = 0;
     virtual void SaveDefaultSpeaker(const std::string &name) = 0;
@@ -30,14 +30,14 @@ protected:
     ~IAudioEngineSink() = default;
 };
 
-// The classroom's voice, as the room asks for it on the engine's main thread. The operations answer UC_OK, or
-// UC_ERROR_FAILURE: before Init, for instance. Volumes go from 0 to 100.
+/// The classroom's voice, as the room asks for it on the engine's main thread. The operations answer UC_OK, or
+/// UC_ERROR_FAILURE: before Init, for instance. Volumes go from 0 to 100.
 class IAudioEngine
 {
 public:
     virtual ~IAudioEngine() = default;
 
-    // A second call takes the sink and reports the devices again.
+    /// A second call takes the sink and reports the devices again.
     virtual int Init(IAudioEngineSink &sink) = 0;
     virtual int SetSrcId(std::uint32_t srcId) = 0;
     virtual int CheckVoiceEngine() = 0;
@@ -45,7 +45,7 @@ public:
     virtual int StartSpeaker() = 0;
     virtual int StopSpeaker() = 0;
     virtual int MuteSpeaker(bool muted) = 0;
-    // One packet of the audio channel; -1 for one that is too short, or of one speaker too many.
+    /// One packet of the audio channel; -1 for one that is too short, or of one speaker too many.
     virtual int PlayData(const CDataPackage &packet) = 0;
 
     virtual int StartMic() = 0;
@@ -63,7 +63,7 @@ public:
     virtual int GetAecFlag(bool &on) = 0;
     virtual int GetNsFlag(bool &on) = 0;
 
-    // Other clients of the classroom can do these; here they change nothing.
+    /// Other clients of the classroom can do these; here they change nothing.
     int SetAecFlag(bool) { return UC_OK; }
     int SetNsFlag(bool) { return UC_OK; }
     int SetMixer(bool) { return UC_OK; }

@@ -5,8 +5,8 @@
 #include "classroom/media/common/FrameStatistics.h"
 #include "classroom/media/voice/voiceInterfaces.h"
 
-// Gives each remote stream a playing channel of the voice engine. The first five keys keep theirs for good; the last of
-// the five plays only during a test of the devices.
+/// Gives each remote stream a playing channel of the voice engine. The first five keys keep theirs for good; the last
+/// of the five plays only during a test of the devices.
 class CAudioPlayout
 {
 public:
@@ -14,13 +14,13 @@ public:
     ~CAudioPlayout();
 
     bool CreateChannels();
-    // False when a channel does not play.
+    /// False when a channel does not play.
     bool Start();
     void Stop();
     int TestChannel() const { return m_pPlayChannel.back().channel_id; }
 
     int Play(media::ByteSpan wire, std::uint32_t ownSrcId);
-    // A stream that has stopped is still reported four times.
+    /// A stream that has stopped is still reported four times.
     void ReportLevels(IAudioEngineSink &sink);
 
 private:

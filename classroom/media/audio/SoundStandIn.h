@@ -3,8 +3,8 @@
 #include "classroom/media/audio/IOSAudioEngine.h"
 #include "classroom/media/voice/AudioDeviceModule.h"
 
-// The sound devices of a host that makes and takes all sound itself, for as long as it lives. What the engine has
-// opened is found here: to be given what a microphone would hear, and asked for what a speaker would play.
+/// The sound devices of a host that makes and takes all sound itself, for as long as it lives. What the engine has
+/// opened is found here: to be given what a microphone would hear, and asked for what a speaker would play.
 class SoundStandIn
 {
 public:

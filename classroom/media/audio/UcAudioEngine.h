@@ -9,8 +9,8 @@ struct AudioSettings {
     bool vad = false;
 };
 
-// Stands between the room and the voice engine: opens and closes the devices, puts the microphone's packets into the
-// form of the audio channel, plays those of others, and reports the levels five times a second.
+/// Stands between the room and the voice engine: opens and closes the devices, puts the microphone's packets into the
+/// form of the audio channel, plays those of others, and reports the levels five times a second.
 class CUcAudioEngine final : public IAudioEngine, private IVOE_EngineSink, private CUcDeviceManagerSink
 {
 public:
@@ -41,14 +41,14 @@ public:
     int GetAecFlag(bool &on) override { return Ask(&IVoiceOptions::GetEcStatus, on); }
     int GetNsFlag(bool &on) override { return Ask(&IVoiceOptions::GetNsStatus, on); }
 
-    // Closes the devices and lets go of the sink.
+    /// Closes the devices and lets go of the sink.
     void DeInit();
     void RefreshDevices();
-    // Of microphones or speakers; null before Init.
+    /// Of microphones or speakers; null before Init.
     CUcDeviceManager *GetDevices(AvDeviceType type);
-    // Takes the flags, and goes over to the devices that have been made active.
+    /// Takes the flags, and goes over to the devices that have been made active.
     int ApplyChange(const AudioSettings &settings);
-    // Null before Init.
+    /// Null before Init.
     CAudioDeviceTest *DeviceTest() { return IsInitialized() ? &*test : nullptr; }
 
 private:
@@ -56,7 +56,7 @@ private:
     void OnDeviceAddNotice(CDevice &device, int count) override;
     void OnDeviceRemoveNotice(CDevice &device, int count) override;
 
-    // Logs when it is not.
+    /// Logs when it is not.
     bool IsInitialized() const;
     bool OpenChannels();
     void Report(AvDeviceType type, AudioDeviceStatus status);

@@ -3,12 +3,12 @@
 #include "classroom/media/audio/IOSAudioEngine.h"
 #include "classroom/media/voice/voiceObjects.h"
 
-// The classroom's voice engine. It makes speex packets of 60 ms of the host's microphone itself, and leaves playing to
-// the shared engine, which also takes its own echo out. The processing flags and the microphone's mute are only kept.
+/// The classroom's voice engine. It makes speex packets of 60 ms of the host's microphone itself, and leaves playing to
+/// the shared engine, which also takes its own echo out. The processing flags and the microphone's mute are only kept.
 class CUcIOSVoiceEngine final : public IVOE_Engine, private IIOSAudioEngineSink
 {
 public:
-    // Its packets have version 3, and this many bytes before the payload: zeros behind the fixed header.
+    /// Its packets have version 3, and this many bytes before the payload: zeros behind the fixed header.
     static constexpr std::size_t payloadOffset = 20;
 
     CUcIOSVoiceEngine();
@@ -45,7 +45,7 @@ public:
     int GetSpeechOutputLevel(int channel, unsigned &level) override;
     int ReceivedRTPPacket(int channel, media::ByteSpan packet) override;
 
-    // The encoder is fixed, whatever is asked for.
+    /// The encoder is fixed, whatever is asked for.
     int CreateReaderChann(int &channel, int payloadType, PcmFormat format) override;
     int DeleteReaderChann(int) override { return voeResult(microphone != nullptr); }
     int StartReader(int channel) override;
@@ -72,7 +72,7 @@ private:
     std::atomic<std::uint32_t> localSsrc = 0;
     std::atomic<unsigned> inputLevel = 0;
 
-    // Of the microphone's thread.
+    /// Of the microphone's thread.
     const std::unique_ptr<IVoiceEncoder> encoder = CreateVoiceEncoder(PAYLOAD_SPEEX_WB);
     media::RtpHeader header{.version = 3, .payloadType = PAYLOAD_SPEEX_WB};
     media::Samples waiting;

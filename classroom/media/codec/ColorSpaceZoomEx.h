@@ -4,7 +4,7 @@
 
 #include <tuple>
 
-// A step on the road of frames whose shape may change at any time. It does nothing where nothing is to be done.
+/// A step on the road of frames whose shape may change at any time. It does nothing where nothing is to be done.
 class CColorSpaceZoomEx
 {
 public:
@@ -17,7 +17,7 @@ public:
         return result = IsNeeded() ? converter.Init(source, destination, flip) : 0;
     }
 
-    // Empty when it fails.
+    /// Empty when it fails.
     media::ByteSpan Convert(media::ByteSpan frame)
     {
         if (IsNeeded())

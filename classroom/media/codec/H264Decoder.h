@@ -5,17 +5,17 @@
 #include "media/H264Decoder.h"
 #include "media/h264.h"
 
-// Appends the units of a frame with start codes in place of their lengths, also those of a record of parameter sets
-// within it. It stops before a unit that claims more bytes than there are.
+/// Appends the units of a frame with start codes in place of their lengths, also those of a record of parameter sets
+/// within it. It stops before a unit that claims more bytes than there are.
 void AvccToAnnexB(media::ByteSpan frame, media::Bytes &out);
 
-// Decodes the frames that belong to one record of parameter sets. Pictures of another format than planar 4:2:0 are
-// stretched to a width of whole macroblocks.
+/// Decodes the frames that belong to one record of parameter sets. Pictures of another format than planar 4:2:0 are
+/// stretched to a width of whole macroblocks.
 class CH264Decoder
 {
 public:
     int Init(media::ByteSpan record, VideoFormat output);
-    // That of the last picture; before the first, what the parameter sets say in whole macroblocks.
+    /// That of the last picture; before the first, what the parameter sets say in whole macroblocks.
     std::optional<media::h264::Size> GetVideoSize() const { return size; }
     int DecodeFrame(media::ByteSpan frame, bool key, DecodedPicture &picture);
 

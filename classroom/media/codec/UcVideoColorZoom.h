@@ -2,8 +2,8 @@
 
 #include "classroom/media/codec/ColorSpaceZoom.h"
 
-// Converts and scales through libyuv: colours as BGRA, everything else as planar 4:2:0 of video range. Its RGB565 is
-// big-endian.
+/// Converts and scales through libyuv: colours as BGRA, everything else as planar 4:2:0 of video range. Its RGB565 is
+/// big-endian.
 class CUcVideoColorZoom final : public IColorSpaceZoom
 {
 public:
@@ -11,7 +11,7 @@ public:
     media::ByteSpan ConvertPicture(const PicturePlanes &source) override;
 
 private:
-    // The source at the destination's size, the right way up.
+    /// The source at the destination's size, the right way up.
     media::PictureView ScaledYuv(const PicturePlanes &source);
     media::Plane ScaledBgra(const PicturePlanes &source);
     media::Plane Bgra(media::Plane source);

@@ -2,7 +2,7 @@
 
 #include "classroom/media/codec/ColorSpaceZoom.h"
 
-// Planar 4:2:0 of full range to RGB565 in the machine's order, by tables. It neither scales nor flips.
+/// Planar 4:2:0 of full range to RGB565 in the machine's order, by tables. It neither scales nor flips.
 class CUcVideoColorZoom420To565 final : public IColorSpaceZoom
 {
 public:

@@ -2,7 +2,7 @@
 
 #include "classroom/media/codec/ColorSpaceZoom.h"
 
-// The converter to use: each Init chooses the one that does the work.
+/// The converter to use: each Init chooses the one that does the work.
 class CUcVideoColorZoomWrapper final : public IColorSpaceZoom
 {
 public:

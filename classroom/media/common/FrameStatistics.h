@@ -3,12 +3,12 @@
 #include <cstdint>
 #include <string>
 
-// Counts frames and logs their number once a period. For one thread.
+/// Counts frames and logs their number once a period. For one thread.
 class CFrameStatistics
 {
 public:
     void Start(std::string_view name, std::uint32_t periodMs);
-    // Does nothing before Start.
+    /// Does nothing before Start.
     void Count();
 
 private:

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// What the bytes of a frame are. The names of pixels tell the order of their bytes in memory.
+/// What the bytes of a frame are. The names of pixels tell the order of their bytes in memory.
 enum VideoFormat : int {
     VIDEO_FORMAT_NONE = -1,
     VIDEO_FORMAT_BGR24 = 0,
@@ -18,7 +18,7 @@ enum VideoFormat : int {
     VIDEO_FORMAT_NV21 = 21,
     VIDEO_FORMAT_NV12 = 22,
     VIDEO_FORMAT_RGB24 = 23,
-    // With start codes. A key frame that is to be shown has its parameter sets in front.
+    /// With start codes. A key frame that is to be shown has its parameter sets in front.
     VIDEO_FORMAT_H264_SETS = 2000,
     VIDEO_FORMAT_H264_KEY = 2001,
     VIDEO_FORMAT_H264_FRAME = 2002,
@@ -30,7 +30,7 @@ constexpr bool isH264(VideoFormat format)
     return format >= VIDEO_FORMAT_H264_SETS && format <= VIDEO_FORMAT_H264_FRAME;
 }
 
-// What a camera is asked for, and what a frame is.
+/// What a camera is asked for, and what a frame is.
 struct CaptureParam {
     int width = 0;
     int height = 0; // of a frame: negative when its bottom row comes first

@@ -19,7 +19,7 @@ struct DeviceInfo {
     std::string uniqueName; // what devices are told apart by
 };
 
-// Lists the devices of one type that are there now.
+/// Lists the devices of one type that are there now.
 class IAvDeviceEnum
 {
 public:
@@ -28,7 +28,7 @@ public:
     virtual std::optional<DeviceInfo> GetDeviceInfo(int index) = 0;
 };
 
-// What a device tells the list that it is in.
+/// What a device tells the list that it is in.
 class IDeviceNotify
 {
 public:
@@ -39,7 +39,7 @@ protected:
     ~IDeviceNotify() = default;
 };
 
-// A camera, microphone or speaker in its manager's list.
+/// A camera, microphone or speaker in its manager's list.
 class CDevice
 {
 public:
@@ -53,13 +53,13 @@ public:
     const std::string &GetUniqueName() const { return info.uniqueName; }
 
     bool IsActive() const { return active; }
-    // No other device of the list stays active.
+    /// No other device of the list stays active.
     void SetActive();
     void ClearActive() { active = false; }
 
     void SetCaptureParam(const CaptureParam &param);
     const CaptureParam &GetCaptureParam() const { return m_CaptureParam; }
-    // Whether the last SetCaptureParam brought another size or rate.
+    /// Whether the last SetCaptureParam brought another size or rate.
     bool IsParamChanged() const { return paramChanged; }
 
     bool usable = true;

@@ -5,7 +5,7 @@
 #include <memory>
 #include <vector>
 
-// Hears of the devices that come and go. `count` is how many there are; a device that goes lives until the call ends.
+/// Hears of the devices that come and go. `count` is how many there are; a device that goes lives until the call ends.
 class CUcDeviceManagerSink
 {
 public:
@@ -17,16 +17,16 @@ protected:
     ~CUcDeviceManagerSink() = default;
 };
 
-// The devices of one type. A device keeps its record for as long as it is there. For the engine's main thread.
+/// The devices of one type. A device keeps its record for as long as it is there. For the engine's main thread.
 class CUcDeviceManager final : private IDeviceNotify
 {
 public:
     enum class Change { Arrival, Removal };
 
-    // Without an enumerator there are no devices.
+    /// Without an enumerator there are no devices.
     CUcDeviceManager(AvDeviceType type, std::unique_ptr<IAvDeviceEnum> enumerator, CUcDeviceManagerSink &sink);
 
-    // Fills the list without notices, up to the first device that cannot be described.
+    /// Fills the list without notices, up to the first device that cannot be described.
     void Init();
     void DeInit();
     void RefreshDevices();
@@ -38,9 +38,9 @@ public:
     CDevice *GetDevice(int index) const;
     CDevice *GetActiveDevice() const;
     CDevice *FindDevice(const std::string &uniqueName) const;
-    // The first usable device after this one, or from the start for null.
+    /// The first usable device after this one, or from the start for null.
     CDevice *GetNextDevice(const CDevice *current) const;
-    // -1 for one that is not listed.
+    /// -1 for one that is not listed.
     int GetDeviceIndex(const CDevice *device) const;
 
 private:

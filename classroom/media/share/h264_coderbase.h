@@ -2,7 +2,7 @@
 
 #include "classroom/media/codec/UcVideoCodec.h"
 
-// What the two coders of a shared desktop have in common: the size that they work on, and a codec set up for screens.
+/// What the two coders of a shared desktop have in common: the size that they work on, and a codec set up for screens.
 class h264_coderbase
 {
 public:
@@ -16,7 +16,7 @@ protected:
     CUcVideoCodec codec;
 };
 
-// Takes screens as BGR24 with the bottom row first. Where scaling is allowed, wide ones are made smaller.
+/// Takes screens as BGR24 with the bottom row first. Where scaling is allowed, wide ones are made smaller.
 class H264_ENCODER : public h264_coderbase
 {
 public:
@@ -27,18 +27,18 @@ public:
 
     std::optional<EncodedFrame> encode(media::ByteSpan screen) { return codec.EncodeFrame(screen); }
     void ForceKey() { codec.ForceKey(); }
-    // Empty when the encoder could not be made.
+    /// Empty when the encoder could not be made.
     media::Bytes GetAvgData() const { return codec.GetAvgData(); }
 };
 
-// Gives screens as RGB24 with the top row first.
+/// Gives screens as RGB24 with the top row first.
 class H264_DECODER : public h264_coderbase
 {
 public:
     H264_DECODER(int width, int height) : h264_coderbase(CUcVideoCodec::Mode::Decoder, width, height, false) {}
 
     bool SetAvgData(media::ByteSpan record) { return codec.SetAvgData(record) == 0; }
-    // A picture may have fewer rows than this says before the first one: go by its own shape.
+    /// A picture may have fewer rows than this says before the first one: go by its own shape.
     media::h264::Size GetVideoInfo() const { return codec.GetVideoInfo(); }
     std::optional<DecodedPicture> decode(media::ByteSpan frame, bool key);
 };

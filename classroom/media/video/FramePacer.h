@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-// Spreads frames that came in a bunch by their time stamps, a little faster than they were taken, so that a delay does
-// not last. All times are milliseconds that wrap.
+/// Spreads frames that came in a bunch by their time stamps, a little faster than they were taken, so that a delay does
+/// not last. All times are milliseconds that wrap.
 class CFramePacer
 {
 public:
@@ -12,7 +12,7 @@ public:
     void OnSequenceHeader() { keyFrames = 0; }
     void OnReceived(std::uint32_t timestamp) { newest = timestamp; }
 
-    // `waiting` is the number of packets behind this frame.
+    /// `waiting` is the number of packets behind this frame.
     Verdict Judge(bool key, std::uint32_t timestamp, std::uint32_t now, std::size_t waiting)
     {
         keyFrames += key;

@@ -6,7 +6,7 @@
 #include <functional>
 #include <map>
 
-// The running cameras. Each runs from its first consumer to its last. For the engine's main thread.
+/// The running cameras. Each runs from its first consumer to its last. For the engine's main thread.
 class CUcVideoCaptureMgr
 {
 public:
@@ -14,7 +14,7 @@ public:
 
     explicit CUcVideoCaptureMgr(OperateFactory createOperate) : createOperate(std::move(createOperate)) {}
 
-    // `widescreen` counts only for a camera that does not run yet.
+    /// `widescreen` counts only for a camera that does not run yet.
     bool StartCapture(const CDevice &camera, IVideoDataSink &consumer, const CaptureParam &param, bool widescreen);
     void Stop(const CDevice &camera, IVideoDataSink &consumer);
     void SetWidescreen(const CDevice *camera, bool on);

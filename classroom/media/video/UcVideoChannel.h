@@ -9,8 +9,8 @@
 #include <deque>
 #include <mutex>
 
-// The video of one other user, from its packets to its renderer. After a gap nothing is shown until a key frame.
-// OnDecode belongs to one decoding thread, everything else to the engine's main thread.
+/// The video of one other user, from its packets to its renderer. After a gap nothing is shown until a key frame.
+/// OnDecode belongs to one decoding thread, everything else to the engine's main thread.
 class CUcVideoChannel
 {
 public:
@@ -23,12 +23,12 @@ public:
     CUcVideoChannel(std::int64_t userId, IRenderer &renderer);
 
     void VideoData(VideoDataType type, const CDataPackage &packet);
-    // Works on the oldest packet, unless its time has not come. True while packets wait.
+    /// Works on the oldest packet, unless its time has not come. True while packets wait.
     bool OnDecode();
-    // From the next key frame on the renderer gets H.264 with start codes, and decodes it itself.
+    /// From the next key frame on the renderer gets H.264 with start codes, and decodes it itself.
     void SetHardDecoder(bool on);
     Info GetInfo() const;
-    // Waits for a running OnDecode; after that the renderer is left alone.
+    /// Waits for a running OnDecode; after that the renderer is left alone.
     void Close();
 
 private:

@@ -5,16 +5,16 @@
 
 #include <map>
 
-// The videos of other users, spread over three decoding threads. A channel keeps its thread. For the engine's main
-// thread.
+/// The videos of other users, spread over three decoding threads. A channel keeps its thread. For the engine's main
+/// thread.
 class CUcVideoChannelMgr
 {
 public:
     CUcVideoChannelMgr();
 
-    // A user who has a channel keeps it, and its renderer.
+    /// A user who has a channel keeps it, and its renderer.
     void BindRender(std::int64_t userId, IRenderer &renderer);
-    // Waits for a picture that is being rendered.
+    /// Waits for a picture that is being rendered.
     void UnbindRender(std::int64_t userId);
     void VideoData(VideoDataType type, std::int64_t userId, const CDataPackage &packet);
     std::optional<CUcVideoChannel::Info> GetVideoInfo(std::int64_t userId) const;

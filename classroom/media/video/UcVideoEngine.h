@@ -6,7 +6,7 @@
 #include "classroom/media/video/UcVideoSendChannel.h"
 #include "classroom/media/video/VideoEngine.h"
 
-// Joins the list of cameras, the running ones, the send channel and the receive channels.
+/// Joins the list of cameras, the running ones, the send channel and the receive channels.
 class CUcVideoEngine final : public IVideoEngine, private CUcDeviceManagerSink, private IVideoDataSink
 {
 public:
@@ -30,14 +30,14 @@ public:
     int SetOption(VideoOption option, const VideoCodecParam &param) override;
     int SetOption(VideoOption option, int value) override;
 
-    // Null before Init.
+    /// Null before Init.
     CUcDeviceManager *GetDevices() { return parts ? &parts->cameras : nullptr; }
-    // Gives a camera's frames to a consumer beside the room, in place of an earlier one.
+    /// Gives a camera's frames to a consumer beside the room, in place of an earlier one.
     bool Preview(const CDevice &camera, IVideoDataSink &consumer);
     void StopPreview();
 
 private:
-    // What is there from Init to DeInit.
+    /// What is there from Init to DeInit.
     struct Parts {
         Parts(IVideoEngineSink &sink, CUcDeviceManagerSink &engine);
 
@@ -53,7 +53,7 @@ private:
     void OnDeviceParamChanged(CDevice &camera) override;
     int OnVideoData(const CaptureParam &description, media::ByteSpan frame) override;
 
-    // These two tell nobody that the camera started or stopped.
+    /// These two tell nobody that the camera started or stopped.
     bool Start(const CaptureParam &param);
     void Stop();
     CDevice *OpenCamera();

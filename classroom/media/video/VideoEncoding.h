@@ -5,12 +5,12 @@
 #include "classroom/media/video/VideoFrame.h"
 #include "classroom/media/video/VideoSendQueue.h"
 
-// Encodes the camera's frames on a thread of its own, no faster than the frame rate and than the queue empties. Frames
-// that come meanwhile give way to the newest.
+/// Encodes the camera's frames on a thread of its own, no faster than the frame rate and than the queue empties. Frames
+/// that come meanwhile give way to the newest.
 class CVideoEncoding
 {
 public:
-    // What may change while it runs.
+    /// What may change while it runs.
     struct Settings {
         std::atomic<int> frameRate = 25;
         std::atomic<int> qpType = 0;

@@ -6,7 +6,7 @@
 #include <mutex>
 #include <utility>
 
-// Hands the newest frame from one thread to another. A frame is copied once; after that buffers change places.
+/// Hands the newest frame from one thread to another. A frame is copied once; after that buffers change places.
 class CVideoFrame
 {
 public:
@@ -23,7 +23,7 @@ public:
         filled = true;
     }
 
-    // False, with `taken` as it was, when no frame has come since the last one.
+    /// False, with `taken` as it was, when no frame has come since the last one.
     bool Swap(Content &taken)
     {
         const std::lock_guard lock(mutex);

@@ -8,19 +8,19 @@
 #include <deque>
 #include <mutex>
 
-// Not 0: the packet is offered again later.
+/// Not 0: the packet is offered again later.
 using IUcSendChannelSink = std::function<int(VideoDataType, const CDataPackage &)>;
 
-// Makes packets of encoded frames, on any thread, and hands them to the sink every 50 ms on the thread that made it.
+/// Makes packets of encoded frames, on any thread, and hands them to the sink every 50 ms on the thread that made it.
 class CVideoSendQueue
 {
 public:
     explicit CVideoSendQueue(IUcSendChannelSink sink);
 
     void SetSrcId(std::uint32_t srcId);
-    // The next key frame goes out behind its sequence header.
+    /// The next key frame goes out behind its sequence header.
     void RepeatHeader();
-    // Before the first key frame, and after Clear, other frames are of no use to anybody and are dropped.
+    /// Before the first key frame, and after Clear, other frames are of no use to anybody and are dropped.
     void Add(const SequenceHeader &header, bool key, media::ByteSpan frame);
     std::size_t Size() const;
     void Clear();

@@ -4,10 +4,10 @@
 #include "classroom/media/common/formats.h"
 #include "media/bytes.h"
 
-// The packets of a video channel. A frame is one RTP packet whose time stamp counts milliseconds.
+/// The packets of a video channel. A frame is one RTP packet whose time stamp counts milliseconds.
 enum VideoDataType : std::uint8_t { VIDEO_DATA_KEY_FRAME = 4, VIDEO_DATA_FRAME = 5, VIDEO_DATA_SEQUENCE_HEADER = 8 };
 
-// Takes the frames of a camera, on the camera's thread. The bytes are the caller's.
+/// Takes the frames of a camera, on the camera's thread. The bytes are the caller's.
 class IVideoDataSink
 {
 public:
@@ -29,8 +29,8 @@ struct RenderParam {
     }
 };
 
-// Shows pictures, from a decoding thread or the camera's. It must not wait for the main thread, which waits for it
-// when it is unbound.
+/// Shows pictures, from a decoding thread or the camera's. It must not wait for the main thread, which waits for it
+/// when it is unbound.
 class IRenderer
 {
 public:
@@ -38,19 +38,19 @@ public:
     virtual int Render(const RenderParam &description, media::ByteSpan frame) = 0;
 };
 
-// Runs one of the host's cameras.
+/// Runs one of the host's cameras.
 class VideoDeviceOperate
 {
 public:
     virtual ~VideoDeviceOperate() = default;
 
-    // 0 when the camera has started.
+    /// 0 when the camera has started.
     virtual int StartCapture(IVideoDataSink &sink, const std::string &uniqueName, int width, int height,
                              int frameRate) = 0;
-    // When this returns, the sink is no longer called.
+    /// When this returns, the sink is no longer called.
     virtual void StopCapture() = 0;
     virtual void ForceKey(bool withParameterSets) = 0;
     virtual bool IsHardwareEncode() = 0;
-    // The camera's own parameters, before every start.
+    /// The camera's own parameters, before every start.
     virtual void SetDeviceParam(const CaptureParam &) {}
 };

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-// The speech level of a stream of 10 ms pieces. It is taken anew every 100 ms, and falls slowly.
+/// The speech level of a stream of 10 ms pieces. It is taken anew every 100 ms, and falls slowly.
 class CLevelMeter
 {
 public:

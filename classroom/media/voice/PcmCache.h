@@ -4,14 +4,14 @@
 
 #include <deque>
 
-// The newest second of one channel's sound, given out 10 ms at a time. It keeps no lock.
+/// The newest second of one channel's sound, given out 10 ms at a time. It keeps no lock.
 class CPcmCache
 {
 public:
-    // Sound of another format takes the place of what it holds. False for a format that it does not know.
+    /// Sound of another format takes the place of what it holds. False for a format that it does not know.
     bool Write(media::SampleSpan samples, PcmFormat format);
     bool NeedsMore() const { return !format || held.size() < FrameSize(); }
-    // 10 ms in that format, filled up with silence; empty when it holds nothing.
+    /// 10 ms in that format, filled up with silence; empty when it holds nothing.
     media::Samples Read(PcmFormat wanted);
 
 private:

@@ -3,7 +3,7 @@
 #include "classroom/media/voice/voiceInterfaces.h"
 #include "media/Resampler.h"
 
-// Brings a stream of sound from one format to another.
+/// Brings a stream of sound from one format to another.
 class CPcmConverter
 {
 public:
@@ -12,7 +12,7 @@ public:
         return (format.channels == 1 || format.channels == 2) && format.rate >= 8000 && format.rate <= 192000;
     }
 
-    // Both formats must be known.
+    /// Both formats must be known.
     CPcmConverter(PcmFormat from, PcmFormat to) : from(from), to(to), resampler(from.rate, to.rate, to.channels) {}
 
     media::Samples Convert(media::SampleSpan samples)

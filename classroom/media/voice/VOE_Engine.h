@@ -5,12 +5,12 @@
 
 #include <atomic>
 
-// The voice engine on the host's sound device, with echo control on. Besides packets it takes sound of the
-// application's own, to send or to play.
+/// The voice engine on the host's sound device, with echo control on. Besides packets it takes sound of the
+/// application's own, to send or to play.
 class CVOE_Engine final : public CVoiceEngineBase, public IVOE_Engine
 {
 public:
-    // Whether the application hands its sound over, or the engine's sink is asked for it.
+    /// Whether the application hands its sound over, or the engine's sink is asked for it.
     enum class Feed { Pull, Push };
 
     CVOE_Engine();
@@ -22,13 +22,13 @@ public:
     int SetVadStatus(bool on) override { return sendChannel < 0 ? VOE_FAILED : CVoiceEngineBase::SetVadStatus(on); }
     int GetVadStatus(bool &on) override { return sendChannel < 0 ? VOE_FAILED : CVoiceEngineBase::GetVadStatus(on); }
 
-    // Sound that is sent together with the microphone's, or in its place. A Put waits while 4 seconds are queued.
+    /// Sound that is sent together with the microphone's, or in its place. A Put waits while 4 seconds are queued.
     int StartExternalMic(PcmFormat input, bool mixWithMicrophone, Feed feed);
     void StopExternalMic() { micStream.Stop(); }
     void PutExternalMicData(media::SampleSpan samples) { micStream.Write(samples); }
     void ScaleExternalMic(float scale) { micStream.SetScale(scale); }
 
-    // Sound that is only played here.
+    /// Sound that is only played here.
     int StartLocalPlay(PcmFormat input, Feed feed);
     int StartLocalPlay(const std::string &waveFile);
     void StopLocalPlay();

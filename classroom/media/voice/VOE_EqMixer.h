@@ -2,7 +2,7 @@
 
 #include "classroom/media/voice/VoiceEngineBase.h"
 
-// Playing channels without a sound device. Nothing starts it yet, so it refuses every packet.
+/// Playing channels without a sound device. Nothing starts it yet, so it refuses every packet.
 class CVOE_EqMixer final : public CVoiceEngineBase
 {
 public:

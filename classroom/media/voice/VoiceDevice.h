@@ -3,7 +3,7 @@
 #include "classroom/media/voice/PcmCache.h"
 #include "classroom/media/voice/VoiceEngineBase.h"
 
-// Called on the devices' threads and without a lock: it may make and delete channels.
+/// Called on the devices' threads and without a lock: it may make and delete channels.
 class IVoiceDeviceSink
 {
 public:
@@ -13,14 +13,14 @@ public:
     };
 
     virtual void OnCapturedData(int channel, const Sound &sound) = 0;
-    // A play channel has less than 10 ms left.
+    /// A play channel has less than 10 ms left.
     virtual std::optional<Sound> OnNeedPlayData(int channel) = 0;
 
 protected:
     ~IVoiceDeviceSink() = default;
 };
 
-// A voice object whose channels take and give plain sound in place of packets.
+/// A voice object whose channels take and give plain sound in place of packets.
 class CVoiceDevice final : public CVoiceEngineBase
 {
 public:
@@ -29,7 +29,7 @@ public:
 
     int CreateWriteChann(int &channel) override;
     int CreateReaderChann(int &channel);
-    // Fails on a capture channel; sound for a channel that is not there is dropped.
+    /// Fails on a capture channel; sound for a channel that is not there is dropped.
     int PutData(int channel, media::SampleSpan samples, PcmFormat format);
 
     IVoiceDeviceSink *sink = nullptr; // set before anything is started
@@ -41,7 +41,7 @@ private:
 
     using Cache = std::optional<CPcmCache>; // a capture channel has none
     int Enter(int result, int channel, Cache cache);
-    // A copy, to be walked without the lock.
+    /// A copy, to be walked without the lock.
     std::vector<int> ChannelsWhere(bool (*fits)(const Cache &));
 
     std::mutex cacheMutex;

@@ -3,7 +3,7 @@
 #include "classroom/media/voice/AudioDeviceModule.h"
 #include "classroom/media/voice/voiceInterfaces.h"
 
-// The host's sound devices, behind an entry for the default one.
+/// The host's sound devices, behind an entry for the default one.
 class CVoiceDeviceMgr final : public IVoiceDeviceMgr
 {
 public:

@@ -8,16 +8,16 @@
 #include <map>
 #include <mutex>
 
-// Channels between a sound device and RTP, with the options of both directions. The speaker runs while a channel plays,
-// and the microphone while one sends. Packets may come from any thread; everything else is asked on one.
+/// Channels between a sound device and RTP, with the options of both directions. The speaker runs while a channel
+/// plays, and the microphone while one sends. Packets may come from any thread; everything else is asked on one.
 class CVoiceEngineBase : public virtual IVoiceOptions, public AudioTransport
 {
 public:
-    // Without a device no channel can be made.
+    /// Without a device no channel can be made.
     explicit CVoiceEngineBase(std::unique_ptr<AudioDeviceModule> device) : device(std::move(device)) {}
     ~CVoiceEngineBase() override { Terminate(); }
 
-    // The devices' volumes go from 0 to 255.
+    /// The devices' volumes go from 0 to 255.
     static unsigned ToDeviceVolume(unsigned volume);
     static int FromDeviceVolume(unsigned volume);
 
@@ -58,16 +58,16 @@ public:
     int GetSpeechInputLevel(unsigned &level) override { return Set(level, inputMeter.level); }
     int GetSpeechOutputLevel(int channel, unsigned &level) override;
 
-    // Takes out of whole pieces of a microphone what the options say, the echo of what is played above all. False when
-    // voice activity detection hears nobody. For one thread at a time.
+    /// Takes out of whole pieces of a microphone what the options say, the echo of what is played above all. False when
+    /// voice activity detection hears nobody. For one thread at a time.
     bool CleanCaptured(std::span<std::int16_t> pieces);
 
     void RecordedDataIsAvailable(media::SampleSpan piece) override;
     void NeedMorePlayData(std::span<std::int16_t> piece) override;
 
 protected:
-    // These are called on the devices' threads, without the lock; so a subclass's destructor calls Terminate first.
-    // Changes the cleaned piece of the microphone; true when it has put sound of its own there.
+    /// These are called on the devices' threads, without the lock; so a subclass's destructor calls Terminate first.
+    /// Changes the cleaned piece of the microphone; true when it has put sound of its own there.
     virtual bool AddToCaptured(std::span<std::int16_t>) { return false; }
     virtual void Send(media::SampleSpan piece, bool voiced);
     virtual void SendPacket(int, media::ByteSpan) {}
@@ -96,7 +96,7 @@ private:
         return 0;
     }
 
-    // Fails when there is no such channel, or the action answers false.
+    /// Fails when there is no such channel, or the action answers false.
     int WithChannel(int channel, const std::function<bool(Channel &)> &action);
     int AddChannel(int &channel, Channel made);
     int SetSending(int channel, bool on);
@@ -116,7 +116,7 @@ private:
     CLevelMeter inputMeter;
     CLevelMeter outputMeter;
     media::VoiceProcessor::Options processing;
-    // Echo is found by counting the pieces of both directions, so a processor lasts only while both keep coming.
+    /// Echo is found by counting the pieces of both directions, so a processor lasts only while both keep coming.
     std::shared_ptr<media::VoiceProcessor> processor;
     media::VoiceProcessor::Options configured;
     int playedAhead = 0; // pieces since the microphone's last

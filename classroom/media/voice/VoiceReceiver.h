@@ -5,16 +5,16 @@
 #include "media/Resampler.h"
 #include "media/VoiceProcessor.h"
 
-// The playing side of a voice channel: the packets of one speaker at a time become pieces of sound. It keeps no lock.
+/// The playing side of a voice channel: the packets of one speaker at a time become pieces of sound. It keeps no lock.
 class CVoiceReceiver
 {
 public:
-    // False for what is no RTP packet of a codec that we know.
+    /// False for what is no RTP packet of a codec that we know.
     bool Receive(media::ByteSpan packet);
     void MixInto(std::span<std::int16_t> piece);
 
     bool IsPlaying() const { return playing; }
-    // What comes while it does not play is dropped.
+    /// What comes while it does not play is dropped.
     void SetPlaying(bool on);
     const media::VoiceProcessor::Options &GetProcessing() const { return processing; }
     bool SetProcessing(const media::VoiceProcessor::Options &options);

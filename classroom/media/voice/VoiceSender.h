@@ -4,14 +4,14 @@
 #include "media/Resampler.h"
 #include "media/RtpHeader.h"
 
-// The sending side of a voice channel: pieces of sound become RTP packets that tell their loudness (RFC 6464). It keeps
-// no lock.
+/// The sending side of a voice channel: pieces of sound become RTP packets that tell their loudness (RFC 6464). It
+/// keeps no lock.
 class CVoiceSender
 {
 public:
     CVoiceSender(int payloadType, std::unique_ptr<IVoiceEncoder> encoder);
 
-    // A packet when this piece completes one, unless none of its pieces had a voice.
+    /// A packet when this piece completes one, unless none of its pieces had a voice.
     std::optional<media::Bytes> Add(media::SampleSpan piece, bool voiced);
 
     bool sending = false;

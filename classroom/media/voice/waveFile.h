@@ -7,5 +7,5 @@ struct WaveSound {
     media::Samples samples;
 };
 
-// The sound of a WAV file of 16-bit PCM; nothing for any other file.
+/// The sound of a WAV file of 16-bit PCM; nothing for any other file.
 std::optional<WaveSound> ReadWave(std::string_view file);

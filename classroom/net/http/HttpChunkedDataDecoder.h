@@ -4,14 +4,14 @@
 #include <string>
 #include <string_view>
 
-// The most of one body that is gathered in memory.
+/// The most of one body that is gathered in memory.
 constexpr std::size_t largestGatheredBody = 16 << 20;
 
-// Takes a body out of its chunks. A chunk is handed over once it is whole, since some servers put one message in each.
+/// Takes a body out of its chunks. A chunk is handed over once it is whole, since some servers put one message in each.
 class CHttpChunkedDataDecoder
 {
 public:
-    // Takes bytes up to the end of the last chunk off `bytes`. False for what is no chunked coding.
+    /// Takes bytes up to the end of the last chunk off `bytes`. False for what is no chunked coding.
     [[nodiscard]] bool HandleChunkedContent(std::string_view &bytes, std::string &body);
     bool IsDone() const { return state == State::Done; }
 

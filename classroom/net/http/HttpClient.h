@@ -8,15 +8,15 @@
 #include "classroom/net/http/HttpParser.h"
 #include "classroom/net/http/ProxyMgr.h"
 
-// The one client behind CHttpManager. It follows redirects and answers logins by itself, and gives every request one
-// answer: its body, or OnDisconnect.
+/// The one client behind CHttpManager. It follows redirects and answers logins by itself, and gives every request one
+/// answer: its body, or OnDisconnect.
 class CHttpClient final : public CReferenceControlTimerDeleteT<IHttpClient>,
                           private IAcceptorConnectorSink,
                           private ITransportSink
 {
 public:
     CHttpClient(const CHttpUrl &url, bool useProxies);
-    // Asks a proxy for a tunnel to the URL's host, which the connection is once the answer is 200.
+    /// Asks a proxy for a tunnel to the URL's host, which the connection is once the answer is 200.
     CHttpClient(const CHttpUrl &url, std::shared_ptr<CHttpProxyInfo> proxy);
 
     int AsyncOpen(IHttpClientSink &sink) override;
@@ -44,13 +44,13 @@ private:
 
     void Connect();
     bool MayTryProxies() const;
-    // UC_OK, or why there is no other way.
+    /// UC_OK, or why there is no other way.
     int ConnectThroughNextProxy(int lastResult);
     void UseProxy(std::shared_ptr<CHttpProxyInfo> next);
     void CloseConnection(int reason);
 
     bool IsTunnelRequest() const { return request.method == "CONNECT"; }
-    // Otherwise the proxy, if any, only carries the bytes of a tunnel.
+    /// Otherwise the proxy, if any, only carries the bytes of a tunnel.
     bool SpeaksToProxy() const;
     std::string MakeRequestUri() const;
     int SendRequest(CDataPackage body);

@@ -7,27 +7,27 @@
 #include <string>
 #include <string_view>
 
-// Makes an answer's head and body of the bytes as they arrive.
+/// Makes an answer's head and body of the bytes as they arrive.
 class CHttpParser
 {
 public:
-    // Whether an answer has a body depends on the request too: there is none to a HEAD, and when a CONNECT is granted
-    // the tunnel begins at once.
+    /// Whether an answer has a body depends on the request too: there is none to a HEAD, and when a CONNECT is granted
+    /// the tunnel begins at once.
     enum class Bodies { Usual, None, OfRefusals };
     explicit CHttpParser(Bodies bodies = Bodies::Usual) : bodies(bodies) {}
 
-    // Takes the bytes of this answer off `bytes`; what is left lies behind its end. False for what is no HTTP,
-    // and for too much content that nobody takes.
+    /// Takes the bytes of this answer off `bytes`; what is left lies behind its end. False for what is no HTTP,
+    /// and for too much content that nobody takes.
     [[nodiscard]] bool Parse(std::string_view &bytes);
-    // The connection has ended. True when that ends the body as it should.
+    /// The connection has ended. True when that ends the body as it should.
     [[nodiscard]] bool ParseEnd();
 
     const CHttpResponseHeaderMgr &GetHead() const { return head; }
     bool HasHead() const { return state != State::Head; }
     bool IsFinished() const { return state == State::Finished; }
-    // No length tells where the body ends, only the connection does.
+    /// No length tells where the body ends, only the connection does.
     bool RunsUntilClose() const;
-    // What has arrived of the body since the last call.
+    /// What has arrived of the body since the last call.
     [[nodiscard]] std::string TakeContent();
 
 private:

@@ -4,7 +4,7 @@
 #include "classroom/net/Connector.h"
 #include "classroom/net/http/HttpClient.h"
 
-// Has an HTTP proxy open a tunnel to the peer.
+/// Has an HTTP proxy open a tunnel to the peer.
 class CHttpProxyConnector final : public CReferenceControlTimerDeleteT<IConnector>, private IHttpClientSink
 {
 public:

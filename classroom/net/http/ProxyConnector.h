@@ -5,8 +5,8 @@
 #include "classroom/net/Connector.h"
 #include "classroom/net/http/ProxyMgr.h"
 
-// Reaches the peer through the first of the configured proxies that can do it. What it opens looks like a plain TCP
-// connection. Lives on a network thread.
+/// Reaches the peer through the first of the configured proxies that can do it. What it opens looks like a plain TCP
+/// connection. Lives on a network thread.
 class CProxyConnector final : public CReferenceControlTimerDeleteT<IConnector>, private IAcceptorConnectorSink
 {
 public:
@@ -26,5 +26,5 @@ private:
     CTimerWrapper failure;
 };
 
-// Reaches the peer through this proxy.
+/// Reaches the peer through this proxy.
 [[nodiscard]] CSmartPointer<IConnector> MakeProxyConnector(std::shared_ptr<CHttpProxyInfo> proxy);

@@ -4,13 +4,13 @@
 #include "classroom/net/Connector.h"
 #include "classroom/net/http/HttpProxyInfo.h"
 
-// Has a SOCKS proxy of version 4 or 5 connect to the peer. A name is left to the proxy to resolve.
+/// Has a SOCKS proxy of version 4 or 5 connect to the peer. A name is left to the proxy to resolve.
 class CSocksProxyConnector final : public CReferenceControlTimerDeleteT<IConnector>,
                                    private IAcceptorConnectorSink,
                                    private ITransportSink
 {
 public:
-    // `connector` reaches the proxy.
+    /// `connector` reaches the proxy.
     CSocksProxyConnector(std::shared_ptr<CHttpProxyInfo> proxy, CSmartPointer<IConnector> connector)
         : proxy(std::move(proxy)), connector(std::move(connector))
     {

@@ -4,7 +4,7 @@
 #include "classroom/net/Connector.h"
 #include "classroom/net/http/TlsTransport.h"
 
-// Speaks TLS over whatever connection another connector opens. Lives on a network thread.
+/// Speaks TLS over whatever connection another connector opens. Lives on a network thread.
 class CTlsConnector final : public CReferenceControlTimerDeleteT<IConnector>, private IAcceptorConnectorSink
 {
 public:

@@ -7,14 +7,14 @@
 
 #include <functional>
 
-// The client's side of TLS over another transport, on that transport's thread. The peer must show a certificate for its
-// host that this system trusts.
+/// The client's side of TLS over another transport, on that transport's thread. The peer must show a certificate for
+/// its host that this system trusts.
 class CTlsTransport final : public CReferenceControlTimerDeleteT<ITransport>, private ITransportSink
 {
 public:
     CTlsTransport(CSmartPointer<ITransport> transport, const std::string &host);
 
-    // Comes before Open. `done` is called once, later, unless Disconnect comes first.
+    /// Comes before Open. `done` is called once, later, unless Disconnect comes first.
     using Done = std::function<void(int result)>;
     void Handshake(Done done);
 
@@ -33,7 +33,7 @@ private:
 
     void ContinueHandshake();
     void ReadPlain();
-    // Sends what TLS has written, as far as the transport takes it.
+    /// Sends what TLS has written, as far as the transport takes it.
     int Flush();
     void Fail(const char *where);
 

@@ -3,13 +3,13 @@
 #include <cstdint>
 #include <optional>
 
-// How long a receiver waits before it asks for missing units again: twice as long as the answers take.
+/// How long a receiver waits before it asks for missing units again: twice as long as the answers take.
 class RequestInterval
 {
 public:
     explicit RequestInterval(std::uint32_t longest) : longest(longest) {}
 
-    // The last unit of each request.
+    /// The last unit of each request.
     void CountRequest(std::uint32_t number);
     void CountArrival(std::uint32_t number);
     [[nodiscard]] std::uint32_t milliseconds() const;

@@ -5,8 +5,8 @@
 #include <functional>
 #include <memory>
 
-// The server's side of TP: accepts connections over TCP and over UDP, both at one port. It belongs to the thread that
-// made it, which hears of the connections and uses them. They live on without it.
+/// The server's side of TP: accepts connections over TCP and over UDP, both at one port. It belongs to the thread that
+/// made it, which hears of the connections and uses them. They live on without it.
 class CTPAcceptor
 {
 public:
@@ -17,7 +17,7 @@ public:
     CTPAcceptor(const CTPAcceptor &) = delete;
     CTPAcceptor &operator=(const CTPAcceptor &) = delete;
 
-    // Takes a dotted address. Port 0 stands for a free one.
+    /// Takes a dotted address. Port 0 stands for a free one.
     int Open(const CNetAddress &local);
     [[nodiscard]] CNetAddress GetLocalAddr() const;
 

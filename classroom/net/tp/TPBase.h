@@ -8,7 +8,7 @@
 
 #include <functional>
 
-// What TP endpoints answer beside the options of their sockets.
+/// What TP endpoints answer beside the options of their sockets.
 enum TPOption : int {
     TP_OPT_KEEPALIVE_INTERVAL = 1015, // seconds
     TP_OPT_MULTICAST_ID = 1017,       // the channel identifier, a std::string
@@ -19,13 +19,13 @@ enum TPOption : int {
     TP_OPT_LOSS_RATE_INTERVAL = 1028, // percent since the last measurement
 };
 
-// One end of a TP connection, over a transport of its own. To the layer above it is a transport, too, which keeps
-// messages apart. It lives on the network thread of the one below.
+/// One end of a TP connection, over a transport of its own. To the layer above it is a transport, too, which keeps
+/// messages apart. It lives on the network thread of the one below.
 class CTPBase : public CReferenceControlTimerDeleteT<ITransport>, protected ITransportSink
 {
 public:
-    // Comes to terms with the peer. The one answer is UC_OK, or why there is no connection; Disconnect withdraws the
-    // question.
+    /// Comes to terms with the peer. The one answer is UC_OK, or why there is no connection; Disconnect withdraws the
+    /// question.
     using Answer = std::function<void(int result)>;
     void Connect(Answer answer);
 
@@ -42,7 +42,7 @@ protected:
 
     virtual void StartHandShake() {}
     void FinishHandShake();
-    // False for a unit that this end does not expect now, which ends the connection.
+    /// False for a unit that this end does not expect now, which ends the connection.
     virtual bool OnPdu(CTPPdu &pdu);
     virtual void OnRecvRTT2(std::uint32_t rtt, std::uint32_t receivedByPeer) = 0;
     void DeliverData(CDataPackage message);
@@ -58,7 +58,7 @@ protected:
     virtual void StartTimers();
     virtual void StopTimers() { m_timer.Cancel(); }
 
-    // Tells whoever uses the connection, or waits for it, that it is over. The peer is not told.
+    /// Tells whoever uses the connection, or waits for it, that it is over. The peer is not told.
     void Close(int reason, int answer = UC_ERROR_CONNECT_FAILED);
 
     void OnReceive(CDataPackage &package, ITransport &) override;

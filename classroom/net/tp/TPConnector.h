@@ -6,8 +6,8 @@
 #include <string>
 #include <utility>
 
-// Opens TP connections: another connector reaches the server, then `Client` comes to terms with it. Lives on a network
-// thread.
+/// Opens TP connections: another connector reaches the server, then `Client` comes to terms with it. Lives on a network
+/// thread.
 template <class Client>
 class CTPConnectorT final : public CReferenceControlTimerDeleteT<IConnector>, private IAcceptorConnectorSink
 {

@@ -2,8 +2,8 @@
 
 #include "classroom/net/tp/TPBase.h"
 
-// A TP endpoint over a TCP transport. What the transport does not take at once waits here, and until it is gone no more
-// is taken from the layer above.
+/// A TP endpoint over a TCP transport. What the transport does not take at once waits here, and until it is gone no
+/// more is taken from the layer above.
 class CTPTcpBase : public CTPBase
 {
 public:

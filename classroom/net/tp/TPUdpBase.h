@@ -7,7 +7,7 @@
 
 #include <array>
 
-// What TP endpoints over UDP know beside the options of the others.
+/// What TP endpoints over UDP know beside the options of the others.
 enum TPUdpOption : int {
     TP_OPT_SEND_BUFFER_USED = 1010, // bytes of the reliable stream that the peer has not confirmed
     TP_OPT_MAX_PACK_SIZE = 1030,    // of the payload of a datagram
@@ -15,8 +15,8 @@ enum TPUdpOption : int {
     TP_OPT_ORDERED_DELIVERY = 1032, // whether channel data goes up in order
 };
 
-// A TP endpoint over a UDP transport. Beside plain messages, which may get lost, it carries a reliable stream of any
-// length and, for voice and the like, a channel whose messages are sent again only as long as they are of use.
+/// A TP endpoint over a UDP transport. Beside plain messages, which may get lost, it carries a reliable stream of any
+/// length and, for voice and the like, a channel whose messages are sent again only as long as they are of use.
 class CTPUdpBase : public CTPBase, private IUdpLink
 {
 public:

@@ -2,7 +2,7 @@
 
 #include "classroom/net/tp/TPTcpBase.h"
 
-// The client's end of a TP connection over TCP.
+/// The client's end of a TP connection over TCP.
 class CTcpTPClient final : public CTPTcpBase
 {
 public:

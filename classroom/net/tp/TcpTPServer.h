@@ -2,7 +2,7 @@
 
 #include "classroom/net/tp/TPTcpBase.h"
 
-// The server's end of a TP connection over TCP.
+/// The server's end of a TP connection over TCP.
 class CTcpTPServer final : public CTPTcpBase
 {
 public:

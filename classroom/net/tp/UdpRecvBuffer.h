@@ -9,8 +9,8 @@
 #include <map>
 #include <optional>
 
-// The receiving end of the reliable stream over UDP: puts units in order and messages together, and asks for what is
-// missing.
+/// The receiving end of the reliable stream over UDP: puts units in order and messages together, and asks for what is
+/// missing.
 class CUdpRecvBuffer
 {
 public:
@@ -19,7 +19,7 @@ public:
     void RecvData(CTPPduRUDPData pdu) { RecvData(pdu.number, {std::move(pdu.payload), {}}); }
     void RecvData(CTPPduRUDPDataSplitFirst pdu) { RecvData(pdu.number, {std::move(pdu.payload), pdu.total}); }
 
-    // While it is paused nothing goes up and nothing is confirmed, so the sender runs out of room.
+    /// While it is paused nothing goes up and nothing is confirmed, so the sender runs out of room.
     void SetPaused(bool pause);
     [[nodiscard]] bool IsPaused() const { return paused; }
 
@@ -36,10 +36,10 @@ private:
     void RecvData(std::uint32_t number, Part part);
     void DeliverHeld();
     void Deliver(Part part);
-    // Asks for what is missing, or tells how far everything is here.
+    /// Asks for what is missing, or tells how far everything is here.
     void CheckRequest(bool fromTimer);
     std::vector<std::uint32_t> CollectMissing();
-    // Whether it is time to ask for the gap before this part, with so many parts from this one on.
+    /// Whether it is time to ask for the gap before this part, with so many parts from this one on.
     [[nodiscard]] bool IsDue(const Part &part, std::size_t behind) const;
     bool WaitedTooLong(std::uint32_t missing);
     void SendAck();

@@ -9,14 +9,14 @@
 #include <optional>
 #include <vector>
 
-// The receiving end of channel data over UDP, such as voice: asks for what is missing, but only as long as it is worth
-// having. Peers number one channel; a second one would be taken for repeats of the first.
+/// The receiving end of channel data over UDP, such as voice: asks for what is missing, but only as long as it is worth
+/// having. Peers number one channel; a second one would be taken for repeats of the first.
 class CUdpRecvBufferRTT
 {
 public:
     explicit CUdpRecvBufferRTT(IUdpLink &link) : link(link) {}
 
-    // In order, a message waits for those before it, but not longer than the maximum delay. Else each goes up at once.
+    /// In order, a message waits for those before it, but not longer than the maximum delay. Else each goes up at once.
     bool ordered = false;
     std::uint16_t maximumDelay = 1000; // milliseconds
 
@@ -31,7 +31,7 @@ private:
         std::optional<std::uint32_t> request; // when the gap before it was last asked for
     };
 
-    // Moves on over what is here, and over gaps that waited long enough.
+    /// Moves on over what is here, and over gaps that waited long enough.
     void Advance(bool overGaps);
     [[nodiscard]] bool WaitedEnough(std::uint32_t number, const Record &record) const;
     void OnTimer();

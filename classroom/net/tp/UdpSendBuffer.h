@@ -7,8 +7,8 @@
 
 #include <deque>
 
-// The sending end of the reliable stream over UDP: cuts messages into numbered units, keeps them until the peer has
-// them, and sends again what got lost.
+/// The sending end of the reliable stream over UDP: cuts messages into numbered units, keeps them until the peer has
+/// them, and sends again what got lost.
 class CUdpSendBuffer
 {
 public:
@@ -16,9 +16,9 @@ public:
 
     [[nodiscard]] bool HasRoom() const;
     [[nodiscard]] std::size_t GetBufferedLength() const { return m_dwCurrentBuffer; }
-    // Takes a message of any length. The units carry at most `maxPackSize` bytes of it.
+    /// Takes a message of any length. The units carry at most `maxPackSize` bytes of it.
     void SendRUDPData(CDataPackage message, std::size_t maxPackSize);
-    // Sends what waits, as far as the window and the socket can take it.
+    /// Sends what waits, as far as the window and the socket can take it.
     void SendWaiting();
 
     void Ack(const CTPPduACK &pdu);
@@ -35,7 +35,7 @@ private:
 
     template <class Pdu>
     void AddData(Pdu pdu);
-    // Everything before this number has arrived.
+    /// Everything before this number has arrived.
     void Acknowledge(std::uint32_t next);
     void SendAgain(std::size_t place);
     void OnTimer();

@@ -2,7 +2,7 @@
 
 #include "classroom/net/tp/TPUdpBase.h"
 
-// The client's end of a TP connection over UDP. It repeats its request until the server answers.
+/// The client's end of a TP connection over UDP. It repeats its request until the server answers.
 class CUdpTPClient final : public CTPUdpBase
 {
 public:

@@ -2,8 +2,8 @@
 
 #include "classroom/net/tp/TPUdpBase.h"
 
-// The server's end of a TP connection over UDP. A client that has not got the answer to its request gives up when it
-// hears anything else, so the connection stands only once the client has moved on.
+/// The server's end of a TP connection over UDP. A client that has not got the answer to its request gives up when it
+/// hears anything else, so the connection stands only once the client has moved on.
 class CUdpTPServer final : public CTPUdpBase
 {
 public:

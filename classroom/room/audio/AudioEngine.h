@@ -5,7 +5,7 @@
 #include "classroom/room/base/MainThreadInbox.h"
 #include "classroom/room/base/RoomBase.h"
 
-// What the adapter needs of its module, on the main thread.
+/// What the adapter needs of its module, on the main thread.
 class AudioEngineOwner
 {
 public:
@@ -19,8 +19,8 @@ protected:
     ~AudioEngineOwner() = default;
 };
 
-// The audio module's hold on the engine: it turns the engine's notices into the application's events, and tells when a
-// voice has fallen silent.
+/// The audio module's hold on the engine: it turns the engine's notices into the application's events, and tells when a
+/// voice has fallen silent.
 class AudioEngine final : private IAudioEngineSink
 {
 public:
@@ -29,7 +29,7 @@ public:
 
     bool init(std::int32_t codec);
 
-    // True when the engine has done it; there is none before init.
+    /// True when the engine has done it; there is none before init.
     template <class... Parameters, class... Arguments>
     bool Ask(int (IAudioEngine::*operation)(Parameters...), Arguments &&...arguments)
     {

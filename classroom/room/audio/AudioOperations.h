@@ -3,7 +3,7 @@
 #include "classroom/room/audio/AudioEvent.h"
 #include "classroom/room/audio/ModuleAudio.h"
 
-// The voice in IRoutine. Volumes go from 0 to 100.
+/// The voice in IRoutine. Volumes go from 0 to 100.
 class AudioOperations : ModuleOperations<ModuleAudio>
 {
 public:
@@ -19,7 +19,7 @@ public:
     bool AudioSetMicVolume(std::uint16_t volume) { return module().SetMicVolume(volume); }
     int AudioGetSpeakerVolume() { return module().GetSpeakerVolume(); }
     bool AudioSetSpeakerVolume(std::uint16_t volume) { return module().SetSpeakerVolume(volume); }
-    // Our engine plays no music, and refuses.
+    /// Our engine plays no music, and refuses.
     bool AudioPlayMusic(Text file, Text catalog, bool broadcast, Text how)
     {
         return module().PlayMusic(file, catalog, broadcast, how);

@@ -3,15 +3,15 @@
 #include "classroom/room/audio/AudioEngine.h"
 #include "classroom/room/base/ModuleBase.h"
 
-// Microphone and speaker in the room. It listens on one of the session's three channels: that of listeners, that of
-// speakers, or that of playback on demand, during which the microphone rests.
+/// Microphone and speaker in the room. It listens on one of the session's three channels: that of listeners, that of
+/// speakers, or that of playback on demand, during which the microphone rests.
 class ModuleAudio final : public ModuleBase, private AudioEngineOwner
 {
 public:
     static constexpr SessionType sessionType = SESSION_AUDIO;
     using ModuleBase::ModuleBase;
 
-    // Before the session is ready it answers true, and opens then. A lost or left room closes the microphone.
+    /// Before the session is ready it answers true, and opens then. A lost or left room closes the microphone.
     bool MicOpen();
     bool MicClose();
     bool SpeakerOpen() { return adapter.Ask(&IAudioEngine::StartSpeaker); }

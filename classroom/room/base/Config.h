@@ -17,7 +17,7 @@ struct RelayRecord {
     std::int32_t codecType = 0;
 };
 
-// The application's own values, which win over the server's.
+/// The application's own values, which win over the server's.
 struct ConfigOverride {
     bool telMeeting = false, recordAuto = false;
     std::int32_t maxVideoWidth = 0, maxVideoHeight = 0, maxVideoFps = 0;
@@ -25,19 +25,19 @@ struct ConfigOverride {
     std::int32_t ftMaxCount = 0, ftMaxSize = 0;
 };
 
-// All that is known about the lesson: what the launch brought, and what the conference server has configured. There is
-// one for as long as the engine runs, so what a later lesson does not mention keeps its value. For the main thread.
+/// All that is known about the lesson: what the launch brought, and what the conference server has configured. There is
+/// one for as long as the engine runs, so what a later lesson does not mention keeps its value. For the main thread.
 struct Config {
     [[nodiscard]] static Config &Instance();
 
-    // Whether the module of a session is to be started.
+    /// Whether the module of a session is to be started.
     [[nodiscard]] bool IsEnabled(SessionType type) const;
-    // 1 from the start, 2 with the broadcast, else 0.
+    /// 1 from the start, 2 with the broadcast, else 0.
     [[nodiscard]] std::int32_t GetRecordMode() const { return m_bRecordAuto ? 1 : m_bRecordWithBroadcast ? 2 : 0; }
-    // The address with the own user and the conference in its query.
+    /// The address with the own user and the conference in its query.
     [[nodiscard]] std::string MakeLeavingUrl(const std::string &address) const;
 
-    // From the launch.
+    /// From the launch.
     std::string m_strConfID, m_strConfName, m_strConfPassword, m_strHostPassword;
     std::int32_t m_nServiceType = 0, m_nUserRole = 0, m_nClassType = 0;
     std::uint64_t m_llOwnerSiteID = 0, m_llGlobalUserID = 0;
@@ -47,7 +47,7 @@ struct Config {
     bool m_bNeedPing = false, m_bInvisibleUser = false;
     std::string m_strEventUrl, m_strWebApiUrl, m_strDiagnoseUploadUrl, m_strLodPluginUrl, m_strUploadCtrlServerUrl;
 
-    // The room.
+    /// The room.
     std::int32_t m_nDefaultWebLayout = 0, m_nBranding = 0;
     bool m_bPushWebUserCount = false, m_bPushWebUserList = false, m_bFakeUser = false;
     std::int32_t m_nBeginTime = 0, m_nEndTime = 0, m_nEndAlertTimes = 0, m_nEndAlertInterval = 0;
@@ -63,7 +63,7 @@ struct Config {
     bool m_bMusicEnable = false, m_bCobrowseEnable = false, m_bHongbaoEnable = false;
     std::string m_strMusicUrl, m_strCobrowseFavUrls, m_strHongbaoApi;
 
-    // The modules.
+    /// The modules.
     bool m_bAudioEnable = false;
     std::int32_t m_nAudioCodec = 0;
 

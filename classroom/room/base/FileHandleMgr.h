@@ -4,13 +4,13 @@
 #include <ctime>
 #include <deque>
 
-// File handles that the server has handed out in advance.
+/// File handles that the server has handed out in advance.
 class FileHandleMgr
 {
 public:
     [[nodiscard]] std::int32_t count() const { return std::int32_t(handles.size()); }
     void Add(std::uint32_t handle) { handles.push_back(handle); }
-    // The oldest; the time of day when there is none.
+    /// The oldest; the time of day when there is none.
     std::uint32_t Take()
     {
         if (handles.empty())

@@ -2,7 +2,7 @@
 
 #include "classroom/base/ThreadManager.h"
 
-// Takes work from any thread to the main one, where it is made and destroyed. What still waits then is dropped.
+/// Takes work from any thread to the main one, where it is made and destroyed. What still waits then is dropped.
 class MainThreadInbox
 {
 public:

@@ -4,7 +4,7 @@
 #include "classroom/room/base/RoomBase.h"
 #include "classroom/room/base/XmlMessage.h"
 
-// What a leader of the lesson can ask of somebody.
+/// What a leader of the lesson can ask of somebody.
 enum ControlOperation : std::uint8_t {
     CONTROL_OPEN_MIC = 1,
     CONTROL_CLOSE_MIC = 2,
@@ -22,17 +22,17 @@ enum ControlOperation : std::uint8_t {
     CONTROL_EJECT_EX = 20,
 };
 
-// One feature of the room, on one session of the conference. A module names its `static constexpr SessionType
-// sessionType`. Who overrides OnRegisterConfirm, OnUnRegister or OnUpdateResource calls the one here.
+/// One feature of the room, on one session of the conference. A module names its `static constexpr SessionType
+/// sessionType`. Who overrides OnRegisterConfirm, OnUnRegister or OnUpdateResource calls the one here.
 class ModuleBase : public IMeetingSessionSink
 {
 public:
     explicit ModuleBase(RoomBase &room);
     virtual ~ModuleBase() = default;
 
-    // Registers on the session, with the module as file sink when it is an IFileBlockSink.
+    /// Registers on the session, with the module as file sink when it is an IFileBlockSink.
     bool Init(CSmartPointer<IMeetingSession> given);
-    // Time to read the configuration: after Init, and when the module's part of it has come anew.
+    /// Time to read the configuration: after Init, and when the module's part of it has come anew.
     virtual void SetFeature() {}
     [[nodiscard]] bool IsReady() const { return session && ready; }
     [[nodiscard]] bool HasSession() const { return bool(session); }
@@ -41,14 +41,14 @@ public:
     bool MayOrder(std::uint64_t user) override { return room.MayOrder(UserId(user)); }
     bool MayChange(std::uint64_t user, const MeetingResourceUpdate &update) override;
     void OnRegisterConfirm(std::uint32_t result, const MeetingResources &records, IFileBlock *given) override;
-    // Comes once for every session, also when the room is left or lost.
+    /// Comes once for every session, also when the room is left or lost.
     void OnUnRegister(std::uint32_t reason) override;
     void OnUpdateResource(const MeetingResourceUpdates &updates) override;
-    // Both lead to OnData, for a module that does not mind to whom it was sent.
+    /// Both lead to OnData, for a module that does not mind to whom it was sent.
     void OnReceiveData(std::uint32_t flags, std::uint64_t sender, std::string_view data) override;
     void OnReceiveAppData(std::uint32_t flags, std::uint64_t sender, std::uint32_t, std::string_view data) override;
 
-    // What the room tells every module that exists.
+    /// What the room tells every module that exists.
     virtual void OnUserJoin(const UserInfo &) {}
     virtual void OnUserLeave(UserId) {}
     virtual void OnKeyFrameWanted() {}                // the broadcast or the recording starts
@@ -58,7 +58,7 @@ public:
     virtual void OnRelease() {}                       // the sinks are about to fall silent
 
 protected:
-    // These two answer the session's code, and UC_ERROR_FAILURE without a session or for an empty payload.
+    /// These two answer the session's code, and UC_ERROR_FAILURE without a session or for an empty payload.
     int SendData(std::uint32_t channel, std::uint32_t flags, std::string_view payload, bool toSelfToo = false);
     int SendDataToUser(UserId user, std::uint32_t flags, std::string_view payload);
     bool SendDataToGroup(std::uint32_t flags, std::string_view payload, bool toSelfToo = false);
@@ -66,10 +66,10 @@ protected:
     bool UpdateResource(const MeetingResourceUpdate &update);
 
     virtual void OnData(std::uint32_t /*flags*/, UserId /*sender*/, std::string_view /*data*/) {}
-    // What no attendee makes, not even as the first to come.
+    /// What no attendee makes, not even as the first to come.
     [[nodiscard]] virtual bool IsForStaff(const MeetingResource &) const { return false; }
 
-    // Of IFileBlock; false without one.
+    /// Of IFileBlock; false without one.
     bool SendCacheData(std::uint32_t file, std::uint32_t block, std::string_view data);
     bool SetFirstCacheData(std::uint32_t file, std::uint32_t block);
     bool CancelCacheData(std::uint32_t file);
@@ -89,7 +89,7 @@ private:
     std::optional<std::uint32_t> lastVisit;
 };
 
-// The base of a module's share of IRoutine: bool LotteryBegin() { return module().Lottery(1, ""); }
+/// The base of a module's share of IRoutine: bool LotteryBegin() { return module().Lottery(1, ""); }
 template <class Module>
 class ModuleOperations
 {

@@ -2,7 +2,7 @@
 
 #include "classroom/conference/units/Unit.h"
 
-// The words with which the room and the modules send.
+/// The words with which the room and the modules send.
 enum DataFlag : std::uint32_t {
     DATA_CODED = 1,
     DATA_AUDIO = 2,
@@ -12,24 +12,24 @@ enum DataFlag : std::uint32_t {
     DATA_XML = DATA_XML_BIT | DATA_CODED,
 };
 
-// A coded payload is a unit (Unit.h) with a 16-bit type, behind a version byte:
-//
-//     struct LotteryPdu {
-//         static constexpr std::uint16_t type = 2566;
-//         std::uint8_t command{};
-//         std::string winners{};
-//         void fields(Wire &wire) { wire(command).longText(winners); }
-//     };
+/// A coded payload is a unit (Unit.h) with a 16-bit type, behind a version byte:
+///
+///     struct LotteryPdu {
+///         static constexpr std::uint16_t type = 2566;
+///         std::uint8_t command{};
+///         std::string winners{};
+///         void fields(Wire &wire) { wire(command).longText(winners); }
+///     };
 namespace ModulePdu {
 
 constexpr std::size_t headLength = 3;
 
-// Empty when a text or a list is too long for the wire. The sending functions refuse an empty payload.
+/// Empty when a text or a list is too long for the wire. The sending functions refuse an empty payload.
 [[nodiscard]] std::string Encode(UnitView payload);
-// 0 for less than a head. Any version is accepted.
+/// 0 for less than a head. Any version is accepted.
 [[nodiscard]] std::uint16_t PeekType(std::string_view data);
 
-// Nothing for another type, and for a body that ends early.
+/// Nothing for another type, and for a body that ends early.
 template <WireUnit Payload>
 [[nodiscard]] std::optional<Payload> Decode(std::string_view data)
 {
@@ -40,7 +40,7 @@ template <WireUnit Payload>
     return ::Decode(body, payload) == UC_OK ? std::optional(std::move(payload)) : std::nullopt;
 }
 
-// Dispatch<A, B>(data, [&](const auto &payload) { On(sender, payload); }); false when it is none of them, or damaged.
+/// Dispatch<A, B>(data, [&](const auto &payload) { On(sender, payload); }); false when it is none of them, or damaged.
 template <WireUnit... Payloads>
 bool Dispatch(std::string_view data, auto handler)
 {

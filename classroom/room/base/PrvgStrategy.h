@@ -14,13 +14,13 @@ protected:
     ~PrvgStrategySink() = default;
 };
 
-// The table of what each role may do. It tells its sink what follows for the own role.
+/// The table of what each role may do. It tells its sink what follows for the own role.
 class PrvgStrategy
 {
 public:
     explicit PrvgStrategy(PrvgStrategySink &sink) : sink(sink) {}
 
-    // Replaces the table by a "globalpriviledge" element. False only for an empty text.
+    /// Replaces the table by a "globalpriviledge" element. False only for an empty text.
     bool Load(std::string_view xml);
     void UpdateMyRole(std::int32_t role);
     [[nodiscard]] std::uint64_t GetPriviledge(std::int32_t role) const;

@@ -3,20 +3,20 @@
 #include "classroom/conference/services/HongBao.h"
 #include "classroom/room/base/UserInfo.h"
 
-// Of the broadcast and of the recording. Other values arrive too, and count as running.
+/// Of the broadcast and of the recording. Other values arrive too, and count as running.
 enum STATE : std::uint8_t { STATE_NONE, STATE_STARTED, STATE_STOPPED, STATE_PAUSED };
 constexpr bool IsRunning(STATE state) { return state != STATE_NONE && state != STATE_STOPPED; }
 
 enum UserUpdate : int { UPDATE_ROSTER, UPDATE_ROLE, UPDATE_PRIVILEGE, UPDATE_STATUS, UPDATE_ORDER };
 enum LeaveReason : int { LEAVE_OWN, LEAVE_EJECTED, LEAVE_TIME_UP, LEAVE_CLOSED, LEAVE_EJECTED_EX };
 
-// What the room tells the application, on the main thread. Any of these calls may leave the room or release the
-// routine.
+/// What the room tells the application, on the main thread. Any of these calls may leave the room or release the
+/// routine.
 class IRoomEvent
 {
 public:
     virtual void OnRoomConnect(bool /*isLaunched*/) {}
-    // 0 is success, also after each OnRoomReconnecting. Any other result is final.
+    /// 0 is success, also after each OnRoomReconnecting. Any other result is final.
     virtual void OnRoomJoinConfirm(int /*result*/, UserId /*own*/, bool /*isServerRebooted*/) {}
     virtual void OnRoomLeaveIndication(LeaveReason) {}
     virtual void OnRoomReconnecting() {}
@@ -38,13 +38,13 @@ public:
     {
     }
 
-    // The engine's settings are kept by the application. False for a number that it does not have.
+    /// The engine's settings are kept by the application. False for a number that it does not have.
     virtual bool OnSettingQueryNumber(const std::string & /*key*/, std::int32_t & /*value*/) { return false; }
     virtual void OnSettingQueryString(const std::string & /*key*/, std::string & /*value*/) {}
     virtual void OnSettingSaveNumber(const std::string & /*key*/, std::int32_t /*value*/) {}
     virtual void OnSettingSaveString(const std::string & /*key*/, const std::string & /*value*/) {}
 
-    // In place of OnRoomConnect, when the service does not admit this version.
+    /// In place of OnRoomConnect, when the service does not admit this version.
     virtual void OnUpgradeNotify(const std::string & /*url*/) {}
     virtual void OnNetworkReport(std::uint32_t /*level*/) {}
     virtual void OnMeetingOptionReport(std::uint32_t /*sendBandwidth*/, std::uint32_t /*receiveBandwidth*/) {}

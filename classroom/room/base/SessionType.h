@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// Each module works on the session of one type.
+/// Each module works on the session of one type.
 enum SessionType : std::uint32_t {
     SESSION_AUDIO = 1,
     SESSION_VIDEO,

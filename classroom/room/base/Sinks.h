@@ -17,12 +17,12 @@ class IVoteEvent;
 class IAsEvent;
 class IQaEvent;
 
-// The one way from the room and its modules to the application, on any thread:
-//
-//     sinks.Tell(&IChatEvent::OnChatEnable, true);
-//
-// Without the sink nothing happens. The application may call any operation from there, also RoutineRelease; then the
-// sinks fall silent, and the room and its modules live until the call that is running has returned.
+/// The one way from the room and its modules to the application, on any thread:
+///
+///     sinks.Tell(&IChatEvent::OnChatEnable, true);
+///
+/// Without the sink nothing happens. The application may call any operation from there, also RoutineRelease; then the
+/// sinks fall silent, and the room and its modules live until the call that is running has returned.
 class Sinks
 {
 public:
@@ -46,7 +46,7 @@ public:
             (sink->*event)(std::forward<Arguments>(arguments)...);
     }
 
-    // Nothing without the sink.
+    /// Nothing without the sink.
     template <class Answer, class Sink, class... Parameters, class... Arguments>
     std::optional<Answer> Ask(Answer (Sink::*question)(Parameters...), Arguments &&...arguments)
     {
@@ -60,7 +60,7 @@ public:
     void SettingSaveNumber(const std::string &key, std::int32_t value);
     void SettingSaveString(const std::string &key, const std::string &value);
 
-    // For the main thread. Silence waits for the calls that other threads have begun.
+    /// For the main thread. Silence waits for the calls that other threads have begun.
     [[nodiscard]] bool IsTelling() const { return callsHere > 0; }
     void Silence();
 

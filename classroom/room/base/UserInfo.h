@@ -4,7 +4,7 @@
 #include <string>
 
 using UserId = std::int64_t;
-// Whose voice and video it is when the server plays something into the room.
+/// Whose voice and video it is when the server plays something into the room.
 constexpr UserId playbackUserId = 0x7F00000000000000;
 
 enum UserRole : std::int32_t {
@@ -32,7 +32,7 @@ enum UserStatus : std::uint32_t {
     STATUS_HAND_UP = 0x8000,
 };
 
-// Somebody in the room.
+/// Somebody in the room.
 struct UserInfo {
     UserId userId = 0;
     std::string name{};

@@ -10,9 +10,9 @@ class TiXmlNode;
 class TiXmlElement;
 class TiXmlDocument;
 
-// An XML message on its way out. Whatever a text holds, it stays a text.
-//
-//     XmlElement("ems").attribute("type", "muteChat").attribute("on", 1).child(XmlElement("a").cdata(text)).print()
+/// An XML message on its way out. Whatever a text holds, it stays a text.
+///
+///     XmlElement("ems").attribute("type", "muteChat").attribute("on", 1).child(XmlElement("a").cdata(text)).print()
 class XmlElement
 {
 public:
@@ -21,7 +21,7 @@ public:
     ~XmlElement();
 
     XmlElement &attribute(const char *name, std::string_view value);
-    // In decimal, signed or not as its type says; a bool as "true" or "false".
+    /// In decimal, signed or not as its type says; a bool as "true" or "false".
     template <std::integral Number>
     XmlElement &attribute(const char *name, Number value)
     {
@@ -34,7 +34,7 @@ public:
     XmlElement &cdata(std::string_view text);
     XmlElement &child(const XmlElement &child);
 
-    // As peers know it: four blanks, line feeds, a CDATA section on a line of its own.
+    /// As peers know it: four blanks, line feeds, a CDATA section on a line of its own.
     [[nodiscard]] std::string print() const;
     [[nodiscard]] std::string printDeclared(const char *encoding = "utf-8") const
     {
@@ -46,18 +46,18 @@ private:
     std::unique_ptr<TiXmlElement> element;
 };
 
-// An element of an XmlDocument, or none: then it is false, and all that one asks of it is empty, 0 or false.
+/// An element of an XmlDocument, or none: then it is false, and all that one asks of it is empty, 0 or false.
 class XmlView
 {
 public:
     XmlView() = default;
     explicit operator bool() const { return node; }
 
-    // Without a name, of any name.
+    /// Without a name, of any name.
     [[nodiscard]] XmlView child(const char *name = nullptr) const;
     [[nodiscard]] std::vector<XmlView> children(const char *name = nullptr) const;
     [[nodiscard]] std::string name() const;
-    // Its own texts and CDATA sections, joined.
+    /// Its own texts and CDATA sections, joined.
     [[nodiscard]] std::string text() const;
 
     [[nodiscard]] bool has(const char *attribute) const;
@@ -77,10 +77,10 @@ protected:
     const TiXmlNode *node = nullptr;
 };
 
-// XML from outside; its children are the elements at its top. One that is damaged anywhere is false and has none.
-//
-//     const XmlDocument document(data);
-//     if (const XmlView ems = document.child("ems")) ...
+/// XML from outside; its children are the elements at its top. One that is damaged anywhere is false and has none.
+///
+///     const XmlDocument document(data);
+///     if (const XmlView ems = document.child("ems")) ...
 class XmlDocument : public XmlView
 {
 public:
@@ -93,6 +93,6 @@ private:
     const std::unique_ptr<TiXmlDocument> document;
 };
 
-// For documents that are put together by hand.
+/// For documents that are put together by hand.
 [[nodiscard]] std::string EscapeXml(std::string_view text);
 [[nodiscard]] std::string CdataSection(std::string_view text);

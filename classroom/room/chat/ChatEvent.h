@@ -4,12 +4,12 @@
 
 enum ChatKind : int { CHAT_PUBLIC, CHAT_PANELIST, CHAT_PRIVATE };
 
-// On the main thread.
+/// On the main thread.
 class IChatEvent
 {
 public:
     virtual void OnChatJoinConfirm(bool /*isReady*/) {}
-    // Of the others only. Both texts are the sender's HTML, unchecked: show them without scripts or remote loads.
+    /// Of the others only. Both texts are the sender's HTML, unchecked: show them without scripts or remote loads.
     virtual void OnChatMessage(UserId /*sender*/, const std::string & /*senderName*/, ChatKind,
                                const std::string & /*text*/, const std::string & /*richText*/)
     {

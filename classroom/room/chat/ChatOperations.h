@@ -2,7 +2,7 @@
 
 #include "classroom/room/chat/ModuleChat.h"
 
-// The chat in IRoutine.
+/// The chat in IRoutine.
 class ChatOperations : ModuleOperations<ModuleChat>
 {
 public:

@@ -7,14 +7,14 @@
 
 struct ChatCachePdu;
 
-// Text messages to everybody, to the panelists or to one user.
+/// Text messages to everybody, to the panelists or to one user.
 class ModuleChat final : public ModuleBase
 {
 public:
     static constexpr SessionType sessionType = SESSION_CHAT;
     using ModuleBase::ModuleBase;
 
-    // False too for more than three messages within 5 ms. `user` is for a private one.
+    /// False too for more than three messages within 5 ms. `user` is for a private one.
     bool SendChat(const std::string &text, const std::string &richText, ChatKind kind, UserId user = 0);
 
 private:

@@ -10,13 +10,13 @@ struct CHAT_CACHE_INFO {
     void fields(Wire &wire) { wire(value, xml); }
 };
 
-// Earlier messages, from the server.
+/// Earlier messages, from the server.
 struct ChatCachePdu {
     static constexpr std::uint16_t type = 259;
     std::vector<CHAT_CACHE_INFO> entries{};
     void fields(Wire &wire) { wire.list(entries); }
 };
 
-// Both answer one span of HTML, whatever form the sender has chosen.
+/// Both answer one span of HTML, whatever form the sender has chosen.
 [[nodiscard]] std::string FormatPlainText(std::string_view text);
 [[nodiscard]] std::string FormatRichText(std::string_view text);

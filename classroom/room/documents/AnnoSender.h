@@ -6,15 +6,15 @@
 #include <functional>
 #include <optional>
 
-// What the own user draws, on its way to the page and to the others: it gets its id, strokes go in batches, and points
-// and pointers that follow too closely are dropped.
+/// What the own user draws, on its way to the page and to the others: it gets its id, strokes go in batches, and points
+/// and pointers that follow too closely are dropped.
 class AnnoSender
 {
 public:
     using Sender = std::function<bool(const RtAnno &)>;
     AnnoSender(DocumentList &documents, Sender send) : documents(documents), send(std::move(send)) {}
 
-    // The record names its page and its owner. False when it is dropped.
+    /// The record names its page and its owner. False when it is dropped.
     bool Draw(RtAnno &anno);
 
 private:

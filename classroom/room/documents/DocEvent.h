@@ -26,20 +26,20 @@ struct RtDocument {
     std::int32_t currentPageIndex = 0;
 };
 
-// On the main thread. The records are the module's, to be read during the call.
+/// On the main thread. The records are the module's, to be read during the call.
 class IDocEvent
 {
 public:
     virtual void OnDocJoinConfirm(bool /*isReady*/) {}
     virtual void OnDocOpen(const RtDocument &) {}
-    // Also after a rejoin, before the documents that are still open come anew.
+    /// Also after a rejoin, before the documents that are still open come anew.
     virtual void OnDocClose(std::uint32_t /*docID*/) {}
     virtual void OnDocGotoPage(std::uint32_t /*docID*/, std::uint32_t /*pageID*/, std::int32_t /*step*/) {}
     virtual void OnDocSavedOnServer(std::uint32_t /*docID*/, bool /*isSaved*/, bool /*bySelf*/) {}
     virtual void OnDocPageReady(std::uint32_t /*docID*/, const RtPage &) {}
-    // Of the others. A stroke that continues or ends holds only its new points.
+    /// Of the others. A stroke that continues or ends holds only its new points.
     virtual void OnDocAnnoAdd(std::uint32_t /*docID*/, std::uint32_t /*pageID*/, const RtAnno &) {}
-    // 0 is all of the page.
+    /// 0 is all of the page.
     virtual void OnDocAnnoRemove(std::uint32_t /*docID*/, std::uint32_t /*pageID*/, std::int64_t /*annoID*/) {}
 
 protected:

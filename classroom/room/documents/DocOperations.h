@@ -2,15 +2,15 @@
 
 #include "classroom/room/documents/ModuleDoc.h"
 
-// Documents and drawing in IRoutine.
+/// Documents and drawing in IRoutine.
 class DocOperations : ModuleOperations<ModuleDoc>
 {
 public:
     using Id = std::uint32_t;
 
-    // A document is published with DocOpen, DocTranslateData for each page, and DocTranslateEnd, up to which the
-    // pointer is good, or the next lesson. Null during another one, and until the server has sent ids, a moment after
-    // OnDocJoinConfirm.
+    /// A document is published with DocOpen, DocTranslateData for each page, and DocTranslateEnd, up to which the
+    /// pointer is good, or the next lesson. Null during another one, and until the server has sent ids, a moment after
+    /// OnDocJoinConfirm.
     const RtDocument *DocOpen(Text path) { return module().OpenDoc(path); }
     bool DocTranslateBegin(Id /*doc*/) { return true; }
     bool DocTranslateData(Id doc, Id page, std::int32_t width, std::int32_t height, std::int32_t bitCount, Text title,
@@ -39,7 +39,7 @@ public:
         return module().GotoAnimation(doc, page, step, sync);
     }
 
-    // The record gets its ids; the page keeps a copy.
+    /// The record gets its ids; the page keeps a copy.
     bool DocAddAnno(Id doc, Id page, RtAnno &anno) { return module().SendAnno(doc, page, anno); }
     bool DocAddAnno(Id doc, Id page, RtAnno &&anno) { return module().SendAnno(doc, page, anno); }
     bool DocRemoveAnno(Id doc, Id page, std::int64_t annoID)

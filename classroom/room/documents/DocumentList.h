@@ -4,15 +4,15 @@
 
 #include <map>
 
-// The open documents with what is drawn on them, and which of them is shown. A document and its pages stay at their
-// addresses until it is removed.
+/// The open documents with what is drawn on them, and which of them is shown. A document and its pages stay at their
+/// addresses until it is removed.
 class DocumentList
 {
 public:
     DocumentList() = default;
     DocumentList(const DocumentList &) = delete;
 
-    // Null when its id is listed already.
+    /// Null when its id is listed already.
     RtDocument *Add(RtDocument document);
     bool Remove(std::uint32_t docID);
 
@@ -21,12 +21,12 @@ public:
     [[nodiscard]] RtPage *FindPage(std::uint32_t docID, std::uint32_t pageID);
     [[nodiscard]] RtAnnoFreepenEx *FindStroke(const RtAnnoBase &piece);
 
-    // Shows a document, or none when it is not listed, at that page. Without such a page it stays where it was: null.
+    /// Shows a document, or none when it is not listed, at that page. Without such a page it stays where it was: null.
     RtPage *Activate(std::uint32_t docID, std::uint32_t pageID);
     [[nodiscard]] RtDocument *GetActive() const { return active; }
     [[nodiscard]] RtPage *GetActivePage() const;
 
-    // Erases, continues a stroke, or adds in place of its like. False without the page or the stroke.
+    /// Erases, continues a stroke, or adds in place of its like. False without the page or the stroke.
     bool Apply(const RtAnno &anno);
 
 private:

@@ -6,8 +6,8 @@
 
 struct DocCommandPdu;
 
-// The shared documents: publishes the own ones, keeps everybody on the same page, and carries what is drawn. A page's
-// data is the block with the page's id in the file with the document's. Only the staff is listened to.
+/// The shared documents: publishes the own ones, keeps everybody on the same page, and carries what is drawn. A page's
+/// data is the block with the page's id in the file with the document's. Only the staff is listened to.
 class ModuleDoc final : public ModuleBase, public IFileBlockSink
 {
 public:

@@ -17,7 +17,7 @@ struct tagRECT {
     bool operator==(const tagRECT &) const = default;
 };
 
-// Filled in by the module when it is sent.
+/// Filled in by the module when it is sent.
 struct RtAnnoBase {
     std::int64_t annoID = 0;
     std::uint32_t docID = 0, pageID = 0;
@@ -29,7 +29,7 @@ struct RtAnnoPointer : RtAnnoBase {
     tagPOINT point{};
 };
 
-// A page has one at most.
+/// A page has one at most.
 struct RtAnnoPointerEx : RtAnnoPointer {
     static constexpr std::int32_t type = 9;
     std::uint8_t pointType = 0;
@@ -43,7 +43,7 @@ struct RtAnnoFreepen : RtAnnoBase {
     bool isHighlight = false;
 };
 
-// A stroke that travels in pieces while it is drawn.
+/// A stroke that travels in pieces while it is drawn.
 struct RtAnnoFreepenEx : RtAnnoFreepen {
     static constexpr std::int32_t type = 16;
     enum Step : std::uint8_t { Finished, Begins, Continues, Ends };

@@ -19,7 +19,7 @@ struct DocCommandPdu {
     void fields(Wire &wire) { wire(command, docID, second, third); }
 };
 
-// 0 asks for one.
+/// 0 asks for one.
 struct FileHandlePdu {
     static constexpr std::uint16_t type = 517;
     std::uint32_t handle{};
@@ -33,11 +33,11 @@ struct DocUserMessagePdu {
     void fields(Wire &wire) { wire(userId, userName, text); }
 };
 
-// A document travels without its pages' data and annotations. Empty when a text is too long for the wire.
+/// A document travels without its pages' data and annotations. Empty when a text is too long for the wire.
 [[nodiscard]] std::string EncodeDocument(const RtDocument &document);
-// Nothing for another type, and unless all of it is there.
+/// Nothing for another type, and unless all of it is there.
 [[nodiscard]] std::optional<RtDocument> DecodeDocument(std::string_view data);
 
 [[nodiscard]] std::string EncodeAnno(const RtAnno &anno);
-// Nothing for another type, the plain pointer among them. What a short one lacks is 0.
+/// Nothing for another type, the plain pointer among them. What a short one lacks is 0.
 [[nodiscard]] std::optional<RtAnno> DecodeAnno(std::string_view data);

@@ -8,7 +8,7 @@
 #include <fstream>
 #include <set>
 
-// Files that anybody offers to the room. Their bytes lie on the server in blocks, and who wants one fetches them.
+/// Files that anybody offers to the room. Their bytes lie on the server in blocks, and who wants one fetches them.
 class ModuleFt final : public ModuleBase, public IFileBlockSink
 {
 public:

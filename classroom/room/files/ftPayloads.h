@@ -11,7 +11,7 @@ struct FtFilePdu {
     std::uint32_t size{};
     void fields(Wire &wire) { wire(handle, name, extension, sender, size); }
 
-    // One path component, on any system.
+    /// One path component, on any system.
     [[nodiscard]] bool HasPlainName() const
     {
         const auto isBad = [](unsigned char letter) { return letter < ' ' || letter == '/' || letter == '\\'; };

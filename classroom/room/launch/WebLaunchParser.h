@@ -5,8 +5,8 @@
 #include "classroom/room/launch/launchTexts.h"
 #include "classroom/room/web/IWebServiceAccess.h"
 
-// Turns a launch code, launch parameters or an INI text into the launch values of the configuration. What these accept
-// ends in one OnRoomConnect or OnUpgradeNotify, unless another launch takes its place.
+/// Turns a launch code, launch parameters or an INI text into the launch values of the configuration. What these accept
+/// ends in one OnRoomConnect or OnUpgradeNotify, unless another launch takes its place.
 class WebLaunchParser final : private IWebServiceAccessSink, private IHttpGetFileSink
 {
 public:
@@ -16,9 +16,9 @@ public:
     bool ParseWithLaunchCode(const std::string &code);
     bool ParseWithLaunchParam(const std::string &api, std::uint64_t siteId, const std::string &eventId,
                               std::uint64_t userId);
-    // Reports inside the call.
+    /// Reports inside the call.
     bool ParseWithINI(const std::string &text);
-    // Ends the launch that is under way, without a report.
+    /// Ends the launch that is under way, without a report.
     void Stop();
 
 private:

@@ -2,7 +2,7 @@
 
 #include "classroom/room/lottery/ModuleBC.h"
 
-// The lottery in IRoutine.
+/// The lottery in IRoutine.
 class LotteryOperations : ModuleOperations<ModuleBC>
 {
 public:

@@ -11,7 +11,7 @@ struct LotteryPdu {
     void fields(Wire &wire) { wire(command, winners); }
 };
 
-// The lottery, and the notices that older peers send on this session.
+/// The lottery, and the notices that older peers send on this session.
 class ModuleBC final : public ModuleBase
 {
 public:

@@ -5,7 +5,7 @@
 
 enum LodType : std::int32_t { LOD_LOCAL = 1, LOD_SERVER, LOD_RELAY };
 
-// What can be played into the room: a file of one user's machine or of the server, or another conference.
+/// What can be played into the room: a file of one user's machine or of the server, or another conference.
 struct LiveodItem {
     LodType type = LOD_SERVER;
     std::string id{}, name{};
@@ -13,7 +13,7 @@ struct LiveodItem {
     std::uint32_t totalTime = 0, currentTime = 0;
 };
 
-// What the room tells of playback on demand, on the main thread.
+/// What the room tells of playback on demand, on the main thread.
 class ILodEvent
 {
 public:

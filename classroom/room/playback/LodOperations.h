@@ -2,7 +2,7 @@
 
 #include "classroom/room/playback/ModuleLod.h"
 
-// Playback on demand in IRoutine. Times are in milliseconds.
+/// Playback on demand in IRoutine. Times are in milliseconds.
 class LodOperations : ModuleOperations<ModuleLod>
 {
 public:

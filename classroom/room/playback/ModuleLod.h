@@ -4,7 +4,7 @@
 #include "classroom/room/playback/LodEvent.h"
 #include "classroom/room/playback/UcLiveOnDemand.h"
 
-// Asks the owner of a local file to play it, or tells that he cannot.
+/// Asks the owner of a local file to play it, or tells that he cannot.
 struct LodCommandPdu {
     enum Command : std::uint8_t { Play = 1, Stop, Skip, Failed };
     static constexpr std::uint16_t type = 3585;
@@ -14,8 +14,8 @@ struct LodCommandPdu {
     void fields(Wire &wire) { wire(command, id, time, playTimes); }
 };
 
-// Playback on demand: the list of what can be played into the room, and the item that is playing or paused. The staff
-// publishes the configuration's files and relays. Picture and sound come through the video and audio modules.
+/// Playback on demand: the list of what can be played into the room, and the item that is playing or paused. The staff
+/// publishes the configuration's files and relays. Picture and sound come through the video and audio modules.
 class ModuleLod final : public ModuleBase, private ILivedemandSink
 {
 public:
@@ -23,22 +23,22 @@ public:
     static constexpr std::uint16_t statusResource = 16, sourceResource = 33;
     using ModuleBase::ModuleBase;
 
-    // An item goes on from where it was paused; `startTime` is only for the owner of another's file.
+    /// An item goes on from where it was paused; `startTime` is only for the owner of another's file.
     bool PlayLod(File id, std::uint32_t startTime, std::int32_t playTimes);
-    // These three are for the current item. A pause is a stop that tells the position.
+    /// These three are for the current item. A pause is a stop that tells the position.
     bool SkipLod(File id, std::uint32_t time) { return Ask(LodCommandPdu::Skip, id, time); }
     bool StopLod(File id) { return Ask(LodCommandPdu::Stop, id, 0); }
     bool PauseLod(File id) { return Current() && Ask(LodCommandPdu::Stop, id, Current()->currentTime); }
     bool AddLocalLodItem(const std::string &name, const std::string &url);
     bool RemoveLodItem(File id);
 
-    // What a player of local files is to send.
+    /// What a player of local files is to send.
     struct Parameters {
         int width = 320, height = 240, frameRate = 15;
         bool flag = false;
     };
     [[nodiscard]] const Parameters &GetParam() const { return parameters; }
-    // Numbers of 0 or less stay as they were.
+    /// Numbers of 0 or less stay as they were.
     void SetParam(const Parameters &wanted);
 
     void SetFeature() override;
@@ -58,7 +58,7 @@ private:
     void UpdateLodResource();
     LiveodItem &AddLodItem(File id);
     void Erase(std::string id);
-    // By its id, else by its url.
+    /// By its id, else by its url.
     LiveodItem *FindItem(File text);
     LiveodItem *Current() { return currentId.empty() ? nullptr : FindItem(currentId); }
     [[nodiscard]] bool IsOthers(File id) const;

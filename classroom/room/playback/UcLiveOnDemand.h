@@ -2,7 +2,7 @@
 
 #include "classroom/conference/units/LiveOnDemandUnits.h"
 
-// What the server has answered. Times are in milliseconds.
+/// What the server has answered. Times are in milliseconds.
 class ILivedemandSink
 {
 public:
@@ -22,8 +22,8 @@ protected:
     ~ILivedemandSink() = default;
 };
 
-// Speaks with the server that plays files into the room, and knows which one is playing. It answers UC_OK or
-// UC_ERROR_FAILURE.
+/// Speaks with the server that plays files into the room, and knows which one is playing. It answers UC_OK or
+/// UC_ERROR_FAILURE.
 class CUcLiveOnDemand
 {
 public:
@@ -31,7 +31,7 @@ public:
 
     explicit CUcLiveOnDemand(ILivedemandSink &sink) : sink(sink) {}
 
-    // It fails while another file plays, and when the request cannot be sent.
+    /// It fails while another file plays, and when the request cannot be sent.
     int StartLiveOnDemand(File file, std::uint32_t time, std::uint32_t loops);
     int StopLiveOnDemand(File file, std::uint32_t played);
     int SkipLiveOnDemand(File file, std::uint32_t time)
@@ -40,7 +40,7 @@ public:
     }
     int ReceivedData(std::string_view data);
 
-    // For a client that plays a file of its own. The module has no player, and pauses by stopping.
+    /// For a client that plays a file of its own. The module has no player, and pauses by stopping.
     int PauseLiveOnDemand(File file, std::uint32_t time, bool withoutFile, bool flag);
     int ReportLiveStatus(std::uint32_t position) { return Send(CUcLiveOnDemandtypeLiveStatus{position, m_strFileUrl}); }
     int SendLocalFileData(const CDataPackage &data, std::uint16_t flags, std::uint32_t value)
@@ -52,7 +52,7 @@ private:
     int OptLiveOnDemand(LiveOnDemandOperation operation, File file, std::uint32_t time, std::uint32_t loops = 1);
     int Send(UnitView unit, std::uint32_t flags = 1);
 
-    // The sink is told last: it may start the next file there.
+    /// The sink is told last: it may start the next file there.
     void On(const CUcLiveOnDemandLiveFileRspn &answer);
     void On(const CUcLiveOnDemandLiveFileRspnEx &answer);
     void On(const CUcLiveOnDemandLiveFileRspnEx1 &answer);
@@ -65,5 +65,5 @@ private:
     std::string m_strFileUrl;
 };
 
-// Only in answers: the server has looked at a file that was published.
+/// Only in answers: the server has looked at a file that was published.
 constexpr std::uint16_t uc_live_on_demand_opt_init = 4;

@@ -5,7 +5,7 @@
 #include "classroom/room/questions/QuestionList.h"
 #include "classroom/room/web/IWebServiceAccess.h"
 
-// Questions and answers. The operations only send: the list changes when the payload comes back.
+/// Questions and answers. The operations only send: the list changes when the payload comes back.
 class ModuleQa final : public ModuleBase
 {
 public:
@@ -23,7 +23,7 @@ public:
     bool NowReplyingByText(Id id, std::uint32_t duration);
     bool SetState(bool autoPush, bool autoPublish, bool isEnabled);
 
-    // Null when it is not held.
+    /// Null when it is not held.
     [[nodiscard]] const CQaQuestion *QueryQuestionById(Id id) { return questions.Find(id); }
     [[nodiscard]] const CQaQuestion *QueryQuestionBySerialNumber(std::uint32_t number) const
     {
@@ -48,5 +48,5 @@ private:
     QaReader reader{[this](UserId sender, const QaChange &change) { ProcessData(sender, change); }};
 };
 
-// With 1 the questions from before the own arrival are dropped. It outlives the routine.
+/// With 1 the questions from before the own arrival are dropped. It outlives the routine.
 void RoutineSetQaHistoryMode(int mode);

@@ -36,7 +36,7 @@ enum QaStatus : int {
     QA_REPLYING_BY_TEXT,
 };
 
-// On the main thread. The question is the module's, to be read during the call.
+/// On the main thread. The question is the module's, to be read during the call.
 class IQaEvent
 {
 public:

@@ -2,7 +2,7 @@
 
 #include "classroom/room/questions/ModuleQa.h"
 
-// Questions and answers in IRoutine.
+/// Questions and answers in IRoutine.
 class QaOperations : ModuleOperations<ModuleQa>
 {
 public:

@@ -8,8 +8,8 @@
 
 class CThreadWrapper;
 
-// Unpacks and decodes what the session brings on a thread of its own, and hands it to the main thread in its order,
-// a message a change, so that a long history holds no heartbeat up. Nothing comes after its end.
+/// Unpacks and decodes what the session brings on a thread of its own, and hands it to the main thread in its order,
+/// a message a change, so that a long history holds no heartbeat up. Nothing comes after its end.
 class QaReader
 {
 public:

@@ -5,11 +5,11 @@
 #include <list>
 #include <unordered_map>
 
-// The questions of the room in the order of their coming, and what the payloads do to them.
+/// The questions of the room in the order of their coming, and what the payloads do to them.
 class QuestionList
 {
 public:
-    // No question when nothing has changed.
+    /// No question when nothing has changed.
     struct Outcome {
         const CQaQuestion *question = nullptr;
         QaStatus status = QA_QUESTION_ADDED;

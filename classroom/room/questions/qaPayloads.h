@@ -5,12 +5,12 @@
 
 #include <variant>
 
-// The three switches are the bits of this resource of the session.
+/// The three switches are the bits of this resource of the session.
 constexpr std::uint16_t qaSwitchesResource = 12;
 enum QaSwitch : std::int32_t { QA_AUTO_PUSH = 1, QA_AUTO_PUBLISH = 2, QA_ENABLED = 4 };
 constexpr std::int32_t usualSwitches = QA_AUTO_PUSH | QA_ENABLED;
 
-// Without its answers.
+/// Without its answers.
 struct QaQuestionBody {
     CQaQuestion question{};
     std::uint32_t sessionUserId{}; // of the sender
@@ -59,7 +59,7 @@ struct QaReplyByTextPdu {
     void fields(Wire &wire) { wire(serialNumber, duration); }
 };
 
-// Payloads of the five kinds above, one behind the other, as a zlib stream.
+/// Payloads of the five kinds above, one behind the other, as a zlib stream.
 struct QaHistoryPdu {
     static constexpr std::uint16_t type = 1288;
     std::uint32_t length{};
@@ -67,7 +67,7 @@ struct QaHistoryPdu {
     void fields(Wire &wire) { wire(length).longText(packed); }
 };
 
-// Asks the server for the history.
+/// Asks the server for the history.
 struct QaMaxSerialPdu {
     static constexpr std::uint16_t type = 1289;
     std::uint32_t serialNumber{};
@@ -76,8 +76,8 @@ struct QaMaxSerialPdu {
 
 using QaChange = std::variant<QaQuestionPdu, QaAnswerPdu, QaPublishPdu, QaCommandPdu, QaReplyByTextPdu>;
 
-// Takes the first payload off the data. Nothing when it is damaged or of another kind.
+/// Takes the first payload off the data. Nothing when it is damaged or of another kind.
 [[nodiscard]] std::optional<QaChange> TakeQaChange(std::string_view &data);
 [[nodiscard]] QaHistoryPdu PackHistory(std::string_view payloads);
-// Empty when it is damaged, or longer than it says or than 16 MiB.
+/// Empty when it is damaged, or longer than it says or than 16 MiB.
 [[nodiscard]] std::string UnpackHistory(const QaHistoryPdu &history);

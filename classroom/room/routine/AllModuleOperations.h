@@ -11,7 +11,7 @@
 #include "classroom/room/video/VideoOperations.h"
 #include "classroom/room/votes/VoteOperations.h"
 
-// The modules' share of IRoutine.
+/// The modules' share of IRoutine.
 class AllModuleOperations : public AudioOperations,
                             public VideoOperations,
                             public AsOperations,

@@ -2,7 +2,7 @@
 
 #include "classroom/room/base/RoomBase.h"
 
-// Whether the lesson is being broadcast and recorded, and for how long it has run.
+/// Whether the lesson is being broadcast and recorded, and for how long it has run.
 class Broadcast
 {
 public:
@@ -10,19 +10,19 @@ public:
 
     explicit Broadcast(RoomBase &room) : room(room) {}
 
-    // False also when that is the state already.
+    /// False also when that is the state already.
     bool Publish(STATE action);
     bool Record(STATE action);
     [[nodiscard]] std::uint32_t GetRunningTime() const; // in seconds
 
-    // What the server tells.
+    /// What the server tells.
     void OnPublish(STATE state) { Report(&IRoomEvent::OnRoomPublish, now.publish = state); }
     void OnRecord(STATE state) { Report(&IRoomEvent::OnRoomRecord, now.record = state); }
     void OnBeginTime(std::uint32_t time) { beginTime = time; }
 
-    // Keeps the states for a server that will not know them.
+    /// Keeps the states for a server that will not know them.
     void OnFailover();
-    // Starts what the configuration wants started, or what ran before the server failed.
+    /// Starts what the configuration wants started, or what ran before the server failed.
     void JoinRoomFinished();
     void Reset();
 

@@ -4,15 +4,15 @@
 #include "classroom/room/base/RoomBase.h"
 #include "classroom/room/base/XmlMessage.h"
 
-// Reads the conference server's configuration into the room's Config, tells the application's settings and the modules
-// of it, and fetches the three small files that it names.
+/// Reads the conference server's configuration into the room's Config, tells the application's settings and the modules
+/// of it, and fetches the three small files that it names.
 class ConfigReader final : private IHttpGetFileSink
 {
 public:
     explicit ConfigReader(RoomBase &room) : room(room) {}
     ~ConfigReader();
 
-    // An update changes only what may change during a lesson.
+    /// An update changes only what may change during a lesson.
     void OnConfigUpdate(std::string_view xml, bool isUpdate);
 
 private:

@@ -4,7 +4,7 @@
 #include "classroom/room/base/RoomBase.h"
 #include "classroom/room/base/XmlMessage.h"
 
-// Both ends of a roll call: who calls keeps the table of answers, who is called shows in his status how it went.
+/// Both ends of a roll call: who calls keeps the table of answers, who is called shows in his status how it went.
 class Rollcall
 {
 public:
@@ -12,14 +12,14 @@ public:
 
     explicit Rollcall(RoomBase &room) : room(room) {}
 
-    // False until 35 seconds after the end of the last one, whoever has called it.
+    /// False until 35 seconds after the end of the last one, whoever has called it.
     bool Call(std::int32_t seconds);
     bool Answer();
     bool SaveResult();
 
     void OnCall(UserId by, std::int32_t seconds);
     void OnAnswer(UserId user);
-    // In the server's milliseconds; nothing when there is another server.
+    /// In the server's milliseconds; nothing when there is another server.
     void OnEndTime(std::optional<std::uint32_t> time) { lastEnd = time; }
     void Reset();
 

@@ -7,19 +7,19 @@
 #include "classroom/room/routine/RoomServices.h"
 #include "classroom/room/routine/RoomSwitches.h"
 
-// Joins the conference, joins it again when it is lost, starts the modules, and hands what the conference tells to the
-// part of the room that it concerns.
+/// Joins the conference, joins it again when it is lost, starts the modules, and hands what the conference tells to the
+/// part of the room that it concerns.
 class RoomImpl final : public RoomBase, public IMeetingSink
 {
 public:
     RoomImpl() = default;
     ~RoomImpl();
 
-    // False while it is in the room or on its way there.
+    /// False while it is in the room or on its way there.
     bool JoinRoom();
-    // `close` ends the lesson for all. On the way in it gives up, without a report.
+    /// `close` ends the lesson for all. On the way in it gives up, without a report.
     bool LeaveRoom(bool close);
-    // Lets go of the conference, and calls nobody: a module may be in the middle of its work.
+    /// Lets go of the conference, and calls nobody: a module may be in the middle of its work.
     void Abandon();
 
     ConfigReader configReader{*this};

@@ -4,7 +4,7 @@
 #include "classroom/room/routine/Rollcall.h"
 #include "classroom/room/routine/roomPayloads.h"
 
-// The small traffic of the room: notices, hands, the token, and what the staff asks of users.
+/// The small traffic of the room: notices, hands, the token, and what the staff asks of users.
 class RoomMessages
 {
 public:
@@ -12,10 +12,10 @@ public:
 
     RoomMessages(RoomBase &room, Rollcall &rollcall) : room(room), rollcall(rollcall) {}
 
-    // The target 0 is everybody.
+    /// The target 0 is everybody.
     bool ControlUser(ControlOperation operation, UserId target);
     bool PublishNotifyMsg(const std::string &text, bool isMarked);
-    // False when the hand is there already.
+    /// False when the hand is there already.
     bool HandUp() { return !IsHandUp() && room.SetMyStatusBits(STATUS_HAND_UP, true); }
     bool HandDown(bool ofAll);
 

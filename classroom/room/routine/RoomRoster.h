@@ -4,15 +4,15 @@
 
 #include <set>
 
-// Keeps the room's users as the conference tells of them, and tells the application and the modules.
+/// Keeps the room's users as the conference tells of them, and tells the application and the modules.
 class RoomRoster
 {
 public:
     explicit RoomRoster(RoomBase &room) : room(room) {}
 
-    // Adds to what he has. False for a user who is not in the room.
+    /// Adds to what he has. False for a user who is not in the room.
     bool GrantRole(UserId id, UserRole role);
-    // Only the own record can be changed.
+    /// Only the own record can be changed.
     bool UpdateUserInfo(UserId id, const std::string &name, const std::string &extraData);
 
     void OnRoster(const std::vector<RosterUpdate> &updates);
@@ -21,7 +21,7 @@ public:
     void OnOrder(UserId id, std::int64_t order) { Change(id, &UserInfo::order, order, UPDATE_ORDER); }
     void OnStatus(UserId id, std::uint32_t status);
 
-    // Nobody tells of those who leave while we are away: after a rejoin they are the ones that the roster leaves out.
+    /// Nobody tells of those who leave while we are away: after a rejoin they are the ones that the roster leaves out.
     void OnJoin();
     void JoinRoomFinished();
     void Reset();

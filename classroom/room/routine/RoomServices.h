@@ -3,23 +3,23 @@
 #include "classroom/room/base/RoomBase.h"
 #include "classroom/room/base/XmlMessage.h"
 
-// The services beside the conference: red envelopes and tips, and the upload of documents.
+/// The services beside the conference: red envelopes and tips, and the upload of documents.
 class RoomServices final : private IHongBaoSink, private IUploadServiceSink
 {
 public:
     explicit RoomServices(RoomBase &room) : room(room) {}
 
-    // A client for red envelopes, when the configuration names the service. Requests outlast a rejoin.
+    /// A client for red envelopes, when the configuration names the service. Requests outlast a rejoin.
     void OnJoin();
     void Reset();
 
-    // False without that client.
+    /// False without that client.
     template <class... Parameters, class... Arguments>
     bool Hongbao(int (IHongBao::*request)(Parameters...), Arguments &&...arguments)
     {
         return hongbao && (*hongbao.*request)(std::forward<Arguments>(arguments)...) == UC_OK;
     }
-    // The new envelope's id, or an empty text.
+    /// The new envelope's id, or an empty text.
     template <class... Parameters>
     std::string CreateHongbao(int (IHongBao::*request)(Parameters...), const auto &...arguments)
     {

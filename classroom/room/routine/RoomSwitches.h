@@ -2,7 +2,7 @@
 
 #include "classroom/room/base/RoomBase.h"
 
-// The room's shared resources that stand for a switch or a number: its lock, and what viewers in a browser are shown.
+/// The room's shared resources that stand for a switch or a number: its lock, and what viewers in a browser are shown.
 class RoomSwitches
 {
 public:
@@ -17,7 +17,7 @@ public:
         IpadDelay = 28,
     };
 
-    // Of the others, whoever comes first makes them.
+    /// Of the others, whoever comes first makes them.
     [[nodiscard]] static bool IsForStaff(std::uint16_t number)
     {
         return number == Lock || number == FakeUserBaseQuantity;
@@ -27,7 +27,7 @@ public:
 
     bool Set(Resource resource, std::int32_t value) { return room.resources.SetValue(resource, value, 0); }
 
-    // Gives the room what it does not have yet, from the configuration, and tells how things stand.
+    /// Gives the room what it does not have yet, from the configuration, and tells how things stand.
     void OnJoin();
     void OnResourceUpdate(const MeetingResourceUpdates &updates);
     void OnRoomLock(bool isLocked) { room.sinks.Tell(&IRoomEvent::OnRoomLock, locked = isLocked); }

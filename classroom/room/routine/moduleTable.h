@@ -2,5 +2,5 @@
 
 #include "classroom/room/base/ModuleBase.h"
 
-// The module that works on sessions of that type, made on first use. Null when there is none.
+/// The module that works on sessions of that type, made on first use. Null when there is none.
 [[nodiscard]] ModuleBase *ModuleOf(SessionType type, RoomBase &room);

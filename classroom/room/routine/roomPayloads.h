@@ -2,7 +2,7 @@
 
 #include "classroom/room/base/ModulePdu.h"
 
-// An operation of ControlOperation for one user, or for everybody when the target is 0.
+/// An operation of ControlOperation for one user, or for everybody when the target is 0.
 template <std::uint16_t Type, class Target>
 struct AvControlPdu {
     static constexpr std::uint16_t type = Type;

@@ -11,8 +11,8 @@
 struct pdu_as_info;
 class H264_DECODER;
 
-// The frames that follow one description, from the first key frame on. They become pictures on a thread of its own, or
-// H.264 for the application's decoder. The application is told last in every call: it may destroy this there.
+/// The frames that follow one description, from the first key frame on. They become pictures on a thread of its own, or
+/// H.264 for the application's decoder. The application is told last in every call: it may destroy this there.
 class AsReceiver
 {
 public:
@@ -33,10 +33,10 @@ private:
         int width, height;
     };
 
-    // Each way begins with a key frame.
+    /// Each way begins with a key frame.
     bool Takes(Way wanted, bool key);
     void Show();
-    // On its own thread.
+    /// On its own thread.
     std::optional<Frame> NextFrame();
     void DecodeWaiting();
 

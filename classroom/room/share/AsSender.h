@@ -9,12 +9,12 @@
 
 class H264_ENCODER;
 
-// Shares the application's screen for as long as it lives. Its thread captures and encodes one screen, the main thread
-// sends that, and only then is the next one asked for: so a slow link gets fewer screens, and never old ones.
+/// Shares the application's screen for as long as it lives. Its thread captures and encodes one screen, the main thread
+/// sends that, and only then is the next one asked for: so a slow link gets fewer screens, and never old ones.
 class AsSender
 {
 public:
-    // Answers the session's code.
+    /// Answers the session's code.
     using Send = std::function<int(std::uint32_t flags, std::string_view payload)>;
 
     AsSender(Sinks &sinks, int frameRate, bool scalingAllowed, Send send);
@@ -28,7 +28,7 @@ private:
         std::string bytes;
     };
 
-    // On its own thread.
+    /// On its own thread.
     std::deque<Payload> Encode();
     void MakeEncoder(int width, int height);
 

@@ -6,7 +6,7 @@
 class AsReceiver;
 class AsSender;
 
-// The shared desktop. One user shares at a time; only the staff takes over from him, or asks him to stop.
+/// The shared desktop. One user shares at a time; only the staff takes over from him, or asks him to stop.
 class ModuleAs final : public ModuleBase
 {
 public:
@@ -15,7 +15,7 @@ public:
     ~ModuleAs() override;
 
     bool AsBegin(bool isSecondForm);
-    // Ends the own share, or asks whoever shares to end his.
+    /// Ends the own share, or asks whoever shares to end his.
     bool AsEnd();
     void ForceKeyFrame();
 

@@ -2,7 +2,7 @@
 
 #include "classroom/room/base/ModulePdu.h"
 
-// What a sharer sends on the channel of the screen: a description, then frames.
+/// What a sharer sends on the channel of the screen: a description, then frames.
 struct pdu_as_info {
     static constexpr std::uint16_t type = 2305;
     static constexpr std::uint32_t flags = 0x108;
@@ -23,7 +23,7 @@ struct pdu_as_data {
 
 enum AsCommand : std::uint8_t { AS_CMD_BEGIN = 1, AS_CMD_END, AS_CMD_NOTIFY_END, AS_CMD_BEGIN_2 };
 
-// To everybody.
+/// To everybody.
 struct pdu_as_cmd {
     static constexpr std::uint16_t type = 2307;
     static constexpr std::uint32_t flags = 0x106;

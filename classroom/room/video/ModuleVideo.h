@@ -7,24 +7,24 @@
 
 #include <set>
 
-// The cameras of the room, each on a channel of its own: which there are, which are displayed, which is the active one,
-// and when the own one runs.
+/// The cameras of the room, each on a channel of its own: which there are, which are displayed, which is the active
+/// one, and when the own one runs.
 class ModuleVideo final : public ModuleBase, private VideoEngineOwner
 {
 public:
     static constexpr SessionType sessionType = SESSION_VIDEO;
     using ModuleBase::ModuleBase;
 
-    // The camera starts when the server has announced its channel. Before the session is ready it answers true, and
-    // opens then. A lost or left room closes the camera.
+    /// The camera starts when the server has announced its channel. Before the session is ready it answers true, and
+    /// opens then. A lost or left room closes the camera.
     bool OpenCamera();
     bool CloseCamera();
     bool DisplayVideo(UserId user);
     bool UndisplayVideo(UserId user);
     bool Active(UserId user, bool isActive);
-    // Whether the others are to display what this user does.
+    /// Whether the others are to display what this user does.
     bool SetAutoSync(bool isOn);
-    // 0 when it is sent. Users obey the staff, and themselves.
+    /// 0 when it is sent. Users obey the staff, and themselves.
     int SetParam(UserId user, int width, int height, int frameRate, int qpType);
     void OnHardDecoderChanged() { video.SetOption(AV_ENGINE_VIDEO_HARD_DECODER, room.config.hasHardDecoder); }
 
@@ -68,7 +68,7 @@ private:
     void OnControl(UserId sender, std::string_view data);
     void On(UserId sender, const CUcAvModuleVideoParamForce &order);
 
-    // All that an attendee has is his camera.
+    /// All that an attendee has is his camera.
     bool IsForStaff(const MeetingResource &record) const override { return !IsCamera(record); }
     [[nodiscard]] static bool IsCamera(const MeetingResource &record)
     {

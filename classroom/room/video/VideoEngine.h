@@ -5,7 +5,7 @@
 
 #include <map>
 
-// What the adapter needs of its module.
+/// What the adapter needs of its module.
 class VideoEngineOwner
 {
 public:
@@ -16,28 +16,28 @@ protected:
     ~VideoEngineOwner() = default;
 };
 
-// The video module's hold on the engine, with a renderer for each displayed user. Before Init everything fails.
+/// The video module's hold on the engine, with a renderer for each displayed user. Before Init everything fails.
 class CVideoEngine final : private IVideoEngineSink
 {
 public:
     CVideoEngine(Sinks &sinks, VideoEngineOwner &owner) : sinks(sinks), owner(owner) {}
     ~CVideoEngine() { DeInit(); }
 
-    // Each time it begins afresh, without renderers.
+    /// Each time it begins afresh, without renderers.
     bool Init(UserId own, std::uint32_t srcId);
     bool StartCapture(const CaptureParam &param);
     bool StopCapture();
-    // Only the application's camera, and for good: the engine may be in the middle of its work.
+    /// Only the application's camera, and for good: the engine may be in the middle of its work.
     void DismissCamera();
     bool StartRender(UserId user);
     bool StopRender(UserId user);
     void ForceKeyFrame(bool withSequenceHeader);
     bool OnRecvVideoData(VideoDataType type, UserId sender, std::string_view data);
 
-    // Only the own video can be set.
+    /// Only the own video can be set.
     bool SetVideoParam(UserId user, int width, int height, int frameRate, int qpType);
     bool GetVideoParam(UserId user, int &width, int &height, int &frameRate, int &qpType);
-    // The size and rate that were set last, also in an earlier lesson.
+    /// The size and rate that were set last, also in an earlier lesson.
     [[nodiscard]] CaptureParam GetCurrentVideoParam();
     bool SetOption(VideoOption option, int value)
     {

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <vector>
 
-// Whose video is on which channel, in the order of their coming.
+/// Whose video is on which channel, in the order of their coming.
 class CVideoSourceMgr
 {
 public:
@@ -15,7 +15,7 @@ public:
         bool isSubscribed = false;
     };
 
-    // A user has one at most, and a new one is not subscribed.
+    /// A user has one at most, and a new one is not subscribed.
     void Add(UserId user, std::uint32_t channel)
     {
         Remove(user);
@@ -31,7 +31,7 @@ public:
             found->isSubscribed = isSubscribed;
     }
 
-    // 0 for none.
+    /// 0 for none.
     [[nodiscard]] std::uint32_t ChannelOf(UserId user) const { return Find(user, &Source::user).channel; }
     [[nodiscard]] UserId UserOf(std::uint32_t channel) const { return Find(channel, &Source::channel).user; }
     [[nodiscard]] const std::vector<Source> &GetAll() const { return sources; }

@@ -42,7 +42,7 @@ private:
 class CVideoDeviceOperate4Mobile final : public VideoDeviceOperate
 {
 public:
-    // The flag is the owner's, who stops the camera himself when the sinks are about to fall silent.
+    /// The flag is the owner's, who stops the camera himself when the sinks are about to fall silent.
     CVideoDeviceOperate4Mobile(Sinks &sinks, bool &isFilming) : sinks(sinks), isFilming(isFilming) {}
 
     int StartCapture(IVideoDataSink &sink, const std::string &name, int width, int height, int frameRate) override

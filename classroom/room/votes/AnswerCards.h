@@ -4,7 +4,7 @@
 #include "classroom/room/votes/VoteEvent.h"
 #include "classroom/room/votes/votePayloads.h"
 
-// The one quick question that is put to the room. Only its publisher counts the answers by item.
+/// The one quick question that is put to the room. Only its publisher counts the answers by item.
 class AnswerCards
 {
 public:
@@ -18,7 +18,7 @@ public:
     bool CardEnd() { return send(CARD_CMD_FINISH, card.m_currentCardCmdId, ""); }
 
     void OnCommand(std::uint8_t command, XmlView module);
-    // Whether a command that comes late still concerns the card that is held.
+    /// Whether a command that comes late still concerns the card that is held.
     [[nodiscard]] bool IsConcernedBy(const VoteCommandPdu &payload) const;
     void Forget() { card = {}; }
 

@@ -5,8 +5,8 @@
 #include "classroom/room/votes/AnswerCards.h"
 #include "classroom/room/votes/VoteMemory.h"
 
-// Votes, which everybody counts for himself, and the answer cards on the same session. An operation on a group that is
-// not held does nothing, and answers true.
+/// Votes, which everybody counts for himself, and the answer cards on the same session. An operation on a group that is
+/// not held does nothing, and answers true.
 class ModuleVote final : public ModuleBase, private IHttpGetFileSink
 {
 public:

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-// One choice of a question. Ids that are left empty are made by the module.
+/// One choice of a question. Ids that are left empty are made by the module.
 struct CVoteAnwser {
     bool isCorrect = false, isSelected = false; // by the own user
     std::uint32_t total = 0;
@@ -28,7 +28,7 @@ struct CVoteGroup {
     std::vector<UserId> users{}; // who have submitted
 };
 
-// One chosen item, or the answer to a text question.
+/// One chosen item, or the answer to a text question.
 struct CVoteResultItem {
     std::string questionId{}, itemId{}, essayAnswer{};
 };
@@ -45,7 +45,7 @@ struct CardItemResult {
     bool isCorrect = false;
 };
 
-// On the main thread. The user is the one who has acted; the own operations on votes are reported too.
+/// On the main thread. The user is the one who has acted; the own operations on votes are reported too.
 class IVoteEvent
 {
 public:
@@ -58,7 +58,7 @@ public:
     virtual void OnVoteDeadline(const CVoteGroup &, UserId) {}
     virtual void OnVoteThirdUrl(const std::string & /*url*/, UserId /*0 for a received one*/) {}
 
-    // Of the others only.
+    /// Of the others only.
     virtual void OnCardPublish(CardType, const std::vector<CardItem> &, std::int32_t /*timeLimit*/) {}
     virtual void OnCardPublishResult(CardType, std::uint32_t /*submissions*/, const std::vector<CardItemResult> &) {}
     virtual void OnCardSubmit(UserId, const std::vector<std::uint32_t> & /*itemIds*/) {}

@@ -5,8 +5,8 @@
 #include <unordered_set>
 #include <vector>
 
-// The commands that have passed. Nobody confirms them, and a server may lose them, so after a rejoin everybody repeats
-// the own ones that still matter, and takes of the others' only what is new to him.
+/// The commands that have passed. Nobody confirms them, and a server may lose them, so after a rejoin everybody repeats
+/// the own ones that still matter, and takes of the others' only what is new to him.
 class VoteMemory
 {
 public:

@@ -2,11 +2,11 @@
 
 #include "classroom/room/votes/ModuleVote.h"
 
-// Votes and answer cards in IRoutine.
+/// Votes and answer cards in IRoutine.
 class VoteOperations : ModuleOperations<ModuleVote>
 {
 public:
-    // The record gets the ids that it lacks.
+    /// The record gets the ids that it lacks.
     bool VoteAddGroup(CVoteGroup &group) { return module().AddGroup(group); }
     bool VoteDelGroup(Text id) { return module().DelGroup(id); }
     bool VotePublishGroup(Text id, bool isForced) { return module().PublishGroup(id, isForced); }

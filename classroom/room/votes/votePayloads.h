@@ -39,13 +39,13 @@ struct VoteCommandPdu {
     }
 
     [[nodiscard]] bool IsOfCard() const { return command >= CARD_CMD_PUBLISH; }
-    // The same for a command and its repeats.
+    /// The same for a command and its repeats.
     [[nodiscard]] std::size_t Fingerprint() const;
 
     [[nodiscard]] bool IsSubmission() const { return command == VOTE_CMD_FEEDBACK || command == CARD_CMD_SUBMIT; }
-    // All that an attendee may send: a submission that names nobody but him, and has no totals.
+    /// All that an attendee may send: a submission that names nobody but him, and has no totals.
     [[nodiscard]] bool IsSubmissionOf(UserId user) const;
 };
 
-// The ids of the templates that the room has imported are the text of this resource of the session.
+/// The ids of the templates that the room has imported are the text of this resource of the session.
 constexpr std::uint16_t importedTemplatesResource = 29;

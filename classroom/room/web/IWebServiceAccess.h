@@ -6,7 +6,7 @@
 
 enum WebResult : int { WEB_OK, WEB_NO_CONNECTION, WEB_REFUSED };
 
-// Called on the thread that called Init. Either call may use or delete the access.
+/// Called on the thread that called Init. Either call may use or delete the access.
 class IWebServiceAccessSink
 {
 public:
@@ -33,13 +33,13 @@ struct WebAnswerReport {
     std::string userName{};
 };
 
-// Small XML documents for the service's web interface, one at a time over one connection. Questions and reports wait
-// for a tick of five seconds. It belongs to the engine's thread that called Init; what the others send is carried
-// there.
+/// Small XML documents for the service's web interface, one at a time over one connection. Questions and reports wait
+/// for a tick of five seconds. It belongs to the engine's thread that called Init; what the others send is carried
+/// there.
 class IWebServiceAccess
 {
 public:
-    // Again for another address: then the reports and what was under way are dropped. The sink may be null.
+    /// Again for another address: then the reports and what was under way are dropped. The sink may be null.
     virtual int Init(const std::string &address, IWebServiceAccessSink *sink, const WebServiceOptions &options) = 0;
     virtual int SetUrl(const std::string &address) = 0;
 
@@ -53,7 +53,7 @@ public:
 
     virtual int PostMessage(const std::string &id, const std::string &text, bool urgent) = 0;
     virtual int PostMessageByPath(const std::string &path, const std::string &text) = 0;
-    // Always answers UC_ERROR_NOT_FOUND.
+    /// Always answers UC_ERROR_NOT_FOUND.
     virtual int CancelMessage(const std::string &id) = 0;
     virtual int SendMessageByGet(const std::string &path) = 0;
 

@@ -5,8 +5,8 @@
 
 #include <QTimer>
 
-// Keeps the process's output and its crashes in the folder Diagnosis, and sends them to the classroom's service when
-// that asks for them. For the window's thread.
+/// Keeps the process's output and its crashes in the folder Diagnosis, and sends them to the classroom's service when
+/// that asks for them. For the window's thread.
 class BKDiagnosisInfo : public QObject
 {
     Q_OBJECT
@@ -14,17 +14,17 @@ class BKDiagnosisInfo : public QObject
 public:
     static BKDiagnosisInfo &shareInstance();
 
-    // Sends standard output and standard error to a new log, now and whenever that one has grown long, packs the
-    // earlier ones in the background, and installs the crash handler.
+    /// Sends standard output and standard error to a new log, now and whenever that one has grown long, packs the
+    /// earlier ones in the background, and installs the crash handler.
     void redirectNSlogToDocumentFolder();
-    // Sends both to where they went before.
+    /// Sends both to where they went before.
     void restoreOutput();
 
-    // Packs and uploads in the background. What the service has not accepted goes with the next diagnosis.
+    /// Packs and uploads in the background. What the service has not accepted goes with the next diagnosis.
     void ReportDiagonse();
     void activeGetLog() { ReportDiagonse(); }
 
-    // Removes every log and every package. Nothing happens where there are none.
+    /// Removes every log and every package. Nothing happens where there are none.
     static void forget();
 
 signals:

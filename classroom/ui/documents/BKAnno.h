@@ -43,7 +43,7 @@ struct BKAnnoFreePen : BKAnnoOf<BKAnnoType::FreePen, BKAnnoOutline> {
     bool isHighlight = false;
 };
 
-// A stroke that comes in pieces, while it is drawn.
+/// A stroke that comes in pieces, while it is drawn.
 struct BKAnnoFreePenEx : BKAnnoOf<BKAnnoType::FreePenEx, BKAnnoFreePen> {
     enum Step : quint8 { Whole, First, Further, Last };
     quint8 stepType = Whole;

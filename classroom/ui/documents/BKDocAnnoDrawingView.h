@@ -4,8 +4,8 @@
 
 #include <QWidget>
 
-// What passes over a page: the presenter's pointer, or the stroke that is being drawn with a pencil at its tip.
-// It shows one of them at a time.
+/// What passes over a page: the presenter's pointer, or the stroke that is being drawn with a pencil at its tip.
+/// It shows one of them at a time.
 class BKDocAnnoDrawingView : public QWidget
 {
     Q_OBJECT
@@ -16,7 +16,7 @@ public:
     [[nodiscard]] static bool isSpecial(const BKAnnoBase &anno);
 
     void drawSomeSpecialAnnos(BKAnnoPtr special);
-    // Drops a stroke, for a page that is drawn anew with all of its strokes. A pointer stays.
+    /// Drops a stroke, for a page that is drawn anew with all of its strokes. A pointer stays.
     void drawPage();
 
     void setMapping(const PageMapping &wanted);
@@ -24,7 +24,7 @@ public:
     [[nodiscard]] const BKAnnoFreePenEx *stroke() const { return dynamic_cast<BKAnnoFreePenEx *>(anno.get()); }
 
 signals:
-    // The stroke is no longer shown here: it has ended, or something else has come in between.
+    /// The stroke is no longer shown here: it has ended, or something else has come in between.
     void didFinishDrawingFreePenEXAnno(const BKAnnoFreePenEx &stroke);
 
 protected:

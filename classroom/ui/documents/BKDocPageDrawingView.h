@@ -6,16 +6,16 @@
 
 #include <QTimer>
 
-// One page of a document: its slide, fitted into the view, with the annotations over it.
+/// One page of a document: its slide, fitted into the view, with the annotations over it.
 class BKDocPageDrawingView : public QWidget, private SwfPlayerSink
 {
 public:
     explicit BKDocPageDrawingView(QWidget *parent = nullptr);
 
-    // The slide is opened only when it is another one than before; the annotations are always drawn anew.
+    /// The slide is opened only when it is another one than before; the annotations are always drawn anew.
     void drawPage(const BKDocPagePtr &page, quint32 docID);
     void drawAnno(const BKAnnoPtr &anno, const BKDocPagePtr &page);
-    // The slide stays, without its annotations, until another one comes.
+    /// The slide stays, without its annotations, until another one comes.
     void clearLastPageAndAnno();
 
     [[nodiscard]] std::optional<quint32> shownDocument() const
@@ -27,7 +27,7 @@ public:
     void goToAnimationStep(int step) { m_player->GotoAnimation(step, true); }
     [[nodiscard]] int getCurrentDocAnnoStepCount() const { return m_player->GetStepCount(); }
 
-    // Stretches the page over the whole view.
+    /// Stretches the page over the whole view.
     void setFullMode(bool full);
     void setGlkBackColor(int red, int green, int blue);
     void setlimitTextureCount(int limit) { m_player->SetTextureLimit(limit); }

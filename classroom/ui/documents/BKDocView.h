@@ -5,19 +5,19 @@
 
 #include <QVariantAnimation>
 
-// Shows the room's documents. Give it to the broadcast manager before setting its document delegate.
-// It zooms, up to four times, only after setZoomEnabled(true).
+/// Shows the room's documents. Give it to the broadcast manager before setting its document delegate.
+/// It zooms, up to four times, only after setZoomEnabled(true).
 class BKDocView : public ZoomView
 {
 public:
     explicit BKDocView(QWidget *parent = nullptr);
 
-    // Another page or step.
+    /// Another page or step.
     void drawPage(const BKDocPagePtr &page, int step, quint32 docID);
-    // The same page, whose annotations have changed.
+    /// The same page, whose annotations have changed.
     void drawPage(const BKDocPagePtr &page, quint32 docID);
     void drawAnno(const BKAnnoPtr &anno, const BKDocPagePtr &page) { pageDrawingView()->drawAnno(anno, page); }
-    // Whose page was drawn last; nothing when all documents are closed.
+    /// Whose page was drawn last; nothing when all documents are closed.
     [[nodiscard]] std::optional<quint32> shownDocument() const { return pageDrawingView()->shownDocument(); }
     [[nodiscard]] bool isPageLoaded() const { return pageDrawingView()->isPageLoaded(); }
     void clearPageAndAnno() { pageDrawingView()->clearLastPageAndAnno(); }

@@ -14,7 +14,7 @@ struct BKDocPage {
 
 using BKDocPagePtr = std::shared_ptr<BKDocPage>;
 
-// A document that is shared in the room.
+/// A document that is shared in the room.
 struct BKDocument {
     quint32 docID = 0;
     QString docName = {};

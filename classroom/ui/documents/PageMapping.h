@@ -4,7 +4,7 @@
 
 class QPainter;
 
-// Where a page lies in its view, and so where its annotations are painted.
+/// Where a page lies in its view, and so where its annotations are painted.
 struct PageMapping {
     double scaleX = 1, scaleY = 1; // points for each unit of the page; lines and letters follow scaleX
     double offX = 0, offY = 0;
@@ -15,7 +15,7 @@ struct PageMapping {
         return QRectF(map(rect.topLeft()), map(rect.bottomRight())).normalized();
     }
 
-    // Pointers and cleaners leave no mark.
+    /// Pointers and cleaners leave no mark.
     void paint(QPainter &painter, const BKAnnoBase &anno) const;
 
     bool operator==(const PageMapping &) const = default;

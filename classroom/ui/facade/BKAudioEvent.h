@@ -3,7 +3,7 @@
 #include "classroom/room/audio/AudioEvent.h"
 #include "classroom/ui/facade/BKEvent.h"
 
-// Tells of microphone and speaker, and opens the speaker when the module is ready.
+/// Tells of microphone and speaker, and opens the speaker when the module is ready.
 class BKAudioEvent final : public IAudioEvent, BKEvent<BKBroadcastAudioDelegate>
 {
 public:

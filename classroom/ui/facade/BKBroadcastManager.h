@@ -21,17 +21,17 @@ class BKBroadcastInitHelper;
 class BKDocView;
 class IRoutine;
 
-// The application's one door to a live classroom, for the window's thread. Events are signals of delegates that the
-// application owns:
-//
-//     connect(&room, &BKBroadcastDelegate::didReceiveBroadcastConnectResult, this, ... manager.join() ...);
-//     manager.setBroadcastDelegate(&room);
-//     manager.connectBroadcastWithConnectInfo({.domain = ..., .roomNumber = ..., .watchPassword = ...});
-//     ...
-//     manager.invalidate();
-//
-// A listener may call any operation, also invalidate. An operation's true means that the request is on its way. Without
-// a lesson the answer is false, 0 or nothing, unless it says otherwise.
+/// The application's one door to a live classroom, for the window's thread. Events are signals of delegates that the
+/// application owns:
+///
+///     connect(&room, &BKBroadcastDelegate::didReceiveBroadcastConnectResult, this, ... manager.join() ...);
+///     manager.setBroadcastDelegate(&room);
+///     manager.connectBroadcastWithConnectInfo({.domain = ..., .roomNumber = ..., .watchPassword = ...});
+///     ...
+///     manager.invalidate();
+///
+/// A listener may call any operation, also invalidate. An operation's true means that the request is on its way.
+/// Without a lesson the answer is false, 0 or nothing, unless it says otherwise.
 class BKBroadcastManager : public QObject, public BKCaptureFlags
 {
 public:
@@ -39,7 +39,7 @@ public:
 
     static BKBroadcastManager &sharedBroadcastManager();
 
-    // Each holds until invalidate, or until the delegate goes.
+    /// Each holds until invalidate, or until the delegate goes.
     void setBroadcastDelegate(BKBroadcastDelegate *delegate);
     void setChatDelegate(BKBroadcastChatDelegate *delegate);
     void setDocumentDelegate(BKBroadcastDocumentDelegate *delegate);
@@ -50,23 +50,23 @@ public:
     void setInvestigationDelegate(BKBroadcastInvestigationDelegate *delegate);
     void setLodDelegate(BKBroadcastLodDelegate *delegate);
     void setHongbaoDelegate(BKBroadcastHongbaoDelegate *delegate);
-    // Before a lesson's first setDocumentDelegate.
+    /// Before a lesson's first setDocumentDelegate.
     void setDocumentView(BKDocView *view);
     [[nodiscard]] BKDocView *documentView() const;
 
-    // Coming and going. Each way to connect ends in didReceiveBroadcastConnectResult, perhaps before it returns.
+    /// Coming and going. Each way to connect ends in didReceiveBroadcastConnectResult, perhaps before it returns.
     bool connectBroadcastWithConnectInfo(const BKConnectInfo &info);
     bool connectBroadcastWithLaunchCode(Text code);
     bool connectBroadcastWithKeyValueString(Text launchText);
     bool connetctBroadcastWithUserID(qint64 userID, qint64 siteID, Text webcastID, Text clientAPI);
     bool join();
     bool leaveAndShouldTerminateBroadcast(bool terminate);
-    // Ends the lesson, or the attempt to connect, at once: its connections close, and the delegates hear no more.
+    /// Ends the lesson, or the attempt to connect, at once: its connections close, and the delegates hear no more.
     void invalidate();
     [[nodiscard]] bool isHeartBeating() const { return mTimer.isActive(); }
 
-    // Settings
-    // The whole process's output goes there, until it is sent back to where it went before.
+    /// Settings
+    /// The whole process's output goes there, until it is sent back to where it went before.
     void redirectLogToFile();
     void redirectLogToTerminal();
     void setLogLevel(qint64 level);
@@ -76,7 +76,7 @@ public:
     [[nodiscard]] bool hardwareAccelerateDecodeSupport() const { return decodesByHardware; }
     void setHardwareAccelerateEncodeSupport(bool on);
 
-    // The room
+    /// The room
     bool setStatus(BKBroadcastStatus status);
     bool setRecordingStatus(BKBroadcastStatus status);
     quint32 broadcastRunningTime();
@@ -92,7 +92,7 @@ public:
     void setCurrentIDC(Text id);
     void stopLod(Text id);
 
-    // Its users
+    /// Its users
     std::optional<BKUserInfo> queryUserInfoByID(qint64 userID);
     std::optional<BKUserInfo> queryMyUserInfo();
     bool grantHost(qint64 userID);
@@ -106,7 +106,7 @@ public:
     bool inviteWebUser(qint64 userID, bool toActivateMicrophone);
     bool setUser(qint64 userID, bool chatEnabled);
 
-    // Sound
+    /// Sound
     bool activateMicrophone();
     bool inactivateMicrophone();
     bool muteMicrophone(bool mute);
@@ -120,7 +120,7 @@ public:
     qint64 speakerVolume();
     bool setSpeakerVolume(qint64 volume);
 
-    // Video
+    /// Video
     bool activateCamera();
     bool inactivateCamera();
     void switchToBackCamera(bool back, bool landScape);
@@ -128,7 +128,7 @@ public:
     bool undisplayVideo(qint64 userID);
     bool setVideo(qint64 userID, bool active);
 
-    // Chat and questions
+    /// Chat and questions
     bool sendMessage(const BKChatMessage &message, qint64 toUser);
     bool sendMessageToPanelist(const BKChatMessage &message);
     bool sendMessageToPublic(const BKChatMessage &message);
@@ -136,7 +136,7 @@ public:
     bool answerQuestion(Text questionID, Text answer);
     bool setQuestion(Text questionID, bool publish);
 
-    // Documents. The first also begins the upload of the pages.
+    /// Documents. The first also begins the upload of the pages.
     static constexpr quint32 noDocument = 0xFFFFFFFF;
     quint32 publishDocOpen(Text fileName);
     BKDocumentPtr publishDocOpenTwo(Text fileName);
@@ -146,7 +146,7 @@ public:
                                  qint32 bitCounts, Text titleText, Text fullText, Text aniCfg, Text pageComment,
                                  const QByteArray &data);
     bool publishDocTranslateEnd(quint32 fileHandle, bool bSuccess);
-    // These eight answer true without a lesson.
+    /// These eight answer true without a lesson.
     bool publishDocRemoteOpen(Text fileName);
     bool publishDocGotoPage(quint32 docID, quint32 pageId, bool sync2other);
     bool publishDocGotoAnimation(quint32 docID, quint32 pageId, qint32 step, bool sync2other);
@@ -156,7 +156,7 @@ public:
     bool publishDocRemoveAnnotation(quint32 docID, quint32 pageId, const RtAnno &anno);
     bool publishDocRemoveAllAnnotation(quint32 docID, quint32 pageId);
 
-    // Votes and answer cards
+    /// Votes and answer cards
     bool addInvestigation(const BKInvestigation &vote);
     bool deleteInvestigation(Text id);
     bool publishInvestigation(Text id, bool forceAnswer);
@@ -165,11 +165,11 @@ public:
     bool submitInvestigation(Text id, const QList<BKInvestigationMyAnswer> &answers);
     bool investigationAddThirdUrl(Text url);
     bool investigationImport(Text votes);
-    // True with a lesson, even if there was nothing to export.
+    /// True with a lesson, even if there was nothing to export.
     bool investigationExport(QString &votes);
     bool cardSubmit(const QList<qint32> &items);
 
-    // Red packets. The first two answer the new one's id.
+    /// Red packets. The first two answer the new one's id.
     QString createHongbaoRandom(quint32 total, quint32 count, quint32 timeLimit, bool fixed, Text comment);
     QString createHongbaoForSomeBody(quint32 amount, quint32 timeLimit, qint64 receiveUserID, Text receiveUserName,
                                      Text comment);
@@ -179,7 +179,7 @@ public:
     bool queryMyHongbaoGrabList();
     bool queryHonbaoBalance();
 
-    // For the sinks: the delegate of that kind or null, and one of its signals.
+    /// For the sinks: the delegate of that kind or null, and one of its signals.
     template <class Delegate>
     [[nodiscard]] Delegate *delegate() const
     {
@@ -203,7 +203,7 @@ private:
 
     BKBroadcastManager();
 
-    // One call into the engine, with and without a line in the log.
+    /// One call into the engine, with and without a line in the log.
     Call logged(const QString &tail = {}, Where where = Where::current());
     Call quiet(Where where = Where::current());
 

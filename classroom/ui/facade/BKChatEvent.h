@@ -3,7 +3,7 @@
 #include "classroom/room/chat/ChatEvent.h"
 #include "classroom/ui/facade/BKEvent.h"
 
-// Tells what others write, with its sender and its plain text.
+/// Tells what others write, with its sender and its plain text.
 class BKChatEvent final : public IChatEvent, BKEvent<BKBroadcastChatDelegate>
 {
 public:

@@ -15,10 +15,10 @@
 
 #include <QList>
 
-// Between the engine's records and the application's.
+/// Between the engine's records and the application's.
 namespace BKConverter {
 
-// Null for bytes that are not UTF-8.
+/// Null for bytes that are not UTF-8.
 QString textOf(std::string_view bytes);
 
 template <template <class...> class List = QList>
@@ -38,11 +38,11 @@ STATE convertFromBKBroadcastStatus(BKBroadcastStatus status);
 qint64 convertFromRoleType(std::int32_t roles);
 BKUserInfo convertFromUserInfo(const UserInfo &user);
 
-// Documents and pages come without their annotations.
+/// Documents and pages come without their annotations.
 BKDocumentPtr convertFromRtDoc(const RtDocument &record);
 BKDocPagePtr convertFromPage(const RtPage &record);
 BKAnnoPtr convertFromAnno(const RtAnno &record);
-// Red is the low byte.
+/// Red is the low byte.
 QColor convertFromColor(std::uint32_t color);
 
 BKInvestigation convertFromVoteGroup(const CVoteGroup &vote);

@@ -4,7 +4,7 @@
 #include "classroom/ui/facade/BKEvent.h"
 #include "classroom/ui/media/BKDesktopShareRender.h"
 
-// Tells of a shared screen. This client shares none of its own.
+/// Tells of a shared screen. This client shares none of its own.
 class BKDesktopShareEvent final : public IAsEvent, BKEvent<BKBroadcastDesktopShareDelegate>
 {
 public:

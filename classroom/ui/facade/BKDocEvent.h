@@ -3,7 +3,7 @@
 #include "classroom/ui/documents/BKDocManager.h"
 #include "classroom/ui/facade/BKEvent.h"
 
-// Gives what happens to the room's documents to the document manager, which draws it, and then tells of it.
+/// Gives what happens to the room's documents to the document manager, which draws it, and then tells of it.
 class BKDocEvent final : public IDocEvent, BKEvent<BKBroadcastDocumentDelegate>
 {
 public:

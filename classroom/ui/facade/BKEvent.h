@@ -3,7 +3,7 @@
 #include "classroom/ui/facade/BKBroadcastManager.h"
 #include "classroom/ui/facade/BKConverter.h"
 
-// What the sinks share: each turns the events of one of the engine's interfaces into signals of one delegate.
+/// What the sinks share: each turns the events of one of the engine's interfaces into signals of one delegate.
 template <class ItsDelegate>
 class BKEvent
 {
@@ -14,7 +14,7 @@ protected:
     using Delegate = ItsDelegate;
     using Text = const std::string &;
 
-    // Texts and the records that have but one counterpart are converted on the way.
+    /// Texts and the records that have but one counterpart are converted on the way.
     template <class... Parameters, class... Values>
     void tell(void (Delegate::*signal)(Parameters...), const Values &...values) const
     {

@@ -2,7 +2,7 @@
 
 #include "classroom/ui/facade/BKEvent.h"
 
-// Tells of red packets. Tips are not passed on.
+/// Tells of red packets. Tips are not passed on.
 class BKHongbaoEvent final : public IHongbaoEvent, BKEvent<BKBroadcastHongbaoDelegate>
 {
 public:

@@ -2,7 +2,7 @@
 
 #include "classroom/ui/facade/BKEvent.h"
 
-// Tells of votes and answer cards.
+/// Tells of votes and answer cards.
 class BKInvestigationEvent final : public IVoteEvent, BKEvent<BKBroadcastInvestigationDelegate>
 {
 public:

@@ -2,7 +2,7 @@
 
 #include "classroom/ui/facade/BKEvent.h"
 
-// Tells of what is played into the room.
+/// Tells of what is played into the room.
 class BKLodEvent final : public ILodEvent, BKEvent<BKBroadcastLodDelegate>
 {
 public:

@@ -2,7 +2,7 @@
 
 #include "classroom/ui/facade/BKEvent.h"
 
-// Tells of the room's questions.
+/// Tells of the room's questions.
 class BKQaEvent final : public IQaEvent, BKEvent<BKBroadcastQaDelegate>
 {
 public:

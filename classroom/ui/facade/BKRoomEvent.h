@@ -2,13 +2,13 @@
 
 #include "classroom/ui/facade/BKEvent.h"
 
-// Tells what happens to the room, and keeps the engine's settings.
+/// Tells what happens to the room, and keeps the engine's settings.
 class BKRoomEvent final : public IRoomEvent, BKEvent<BKBroadcastDelegate>
 {
 public:
     explicit BKRoomEvent(BKBroadcastManager &manager);
 
-    // Removes what the rooms have kept of themselves and of who was there.
+    /// Removes what the rooms have kept of themselves and of who was there.
     static void forgetSettings();
 
 private:

@@ -3,13 +3,13 @@
 #include "classroom/room/video/VideoEvent.h"
 #include "classroom/ui/facade/BKEvent.h"
 
-// Tells of the room's videos, shows their frames, and runs the own camera for the engine.
+/// Tells of the room's videos, shows their frames, and runs the own camera for the engine.
 class BKVideoEvent final : public IVideoEvent, BKEvent<BKBroadcastVideoDelegate>
 {
 public:
     explicit BKVideoEvent(BKBroadcastManager &manager);
 
-    // The decoding threads cannot ask a delegate that may be going, so they get a copy of its function.
+    /// The decoding threads cannot ask a delegate that may be going, so they get a copy of its function.
     void takeRawFramesTo(Delegate *delegate);
     void StopCaptureVideo() override;
 

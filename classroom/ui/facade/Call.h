@@ -3,10 +3,10 @@
 #include "classroom/room/routine/IRoutine.h"
 #include "classroom/ui/facade/BKBroadcastManager.h"
 
-// One call of the manager into the engine. While it lasts the heart does not beat, even if a listener runs an event
-// loop, and the sinks live, even if a listener invalidates.
-//
-//     return logged().forward(&IRoutine::RoomGrantHost, userID);
+/// One call of the manager into the engine. While it lasts the heart does not beat, even if a listener runs an event
+/// loop, and the sinks live, even if a listener invalidates.
+///
+///     return logged().forward(&IRoutine::RoomGrantHost, userID);
 class BKBroadcastManager::Call
 {
 public:
@@ -14,7 +14,7 @@ public:
     ~Call() { --manager.runningCalls; }
     Call(const Call &) = delete;
 
-    // Texts go as UTF-8. Without a routine the answer is an empty one.
+    /// Texts go as UTF-8. Without a routine the answer is an empty one.
     template <class Operation, class... Values>
     auto forward(Operation operation, Values &&...values) const
     {
@@ -30,7 +30,7 @@ public:
         return !hasRoutine() || forward(std::forward<Values>(values)...);
     }
 
-    // Says in the log if not.
+    /// Says in the log if not.
     [[nodiscard]] bool hasRoutine() const;
     void log(const QString &tail) const;
 

@@ -5,9 +5,9 @@
 #include <QJsonObject>
 #include <QObject>
 
-// Asks the classroom's web service what the engine needs to join a room: the room's number leads to its webcast, and
-// a login to the role that the user may have in it. One helper serves one attempt, and ends it with one result, or with
-// one or two failures. Deleting it drops the attempt.
+/// Asks the classroom's web service what the engine needs to join a room: the room's number leads to its webcast, and
+/// a login to the role that the user may have in it. One helper serves one attempt, and ends it with one result, or
+/// with one or two failures. Deleting it drops the attempt.
 class BKBroadcastInitHelper : public QObject
 {
     Q_OBJECT
@@ -19,9 +19,9 @@ public:
     void fetchBroadcastInitParamWithWebcastID(const QString &webcastID);
 
 signals:
-    // The launch text for the engine.
+    /// The launch text for the engine.
     void didReceiveResult(const QString &text);
-    // In its place, when the service names a client API: clientApi, userId, webcastId and siteId.
+    /// In its place, when the service names a client API: clientApi, userId, webcastId and siteId.
     void didReceiveDic(const QVariantMap &values);
     void didFailwithError(BKConnectResult code);
 

@@ -4,7 +4,7 @@
 
 #include <optional>
 
-// Which room to enter, and as whom.
+/// Which room to enter, and as whom.
 struct BKConnectInfo {
     enum ServiceType { Webcast, Training };
     enum JoinPermission { AnyRole, AttendeeOnly, OrganizerOnly };
@@ -25,7 +25,7 @@ struct BKConnectInfo {
     QString thirdToken = {};
 };
 
-// How an attempt to connect ends.
+/// How an attempt to connect ends.
 enum class BKConnectResult {
     Success = 0,
     NetworkError = 1,

@@ -8,7 +8,7 @@
 
 class QObject;
 
-// One POST to a web service of the classroom: over https, unless the host may be asked in the clear.
+/// One POST to a web service of the classroom: over https, unless the host may be asked in the clear.
 struct WebPost {
     struct Answer {
         int status = 0; // 0: no reply came
@@ -16,7 +16,7 @@ struct WebPost {
         QString error;
     };
 
-    // The answer comes later, and only while the asker lives.
+    /// The answer comes later, and only while the asker lives.
     void send(QObject *asker, std::function<void(const Answer &)> done) const;
 
     QUrl url;

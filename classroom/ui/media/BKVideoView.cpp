@@ -3,7 +3,7 @@
 #include "classroom/ui/media/BKCameraEngine.h"
 #include "media/H264Decoder.h"
 
-/// What other threads use, also when the view has gone.
+// What other threads use, also when the view has gone.
 struct BKVideoView::Shared {
     explicit Shared(std::function<void(const QImage &)> show) : show(std::move(show)) {}
 

@@ -26,7 +26,7 @@ private:
     BKAudioSendEngine &capture = BKAudioSendEngine::shareAuidoSendEngine();
 };
 
-/// One direction of the sound, on the device that was chosen for it.
+// One direction of the sound, on the device that was chosen for it.
 template <class Device, Kind kind>
 class Direction
 {

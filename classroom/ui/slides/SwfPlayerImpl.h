@@ -7,7 +7,7 @@
 
 #define SLIDE_LOG(level, line) UC_LOG(level, "        (" << pageId << ")SlidePlayer " << line)
 
-// The one slide player. SwfPlayerImpl.cpp opens and draws its pages, SwfPlayerSteps.cpp moves through their steps.
+/// The one slide player. SwfPlayerImpl.cpp opens and draws its pages, SwfPlayerSteps.cpp moves through their steps.
 class SwfPlayerImpl final : public SwfPlayerBase
 {
 public:
@@ -47,7 +47,7 @@ public:
 private:
     static constexpr int tickCount = 16;
 
-    // All that ends when a page is closed.
+    /// All that ends when a page is closed.
     struct Page {
         std::string bytes;
         SlideAnimation animation;

@@ -8,7 +8,7 @@ using namespace std::string_literals;
 
 namespace {
 
-TEST(ByteStream, writesWhatItReads)
+TEST(ByteStream, WritesWhatItReads)
 {
     CDataPackage package(64);
     CByteStreamT stream(package);
@@ -25,7 +25,7 @@ TEST(ByteStream, writesWhatItReads)
     EXPECT_EQ(std::tie(word, byte, text, none, number), std::make_tuple(0x1234, -2, "ab"s, ""s, 7u));
 }
 
-TEST(ByteStream, refusesLongTextsBothWays)
+TEST(ByteStream, RefusesLongTextsBothWays)
 {
     struct Case {
         std::size_t length;
@@ -46,7 +46,7 @@ TEST(ByteStream, refusesLongTextsBothWays)
     EXPECT_EQ(text, "old");
 }
 
-TEST(ByteStream, longTextsAreBoundedByTheBytesLeft)
+TEST(ByteStream, LongTextsAreBoundedByTheBytesLeft)
 {
     CDataPackage package(70020);
     CByteStreamT stream(package);
@@ -62,7 +62,7 @@ TEST(ByteStream, longTextsAreBoundedByTheBytesLeft)
     EXPECT_EQ(forged, "old");
 }
 
-TEST(ByteStream, theFirstFailureOfADirectionStays)
+TEST(ByteStream, TheFirstFailureOfADirectionStays)
 {
     CDataPackage package("abc"s);
     CByteStreamT stream(package);

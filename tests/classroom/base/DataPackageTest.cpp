@@ -16,7 +16,7 @@ CDataPackage chain(std::initializer_list<std::string_view> parts)
     return package;
 }
 
-TEST(DataPackage, peeksAcrossBlocks)
+TEST(DataPackage, PeeksAcrossBlocks)
 {
     const CDataPackage package = chain({"abc", "", "def"});
     struct Case {
@@ -37,7 +37,7 @@ TEST(DataPackage, peeksAcrossBlocks)
     EXPECT_EQ(package.GetPackageLength(), 6u);
 }
 
-TEST(DataPackage, aShortReadTakesWhatThereIs)
+TEST(DataPackage, AShortReadTakesWhatThereIs)
 {
     CDataPackage package = chain({"abc", "def"});
     std::array<char, 7> found{};
@@ -47,7 +47,7 @@ TEST(DataPackage, aShortReadTakesWhatThereIs)
     EXPECT_TRUE(package.empty());
 }
 
-TEST(DataPackage, writesUpToItsRoom)
+TEST(DataPackage, WritesUpToItsRoom)
 {
     CDataPackage package(std::size_t(4));
     std::size_t taken = 0;
@@ -56,7 +56,7 @@ TEST(DataPackage, writesUpToItsRoom)
     EXPECT_EQ(package.FlattenPackage(), "abcd");
 }
 
-TEST(DataPackage, cutsAnywhere)
+TEST(DataPackage, CutsAnywhere)
 {
     struct Case {
         std::size_t length;
@@ -76,7 +76,7 @@ TEST(DataPackage, cutsAnywhere)
 }
 
 // Storage is shared after a cut and after a copy: writing on must not reach the bytes of the other package.
-TEST(DataPackage, sharersDoNotOverwriteEachOther)
+TEST(DataPackage, SharersDoNotOverwriteEachOther)
 {
     CDataPackage first(std::size_t(8));
     first.Write("abcd", 4);
@@ -87,7 +87,7 @@ TEST(DataPackage, sharersDoNotOverwriteEachOther)
     EXPECT_EQ(first.FlattenPackage() + tail.FlattenPackage() + copy.FlattenPackage(), "abcdabcd");
 }
 
-TEST(DataPackage, aCopyOutlivesTheBytesOfTheCaller)
+TEST(DataPackage, ACopyOutlivesTheBytesOfTheCaller)
 {
     std::string bytes = "abcdef";
     CDataPackage window = CDataPackage::Wrap(bytes);
@@ -100,7 +100,7 @@ TEST(DataPackage, aCopyOutlivesTheBytesOfTheCaller)
     EXPECT_EQ(window.FlattenPackage(), "--");
 }
 
-TEST(DataPackage, rewindsToTheSavedPlace)
+TEST(DataPackage, RewindsToTheSavedPlace)
 {
     CDataPackage package = chain({"abc", "def"});
     package.AdvancePackageReadPtr(1);
@@ -111,7 +111,7 @@ TEST(DataPackage, rewindsToTheSavedPlace)
     EXPECT_EQ(package.FlattenPackage(), "bcdefg");
 }
 
-TEST(DataPackage, listsItsUnreadBlocks)
+TEST(DataPackage, ListsItsUnreadBlocks)
 {
     CDataPackage package = chain({"a", "bc", "def"});
     package.AdvancePackageReadPtr(1);

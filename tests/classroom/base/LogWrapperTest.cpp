@@ -26,7 +26,7 @@ int half(int number)
 
 } // namespace
 
-TEST_F(LogWrapperTest, writesOneLineWithItsPlaceInTheSource)
+TEST_F(LogWrapperTest, WritesOneLineWithItsPlaceInTheSource)
 {
     UC_LOG(Info, "CThing::Do, small=" << std::int8_t(-1) << ",large=" << ~0ull << " this=" << (const void *)0xbeef);
     EXPECT_THAT(testing::internal::GetCapturedStderr(),
@@ -35,7 +35,7 @@ TEST_F(LogWrapperTest, writesOneLineWithItsPlaceInTheSource)
                               "\\(tests/classroom/base/LogWrapperTest.cpp:[0-9]+\\)\n$"));
 }
 
-TEST_F(LogWrapperTest, dropsWhatIsAboveTheLevel)
+TEST_F(LogWrapperTest, DropsWhatIsAboveTheLevel)
 {
     CLogWrapper::Instance().SetLogLevel(LogLevel::Warn);
     UC_LOG(Info, "unwanted");
@@ -43,7 +43,7 @@ TEST_F(LogWrapperTest, dropsWhatIsAboveTheLevel)
     EXPECT_THAT(testing::internal::GetCapturedStderr(), ContainsRegex("^[^\n]*WARN: wanted[^\n]*\n$"));
 }
 
-TEST_F(LogWrapperTest, aFailedCheckAnswersAndGoesOn)
+TEST_F(LogWrapperTest, AFailedCheckAnswersAndGoesOn)
 {
     EXPECT_EQ(half(4), 2);
     EXPECT_EQ(half(3), -1);
@@ -52,13 +52,13 @@ TEST_F(LogWrapperTest, aFailedCheckAnswersAndGoesOn)
         ContainsRegex("ERROR: tests/classroom/base/LogWrapperTest.cpp:[0-9]+ Assert failed: number % 2 == 0\n$"));
 }
 
-TEST_F(LogWrapperTest, cutsLongLines)
+TEST_F(LogWrapperTest, CutsLongLines)
 {
     UC_LOG(Error, std::string(100000, 'x'));
     EXPECT_LT(testing::internal::GetCapturedStderr().size(), 4200u);
 }
 
-TEST(ProcessRecord, neverWritesThroughALink)
+TEST(ProcessRecord, NeverWritesThroughALink)
 {
     const auto folder = std::filesystem::temp_directory_path() / ("record" + std::to_string(getpid()));
     std::filesystem::create_directory(folder);

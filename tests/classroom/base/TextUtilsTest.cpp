@@ -4,7 +4,7 @@
 
 namespace {
 
-TEST(TextUtils, encodes)
+TEST(TextUtils, Encodes)
 {
     EXPECT_EQ(MD5HexString("message digest"), "f96b697d7cb7938d525a2f31aaf161d0");
     EXPECT_EQ(Base64Encode("a"), "YQ==");
@@ -16,14 +16,14 @@ TEST(TextUtils, encodes)
     EXPECT_EQ(PercentDecode("%2 %zz%4"), "%2 %zz%4");
 }
 
-TEST(TextUtils, findsTheLastPlaceWithoutRegardToCase)
+TEST(TextUtils, FindsTheLastPlaceWithoutRegardToCase)
 {
     EXPECT_EQ(FindLastNoCase("Realm=a, REALM=b", "realm="), 9u);
     EXPECT_EQ(FindLastNoCase("ab", "abc"), std::string_view::npos);
     EXPECT_EQ(FindLastNoCase("ab", ""), std::string_view::npos);
 }
 
-TEST(TextUtils, readsElementsOneALine)
+TEST(TextUtils, ReadsElementsOneALine)
 {
     const std::string lines = "<a>1</a>\n<a>2</a>";
     std::size_t position = 0;
@@ -38,7 +38,7 @@ TEST(TextUtils, readsElementsOneALine)
     EXPECT_EQ(GetXmlElementValue(adjacent, position, "a"), std::nullopt);
 }
 
-TEST(TextUtils, readsOddElements)
+TEST(TextUtils, ReadsOddElements)
 {
     struct Case {
         const char *xml;
@@ -60,7 +60,7 @@ TEST(TextUtils, readsOddElements)
     }
 }
 
-TEST(TextUtils, readsAttributes)
+TEST(TextUtils, ReadsAttributes)
 {
     struct Case {
         const char *element;

@@ -17,7 +17,7 @@ protected:
     std::shared_ptr<CThreadWrapper> network = CThreadManager::Instance().GetDefaultNetworkThread();
 };
 
-TEST_F(ThreadTest, runsWorkInOrderOnItsThread)
+TEST_F(ThreadTest, RunsWorkInOrderOnItsThread)
 {
     for (const auto &thread : {task, network}) {
         std::vector<int> order;
@@ -31,7 +31,7 @@ TEST_F(ThreadTest, runsWorkInOrderOnItsThread)
     }
 }
 
-TEST_F(ThreadTest, answersOnThePumpedThread)
+TEST_F(ThreadTest, AnswersOnThePumpedThread)
 {
     int answer = 0;
     task->GetMsgQueue().Post([&] { main->GetMsgQueue().Post([&] { answer = main->IsCurrent() ? 1 : -1; }); });
@@ -39,13 +39,13 @@ TEST_F(ThreadTest, answersOnThePumpedThread)
     EXPECT_EQ(answer, 1);
 }
 
-TEST_F(ThreadTest, sendsToItselfWithoutWaiting)
+TEST_F(ThreadTest, SendsToItselfWithoutWaiting)
 {
     EXPECT_EQ(main->GetMsgQueue().Send([] { return 7; }), 7);
     EXPECT_EQ(main->GetMsgQueue().GetPendingNum(), 0u);
 }
 
-TEST_F(ThreadTest, aPumpGivesTheThreadBackAfterThirtyMilliseconds)
+TEST_F(ThreadTest, APumpGivesTheThreadBackAfterThirtyMilliseconds)
 {
     FakeClock clock;
     int handled = 0;
@@ -62,7 +62,7 @@ TEST_F(ThreadTest, aPumpGivesTheThreadBackAfterThirtyMilliseconds)
     EXPECT_TRUE(pumpUntil([&] { return handled == 10; }));
 }
 
-TEST_F(ThreadTest, doesNotSleepOnWorkThatTookTooLong)
+TEST_F(ThreadTest, DoesNotSleepOnWorkThatTookTooLong)
 {
     FakeClock clock;
     for (const auto &thread : {task, network}) {
@@ -77,7 +77,7 @@ TEST_F(ThreadTest, doesNotSleepOnWorkThatTookTooLong)
     }
 }
 
-TEST_F(ThreadTest, workPostedByWorkWaitsForTheNextPump)
+TEST_F(ThreadTest, WorkPostedByWorkWaitsForTheNextPump)
 {
     int rounds = 0;
     std::function<void()> again = [&] {
@@ -89,7 +89,7 @@ TEST_F(ThreadTest, workPostedByWorkWaitsForTheNextPump)
     EXPECT_EQ(rounds, 2);
 }
 
-TEST_F(ThreadTest, finishesWhatWaitsAndRefusesTheRest)
+TEST_F(ThreadTest, FinishesWhatWaitsAndRefusesTheRest)
 {
     std::atomic<int> handled = 0;
     task->GetMsgQueue().Post([] { std::this_thread::sleep_for(10ms); });
@@ -105,7 +105,7 @@ TEST_F(ThreadTest, finishesWhatWaitsAndRefusesTheRest)
     EXPECT_EQ(held.use_count(), 1);
 }
 
-TEST_F(ThreadTest, nobodyWaitsForAnEndedThread)
+TEST_F(ThreadTest, NobodyWaitsForAnEndedThread)
 {
     int answer = 0;
     task->GetMsgQueue().Post([&] { answer = main->GetMsgQueue().Send([] { return 1; }); });
@@ -117,7 +117,7 @@ TEST_F(ThreadTest, nobodyWaitsForAnEndedThread)
     EXPECT_EQ(CThreadManager::GetCurrentThread(), nullptr);
 }
 
-TEST_F(ThreadTest, startsOnceAndAgainAfterShutdown)
+TEST_F(ThreadTest, StartsOnceAndAgainAfterShutdown)
 {
     EXPECT_EQ(CThreadManager::Instance().Initialize(), UC_ERROR_ALREADY_INITIALIZED);
     shutDown();
@@ -126,7 +126,7 @@ TEST_F(ThreadTest, startsOnceAndAgainAfterShutdown)
     EXPECT_NE(CThreadManager::Instance().GetMainThread(), main);
 }
 
-TEST_F(ThreadTest, singletonsGoNewestFirst)
+TEST_F(ThreadTest, SingletonsGoNewestFirst)
 {
     static std::string gone;
     gone.clear();
@@ -146,7 +146,7 @@ TEST_F(ThreadTest, singletonsGoNewestFirst)
     EXPECT_EQ(gone, "outer second first ");
 }
 
-TEST_F(ThreadTest, oneSingletonGoesAloneAndComesBackFresh)
+TEST_F(ThreadTest, OneSingletonGoesAloneAndComesBackFresh)
 {
     struct Lesson {
         int pages = 0;
@@ -179,7 +179,7 @@ private:
 
 } // namespace
 
-TEST_F(ThreadTest, objectsGoAfterTheCallThatReleasedThem)
+TEST_F(ThreadTest, ObjectsGoAfterTheCallThatReleasedThem)
 {
     std::atomic<const char *> gone = nullptr;
     {
@@ -208,7 +208,7 @@ TEST_F(ThreadTest, objectsGoAfterTheCallThatReleasedThem)
     EXPECT_STREQ(gone, "nowhere");
 }
 
-TEST_F(ThreadTest, anObjectTakenUpAgainStays)
+TEST_F(ThreadTest, AnObjectTakenUpAgainStays)
 {
     std::atomic<const char *> gone = nullptr;
     Mortal *const object = new Mortal(gone);
@@ -222,7 +222,7 @@ TEST_F(ThreadTest, anObjectTakenUpAgainStays)
     EXPECT_STREQ(gone, "main");
 }
 
-TEST(ReferenceControl, ignoresAReleaseTooMany)
+TEST(ReferenceControl, IgnoresAReleaseTooMany)
 {
     struct Object : CReferenceControlT<> {
     } object;

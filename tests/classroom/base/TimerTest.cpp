@@ -13,7 +13,7 @@ protected:
     CTimerWrapper timer;
 };
 
-TEST_F(TimerTest, firesAsOftenAsAsked)
+TEST_F(TimerTest, FiresAsOftenAsAsked)
 {
     timer.Schedule(1s, 3, [&] { ++fired; });
     for (int i = 0; i < 5; ++i) {
@@ -24,7 +24,7 @@ TEST_F(TimerTest, firesAsOftenAsAsked)
     }
 }
 
-TEST_F(TimerTest, leavesOutMissedPeriods)
+TEST_F(TimerTest, LeavesOutMissedPeriods)
 {
     timer.Schedule(1s, 0, [&] { ++fired; });
     clock.advance(3500ms);
@@ -38,7 +38,7 @@ TEST_F(TimerTest, leavesOutMissedPeriods)
     EXPECT_EQ(fired, 2);
 }
 
-TEST_F(TimerTest, theNewestOfEqualTimersComesFirst)
+TEST_F(TimerTest, TheNewestOfEqualTimersComesFirst)
 {
     std::string order;
     CTimerWrapper other;
@@ -49,7 +49,7 @@ TEST_F(TimerTest, theNewestOfEqualTimersComesFirst)
     EXPECT_EQ(order, "new old ");
 }
 
-TEST_F(TimerTest, takesADelayOfNothingOnce)
+TEST_F(TimerTest, TakesADelayOfNothingOnce)
 {
     EXPECT_EQ(timer.Schedule(0s, 2, [] {}), UC_ERROR_INVALID_ARGUMENT);
     // One that renews itself does not hold up the thread.
@@ -64,7 +64,7 @@ TEST_F(TimerTest, takesADelayOfNothingOnce)
     EXPECT_EQ(fired, 2);
 }
 
-TEST_F(TimerTest, mayBeCancelledOrDestroyedByAnyTimer)
+TEST_F(TimerTest, MayBeCancelledOrDestroyedByAnyTimer)
 {
     auto doomed = std::make_unique<CTimerWrapper>();
     doomed->Schedule(1s, 0, [&] { ++fired; });
@@ -79,7 +79,7 @@ TEST_F(TimerTest, mayBeCancelledOrDestroyedByAnyTimer)
     EXPECT_EQ(fired, 5);
 }
 
-TEST_F(TimerTest, belongsToTheThreadThatScheduledIt)
+TEST_F(TimerTest, BelongsToTheThreadThatScheduledIt)
 {
     EXPECT_EQ(timer.Schedule(1h, 1, [] {}), UC_OK);
     const auto task = CThreadManager::Instance().CreateTaskThread();
@@ -97,7 +97,7 @@ TEST_F(TimerTest, belongsToTheThreadThatScheduledIt)
     EXPECT_EQ(elsewhere.Schedule(1h, 1, [] {}), UC_OK);
 }
 
-TEST_F(EngineTest, timersWakeTheirThreads)
+TEST_F(EngineTest, TimersWakeTheirThreads)
 {
     for (const auto &thread :
          {CThreadManager::Instance().CreateTaskThread(), CThreadManager::Instance().GetDefaultNetworkThread()}) {

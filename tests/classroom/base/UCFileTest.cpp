@@ -17,7 +17,7 @@ protected:
     const std::string path = testing::TempDir() + "UCFile." + std::to_string(::getpid());
 };
 
-TEST_F(UCFile, batchesSmallWrites)
+TEST_F(UCFile, BatchesSmallWrites)
 {
     const auto file = CreateUCFile(UCFileType::Buffered);
     ASSERT_EQ(file->fopen(path, "wb"), UC_OK);
@@ -40,7 +40,7 @@ TEST_F(UCFile, batchesSmallWrites)
     EXPECT_TRUE(file->feof());
 }
 
-TEST_F(UCFile, keepsTheBufferWithinItsLimits)
+TEST_F(UCFile, KeepsTheBufferWithinItsLimits)
 {
     const auto file = CreateUCFile(UCFileType::Buffered);
     file->SetBufferSize(100);
@@ -50,7 +50,7 @@ TEST_F(UCFile, keepsTheBufferWithinItsLimits)
     EXPECT_EQ(std::filesystem::file_size(path), 1024u);
 }
 
-TEST_F(UCFile, reportsWhatDidNotReachTheDisk)
+TEST_F(UCFile, ReportsWhatDidNotReachTheDisk)
 {
     for (const UCFileType type : {UCFileType::Simple, UCFileType::Buffered}) {
         const auto file = CreateUCFile(type);
@@ -60,7 +60,7 @@ TEST_F(UCFile, reportsWhatDidNotReachTheDisk)
     }
 }
 
-TEST_F(UCFile, locksAgainstOtherHandles)
+TEST_F(UCFile, LocksAgainstOtherHandles)
 {
     const auto first = CreateUCFile(UCFileType::Simple), second = CreateUCFile(UCFileType::Buffered);
     EXPECT_EQ(first->Lock(true, false), UC_ERROR_INVALID_ARGUMENT);
@@ -72,7 +72,7 @@ TEST_F(UCFile, locksAgainstOtherHandles)
     EXPECT_EQ(second->Lock(true, true), UC_OK);
 }
 
-TEST_F(UCFile, answersWithoutAFile)
+TEST_F(UCFile, AnswersWithoutAFile)
 {
     const auto file = CreateUCFile(UCFileType::Simple);
     EXPECT_EQ(file->fopen(path + "/none", "rb"), UC_ERROR_FILE_OPEN);
@@ -84,7 +84,7 @@ TEST_F(UCFile, answersWithoutAFile)
     EXPECT_EQ(CreateUCFile(UCFileType(3)), nullptr);
 }
 
-TEST_F(UCFile, readsMemory)
+TEST_F(UCFile, ReadsMemory)
 {
     const auto file = CreateUCFile(UCFileType::Memory);
     EXPECT_EQ(file->fopen("0123456789", "w"), UC_ERROR_NOT_IMPLEMENTED);

@@ -12,7 +12,7 @@ using namespace std::chrono_literals;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// The engine without its log, in a time that stands still until the test lets it pass.
+/// The engine without its log, in a time that stands still until the test lets it pass.
 class QuietTest : public EngineTest
 {
 protected:
@@ -28,7 +28,7 @@ protected:
     FakeClock clock;
 };
 
-// Takes a transport's place and keeps what it is given.
+/// Takes a transport's place and keeps what it is given.
 struct RecordingTransport final : IArmTransport {
     int Connect(const CNetAddress &, const std::string &) override { return UC_OK; }
     int SendData(const CDataPackage &package, std::uint32_t word) override
@@ -41,7 +41,7 @@ struct RecordingTransport final : IArmTransport {
     }
     bool IsWritable() const override { return writable; }
 
-    // Those of that type among all that were sent since the last call.
+    /// Those of that type among all that were sent since the last call.
     template <class Unit>
     std::vector<Unit> take()
     {
@@ -57,7 +57,7 @@ struct RecordingTransport final : IArmTransport {
     bool writable = true;
 };
 
-// An open conference whose units go nowhere.
+/// An open conference whose units go nowhere.
 class RouterTest : public QuietTest, protected IArmNetSink
 {
 protected:

@@ -64,7 +64,7 @@ protected:
     CSmartPointer<IConnector> connector;
 };
 
-TEST_F(ConnectorTest, carriesDataBothWaysAndTellsTheEndOnce)
+TEST_F(ConnectorTest, CarriesDataBothWaysAndTellsTheEndOnce)
 {
     const auto transport = connect(sink, CONNECTION_TCP, listener.address());
     Peer peer = listener.accept();
@@ -85,7 +85,7 @@ TEST_F(ConnectorTest, carriesDataBothWaysAndTellsTheEndOnce)
 }
 
 // The client shares its process with a web engine, which opens many.
-TEST_F(ConnectorTest, watchesDescriptorsOfAnyNumber)
+TEST_F(ConnectorTest, WatchesDescriptorsOfAnyNumber)
 {
     rlimit limit = {};
     getrlimit(RLIMIT_NOFILE, &limit);
@@ -107,7 +107,7 @@ TEST_F(ConnectorTest, watchesDescriptorsOfAnyNumber)
     EXPECT_TRUE(pumpUntil([&] { return sink.received == "good day"; }));
 }
 
-TEST_F(ConnectorTest, sendsEverythingInOrderToASlowReader)
+TEST_F(ConnectorTest, SendsEverythingInOrderToASlowReader)
 {
     const auto transport = connect(sink, CONNECTION_TCP, listener.address());
     Peer peer = listener.accept();
@@ -136,7 +136,7 @@ TEST_F(ConnectorTest, sendsEverythingInOrderToASlowReader)
     EXPECT_EQ(peer.read(6), "and on");
 }
 
-TEST_F(ConnectorTest, readsNoFurtherWhileItsUserFallsBehind)
+TEST_F(ConnectorTest, ReadsNoFurtherWhileItsUserFallsBehind)
 {
     connect(sink, CONNECTION_TCP, listener.address());
     Peer peer = listener.accept();
@@ -151,7 +151,7 @@ TEST_F(ConnectorTest, readsNoFurtherWhileItsUserFallsBehind)
     EXPECT_TRUE(pumpUntil([&] { return sink.received.size() == burst.size(); }));
 }
 
-TEST_F(ConnectorTest, aUdpPeerThatIsAwayForAMomentEndsNothing)
+TEST_F(ConnectorTest, AUdpPeerThatIsAwayForAMomentEndsNothing)
 {
     std::optional<LoopbackPort> peer(SOCK_DGRAM);
     const auto transport = connect(sink, CONNECTION_UDP, peer->address());
@@ -165,7 +165,7 @@ TEST_F(ConnectorTest, aUdpPeerThatIsAwayForAMomentEndsNothing)
     EXPECT_THAT(sink.reasons, IsEmpty());
 }
 
-TEST_F(ConnectorTest, aProxyKeepsOrderAndModeOfWhatHasToWait)
+TEST_F(ConnectorTest, AProxyKeepsOrderAndModeOfWhatHasToWait)
 {
     struct Inner : TestTransport {
         int SendDataByUDP(CDataPackage &package, unsigned mode, int lifetime, std::uint8_t channel) override
@@ -203,7 +203,7 @@ TEST_F(ConnectorTest, aProxyKeepsOrderAndModeOfWhatHasToWait)
     EXPECT_THAT(inner->log, ElementsAre("(\"voice\", 2, 750, 1)", "(\"first\", 3, -1, 0)", "(\"second\", 3, -1, 0)"));
 }
 
-TEST_F(ConnectorTest, worksOnEveryThreadOfTheEngine)
+TEST_F(ConnectorTest, WorksOnEveryThreadOfTheEngine)
 {
     for (const auto &thread :
          {CThreadManager::Instance().CreateTaskThread(), CThreadManager::Instance().GetDefaultNetworkThread()}) {
@@ -229,7 +229,7 @@ TEST_F(ConnectorTest, worksOnEveryThreadOfTheEngine)
     }
 }
 
-TEST_F(ConnectorTest, aRefusedConnectIsAFailure)
+TEST_F(ConnectorTest, ARefusedConnectIsAFailure)
 {
     const CNetAddress nobody = LoopbackPort(SOCK_STREAM).address();
     connector = makeConnector(CONNECTION_TCP);
@@ -238,7 +238,7 @@ TEST_F(ConnectorTest, aRefusedConnectIsAFailure)
     EXPECT_THAT(sink.results, ElementsAre(UC_ERROR_NETWORK));
 }
 
-TEST_F(ConnectorTest, triesTheNextAddressOfAName)
+TEST_F(ConnectorTest, TriesTheNextAddressOfAName)
 {
     CSingletonT<CDnsManager>::Instance().SetLookup([](const std::string &host) {
         EXPECT_EQ(host, "two.example");
@@ -248,7 +248,7 @@ TEST_F(ConnectorTest, triesTheNextAddressOfAName)
     EXPECT_TRUE(listener.accept());
 }
 
-TEST_F(ConnectorTest, slowNamesHoldUpNobody)
+TEST_F(ConnectorTest, SlowNamesHoldUpNobody)
 {
     static std::binary_semaphore answer(0);
     CSingletonT<CDnsManager>::Instance().SetLookup([](const std::string &host) {
@@ -273,7 +273,7 @@ TEST_F(ConnectorTest, slowNamesHoldUpNobody)
     answer.release();
 }
 
-TEST_F(ConnectorTest, aCancelWinsOverAnAnswerOnItsWay)
+TEST_F(ConnectorTest, ACancelWinsOverAnAnswerOnItsWay)
 {
     connector = makeConnector(CONNECTION_TCP);
     connector->AsyncConnect(sink, listener.address(), {});
@@ -294,7 +294,7 @@ TEST_F(ConnectorTest, aCancelWinsOverAnAnswerOnItsWay)
     EXPECT_THAT(sink.results, ElementsAre(UC_OK));
 }
 
-TEST_F(ConnectorTest, udpPeersShareAPortWithoutMixingUp)
+TEST_F(ConnectorTest, UdpPeersShareAPortWithoutMixingUp)
 {
     LoopbackPort first(SOCK_DGRAM), second(SOCK_DGRAM), stranger(SOCK_DGRAM);
     RecordingSink other;
@@ -320,7 +320,7 @@ TEST_F(ConnectorTest, udpPeersShareAPortWithoutMixingUp)
     EXPECT_EQ(GetOption<std::int64_t>(*sink.transport, TP_OPT_TRANSPORT_TYPE), CONNECTION_UDP);
 }
 
-TEST_F(ConnectorTest, detectionTakesTheFirstWayThatWorks)
+TEST_F(ConnectorTest, DetectionTakesTheFirstWayThatWorks)
 {
     const CNetAddress nobody = LoopbackPort(SOCK_STREAM).address();
     CDetectionConnector *const detection = new CDetectionConnector(makeConnector);
@@ -337,7 +337,7 @@ TEST_F(ConnectorTest, detectionTakesTheFirstWayThatWorks)
     EXPECT_THAT(sink.results, ElementsAre(UC_OK, UC_ERROR_NETWORK));
 }
 
-TEST_F(ConnectorTest, detectionSharesOutTheTime)
+TEST_F(ConnectorTest, DetectionSharesOutTheTime)
 {
     struct Silent : CReferenceControlT<IConnector> {
         explicit Silent(std::vector<EngineClock::duration> &given) : given(given) {}
@@ -360,7 +360,7 @@ TEST_F(ConnectorTest, detectionSharesOutTheTime)
     EXPECT_THAT(given, ElementsAre(2500ms, 10s, 10s));
 }
 
-TEST_F(ConnectorTest, detectionWithoutAWayStillAnswers)
+TEST_F(ConnectorTest, DetectionWithoutAWayStillAnswers)
 {
     connector = new CDetectionConnector(makeConnector);
     connector->AsyncConnect(sink, listener.address(), {});
@@ -369,7 +369,7 @@ TEST_F(ConnectorTest, detectionWithoutAWayStillAnswers)
     EXPECT_THAT(sink.results, ElementsAre(UC_ERROR_NO_TARGET));
 }
 
-TEST_F(ConnectorTest, aTransportMovesToAnotherNetworkThread)
+TEST_F(ConnectorTest, ATransportMovesToAnotherNetworkThread)
 {
     const auto from = CThreadManager::Instance().GetDefaultNetworkThread();
     const auto to = CThreadManager::Instance().CreateNetworkThread();
@@ -406,7 +406,7 @@ TEST_F(ConnectorTest, aTransportMovesToAnotherNetworkThread)
 }
 
 // A console program in small: threads that post to each other, timers, and connections in every state.
-TEST_F(ConnectorTest, shutsDownWithEverythingInFlight)
+TEST_F(ConnectorTest, ShutsDownWithEverythingInFlight)
 {
     for (int round = 0; round < 20; ++round) {
         std::vector<std::unique_ptr<RecordingSink>> sinks;

@@ -41,7 +41,7 @@ namespace {
 
 } // namespace
 
-TEST(Console, leavesInGoodOrderWithEverythingInFlight)
+TEST(Console, LeavesInGoodOrderWithEverythingInFlight)
 {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     EXPECT_EXIT(consoleProgram(), testing::ExitedWithCode(EXIT_SUCCESS), "program exit.*begin shut down end");

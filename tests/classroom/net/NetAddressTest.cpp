@@ -4,7 +4,7 @@
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
 
-TEST(NetAddress, takesHostAndPortFromTextAndUrl)
+TEST(NetAddress, TakesHostAndPortFromTextAndUrl)
 {
     struct Case {
         std::string text, host;
@@ -23,7 +23,7 @@ TEST(NetAddress, takesHostAndPortFromTextAndUrl)
     }
 }
 
-TEST(NetAddress, refusesWhatIsNoAddress)
+TEST(NetAddress, RefusesWhatIsNoAddress)
 {
     CNetAddress address("kept", 5);
     EXPECT_EQ(address.Set(std::string(256, 'a') + ":1"), UC_ERROR_WRONG_STATE);
@@ -32,7 +32,7 @@ TEST(NetAddress, refusesWhatIsNoAddress)
     EXPECT_EQ(address.ToString(), "kept:5");
 }
 
-TEST(NetAddress, printsThePortUnlessItIsTheDefault)
+TEST(NetAddress, PrintsThePortUnlessItIsTheDefault)
 {
     EXPECT_EQ(CNetAddress("10.0.0.1", 80).ToString(), "10.0.0.1");
     EXPECT_EQ(CNetAddress("10.0.0.1", 8080).ToString(), "10.0.0.1:8080");
@@ -43,7 +43,7 @@ TEST(NetAddress, printsThePortUnlessItIsTheDefault)
     EXPECT_EQ(CNetAddress(loopback).ToString(), "127.0.0.1:99");
 }
 
-TEST(IPCSap, knowsWhetherTheMachineStillHasAnAddress)
+TEST(IPCSap, KnowsWhetherTheMachineStillHasAnAddress)
 {
     sockaddr_in address = {};
     address.sin_family = AF_INET;

@@ -7,24 +7,24 @@
 #include <mutex>
 #include <sstream>
 
-// The application of one process in a lesson: it sets itself as the sink of the room and of red envelopes, writes down
-// what it hears, a line an event, and keeps the settings. The sinks of modules write into it with note().
+/// The application of one process in a lesson: it sets itself as the sink of the room and of red envelopes, writes down
+/// what it hears, a line an event, and keeps the settings. The sinks of modules write into it with note().
 class Party : public IRoomEvent, public IHongbaoEvent
 {
 public:
     using Result = testing::AssertionResult;
 
-    // `line` is a socket to the other party, if there is one.
+    /// `line` is a socket to the other party, if there is one.
     explicit Party(int line = -1);
     virtual ~Party() { RoutineRelease(); }
 
     IRoutine *operator->() const { return RoutineInstance(); }
-    // For the routine that follows a release.
+    /// For the routine that follows a release.
     void attach();
-    // Launches from `ini`, and waits until he is in the room and its roster.
+    /// Launches from `ini`, and waits until he is in the room and its roster.
     [[nodiscard]] Result joins();
 
-    // On any thread. The values are joined by blanks.
+    /// On any thread. The values are joined by blanks.
     void note(const auto &first, const auto &...more)
     {
         std::ostringstream text;
@@ -32,20 +32,20 @@ public:
         ((text << ' ' << more), ...);
         add(text.str());
     }
-    // Waits for that line, and takes it. A '*' at its end stands for any rest.
+    /// Waits for that line, and takes it. A '*' at its end stands for any rest.
     [[nodiscard]] Result hears(const std::string &wanted);
     [[nodiscard]] Result hearsAll(std::initializer_list<std::string> lines);
-    // Hears of the loss of the link, skips the pause, and hears that line.
+    /// Hears of the loss of the link, skips the pause, and hears that line.
     [[nodiscard]] Result rejoins(const std::string &confirmation);
     [[nodiscard]] std::size_t count(const std::string &wanted) const;
     void forget();
 
-    // Beats the heart until this holds; false after half a minute.
+    /// Beats the heart until this holds; false after half a minute.
     [[nodiscard]] static bool waitsUntil(const std::function<bool()> &holds);
-    // Puts the clock of this process forward, and that of the server with the organizer's.
+    /// Puts the clock of this process forward, and that of the server with the organizer's.
     static void skip(EngineClock::duration time);
 
-    // Beside the classroom. `meet` returns when both have come to it; false when the other has ended.
+    /// Beside the classroom. `meet` returns when both have come to it; false when the other has ended.
     void say(const std::string &text) const;
     [[nodiscard]] std::optional<std::string> listen() const;
     [[nodiscard]] bool meet() const;
@@ -127,5 +127,5 @@ private:
     std::vector<std::string> heard;
 };
 
-// When this returns, the server has dealt with all that he has asked before, and he has heard what came of it.
+/// When this returns, the server has dealt with all that he has asked before, and he has heard what came of it.
 [[nodiscard]] Party::Result settles(Party &party);

@@ -7,7 +7,7 @@
 
 #include <cstdlib>
 
-// Whoever runs the tests may sit behind a proxy; the tests bring their own.
+/// Whoever runs the tests may sit behind a proxy; the tests bring their own.
 inline const bool withoutProxies = [] {
     for (const char *name : {"http_proxy", "https_proxy", "all_proxy", "HTTP_PROXY", "HTTPS_PROXY", "ALL_PROXY"}) {
         unsetenv(name);
@@ -15,7 +15,7 @@ inline const bool withoutProxies = [] {
     return true;
 }();
 
-// The engine, started for one test, with the test's thread as its main thread.
+/// The engine, started for one test, with the test's thread as its main thread.
 class EngineTest : public testing::Test
 {
 protected:
@@ -31,7 +31,7 @@ protected:
 
     static void pump() { CThreadManager::Instance().GetMainThread()->HeartBeatOnce(); }
 
-    // Pumps the main thread until this holds; false when that takes longer than ten seconds.
+    /// Pumps the main thread until this holds; false when that takes longer than ten seconds.
     [[nodiscard]] static bool pumpUntil(const std::function<bool()> &holds)
     {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(40);

@@ -4,7 +4,7 @@
 
 #include <atomic>
 
-// Stops the engine's clock for a test, which then moves time by hand.
+/// Stops the engine's clock for a test, which then moves time by hand.
 class FakeClock
 {
 public:

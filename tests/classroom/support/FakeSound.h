@@ -6,11 +6,11 @@
 
 #include <mutex>
 
-// The host's sound devices for as long as it lives. They work only when the test says so.
+/// The host's sound devices for as long as it lives. They work only when the test says so.
 class FakeSound : public SoundStandIn
 {
 public:
-    // To whichever microphone is open.
+    /// To whichever microphone is open.
     void say(media::SampleSpan samples, bool organizer = false) const
     {
         if (listener)
@@ -19,7 +19,7 @@ public:
             recorder->RecordedDataIsAvailable(samples.first(voicePiece));
     }
 
-    // Plays so long, and keeps it in `heard`.
+    /// Plays so long, and keeps it in `heard`.
     media::SampleSpan play(int milliseconds)
     {
         const std::size_t before = heard.size();
@@ -34,7 +34,7 @@ public:
     media::Samples heard;
 };
 
-// Keeps what an audio engine tells its room, and a screen of settings.
+/// Keeps what an audio engine tells its room, and a screen of settings.
 class AudioRoom : public IAudioEngineSink, public IMultimediaManagerSink
 {
 public:
@@ -78,7 +78,7 @@ private:
     std::vector<std::string> sent;
 };
 
-// A packet as the server passes it on: from this source, under this key.
+/// A packet as the server passes it on: from this source, under this key.
 inline CDataPackage relayed(std::string packet, int key, std::uint8_t srcId)
 {
     packet.replace(8, 4, {0, 0, 0, char(srcId)});

@@ -5,7 +5,7 @@
 #include <functional>
 #include <sstream>
 
-// Writes down each answer of the red-envelope client as a line.
+/// Writes down each answer of the red-envelope client as a line.
 struct HongbaoDiary : IHongBaoSink {
     std::vector<std::string> lines;
     std::function<void()> noted = [] {};

@@ -7,7 +7,7 @@
 
 #include <string>
 
-// The other end of a connection, on the test's own thread. It waits up to ten seconds for what it is asked for.
+/// The other end of a connection, on the test's own thread. It waits up to ten seconds for what it is asked for.
 class Peer
 {
 public:
@@ -21,7 +21,7 @@ public:
                 std::size_t(std::max<ssize_t>(send(socket.GetHandle(), bytes.data(), bytes.size(), MSG_NOSIGNAL), 0)));
         }
     }
-    // What one read gives; empty when the connection has ended, or nothing came.
+    /// What one read gives; empty when the connection has ended, or nothing came.
     std::string read()
     {
         std::string bytes(0x10000, 0);
@@ -49,7 +49,7 @@ protected:
     CIPCSap socket;
 };
 
-// A socket of its own port, unless told otherwise a free one on 127.0.0.1.
+/// A socket of its own port, unless told otherwise a free one on 127.0.0.1.
 class LoopbackPort : public Peer
 {
 public:
@@ -80,7 +80,7 @@ class Listener : public LoopbackPort
 public:
     Listener() : LoopbackPort(SOCK_STREAM) { EXPECT_EQ(listen(socket.GetHandle(), 16), 0); }
 
-    // Not valid when nobody comes.
+    /// Not valid when nobody comes.
     Peer accept()
     {
         wait(POLLIN);
@@ -88,7 +88,7 @@ public:
     }
 };
 
-// A port that neither accepts nor refuses, as behind a firewall: its one place to wait is taken.
+/// A port that neither accepts nor refuses, as behind a firewall: its one place to wait is taken.
 class SilentPort : public LoopbackPort
 {
 public:

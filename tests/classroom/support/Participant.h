@@ -8,8 +8,8 @@
 #include <set>
 #include <sstream>
 
-// Somebody in a meeting, who registers in every session and notes all that he hears as lines such as "role 2 1 by 7".
-// What concerns a session begins with its type: "3: registered 0".
+/// Somebody in a meeting, who registers in every session and notes all that he hears as lines such as "role 2 1 by 7".
+/// What concerns a session begins with its type: "3: registered 0".
 class Participant final : public IMeetingSink
 {
 public:

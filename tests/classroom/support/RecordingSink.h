@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-// Takes the answer of a connector and hears the transport that comes with it.
+/// Takes the answer of a connector and hears the transport that comes with it.
 struct RecordingSink : IAcceptorConnectorSink, ITransportSink {
     void OnConnectIndication(int result, CSmartPointer<ITransport> transport, IConnector &) override
     {

@@ -4,11 +4,11 @@
 #include "tests/classroom/support/EngineTest.h"
 #include "tests/classroom/support/FakeClock.h"
 
-// The engine and the local classroom server, under a clock that stands still.
+/// The engine and the local classroom server, under a clock that stands still.
 class ServerTest : public EngineTest
 {
 protected:
-    // Pumps until the main thread's next timer is that far away, and lets that time pass.
+    /// Pumps until the main thread's next timer is that far away, and lets that time pass.
     [[nodiscard]] bool waitsFor(EngineClock::duration pause)
     {
         CTimerQueue &timers = CThreadManager::Instance().GetMainThread()->GetTimerQueue();

@@ -8,7 +8,7 @@
 #include "classroom/conference/units/UploadUnits.h"
 #include "tests/classroom/support/UnitLayouts.h"
 
-// The six dispatchers behind one signature, each with the layouts of its units.
+/// The six dispatchers behind one signature, each with the layouts of its units.
 struct UnitFamily {
     struct Decoded {
         int result;

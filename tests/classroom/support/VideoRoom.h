@@ -11,7 +11,7 @@ struct VideoPacket {
     std::string data;
 };
 
-// The room of a video engine: it keeps what is sent and told, and has cameras whose frames the test brings.
+/// The room of a video engine: it keeps what is sent and told, and has cameras whose frames the test brings.
 class VideoRoom : public IVideoEngineSink
 {
 public:
@@ -41,7 +41,7 @@ public:
     std::string broken;
     std::string preferred;
     bool refuses = false;
-    // For a test with a camera of its own.
+    /// For a test with a camera of its own.
     std::function<bool(IVideoDataSink &, int width, int height, int frameRate)> onStart;
     std::function<void()> onStop;
 
@@ -89,7 +89,7 @@ private:
     media::Bytes frame;
 };
 
-// Hands what is rendered to a function.
+/// Hands what is rendered to a function.
 struct FunctionRenderer : IRenderer {
     using Function = std::function<void(const RenderParam &, media::ByteSpan)>;
 

@@ -2,7 +2,7 @@
 
 #include <QObject>
 
-// What the own microphone and speaker do. The speaker opens by itself when the module is ready.
+/// What the own microphone and speaker do. The speaker opens by itself when the module is ready.
 class BKBroadcastAudioDelegate : public QObject
 {
     Q_OBJECT

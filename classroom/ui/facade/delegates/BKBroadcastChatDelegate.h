@@ -5,7 +5,7 @@
 
 #include <QObject>
 
-// What others write in the room's chat.
+/// What others write in the room's chat.
 class BKBroadcastChatDelegate : public QObject
 {
     Q_OBJECT
@@ -15,6 +15,6 @@ signals:
     void didReceivePublicMessage(const BKChatMessage &message, const BKUserInfo &fromUser);
     void didReceivePanelistMessage(const BKChatMessage &message, const BKUserInfo &fromUser);
     void didReceivePrivateMessage(const BKChatMessage &message, const BKUserInfo &fromUser);
-    // Whether the own user may write.
+    /// Whether the own user may write.
     void didSetChattingEnabled(bool enabled);
 };

@@ -8,22 +8,22 @@
 
 #include <QObject>
 
-// What happens to the room as a whole.
+/// What happens to the room as a whole.
 class BKBroadcastDelegate : public QObject
 {
     Q_OBJECT
 
 signals:
-    // After Success, join.
+    /// After Success, join.
     void didReceiveBroadcastConnectResult(BKConnectResult result);
-    // 0 is success, also after each reconnection; 1 to 8 are refusals.
+    /// 0 is success, also after each reconnection; 1 to 8 are refusals.
     void didReceiveBroadcastJoinResult(int result, qint64 selfUserID, bool rootSeverRebooted);
     void didSelfLeaveBroadcastFor(BKLeaveReason reason);
     void broadcastManagerWillStartReconnect();
-    // In place of a connect result, when the service does not admit this version.
+    /// In place of a connect result, when the service does not admit this version.
     void upgradedAppDownLoadUrl(const QString &url);
     void networkStatus(quint8 level);
-    // The microphone, speaker or camera is missing or has gone. The reason is in words for the student.
+    /// The microphone, speaker or camera is missing or has gone. The reason is in words for the student.
     void didLoseDevice(device::Kind kind, const QString &reason);
 
     void didSetLocked(bool locked);
@@ -33,7 +33,7 @@ signals:
     void broadcastMessage(const QString &notice);
     void lotteryActionType(int type, const QString &userNames);
 
-    // Also for the own user.
+    /// Also for the own user.
     void didReceiveOtherUser(const BKUserInfo &user);
     void didUpdateUserInfo(const BKUserInfo &user, BKUserUpdate updateFlag);
     void didLoseOtherUser(qint64 userID);
@@ -42,7 +42,7 @@ signals:
     void handUpUser(qint64 userID, const QString &extraData);
     void handDownUser(qint64 userID);
 
-    // The engine's settings. A listener may change what comes by reference; without a number the engine takes its own.
+    /// The engine's settings. A listener may change what comes by reference; without a number the engine takes its own.
     void querySettingsInfoKeyStrValue(const QString &key, QString &value);
     void querySettingsInfoKeyNumberValue(const QString &key, std::optional<qint32> &value);
     void saveSettingsInfoKeyStrValue(const QString &key, const QString &value);

@@ -4,7 +4,7 @@
 
 #include <QObject>
 
-// What happens to the room's documents. The document view has been told already.
+/// What happens to the room's documents. The document view has been told already.
 class BKBroadcastDocumentDelegate : public QObject
 {
     Q_OBJECT
@@ -15,9 +15,9 @@ signals:
     void didCloseDocument(quint32 docID);
     void didSlideToPage(quint32 pageID, quint32 docID, int step);
     void didFinishLoadingPage(const BKDocPagePtr &page, quint32 docID);
-    // Null for a cleaner. Of a stroke that is being drawn, only the newest piece.
+    /// Null for a cleaner. Of a stroke that is being drawn, only the newest piece.
     void didReceiveAnno(const BKAnnoPtr &anno, quint32 pageID, quint32 docID);
-    // The id 0 stands for all of the page.
+    /// The id 0 stands for all of the page.
     void didRemoveAnno(qint64 annoID, quint32 pageID, quint32 docID);
     void doc(quint32 docID, bool savedOnServer, bool bySelf);
 };

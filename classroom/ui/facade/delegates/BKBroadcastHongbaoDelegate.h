@@ -4,7 +4,7 @@
 
 #include <QObject>
 
-// The answers to the operations on red packets, in which the result 0 is success, and what others do with theirs.
+/// The answers to the operations on red packets, in which the result 0 is success, and what others do with theirs.
 class BKBroadcastHongbaoDelegate : public QObject
 {
     Q_OBJECT
@@ -17,7 +17,7 @@ signals:
     void onHongbaoQuerySelfGrabList(const QList<BKUserGrabInfo> &grabs);
     void onHongbaoQueryBalance(quint32 balance, bool ok);
 
-    // The notice has no amounts, counts, times or state.
+    /// The notice has no amounts, counts, times or state.
     void onHongbaoComingNotify(const BKHongbaoInfo &packet);
     void onHongbaoGrabbedNotify(const QString &id, const BKGrabInfo &grab, qint32 type);
 };

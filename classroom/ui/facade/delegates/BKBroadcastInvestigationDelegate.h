@@ -5,7 +5,7 @@
 #include <QMap>
 #include <QObject>
 
-// The room's votes and answer cards.
+/// The room's votes and answer cards.
 class BKBroadcastInvestigationDelegate : public QObject
 {
     Q_OBJECT
@@ -21,7 +21,7 @@ signals:
     void didTerminateInvestigation(const BKInvestigation &vote);
     void didPostInvestigationURL(const QString &url);
 
-    // The texts of the items, by their ids as decimal text.
+    /// The texts of the items, by their ids as decimal text.
     void didOnCardPublish(const QMap<QString, QString> &items, BKCardType type);
     void didOnCardResultPublish(const QList<BKCardAnswerInfo> &results, BKCardType type, quint32 totalSubmitted);
     void didOnCardSubmit(const QList<qint32> &chosenItems, qint64 userId);

@@ -4,7 +4,7 @@
 
 #include <QObject>
 
-// What is played into the room, and what could be.
+/// What is played into the room, and what could be.
 class BKBroadcastLodDelegate : public QObject
 {
     Q_OBJECT

@@ -4,7 +4,7 @@
 
 #include <QObject>
 
-// The room's questions and their answers.
+/// The room's questions and their answers.
 class BKBroadcastQaDelegate : public QObject
 {
     Q_OBJECT

@@ -7,13 +7,13 @@
 
 #include <functional>
 
-// The room's videos and the own camera.
+/// The room's videos and the own camera.
 class BKBroadcastVideoDelegate : public QObject
 {
     Q_OBJECT
 
 public:
-    // The user of a video that is played into the room.
+    /// The user of a video that is played into the room.
     static constexpr qint64 mediaUserID = 0x7F00000000000000;
 
     struct RawFrame {
@@ -24,11 +24,12 @@ public:
         media::ByteSpan data; // H.264 with start codes, valid during the call
     };
 
-    // Takes the frames while hardware decoding is on, on a decoding thread; see BKVideoView::hardwareInlet. Set it
-    // before the manager is given this delegate. It must not wait for the window's thread.
+    /// Takes the frames while hardware decoding is on, on a decoding thread; see BKVideoView::hardwareInlet. Set it
+    /// before the manager is given this delegate. It must not wait for the window's thread.
     std::function<void(const RawFrame &)> OnVideoData4Render;
 
-    // Whoever sets this agrees that the own camera may run, also when a teacher asks for it. Without it, it never does.
+    /// Whoever sets this agrees that the own camera may run, also when a teacher asks for it. Without it, it never
+    /// does.
     std::function<void()> broadcastManagerDidStartCaptureVideo;
 
 signals:

@@ -2,7 +2,7 @@
 
 #include <QString>
 
-// A chat message, received or to be sent. Both of its texts lose their entities when they are set.
+/// A chat message, received or to be sent. Both of its texts lose their entities when they are set.
 class BKChatMessage
 {
 public:
@@ -12,10 +12,10 @@ public:
     {
     }
 
-    // Null in a received message whose text could not be found.
+    /// Null in a received message whose text could not be found.
     [[nodiscard]] const QString &text() const { return plain; }
     void setText(const QString &text) { plain = escapedString(text); }
-    // Somebody else's markup: never show it as such.
+    /// Somebody else's markup: never show it as such.
     [[nodiscard]] const QString &richText() const { return rich; }
     void setRichText(const QString &text) { rich = escapedString(text); }
 

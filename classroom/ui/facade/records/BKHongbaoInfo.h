@@ -2,7 +2,7 @@
 
 #include <QString>
 
-// A red packet. Amounts and times are in the units of its service.
+/// A red packet. Amounts and times are in the units of its service.
 struct BKHongbaoInfo {
     QString hongbaoID;
     qint64 userID = 0;
@@ -20,7 +20,7 @@ struct BKHongbaoInfo {
     QString toUserName;
 };
 
-// A share of one packet, and who took it.
+/// A share of one packet, and who took it.
 struct BKGrabInfo {
     qint64 llUserID = 0;
     QString username;
@@ -29,7 +29,7 @@ struct BKGrabInfo {
     bool bBest = false;
 };
 
-// A share that the own user took, and whose packet it was.
+/// A share that the own user took, and whose packet it was.
 struct BKUserGrabInfo {
     QString hongbaoID;
     qint64 grabTime = 0;

@@ -25,7 +25,7 @@ struct BKInvestigationQuestion {
     quint64 score = 0;
 };
 
-// A vote: questions that the host puts to everybody.
+/// A vote: questions that the host puts to everybody.
 struct BKInvestigation {
     QString ID = {};
     qint64 ownerID = 0;
@@ -43,7 +43,7 @@ struct BKInvestigationMyAnswer {
     QString questionID = {}, optionID = {}, essayAnswer = {};
 };
 
-// An answer card is a single question with numbered items.
+/// An answer card is a single question with numbered items.
 enum class BKCardType { SingleChoice = 1, MultipleChoice };
 
 struct BKCardAnswerInfo {

@@ -2,7 +2,7 @@
 
 #include <QString>
 
-// A prepared film or sound that is played into the room.
+/// A prepared film or sound that is played into the room.
 struct BKLodItem {
     qint32 type = 0;
     QString lodID, lodName;

@@ -11,7 +11,7 @@ struct BKAnswer {
     QString answerContent;
 };
 
-// What somebody in the room has asked.
+/// What somebody in the room has asked.
 struct BKQuestion {
     QString questionID;
     QString questionContent;
@@ -26,7 +26,7 @@ struct BKQuestion {
     bool IsReplyByVoice = false; // it is going to be
 };
 
-// What has just happened to a question.
+/// What has just happened to a question.
 enum class BKQaStatus {
     Added,
     Answered,

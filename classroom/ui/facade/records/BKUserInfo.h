@@ -2,7 +2,7 @@
 
 #include <QString>
 
-// Somebody in the room.
+/// Somebody in the room.
 struct BKUserInfo {
     enum Role { Organizer = 1, Presentor = 2, Panelist = 4, Attendee = 8, Web = 16 };
 

@@ -7,17 +7,17 @@
 
 namespace swf {
 
-// Why a movie cannot be shown. It is thrown and caught within this folder.
+/// Why a movie cannot be shown. It is thrown and caught within this folder.
 struct Unfit : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// A record that cannot be read. The rest of its movie is still worth showing.
+/// A record that cannot be read. The rest of its movie is still worth showing.
 struct Damaged : Unfit {
     using Unfit::Unfit;
 };
 
-// Reads the fields of a movie, and throws Damaged where its bytes end. Whole numbers and records start at a new byte.
+/// Reads the fields of a movie, and throws Damaged where its bytes end. Whole numbers and records start at a new byte.
 class BitReader
 {
 public:
@@ -48,7 +48,7 @@ private:
     std::size_t position = 0; // in bits
 };
 
-// What a zlib stream holds, up to that many bytes; of a damaged stream, what came before the damage.
+/// What a zlib stream holds, up to that many bytes; of a damaged stream, what came before the damage.
 [[nodiscard]] std::string inflate(std::string_view packed, std::size_t most);
 
 }

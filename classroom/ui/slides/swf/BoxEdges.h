@@ -7,12 +7,12 @@
 
 namespace swf {
 
-// Where two boxes meet within a pixel, their smoothed edges would leave a pale line between them. So the later one
-// takes the whole pixel. Tables, and pictures that were cut into strips, are full of such places.
+/// Where two boxes meet within a pixel, their smoothed edges would leave a pale line between them. So the later one
+/// takes the whole pixel. Tables, and pictures that were cut into strips, are full of such places.
 class BoxEdges
 {
 public:
-    // The box as it is to be painted, in pixels.
+    /// The box as it is to be painted, in pixels.
     [[nodiscard]] QRectF joined(QRectF box);
 
 private:

@@ -14,19 +14,19 @@
 #include <variant>
 #include <vector>
 
-// What a movie is made of, once it is read. Lengths are twips, twenty to a pixel.
+/// What a movie is made of, once it is read. Lengths are twips, twenty to a pixel.
 namespace swf {
 
 constexpr int twipsPerPixel = 20;
 constexpr double widestPen = 32767; // Qt has no wider one
 
-// Red, green, blue and alpha are each multiplied, then something is added, on a scale of 255.
+/// Red, green, blue and alpha are each multiplied, then something is added, on a scale of 255.
 struct ColourTransform {
     std::array<float, 4> multiply = {1, 1, 1, 1};
     std::array<float, 4> add = {};
 
     [[nodiscard]] QRgb map(QRgb colour) const;
-    // This one, and after it the one of the clip around.
+    /// This one, and after it the one of the clip around.
     [[nodiscard]] ColourTransform then(const ColourTransform &outer) const;
     bool operator==(const ColourTransform &) const = default;
 };
@@ -38,7 +38,7 @@ struct BitmapFill {
     bool smooth = true;
 };
 
-// A colour or a gradient is a brush. A bitmap is looked up when it is painted.
+/// A colour or a gradient is a brush. A bitmap is looked up when it is painted.
 using Fill = std::variant<QBrush, BitmapFill>;
 
 struct Area {
@@ -56,7 +56,7 @@ struct Stroke {
 };
 
 struct Shape {
-    // A shape may start over with new styles; these lie above all earlier ones.
+    /// A shape may start over with new styles; these lie above all earlier ones.
     struct Layer {
         std::vector<Area> areas;
         std::vector<Stroke> strokes;
@@ -73,7 +73,7 @@ struct Font {
     double em = 1024;
     std::size_t edges = 0;
 
-    // For texts that are laid out here.
+    /// For texts that are laid out here.
     QString name = {};
     bool bold = false;
     std::map<char16_t, std::size_t> glyphOf = {};
@@ -97,7 +97,7 @@ struct Placement {
     ColourTransform colours;
 };
 
-// How a clip is shown while it comes into view.
+/// How a clip is shown while it comes into view.
 struct Effect {
     QPointF offset = {};
     double opacity = 1;
@@ -106,7 +106,7 @@ struct Effect {
     bool operator==(const Effect &) const = default;
 };
 
-// What is done to the pixels of an instance before they are shown. Lengths are pixels of the movie.
+/// What is done to the pixels of an instance before they are shown. Lengths are pixels of the movie.
 struct Filter {
     enum Kind { Shadow, Blur, Glow, Colours = 6 };
 
@@ -120,7 +120,7 @@ struct Filter {
     std::array<float, 20> matrix = {}; // of Colours
 };
 
-// A character in its place on a timeline.
+/// A character in its place on a timeline.
 struct Instance {
     int character = 0;
     Placement placement;
@@ -132,11 +132,11 @@ struct Instance {
     std::vector<Filter> filters;
     std::optional<Effect> effect;
 
-    // It is painted by itself first, and then laid on the page in one piece.
+    /// It is painted by itself first, and then laid on the page in one piece.
     [[nodiscard]] bool isGroup() const { return blending > 1 || !filters.empty(); }
 };
 
-// The first frame of a timeline, by depth. No later one is ever shown.
+/// The first frame of a timeline, by depth. No later one is ever shown.
 using Sprite = std::map<int, Instance>;
 
 using Character = std::variant<Shape, QImage, Font, Text, Sprite>;

@@ -7,29 +7,29 @@
 
 namespace swf {
 
-// What the first bytes of a movie tell.
+/// What the first bytes of a movie tell.
 struct MovieInfo {
     int version = 0; // 0: not a movie
     QRectF frame;
 
     [[nodiscard]] static MovieInfo of(std::string_view bytes);
 
-    // In pixels.
+    /// In pixels.
     [[nodiscard]] int width() const;
     [[nodiscard]] int height() const;
 };
 
-// The first frame of a movie and the characters that it shows. Scripts, sounds and later frames are passed over.
+/// The first frame of a movie and the characters that it shows. Scripts, sounds and later frames are passed over.
 struct MovieDefinition {
-    // The movie, or why there is none.
+    /// The movie, or why there is none.
     using Result = std::variant<std::unique_ptr<MovieDefinition>, std::string>;
 
     [[nodiscard]] static Result read(std::string_view bytes);
-    // A movie that shows nothing but this picture, all over its frame.
+    /// A movie that shows nothing but this picture, all over its frame.
     [[nodiscard]] static Result ofImage(std::string_view jpeg);
     [[nodiscard]] static MovieInfo imageInfo() { return {9, {0, 0, 256, 192}}; }
 
-    // The bitmaps and fonts of a movie; negative when it cannot be read.
+    /// The bitmaps and fonts of a movie; negative when it cannot be read.
     [[nodiscard]] static int textureCount(std::string_view bytes);
 
     template <class Kind>
@@ -39,7 +39,7 @@ struct MovieDefinition {
         return found == characters.end() ? nullptr : std::get_if<Kind>(&found->second);
     }
 
-    // Where the instance lies on its timeline.
+    /// Where the instance lies on its timeline.
     [[nodiscard]] QRectF bounds(const Instance &instance) const;
 
     MovieInfo info;

@@ -9,11 +9,11 @@
 
 namespace swf {
 
-// Paints a part of one frame. It throws Unfit when that takes more work than any slide needs.
+/// Paints a part of one frame. It throws Unfit when that takes more work than any slide needs.
 class MoviePainter
 {
 public:
-    // What is costly to make, and the same in every frame of one size.
+    /// What is costly to make, and the same in every frame of one size.
     struct Kept {
         const Instance *clip = nullptr; // the last one under an effect
         QImage clipPicture;
@@ -25,7 +25,7 @@ public:
     void paint(const Sprite &sprite, const Placement &placement);
 
 private:
-    // Where the painting goes: the frame, or a layer of its own for a mask or for what is masked.
+    /// Where the painting goes: the frame, or a layer of its own for a mask or for what is masked.
     struct Canvas {
         Canvas(QImage &image, QPoint origin, const QRect &part, bool isMask);
 

@@ -4,8 +4,8 @@
 
 namespace swf {
 
-// A movie on show. Its named clips can be hidden or put under an effect; a name that no clip has changes nothing. The
-// frame is kept, and only what has changed is painted again.
+/// A movie on show. Its named clips can be hidden or put under an effect; a name that no clip has changes nothing. The
+/// frame is kept, and only what has changed is painted again.
 class MovieRoot
 {
 public:
@@ -13,12 +13,12 @@ public:
 
     [[nodiscard]] const MovieInfo &info() const { return movie->info; }
 
-    // The frame at that size: stretched, or with `letterbox` centred in its own proportions. It shows only the
-    // background once the movie has proved too much to paint, and failure() tells why.
+    /// The frame at that size: stretched, or with `letterbox` centred in its own proportions. It shows only the
+    /// background once the movie has proved too much to paint, and failure() tells why.
     [[nodiscard]] const QImage &display(QSize size, bool letterbox = false);
     [[nodiscard]] const std::string &failure() const { return why; }
 
-    // From the movie's twips to the pixels of a frame.
+    /// From the movie's twips to the pixels of a frame.
     [[nodiscard]] QTransform projection(QSize size, bool letterbox) const;
 
     void setBackgroundColour(QRgb colour);

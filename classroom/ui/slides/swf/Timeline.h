@@ -42,15 +42,15 @@ enum class Tag {
 
 using TagHandler = std::function<void(Tag tag, BitReader &content)>;
 
-// Hands over the tags of a timeline up to the end of its first frame.
+/// Hands over the tags of a timeline up to the end of its first frame.
 void forEachTag(BitReader &in, const TagHandler &handle);
 
-// Places, changes or removes an instance, if the tag is one that does.
+/// Places, changes or removes an instance, if the tag is one that does.
 void arrange(Sprite &sprite, Tag tag, BitReader &in);
 
-// DefineSprite, behind the character's number.
+/// DefineSprite, behind the character's number.
 [[nodiscard]] Sprite readSprite(BitReader &in);
-// DefineButton 1 and 2, behind the character's number: what a button shows while nobody touches it.
+/// DefineButton 1 and 2, behind the character's number: what a button shows while nobody touches it.
 [[nodiscard]] Sprite readButton(BitReader &in, int version);
 
 }

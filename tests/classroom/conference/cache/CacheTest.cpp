@@ -36,7 +36,7 @@ protected:
     const CSmartPointer<CArmCacheMgr> cache = new CArmCacheMgr(router, 1'000'000);
 };
 
-TEST_F(CacheTest, uploadsABlockAtATimeInPiecesFromTheEnginesFirstMoment)
+TEST_F(CacheTest, UploadsABlockAtATimeInPiecesFromTheEnginesFirstMoment)
 {
     for (const auto &[block, length] : {std::pair(0, 90'000), {1, 24'576}, {2, 24'575}})
         EXPECT_EQ(upload(block, length), UC_OK);
@@ -53,7 +53,7 @@ TEST_F(CacheTest, uploadsABlockAtATimeInPiecesFromTheEnginesFirstMoment)
     EXPECT_THAT(pieces(), ElementsAre(Piece{2, 0, 24575}, Piece{1, 0, 16384}, Piece{1, 16384, 8192}));
 }
 
-TEST_F(CacheTest, pausesAfterAFailedSendUnlessABlockIsWanted)
+TEST_F(CacheTest, PausesAfterAFailedSendUnlessABlockIsWanted)
 {
     for (const std::uint32_t block : {0, 1}) {
         wire->writable = false;
@@ -67,7 +67,7 @@ TEST_F(CacheTest, pausesAfterAFailedSendUnlessABlockIsWanted)
     }
 }
 
-TEST_F(CacheTest, goesOnAsSoonAsTheLinkHasRoom)
+TEST_F(CacheTest, GoesOnAsSoonAsTheLinkHasRoom)
 {
     wire->writable = false;
     upload(0, 10);
@@ -77,7 +77,7 @@ TEST_F(CacheTest, goesOnAsSoonAsTheLinkHasRoom)
     EXPECT_THAT(pieces(), ElementsAre(Piece{0, 0, 10}));
 }
 
-TEST_F(CacheTest, aBlockThatIsNotConfirmedInFiveMinutesGoesAgainBeforeTheNext)
+TEST_F(CacheTest, ABlockThatIsNotConfirmedInFiveMinutesGoesAgainBeforeTheNext)
 {
     upload(0, 10);
     pieces();
@@ -89,14 +89,14 @@ TEST_F(CacheTest, aBlockThatIsNotConfirmedInFiveMinutesGoesAgainBeforeTheNext)
     EXPECT_THAT(pieces(), ElementsAre(Piece{0, 0, 10}));
 }
 
-TEST_F(CacheTest, uploadsABlockThatWasAskedForBefore)
+TEST_F(CacheTest, UploadsABlockThatWasAskedForBefore)
 {
     cache->RequestCacheData(user, {1, 0}, 0, true);
     upload(0, 10);
     EXPECT_THAT(pieces(), ElementsAre(Piece{0, 0, 10}));
 }
 
-TEST_F(CacheTest, beginsAgainUnderTheNewUserAndOnANewServerWithEverything)
+TEST_F(CacheTest, BeginsAgainUnderTheNewUserAndOnANewServerWithEverything)
 {
     upload(0, 10);
     cache->HandleCacheDataSendConfirm({1, 0});
@@ -112,7 +112,7 @@ TEST_F(CacheTest, beginsAgainUnderTheNewUserAndOnANewServerWithEverything)
     EXPECT_THAT(pieces(), IsEmpty());
 }
 
-TEST_F(CacheTest, takesOnlyWhatContinuesABlock)
+TEST_F(CacheTest, TakesOnlyWhatContinuesABlock)
 {
     EXPECT_EQ(receive(0, 6, 0, "abcdef"), UC_ERROR_NOT_FOUND);
     cache->RequestCacheData(user, {1, 0}, 0, true);
@@ -127,7 +127,7 @@ TEST_F(CacheTest, takesOnlyWhatContinuesABlock)
     EXPECT_THAT(requests(), IsEmpty());
 }
 
-TEST_F(CacheTest, asksForTheNextPageWhenTheLastHasComeAndForTheOneOnShowAtOnce)
+TEST_F(CacheTest, AsksForTheNextPageWhenTheLastHasComeAndForTheOneOnShowAtOnce)
 {
     using testing::Pair;
     for (const auto &[block, priority] : {std::pair(0, 2), {1, 2}, {7, 0}})
@@ -148,7 +148,7 @@ TEST_F(CacheTest, asksForTheNextPageWhenTheLastHasComeAndForTheOneOnShowAtOnce)
     EXPECT_THAT(requests(), ElementsAre(Pair(1, 2)));
 }
 
-TEST_F(CacheTest, asksForTheNeighboursOfAnUrgentBlockByAndBy)
+TEST_F(CacheTest, AsksForTheNeighboursOfAnUrgentBlockByAndBy)
 {
     using testing::Pair;
     for (const auto &[block, priority] : {std::pair(30, 5), {15, 5}, {12, 5}, {10, 1}})
@@ -164,7 +164,7 @@ TEST_F(CacheTest, asksForTheNeighboursOfAnUrgentBlockByAndBy)
     EXPECT_EQ(wire->take<CUcSvrCancelRequestCacheDataRqst>().size(), 1u);
 }
 
-TEST_F(CacheTest, whenFullGivesUpWhatCanBeFetchedAgain)
+TEST_F(CacheTest, WhenFullGivesUpWhatCanBeFetchedAgain)
 {
     cache->RequestCacheData(user, {1, 0}, 0, true);
     receive(0, 400'000, 0, std::string(400'000, 'x'));

@@ -46,7 +46,7 @@ protected:
     ServerChoice choice{router, *this};
 };
 
-TEST_F(ServerChoiceTest, avoidsAHostThatCameThriceAndFollowsTheServersInstructions)
+TEST_F(ServerChoiceTest, AvoidsAHostThatCameThriceAndFollowsTheServersInstructions)
 {
     choice.Init({{"", "a", 1}, {"", "b", 1}});
     EXPECT_THAT((std::vector{selector(), selector(), selector(), selector()}), ElementsAre("", "bj", "bj", "bj_12"));
@@ -65,7 +65,7 @@ TEST_F(ServerChoiceTest, avoidsAHostThatCameThriceAndFollowsTheServersInstructio
     EXPECT_EQ(choice.GetAddress(), CNetAddress("127.0.0.9", 80));
 }
 
-TEST_F(ServerChoiceTest, asksForTheDataCentreThatWon)
+TEST_F(ServerChoiceTest, AsksForTheDataCentreThatWon)
 {
     struct Case {
         std::uint32_t serviceType;
@@ -90,7 +90,7 @@ TEST_F(ServerChoiceTest, asksForTheDataCentreThatWon)
     EXPECT_EQ(nextPing().ipOwner, 0u);
 }
 
-TEST_F(ServerChoiceTest, pingsOnAfterInformationWithoutAnAddressAndAfterAStoppedCheck)
+TEST_F(ServerChoiceTest, PingsOnAfterInformationWithoutAnAddressAndAfterAStoppedCheck)
 {
     choice.Init({{"unused", "a", 2}});
     choice.StopPing();
@@ -103,7 +103,7 @@ TEST_F(ServerChoiceTest, pingsOnAfterInformationWithoutAnAddressAndAfterAStopped
     EXPECT_EQ(nextPing().idcSelector, "b");
 }
 
-TEST_F(ServerChoiceTest, readsTheConfigurationAndKeepsItsCodec)
+TEST_F(ServerChoiceTest, ReadsTheConfigurationAndKeepsItsCodec)
 {
     const auto text = [](int count, int codec) {
         const std::string number = std::to_string(count);

@@ -26,7 +26,7 @@ protected:
     std::vector<std::string> reports;
 };
 
-TEST_F(CheckIDCTest, reportsTheFirstToAnswerOrElseTheMainOne)
+TEST_F(CheckIDCTest, ReportsTheFirstToAnswerOrElseTheMainOne)
 {
     const IDCEntry main{server.url("/fast"), "main", 4}, fast{server.url("/fast"), "fast", 6},
         silent{server.url("/silent"), "silent", 1}, missing{server.url("/missing"), "missing", 1}, bad{"no", "bad", 1};

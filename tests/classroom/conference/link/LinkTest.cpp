@@ -9,7 +9,7 @@ namespace {
 
 using NetTest = RouterTest;
 
-TEST_F(NetTest, choosesTheTransportByKindAndByWhatTheDataTransportIs)
+TEST_F(NetTest, ChoosesTheTransportByKindAndByWhatTheDataTransportIs)
 {
     enum Data { Udp, Tcp, TcpBlocked, TcpUnpaced };
     struct Case {
@@ -44,7 +44,7 @@ TEST_F(NetTest, choosesTheTransportByKindAndByWhatTheDataTransportIs)
     }
 }
 
-TEST_F(NetTest, keepsOnlyForcedMediaForADataTransportToCome)
+TEST_F(NetTest, KeepsOnlyForcedMediaForADataTransportToCome)
 {
     EXPECT_EQ(router->m_net->SendData(CDataPackage("x"), 4), UC_ERROR_FAILURE);
     EXPECT_EQ(router->m_net->SendData(CDataPackage("x"), 0x4004), UC_OK);
@@ -91,7 +91,7 @@ protected:
     const CSmartPointer<CArmTransport> transport = new CArmTransport(*this, false, "c1", true);
 };
 
-TEST_F(TransportTest, whileBlockedKeepsCommandsAndVoiceAndRefusesTheRest)
+TEST_F(TransportTest, WhileBlockedKeepsCommandsAndVoiceAndRefusesTheRest)
 {
     connection->full = true;
     EXPECT_EQ(send("voice", 2), UC_OK);
@@ -107,7 +107,7 @@ TEST_F(TransportTest, whileBlockedKeepsCommandsAndVoiceAndRefusesTheRest)
     EXPECT_EQ(transport->TakeSentBytes(), 22u);
 }
 
-TEST_F(TransportTest, theVoiceOfSeveralSpeakersPassesTheQueueAndGoesStale)
+TEST_F(TransportTest, TheVoiceOfSeveralSpeakersPassesTheQueueAndGoesStale)
 {
     transport->reliableVoice = false;
     connection->full = true;
@@ -117,7 +117,7 @@ TEST_F(TransportTest, theVoiceOfSeveralSpeakersPassesTheQueueAndGoesStale)
     EXPECT_THAT(connection->log, ElementsAre("voice for 5000"));
 }
 
-TEST_F(TransportTest, aLongQueueOfVoiceIsThinnedOut)
+TEST_F(TransportTest, ALongQueueOfVoiceIsThinnedOut)
 {
     connection->full = true;
     for (int i = 0; i < 33; ++i)
@@ -134,7 +134,7 @@ TEST_F(TransportTest, aLongQueueOfVoiceIsThinnedOut)
     EXPECT_EQ(connection->log.size(), 151u);
 }
 
-TEST_F(TransportTest, theQueueOfCommandsHasAnEnd)
+TEST_F(TransportTest, TheQueueOfCommandsHasAnEnd)
 {
     connection->full = true;
     const CDataPackage large(std::string(1 << 20, 'x'));
@@ -144,7 +144,7 @@ TEST_F(TransportTest, theQueueOfCommandsHasAnEnd)
     EXPECT_EQ(kept, 32);
 }
 
-TEST(FakeAnswers, makesUpIds)
+TEST(FakeAnswers, MakesUpIds)
 {
     FakeAnswers answers;
     const auto ask = [&](auto request) { return answers.Answer(CUcPduBase(request)); };

@@ -25,7 +25,7 @@ protected:
     Participant student{params(2)};
 };
 
-TEST_F(BadDay, asksTheBalancerAgainUnlessItsNoIsFinal)
+TEST_F(BadDay, AsksTheBalancerAgainUnlessItsNoIsFinal)
 {
     server.refuse(ALB_CREATE_PING, 7);
     student->Join(8, false);
@@ -37,7 +37,7 @@ TEST_F(BadDay, asksTheBalancerAgainUnlessItsNoIsFinal)
     EXPECT_TRUE(recovers());
 }
 
-TEST_F(BadDay, aBalancerThatTalksNonsenseIsAskedUntilOneLeaves)
+TEST_F(BadDay, ABalancerThatTalksNonsenseIsAskedUntilOneLeaves)
 {
     std::atomic<int> asked = 0;
     server.serve("/albcmd/", [&](const auto &) { return ++asked, service::classroom::WebAnswer{"<Ping"}; });
@@ -55,7 +55,7 @@ TEST_F(BadDay, aBalancerThatTalksNonsenseIsAskedUntilOneLeaves)
     EXPECT_EQ(server.count(ALB_CREATE_PING), 1u);
 }
 
-TEST_F(BadDay, aRefusalIsTheOneAnswer)
+TEST_F(BadDay, ARefusalIsTheOneAnswer)
 {
     server.refuse(CUcSvrJoinConfRqst::type, 14);
     student->Join(8, false);
@@ -69,7 +69,7 @@ TEST_F(BadDay, aRefusalIsTheOneAnswer)
     EXPECT_EQ(student->Join(8, false), UC_ERROR_NOT_AVAILABLE);
 }
 
-TEST_F(BadDay, aRefusedBindEndsTheMembership)
+TEST_F(BadDay, ARefusedBindEndsTheMembership)
 {
     server.refuse(CUcSvrBindDataChannRqst::type, 1);
     student->Join(8, false);
@@ -77,7 +77,7 @@ TEST_F(BadDay, aRefusedBindEndsTheMembership)
     EXPECT_EQ(student->Join(8, false), UC_ERROR_NOT_AVAILABLE);
 }
 
-TEST_F(BadDay, aServerThatDoesNotAnswerTheJoinIsGivenUp)
+TEST_F(BadDay, AServerThatDoesNotAnswerTheJoinIsGivenUp)
 {
     server.ignore(CUcSvrJoinConfRqst::type);
     student->Join(8, false);
@@ -89,7 +89,7 @@ TEST_F(BadDay, aServerThatDoesNotAnswerTheJoinIsGivenUp)
     EXPECT_TRUE(recovers());
 }
 
-TEST_F(BadDay, aServerThatDoesNotAnswerTheRegistrationIsGivenUp)
+TEST_F(BadDay, AServerThatDoesNotAnswerTheRegistrationIsGivenUp)
 {
     server.ignore(CUcSvrRegisterRoomRqst::type);
     student->Join(8, false);
@@ -101,7 +101,7 @@ TEST_F(BadDay, aServerThatDoesNotAnswerTheRegistrationIsGivenUp)
     EXPECT_TRUE(recovers());
 }
 
-TEST_F(BadDay, theEndOfTheRoomAloneEndsTheMembership)
+TEST_F(BadDay, TheEndOfTheRoomAloneEndsTheMembership)
 {
     for (const bool isDestroyed : {false, true}) {
         SCOPED_TRACE(isDestroyed);
@@ -119,7 +119,7 @@ TEST_F(BadDay, theEndOfTheRoomAloneEndsTheMembership)
     }
 }
 
-TEST_F(BadDay, aRestartInAnyStateBringsOneAnswer)
+TEST_F(BadDay, ARestartInAnyStateBringsOneAnswer)
 {
     struct Case {
         std::uint16_t unanswered;
@@ -145,7 +145,7 @@ TEST_F(BadDay, aRestartInAnyStateBringsOneAnswer)
     }
 }
 
-TEST_F(BadDay, eitherLinkTakesTheMembershipWithIt)
+TEST_F(BadDay, EitherLinkTakesTheMembershipWithIt)
 {
     ASSERT_TRUE(joins(student));
     for (const auto link : {ClassroomServer::CommandLink, ClassroomServer::DataLink}) {
@@ -160,7 +160,7 @@ TEST_F(BadDay, eitherLinkTakesTheMembershipWithIt)
     EXPECT_TRUE(recovers());
 }
 
-TEST_F(BadDay, aSendThatFailsWhileJoiningDoesNotLeaveTheNetworkPoor)
+TEST_F(BadDay, ASendThatFailsWhileJoiningDoesNotLeaveTheNetworkPoor)
 {
     MeetingParams given = params(1);
     given.albAddress = server.conferenceServer("c1");
@@ -175,7 +175,7 @@ TEST_F(BadDay, aSendThatFailsWhileJoiningDoesNotLeaveTheNetworkPoor)
     EXPECT_TRUE(hears(who, "network 80 1"));
 }
 
-TEST_F(BadDay, aBlockWhoseDownloadOutlastsARejoinArrives)
+TEST_F(BadDay, ABlockWhoseDownloadOutlastsARejoinArrives)
 {
     std::atomic<bool> isThere = false;
     std::atomic<int> refusals = 0;
@@ -200,7 +200,7 @@ TEST_F(BadDay, aBlockWhoseDownloadOutlastsARejoinArrives)
     EXPECT_TRUE(pumpUntil([&] { return pass(100ms), student.module(documents).got[0] == "sums"; }));
 }
 
-TEST_F(BadDay, informationFromTheBalancerLeavesAnOpenConferenceOpen)
+TEST_F(BadDay, InformationFromTheBalancerLeavesAnOpenConferenceOpen)
 {
     MeetingParams given = params(1);
     given.albAddress = server.url();
@@ -218,7 +218,7 @@ TEST_F(BadDay, informationFromTheBalancerLeavesAnOpenConferenceOpen)
     EXPECT_TRUE(hears(who, "lost 8"));
 }
 
-TEST_F(BadDay, aLeaveIsConfirmedOnceWhateverTheServerDoes)
+TEST_F(BadDay, ALeaveIsConfirmedOnceWhateverTheServerDoes)
 {
     server.ignore(CUcSvrLeaveConfRqst::type);
     for (const bool isCut : {false, true}) {
@@ -257,7 +257,7 @@ struct OneDoorServer : ITransportSink {
     CSmartPointer<ITransport> link;
 };
 
-TEST_F(BadDay, withoutADataTransportOneMayJoinAgain)
+TEST_F(BadDay, WithoutADataTransportOneMayJoinAgain)
 {
     OneDoorServer door;
     door.open({"127.0.0.2", 0});
@@ -282,7 +282,7 @@ TEST_F(BadDay, withoutADataTransportOneMayJoinAgain)
 }
 
 // A lesson of thirteen callbacks, from the configuration to the loss of the link.
-TEST_F(BadDay, mayLeaveOrBeDestroyedInsideEveryCallback)
+TEST_F(BadDay, MayLeaveOrBeDestroyedInsideEveryCallback)
 {
     ASSERT_TRUE(joins(student));
     student->SetToken("pen", true, "", true);
@@ -309,7 +309,7 @@ TEST_F(BadDay, mayLeaveOrBeDestroyedInsideEveryCallback)
     }
 }
 
-TEST_F(BadDay, isDestroyedOnItsOwnThread)
+TEST_F(BadDay, IsDestroyedOnItsOwnThread)
 {
     ASSERT_TRUE(joins(student));
     std::thread([&] { student.meeting.reset(); }).join();
@@ -317,7 +317,7 @@ TEST_F(BadDay, isDestroyedOnItsOwnThread)
     EXPECT_TRUE(pumpUntil([&] { return server.attendees("c1").empty(); }));
 }
 
-TEST_F(BadDay, aHundredLessonsLeaveNothingBehind)
+TEST_F(BadDay, AHundredLessonsLeaveNothingBehind)
 {
     const auto entries = [](const char *folder) {
         return std::distance(std::filesystem::directory_iterator(folder), {});
@@ -362,7 +362,7 @@ struct BareConference : IGCCSink {
     std::string heard;
 };
 
-TEST_F(BadDay, dataGoesOverUdpUntilUdpHasLostSome)
+TEST_F(BadDay, DataGoesOverUdpUntilUdpHasLostSome)
 {
     BareConference bare(server);
     for (const auto &[overUdp, loss] :
@@ -376,7 +376,7 @@ TEST_F(BadDay, dataGoesOverUdpUntilUdpHasLostSome)
 }
 
 // Further rooms, which the meeting has no use for.
-TEST_F(MeetingTest, aConferenceOpensAndClosesRooms)
+TEST_F(MeetingTest, AConferenceOpensAndClosesRooms)
 {
     BareConference maker(server), other(server);
     for (BareConference *each : {&maker, &other}) {

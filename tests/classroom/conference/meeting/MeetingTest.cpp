@@ -28,7 +28,7 @@ protected:
     Participant teacher{params(1, 1)}, student{params(2)};
 };
 
-TEST_F(MeetingTest, saysWhoHeIsWhenHeJoins)
+TEST_F(MeetingTest, SaysWhoHeIsWhenHeJoins)
 {
     classroom.configuration = "<conf>\n<license site=\"9\" conf=\"8\" panelist=\"7\"/>\n<audio codec=\"5\"/>\n</conf>";
     server.open(classroom);
@@ -50,7 +50,7 @@ TEST_F(MeetingTest, saysWhoHeIsWhenHeJoins)
     EXPECT_TRUE(server.attendees("c1").at(0).isOverUdp);
 }
 
-TEST_F(ClassTest, whatOneDoesInTheRoomTheOtherSees)
+TEST_F(ClassTest, WhatOneDoesInTheRoomTheOtherSees)
 {
     EXPECT_THAT(student.roster, ElementsAre(1, 2));
     struct Case {
@@ -99,7 +99,7 @@ TEST_F(ClassTest, whatOneDoesInTheRoomTheOtherSees)
     EXPECT_EQ(teacher->Join(1, false), UC_ERROR_NOT_AVAILABLE);
 }
 
-TEST_F(ClassTest, hearsWhatOnlyAServerSays)
+TEST_F(ClassTest, HearsWhatOnlyAServerSays)
 {
     tellStudent(CUcSvrRoomRecord_Rspn{.state = 2});
     tellStudent(CUcSvrRoomRecord_Status{.action = 1, .url = "no"});
@@ -121,7 +121,7 @@ TEST_F(ClassTest, hearsWhatOnlyAServerSays)
                             "network 20 0", "network 80 0", "configuration 1 <conf/>"));
 }
 
-TEST_F(ClassTest, keepsTheServersTimeUnlessItsAnswerIsLate)
+TEST_F(ClassTest, KeepsTheServersTimeUnlessItsAnswerIsLate)
 {
     server.ignore(CUcSvrRealtimeStampSyncCheck::type);
     for (const auto &[root, rtt] : {std::pair(5000u, 1000u), {9000u, 1002u}}) {
@@ -132,7 +132,7 @@ TEST_F(ClassTest, keepsTheServersTimeUnlessItsAnswerIsLate)
     }
 }
 
-TEST_F(ClassTest, whatOneDoesInASessionTheOtherSees)
+TEST_F(ClassTest, WhatOneDoesInASessionTheOtherSees)
 {
     IMeetingSession &session = *teacher.module(documents).session;
     const std::uint32_t channel = teacher.module(documents).channel;
@@ -150,7 +150,7 @@ TEST_F(ClassTest, whatOneDoesInASessionTheOtherSees)
     EXPECT_EQ(session.Unicast(99, 1, "nobody"), UC_ERROR_FAILURE);
 }
 
-TEST_F(ClassTest, videoIsSentOnlyWhileSomebodyWatches)
+TEST_F(ClassTest, VideoIsSentOnlyWhileSomebodyWatches)
 {
     Participant::Module &camera = teacher.module(video), &screen = student.module(video);
     camera.session->UpdateResource({{UT_ADD, {RESOURCE_CHANNEL, "VIDEO_1", 1}}});
@@ -165,7 +165,7 @@ TEST_F(ClassTest, videoIsSentOnlyWhileSomebodyWatches)
     EXPECT_TRUE(hears(teacher, "2: unwatched"));
 }
 
-TEST_F(ClassTest, aSessionThatIsAnnouncedAgainWorksAgain)
+TEST_F(ClassTest, ASessionThatIsAnnouncedAgainWorksAgain)
 {
     const std::uint32_t id = server.last<CUcSvrSessRegistRqst>().channelId;
     const CSmartPointer<IMeetingSession> earlier = student.module(documents).session;
@@ -175,7 +175,7 @@ TEST_F(ClassTest, aSessionThatIsAnnouncedAgainWorksAgain)
     EXPECT_EQ(earlier->SendData(5, 1, "x", false), UC_ERROR_QUEUE_STOPPED);
 }
 
-TEST_F(MeetingTest, sharesFileBlocksDirectlyAndByAddress)
+TEST_F(MeetingTest, SharesFileBlocksDirectlyAndByAddress)
 {
     classroom.blocksByUrl = true;
     server.open(classroom);
@@ -196,7 +196,7 @@ TEST_F(MeetingTest, sharesFileBlocksDirectlyAndByAddress)
     EXPECT_EQ(server.count(CUcSvrRequestCacheDataRqstEx::type), 1u);
 }
 
-TEST_F(ClassTest, followsAMoveAndBringsTheLockAndTheFilesAlong)
+TEST_F(ClassTest, FollowsAMoveAndBringsTheLockAndTheFilesAlong)
 {
     Participant::Module &from = teacher.module(documents);
     const std::uint32_t file = from.handle;
@@ -217,7 +217,7 @@ TEST_F(ClassTest, followsAMoveAndBringsTheLockAndTheFilesAlong)
     EXPECT_EQ(student.module(documents).got[0], "page");
 }
 
-TEST_F(MeetingTest, aRedEnvelopeClientOutlastsARejoinButServesNoOtherClassroom)
+TEST_F(MeetingTest, ARedEnvelopeClientOutlastsARejoinButServesNoOtherClassroom)
 {
     struct : IHongBaoSink {
         void OnQueryBalance(int result, std::uint32_t) override { results.push_back(result); }
@@ -245,7 +245,7 @@ TEST_F(MeetingTest, aRedEnvelopeClientOutlastsARejoinButServesNoOtherClassroom)
     EXPECT_TRUE(pumpUntil([&] { return sink.results == std::vector{0}; }));
 }
 
-TEST_F(MeetingTest, goesOverToTheDataCentreThatIsChosenWhileJoined)
+TEST_F(MeetingTest, GoesOverToTheDataCentreThatIsChosenWhileJoined)
 {
     server.serve("/albcmd/", [node = server.conferenceServer("c1")](const auto &request) {
         const std::string asked = request.text("idc");
@@ -268,7 +268,7 @@ TEST_F(MeetingTest, goesOverToTheDataCentreThatIsChosenWhileJoined)
     EXPECT_EQ(current, "south");
 }
 
-TEST_F(MeetingTest, noPasswordReachesTheLog)
+TEST_F(MeetingTest, NoPasswordReachesTheLog)
 {
     const std::string answer = "<PingResult result=\"succeeded\" connectsvr=\"" + server.conferenceServer("c1")
         + "\" hostid=\"1\">\n<other/>\n<conf><hostpassword>hush</hostpassword></conf>\n</PingResult>";
@@ -290,7 +290,7 @@ TEST_F(MeetingTest, noPasswordReachesTheLog)
         EXPECT_EQ(log.find(password), log.npos) << password;
 }
 
-TEST_F(MeetingTest, joinsWithoutABalancerAndEvenWithoutAServer)
+TEST_F(MeetingTest, JoinsWithoutABalancerAndEvenWithoutAServer)
 {
     MeetingParams given = params(1);
     given.albAddress = server.conferenceServer("c1");

@@ -7,7 +7,7 @@
 #include "classroom/conference/units/ConferenceUnits.h"
 #include "service/classroom/ClassroomServer.h"
 
-// Participants in the classroom "c1" of the local server, which has a video and a document session.
+/// Participants in the classroom "c1" of the local server, which has a video and a document session.
 class MeetingTest : public QuietTest
 {
 protected:
@@ -22,7 +22,7 @@ protected:
         return {.confId = "c1", .password = password, .userId = user, .albAddress = server.tcpBalancer()};
     }
 
-    // Waits for a line that starts so, and takes it.
+    /// Waits for a line that starts so, and takes it.
     static testing::AssertionResult hears(Participant &who, const std::string &start)
     {
         if (!pumpUntil([&] { return who.count(start) > 0; }))
@@ -32,7 +32,7 @@ protected:
         return testing::AssertionSuccess();
     }
 
-    // Until he is in the room and its sessions, and the server has heard all that he had to say.
+    /// Until he is in the room and its sessions, and the server has heard all that he had to say.
     testing::AssertionResult joins(Participant &who, std::uint32_t result = 0, std::uint32_t role = 8)
     {
         who.heard.clear();
@@ -48,7 +48,7 @@ protected:
         return settles(who);
     }
 
-    // What he sent before, the server has handled.
+    /// What he sent before, the server has handled.
     static testing::AssertionResult settles(Participant &who)
     {
         who.module(documents).blocks->RequestAFHandle(1);

@@ -26,7 +26,7 @@ protected:
     UserIds users;
 };
 
-TEST_F(UserIdsTest, oneWhoConnectsAnewNeitherComesNorGoes)
+TEST_F(UserIdsTest, OneWhoConnectsAnewNeitherComesNorGoes)
 {
     EXPECT_THAT(merge({entry(UT_ADD, 0x401000, 7), entry(UT_ADD, 0xf00, 8)}), ElementsAre(Pair(0, 7), Pair(0, 8)));
     EXPECT_THAT(merge({entry(UT_ADD, 0x402015, 7), entry(UT_REMOVE, 0x401015, 7), entry(3, 0x402015, 7)}), IsEmpty());
@@ -41,7 +41,7 @@ TEST_F(UserIdsTest, oneWhoConnectsAnewNeitherComesNorGoes)
     EXPECT_THAT(merge({entry(UT_REMOVE, 0x403015, 0)}), ElementsAre(Pair(1, users.ToGlobal(0x403015))));
 }
 
-TEST_F(UserIdsTest, aServerTakesItsUsersWithItAlsoThoseOfTheSameList)
+TEST_F(UserIdsTest, AServerTakesItsUsersWithItAlsoThoseOfTheSameList)
 {
     EXPECT_THAT(merge({entry(UT_ADD, 0x401015, 1), entry(UT_ADD, 0x7fff15, 2), entry(UT_ADD, 0x402015, 3),
                        entry(UT_ADD, 0x800015, 3), entry(5, 0x400000)}),

@@ -16,7 +16,7 @@ using testing::EndsWith;
 
 namespace {
 
-TEST(PingTexts, theQueryNamesWhatTheBalancerNeeds)
+TEST(PingTexts, TheQueryNamesWhatTheBalancerNeeds)
 {
     PingRequest request{
         {.ping =
@@ -61,7 +61,7 @@ protected:
     std::vector<IDCEntry> centres;
 };
 
-TEST_F(Ping, findsTheServerOnBothRoadsAlsoThroughTheBackup)
+TEST_F(Ping, FindsTheServerOnBothRoadsAlsoThroughTheBackup)
 {
     server.open({.id = "c 1", .password = "secret", .configuration = "<conf><audio codec=\"5\"/></conf>"});
     const std::string node = server.conferenceServer("c 1");
@@ -85,7 +85,7 @@ TEST_F(Ping, findsTheServerOnBothRoadsAlsoThroughTheBackup)
     EXPECT_EQ(CSmartPointer(new CArmPing("nowhere", "", *this))->Ping({}), UC_ERROR_FAILURE);
 }
 
-TEST_F(Ping, anAnswerThatNamesNoServerIsAFailure)
+TEST_F(Ping, AnAnswerThatNamesNoServerIsAFailure)
 {
     struct Case {
         const char *body;
@@ -105,7 +105,7 @@ TEST_F(Ping, anAnswerThatNamesNoServerIsAFailure)
     }
 }
 
-TEST_F(Ping, asksAgainUntilItIsServed)
+TEST_F(Ping, AsksAgainUntilItIsServed)
 {
     struct Road {
         std::string address;
@@ -130,7 +130,7 @@ TEST_F(Ping, asksAgainUntilItIsServed)
     }
 }
 
-TEST_F(Ping, nonsenseOverTcpDoesNotStallIt)
+TEST_F(Ping, NonsenseOverTcpDoesNotStallIt)
 {
     std::vector<CDataPackage> answers(3, CDataPackage("\x06\x35"));
     ASSERT_EQ(Encode(CAlbPingInfo{R"(<pinginfo><ping idc="a" ipowner="1"/></pinginfo>)"}, answers[1]), UC_OK);
@@ -148,7 +148,7 @@ TEST_F(Ping, nonsenseOverTcpDoesNotStallIt)
     EXPECT_TRUE(centres.empty());
 }
 
-TEST_F(Ping, handsOnDataCentresAndIsSilentOnceStopped)
+TEST_F(Ping, HandsOnDataCentresAndIsSilentOnceStopped)
 {
     answerWith("/albcmd",
                "<pinginfo>\n<ping idc=\"bj\" ipowner=\"2\" url=\"http://a/\"/>\n"
@@ -166,7 +166,7 @@ TEST_F(Ping, handsOnDataCentresAndIsSilentOnceStopped)
 }
 
 // Candidates are probed on port 80, where nobody listens; the local server stands in as the proxy.
-TEST_F(Ping, reportsTheCandidateThatAnswersOrElseTheFirst)
+TEST_F(Ping, ReportsTheCandidateThatAnswersOrElseTheFirst)
 {
     CSingletonT<CProxyManager>::Instance().SetProxies({server.url()});
     answerWith("/albcmd",
@@ -185,7 +185,7 @@ TEST_F(Ping, reportsTheCandidateThatAnswersOrElseTheFirst)
     EXPECT_EQ(result(), (PingResult{0, "tcp://127.0.0.6:3", "t", 4, "bj", "<conf></conf>", "12"}));
 }
 
-TEST_F(Ping, reachesTheProxyWhenTheDirectWayDropsPackets)
+TEST_F(Ping, ReachesTheProxyWhenTheDirectWayDropsPackets)
 {
     const SilentPort firewall(0x7F400000 + getpid(), 8080); // an address of this process's own
     const std::string address = "http://" + firewall.address().ToString();

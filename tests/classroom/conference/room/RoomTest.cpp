@@ -46,7 +46,7 @@ protected:
     const CSmartPointer<CArmRoom> room = new CArmRoom(roomId, server, router, new CArmCacheMgr(router));
 };
 
-TEST_F(RoomTest, registersAgainAfterARefusalAndJoinsItsChannels)
+TEST_F(RoomTest, RegistersAgainAfterARefusalAndJoinsItsChannels)
 {
     router->m_bFailover = true;
     confirm(3);
@@ -71,7 +71,7 @@ TEST_F(RoomTest, registersAgainAfterARefusalAndJoinsItsChannels)
     EXPECT_EQ(results.back(), 6u);
 }
 
-TEST_F(RoomTest, sessionsThatComeBeforeTheRosterWaitASecondLonger)
+TEST_F(RoomTest, SessionsThatComeBeforeTheRosterWaitASecondLonger)
 {
     confirm(0);
     for (const std::uint16_t type : {3, 4})
@@ -84,7 +84,7 @@ TEST_F(RoomTest, sessionsThatComeBeforeTheRosterWaitASecondLonger)
     EXPECT_THAT(announced, ElementsAre(4));
 }
 
-TEST_F(RoomTest, aDestroyedSessionHearsItsChannelsNoMore)
+TEST_F(RoomTest, ADestroyedSessionHearsItsChannelsNoMore)
 {
     confirm(0);
     arrive(CUcSvrRoomCreateSessRspn{.sessionType = 3});
@@ -96,7 +96,7 @@ TEST_F(RoomTest, aDestroyedSessionHearsItsChannelsNoMore)
     EXPECT_EQ(session->SendData(5, 1, CDataPackage("x"), false), UC_ERROR_NOT_AVAILABLE);
 }
 
-TEST_F(RoomTest, onlyAChannelIsLeftOrWaitsForViewers)
+TEST_F(RoomTest, OnlyAChannelIsLeftOrWaitsForViewers)
 {
     constexpr std::uint32_t inSession = own + 3, channel = 7, camera = 9;
     confirm(0);
@@ -127,7 +127,7 @@ TEST_F(RoomTest, onlyAChannelIsLeftOrWaitsForViewers)
     EXPECT_EQ(wire->take<CUcSvrMcuLeaveChannRqst>().size(), 1u);
 }
 
-TEST_F(RoomTest, pacesTheMediaOfASession)
+TEST_F(RoomTest, PacesTheMediaOfASession)
 {
     confirm(0);
     arrive(CUcSvrRoomCreateSessRspn{.sessionType = 19});
@@ -145,7 +145,7 @@ TEST_F(RoomTest, pacesTheMediaOfASession)
     EXPECT_EQ(send(6), UC_OK);
 }
 
-TEST_F(RoomTest, makesAUserOfAPhoneNumber)
+TEST_F(RoomTest, MakesAUserOfAPhoneNumber)
 {
     struct Case {
         std::string number;
@@ -179,7 +179,7 @@ struct SequenceSink : ISequenceMgrSink {
     std::string heard;
 };
 
-TEST_F(RoomTest, keepsTheLimitsOfItsSequences)
+TEST_F(RoomTest, KeepsTheLimitsOfItsSequences)
 {
     confirm(0);
     SequenceSink sink;

@@ -18,7 +18,7 @@ protected:
     std::vector<std::uint32_t> heard;
 };
 
-TEST_F(RoutingTest, holdsEarlyUnitsForTwentySecondsAndOnlySoMany)
+TEST_F(RoutingTest, HoldsEarlyUnitsForTwentySecondsAndOnlySoMany)
 {
     router->channels.StartHolding();
     for (const auto &[channel, source] : {std::pair(5, 1), {6, 2}, {5, 3}})
@@ -36,7 +36,7 @@ TEST_F(RoutingTest, holdsEarlyUnitsForTwentySecondsAndOnlySoMany)
     EXPECT_THAT(heard, ElementsAre(1, 3));
 }
 
-TEST_F(RoutingTest, aChannelLastsFromItsRequestToItsRefusalOrItsConfirmedLeave)
+TEST_F(RoutingTest, AChannelLastsFromItsRequestToItsRefusalOrItsConfirmedLeave)
 {
     for (const std::uint32_t channel : {5, 5, 6, 7})
         router->JoinChannel(1, channel, "name", *this);
@@ -59,7 +59,7 @@ TEST_F(RoutingTest, aChannelLastsFromItsRequestToItsRefusalOrItsConfirmedLeave)
     EXPECT_THAT(wire->take<CUcSvrMcuLeaveChannRqst>(), ElementsAre(leaves(7), leaves(5)));
 }
 
-TEST_F(RoutingTest, tellsOnceThatItIsBlockedAndOnceThatItIsFree)
+TEST_F(RoutingTest, TellsOnceThatItIsBlockedAndOnceThatItIsFree)
 {
     std::vector<bool> reports;
     router->blockingChanged = [&](bool blocked) { reports.push_back(blocked); };
@@ -71,7 +71,7 @@ TEST_F(RoutingTest, tellsOnceThatItIsBlockedAndOnceThatItIsFree)
     EXPECT_THAT(reports, ElementsAre(true, false));
 }
 
-TEST_F(RoutingTest, measuresBandwidthBeyondThirtyTwoBits)
+TEST_F(RoutingTest, MeasuresBandwidthBeyondThirtyTwoBits)
 {
     router->CountReceived(1'000'000);
     pass(2s);

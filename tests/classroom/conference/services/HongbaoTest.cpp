@@ -23,7 +23,7 @@ protected:
     HongbaoDiary diary;
 };
 
-TEST_F(Hongbao, asksAsTheServiceExpectsOneAfterTheOther)
+TEST_F(Hongbao, AsksAsTheServiceExpectsOneAfterTheOther)
 {
     Listener service;
     const CSmartPointer client(new CHongbaoImp("http://" + service.address().ToString() + "/api", ann, "old", diary));
@@ -62,7 +62,7 @@ TEST_F(Hongbao, asksAsTheServiceExpectsOneAfterTheOther)
     }
 }
 
-TEST_F(Hongbao, readsWhateverComesBack)
+TEST_F(Hongbao, ReadsWhateverComesBack)
 {
     using enum HongbaoRequestType;
     struct Case {
@@ -90,7 +90,7 @@ TEST_F(Hongbao, readsWhateverComesBack)
     }
 }
 
-TEST_F(Hongbao, twoUsersShareAnEnvelopeAndTip)
+TEST_F(Hongbao, TwoUsersShareAnEnvelopeAndTip)
 {
     const CSmartPointer first(new CHongbaoImp(server.url("/hongbao"), ann, "安", diary));
     const CSmartPointer second(new CHongbaoImp(server.url("/hongbao/"), ben, "Ben", diary));
@@ -118,14 +118,14 @@ TEST_F(Hongbao, twoUsersShareAnEnvelopeAndTip)
                             "top 0 [-1 Ben 8]"));
 }
 
-TEST_F(Hongbao, aRefusedRequestHoldsNoOtherBack)
+TEST_F(Hongbao, ARefusedRequestHoldsNoOtherBack)
 {
     const CSmartPointer client(new CHongbaoImp("no address", ann, "", diary));
     EXPECT_EQ(client->QueryBalance(), UC_ERROR_FAILURE);
     EXPECT_EQ(client->QueryBalance(), UC_ERROR_FAILURE);
 }
 
-TEST_F(Hongbao, isAdoptedOnlyInItsConferenceAndMayGoInItsOwnAnswer)
+TEST_F(Hongbao, IsAdoptedOnlyInItsConferenceAndMayGoInItsOwnAnswer)
 {
     CSmartPointer older(new CHongbaoImp(server.url("/hongbao"), ben, "", diary));
     CSmartPointer client(new CHongbaoImp(server.url("/hongbao"), ann, "", diary));

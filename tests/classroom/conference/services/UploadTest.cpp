@@ -17,7 +17,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-TEST(UploadNodes, areFoundInTheAnswerOfAPick)
+TEST(UploadNodes, AreFoundInTheAnswerOfAPick)
 {
     const std::pair<const char *, const char *> cases[] = {
         {R"({"upload_url": "http://10.0.0.1:8000/up", "ttl": 5})", "tcp://10.0.0.1:443"},
@@ -77,7 +77,7 @@ protected:
     std::function<void(const std::string &)> reported = [](const std::string &) {};
 };
 
-TEST_F(Upload, filesGoOneAfterTheOtherAlsoWhenTheSecondComesLate)
+TEST_F(Upload, FilesGoOneAfterTheOtherAlsoWhenTheSecondComesLate)
 {
     use(server.url());
     reported = [&](const std::string &report) {
@@ -94,7 +94,7 @@ TEST_F(Upload, filesGoOneAfterTheOtherAlsoWhenTheSecondComesLate)
     EXPECT_EQ(Describe(server.last<CUpLoadRequestExPdu>()), R"(40 7 9 "empty" 0 "c" "" "alb:1" 1 32773 "notes")");
 }
 
-TEST_F(Upload, aLargeFileIsPacedAndBeginsAnewAfterALoss)
+TEST_F(Upload, ALargeFileIsPacedAndBeginsAnewAfterALoss)
 {
     use(server.uploadNode());
     server.ignore(CUploadEndRequest::type);
@@ -116,7 +116,7 @@ TEST_F(Upload, aLargeFileIsPacedAndBeginsAnewAfterALoss)
     EXPECT_EQ(std::ranges::count(reports, "a 1 0"), 3);
 }
 
-TEST_F(Upload, whatCannotBeUploadedFailsAndTheNextFileGoes)
+TEST_F(Upload, WhatCannotBeUploadedFailsAndTheNextFileGoes)
 {
     const std::string huge = file("huge", 0);
     fs::resize_file(huge, 4ull << 30);
@@ -146,7 +146,7 @@ TEST_F(Upload, whatCannotBeUploadedFailsAndTheNextFileGoes)
     }
 }
 
-TEST_F(Upload, goesOnWhereTheNodeSaysAndLosesNothingWhileItIsBusy)
+TEST_F(Upload, GoesOnWhereTheNodeSaysAndLosesNothingWhileItIsBusy)
 {
     constexpr std::uint32_t size = 12 << 20, held = 1000;
     RecordingSink node;
@@ -178,7 +178,7 @@ TEST_F(Upload, goesOnWhereTheNodeSaysAndLosesNothingWhileItIsBusy)
     EXPECT_TRUE(node.received == expected);
 }
 
-TEST_F(Upload, aFailingPickIsRepeatedAfterAPause)
+TEST_F(Upload, AFailingPickIsRepeatedAfterAPause)
 {
     answerWith("/nodes/pick", "", 500);
     use(server.url());
@@ -189,7 +189,7 @@ TEST_F(Upload, aFailingPickIsRepeatedAfterAPause)
     upTo("a 2 100");
 }
 
-TEST_F(Upload, mayBeCancelledOrDeletedInEachReport)
+TEST_F(Upload, MayBeCancelledOrDeletedInEachReport)
 {
     for (const std::string when : {"a 1 0", "a 1 99", "a 2 100"}) {
         for (const bool deletes : {false, true}) {

@@ -49,7 +49,7 @@ protected:
     const std::string channelHex = "0000 09000000 0100 41 05000000";
 };
 
-TEST_F(Units, eachReadsAndWritesItsLayoutAndRefusesLess)
+TEST_F(Units, EachReadsAndWritesItsLayoutAndRefusesLess)
 {
     ASSERT_EQ(conferenceLayouts.size(), 140u);
     for (const UnitFamily &family : unitFamilies) {
@@ -71,7 +71,7 @@ TEST_F(Units, eachReadsAndWritesItsLayoutAndRefusesLess)
     }
 }
 
-TEST_F(Units, fieldsStandWherePeersExpectThem)
+TEST_F(Units, FieldsStandWherePeersExpectThem)
 {
     const CUserInfo user{1, 2, 3, 4, 5, 6, 7, 8, 9, "n", "d"};
     const std::string userHex = "01000000 0200000000000000 03 0400000000000000 05000000 06000000 07000000"
@@ -167,7 +167,7 @@ TEST_F(Units, fieldsStandWherePeersExpectThem)
            "28 0100000000000000 0200000000000000 010066 03000000 010063 0000 010061 01 05800000 010064");
 }
 
-TEST_F(Units, unknownTypesGiveNoUnit)
+TEST_F(Units, UnknownTypesGiveNoUnit)
 {
     struct Case {
         std::size_t family;
@@ -190,7 +190,7 @@ TEST_F(Units, unknownTypesGiveNoUnit)
     }
 }
 
-TEST_F(Units, damagedListsAreTreatedByType)
+TEST_F(Units, DamagedListsAreTreatedByType)
 {
     std::string roster = bytesOf(CUcRosterNotifyRoom{.updates = {{}, {}, {UT_ADD, {.name = "third"}}}});
     roster.resize(roster.size() - 3);
@@ -208,7 +208,7 @@ TEST_F(Units, damagedListsAreTreatedByType)
     EXPECT_EQ(unitFamilies[0].decode(join).result, UC_ERROR_FAILURE); // the record's code, not the request's
 }
 
-TEST_F(Units, countsAreBelievedAsFarAsTheBytesReach)
+TEST_F(Units, CountsAreBelievedAsFarAsTheBytesReach)
 {
     EXPECT_EQ(decoded<CUcSvrRegisterRoomRspn>(fromHex("d300" + std::string(40, '0') + "ffff" + channelHex)).resources,
               std::vector{channel});
@@ -221,7 +221,7 @@ TEST_F(Units, countsAreBelievedAsFarAsTheBytesReach)
     EXPECT_EQ(definitions("0c"), 0u);
 }
 
-TEST_F(Units, oddValuesMeanWhatPeersMean)
+TEST_F(Units, OddValuesMeanWhatPeersMean)
 {
     const std::string head = "00000000 00000000";
     EXPECT_FALSE(decoded<CUcSvrSessToken_Rspn>(fromHex("1104" + head + head + "0000 0000 02000000 00000000")).set);
@@ -239,7 +239,7 @@ TEST_F(Units, oddValuesMeanWhatPeersMean)
     EXPECT_EQ(decoded<CUcSvrQueryUserIdRspn>(fromHex("fb03" + head + "3412")).id, 0x1234u);
 }
 
-TEST_F(Units, whatDoesNotFitTheWireIsNotSentInPart)
+TEST_F(Units, WhatDoesNotFitTheWireIsNotSentInPart)
 {
     const std::string huge(40000, 'x');
     CDataPackage package;
@@ -256,7 +256,7 @@ TEST_F(Units, whatDoesNotFitTheWireIsNotSentInPart)
     EXPECT_EQ(own.name.size(), 1024u);
 }
 
-TEST_F(Units, logLinesShowNoSecrets)
+TEST_F(Units, LogLinesShowNoSecrets)
 {
     EXPECT_EQ(Describe(CUcSvrCreateRoomRqst{1, 2, 3, {{RESOURCE_TOKEN, 4, "a\n", 77}}}),
               "114 1 2 3 1 {4 4 \"a.\" ***}");
@@ -267,7 +267,7 @@ TEST_F(Units, logLinesShowNoSecrets)
         EXPECT_THAT(line, Not(HasSubstr("hush")));
 }
 
-TEST_F(Units, aHandlerGetsOnlyItsTypes)
+TEST_F(Units, AHandlerGetsOnlyItsTypes)
 {
     const CUcPduBase pdu(CUcSvrSessUserData_Rspn{.key = "k"});
     std::string seen;

@@ -11,14 +11,14 @@ using testing::Not;
 
 const HttpRequestLine request = {"GET", "/dir/index.html"};
 
-TEST(Authenticator, answersBasic)
+TEST(Authenticator, AnswersBasic)
 {
     EXPECT_EQ(GenerateCredentials("basic realm=\"x\"", request, {"Aladdin", "open sesame"}),
               "Basic QWxhZGRpbjpvcGVuIHNlc2FtZQ==");
     EXPECT_EQ(GenerateCredentials("Basic", request, {"", "open sesame"}), "");
 }
 
-TEST(Authenticator, answersDigestWithoutProtection)
+TEST(Authenticator, AnswersDigestWithoutProtection)
 {
     // The values of RFC 2069, with its erratum.
     EXPECT_EQ(GenerateCredentials("Digest realm=\"testrealm@host.com\", nonce=\"dcd98b7102dd2f0e8b11d0f600bfb0c093\", "
@@ -29,7 +29,7 @@ TEST(Authenticator, answersDigestWithoutProtection)
               "opaque=\"5ccc069c403ebaf9f0171e9517f40e41\"");
 }
 
-TEST(Authenticator, answersDigestWithProtection)
+TEST(Authenticator, AnswersDigestWithProtection)
 {
     const std::string answer = GenerateCredentials("DIGEST realm=r, nonce=n , qop=\"auth-int,auth\",algorithm=md5-SESS",
                                                    request, {"a\"b", "p"});
@@ -45,14 +45,14 @@ TEST(Authenticator, answersDigestWithProtection)
                   + response + "\", qop=auth, nc=00000001, cnonce=\"" + nonce + "\"");
 }
 
-TEST(Authenticator, leavesWhatItCannotAnswer)
+TEST(Authenticator, LeavesWhatItCannotAnswer)
 {
     for (const char *challenge : {"", "NTLM", "Digest", "Digest realm=\"r", "Digest realm=\"r\", nonce",
                                   "Digest realm=r, nonce=n, algorithm=SHA-256"})
         EXPECT_EQ(GenerateCredentials(challenge, request, {"user", "password"}), "") << challenge;
 }
 
-TEST(Authenticator, choosesAmongChallenges)
+TEST(Authenticator, ChoosesAmongChallenges)
 {
     const std::string_view chosen = ChooseChallenge("NTLM\nDigest realm=\"a b\", stale=TRUE\nBasic");
     EXPECT_EQ(chosen, "Digest realm=\"a b\", stale=TRUE");

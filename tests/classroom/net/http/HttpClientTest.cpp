@@ -92,7 +92,7 @@ protected:
 const std::string basic = "HTTP/1.1 401 No\r\nWWW-Authenticate: NTLM\r\nWWW-Authenticate: Basic realm=\"a b\"\r\n"
                           "Content-Length: 2\r\n\r\nno";
 
-TEST_F(HttpClient, gathersOnlySoMuchOfABody)
+TEST_F(HttpClient, GathersOnlySoMuchOfABody)
 {
     TestServer server([](TestConnection &connection) {
         connection.readRequest();
@@ -103,7 +103,7 @@ TEST_F(HttpClient, gathersOnlySoMuchOfABody)
     EXPECT_TRUE(asker.answers.empty());
 }
 
-TEST_F(HttpClient, sendsTheHeadersInOrder)
+TEST_F(HttpClient, SendsTheHeadersInOrder)
 {
     TestServer server({ok("hello")});
     open(server.url("/a?b#c"));
@@ -129,7 +129,7 @@ TEST_F(HttpClient, sendsTheHeadersInOrder)
     EXPECT_EQ(GetOption<std::int64_t>(*client, TP_OPT_HTTP_KEEP_ALIVE), 1);
 }
 
-TEST_F(HttpClient, givesOneAnswerWhateverTheLength)
+TEST_F(HttpClient, GivesOneAnswerWhateverTheLength)
 {
     struct Case {
         std::string answer;
@@ -157,7 +157,7 @@ TEST_F(HttpClient, givesOneAnswerWhateverTheLength)
     }
 }
 
-TEST_F(HttpClient, handsOverPartsAsTheyArrive)
+TEST_F(HttpClient, HandsOverPartsAsTheyArrive)
 {
     TestServer server([](TestConnection &connection) {
         connection.readRequest();
@@ -177,7 +177,7 @@ TEST_F(HttpClient, handsOverPartsAsTheyArrive)
     EXPECT_TRUE(client->IsResponseFinished());
 }
 
-TEST_F(HttpClient, followsRedirectsWithoutTakingSecretsAlong)
+TEST_F(HttpClient, FollowsRedirectsWithoutTakingSecretsAlong)
 {
     TestServer other({ok("there")});
     TestServer server({"HTTP/1.1 302 Away\r\nLocation: ../b\r\n\r\n",
@@ -194,7 +194,7 @@ TEST_F(HttpClient, followsRedirectsWithoutTakingSecretsAlong)
     EXPECT_THAT(other.requests().at(0), HasSubstr("Host: 127.0.0.1:" + std::to_string(other.port())));
 }
 
-TEST_F(HttpClient, givesUpOnARedirectLoop)
+TEST_F(HttpClient, GivesUpOnARedirectLoop)
 {
     TestServer server({"HTTP/1.1 301 Away\r\nContent-Length: 0\r\nLocation: /\r\n\r\n"});
     fetch(server.url());
@@ -203,7 +203,7 @@ TEST_F(HttpClient, givesUpOnARedirectLoop)
     EXPECT_THAT(server.requests(), SizeIs(11));
 }
 
-TEST_F(HttpClient, logsInOnTheSameConnection)
+TEST_F(HttpClient, LogsInOnTheSameConnection)
 {
     answerLogins({{"user", "wrong"}, {"user", "right"}});
     TestServer server({basic, basic, ok("in"), ok("still in")});
@@ -225,7 +225,7 @@ TEST_F(HttpClient, logsInOnTheSameConnection)
     EXPECT_THAT(server.requests(), SizeIs(4));
 }
 
-TEST_F(HttpClient, sendsTheCurrentBodyAgainAfterAChallenge)
+TEST_F(HttpClient, SendsTheCurrentBodyAgainAfterAChallenge)
 {
     answerLogins({{"user", "right"}});
     const std::string digest = "HTTP/1.1 401 No\r\nWWW-Authenticate: Digest realm=r, nonce=n\r\n"
@@ -241,7 +241,7 @@ TEST_F(HttpClient, sendsTheCurrentBodyAgainAfterAChallenge)
     EXPECT_THAT(server.requests().at(2), testing::EndsWith("\r\n\r\nsecond"));
 }
 
-TEST_F(HttpClient, endsWhenNobodyLogsIn)
+TEST_F(HttpClient, EndsWhenNobodyLogsIn)
 {
     TestServer server({basic});
     fetch(server.url());
@@ -254,7 +254,7 @@ TEST_F(HttpClient, endsWhenNobodyLogsIn)
     EXPECT_THAT(prompts, SizeIs(4));
 }
 
-TEST_F(HttpClient, forgetsALoginThatNobodyWaitsFor)
+TEST_F(HttpClient, ForgetsALoginThatNobodyWaitsFor)
 {
     CAuthInfoGetter::Answer answer;
     CSingletonT<CAuthInfoGetter>::Instance().SetDialog([&](const std::string &, const auto &given) { answer = given; });
@@ -270,7 +270,7 @@ TEST_F(HttpClient, forgetsALoginThatNobodyWaitsFor)
     EXPECT_THAT(asker.answers, ElementsAre("in"));
 }
 
-TEST_F(HttpClient, speaksTls)
+TEST_F(HttpClient, SpeaksTls)
 {
     TestServer server({ok(std::string(500000, 's'))}, true);
     asker.body = std::string(500000, 'b');
@@ -279,7 +279,7 @@ TEST_F(HttpClient, speaksTls)
     EXPECT_EQ(server.requests().at(0).size() - server.requests().at(0).find("\r\n\r\n"), 500004u);
 }
 
-TEST_F(HttpClient, trustsOnlyCertificatesForTheHost)
+TEST_F(HttpClient, TrustsOnlyCertificatesForTheHost)
 {
     TestServer server({ok("secret")}, true), plain([](TestConnection &connection) { connection.write(ok("")); });
     for (const std::string &url :
@@ -291,7 +291,7 @@ TEST_F(HttpClient, trustsOnlyCertificatesForTheHost)
     EXPECT_THAT(server.requests(), IsEmpty());
 }
 
-TEST_F(HttpClient, refusesMoreThanMayWait)
+TEST_F(HttpClient, RefusesMoreThanMayWait)
 {
     std::binary_semaphore reads(0);
     std::size_t received = 0;

@@ -82,7 +82,7 @@ protected:
     std::vector<int> results, progress;
 };
 
-TEST_F(HttpGetFile, resumesWhereItWasCutOff)
+TEST_F(HttpGetFile, ResumesWhereItWasCutOff)
 {
     const std::string file = content(1'000'000);
     TestServer server(fileServer(file, 300'000));
@@ -98,7 +98,7 @@ TEST_F(HttpGetFile, resumesWhereItWasCutOff)
     EXPECT_TRUE(download->GetData().FlattenPackage() == file);
 }
 
-TEST_F(HttpGetFile, neverJoinsWhatDoesNotBelongTogether)
+TEST_F(HttpGetFile, NeverJoinsWhatDoesNotBelongTogether)
 {
     const std::string part = "HTTP/1.1 206 Part\r\nContent-Length: 2\r\nContent-Range: bytes ";
     struct Case {
@@ -124,7 +124,7 @@ TEST_F(HttpGetFile, neverJoinsWhatDoesNotBelongTogether)
     }
 }
 
-TEST_F(HttpGetFile, keepsOnlySoMuchInMemory)
+TEST_F(HttpGetFile, KeepsOnlySoMuchInMemory)
 {
     TestServer server([](TestConnection &connection) {
         connection.readRequest();
@@ -142,7 +142,7 @@ TEST_F(HttpGetFile, keepsOnlySoMuchInMemory)
     }
 }
 
-TEST_F(HttpGetFile, answersOnceWhateverHappens)
+TEST_F(HttpGetFile, AnswersOnceWhateverHappens)
 {
     struct Case {
         std::vector<std::string> answers;
@@ -169,7 +169,7 @@ TEST_F(HttpGetFile, answersOnceWhateverHappens)
     EXPECT_EQ(download->Init("", *this), UC_ERROR_INVALID_ARGUMENT);
 }
 
-TEST_F(HttpGetFile, takesOneAfterTheOther)
+TEST_F(HttpGetFile, TakesOneAfterTheOther)
 {
     TestServer server({"HTTP/1.1 404 No\r\nContent-Length: 0\r\n\r\n", ok("b"), ok("c")});
     for (const char *file : {"/a", "/b"})
@@ -182,7 +182,7 @@ TEST_F(HttpGetFile, takesOneAfterTheOther)
     EXPECT_EQ(download->GetData().FlattenPackage(), "c");
 }
 
-TEST_F(HttpGetFile, takesUpASilentConnectionAgain)
+TEST_F(HttpGetFile, TakesUpASilentConnectionAgain)
 {
     const std::string file = content(100'000);
     std::atomic<int> connections = 0;
@@ -196,7 +196,7 @@ TEST_F(HttpGetFile, takesUpASilentConnectionAgain)
 }
 
 // Every way to a server: directly or not at all, but for a proxy that carries it there.
-TEST_F(HttpGetFile, comesThroughEveryProxy)
+TEST_F(HttpGetFile, ComesThroughEveryProxy)
 {
     const std::string file = content(200'000);
     const std::string method("\5\0", 2), accepted5("\5\0\0\1\0\0\0\0\0\0", 10), accepted4("\0\x5a\0\0\0\0\0\0", 8);
@@ -232,7 +232,7 @@ TEST_F(HttpGetFile, comesThroughEveryProxy)
     }
 }
 
-TEST_F(HttpGetFile, leavesCleanlyInFullFlight)
+TEST_F(HttpGetFile, LeavesCleanlyInFullFlight)
 {
     const TestServer::Talk talk = fileServer(content(2'000'000), 2'000'000);
     const TestServer server(talk), secure(talk, true);

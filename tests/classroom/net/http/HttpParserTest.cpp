@@ -21,7 +21,7 @@ void expectBody(const std::string &answer, const std::string &body, const std::s
     }
 }
 
-TEST(HttpParser, findsTheEndOfABody)
+TEST(HttpParser, FindsTheEndOfABody)
 {
     expectBody("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nhellomore", "hello", "more");
     expectBody("HTTP/1.1 200\r\ncontent-length: 0\r\n\r\n", "");
@@ -33,7 +33,7 @@ TEST(HttpParser, findsTheEndOfABody)
                "hello, chunked!", "more");
 }
 
-TEST(HttpParser, readsABodyWithoutLengthUntilTheConnectionEnds)
+TEST(HttpParser, ReadsABodyWithoutLengthUntilTheConnectionEnds)
 {
     CHttpParser parser;
     for (std::string_view bytes : {"HTTP/1.0 200 OK\r\n\r\nab", "cd"})
@@ -44,7 +44,7 @@ TEST(HttpParser, readsABodyWithoutLengthUntilTheConnectionEnds)
     EXPECT_EQ(parser.TakeContent(), "abcd");
 }
 
-TEST(HttpParser, noticesACutBody)
+TEST(HttpParser, NoticesACutBody)
 {
     CHttpParser parser;
     std::string_view bytes = "HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nhell";
@@ -52,7 +52,7 @@ TEST(HttpParser, noticesACutBody)
     EXPECT_FALSE(parser.ParseEnd());
 }
 
-TEST(HttpParser, givesAChunkOnceItIsWhole)
+TEST(HttpParser, GivesAChunkOnceItIsWhole)
 {
     CHttpParser parser;
     std::string_view bytes = "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n4\r\nabcd\r\n4\r\nef";
@@ -63,7 +63,7 @@ TEST(HttpParser, givesAChunkOnceItIsWhole)
     EXPECT_EQ(parser.TakeContent(), "efgh");
 }
 
-TEST(HttpParser, refusesWhatIsNoHttp)
+TEST(HttpParser, RefusesWhatIsNoHttp)
 {
     const std::string chunked = "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n";
     for (const std::string &answer : {
@@ -86,7 +86,7 @@ TEST(HttpParser, refusesWhatIsNoHttp)
     }
 }
 
-TEST(HttpHeaderMgr, joinsWhatIsSetAgain)
+TEST(HttpHeaderMgr, JoinsWhatIsSetAgain)
 {
     CHttpRequestHeaderMgr head;
     head.uri = "/";

@@ -42,7 +42,7 @@ protected:
     std::function<void()> atEnd;
 };
 
-TEST_F(HttpRequest, oneAtATime)
+TEST_F(HttpRequest, OneAtATime)
 {
     TestServer server({ok("first"), "HTTP/1.1 404 None\r\nContent-Length: 4\r\n\r\nnone"});
     EXPECT_EQ(request->Get("ftp://host", *this, 1), UC_ERROR_FAILURE);
@@ -53,7 +53,7 @@ TEST_F(HttpRequest, oneAtATime)
     EXPECT_THAT(ends, ElementsAre(Pair(UC_OK, "first"), Pair(UC_ERROR_HTTP_STATUS, "none")));
 }
 
-TEST_F(HttpRequest, triesAgainWithTheWholeBody)
+TEST_F(HttpRequest, TriesAgainWithTheWholeBody)
 {
     TestServer server({"", "", ok("at last")});
     EXPECT_EQ(request->Post(server.url(), CDataPackage("a=1&b=2"), *this, 3), UC_OK);
@@ -65,7 +65,7 @@ TEST_F(HttpRequest, triesAgainWithTheWholeBody)
     }
 }
 
-TEST_F(HttpRequest, givesUpAndCanStartAnew)
+TEST_F(HttpRequest, GivesUpAndCanStartAnew)
 {
     TestServer server({"", "", "", ok("now")});
     EXPECT_EQ(request->Get(server.url(), *this, 3), UC_OK);
@@ -82,7 +82,7 @@ TEST_F(HttpRequest, givesUpAndCanStartAnew)
     EXPECT_THAT(ends, ElementsAre(Pair(UC_ERROR_FAILURE, ""), Pair(UC_ERROR_FAILURE, ""), Pair(UC_OK, "now")));
 }
 
-TEST_F(HttpRequest, doesNotWaitForeverForASilentServer)
+TEST_F(HttpRequest, DoesNotWaitForeverForASilentServer)
 {
     TestServer server([](TestConnection &connection) {
         while (!connection.read().empty()) {
@@ -93,7 +93,7 @@ TEST_F(HttpRequest, doesNotWaitForeverForASilentServer)
     EXPECT_THAT(ends, ElementsAre(Pair(UC_ERROR_FAILURE, "")));
 }
 
-TEST_F(HttpRequest, asksNobodyTwiceToLogIn)
+TEST_F(HttpRequest, AsksNobodyTwiceToLogIn)
 {
     int dialogs = 0;
     CSingletonT<CAuthInfoGetter>::Instance().SetDialog([&](const std::string &, const auto &) { ++dialogs; });
@@ -104,7 +104,7 @@ TEST_F(HttpRequest, asksNobodyTwiceToLogIn)
     EXPECT_EQ(dialogs, 1);
 }
 
-TEST_F(HttpRequest, handsOverParts)
+TEST_F(HttpRequest, HandsOverParts)
 {
     std::promise<void> first;
     TestServer server([&](TestConnection &connection) {
@@ -120,7 +120,7 @@ TEST_F(HttpRequest, handsOverParts)
     EXPECT_THAT(ends, ElementsAre(Pair(HTTP_REQUEST_PART, "abc"), Pair(UC_OK, "def")));
 }
 
-TEST_F(HttpRequest, everyByteEndsASilence)
+TEST_F(HttpRequest, EveryByteEndsASilence)
 {
     Listener server;
     EXPECT_EQ(request->Get("http://" + server.address().ToString(), *this, 1), UC_OK);
@@ -139,7 +139,7 @@ TEST_F(HttpRequest, everyByteEndsASilence)
     EXPECT_THAT(ends, ElementsAre(Pair(UC_OK, "abc")));
 }
 
-TEST_F(HttpRequest, reachesTheProxyInTimeWhenTheDirectWayIsSilent)
+TEST_F(HttpRequest, ReachesTheProxyInTimeWhenTheDirectWayIsSilent)
 {
     const SilentPort silent;
     TestServer proxy({ok("by proxy")});

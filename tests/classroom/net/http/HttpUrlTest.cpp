@@ -5,7 +5,7 @@
 
 namespace {
 
-TEST(HttpUrl, takesAddressesApart)
+TEST(HttpUrl, TakesAddressesApart)
 {
     struct Case {
         const char *text;
@@ -33,14 +33,14 @@ TEST(HttpUrl, takesAddressesApart)
     }
 }
 
-TEST(HttpUrl, refusesWhatItCannotReach)
+TEST(HttpUrl, RefusesWhatItCannotReach)
 {
     for (const char *text :
          {"", "host/path", "ftp://host/", "http://:80/", "http://", "http://a\r\nb/", "http://u:p@h/"})
         EXPECT_FALSE(CHttpUrl().Initialize(text)) << text;
 }
 
-TEST(HttpUrl, resolvesLocations)
+TEST(HttpUrl, ResolvesLocations)
 {
     CHttpUrl base;
     ASSERT_TRUE(base.Initialize("https://h:1/a/b/c?q#f"));
@@ -64,12 +64,12 @@ TEST(HttpUrl, resolvesLocations)
         EXPECT_FALSE(base.Resolve(location)) << location;
 }
 
-TEST(HttpUrl, masksQueriesInLogs)
+TEST(HttpUrl, MasksQueriesInLogs)
 {
     EXPECT_EQ(MaskUrl("http://h/p=1?token=abc=d&b=&c#f"), "http://h/p=1?token=***&b=***&c#f");
 }
 
-TEST(HttpProxyInfo, knowsTheUsualPorts)
+TEST(HttpProxyInfo, KnowsTheUsualPorts)
 {
     struct Case {
         const char *text;

@@ -28,7 +28,7 @@ std::string describe(const CProxyManager::Proxies &proxies)
     return text;
 }
 
-TEST(ProxyManager, readsTheUsualVariablesAndTheSettings)
+TEST(ProxyManager, ReadsTheUsualVariablesAndTheSettings)
 {
     for (const auto &[name, value] : {std::pair{"http_proxy", "http://us%40er:p%3Aw@plain:3128/"},
                                       {"https_proxy", "secure"},
@@ -51,7 +51,7 @@ TEST(ProxyManager, readsTheUsualVariablesAndTheSettings)
     EXPECT_EQ(describe(manager.GetProxyInfo("host", false)), "3:own4:1080 1:plain:3128 4:sock:1080 1:own:1 ");
 }
 
-TEST(ProxyManager, knowsNoneByItself)
+TEST(ProxyManager, KnowsNoneByItself)
 {
     CProxyManager manager;
     EXPECT_FALSE(manager.IsProxyUsed());
@@ -101,7 +101,7 @@ const std::string accepted5("\5\0\0\1\0\0\0\0\0\0", 10);
 const std::string method5("\5\0", 2);
 const std::string accepted4("\0\x5a\0\0\0\0\0\0", 8);
 
-TEST_F(ProxyConnector, speaksSocks)
+TEST_F(ProxyConnector, SpeaksSocks)
 {
     struct Case {
         const char *scheme;
@@ -126,7 +126,7 @@ TEST_F(ProxyConnector, speaksSocks)
     }
 }
 
-TEST_F(ProxyConnector, failsOnAnythingElse)
+TEST_F(ProxyConnector, FailsOnAnythingElse)
 {
     struct Case {
         const char *scheme;
@@ -160,7 +160,7 @@ TestServer::Talk tunnelProxy(std::vector<std::string> &asked, const std::string 
     };
 }
 
-TEST_F(ProxyConnector, hasAnHttpProxyOpenATunnel)
+TEST_F(ProxyConnector, HasAnHttpProxyOpenATunnel)
 {
     std::vector<std::string> asked;
     TestServer proxy(tunnelProxy(asked, "\r\nProxy-Authorization: Basic bmFtZTpwYXNz\r\n", echo.port()));
@@ -173,7 +173,7 @@ TEST_F(ProxyConnector, hasAnHttpProxyOpenATunnel)
     expectEcho();
 }
 
-TEST_F(ProxyConnector, asksAPersonWithoutHoldingUpTheThread)
+TEST_F(ProxyConnector, AsksAPersonWithoutHoldingUpTheThread)
 {
     CAuthInfoGetter::Answer answer;
     CSingletonT<CAuthInfoGetter>::Instance().SetDialog([&](const std::string &, const auto &given) { answer = given; });
@@ -191,7 +191,7 @@ TEST_F(ProxyConnector, asksAPersonWithoutHoldingUpTheThread)
     EXPECT_THAT(sink->results, ElementsAre(UC_OK));
 }
 
-TEST_F(ProxyConnector, triesEveryProxyOnceAndTellsHowItEnded)
+TEST_F(ProxyConnector, TriesEveryProxyOnceAndTellsHowItEnded)
 {
     const TestServer refuses({"HTTP/1.1 502 Bad\r\nContent-Length: 0\r\n\r\n"});
     const TestServer forbids({"HTTP/1.1 403 No\r\nContent-Length: 0\r\n\r\n"});
@@ -212,7 +212,7 @@ TEST_F(ProxyConnector, triesEveryProxyOnceAndTellsHowItEnded)
     EXPECT_EQ(forbids.connections(), 2);
 }
 
-TEST_F(ProxyConnector, goesDirectOnlyAfterTheProxy)
+TEST_F(ProxyConnector, GoesDirectOnlyAfterTheProxy)
 {
     std::vector<std::string> asked;
     const TestServer tunnels(tunnelProxy(asked, "CONNECT", echo.port()));

@@ -12,7 +12,7 @@
 #include <thread>
 #include <vector>
 
-// One accepted connection, seen from the server.
+/// One accepted connection, seen from the server.
 class TestConnection
 {
 public:
@@ -23,7 +23,7 @@ public:
     std::string read(); // what arrives next; empty at the end
     std::string readRequest();
     void write(std::string_view bytes);
-    // Carries bytes between this connection and a server on this host until one of them ends.
+    /// Carries bytes between this connection and a server on this host until one of them ends.
     void relay(std::uint16_t port);
     void end();
     void interrupt(); // from another thread
@@ -34,14 +34,14 @@ private:
     std::string ahead;
 };
 
-// A server on a free port of this host that talks as the test says, each connection on a thread of its own.
+/// A server on a free port of this host that talks as the test says, each connection on a thread of its own.
 class TestServer
 {
 public:
     using Talk = std::function<void(TestConnection &)>;
     explicit TestServer(Talk talk, bool secure = false);
-    // Answers the first request with the first text, the second with the second, and so on; the last one repeats.
-    // A connection ends behind an answer with "Connection: close", and without any for an empty text.
+    /// Answers the first request with the first text, the second with the second, and so on; the last one repeats.
+    /// A connection ends behind an answer with "Connection: close", and without any for an empty text.
     explicit TestServer(std::vector<std::string> answers, bool secure = false);
     ~TestServer();
 
@@ -65,7 +65,7 @@ private:
     std::jthread acceptor;
 };
 
-// An answer of status 200 with this body.
+/// An answer of status 200 with this body.
 std::string ok(const std::string &body, const std::string &headers = "");
-// A port where nobody listens.
+/// A port where nobody listens.
 std::uint16_t deadPort();

@@ -7,7 +7,7 @@
 #include <map>
 #include <random>
 
-// Carries datagrams as a bad network does, in the time of the engine's clock. What happens is the same in every run.
+/// Carries datagrams as a bad network does, in the time of the engine's clock. What happens is the same in every run.
 class LossyWire
 {
 public:

@@ -25,7 +25,7 @@ struct SendWindowTest : testing::Test {
     std::size_t underway = 0;
 };
 
-TEST_F(SendWindowTest, closesWhenMuchIsLostAndOpensAgain)
+TEST_F(SendWindowTest, ClosesWhenMuchIsLostAndOpensAgain)
 {
     EXPECT_EQ(carry(1000, 0), 92);
     EXPECT_EQ(carry(1000, 3), 92);

@@ -42,7 +42,7 @@ class EveryTPLinkTest : public TPLinkTest, public testing::WithParamInterface<Co
 {
 };
 
-TEST_P(EveryTPLinkTest, carriesMessagesBothWaysAndCloses)
+TEST_P(EveryTPLinkTest, CarriesMessagesBothWaysAndCloses)
 {
     ASSERT_TRUE(connect(GetParam()));
     EXPECT_EQ(GetOption<std::int64_t>(*client.transport, TP_OPT_TRANSPORT_TYPE), GetParam());
@@ -62,7 +62,7 @@ TEST_P(EveryTPLinkTest, carriesMessagesBothWaysAndCloses)
     EXPECT_TRUE(client.reasons.empty());
 }
 
-TEST_P(EveryTPLinkTest, leavesThePackageToItsSenderAndRefusesOneThatIsTooLong)
+TEST_P(EveryTPLinkTest, LeavesThePackageToItsSenderAndRefusesOneThatIsTooLong)
 {
     ASSERT_TRUE(connect(GetParam()));
     CDataPackage package("again"s), huge(std::string(longestMessage + 1, 'x')), large(std::string(1400, 'x'));
@@ -76,7 +76,7 @@ TEST_P(EveryTPLinkTest, leavesThePackageToItsSenderAndRefusesOneThatIsTooLong)
     EXPECT_EQ(client.transport->SendDataByUDP(large, SEND_CHANNEL, -1, 1), UC_OK);
 }
 
-TEST_F(TPLinkTest, aPortThatIsNotThereYetDoesNotEndTheHandshake)
+TEST_F(TPLinkTest, APortThatIsNotThereYetDoesNotEndTheHandshake)
 {
     const CNetAddress address = acceptor->GetLocalAddr();
     acceptor = std::make_unique<CTPAcceptor>([](CSmartPointer<ITransport>) {});
@@ -88,7 +88,7 @@ TEST_F(TPLinkTest, aPortThatIsNotThereYetDoesNotEndTheHandshake)
     EXPECT_THAT(client.results, ElementsAre(UC_OK));
 }
 
-TEST_P(EveryTPLinkTest, movesToAnotherNetworkThread)
+TEST_P(EveryTPLinkTest, MovesToAnotherNetworkThread)
 {
     const auto first = CThreadManager::Instance().GetDefaultNetworkThread();
     const auto second = CThreadManager::Instance().CreateNetworkThread();
@@ -121,7 +121,7 @@ TEST_P(EveryTPLinkTest, movesToAnotherNetworkThread)
 INSTANTIATE_TEST_SUITE_P(Over, EveryTPLinkTest, testing::Values(CONNECTION_TP_TCP, CONNECTION_TP_UDP),
                          [](const auto &type) { return type.param == CONNECTION_TP_TCP ? "Tcp" : "Udp"; });
 
-TEST_F(TPLinkTest, fallsBackFromUdpToTcp)
+TEST_F(TPLinkTest, FallsBackFromUdpToTcp)
 {
     const LoopbackPort deaf(SOCK_DGRAM);
     const auto detection = CTPMgr::CreateDetectionConnector();
@@ -133,7 +133,7 @@ TEST_F(TPLinkTest, fallsBackFromUdpToTcp)
     EXPECT_EQ(GetOption<std::int64_t>(*client.transport, TP_OPT_TRANSPORT_TYPE), CONNECTION_TP_TCP);
 }
 
-TEST_F(TPLinkTest, shutsDownWithEverythingInFlight)
+TEST_F(TPLinkTest, ShutsDownWithEverythingInFlight)
 {
     ASSERT_TRUE(connect(CONNECTION_TP_UDP));
     const auto another = CTPMgr::CreateConnector(CONNECTION_TP_TCP);
@@ -144,7 +144,7 @@ TEST_F(TPLinkTest, shutsDownWithEverythingInFlight)
     shutDown();
 }
 
-TEST_F(TPLinkTest, knowsItsTypes)
+TEST_F(TPLinkTest, KnowsItsTypes)
 {
     struct Case {
         int type;

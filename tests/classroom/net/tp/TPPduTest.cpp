@@ -39,14 +39,14 @@ const std::vector<std::pair<CDataPackage, std::string>> units = {
      "a"s},
 };
 
-TEST(TPPdu, travelsAsPeersExpect)
+TEST(TPPdu, TravelsAsPeersExpect)
 {
     for (const auto &[unit, bytes] : units)
         EXPECT_EQ(unit.FlattenPackage(), bytes);
 }
 
 // As over TCP, where a read may end anywhere.
-TEST(TPPdu, isTakenOnlyAsAWhole)
+TEST(TPPdu, IsTakenOnlyAsAWhole)
 {
     for (const auto &[unit, bytes] : units) {
         for (std::size_t present = 0; present < bytes.size(); ++present) {
@@ -63,7 +63,7 @@ TEST(TPPdu, isTakenOnlyAsAWhole)
     }
 }
 
-TEST(TPPdu, refusesWhatIsNoUnit)
+TEST(TPPdu, RefusesWhatIsNoUnit)
 {
     for (const std::string &bytes : {"\x10"s, "\xff"s, "\x05\xff\xff\xff\xff"s}) {
         CDataPackage package(bytes);
@@ -72,7 +72,7 @@ TEST(TPPdu, refusesWhatIsNoUnit)
     }
 }
 
-TEST(TPPdu, namesTheLast255MissingUnits)
+TEST(TPPdu, NamesTheLast255MissingUnits)
 {
     std::vector<std::uint32_t> missing(300);
     std::iota(missing.begin(), missing.end(), 0);

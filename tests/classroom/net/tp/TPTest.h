@@ -6,7 +6,7 @@
 
 #include "classroom/base/LogWrapper.h"
 
-// TP endpoints on the main thread, in a time of the test's own.
+/// TP endpoints on the main thread, in a time of the test's own.
 class TPTest : public EngineTest
 {
 protected:

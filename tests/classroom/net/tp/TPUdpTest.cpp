@@ -52,7 +52,7 @@ protected:
     CSmartPointer<CUdpTPServer> server = new CUdpTPServer(serverTransport);
 };
 
-TEST_F(TPUdpTest, carriesEveryKindOfMessageBothWays)
+TEST_F(TPUdpTest, CarriesEveryKindOfMessageBothWays)
 {
     connect();
     EXPECT_EQ(clientAnswer, UC_OK);
@@ -82,7 +82,7 @@ TEST_F(TPUdpTest, carriesEveryKindOfMessageBothWays)
 }
 
 // Every message is its own number, repeated.
-TEST_F(TPUdpTest, keepsTheReliableStreamWholeOverABadLink)
+TEST_F(TPUdpTest, KeepsTheReliableStreamWholeOverABadLink)
 {
     wire.lost = 0.1;
     wire.repeated = 0.05;
@@ -122,7 +122,7 @@ class EveryLineTest : public TPUdpTest, public testing::WithParamInterface<Line>
 {
 };
 
-TEST_P(EveryLineTest, isUsedWell)
+TEST_P(EveryLineTest, IsUsedWell)
 {
     connect();
     wire.delay = GetParam().delay;
@@ -139,7 +139,7 @@ INSTANTIATE_TEST_SUITE_P(A, EveryLineTest,
                                          Line{"FarAndSlow", 40ms, 0, 125, 9500ms}, Line{"Bad", 10ms, 0.02, 0, 600ms}),
                          [](const auto &line) { return line.param.name; });
 
-TEST_F(TPUdpTest, goesOnSoonAfterABreak)
+TEST_F(TPUdpTest, GoesOnSoonAfterABreak)
 {
     connect();
     wire.lost = 1;
@@ -151,7 +151,7 @@ TEST_F(TPUdpTest, goesOnSoonAfterABreak)
     EXPECT_EQ(serverSink.received.size(), 1);
 }
 
-TEST_F(TPUdpTest, givesUpOnASilentPeer)
+TEST_F(TPUdpTest, GivesUpOnASilentPeer)
 {
     connect();
     wire.lost = 1;
@@ -164,7 +164,7 @@ TEST_F(TPUdpTest, givesUpOnASilentPeer)
     EXPECT_EQ(client->SendDataByUDP(package = CDataPackage("more"s), SEND_RELIABLE, -1, 0), UC_ERROR_NOT_AVAILABLE);
 }
 
-TEST_F(TPUdpTest, asksFiveSecondsForAConnection)
+TEST_F(TPUdpTest, AsksFiveSecondsForAConnection)
 {
     int requests = 0;
     clientTransport->sent = [&](const CDataPackage &) { ++requests; };

@@ -73,7 +73,7 @@ protected:
 using TcpTPClientTest = TPClientTest<CTcpTPClient>;
 using UdpTPClientTest = TPClientTest<CUdpTPClient>;
 
-TEST_F(TcpTPClientTest, takesUnitsHoweverTheyAreCut)
+TEST_F(TcpTPClientTest, TakesUnitsHoweverTheyAreCut)
 {
     EXPECT_THAT(sent, ElementsAre("\0\4room"s));
     for (char byte : connected + connected + "\x04\x02hi\x03\x05\x01\0\0\0!"s)
@@ -85,7 +85,7 @@ TEST_F(TcpTPClientTest, takesUnitsHoweverTheyAreCut)
     EXPECT_THAT(sink.received, ElementsAre("hi", "!", "a", "b"));
 }
 
-TEST_F(TcpTPClientTest, endsAStreamOfOtherUnits)
+TEST_F(TcpTPClientTest, EndsAStreamOfOtherUnits)
 {
     open();
     transport->receive(reliable(0, "hi"));
@@ -93,20 +93,20 @@ TEST_F(TcpTPClientTest, endsAStreamOfOtherUnits)
     EXPECT_TRUE(transport->closed);
 }
 
-TEST_F(TcpTPClientTest, aCloseBeforeTheAnswerIsAFailure)
+TEST_F(TcpTPClientTest, ACloseBeforeTheAnswerIsAFailure)
 {
     transport->GetSink()->OnDisconnect(UC_ERROR_NETWORK, *transport);
     EXPECT_THAT(answers, ElementsAre(UC_ERROR_CONNECT_FAILED));
     EXPECT_EQ(sink.reason, 0);
 }
 
-TEST_F(TcpTPClientTest, aServerThatNeverAnswersIsAFailure)
+TEST_F(TcpTPClientTest, AServerThatNeverAnswersIsAFailure)
 {
     run(121s);
     EXPECT_THAT(answers, ElementsAre(UC_ERROR_CONNECT_TIMEOUT));
 }
 
-TEST_F(TcpTPClientTest, keepsWhatDoesNotGoOut)
+TEST_F(TcpTPClientTest, KeepsWhatDoesNotGoOut)
 {
     open();
     CDataPackage package("one"s), next("two"s);
@@ -120,7 +120,7 @@ TEST_F(TcpTPClientTest, keepsWhatDoesNotGoOut)
     EXPECT_THAT(sent, ElementsAre("\x04\x03one"));
 }
 
-TEST_F(TcpTPClientTest, keepsTheConnectionAlive)
+TEST_F(TcpTPClientTest, KeepsTheConnectionAlive)
 {
     open();
     run(10s);
@@ -134,7 +134,7 @@ TEST_F(TcpTPClientTest, keepsTheConnectionAlive)
     EXPECT_EQ(GetOption<std::int64_t>(*client, TP_OPT_LOSS_RATE), 50);
 }
 
-TEST_F(TcpTPClientTest, aLateAnswerTellsNoLossButBeginsAnInterval)
+TEST_F(TcpTPClientTest, ALateAnswerTellsNoLossButBeginsAnInterval)
 {
     open();
     client->SetOption(TP_OPT_LOSS_MEASURE, 1);
@@ -147,7 +147,7 @@ TEST_F(TcpTPClientTest, aLateAnswerTellsNoLossButBeginsAnInterval)
     EXPECT_EQ(GetOption<std::int64_t>(*client, TP_OPT_LOSS_RATE_INTERVAL), 0);
 }
 
-TEST_F(TcpTPClientTest, givesUpOnASilentServer)
+TEST_F(TcpTPClientTest, GivesUpOnASilentServer)
 {
     open();
     run(119s);
@@ -157,7 +157,7 @@ TEST_F(TcpTPClientTest, givesUpOnASilentServer)
     EXPECT_TRUE(transport->closed);
 }
 
-TEST_F(UdpTPClientTest, aPayloadThatIsCutOffEndsTheConnection)
+TEST_F(UdpTPClientTest, APayloadThatIsCutOffEndsTheConnection)
 {
     open();
     transport->receive(reliable(0, "hello").substr(0, 9));
@@ -165,7 +165,7 @@ TEST_F(UdpTPClientTest, aPayloadThatIsCutOffEndsTheConnection)
     EXPECT_EQ(sink.reason, UC_ERROR_WRONG_STATE);
 }
 
-TEST_F(UdpTPClientTest, dataBeforeTheAnswerEndsTheAttempt)
+TEST_F(UdpTPClientTest, DataBeforeTheAnswerEndsTheAttempt)
 {
     sent.clear();
     transport->receive("\x04\x02hi"s);
@@ -173,7 +173,7 @@ TEST_F(UdpTPClientTest, dataBeforeTheAnswerEndsTheAttempt)
     EXPECT_EQ(sent, std::vector(5, "\x02\0\0\0\0"s));
 }
 
-TEST_F(UdpTPClientTest, splitsLongMessages)
+TEST_F(UdpTPClientTest, SplitsLongMessages)
 {
     open();
     CDataPackage package(std::string(3000, 'x')), exact(std::string(1360, 'x'));
@@ -184,7 +184,7 @@ TEST_F(UdpTPClientTest, splitsLongMessages)
                             reliable(2, std::string(280, 'x')), reliable(3, std::string(1360, 'x'))));
 }
 
-TEST_F(UdpTPClientTest, sendsAgainWhatTheServerMisses)
+TEST_F(UdpTPClientTest, SendsAgainWhatTheServerMisses)
 {
     open();
     for (const char *message : {"a", "b", "c", "d"}) {
@@ -201,7 +201,7 @@ TEST_F(UdpTPClientTest, sendsAgainWhatTheServerMisses)
     EXPECT_THAT(sent, testing::Not(testing::Contains(reliable(2, "c"))));
 }
 
-TEST_F(UdpTPClientTest, waitsForRoomInTheSocket)
+TEST_F(UdpTPClientTest, WaitsForRoomInTheSocket)
 {
     open();
     transport->full = true;
@@ -214,7 +214,7 @@ TEST_F(UdpTPClientTest, waitsForRoomInTheSocket)
     EXPECT_THAT(sent, ElementsAre(reliable(0, "hello")));
 }
 
-TEST_F(UdpTPClientTest, putsTheStreamInOrder)
+TEST_F(UdpTPClientTest, PutsTheStreamInOrder)
 {
     open();
     for (const std::string &unit : {reliable(0x4000, "too far"), reliable(1, "b"), reliable(0, "a"), reliable(1, "b"),
@@ -226,7 +226,7 @@ TEST_F(UdpTPClientTest, putsTheStreamInOrder)
 }
 
 // A socket with the usual buffer holds 256 small datagrams, or 92 full ones.
-TEST_F(UdpTPClientTest, aBurstNeverFillsThePeersSocket)
+TEST_F(UdpTPClientTest, ABurstNeverFillsThePeersSocket)
 {
     open();
     for (int i = 0; i < 500; ++i) {
@@ -244,7 +244,7 @@ TEST_F(UdpTPClientTest, aBurstNeverFillsThePeersSocket)
     EXPECT_THAT(sent, SizeIs(92));
 }
 
-TEST_F(UdpTPClientTest, confirmsByBytesOrSoon)
+TEST_F(UdpTPClientTest, ConfirmsByBytesOrSoon)
 {
     open();
     for (std::uint32_t number = 0; number < 513; ++number)
@@ -254,7 +254,7 @@ TEST_F(UdpTPClientTest, confirmsByBytesOrSoon)
     EXPECT_THAT(sent, ElementsAre("\x0b\0\1\2\0\0\1"s));
 }
 
-TEST_F(UdpTPClientTest, asksForWhatIsMissingAndThenConfirms)
+TEST_F(UdpTPClientTest, AsksForWhatIsMissingAndThenConfirms)
 {
     open();
     for (std::uint32_t number : {0, 2, 5})
@@ -268,7 +268,7 @@ TEST_F(UdpTPClientTest, asksForWhatIsMissingAndThenConfirms)
     EXPECT_THAT(sent, ElementsAre("\x0b\0\6\0\0\0\1"s));
 }
 
-TEST_F(UdpTPClientTest, aPauseHoldsTheStreamAndDropsMedia)
+TEST_F(UdpTPClientTest, APauseHoldsTheStreamAndDropsMedia)
 {
     open();
     client->SetOption(TP_OPT_TRANSPORT_PAUSE, 1);
@@ -282,7 +282,7 @@ TEST_F(UdpTPClientTest, aPauseHoldsTheStreamAndDropsMedia)
     EXPECT_THAT(sink.received, ElementsAre("a", "1"));
 }
 
-TEST_F(UdpTPClientTest, answersAndMeasuresRoundTrips)
+TEST_F(UdpTPClientTest, AnswersAndMeasuresRoundTrips)
 {
     open();
     transport->receive("\x06\1\2\3\4"s);
@@ -294,7 +294,7 @@ TEST_F(UdpTPClientTest, answersAndMeasuresRoundTrips)
     }
 }
 
-TEST_F(UdpTPClientTest, measuresLossOnceAMinute)
+TEST_F(UdpTPClientTest, MeasuresLossOnceAMinute)
 {
     open();
     std::uint32_t total = 6 + 5; // the request, and the first question for the round trip
@@ -316,7 +316,7 @@ TEST_F(UdpTPClientTest, measuresLossOnceAMinute)
     EXPECT_EQ(measure(60s, 10, 70'100), std::pair(33, 33)); // too few bytes for a figure of their own
 }
 
-TEST_F(UdpTPClientTest, waitsForChannelDataAsLongAsItIsTold)
+TEST_F(UdpTPClientTest, WaitsForChannelDataAsLongAsItIsTold)
 {
     client->SetOption(TP_OPT_ORDERED_DELIVERY, 1);
     client->SetOption(TP_OPT_MAX_DELAY, 750);
@@ -328,7 +328,7 @@ TEST_F(UdpTPClientTest, waitsForChannelDataAsLongAsItIsTold)
     EXPECT_THAT(sink.received, ElementsAre("2"));
 }
 
-TEST_F(UdpTPClientTest, endsAStreamThatCannotBeMadeWhole)
+TEST_F(UdpTPClientTest, EndsAStreamThatCannotBeMadeWhole)
 {
     struct Case {
         std::vector<std::string> units;
@@ -354,7 +354,7 @@ TEST_F(UdpTPClientTest, endsAStreamThatCannotBeMadeWhole)
     }
 }
 
-TEST_F(UdpTPClientTest, ordersChannelDataForALimitedTime)
+TEST_F(UdpTPClientTest, OrdersChannelDataForALimitedTime)
 {
     client->SetOption(TP_OPT_ORDERED_DELIVERY, 1);
     open();
@@ -375,7 +375,7 @@ TEST_F(UdpTPClientTest, ordersChannelDataForALimitedTime)
     EXPECT_THAT(sink.received, SizeIs(4));
 }
 
-TEST_F(UdpTPClientTest, holdsOnlySoMuchChannelDataBehindAGap)
+TEST_F(UdpTPClientTest, HoldsOnlySoMuchChannelDataBehindAGap)
 {
     client->SetOption(TP_OPT_ORDERED_DELIVERY, 1);
     open();
@@ -386,7 +386,7 @@ TEST_F(UdpTPClientTest, holdsOnlySoMuchChannelDataBehindAGap)
     EXPECT_THAT(sink.received, SizeIs(1025));
 }
 
-TEST_F(UdpTPClientTest, sendsChannelDataAgain)
+TEST_F(UdpTPClientTest, SendsChannelDataAgain)
 {
     open();
     for (int i = 0; i < 600; ++i) {
@@ -398,7 +398,7 @@ TEST_F(UdpTPClientTest, sendsChannelDataAgain)
     EXPECT_THAT(sent, ElementsAre(voice(599)));
 }
 
-TEST_F(UdpTPClientTest, refusesMessagesThatDoNotFitADatagram)
+TEST_F(UdpTPClientTest, RefusesMessagesThatDoNotFitADatagram)
 {
     open();
     client->SetOption(TP_OPT_MAX_PACK_SIZE, 2000); // 1450 is the most

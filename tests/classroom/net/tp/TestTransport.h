@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-// A transport that gives what it sends to the test.
+/// A transport that gives what it sends to the test.
 class TestTransport : public CReferenceControlT<ITransport>
 {
 public:
@@ -43,7 +43,7 @@ private:
     ITransportSink *sink = nullptr;
 };
 
-// Remembers what a transport told.
+/// Remembers what a transport told.
 struct TestSink : ITransportSink {
     std::vector<std::string> received;
     int rooms = 0;

@@ -3,23 +3,23 @@
 #include "classroom/media/common/UCLnxThreadTaskImpl.h"
 #include "tests/classroom/room/LessonTest.h"
 
-// A party's microphone, speaker, camera and screen, each working on a thread of its own, and the sinks that write into
-// his diary what he hears and sees. It releases the routine when it goes.
-//
-// The camera films one shade of grey, told in tens: "picture 1001 320x240 20". The screen is blue below, and above of
-// one colour, told as three bits: "screen 64x48 100 001". Pictures are noted when they change.
+/// A party's microphone, speaker, camera and screen, each working on a thread of its own, and the sinks that write into
+/// his diary what he hears and sees. It releases the routine when it goes.
+///
+/// The camera films one shade of grey, told in tens: "picture 1001 320x240 20". The screen is blue below, and above of
+/// one colour, told as three bits: "screen 64x48 100 001". Pictures are noted when they change.
 class Studio final : private IAudioEvent, private IVideoEvent, private IAsEvent, private ILodEvent
 {
 public:
     explicit Studio(Party &party);
     ~Studio();
 
-    // For the routine that follows a release.
+    /// For the routine that follows a release.
     void attach();
-    // Joins, and waits for the four modules.
+    /// Joins, and waits for the four modules.
     [[nodiscard]] Party::Result joins();
     [[nodiscard]] Party::Result isReady();
-    // After the loss of the server.
+    /// After the loss of the server.
     [[nodiscard]] Party::Result rejoins();
 
     std::atomic<int> shade = 200, screenWidth = 64, screenHeight = 48;
@@ -91,18 +91,18 @@ private:
     std::map<UserId, std::string> lastSeen;
 };
 
-// Lessons in which each has a studio.
+/// Lessons in which each has a studio.
 class StudioTest : public LessonTest
 {
 protected:
     using Scene = std::function<void(Party &, Studio &)>;
 
     static Script withStudio(const Scene &scene);
-    // Both have joined with all modules and know of each other, and neither goes before the other is through.
+    /// Both have joined with all modules and know of each other, and neither goes before the other is through.
     void perform(const Scene &ofOrganizer, const Scene &ofAttendee);
 };
 
-// Sends on a module's session what the module itself would not.
+/// Sends on a module's session what the module itself would not.
 struct Forger : ModuleBase {
     static IMeetingSession &sessionOf(Party &party, SessionType type)
     {

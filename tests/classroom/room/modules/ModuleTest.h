@@ -3,7 +3,7 @@
 #include "classroom/conference/units/SessionUnits.h"
 #include "tests/classroom/room/LessonTest.h"
 
-// Writes what chat, documents, questions, votes and files tell into a party's notes.
+/// Writes what chat, documents, questions, votes and files tell into a party's notes.
 class ModuleNotes final : public IChatEvent, public IDocEvent, public IQaEvent, public IVoteEvent, public IFtEvent
 {
 public:
@@ -84,21 +84,21 @@ private:
 class ModuleTest : public LessonTest
 {
 protected:
-    // Until the modules are ready. Both scripts of `playReady` begin there, with nothing heard.
+    /// Until the modules are ready. Both scripts of `playReady` begin there, with nothing heard.
     Party::Result enters(Party &party);
     void playReady(const Script &ofOrganizer, const Script &ofAttendee);
-    // After a loss of the link.
+    /// After a loss of the link.
     static Party::Result comesBack(Party &party);
 
-    // A document whose pages have 1,000 bytes, and as many more as their ids say.
+    /// A document whose pages have 1,000 bytes, and as many more as their ids say.
     static std::uint32_t publish(Party &party, std::uint32_t pages);
     static CVoteGroup quiz();
 
-    // Past the module's operations: out to everybody, and in as if from `sender`.
+    /// Past the module's operations: out to everybody, and in as if from `sender`.
     static void send(Party &party, SessionType type, std::string_view payload, std::uint32_t flags = DATA_CODED);
     static void receive(Party &party, SessionType type, std::string_view payload, UserId sender = 0,
                         std::uint32_t flags = DATA_CODED);
-    // Waits until the last payload that has reached the server holds that text.
+    /// Waits until the last payload that has reached the server holds that text.
     Party::Result hasSent(std::string_view part);
 
     ModuleNotes notes;

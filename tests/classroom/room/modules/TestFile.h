@@ -8,7 +8,7 @@
 #include <fstream>
 #include <sstream>
 
-// A file in a folder of its own. The bytes of two of one size are the same, and no two blocks are alike.
+/// A file in a folder of its own. The bytes of two of one size are the same, and no two blocks are alike.
 class TestFile
 {
 public:

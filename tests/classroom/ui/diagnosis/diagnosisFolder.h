@@ -23,7 +23,7 @@ inline std::string contentOf(const QString &path)
     return file.open(QFile::ReadOnly) ? file.readAll().toStdString() : "";
 }
 
-// The files in a zip and in the zips within it, by their names.
+/// The files in a zip and in the zips within it, by their names.
 inline std::multimap<std::string, std::string> unpacked(const std::string &zip)
 {
     const QTemporaryDir folder;
@@ -40,7 +40,7 @@ inline std::multimap<std::string, std::string> unpacked(const std::string &zip)
     return files;
 }
 
-// Gives the test its standard output and standard error back.
+/// Gives the test its standard output and standard error back.
 struct KeptOutput {
     ~KeptOutput() { BKDiagnosisInfo::shareInstance().restoreOutput(); }
 };

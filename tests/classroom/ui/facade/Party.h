@@ -5,31 +5,31 @@
 
 #include <gmock/gmock.h>
 
-// The application of one process in a lesson. It gives the manager a view and all ten delegates, and writes down each
-// of their signals as a line: its name and its values, joined by blanks.
+/// The application of one process in a lesson. It gives the manager a view and all ten delegates, and writes down each
+/// of their signals as a line: its name and its values, joined by blanks.
 class Party : public QObject
 {
 public:
     using Result = testing::AssertionResult;
 
-    // `line` is a socket to the other party, if there is one.
+    /// `line` is a socket to the other party, if there is one.
     explicit Party(int line = -1);
     ~Party() override { manager.invalidate(); }
 
     BKBroadcastManager *operator->() const { return &manager; }
-    // For the lesson that follows an invalidate.
+    /// For the lesson that follows an invalidate.
     void attach();
-    // Connects with `launchCode`, or else with `info`, and waits until he is in the room and every module is ready.
+    /// Connects with `launchCode`, or else with `info`, and waits until he is in the room and every module is ready.
     [[nodiscard]] Result joins();
 
     void note(const QString &text);
-    // Waits for these lines, in any order, and takes them. A '*' stands for anything.
+    /// Waits for these lines, in any order, and takes them. A '*' stands for anything.
     [[nodiscard]] Result hears(const QStringList &wanted);
     [[nodiscard]] Result hears(const char *wanted) { return hears(QStringList{wanted}); }
     [[nodiscard]] static bool waitsUntil(const std::function<bool()> &holds);
     [[nodiscard]] QStringList lines(const QString &wanted) const;
 
-    // Beside the classroom. `meet` returns when both have come to it; false when the other has ended.
+    /// Beside the classroom. `meet` returns when both have come to it; false when the other has ended.
     void say(const QString &text) const;
     [[nodiscard]] std::optional<QString> listen() const;
     [[nodiscard]] bool meet() const;

@@ -5,7 +5,7 @@
 #include <QByteArray>
 #include <QPolygon>
 
-// Writes small movies for tests. Every length is in twips.
+/// Writes small movies for tests. Every length is in twips.
 namespace movie {
 
 using swf::Tag;
@@ -67,7 +67,7 @@ inline QPolygon box(int x, int y, int width, int height)
     return QList<QPoint>{{x, y}, {x + width, y}, {x + width, y + height}, {x, y + height}};
 }
 
-// The records of closed figures; the first has fill 1, the second fill 2, and so on up to `fills`.
+/// The records of closed figures; the first has fill 1, the second fill 2, and so on up to `fills`.
 inline std::string outlines(const QList<QPolygon> &figures, int fills = 1)
 {
     Bits bits;
@@ -93,7 +93,7 @@ inline std::string shape(int id, const std::vector<std::string> &fills, const QL
     return tag(Tag::DefineShape, u16(id) + rectangle({}) + styles + u8(0) + outlines(figures, int(fills.size())));
 }
 
-// DefineShape 2 to 4 with one fill style, or one line style.
+/// DefineShape 2 to 4 with one fill style, or one line style.
 inline std::string laterShape(int id, Tag kind, const std::string &fill, const std::string &line,
                               const std::string &records, bool winding = false)
 {
@@ -102,7 +102,7 @@ inline std::string laterShape(int id, Tag kind, const std::string &fill, const s
     return tag(kind, head + u8(!fill.empty()) + fill + u8(!line.empty()) + line + records);
 }
 
-// The records of a line in the first line style.
+/// The records of a line in the first line style.
 inline std::string lineFrom(QPoint from, QPoint step)
 {
     Bits bits;
@@ -118,7 +118,7 @@ inline std::string lossless(int id, int format, QSize size, const std::string &p
                    + packed(pixels));
 }
 
-// DefineFont 1 or 2 with one letter, and a text that repeats it.
+/// DefineFont 1 or 2 with one letter, and a text that repeats it.
 inline std::string font(int id, int version, const QList<QPolygon> &letter)
 {
     if (version == 1)

@@ -21,7 +21,7 @@ inline std::string redPicture(const char *format)
     return buffer.data().toStdString();
 }
 
-// The ways in which a movie can say: red from (0, 0) to (1000, 1000), and nothing else.
+/// The ways in which a movie can say: red from (0, 0) to (1000, 1000), and nothing else.
 inline std::vector<Variant> redSquares()
 {
     using namespace std::string_literals;
