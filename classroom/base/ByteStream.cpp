@@ -15,9 +15,8 @@ CByteStreamT &CByteStreamT::Write(const void *source, std::size_t length)
 {
     if (m_ResultWrite == UC_OK)
         m_ResultWrite = package.Write(source, length);
-    if (m_ResultWrite != UC_OK) {
+    if (m_ResultWrite != UC_OK)
         UC_LOG(Error, "CByteStreamT::Write, can't write. m_ResultWrite=" << m_ResultWrite << " this=" << this);
-    }
     return *this;
 }
 
@@ -25,9 +24,8 @@ CByteStreamT &CByteStreamT::Read(void *destination, std::size_t length)
 {
     if (m_ResultRead == UC_OK)
         m_ResultRead = package.Read(destination, length);
-    if (m_ResultRead != UC_OK) {
+    if (m_ResultRead != UC_OK)
         UC_LOG(Error, "CByteStreamT::Read, can't read. m_ResultRead=" << m_ResultRead << " this=" << this);
-    }
     return *this;
 }
 

@@ -39,9 +39,8 @@ CLogWrapper &CLogWrapper::Instance()
 
 void CLogWrapper::WriteLog(LogLevel level, std::string_view text)
 {
-    if (!IsWanted(level)) {
+    if (!IsWanted(level))
         return;
-    }
     const auto now = std::chrono::system_clock::now().time_since_epoch();
     const std::time_t seconds = std::chrono::duration_cast<std::chrono::seconds>(now).count();
     const int milliseconds = int(std::chrono::duration_cast<std::chrono::milliseconds>(now).count() % 1000);

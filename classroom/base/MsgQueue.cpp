@@ -48,9 +48,8 @@ int CMsgQueue::Post(std::unique_ptr<IMsg> msg)
     pending.push_back(std::move(msg));
     const bool asleep = std::exchange(idle, false);
     lock.unlock();
-    if (asleep) {
+    if (asleep)
         owner.Wake();
-    }
     return UC_OK;
 }
 
@@ -61,9 +60,8 @@ int CMsgQueue::Send(std::unique_ptr<IMsg> msg)
         UC_LOG(Warn, "CMsgQueue::Send, stopped.");
         return UC_ERROR_NOT_AVAILABLE;
     }
-    if (owner.IsCurrent()) {
+    if (owner.IsCurrent())
         return msg->OnMsgHandled();
-    }
     CSendMsg::Answer answer;
     const int posted = Post(std::make_unique<CSendMsg>(std::move(msg), answer));
     answer.event.Wait();

@@ -36,9 +36,8 @@ int roundUp(EngineClock::duration wait)
 CACEReactor::CACEReactor() : epoll(epoll_create1(EPOLL_CLOEXEC)), wakeUp(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK))
 {
     epoll_event event = makeEvent(wakeUp, READ_MASK, 0);
-    if (epoll_ctl(epoll, EPOLL_CTL_ADD, wakeUp, &event) != 0) {
+    if (epoll_ctl(epoll, EPOLL_CTL_ADD, wakeUp, &event) != 0)
         UC_LOG(Error, "CACEReactor::CACEReactor, failed! err=" << errno << " this=" << this);
-    }
 }
 
 CACEReactor::~CACEReactor()
@@ -53,9 +52,8 @@ int CACEReactor::RegisterHandler(IEventHandler &handler, unsigned mask)
     UC_CHECK(handle >= 0 && (mask & (READ_MASK | WRITE_MASK)), UC_ERROR_INVALID_ARGUMENT);
 
     Registration &registration = handlers[handle];
-    if (registration.handler == &handler && registration.mask == mask) {
+    if (registration.handler == &handler && registration.mask == mask)
         return UC_OK;
-    }
     const bool known = registration.handler == &handler;
     registration = {&handler, mask, known ? registration.number : ++lastNumber};
     epoll_event event = makeEvent(handle, mask, registration.number);

@@ -33,9 +33,8 @@ public:
             UC_LOG(Warn, "ReleaseReference,wrong value=0 this=" << static_cast<const void *>(this));
             return 0;
         }
-        if (before == 1) {
+        if (before == 1)
             OnReferenceDestroy();
-        }
         return before - 1;
     }
 
@@ -56,9 +55,8 @@ public:
     CSmartPointer(std::nullptr_t) {}
     CSmartPointer(T *object) : object(object)
     {
-        if (object) {
+        if (object)
             object->AddReference();
-        }
     }
     CSmartPointer(const CSmartPointer &other) : CSmartPointer(other.object) {}
     CSmartPointer(CSmartPointer &&other) noexcept : object(std::exchange(other.object, nullptr)) {}
@@ -77,9 +75,8 @@ public:
 
     void reset()
     {
-        if (T *released = std::exchange(object, nullptr)) {
+        if (T *released = std::exchange(object, nullptr))
             released->ReleaseReference();
-        }
     }
 
     [[nodiscard]] T *get() const { return object; }

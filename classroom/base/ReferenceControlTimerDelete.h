@@ -21,14 +21,12 @@ protected:
 
     void OnReferenceDestroy() override
     {
-        if (std::exchange(m_haveLaunched, true)) {
+        if (std::exchange(m_haveLaunched, true))
             return;
-        }
         OnReleased();
         std::shared_ptr<const void> object(this, [](CReferenceControlTimerDeleteT *last) { last->Delete(); });
-        if (const auto thread = GetLastThread()) {
+        if (const auto thread = GetLastThread())
             thread->Dispose(std::move(object));
-        }
     }
 
 private:
@@ -36,9 +34,8 @@ private:
     {
         m_haveLaunched = false;
         // A callback on the way out may have taken a reference once more.
-        if (!this->IsReferenced()) {
+        if (!this->IsReferenced())
             delete this;
-        }
     }
 
     bool m_haveLaunched = false;

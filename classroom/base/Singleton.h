@@ -26,9 +26,8 @@ class CSingletonT : private CCleanBase
 public:
     static T &Instance()
     {
-        if (T *made = object.load(std::memory_order_acquire)) {
+        if (T *made = object.load(std::memory_order_acquire))
             return *made;
-        }
         const std::lock_guard guard(lock());
         if (!object) {
             object = new T;

@@ -85,13 +85,11 @@ std::shared_ptr<CThreadWrapper> CThreadManager::GetDefaultNetworkThread() const
 std::shared_ptr<CThreadWrapper> CThreadManager::CreateThread(ThreadType type)
 {
     const std::lock_guard guard(mutex);
-    if (!main || main->IsStopped()) {
+    if (!main || main->IsStopped())
         return nullptr;
-    }
     auto thread = std::make_shared<CThreadWrapper>(type);
-    if (thread->Start() != UC_OK) {
+    if (thread->Start() != UC_OK)
         return nullptr;
-    }
     threads.push_back(thread);
     return thread;
 }
@@ -110,10 +108,8 @@ void CThreadManager::EndThreads(ThreadType type)
         std::ranges::copy_if(threads, std::back_inserter(ending), [&](const auto &each) { return each->type == type; });
         std::erase_if(threads, [&](const auto &each) { return each->type == type; });
     }
-    for (const auto &thread : ending) {
+    for (const auto &thread : ending)
         thread->Stop();
-    }
-    for (const auto &thread : ending) {
+    for (const auto &thread : ending)
         thread->Join();
-    }
 }

@@ -26,11 +26,10 @@ bool CThreadWrapper::IsCurrent() const { return CThreadManager::current == this;
 
 void CThreadWrapper::Dispose(std::shared_ptr<const void> object)
 {
-    if (IsCurrent()) {
+    if (IsCurrent())
         disposed.push_back(std::move(object));
-    } else {
+    else
         queue.Post([object = std::move(object)] {});
-    }
 }
 
 int CThreadWrapper::HeartBeatOnce()
@@ -49,9 +48,8 @@ void CThreadWrapper::Stop()
 
 int CThreadWrapper::Join()
 {
-    if (!thread.joinable() || IsCurrent()) {
+    if (!thread.joinable() || IsCurrent())
         return UC_ERROR_FAILURE;
-    }
     thread.join();
     return UC_OK;
 }
@@ -60,9 +58,8 @@ void CThreadWrapper::Destory()
 {
     UC_LOG(Info, "CThreadWrapper::Destory, this=" << this);
     Stop();
-    if (Join() == UC_OK) {
+    if (Join() == UC_OK)
         CThreadManager::Instance().UnregisterThread(*this);
-    }
 }
 
 int CThreadWrapper::Start()
@@ -84,9 +81,8 @@ void CThreadWrapper::Run()
     UC_LOG(Info, "CThreadWrapper::Run, Begin. type=" << type << " this=" << this);
     while (running) {
         RunOnce();
-        if (running) {
+        if (running)
             Sleep();
-        }
     }
     End();
     UC_LOG(Info, "CThreadWrapper::Run, End. this=" << this);
@@ -94,9 +90,8 @@ void CThreadWrapper::Run()
 
 void CThreadWrapper::RunOnce()
 {
-    if (!IsStopped()) {
+    if (!IsStopped())
         timers.CheckExpire();
-    }
     queue.ProcessMsgs(longestPass);
     // Letting go of one object may dispose of the next, which then waits for another pass.
     std::exchange(disposed, {}).clear();
@@ -106,21 +101,19 @@ void CThreadWrapper::Sleep()
 {
     const bool idle = queue.BeginIdle() && disposed.empty();
     const EngineClock::duration wait = idle ? timers.GetIdleTime() : 0s;
-    if (reactor) {
+    if (reactor)
         reactor->HandleEvents(wait);
-    } else if (wait > 0s) { // even a wait for no time costs a turn of the scheduler
+    else if (wait > 0s) // even a wait for no time costs a turn of the scheduler
         event.Wait(wait);
-    }
     queue.EndIdle();
 }
 
 void CThreadWrapper::Wake()
 {
-    if (reactor) {
+    if (reactor)
         reactor->Notify();
-    } else {
+    else
         event.Signal();
-    }
 }
 
 // What is left goes here, where it belongs, before the others may think that the thread is gone.
@@ -128,8 +121,7 @@ void CThreadWrapper::End()
 {
     queue.Stop();
     queue.DestroyPendingMsgs();
-    while (!disposed.empty()) {
+    while (!disposed.empty())
         std::exchange(disposed, {}).clear();
-    }
     CThreadManager::current = nullptr;
 }

@@ -19,9 +19,8 @@ void CTimerQueue::CheckExpire()
 
 EngineClock::duration CTimerQueue::GetIdleTime() const
 {
-    if (timers.empty()) {
+    if (timers.empty())
         return 1h;
-    }
     return std::clamp<EngineClock::duration>(timers.begin()->first.expiry - EngineClock::now(), 0s, 1h);
 }
 

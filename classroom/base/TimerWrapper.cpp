@@ -16,11 +16,10 @@ int CTimerWrapper::Schedule(EngineClock::duration interval, int count, Function 
         UC_LOG(Error, "CTimerWrapper::Schedule, thread not match! open threadid=" << thread.get() << " this=" << this);
         return UC_ERROR_FAILURE;
     }
-    if (thread != current) {
+    if (thread != current)
         thread = current;
-    } else if (scheduled) {
+    else if (scheduled)
         thread->GetTimerQueue().timers.erase(place);
-    }
     this->interval = interval;
     this->count = count;
     this->function = std::move(function);
@@ -32,9 +31,8 @@ int CTimerWrapper::Schedule(EngineClock::duration interval, int count, Function 
 
 void CTimerWrapper::Cancel()
 {
-    if (!scheduled) {
+    if (!scheduled)
         return;
-    }
     if (thread->IsCurrent()) {
         thread->GetTimerQueue().timers.erase(place);
     } else {

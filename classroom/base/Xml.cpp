@@ -28,12 +28,11 @@ void keepLettersOffTags(std::string &text, std::size_t at)
 bool isPlainDeclaration(std::string_view declaration)
 {
     char quote = 0;
-    for (const unsigned char letter : declaration) {
+    for (const unsigned char letter : declaration)
         if (letter == '"' || letter == '\'')
             quote = quote == letter ? 0 : quote ? quote : char(letter);
         else if (quote && !std::isalnum(letter) && letter != '.' && letter != '-' && letter != '_')
             return false;
-    }
     return !quote;
 }
 
@@ -45,10 +44,9 @@ public:
 
     bool isSafe()
     {
-        while (readUpTo('<')) {
+        while (readUpTo('<'))
             if (!markup() || depth > deepestNesting)
                 return false;
-        }
         return true;
     }
 
@@ -85,10 +83,9 @@ private:
 
     void startTag()
     {
-        while (at < text.size() && text[at] != '>') {
+        while (at < text.size() && text[at] != '>')
             if (const char letter = text[at++]; letter == '"' || letter == '\'')
                 readUpTo(letter);
-        }
         depth += at < text.size() && text[at - 1] != '/';
     }
 

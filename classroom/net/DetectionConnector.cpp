@@ -16,9 +16,8 @@ void CDetectionConnector::StartDetectionConnect(IAcceptorConnectorSink &sink, co
     this->sink = &sink;
     this->options = options;
     this->options.timeout = watchdog;
-    if (options.timeout > 0s && !ways.empty()) {
+    if (options.timeout > 0s && !ways.empty())
         this->options.timeout = std::min(this->options.timeout, options.timeout / int(ways.size()));
-    }
     next = 0;
     TryNext(UC_ERROR_NO_TARGET);
 }
@@ -26,9 +25,8 @@ void CDetectionConnector::StartDetectionConnect(IAcceptorConnectorSink &sink, co
 void CDetectionConnector::AsyncConnect(IAcceptorConnectorSink &sink, const CNetAddress &peer,
                                        const ConnectOptions &options)
 {
-    for (Way &way : ways) {
+    for (Way &way : ways)
         way.peer = peer;
-    }
     StartDetectionConnect(sink, options);
 }
 
@@ -76,7 +74,6 @@ void CDetectionConnector::Answer(int result, CSmartPointer<ITransport> transport
 {
     IAcceptorConnectorSink *const asker = sink;
     CancelConnect();
-    if (asker) {
+    if (asker)
         asker->OnConnectIndication(result, std::move(transport), *this);
-    }
 }

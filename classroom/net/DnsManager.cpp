@@ -47,9 +47,8 @@ struct Waiter {
     void Tell(CDnsManager::Addresses addresses) const
     {
         thread->GetMsgQueue().Post([request = request, addresses = std::move(addresses)] {
-            if (const auto answer = request.lock()) {
+            if (const auto answer = request.lock())
                 (*answer)(addresses.empty() ? UC_ERROR_RESOLVE_FAILED : UC_OK, addresses);
-            }
         });
     }
 };
@@ -120,12 +119,10 @@ void CDnsManager::State::Resolve(const std::string &host)
     const Addresses addresses = ask(host);
     lock.lock();
     // A failure is not remembered: the next one to ask tries again.
-    if (!addresses.empty()) {
+    if (!addresses.empty())
         known[host] = {addresses, EngineClock::now() + 3s};
-    }
     const auto waiting = pending.extract(host);
     lock.unlock();
-    for (const Waiter &waiter : waiting.mapped()) {
+    for (const Waiter &waiter : waiting.mapped())
         waiter.Tell(addresses);
-    }
 }

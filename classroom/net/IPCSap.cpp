@@ -25,9 +25,8 @@ bool CIPCSap::IsOwn(const CNetAddress &local)
 
 void CIPCSap::Close()
 {
-    if (handle >= 0) {
+    if (handle >= 0)
         close(Release());
-    }
 }
 
 bool CIPCSap::SetOption(int level, int name, int value)

@@ -14,9 +14,8 @@ int CNetAddress::Set(std::string_view text)
 {
     std::uint16_t number = text.find("http://") != text.npos ? 80 : text.find("https://") != text.npos ? 443 : 0;
     std::string_view rest = text;
-    if (const auto scheme = rest.find("://"); scheme != rest.npos) {
+    if (const auto scheme = rest.find("://"); scheme != rest.npos)
         rest.remove_prefix(scheme + 3);
-    }
     rest = rest.substr(0, rest.find_first_of("/?"));
     const auto colon = rest.find(':');
     if (colon != rest.npos) {

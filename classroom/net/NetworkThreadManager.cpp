@@ -10,9 +10,8 @@ int CNetworkThreadManager::IncreaseThreadLoad(const CThreadWrapper &thread, cons
 {
     UC_CHECK(thread.GetType() == TT_NETWORK, UC_ERROR_NOT_FOUND);
     const std::lock_guard guard(mutex);
-    for (const std::string &group : std::set{std::string(), multicastId}) {
+    for (const std::string &group : std::set{std::string(), multicastId})
         ++loads[{&thread, group}];
-    }
     return UC_OK;
 }
 

@@ -42,7 +42,6 @@ void CSocketConnector::Answer(int result, CSmartPointer<ITransport> transport)
     UC_LOG(Info, "CSocketConnector::Answer, peer=" << peer.ToString() << " result=" << result << " this=" << this);
     IAcceptorConnectorSink *const asker = sink;
     CancelConnect();
-    if (asker) {
+    if (asker)
         asker->OnConnectIndication(result, std::move(transport), *this);
-    }
 }

@@ -30,27 +30,23 @@ CTcpTransport::CTcpTransport(CIPCSap socket, CNetAddress peer) : CTransportBase(
 CSmartPointer<ITransport> CTcpTransport::TakeOver(ITransport &tunnel, const CNetAddress &peer)
 {
     const auto handle = ::GetOption<std::int64_t>(tunnel, TP_OPT_TRANSPORT_FD);
-    if (!handle || ::GetOption<std::int64_t>(tunnel, TP_OPT_TRANSPORT_ALIVE) != 1) {
+    if (!handle || ::GetOption<std::int64_t>(tunnel, TP_OPT_TRANSPORT_ALIVE) != 1)
         return nullptr;
-    }
     tunnel.SetOption(TP_OPT_TRANSPORT_FD, -1);
     return new CTcpTransport(CIPCSap(int(*handle)), peer);
 }
 
 int CTcpTransport::SendData(CDataPackage &package)
 {
-    if (!socket) {
+    if (!socket)
         return UC_ERROR_WRONG_STATE;
-    }
     while (!package.empty()) {
-        if (cannotSend) {
+        if (cannotSend)
             return UC_ERROR_INSUFFICIENT;
-        }
         std::size_t sent = 0;
         const int result = Send(package, sent);
-        if (result != UC_OK) {
+        if (result != UC_OK)
             return result;
-        }
         package.AdvancePackageReadPtr(sent);
     }
     return UC_OK;

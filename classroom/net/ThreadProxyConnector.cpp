@@ -65,17 +65,15 @@ void CThreadProxyConnector::Attempt::OnConnectIndication(int result, CSmartPoint
     network->Dispose(std::make_shared<CSmartPointer<IConnector>>(std::move(connector)));
 
     BindThread request{network, {}, {}};
-    if (transport) {
+    if (transport)
         transport->SetOption(TP_OPT_BIND_THREAD, &request);
-    }
     if (user == network) {
         // At once: what came in with the answer is handed up next, and nobody would hear it.
         Deliver(result, transport);
         return;
     }
-    if (transport) {
+    if (transport)
         transport = CThreadProxyTransport::Make(std::move(transport), user, result);
-    }
     Tell(result, std::move(transport));
 }
 
@@ -106,18 +104,16 @@ void CThreadProxyConnector::AsyncConnect(IAcceptorConnectorSink &sink, const CNe
     const auto start = [attempt = attempt, makeConnector = makeConnector, peer, options] {
         attempt->Start(makeConnector, peer, options);
     };
-    if (!network || network->GetMsgQueue().Post(start) != UC_OK) {
+    if (!network || network->GetMsgQueue().Post(start) != UC_OK)
         attempt->Tell(UC_ERROR_CONNECT_FAILED, nullptr);
-    }
 }
 
 void CThreadProxyConnector::CancelConnect()
 {
     if (const auto last = std::exchange(attempt, nullptr)) {
         last->asker = nullptr;
-        if (last->network) {
+        if (last->network)
             last->network->GetMsgQueue().Post([last] { last->Stop(); });
-        }
     }
 }
 
@@ -129,7 +125,6 @@ std::shared_ptr<CThreadWrapper> CThreadProxyConnector::GetLastThread() const
 void CThreadProxyConnector::OnReleased()
 {
     // From another thread it has to wait for the destructor, on the user's.
-    if (user && user->IsCurrent()) {
+    if (user && user->IsCurrent())
         CancelConnect();
-    }
 }

@@ -73,24 +73,21 @@ private:
 void CThreadProxyTransport::Far::Send(Parcel parcel)
 {
     const bool canWait = CanWait(parcel.mode);
-    if ((waiting.empty() || !canWait) && (Transmit(parcel) != UC_ERROR_INSUFFICIENT || !canWait)) {
+    if ((waiting.empty() || !canWait) && (Transmit(parcel) != UC_ERROR_INSUFFICIENT || !canWait))
         return;
-    }
     cannotSend = true;
     waiting.push_back(std::move(parcel));
 }
 
 int CThreadProxyTransport::Far::Transmit(Parcel &parcel)
 {
-    if (!transport) {
+    if (!transport)
         return UC_ERROR_WRONG_STATE;
-    }
     const int result = IsPlain(parcel.mode)
         ? transport->SendData(parcel.package)
         : transport->SendDataByUDP(parcel.package, parcel.mode, parcel.lifetime, parcel.channel);
-    if (result != UC_OK && result != UC_ERROR_INSUFFICIENT) {
+    if (result != UC_OK && result != UC_ERROR_INSUFFICIENT)
         UC_LOG(Error, "CThreadProxyTransport::Transmit, send data failed! rv=" << result << " this=" << this);
-    }
     return result;
 }
 
@@ -105,9 +102,8 @@ void CThreadProxyTransport::Far::Close(int reason)
 
 void CThreadProxyTransport::Far::OnReceive(CDataPackage &package, ITransport &)
 {
-    if ((backlog += package.GetPackageLength() + perPackage) > largestBacklog && !paused.exchange(true)) {
+    if ((backlog += package.GetPackageLength() + perPackage) > largestBacklog && !paused.exchange(true))
         SetOption(TP_OPT_TRANSPORT_PAUSE, 1);
-    }
     user->GetMsgQueue().Post([self = shared_from_this(), package = package]() mutable { self->Deliver(package); });
 }
 
@@ -117,24 +113,21 @@ void CThreadProxyTransport::Far::Deliver(CDataPackage &package)
         network->GetMsgQueue().Post(
             [self = shared_from_this()] { self->SetOption(TP_OPT_TRANSPORT_PAUSE, self->paused.load()); });
     }
-    if (near && near->sink) {
+    if (near && near->sink)
         near->sink->OnReceive(package, *near);
-    }
 }
 
 void CThreadProxyTransport::Far::OnSend(ITransport &)
 {
     while (!waiting.empty()) {
-        if (Transmit(waiting.front()) == UC_ERROR_INSUFFICIENT) {
+        if (Transmit(waiting.front()) == UC_ERROR_INSUFFICIENT)
             return;
-        }
         waiting.pop_front();
     }
     if (cannotSend.exchange(false)) {
         user->GetMsgQueue().Post([self = shared_from_this()] {
-            if (self->near && self->near->sink) {
+            if (self->near && self->near->sink)
                 self->near->sink->OnSend(*self->near);
-            }
         });
     }
 }
@@ -146,9 +139,8 @@ void CThreadProxyTransport::Far::OnDisconnect(int reason, ITransport &)
     user->GetMsgQueue().Post([self = shared_from_this(), reason] {
         if (CThreadProxyTransport *const near = std::exchange(self->near, nullptr)) {
             near->far.reset();
-            if (ITransportSink *const last = std::exchange(near->sink, nullptr)) {
+            if (ITransportSink *const last = std::exchange(near->sink, nullptr))
                 last->OnDisconnect(reason, *near);
-            }
         }
     });
 }
@@ -174,9 +166,8 @@ CThreadProxyTransport::CThreadProxyTransport(std::shared_ptr<Far> other)
 void CThreadProxyTransport::OnReleased()
 {
     // From another thread it has to wait for the destructor, on the user's.
-    if (user->IsCurrent()) {
+    if (user->IsCurrent())
         Disconnect(UC_OK);
-    }
 }
 
 int CThreadProxyTransport::Open(ITransportSink &sink)
@@ -187,17 +178,15 @@ int CThreadProxyTransport::Open(ITransportSink &sink)
 
 int CThreadProxyTransport::SendDataByUDP(CDataPackage &package, unsigned mode, int lifetime, std::uint8_t channel)
 {
-    if (!far) {
+    if (!far)
         return UC_ERROR_WRONG_STATE;
-    }
     if (const int refusal = limits.Check(package.GetPackageLength(), lifetime == 0 ? SEND_PLAIN : mode)) {
         UC_LOG(Error,
                "CThreadProxyTransport::SendData, too long, len=" << package.GetPackageLength() << " this=" << this);
         return refusal;
     }
-    if (far->cannotSend && far->CanWait(mode)) {
+    if (far->cannotSend && far->CanWait(mode))
         return UC_ERROR_INSUFFICIENT;
-    }
     // A copy owns its bytes, whoever owns those of the package.
     Far::Parcel parcel{package, mode, lifetime, channel};
     return far->network->GetMsgQueue().Post(
@@ -206,12 +195,10 @@ int CThreadProxyTransport::SendDataByUDP(CDataPackage &package, unsigned mode, i
 
 int CThreadProxyTransport::SetOption(int option, const TransportValue &value)
 {
-    if (!far) {
+    if (!far)
         return UC_ERROR_WRONG_STATE;
-    }
-    if (option == TP_OPT_BIND_THREAD) {
+    if (option == TP_OPT_BIND_THREAD)
         return UC_ERROR_INVALID_ARGUMENT;
-    }
     if (option == TP_OPT_TRANSPORT_FORCE_SEND) {
         far->cannotSend = false;
         return UC_OK;
@@ -225,9 +212,8 @@ int CThreadProxyTransport::SetOption(int option, const TransportValue &value)
 
 int CThreadProxyTransport::GetOption(int option, TransportValue &value)
 {
-    if (!far) {
+    if (!far)
         return UC_ERROR_WRONG_STATE;
-    }
     switch (option) {
     case TP_OPT_TRANSPORT_TYPE: value = far->type; return UC_OK;
     case TP_OPT_TRANSPORT_PEER_ADDR: value = far->peer; return UC_OK;
@@ -240,9 +226,8 @@ int CThreadProxyTransport::Disconnect(int reason)
 {
     sink = nullptr;
     const auto last = std::exchange(far, nullptr);
-    if (!last) {
+    if (!last)
         return UC_OK;
-    }
     UC_LOG(Info, "CThreadProxyTransport::Disconnect, reason=" << reason << " this=" << this);
     last->near = nullptr;
     return last->network->GetMsgQueue().Post([last, reason] { last->Close(reason); });

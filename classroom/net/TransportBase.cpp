@@ -44,9 +44,8 @@ const SocketOption *find(int option)
 template <class T>
 int answer(TransportValue &value, const std::optional<T> &found)
 {
-    if (!found) {
+    if (!found)
         return UC_ERROR_NETWORK;
-    }
     value = *found;
     return UC_OK;
 }
@@ -64,9 +63,8 @@ int CTransportBase::Open(ITransportSink &sink)
 {
     if (!this->sink) {
         const int result = Watch();
-        if (result != UC_OK) {
+        if (result != UC_OK)
             return result;
-        }
     }
     this->sink = &sink;
     return UC_OK;
@@ -74,9 +72,8 @@ int CTransportBase::Open(ITransportSink &sink)
 
 int CTransportBase::SetOption(int option, const TransportValue &value)
 {
-    if (const auto *request = std::get_if<BindThread *>(&value); request && option == TP_OPT_BIND_THREAD) {
+    if (const auto *request = std::get_if<BindThread *>(&value); request && option == TP_OPT_BIND_THREAD)
         return Bind(**request);
-    }
     if (const auto *address = std::get_if<CNetAddress>(&value); address && option == TP_OPT_TRANSPORT_PEER_ADDR) {
         peer = *address;
         return UC_OK;
@@ -96,13 +93,11 @@ int CTransportBase::SetOption(int option, const TransportValue &value)
         paused = *number != 0;
         return socket && sink ? Watch() : UC_OK;
     }
-    if (option == TP_OPT_TRANSPORT_SEND_LIMIT) {
+    if (option == TP_OPT_TRANSPORT_SEND_LIMIT)
         return UC_ERROR_NOT_IMPLEMENTED;
-    }
     if (const SocketOption *known = find(option); known && number) {
-        if (socket.SetOption(known->level, known->name, int(*number))) {
+        if (socket.SetOption(known->level, known->name, int(*number)))
             return UC_OK;
-        }
         UC_LOG(Error, "CTransportBase::SetOption, failed! command=" << option << " err=" << errno << " this=" << this);
         return UC_ERROR_NETWORK;
     }
@@ -122,9 +117,8 @@ int CTransportBase::GetOption(int option, TransportValue &value)
     case TP_OPT_BIND_THREAD: value = thread; return UC_OK;
     case TP_OPT_SERVER_INFO: value = 0; return UC_OK;
     }
-    if (const SocketOption *known = find(option)) {
+    if (const SocketOption *known = find(option))
         return answer(value, socket.GetOption(known->level, known->name));
-    }
     UC_LOG(Warn, "CTransportBase::GetOption, unknown command=" << option << " this=" << this);
     return UC_ERROR_INVALID_ARGUMENT;
 }
@@ -143,12 +137,10 @@ int CTransportBase::Send(const CDataPackage &package, std::size_t &sent)
     message.msg_iov = parts.data();
     message.msg_iovlen = package.Gather(parts);
     ssize_t result = sendmsg(socket.GetHandle(), &message, MSG_NOSIGNAL);
-    if (result < 0 && IsPassing(errno)) { // it was about an earlier datagram
+    if (result < 0 && IsPassing(errno)) // it was about an earlier datagram
         result = sendmsg(socket.GetHandle(), &message, MSG_NOSIGNAL);
-    }
-    if (result < 0 && IsPassing(errno)) { // lost, as any datagram may be
+    if (result < 0 && IsPassing(errno)) // lost, as any datagram may be
         result = ssize_t(package.GetPackageLength());
-    }
     if (result >= 0) {
         sent = std::size_t(result);
         return UC_OK;
@@ -181,18 +173,16 @@ bool CTransportBase::OnOutput()
 {
     cannotSend = wantsRoom = false;
     Watch();
-    if (sink) {
+    if (sink)
         sink->OnSend(*this);
-    }
     return true;
 }
 
 void CTransportBase::OnClose()
 {
     Close();
-    if (ITransportSink *last = std::exchange(sink, nullptr)) {
+    if (ITransportSink *last = std::exchange(sink, nullptr))
         last->OnDisconnect(UC_ERROR_NETWORK, *this);
-    }
 }
 
 int CTransportBase::Watch()
@@ -216,9 +206,8 @@ void CTransportBase::Close()
 
 void CTransportBase::Unwatch()
 {
-    if (socket && thread && thread->GetReactor()) {
+    if (socket && thread && thread->GetReactor())
         thread->GetReactor()->RemoveHandler(*this);
-    }
 }
 
 bool CTransportBase::IsAlive() const
@@ -235,28 +224,23 @@ int CTransportBase::Bind(BindThread &request)
         UC_LOG(Warn, "CTransportBase::Bind, invalid fd! this=" << this);
         return UC_ERROR_WRONG_STATE;
     }
-    if (load && request.thread == thread) {
+    if (load && request.thread == thread)
         return UC_OK;
-    }
     const int counted =
         CSingletonT<CNetworkThreadManager>::Instance().IncreaseThreadLoad(*request.thread, request.multicastId);
-    if (counted != UC_OK) {
+    if (counted != UC_OK)
         return counted;
-    }
     ReleaseLoad();
     load = request.multicastId;
-    if (request.thread == thread) {
+    if (request.thread == thread)
         return UC_OK;
-    }
     Unwatch();
     thread = request.thread;
     return thread->GetMsgQueue().Post([self = CSmartPointer(this), messages = std::move(request.messages)] {
-        if (self->socket && self->sink) {
+        if (self->socket && self->sink)
             self->Watch();
-        }
-        for (const auto &message : messages | std::views::reverse) {
+        for (const auto &message : messages | std::views::reverse)
             message->OnMsgHandled();
-        }
     });
 }
 

@@ -10,9 +10,8 @@ void CUdpConnector::Connect(const SocketAddress &address)
         const CNetAddress resolved(reinterpret_cast<const sockaddr_in &>(address.storage));
         CSingletonT<CUdpPortManager>::Instance().Connect(resolved, local, transport);
     }
-    if (transport) {
+    if (transport)
         Answer(UC_OK, transport);
-    } else {
+    else
         TryNext();
-    }
 }

@@ -44,9 +44,8 @@ int CUdpPortManager::Connect(const CNetAddress &peer, const std::optional<CNetAd
     }
     CIPCSap socket = openSocket(peer, local);
     const std::optional<CNetAddress> bound = socket.GetLocalAddr();
-    if (!bound) {
+    if (!bound)
         return UC_ERROR_NETWORK;
-    }
     connected.insert(keyOf(*bound));
     lock.unlock();
     transport = new CUdpTransport(std::move(socket), peer, keyOf(*bound));

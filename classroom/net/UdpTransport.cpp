@@ -15,19 +15,16 @@ CUdpTransport::CUdpTransport(CIPCSap socket, CNetAddress peer, CUdpPortManager::
 
 int CUdpTransport::SendData(CDataPackage &package)
 {
-    if (!socket) {
+    if (!socket)
         return UC_ERROR_QUEUE_STOPPED;
-    }
-    if (cannotSend) {
+    if (cannotSend)
         return UC_ERROR_INSUFFICIENT;
-    }
     // In one piece, because a datagram cannot be continued where a list of blocks ends.
     const std::string datagram = package.FlattenPackage();
     std::size_t sent = 0;
     const int result = Send(CDataPackage::Wrap(datagram), sent);
-    if (result == UC_OK) {
+    if (result == UC_OK)
         package.AdvancePackageReadPtr(sent);
-    }
     return result;
 }
 
@@ -53,18 +50,15 @@ bool CUdpTransport::IsPassing(int error) const
 bool CUdpTransport::OnInput()
 {
     // Many small datagrams a turn, but the other sockets must have theirs.
-    for (int i = 0; i < 64 && socket && !paused; ++i) {
-        if (Receive() < 0 && !IsPassing(errno)) {
+    for (int i = 0; i < 64 && socket && !paused; ++i)
+        if (Receive() < 0 && !IsPassing(errno))
             return errno == EAGAIN;
-        }
-    }
     return true;
 }
 
 void CUdpTransport::Close()
 {
     CTransportBase::Close();
-    if (const auto last = std::exchange(key, std::nullopt)) {
+    if (const auto last = std::exchange(key, std::nullopt))
         CSingletonT<CUdpPortManager>::Instance().RemoveTransport(*last);
-    }
 }

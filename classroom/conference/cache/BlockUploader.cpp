@@ -32,12 +32,11 @@ int BlockUploader::SendCache()
         UC_LOG(Warn, "CCacheMgr::SendCache, too long, send the block again this=" << this);
         Requeue();
     }
-    for (; !current && !queue.empty(); queue.pop_front()) {
+    for (; !current && !queue.empty(); queue.pop_front())
         if (const CDataPackage *data = store.Get(queue.front()))
             current = {queue.front(), std::uint32_t(data->GetPackageLength()), *data};
         else
             UC_LOG(Error, "CCacheMgr::SendCache, the block has gone, filehandle=" << queue.front().file);
-    }
     if (!current)
         return UC_OK;
     UC_LOG(Info,

@@ -23,12 +23,11 @@ void CHttpPingTransport::Connect()
 
 void CHttpPingTransport::KeepOnly(const ITransport *kept)
 {
-    for (const auto &client : std::exchange(clients, {})) {
+    for (const auto &client : std::exchange(clients, {}))
         if (client.get() == kept)
             clients.push_back(client);
         else
             client->Disconnect(UC_OK);
-    }
 }
 
 void CHttpPingTransport::Lose(const ITransport &client)

@@ -67,12 +67,11 @@ int ConfRouter::JoinChannel(std::uint32_t userId, std::uint32_t channel, const s
 void ConfRouter::JoinChannels(std::uint32_t userId, const std::vector<ResourceItem> &resources,
                               const std::vector<std::string_view> &names, IChannelCallback &callback)
 {
-    for (const ResourceItem &resource : resources) {
+    for (const ResourceItem &resource : resources)
         if (IsChannelNamed(resource, {""}))
             UC_LOG(Info, "CConf::JoinChannels,wrong channel description, id=" << resource.id << " this=" << this);
         else if (IsChannelNamed(resource, names))
             JoinChannel(userId, resource.id, resource.description, callback);
-    }
 }
 
 void ConfRouter::LeaveChannel(std::uint32_t userId, std::uint32_t channel)

@@ -18,12 +18,11 @@ bool splitsRequests(char c) { return static_cast<unsigned char>(c) <= ' ' || c =
 std::string escapePath(std::string_view path)
 {
     std::string escaped;
-    for (char c : path) {
+    for (char c : path)
         if (splitsRequests(c))
             escaped.append("%").append(HexString({&c, 1}));
         else
             escaped += c;
-    }
     return escaped;
 }
 

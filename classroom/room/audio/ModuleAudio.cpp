@@ -44,12 +44,11 @@ void ModuleAudio::OnUnRegister(std::uint32_t reason)
 void ModuleAudio::OnUpdateResource(const MeetingResourceUpdates &updates)
 {
     ModuleBase::OnUpdateResource(updates);
-    for (const auto &[action, record] : updates) {
+    for (const auto &[action, record] : updates)
         if (record.IsChannel(playbackChannel) && action == UT_ADD)
             whenBeginLod();
         else if (record.IsChannel(playbackChannel) && action == UT_REMOVE)
             whenEndLod();
-    }
 }
 
 void ModuleAudio::SwtichAudioChannel(std::string_view wanted)

@@ -39,14 +39,13 @@ void ResourceList::Modify(const MeetingResource &record)
 
 void ResourceList::ApplyUpdates(const MeetingResourceUpdates &updates)
 {
-    for (const auto &[action, record] : updates) {
+    for (const auto &[action, record] : updates)
         if (action == UT_ADD)
             Add(record);
         else if (action == UT_REMOVE)
             Remove(record);
         else if (action == UT_MODIFY)
             Modify(record);
-    }
 }
 
 bool ResourceList::IsOpenTo(UserId attendee, const MeetingResourceUpdate &update)

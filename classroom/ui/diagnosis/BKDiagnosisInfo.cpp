@@ -102,10 +102,9 @@ void BKDiagnosisInfo::restoreOutput()
 {
     logWatch.stop();
     std::fflush(nullptr);
-    for (auto &[stream, before] : outputs) {
+    for (auto &[stream, before] : outputs)
         if (before >= 0 && dup2(before, stream) == stream)
             close(std::exchange(before, -1));
-    }
 }
 
 void BKDiagnosisInfo::forget()

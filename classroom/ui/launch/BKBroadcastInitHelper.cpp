@@ -39,10 +39,9 @@ QJsonObject parse(QByteArray body)
 BKConnectResult failureOf(const QList<qint64> &results)
 {
     using enum BKConnectResult;
-    for (const auto &[result, code] : {std::pair{5, LoginFailed}, {2, WrongUser}, {3, WrongRoomNumber}}) {
+    for (const auto &[result, code] : {std::pair{5, LoginFailed}, {2, WrongUser}, {3, WrongRoomNumber}})
         if (results.contains(result))
             return code;
-    }
     if (results.count(4) == results.size())
         return WrongWatchword;
     if (results.contains(10))

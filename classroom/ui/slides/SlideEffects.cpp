@@ -70,10 +70,9 @@ Figure cells(int count, const auto &isChosen, const QPolygonF &part = box(0, 1, 
 {
     Figure figure;
     for (int row = 0; row < count; ++row) {
-        for (int column = 0; column < count; ++column) {
+        for (int column = 0; column < count; ++column)
             if (isChosen(row, column))
                 figure.push_back(QTransform::fromScale(1. / count, 1. / count).map(part.translated(column, row)));
-        }
     }
     return figure;
 }
@@ -231,10 +230,9 @@ constexpr std::array<std::pair<std::string_view, QPoint>, 8> flyStarts{{
 QPointF flyOffset(std::string_view direction, QSize movie, double progress)
 {
     constexpr double twipsForEachPixel = 8;
-    for (const auto &[name, start] : flyStarts) {
+    for (const auto &[name, start] : flyStarts)
         if (name == direction)
             return QPointF(start.x() * movie.width(), start.y() * movie.height()) * twipsForEachPixel * (1 - progress);
-    }
     return {};
 }
 

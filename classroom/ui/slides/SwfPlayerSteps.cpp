@@ -89,10 +89,9 @@ void SwfPlayerImpl::showClips(int stepsDone, int stepsBegun)
         shown[step.MovieClip] |= step.visibleWhenLoad || (number <= stepsBegun && !step.IsExit);
         ++number;
     }
-    for (int number = 1; number <= stepsDone; ++number) {
+    for (int number = 1; number <= stepsDone; ++number)
         if (const SlideAnimation::Step &step = page.animation.step(number); step.IsExit)
             shown[step.MovieClip] = false;
-    }
     swf::MovieRoot &root = *page.movieRoot;
     for (const auto &[clip, visible] : shown) {
         root.setVisible(clip, visible);

@@ -21,9 +21,8 @@ TEST_F(ThreadTest, RunsWorkInOrderOnItsThread)
 {
     for (const auto &thread : {task, network}) {
         std::vector<int> order;
-        for (int i = 0; i < 1000; ++i) {
+        for (int i = 0; i < 1000; ++i)
             thread->GetMsgQueue().Post([&, i] { order.push_back(thread->IsCurrent() ? i : -1); });
-        }
         EXPECT_EQ(thread->GetMsgQueue().Send([] { return 42; }), 42);
         std::vector<int> expected(1000);
         std::iota(expected.begin(), expected.end(), 0);
@@ -68,9 +67,8 @@ TEST_F(ThreadTest, DoesNotSleepOnWorkThatTookTooLong)
     for (const auto &thread : {task, network}) {
         CEventWrapper begin, end;
         thread->GetMsgQueue().Post([&] { begin.Wait(); });
-        for (int i = 0; i < 10; ++i) {
+        for (int i = 0; i < 10; ++i)
             thread->GetMsgQueue().Post([&] { clock.advance(20ms); });
-        }
         thread->GetMsgQueue().Post([&] { end.Signal(); });
         begin.Signal();
         EXPECT_TRUE(end.Wait(10s));
@@ -93,9 +91,8 @@ TEST_F(ThreadTest, FinishesWhatWaitsAndRefusesTheRest)
 {
     std::atomic<int> handled = 0;
     task->GetMsgQueue().Post([] { std::this_thread::sleep_for(10ms); });
-    for (int i = 0; i < 50; ++i) {
+    for (int i = 0; i < 50; ++i)
         task->GetMsgQueue().Post([&] { ++handled; });
-    }
     task->Destory();
     EXPECT_EQ(handled, 50);
 
@@ -109,9 +106,8 @@ TEST_F(ThreadTest, NobodyWaitsForAnEndedThread)
 {
     int answer = 0;
     task->GetMsgQueue().Post([&] { answer = main->GetMsgQueue().Send([] { return 1; }); });
-    while (main->GetMsgQueue().GetPendingNum() == 0) {
+    while (main->GetMsgQueue().GetPendingNum() == 0)
         std::this_thread::yield();
-    }
     shutDown();
     EXPECT_EQ(answer, UC_ERROR_WRONG_STATE);
     EXPECT_EQ(CThreadManager::GetCurrentThread(), nullptr);

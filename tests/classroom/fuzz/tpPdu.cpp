@@ -6,10 +6,9 @@ static void fuzzOne(std::string_view input)
 {
     CDataPackage bytes = CDataPackage::Wrap(input);
     CTPPdu pdu;
-    while (DecodePdu(bytes, pdu) == UC_OK) {
+    while (DecodePdu(bytes, pdu) == UC_OK)
         if (const auto *request = std::get_if<CTPPduNACK>(&pdu))
             (void)request->missing();
-    }
 }
 
 static const FuzzTarget target("tpPdu", fuzzOne,

@@ -216,9 +216,8 @@ TEST_F(ConnectorTest, WorksOnEveryThreadOfTheEngine)
         Peer peer = listener.accept();
         peer.write("for you");
         std::string received;
-        while (received != "for you") {
+        while (received != "for you")
             thread->GetMsgQueue().Send([&] { received = its->received; });
-        }
         thread->GetMsgQueue().Send([&] {
             EXPECT_THAT(its->results, ElementsAre(UC_OK));
             EXPECT_FALSE(its->strayed);
@@ -252,9 +251,8 @@ TEST_F(ConnectorTest, SlowNamesHoldUpNobody)
 {
     static std::binary_semaphore answer(0);
     CSingletonT<CDnsManager>::Instance().SetLookup([](const std::string &host) {
-        if (host == "slow.example") {
+        if (host == "slow.example")
             answer.acquire();
-        }
         return host == "127.0.0.1" ? CDnsManager::Addresses{loopback(1)} : CDnsManager::Addresses{};
     });
     RecordingSink patient, impatient, unknown;
@@ -279,9 +277,8 @@ TEST_F(ConnectorTest, ACancelWinsOverAnAnswerOnItsWay)
     connector->AsyncConnect(sink, listener.address(), {});
     Peer peer = listener.accept();
     const auto main = CThreadManager::Instance().GetMainThread();
-    while (main->GetMsgQueue().GetPendingNum() == 0) {
+    while (main->GetMsgQueue().GetPendingNum() == 0)
         std::this_thread::yield();
-    }
     connector->CancelConnect();
     connector->CancelConnect();
     pump();
@@ -354,9 +351,8 @@ TEST_F(ConnectorTest, DetectionSharesOutTheTime)
     connector = detection;
     detection->AddConnection(CONNECTION_TP_UDP, {});
     detection->AddConnection(CONNECTION_TP_TCP, {});
-    for (const auto total : {5s, 0s, 60s}) {
+    for (const auto total : {5s, 0s, 60s})
         detection->StartDetectionConnect(sink, {.timeout = total});
-    }
     EXPECT_THAT(given, ElementsAre(2500ms, 10s, 10s));
 }
 

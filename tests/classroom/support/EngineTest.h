@@ -9,9 +9,8 @@
 
 /// Whoever runs the tests may sit behind a proxy; the tests bring their own.
 inline const bool withoutProxies = [] {
-    for (const char *name : {"http_proxy", "https_proxy", "all_proxy", "HTTP_PROXY", "HTTPS_PROXY", "ALL_PROXY"}) {
+    for (const char *name : {"http_proxy", "https_proxy", "all_proxy", "HTTP_PROXY", "HTTPS_PROXY", "ALL_PROXY"})
         unsetenv(name);
-    }
     return true;
 }();
 
@@ -24,9 +23,8 @@ protected:
 
     static void shutDown()
     {
-        if (CThreadManager::Instance().GetMainThread()) {
+        if (CThreadManager::Instance().GetMainThread())
             CThreadManager::Instance().Shutdown();
-        }
     }
 
     static void pump() { CThreadManager::Instance().GetMainThread()->HeartBeatOnce(); }
@@ -36,9 +34,8 @@ protected:
     {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(40);
         while (!holds()) {
-            if (std::chrono::steady_clock::now() > end) {
+            if (std::chrono::steady_clock::now() > end)
                 return false;
-            }
             pump();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }

@@ -32,9 +32,8 @@ public:
     std::string read(std::size_t length)
     {
         std::string bytes;
-        for (std::string more; bytes.size() < length && !(more = read()).empty();) {
+        for (std::string more; bytes.size() < length && !(more = read()).empty();)
             bytes += more;
-        }
         return bytes;
     }
     void close() { socket.Close(); }

@@ -13,9 +13,8 @@ struct RecordingSink : IAcceptorConnectorSink, ITransportSink {
         note();
         results.push_back(result);
         this->transport = transport;
-        if (transport) {
+        if (transport)
             transport->Open(*this);
-        }
     }
     void OnReceive(CDataPackage &package, ITransport &) override
     {

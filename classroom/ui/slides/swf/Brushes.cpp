@@ -40,10 +40,9 @@ QPolygonF folded(const QPolygonF &polygon, double top, double bottom)
     for (qsizetype i = 0; i < polygon.size(); ++i) {
         const QPointF to = polygon[i], from = polygon[(i ? i : polygon.size()) - 1];
         const bool falls = from.y() < to.y();
-        for (const double y : {falls ? top : bottom, falls ? bottom : top}) {
+        for (const double y : {falls ? top : bottom, falls ? bottom : top})
             if ((from.y() < y) != (to.y() < y) && from.y() != to.y())
                 part.append({from.x() + (to.x() - from.x()) * (y - from.y()) / (to.y() - from.y()), y});
-        }
         part.append({to.x(), std::clamp(to.y(), top, bottom)});
     }
     return part;
@@ -52,10 +51,9 @@ QPolygonF folded(const QPolygonF &polygon, double top, double bottom)
 QList<QPolygonF> allFolded(const QList<QPolygonF> &polygons, double top, double bottom)
 {
     QList<QPolygonF> parts;
-    for (const QPolygonF &polygon : polygons) {
+    for (const QPolygonF &polygon : polygons)
         if (const QRectF bounds = polygon.boundingRect(); bounds.bottom() > top && bounds.top() < bottom)
             parts.append(turned(folded(polygon, top, bottom)));
-    }
     return parts;
 }
 
@@ -134,10 +132,9 @@ void fillStrips(QPainter &painter, const std::vector<QPolygonF> &strips, const Q
     painter.setRenderHint(QPainter::Antialiasing, false);
     painter.setPen(Qt::NoPen);
     painter.setBrush(brush);
-    for (const QPolygonF &strip : strips) {
+    for (const QPolygonF &strip : strips)
         for (qsizetype i = 0; i + 3 <= strip.size(); ++i)
             painter.drawConvexPolygon(strip.constData() + i, 3);
-    }
 }
 
 }

@@ -123,10 +123,9 @@ private:
 
     const Font *fontFor(const Style &style) const
     {
-        for (const bool bold : {style.bold, !style.bold}) {
+        for (const bool bold : {style.bold, !style.bold})
             if (const auto found = movie.fonts.find({style.face, bold}); found != movie.fonts.end())
                 return movie.find<Font>(found->second);
-        }
         return style.font;
     }
 

@@ -53,10 +53,9 @@ public:
         if (movie.info.frame.isEmpty())
             throw Unfit("the movie has no size");
         shapeMorphs(movie.stage);
-        for (auto &[number, character] : movie.characters) {
+        for (auto &[number, character] : movie.characters)
             if (auto *sprite = std::get_if<Sprite>(&character))
                 shapeMorphs(*sprite);
-        }
         parts = 0;
         measure(movie.stage, 0);
     }

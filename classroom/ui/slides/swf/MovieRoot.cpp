@@ -7,10 +7,9 @@ namespace swf {
 MovieRoot::MovieRoot(std::unique_ptr<MovieDefinition> definition)
     : movie(std::move(definition)), stage(movie->stage), background(movie->background)
 {
-    for (const auto &[depth, instance] : stage) {
+    for (const auto &[depth, instance] : stage)
         if (!instance.name.empty())
             depths.try_emplace(instance.name, depth);
-    }
 }
 
 QTransform MovieRoot::projection(QSize size, bool letterbox) const

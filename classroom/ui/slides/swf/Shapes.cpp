@@ -45,10 +45,9 @@ QPainterPath outline(const std::vector<Edge> &edges)
     for (auto edge = edges.rbegin(); edge != edges.rend(); ++edge)
         starting.insert(edge->from, &*edge);
     QPainterPath path;
-    for (const Edge &first : edges) {
+    for (const Edge &first : edges)
         for (const Edge *edge = starting.take(first.from); edge; edge = starting.take(edge->to))
             edge->addTo(path);
-    }
     return path;
 }
 
@@ -276,10 +275,9 @@ Shape readMorphShape(BitReader &in, int version, double ratio)
 Shape readGlyph(BitReader &in)
 {
     Shape glyph = Tracer(in, 1, Qt::OddEvenFill).trace({{Area{QBrush(Qt::black)}}, {}});
-    for (Shape::Layer &layer : glyph.layers) {
+    for (Shape::Layer &layer : glyph.layers)
         for (Area &area : layer.areas)
             area.isBox = false; // an "l" never joins an "i"
-    }
     return glyph;
 }
 

@@ -31,12 +31,11 @@ inline std::multimap<std::string, std::string> unpacked(const std::string &zip)
     if (!folders::writeFile(folder.filePath("zip"), QByteArray::fromStdString(zip))
         || !zip::unpack(folder.filePath("zip"), folder.filePath("files"), 1 << 26))
         return {{"damaged", ""}};
-    for (const QString &path : zip::allFilesAtPath(folder.filePath("files"))) {
+    for (const QString &path : zip::allFilesAtPath(folder.filePath("files")))
         if (path.endsWith(".zip"))
             files.merge(unpacked(contentOf(path)));
         else
             files.emplace(QFileInfo(path).fileName().toStdString(), contentOf(path));
-    }
     return files;
 }
 

@@ -42,10 +42,9 @@ static std::vector<std::string> movies()
 static void readAnimation(std::string_view input)
 {
     const SlideAnimation animation = SlideAnimation::read(input);
-    for (int step = 0; step <= animation.lastStep(); ++step) {
+    for (int step = 0; step <= animation.lastStep(); ++step)
         if (animation.prevMap(step) > step || animation.nextMap(step) < step)
             std::abort();
-    }
 }
 
 static const bool quiet = (QLoggingCategory::setFilterRules("qt.gui.*=false"), true); // of every damaged JPEG
