@@ -8,7 +8,7 @@ void CTcpTPClient::StartHandShake()
         UC_LOG(Error, "CTcpTPClient::StartHandShake, the channel identifier is refused, this=" << this);
         return Close(UC_ERROR_INVALID_ARGUMENT, UC_ERROR_INVALID_ARGUMENT);
     }
-    m_requestTime = GetTickCount();
+    requestTime = GetTickCount();
     Send(CTPPduConnReq{.payload = CDataPackage(m_multicastId)});
 }
 
@@ -17,7 +17,7 @@ bool CTcpTPClient::OnPdu(CTPPdu &pdu)
     if (pdu.index() != TP_PDU_CONN_RESP)
         return CTPTcpBase::OnPdu(pdu);
     if (m_status == Status::Connecting)
-        m_dwCurrentRTT = GetTickCount() - m_requestTime;
+        m_dwCurrentRTT = GetTickCount() - requestTime;
     FinishHandShake();
     return true;
 }

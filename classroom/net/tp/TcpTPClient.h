@@ -15,5 +15,5 @@ private:
     void StartHandShake() override;
     bool OnPdu(CTPPdu &pdu) override;
 
-    std::uint32_t m_requestTime = 0;
+    std::uint32_t requestTime = 0;
 };

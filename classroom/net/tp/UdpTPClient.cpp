@@ -10,13 +10,13 @@ constexpr int mostRequests = 51;
 
 void CUdpTPClient::StartHandShake()
 {
-    m_handShakeTimer.Schedule(100ms, 0, [this] { SendConnReq(); });
+    handShakeTimer.Schedule(100ms, 0, [this] { SendConnReq(); });
     SendConnReq();
 }
 
 void CUdpTPClient::SendConnReq()
 {
-    if (m_requests++ == mostRequests)
+    if (requests++ == mostRequests)
         return Close(UC_ERROR_CONNECT_FAILED);
     Send(CTPPduConnReq{.payload = CDataPackage(m_multicastId)});
 }
@@ -24,7 +24,7 @@ void CUdpTPClient::SendConnReq()
 void CUdpTPClient::StopTimers()
 {
     CTPUdpBase::StopTimers();
-    m_handShakeTimer.Cancel();
+    handShakeTimer.Cancel();
 }
 
 bool CUdpTPClient::OnPdu(CTPPdu &pdu)
@@ -33,7 +33,7 @@ bool CUdpTPClient::OnPdu(CTPPdu &pdu)
         return CTPUdpBase::OnPdu(pdu);
     if (m_status != Status::Connecting)
         return true;
-    m_handShakeTimer.Cancel();
+    handShakeTimer.Cancel();
     Send(CTPPduRTT<TP_PDU_RTT_REQ>{GetTickCount()});
     FinishHandShake();
     return true;

@@ -17,6 +17,6 @@ private:
     bool OnPdu(CTPPdu &pdu) override;
     void SendConnReq();
 
-    int m_requests = 0;
-    CTimerWrapper m_handShakeTimer;
+    int requests = 0;
+    CTimerWrapper handShakeTimer;
 };

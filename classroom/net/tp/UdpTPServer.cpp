@@ -4,11 +4,11 @@ bool CUdpTPServer::OnPdu(CTPPdu &pdu)
 {
     if (const auto *request = std::get_if<CTPPduConnReq>(&pdu)) {
         m_multicastId = request->payload.FlattenPackage();
-        m_answered = true;
+        answered = true;
         Send(CTPPduConnResp());
         return true;
     }
-    if (m_answered && pdu.index() != TP_PDU_DISCONN_REQ)
+    if (answered && pdu.index() != TP_PDU_DISCONN_REQ)
         FinishHandShake();
     return CTPUdpBase::OnPdu(pdu);
 }

@@ -12,5 +12,5 @@ public:
 private:
     bool OnPdu(CTPPdu &pdu) override;
 
-    bool m_answered = false;
+    bool answered = false;
 };
