@@ -26,7 +26,11 @@ public:
         answer.event.Signal();
     }
 
-    int OnMsgHandled() override { return answer.result = msg->OnMsgHandled(); }
+    int OnMsgHandled() override
+    {
+        answer.result = msg->OnMsgHandled();
+        return answer.result;
+    }
 
 private:
     std::unique_ptr<IMsg> msg;

@@ -19,7 +19,8 @@ void Timeline::add(Packet packet, bool isPushed, qint64 now)
 {
     newestTime = std::max(newestTime, packet.time);
     codedBytes += packet.size;
-    (packet.isSound ? codedSound : codedPictures).push_back(std::move(packet));
+    auto &coded = packet.isSound ? codedSound : codedPictures;
+    coded.push_back(std::move(packet));
     if (isPushed && newestTime - position(now) > limit)
         setClock(newestTime - buffer, now);
 }

@@ -37,8 +37,11 @@ Result signIn(Call &call)
     if (!student || call["pass"].isEmpty() || !student->hasSecret("pass", call["pass"]))
         return {Refused, "账号或密码错误"};
     // The device that loses its token can neither withdraw its question nor ask for its bill any more.
-    if (Lesson *lesson = call.world.lessons.of(student->uid()))
-        lesson->isRunning() ? lesson->settle() : lesson->withdraw();
+    Lesson *lesson = call.world.lessons.of(student->uid());
+    if (lesson && lesson->isRunning())
+        lesson->settle();
+    else if (lesson)
+        lesson->withdraw();
     return profile(*student, call.world.store.signIn(*student));
 }
 

@@ -206,11 +206,14 @@ void Teacher::perform(const QJsonObject &what)
 {
     while (!undrawn.empty())
         draw();
-    if (what.contains("share"))
-        what["share"].toBool() ? routine().AsBegin(false) : routine().AsEnd();
+    if (what["share"].toBool())
+        routine().AsBegin(false);
+    else if (what.contains("share"))
+        routine().AsEnd();
     if (what.contains("page")) {
         step = 0;
-        routine().DocGotoPage(document.value_or(0), page = what["page"].toInt(), true);
+        page = what["page"].toInt();
+        routine().DocGotoPage(document.value_or(0), page, true);
     }
     if (what.contains("step"))
         routine().DocGotoAnimation(document.value_or(0), std::uint32_t(page), step = what["step"].toInt(), true);

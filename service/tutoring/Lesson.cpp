@@ -32,7 +32,12 @@ QString teacherProgram()
 
 Lesson::Lesson(School &school, const QString &uid) : uid(uid), roomId(newId()), school(school)
 {
-    watch.callOnTimeout(this, [this] { isSeeking() ? seek() : watchBalance(); });
+    watch.callOnTimeout(this, [this] {
+        if (isSeeking())
+            seek();
+        else
+            watchBalance();
+    });
     watch.start(200ms);
     connect(&teacher, &QProcess::readyReadStandardOutput, this, [this] {
         while (teacher.canReadLine())

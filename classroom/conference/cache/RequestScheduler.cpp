@@ -72,7 +72,9 @@ std::optional<RequestScheduler::Request> RequestScheduler::PickNear()
     std::optional<Request> picked = TakeWithin(2);
     if (picked)
         picked->priority = 0;
-    else if (wide && !(picked = TakeWithin(5)))
+    else if (wide)
+        picked = TakeWithin(5);
+    if (wide && !picked)
         current.reset();
     if (picked) {
         interval = interval >= 15'000 ? 5000 : interval + 1000;

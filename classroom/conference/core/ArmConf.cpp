@@ -323,8 +323,11 @@ void CArmConf::End(ConfStatus status, std::uint32_t result, std::uint32_t reason
     server.ForgetServer();
     DropNet(status);
     rooms.CloseAll(status == CONF_NONE ? result : std::uint32_t(CONF_RESULT_LOST));
-    if (IGCCSink *const last = std::exchange(m_pSink, nullptr))
-        asked ? last->OnLeaveConfirm(result) : last->OnLeaveIndication(result, reason);
+    IGCCSink *const last = std::exchange(m_pSink, nullptr);
+    if (last && asked)
+        last->OnLeaveConfirm(result);
+    else if (last)
+        last->OnLeaveIndication(result, reason);
 }
 
 // While joined

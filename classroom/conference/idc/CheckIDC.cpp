@@ -94,7 +94,10 @@ void CCheckIDC::Fail(Probe &probe)
     probe.waiting = false;
     if (std::ranges::any_of(probes, &Probe::waiting))
         return;
-    roundsLeft > 0 ? StartRound() : Report(main, 0);
+    if (roundsLeft > 0)
+        StartRound();
+    else
+        Report(main, 0);
 }
 
 void CCheckIDC::Win(const Probe &probe)

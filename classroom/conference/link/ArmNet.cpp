@@ -114,7 +114,10 @@ void CArmNet::OnTransportReady(int result, bool bCmd, bool bUDP)
 {
     if (!m_pSink)
         return;
-    (bCmd ? cmdUdp : dataUdp) = bUDP;
+    if (bCmd)
+        cmdUdp = bUDP;
+    else
+        dataUdp = bUDP;
     if (result != UC_OK)
         Slot(bCmd).reset();
     else if (!bCmd && !bUDP)

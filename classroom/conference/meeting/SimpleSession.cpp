@@ -6,8 +6,10 @@ namespace {
 std::string_view flatten(const CDataPackage &data, std::string &room)
 {
     std::array<iovec, 2> parts{};
-    if (data.Gather(parts) > 1)
-        return room = data.FlattenPackage();
+    if (data.Gather(parts) > 1) {
+        room = data.FlattenPackage();
+        return room;
+    }
     return {static_cast<const char *>(parts[0].iov_base), parts[0].iov_len};
 }
 

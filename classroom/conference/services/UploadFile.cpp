@@ -102,7 +102,10 @@ void CUploadFile::Handle(const CUploadReloadResponse &response)
     UC_LOG(Info,
            "CUploadCli::HandleReloadResponse, rv =" << response.result << ", size=" << response.size
                                                     << " this=" << this);
-    response.result == UC_OK ? StartStreaming(response.size) : Announce();
+    if (response.result == UC_OK)
+        StartStreaming(response.size);
+    else
+        Announce();
 }
 
 void CUploadFile::Handle(const CUploadEndResponse &response)
@@ -137,8 +140,10 @@ void CUploadFile::SendFileData()
     bool more = true;
     for (int blocks = 0; blocks < blocksAtOnce && more && state == State::Streaming && pending.empty(); ++blocks)
         more = SendBlock();
-    if (state == State::Streaming && GetPercentage() > lastPercentage)
-        report(UPLOAD_RUNNING, lastPercentage = GetPercentage());
+    if (state == State::Streaming && GetPercentage() > lastPercentage) {
+        lastPercentage = GetPercentage();
+        report(UPLOAD_RUNNING, lastPercentage);
+    }
     if (more || state != State::Streaming)
         return;
     // The file has shrunk, or cannot be read.

@@ -55,7 +55,12 @@ int CUploadService::Cancel(const std::string &path)
 // Never at once, so that the sink hears of no failure from inside its own call.
 void CUploadService::StartAfter(EngineClock::duration delay)
 {
-    timer.Schedule(delay, 1, [this] { picks ? Pick() : UploadTo(address); });
+    timer.Schedule(delay, 1, [this] {
+        if (picks)
+            Pick();
+        else
+            UploadTo(address);
+    });
 }
 
 void CUploadService::Pick()

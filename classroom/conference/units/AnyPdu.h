@@ -69,7 +69,11 @@ protected:
     {
         *this = {};
         std::optional<int> result;
-        static_cast<void>(((wanted == Units::type && (result = Read<Units>(package), true)) || ...));
+        const auto readIfWanted = [&]<class Unit>(std::type_identity<Unit>) {
+            if (wanted == Unit::type)
+                result = Read<Unit>(package);
+        };
+        (readIfWanted(std::type_identity<Units>()), ...);
         return result;
     }
 

@@ -31,7 +31,10 @@ struct ResourceItem {
     void fields(Wire &wire)
     {
         wire(type, owner, description);
-        type == RESOURCE_TOKEN ? wire.secret(id) : wire(id);
+        if (type == RESOURCE_TOKEN)
+            wire.secret(id);
+        else
+            wire(id);
         if (id == noId)
             wire(extra);
     }

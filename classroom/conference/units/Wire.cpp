@@ -99,7 +99,8 @@ std::size_t Wire::each(void *first, std::size_t stride, std::size_t size, std::s
     }
     if (good < announced && (!tolerant || (damage == Damage::KeepsHead && good == 0))) {
         elementFailed = true;
-        (walk == Walk::Read ? stream.m_ResultRead : stream.m_ResultWrite) = UC_ERROR_FAILURE;
+        int &result = walk == Walk::Read ? stream.m_ResultRead : stream.m_ResultWrite;
+        result = UC_ERROR_FAILURE;
     }
     return damage == Damage::KeepsHead ? good : size;
 }

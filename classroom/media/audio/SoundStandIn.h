@@ -29,7 +29,12 @@ public:
 private:
     struct Microphone : IIOSAudioEngine {
         explicit Microphone(SoundStandIn &sound) : sound(sound) {}
-        bool StartSend() override { return sound.plugged && (sound.listener = engineSink); }
+        bool StartSend() override
+        {
+            if (sound.plugged)
+                sound.listener = engineSink;
+            return sound.plugged && sound.listener;
+        }
         void PauseSend() override { StopSend(); }
         void StopSend() override { sound.listener = nullptr; }
         SoundStandIn &sound;
@@ -39,13 +44,24 @@ private:
         explicit Module(SoundStandIn &sound) : sound(sound) {}
         std::vector<DeviceInfo> RecordingDevices() override { return {{"Built-in", "a"}, {"Headset", "b"}}; }
         std::vector<DeviceInfo> PlayoutDevices() override { return {{"Built-in", "a"}}; }
-        bool SetRecordingDevice(int index) override { return sound.chosenMicrophone = index, true; }
+        bool SetRecordingDevice(int index) override
+        {
+            sound.chosenMicrophone = index;
+            return true;
+        }
         bool StartRecording(AudioTransport &transport) override
         {
-            return sound.plugged && (sound.recorder = &transport);
+            if (sound.plugged)
+                sound.recorder = &transport;
+            return sound.plugged;
         }
         void StopRecording() override { sound.recorder = nullptr; }
-        bool StartPlayout(AudioTransport &transport) override { return sound.plugged && (sound.player = &transport); }
+        bool StartPlayout(AudioTransport &transport) override
+        {
+            if (sound.plugged)
+                sound.player = &transport;
+            return sound.plugged;
+        }
         void StopPlayout() override { sound.player = nullptr; }
         SoundStandIn &sound;
     };

@@ -14,7 +14,8 @@ public:
         if (wanted == task && result == 0)
             return 0;
         task = wanted;
-        return result = IsNeeded() ? converter.Init(source, destination, flip) : 0;
+        result = IsNeeded() ? converter.Init(source, destination, flip) : 0;
+        return result;
     }
 
     /// Empty when it fails.

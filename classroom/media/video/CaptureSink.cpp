@@ -13,8 +13,8 @@ bool CaptureSink::Run(const std::string &uniqueName, const CaptureParam &deviceP
     param = wanted;
     lock.unlock();
     m_pVideoOperate->SetDeviceParam(deviceParam);
-    return running =
-               m_pVideoOperate->StartCapture(*this, uniqueName, wanted.width, wanted.height, wanted.frameRate) == 0;
+    running = m_pVideoOperate->StartCapture(*this, uniqueName, wanted.width, wanted.height, wanted.frameRate) == 0;
+    return running;
 }
 
 void CaptureSink::Stop()

@@ -169,5 +169,6 @@ void CUcVideoChannel::PassOn(bool key, media::ByteSpan frame)
 RenderParam CUcVideoChannel::Describe(const FrameShape &shape)
 {
     const std::lock_guard lock(mutex);
-    return info.m_VideoParam = {shape.width, shape.height, shape.format, info.m_VideoParam.displayRatio};
+    info.m_VideoParam = {shape.width, shape.height, shape.format, info.m_VideoParam.displayRatio};
+    return info.m_VideoParam;
 }

@@ -89,8 +89,11 @@ bool CVoiceEngineBase::CleanCaptured(std::span<std::int16_t> pieces)
     auto used = wanted == configured ? processor : nullptr;
     lock.unlock();
 
-    if (!used && wanted != media::VoiceProcessor::Options{} && (used = media::VoiceProcessor::create(voiceRate)))
-        used->configure(wanted);
+    if (!used && wanted != media::VoiceProcessor::Options{}) {
+        used = media::VoiceProcessor::create(voiceRate);
+        if (used)
+            used->configure(wanted);
+    }
     configured = wanted;
     Set(processor, used);
     return !used || used->clean(pieces, device ? device->EchoDelay() : std::chrono::milliseconds());

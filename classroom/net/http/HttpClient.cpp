@@ -169,7 +169,8 @@ void CHttpClient::OnConnectIndication(int result, CSmartPointer<ITransport> open
         result = opened->Open(*this);
     if (result != UC_OK) {
         UC_LOG(Warn, "CHttpClient::OnConnectIndication, reason=" << result << " this=" << this);
-        if ((result = ConnectThroughNextProxy(result)) == UC_OK)
+        result = ConnectThroughNextProxy(result);
+        if (result == UC_OK)
             return;
     } else {
         transport = std::move(opened);

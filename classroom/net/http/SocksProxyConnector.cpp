@@ -116,8 +116,10 @@ void CSocksProxyConnector::OnDisconnect(int reason, ITransport &)
 void CSocksProxyConnector::Answer(int result)
 {
     CSmartPointer<ITransport> tunnel;
-    if (result == UC_OK && !(tunnel = CTcpTransport::TakeOver(*transport, peer)))
-        result = UC_ERROR_NETWORK;
+    if (result == UC_OK) {
+        tunnel = CTcpTransport::TakeOver(*transport, peer);
+        result = tunnel ? UC_OK : UC_ERROR_NETWORK;
+    }
     IAcceptorConnectorSink *const asker = sink;
     CancelConnect();
     if (asker)

@@ -22,7 +22,11 @@ struct Port : IEventHandler {
     std::function<void()> arrived;
 
     int GetHandle() const override { return socket.GetHandle(); }
-    bool OnInput() override { return arrived(), true; }
+    bool OnInput() override
+    {
+        arrived();
+        return true;
+    }
 };
 
 } // namespace

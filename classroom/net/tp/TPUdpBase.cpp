@@ -155,8 +155,16 @@ bool CTPUdpBase::OnPdu(CTPPdu &pdu)
         Overload{
             [this](CTPPduRUDPData &data) { m_recv_buffer.RecvData(std::move(data)); },
             [this](CTPPduRUDPDataSplitFirst &data) { m_recv_buffer.RecvData(std::move(data)); },
-            [this](CTPPduNACK &request) { request.ofChannels ? ResendChannelData(request) : OnAck(request); },
-            [this](CTPPduACK &answer) { answer.ofChannels ? void() : OnAck(answer); },
+            [this](CTPPduNACK &request) {
+                if (request.ofChannels)
+                    ResendChannelData(request);
+                else
+                    OnAck(request);
+            },
+            [this](CTPPduACK &answer) {
+                if (!answer.ofChannels)
+                    OnAck(answer);
+            },
             [this](CTPPduRUDPChannelData &data) { RecvChannelData(data.number, std::move(data.payload)); },
             [this](CTPPduRUDPChannelDataSplitFirst &data) { RecvChannelData(data.number, std::move(data.payload)); },
             [this]<TPPduType Type>(CTPPduData<Type> &data) {

@@ -79,8 +79,10 @@ void ModuleAudio::OnData(std::uint32_t, UserId, std::string_view data)
 bool ModuleAudio::MicOpen()
 {
     UC_LOG(Info, "ModuleAudio::MicOpen this=" << this);
-    if (!IsReady())
-        return micPending = true;
+    if (!IsReady()) {
+        micPending = true;
+        return true;
+    }
     return micOpened || adapter.Ask(&IAudioEngine::StartMic);
 }
 

@@ -4,16 +4,16 @@
 
 namespace {
 
-UserInfo &AssignFrom(UserInfo &record, const CUserInfo &user)
+UserInfo RecordOf(const CUserInfo &user)
 {
-    return record = {UserId(user.m_dwUserID),
-                     user.name,
-                     user.role,
-                     std::int64_t(user.privileges),
-                     user.status,
-                     std::int32_t(user.userType),
-                     user.userData,
-                     std::int64_t(user.order)};
+    return {UserId(user.m_dwUserID),
+            user.name,
+            user.role,
+            std::int64_t(user.privileges),
+            user.status,
+            std::int32_t(user.userType),
+            user.userData,
+            std::int64_t(user.order)};
 }
 
 } // namespace
@@ -21,8 +21,8 @@ UserInfo &AssignFrom(UserInfo &record, const CUserInfo &user)
 UserInfo &UserMgr::AddOrUpdate(const CUserInfo &user)
 {
     if (UserId(user.m_dwUserID) != own.userId)
-        return AssignFrom(others[UserId(user.m_dwUserID)], user);
-    AssignFrom(own, user);
+        return others.insert_or_assign(UserId(user.m_dwUserID), RecordOf(user)).first->second;
+    own = RecordOf(user);
     isOwnListed = true;
     SetMyPriviledge(strategy.GetPriviledge(own.role));
     strategy.UpdateMyRole(own.role);
@@ -35,7 +35,7 @@ UserInfo *UserMgr::Update(const CUserInfo &user)
     if (!record)
         return nullptr;
     const UserInfo before = *record;
-    AssignFrom(*record, user);
+    *record = RecordOf(user);
     record->role = before.role;
     record->privilege = before.privilege;
     return record;

@@ -58,7 +58,7 @@ std::string FormatPlainText(std::string_view text)
 {
     std::string html = "<span>";
     for (const char letter : text)
-        letter == '\n' ? html += "<br>" : html += letter;
+        html += letter == '\n' ? std::string("<br>") : std::string(1, letter);
     return html + "</span>";
 }
 

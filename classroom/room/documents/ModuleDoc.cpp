@@ -137,9 +137,11 @@ bool ModuleDoc::PublishTranslated()
     RtDocument *const document = documents.Add(*std::exchange(m_pDocTranslating, std::nullopt));
     if (!document)
         return false;
-    for (RtPage &page : document->pages)
-        if (!page.dataSent && !(page.dataSent = SendCacheData(docID, page.pageID, page.pageData)))
+    for (RtPage &page : document->pages) {
+        page.dataSent = page.dataSent || SendCacheData(docID, page.pageID, page.pageData);
+        if (!page.dataSent)
             UC_LOG(Warn, "ModuleDoc::DocTranslateEnd: resend page data err, doc id = " << docID << " this=" << this);
+    }
     room.sinks.Tell(&IDocEvent::OnDocOpen, *document);
     for (const RtPage &page : document->pages)
         if (!page.pageData.empty())
@@ -181,7 +183,10 @@ bool ModuleDoc::GotoPage(std::uint32_t docID, std::int32_t wanted, bool sync2oth
     if (!documents.GetActive())
         return false;
     const std::int32_t step = documents.GetActivePage() ? documents.GetActivePage()->aniStep : 0;
-    sync2other ? NotifyGotoPage() : void(RequestCacheData(docID, pageID, atOnce));
+    if (sync2other)
+        NotifyGotoPage();
+    else
+        RequestCacheData(docID, pageID, atOnce);
     TellPage(docID, pageID, step);
     return true;
 }
@@ -276,7 +281,10 @@ void ModuleDoc::OnCommand(const Command &received)
            "ModuleDoc::ReciveDocData: PDU_TYPE_PD_COMMAND = " << int(command) << ", fh=" << docID << ",bh=" << second);
     RtDocument *const document = documents.Find(docID);
     if (command == Command::PD_CMD_CLOSED && document) {
-        IsOwn(*document) ? CancelCacheData(docID) : CancelRequestCacheData(docID);
+        if (IsOwn(*document))
+            CancelCacheData(docID);
+        else
+            CancelRequestCacheData(docID);
         Drop(docID);
     } else if (command == Command::PD_CMD_SERVER_SAVE_RESP && document) {
         document->savedOnServer = second == 0;

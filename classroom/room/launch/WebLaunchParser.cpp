@@ -65,7 +65,10 @@ void WebLaunchParser::OnPostMessageResult(int result, const std::string &id, con
 
 void WebLaunchParser::OnDownloadResult(int result, IHttpGetFile &download)
 {
-    result == UC_OK ? CheckVersion(download.GetData().FlattenPackage()) : OnWebLaunch(false, anyError);
+    if (result == UC_OK)
+        CheckVersion(download.GetData().FlattenPackage());
+    else
+        OnWebLaunch(false, anyError);
 }
 
 void WebLaunchParser::CheckVersion(std::string_view versionFile)

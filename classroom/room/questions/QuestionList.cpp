@@ -6,7 +6,10 @@ std::string inOneLine(std::string_view text)
 {
     std::string line;
     for (const char letter : text)
-        letter == '\t' ? line += "  " : line += letter == '\r' || letter == '\n' ? ' ' : letter;
+        if (letter == '\t')
+            line += "  ";
+        else
+            line += letter == '\r' || letter == '\n' ? ' ' : letter;
     return line;
 }
 

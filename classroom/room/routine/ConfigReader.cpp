@@ -8,7 +8,11 @@ namespace {
 // What is missing leaves the member as it is.
 void take(XmlView element, const char *attribute, std::int32_t &member) { member = element.number(attribute, member); }
 
-void take(XmlView element, const char *attribute, bool &member) { member = element ? element.flag(attribute) : member; }
+void take(XmlView element, const char *attribute, bool &member)
+{
+    if (element)
+        member = element.flag(attribute);
+}
 
 bool take(XmlView element, std::string &member)
 {

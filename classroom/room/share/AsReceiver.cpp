@@ -17,7 +17,10 @@ constexpr std::size_t mostFrames = 1000; // more than a newcomer gets at once
 
 AsReceiver::AsReceiver(Sinks &sinks, const pdu_as_info &description)
     : sinks(sinks), record(description.record), width(int(description.width)), height(int(description.height)),
-      thread([this] { return DecodeWaiting(), CUCLnxThreadTaskImpl::untilWoken; })
+      thread([this] {
+          DecodeWaiting();
+          return CUCLnxThreadTaskImpl::untilWoken;
+      })
 {
 }
 

@@ -165,11 +165,14 @@ bool ModuleVideo::UpdateChannel(std::uint32_t action, UserId user, std::uint32_t
 bool ModuleVideo::OpenCamera()
 {
     UC_LOG(Info, "ModuleVideo::OpenCamera this=" << this);
-    if (!IsReady())
-        return autoOpen = true;
+    if (!IsReady()) {
+        autoOpen = true;
+        return true;
+    }
     if (!hasCamera || isOpening || ownChannel)
         return false;
-    return isOpening = UpdateChannel(UT_ADD, OwnId(), 0);
+    isOpening = UpdateChannel(UT_ADD, OwnId(), 0);
+    return isOpening;
 }
 
 bool ModuleVideo::CloseCamera()

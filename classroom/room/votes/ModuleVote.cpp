@@ -182,7 +182,10 @@ void ModuleVote::OnRegisterConfirm(std::uint32_t result, const MeetingResources 
     ModuleBase::OnRegisterConfirm(result, records, given);
     UC_LOG(Info, "ModuleVote::OnRegisterConfirm, isReady = " << ready << ", server failover = " << failover);
     if (IsReady()) {
-        isBack ? Repeat() : ForgetLesson();
+        if (isBack)
+            Repeat();
+        else
+            ForgetLesson();
         DownloadTemplate();
     }
     room.sinks.Tell(&IVoteEvent::OnVoteJoinConfirm, IsReady());

@@ -6,10 +6,8 @@ namespace {
 
 constexpr std::array endTags{"</confStatusReport>", "</confRecordReport>", "</qaAnswer>", "</tkCreation>"};
 
-std::optional<WebJob> takeFirst(std::deque<WebJob> &queue)
+WebJob takeFirst(std::deque<WebJob> &queue)
 {
-    if (queue.empty())
-        return std::nullopt;
     WebJob first = std::move(queue.front());
     queue.pop_front();
     return first;
@@ -31,10 +29,16 @@ std::optional<WebJob> WebOutbox::Take(Report report)
 
 std::optional<WebJob> WebOutbox::Take()
 {
-    std::optional<WebJob> job;
-    (void)((job = takeFirst(questions)) || (job = Take(Status)) || (job = Take(Record)) || (job = Take(Answers))
-           || (job = takeFirst(messages)) || (job = takeFirst(gets)) || (job = Take(Creation)));
-    return job;
+    if (!questions.empty())
+        return takeFirst(questions);
+    for (const Report report : {Status, Record, Answers})
+        if (!reports[report].empty())
+            return Take(report);
+    if (!messages.empty())
+        return takeFirst(messages);
+    if (!gets.empty())
+        return takeFirst(gets);
+    return Take(Creation);
 }
 
 std::string WebOutbox::Describe() const

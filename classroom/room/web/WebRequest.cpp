@@ -48,7 +48,10 @@ void CWebRequest::Transmit()
 void CWebRequest::OnConnect(int result, IHttpClient &)
 {
     UC_LOG(Info, "CWebRequest::OnConnect, inResult=" << result << " this=" << this);
-    result == UC_OK ? Transmit() : End(NoConnection);
+    if (result == UC_OK)
+        Transmit();
+    else
+        End(NoConnection);
 }
 
 void CWebRequest::OnReceive(CDataPackage &package, ITransport &)
@@ -68,7 +71,10 @@ void CWebRequest::OnDisconnect(int reason, ITransport &)
 void CWebRequest::End(Outcome outcome, const std::string &reply, bool keepAlive)
 {
     const bool isWanted = std::exchange(m_bSendData, false);
-    keepAlive ? timeout.Cancel() : Reset();
+    if (keepAlive)
+        timeout.Cancel();
+    else
+        Reset();
     if (isWanted)
         Response{response}(outcome, reply);
 }

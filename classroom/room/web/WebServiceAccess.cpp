@@ -226,7 +226,9 @@ bool CWebServiceAccess::SendNext()
 {
     if (m_httprequest.IsBusy())
         return true;
-    if (!current && !(current = outbox.Take()))
+    if (!current)
+        current = outbox.Take();
+    if (!current)
         return false;
     ++current->attempts;
     m_httprequest.Send(current->path, current->body, options.timeoutSeconds);

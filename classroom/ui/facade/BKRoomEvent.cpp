@@ -54,7 +54,10 @@ BKRoomEvent::BKRoomEvent(BKBroadcastManager &manager) : BKEvent(manager)
         tell(&Delegate::didLoseDevice, kind, reason);
     };
     const auto openIt = [&manager](device::Kind kind) {
-        kind == device::Kind::speaker ? manager.activateSpeaker() : manager.activateMicrophone();
+        if (kind == device::Kind::speaker)
+            manager.activateSpeaker();
+        else
+            manager.activateMicrophone();
     };
     QObject::connect(&DeviceNotices::shared(), &DeviceNotices::failed, &lesson, tellOfIt, Qt::QueuedConnection);
     QObject::connect(&DeviceNotices::shared(), &DeviceNotices::appeared, &lesson, openIt, Qt::QueuedConnection);

@@ -63,7 +63,8 @@ struct Member final : IGCCSink, RoomRelay, IMeetingSessionSink {
 
     void OnJoinConfirm(const CUcSvrJoinConfRspn &answer) override
     {
-        if ((room = conf->GetRoom(answer.roomId)) && room->Init(this) == UC_OK)
+        room = conf->GetRoom(answer.roomId);
+        if (room && room->Init(this) == UC_OK)
             room->Register(REGISTER_VISIBLE, {});
     }
     void OnSessionIndication(const CSessionInfo &info, bool) override

@@ -310,7 +310,10 @@ TEST_F(AudioEngine, ASpeakerTestRepeatsItsFile)
     std::filesystem::remove(path);
 
     const auto isFile = [](int sample) { return std::abs(sample - 0x1020) < 20; };
-    EXPECT_TRUE(pumpUntil([&] { return pass(10), std::ranges::count_if(sound.heard, isFile) > 2000; }));
+    EXPECT_TRUE(pumpUntil([&] {
+        pass(10);
+        return std::ranges::count_if(sound.heard, isFile) > 2000;
+    }));
     EXPECT_TRUE(manager->StopTestSpeaker());
     EXPECT_FALSE(sound.player);
 }

@@ -296,7 +296,10 @@ TEST_F(VideoEngine, AFullQueueDropsFramesAndNoPacket)
         std::this_thread::sleep_for(5ms);
     }
     room.refuses = false;
-    ASSERT_TRUE(pumpUntil([&] { return flush(), room.sent.size() >= 2; }));
+    ASSERT_TRUE(pumpUntil([&] {
+        flush();
+        return room.sent.size() >= 2;
+    }));
     EXPECT_LE(room.sent.size(), 4u);
     EXPECT_EQ(std::pair(types()[0], types()[1]), std::pair(8, 4));
 }

@@ -20,7 +20,11 @@ struct VoiceEngine : testing::Test, IVOE_EngineSink {
     VoiceEngine() { engine->sink = this; }
 
     void OnSendData(int, media::ByteSpan packet) override { sent.emplace_back(packet.begin(), packet.end()); }
-    std::size_t ReadPlayData(std::span<std::int16_t> out) override { return std::ranges::fill(out, 77), out.size(); }
+    std::size_t ReadPlayData(std::span<std::int16_t> out) override
+    {
+        std::ranges::fill(out, 77);
+        return out.size();
+    }
 
     void send(int payloadType)
     {

@@ -190,7 +190,10 @@ TEST_F(ConnectorTest, AProxyKeepsOrderAndModeOfWhatHasToWait)
     };
 
     CEventWrapper posted;
-    network.Post([&] { posted.Wait(), inner->full = true; });
+    network.Post([&] {
+        posted.Wait();
+        inner->full = true;
+    });
     EXPECT_EQ(send("first", SEND_RELIABLE, -1, 0), UC_OK);
     network.Post([&] { inner->full = false; }); // the second could go, but must not overtake
     EXPECT_EQ(send("second", SEND_RELIABLE, -1, 0), UC_OK);
@@ -423,7 +426,8 @@ TEST_F(ConnectorTest, ShutsDownWithEverythingInFlight)
         ticker.Schedule(1ms, 0, [&] {
             for (const auto &each : sinks) {
                 CDataPackage package(std::string(1000, 'x'));
-                each->transport ? each->transport->SendData(package) : 0;
+                if (each->transport)
+                    each->transport->SendData(package);
             }
         });
         for (int i = 0; i < round; ++i) {

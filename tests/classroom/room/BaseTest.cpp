@@ -77,7 +77,10 @@ TEST(ResourceList, AddsOnlyWhatIsAcceptedButChangesAtOnce)
 {
     bool accepts = false;
     MeetingResourceUpdate last;
-    ResourceList list([&](const MeetingResourceUpdate &update) { return last = update, accepts; });
+    ResourceList list([&](const MeetingResourceUpdate &update) {
+        last = update;
+        return accepts;
+    });
     EXPECT_FALSE(list.SetNumberText(30, 4, 9));
     EXPECT_EQ(last, (MeetingResourceUpdate{UT_ADD, {30, "", 9, noId, "4"}}));
     EXPECT_EQ(list.GetNumberText(30), std::nullopt);

@@ -98,7 +98,10 @@ TEST_F(Launch, GivesUpOnAServerThatRefusesIsSilentOrIsNotThere)
         for (const std::string &api :
              {server->url("/refusing"), server->url("/silent"), std::string("http://127.0.0.1:1/")}) {
             EXPECT_TRUE(tess->LaunchWithParam(api, 1, "c1", organizer));
-            EXPECT_TRUE(Party::waitsUntil([&] { return Party::skip(1s), tess.count("launched 0") > 0; })) << api;
+            EXPECT_TRUE(Party::waitsUntil([&] {
+                Party::skip(1s);
+                return tess.count("launched 0") > 0;
+            })) << api;
             tess.forget();
         }
     });

@@ -103,16 +103,22 @@ TEST_F(Membership, MayBeLeftOrReleasedInsideAnyEvent)
                     EXPECT_FALSE(isOver && releases) << line;
                     if (isOver)
                         return;
-                    if ((isOver = line.starts_with(last)))
-                        releases ? RoutineRelease() : (void)tess->RoomLeave(false);
-                    else if (line == "launched 1")
+                    isOver = line.starts_with(last);
+                    if (isOver && releases) {
+                        RoutineRelease();
+                    } else if (isOver) {
+                        tess->RoomLeave(false);
+                    } else if (line == "launched 1") {
                         tess->RoomJoin();
-                    else if (line.starts_with("user"))
-                        tess->RoomHandup(""), tess->RoomLock(true), tess->RoomPublishNotifyMsg("hello", false);
-                    else if (line.starts_with("notice"))
+                    } else if (line.starts_with("user")) {
+                        tess->RoomHandup("");
+                        tess->RoomLock(true);
+                        tess->RoomPublishNotifyMsg("hello", false);
+                    } else if (line.starts_with("notice")) {
                         tess->HongbaoQueryBalance();
-                    else if (line.starts_with("balance"))
+                    } else if (line.starts_with("balance")) {
                         server->cut("c1", organizer, ClassroomServer::CommandLink);
+                    }
                 };
                 tess->LaunchWithCode(code);
                 ASSERT_TRUE(Party::waitsUntil([&] { return isOver; })) << last;

@@ -35,7 +35,10 @@ protected:
     // A response lets the next request go at once, but the clock must move for that.
     bool hears(std::size_t count, EngineClock::duration step = 1us)
     {
-        return pumpUntil([&] { return clock.advance(step), heard.size() >= count; });
+        return pumpUntil([&] {
+            clock.advance(step);
+            return heard.size() >= count;
+        });
     }
 
     const std::unique_ptr<IWebServiceAccess> web = CreateWebServiceAccess();
@@ -55,7 +58,10 @@ TEST_F(WebService, CollectsReportsAndSendsThemInItsOrder)
     EXPECT_THAT(server.posted(), testing::IsEmpty());
 
     clock.advance(5s);
-    ASSERT_TRUE(pumpUntil([&] { return clock.advance(1us), server.posted().size() == 5; }));
+    ASSERT_TRUE(pumpUntil([&] {
+        clock.advance(1us);
+        return server.posted().size() == 5;
+    }));
     EXPECT_THAT(heard, ElementsAre("0 question 1"));
     EXPECT_THAT(
         server.posted(),
@@ -78,7 +84,10 @@ TEST_F(WebService, CollectsReportsAndSendsThemInItsOrder)
 TEST_F(WebService, PostsToItsPathsAndToANewAddress)
 {
     std::atomic<int> gets = 0;
-    server.serve("/api/get", [&](const auto &request) { return gets += request.text("a") == "1", WebAnswer{}; });
+    server.serve("/api/get", [&](const auto &request) {
+        gets += request.text("a") == "1";
+        return WebAnswer{};
+    });
     EXPECT_EQ(web->PostMessage("early", "x", false), UC_ERROR_NOT_AVAILABLE);
     ASSERT_EQ(web->Init(server.url("/api"), this, {}), UC_OK);
     web->PostMessage("1", "a", false);
@@ -88,7 +97,10 @@ TEST_F(WebService, PostsToItsPathsAndToANewAddress)
     web->CancelMessage("cancelled");
     web->SendMessageByGet("/get?a=1");
     EXPECT_EQ(web->SendMessageByGet(""), UC_ERROR_INVALID_ARGUMENT);
-    ASSERT_TRUE(pumpUntil([&] { return clock.advance(1us), gets == 1; }));
+    ASSERT_TRUE(pumpUntil([&] {
+        clock.advance(1us);
+        return gets == 1;
+    }));
 
     ASSERT_EQ(web->Init(server.url("/api2"), this, {}), UC_OK);
     web->SubmitQuestion("c", 1, 1, "no id in the reply");
@@ -103,7 +115,10 @@ TEST_F(WebService, PostsToItsPathsAndToANewAddress)
 TEST_F(WebService, TriesAgainOnlyWhenToldToOrCutOff)
 {
     std::atomic<int> asked = 0, refusals = 1;
-    server.serve("/api", [&](const auto &) { return ++asked, WebAnswer{"", refusals-- > 0 ? 500 : 200}; });
+    server.serve("/api", [&](const auto &) {
+        ++asked;
+        return WebAnswer{"", refusals-- > 0 ? 500 : 200};
+    });
     ASSERT_EQ(web->Init(server.url("/api"), this, {}), UC_OK);
     web->PostMessage("once", "a", false);
     ASSERT_TRUE(hears(1));

@@ -138,7 +138,10 @@ private:
     void OnRoster(const std::vector<RosterUpdate> &updates) override
     {
         for (const auto &[action, user] : updates)
-            action == UT_REMOVE ? void(roster.erase(user.m_dwUserID)) : void(roster.insert(user.m_dwUserID));
+            if (action == UT_REMOVE)
+                roster.erase(user.m_dwUserID);
+            else
+                roster.insert(user.m_dwUserID);
         if (!updates.empty())
             note("roster", int(updates.back().action), updates.back().user.name);
     }

@@ -96,7 +96,8 @@ struct FunctionRenderer : IRenderer {
     explicit FunctionRenderer(Function function) : function(std::move(function)) {}
     int Render(const RenderParam &description, media::ByteSpan frame) override
     {
-        return function(description, frame), 0;
+        function(description, frame);
+        return 0;
     }
 
     Function function;

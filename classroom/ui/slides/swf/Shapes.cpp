@@ -182,8 +182,9 @@ private:
         if (right && right <= borders.size())
             borders[right - 1].push_back(edge);
         if (line && line <= layer.strokes.size()) {
-            const bool isDot = edge.length() == 0; // which Qt would pass over
-            (isDot ? Edge{edge.from, edge.to + QPoint(1, 0), {}} : edge).addTo(layer.strokes[line - 1].path);
+            if (edge.length() == 0) // a dot, which Qt would pass over
+                edge = {edge.from, edge.to + QPoint(1, 0), {}};
+            edge.addTo(layer.strokes[line - 1].path);
         }
     }
 

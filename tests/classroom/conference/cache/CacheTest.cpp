@@ -61,7 +61,10 @@ TEST_F(CacheTest, PausesAfterAFailedSendUnlessABlockIsWanted)
         wire->writable = true;
         pass(29s);
         EXPECT_THAT(pieces(), IsEmpty());
-        block == 0 ? pass(2s) : void(cache->SetFirstCacheData({1, block}));
+        if (block == 0)
+            pass(2s);
+        else
+            cache->SetFirstCacheData({1, block});
         EXPECT_THAT(pieces(), ElementsAre(Piece{block, 0, 10}));
         cache->HandleCacheDataSendConfirm({1, block});
     }

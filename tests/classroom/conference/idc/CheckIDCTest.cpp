@@ -11,7 +11,10 @@ protected:
     CheckIDCTest()
     {
         server.serve("/silent", [](const auto &) { return std::nullopt; });
-        server.serve("/fast", [this](const auto &) { return ++asked, service::classroom::WebAnswer(); });
+        server.serve("/fast", [this](const auto &) {
+            ++asked;
+            return service::classroom::WebAnswer();
+        });
     }
 
     void OnIDCResult(const std::string &id, std::uint32_t ispCode, std::uint32_t) override

@@ -60,7 +60,11 @@ class TransportTest : public QuietTest, IArmTransportSink
 {
 protected:
     struct Connection : TestTransport {
-        int GetOption(int, TransportValue &value) override { return value = CONNECTION_TP_UDP, UC_OK; }
+        int GetOption(int, TransportValue &value) override
+        {
+            value = CONNECTION_TP_UDP;
+            return UC_OK;
+        }
         SendLimits GetSendLimits() const override { return {100, 100, 1 << 20, true}; }
         int SendDataByUDP(CDataPackage &package, unsigned mode, int lifetime, std::uint8_t) override
         {

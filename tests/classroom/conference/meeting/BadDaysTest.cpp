@@ -29,10 +29,16 @@ TEST_F(BadDay, AsksTheBalancerAgainUnlessItsNoIsFinal)
 {
     server.refuse(ALB_CREATE_PING, 7);
     student->Join(8, false);
-    EXPECT_TRUE(pumpUntil([&] { return pass(100ms), server.count(ALB_CREATE_PING) >= 2; }));
+    EXPECT_TRUE(pumpUntil([&] {
+        pass(100ms);
+        return server.count(ALB_CREATE_PING) >= 2;
+    }));
     EXPECT_THAT(student.heard, IsEmpty());
     server.refuse(ALB_CREATE_PING, 4);
-    EXPECT_TRUE(pumpUntil([&] { return pass(100ms), !student.heard.empty(); }));
+    EXPECT_TRUE(pumpUntil([&] {
+        pass(100ms);
+        return !student.heard.empty();
+    }));
     EXPECT_TRUE(hears(student, "joined 4"));
     EXPECT_TRUE(recovers());
 }
@@ -40,12 +46,18 @@ TEST_F(BadDay, AsksTheBalancerAgainUnlessItsNoIsFinal)
 TEST_F(BadDay, ABalancerThatTalksNonsenseIsAskedUntilOneLeaves)
 {
     std::atomic<int> asked = 0;
-    server.serve("/albcmd/", [&](const auto &) { return ++asked, service::classroom::WebAnswer{"<Ping"}; });
+    server.serve("/albcmd/", [&](const auto &) {
+        ++asked;
+        return service::classroom::WebAnswer{"<Ping"};
+    });
     MeetingParams given = params(1);
     given.albAddress = server.url();
     Participant patient(given);
     patient->Join(8, false);
-    EXPECT_TRUE(pumpUntil([&] { return pass(100ms), asked >= 2; }));
+    EXPECT_TRUE(pumpUntil([&] {
+        pass(100ms);
+        return asked >= 2;
+    }));
     std::this_thread::sleep_for(50ms); // for the answer, after which only the pause is left to end
     pump();
     EXPECT_EQ(patient->Leave(false), UC_ERROR_NOT_AVAILABLE);
@@ -197,7 +209,10 @@ TEST_F(BadDay, ABlockWhoseDownloadOutlastsARejoinArrives)
         ASSERT_TRUE(settles(student));
     }
     isThere = true;
-    EXPECT_TRUE(pumpUntil([&] { return pass(100ms), student.module(documents).got[0] == "sums"; }));
+    EXPECT_TRUE(pumpUntil([&] {
+        pass(100ms);
+        return student.module(documents).got[0] == "sums";
+    }));
 }
 
 TEST_F(BadDay, InformationFromTheBalancerLeavesAnOpenConferenceOpen)
@@ -211,7 +226,10 @@ TEST_F(BadDay, InformationFromTheBalancerLeavesAnOpenConferenceOpen)
         const std::string entry = "<ping idc=\"a\" ipowner=\"1\" url=\"" + server.url("/probe") + "\"/>\n";
         return service::classroom::WebAnswer{"<pinginfo>\n" + entry + entry + "</pinginfo>"};
     });
-    server.serve("/probe", [&](const auto &) { return asked = true, service::classroom::WebAnswer(); });
+    server.serve("/probe", [&](const auto &) {
+        asked = true;
+        return service::classroom::WebAnswer();
+    });
     server.move("c1");
     ASSERT_TRUE(pumpUntil([&] { return asked.load(); }));
     server.cut("c1", 1, ClassroomServer::CommandLink);
@@ -225,7 +243,10 @@ TEST_F(BadDay, ALeaveIsConfirmedOnceWhateverTheServerDoes)
         Participant who(params(10 + isCut));
         ASSERT_TRUE(joins(who));
         EXPECT_EQ(who->Leave(false), UC_OK);
-        isCut ? server.restart() : pass(3100ms);
+        if (isCut)
+            server.restart();
+        else
+            pass(3100ms);
         EXPECT_TRUE(hears(who, "left 0"));
         pass(5s);
         EXPECT_EQ(who.count("left") + who.count("lost"), 0u);
@@ -272,7 +293,10 @@ TEST_F(BadDay, WithoutADataTransportOneMayJoinAgain)
     who->Join(8, false);
     ASSERT_TRUE(hears(who, "configuration"));
     const auto start = EngineClock::now();
-    ASSERT_TRUE(pumpUntil([&] { return pass(50ms), !who.heard.empty(); }));
+    ASSERT_TRUE(pumpUntil([&] {
+        pass(50ms);
+        return !who.heard.empty();
+    }));
     EXPECT_GE(EngineClock::now() - start, 2s);
     EXPECT_TRUE(hears(who, "lost 7"));
     EXPECT_EQ(who->Join(8, false), UC_OK);
@@ -294,8 +318,10 @@ TEST_F(BadDay, MayLeaveOrBeDestroyedInsideEveryCallback)
         for (std::size_t nth = 1; nth <= 13; ++nth) {
             Participant who(params(++user));
             who.onNote = [&] {
-                if (who.heard.size() == nth)
-                    destroys ? who.meeting.reset() : void(who->Leave(false));
+                if (who.heard.size() == nth && destroys)
+                    who.meeting.reset();
+                else if (who.heard.size() == nth)
+                    who->Leave(false);
                 else if (who.heard.back().starts_with("3: number"))
                     server.cut("c1", user, ClassroomServer::CommandLink);
             };
@@ -352,7 +378,11 @@ struct BareConference : IGCCSink {
     void OnLeaveConfirm(std::uint32_t) override {}
     void OnLeaveIndication(std::uint32_t, std::uint32_t) override {}
     void OnNetworkReport(bool, bool) override {}
-    void OnRoomCreateConfirm(std::uint32_t, const CRoomInfo &info) override { room = info.roomId, heard += "made "; }
+    void OnRoomCreateConfirm(std::uint32_t, const CRoomInfo &info) override
+    {
+        room = info.roomId;
+        heard += "made ";
+    }
     void OnRoomCreateIndication(const CRoomInfo &) override { heard += "opened "; }
     void OnRoomDestroyConfirm(std::uint32_t, std::uint32_t, std::uint32_t) override { heard += "ended"; }
     void OnRoomDestroyIndication(std::uint32_t, std::uint32_t, std::uint32_t) override { heard += "closed"; }

@@ -107,11 +107,17 @@ TEST_F(Upload, ALargeFileIsPacedAndBeginsAnewAfterALoss)
 
     // The connection is lost once more, after the last byte.
     const std::size_t ends = server.count(CUploadEndRequest::type);
-    ASSERT_TRUE(pumpUntil([&] { return clock.advance(20ms), server.count(CUploadEndRequest::type) > ends; }));
+    ASSERT_TRUE(pumpUntil([&] {
+        clock.advance(20ms);
+        return server.count(CUploadEndRequest::type) > ends;
+    }));
     server.restart();
     server.mend();
     ASSERT_TRUE(waitsFor(5s));
-    ASSERT_TRUE(pumpUntil([&] { return clock.advance(20ms), reports.back() == "a 2 100"; }));
+    ASSERT_TRUE(pumpUntil([&] {
+        clock.advance(20ms);
+        return reports.back() == "a 2 100";
+    }));
     EXPECT_EQ(server.uploaded("a"), content(6553600));
     EXPECT_EQ(std::ranges::count(reports, "a 1 0"), 3);
 }
@@ -174,7 +180,10 @@ TEST_F(Upload, GoesOnWhereTheNodeSaysAndLosesNothingWhileItIsBusy)
         expected += '#' + bytes.substr(at, 65536);
     expected += std::string("&\0\0\0\0\xc0\0\0", 8);
     node.transport->SetOption(TP_OPT_TRANSPORT_PAUSE, 0);
-    ASSERT_TRUE(pumpUntil([&] { return clock.advance(100ms), node.received.size() >= expected.size(); }));
+    ASSERT_TRUE(pumpUntil([&] {
+        clock.advance(100ms);
+        return node.received.size() >= expected.size();
+    }));
     EXPECT_TRUE(node.received == expected);
 }
 
@@ -185,7 +194,10 @@ TEST_F(Upload, AFailingPickIsRepeatedAfterAPause)
     service->Upload(file("a", 9), 0, false, "");
     ASSERT_TRUE(waitsFor(5s));
     server.mend();
-    EXPECT_TRUE(pumpUntil([&] { return clock.advance(50ms), !reports.empty(); }));
+    EXPECT_TRUE(pumpUntil([&] {
+        clock.advance(50ms);
+        return !reports.empty();
+    }));
     upTo("a 2 100");
 }
 

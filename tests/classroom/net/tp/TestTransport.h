@@ -21,7 +21,11 @@ public:
     }
     void receive(const std::string &bytes) { receive(CDataPackage(bytes)); }
 
-    int Open(ITransportSink &opened) override { return sink = &opened, UC_OK; }
+    int Open(ITransportSink &opened) override
+    {
+        sink = &opened;
+        return UC_OK;
+    }
     ITransportSink *GetSink() const override { return sink; }
     int SendData(CDataPackage &package) override
     {

@@ -243,7 +243,11 @@ TEST_F(Audio, TheServerGivesEachVoiceItsKeyAndItsTrueSource)
             Visitor visitor(tess, *server, 5);
             auto &heard = visitor.ear.heard;
             ASSERT_TRUE(visitor.ear.listens());
-            ASSERT_TRUE(Party::waitsUntil([&] { return forgeVoice(tess), !heard.empty(); }) && tess.meet());
+            ASSERT_TRUE(Party::waitsUntil([&] {
+                            forgeVoice(tess);
+                            return !heard.empty();
+                        })
+                        && tess.meet());
             ASSERT_TRUE(Party::waitsUntil([&] { return heard.size() == 2; }));
             EXPECT_THAT(heard,
                         testing::ElementsAre(std::pair(organizer, std::pair(organizer, 0)),
@@ -264,8 +268,15 @@ TEST_F(Audio, NoNumberOfStudentsTalksTheTeacherDown)
             ASSERT_TRUE(students.emplace_back(tess, *server, id).ear.listens());
         const auto &heard = students.front().ear.heard;
         const auto allTalk = [&] { std::ranges::for_each(students, [](Visitor &each) { each.ear.talk(); }); };
-        ASSERT_TRUE(Party::waitsUntil([&] { return allTalk(), heard.size() == 3; }));
-        EXPECT_TRUE(Party::waitsUntil([&] { return allTalk(), forgeVoice(tess), heard.contains(organizer); }));
+        ASSERT_TRUE(Party::waitsUntil([&] {
+            allTalk();
+            return heard.size() == 3;
+        }));
+        EXPECT_TRUE(Party::waitsUntil([&] {
+            allTalk();
+            forgeVoice(tess);
+            return heard.contains(organizer);
+        }));
     }));
 }
 

@@ -76,12 +76,17 @@ TEST_F(MediaBadDays, TheLessonEndsInsideAnyEventAndTheNextWorks)
                 tess.whenHeard = [&](const std::string &line) {
                     if (std::this_thread::get_id() != main || hasEnded)
                         return;
-                    if (line.starts_with(event))
-                        hasEnded = true, releases ? RoutineRelease() : void(tess->RoomLeave(false));
-                    else if (line == "share 1")
+                    hasEnded = line.starts_with(event);
+                    if (hasEnded && releases) {
+                        RoutineRelease();
+                    } else if (hasEnded) {
+                        tess->RoomLeave(false);
+                    } else if (line == "share 1") {
                         tess->AsBegin(false);
-                    else if (line == "playback 1" && (event == "started" || event == "mic closed"))
-                        tess->LodAddItem("Mine", "m.mp4"), tess->LodPlay("m.mp4", 0, 1);
+                    } else if (line == "playback 1" && (event == "started" || event == "mic closed")) {
+                        tess->LodAddItem("Mine", "m.mp4");
+                        tess->LodPlay("m.mp4", 0, 1);
+                    }
                 };
                 lesson();
                 ASSERT_TRUE(Party::waitsUntil([&] { return hasEnded; }));

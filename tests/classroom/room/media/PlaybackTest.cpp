@@ -54,7 +54,11 @@ struct Player : ILivedemandSink {
     }
     void OnFileInit(Number result, File, Number total) override { note(4, result, total); }
     void OnLiveStatus(File, Number position) override { note(position); }
-    int SendLodData(std::string_view data, std::uint32_t) override { return sent = data, 0; }
+    int SendLodData(std::string_view data, std::uint32_t) override
+    {
+        sent = data;
+        return 0;
+    }
 
     std::string told, sent;
     CUcLiveOnDemand engine{*this};

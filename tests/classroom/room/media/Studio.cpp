@@ -10,7 +10,10 @@ namespace {
 struct Microphone : IIOSAudioEngine {
     bool StartSend() override
     {
-        thread.emplace([this] { return engineSink->OnRecordData(speech, false), 60ms; });
+        thread.emplace([this] {
+            engineSink->OnRecordData(speech, false);
+            return 60ms;
+        });
         return true;
     }
     void PauseSend() override { thread.reset(); }

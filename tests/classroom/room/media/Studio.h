@@ -65,7 +65,8 @@ private:
     int GetCaptureDeviceCount() override { return cameras; }
     bool GetCaptureDeviceName(int, std::string &name, std::string &unique) override
     {
-        return name = unique = "front", true;
+        name = unique = "front";
+        return true;
     }
 
     void OnAsJoinConfirm(bool isReady) override { party.note("share", isReady); }

@@ -348,14 +348,21 @@ TEST_F(ModuleDays, AnAttendeeGivesNoOrders)
             ASSERT_TRUE(findsTheLesson(ann) && ann.meet());
             const std::uint32_t doc = notes.doc, file = notes.file;
             const CQaQuestion question = notes.question;
-            ann->DocGotoPage(doc, 1, true), ann->DocAddAnno(doc, 6, RtAnnoLine{}), ann->DocRemoveAllAnno(doc, 6);
-            ann->DocSaveToServer(doc), ann->DocClose(doc, false), publish(ann, 1);
+            ann->DocGotoPage(doc, 1, true);
+            ann->DocAddAnno(doc, 6, RtAnnoLine{});
+            ann->DocRemoveAllAnno(doc, 6);
+            ann->DocSaveToServer(doc);
+            ann->DocClose(doc, false);
+            publish(ann, 1);
             for (const std::string forged : {"userid='7'>", "userid='1002'><question id='q' total='99'/>"})
                 send(ann, SESSION_VOTE,
                      ModulePdu::Encode(VoteCommandPdu{VOTE_CMD_FEEDBACK, "g", 7,
                                                       "<module name='vote' userid='1002'><command type='submit' id='g' "
                                                           + forged + "</command></module>"}));
-            ann->VoteDeadlineGroup("g"), ann->VoteDelGroup("g"), ann->VoteAddThirdURL("u"), ann->CardEnd();
+            ann->VoteDeadlineGroup("g");
+            ann->VoteDelGroup("g");
+            ann->VoteAddThirdURL("u");
+            ann->CardEnd();
             for (const FtFilePdu &offer : {FtFilePdu{1, "../x", "", attendee, 1},
                                            {2, "..", "", attendee, 1},
                                            {3, "x", "", organizer, 1},
@@ -366,8 +373,11 @@ TEST_F(ModuleDays, AnAttendeeGivesNoOrders)
                 using ModuleBase::CancelCacheData, ModuleBase::SendCacheData;
             };
             ModuleBase &module = ann->GetRoom().module<ModuleFt>();
-            (module.*&Cache::CancelCacheData)(doc), (module.*&Cache::SendCacheData)(file, 0, "spoilt");
-            ann->QaPublish(question.id, false), ann->QaAddAnswer(question.id, "no"), ann->QaSetState(true, true, false);
+            (module.*&Cache::CancelCacheData)(doc);
+            (module.*&Cache::SendCacheData)(file, 0, "spoilt");
+            ann->QaPublish(question.id, false);
+            ann->QaAddAnswer(question.id, "no");
+            ann->QaSetState(true, true, false);
             send(ann, SESSION_QA, ModulePdu::Encode(QaQuestionPdu{{{question.id, "mine", "Ann", attendee}}}));
             send(ann, SESSION_QA, ModulePdu::Encode(QaQuestionPdu{{{"new", "his", "Tess", organizer}}}));
             ASSERT_TRUE(ann->QaAddQuestion("last") && ann.hears("question 0 last *"));
@@ -403,11 +413,14 @@ TEST_F(ModuleDays, TheRoomMayBeLeftOrReleasedInsideAnyEvent)
                               EXPECT_FALSE(isOver && way == 0) << line;
                               if (isOver)
                                   return;
-                              if (!(isOver = line.starts_with(last)))
-                                  return void(line.starts_with("file notes")
-                                              && ann->FtReceiveFile(notes.file, copy.path));
-                              way == 0 ? RoutineRelease() : void(ann->RoomLeave(false));
-                              if (way == 2) // takes the session from under the module
+                              isOver = line.starts_with(last);
+                              if (isOver && way == 0)
+                                  RoutineRelease();
+                              else if (isOver)
+                                  ann->RoomLeave(false);
+                              else if (line.starts_with("file notes"))
+                                  ann->FtReceiveFile(notes.file, copy.path);
+                              if (isOver && way == 2) // takes the session from under the module
                                   ann->RoomJoin();
                           };
                           ASSERT_TRUE(ann->LaunchWithINI(ann.ini) && ann->RoomJoin());

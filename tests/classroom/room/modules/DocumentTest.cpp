@@ -86,7 +86,10 @@ TEST(Drawing, ThinsPointsAndPointersAndGivesEachItsOwnId)
     DocumentList documents;
     const std::list<RtAnno> &page = documents.Add({.pages = {{}}, .docID = 1})->pages[0].annos;
     std::vector<RtAnno> sent;
-    AnnoSender pen(documents, [&](const RtAnno &anno) { return sent.push_back(anno), true; });
+    AnnoSender pen(documents, [&](const RtAnno &anno) {
+        sent.push_back(anno);
+        return true;
+    });
     const auto draws = [&](RtAnno anno) { return pen.Draw(anno); };
 
     EXPECT_FALSE(draws(stroke(Stroke::Continues, {{9, 9}})) || draws(stroke(Stroke::Begins, {})));

@@ -28,7 +28,8 @@ private:
     void OnDocJoinConfirm(bool is) override { party->note("ready documents", is); }
     void OnDocOpen(const RtDocument &it) override
     {
-        doc = it.docID, party->note("open", it.docName, it.ownerID, it.pages.size());
+        doc = it.docID;
+        party->note("open", it.docName, it.ownerID, it.pages.size());
     }
     void OnDocClose(Id) override { party->note("closed"); }
     void OnDocGotoPage(Id, Id page, std::int32_t step) override { party->note("page", page, step); }
@@ -44,7 +45,8 @@ private:
     void OnQaSetting(bool push, bool publish, bool is) override { party->note("switches", push, publish, is); }
     void OnQaQuestion(const CQaQuestion &it, QaStatus status) override
     {
-        question = it, party->note("question", status, it.content, it.answers.size(), int(it.m_bTaggedAudio));
+        question = it;
+        party->note("question", status, it.content, it.answers.size(), int(it.m_bTaggedAudio));
     }
 
     void OnVoteJoinConfirm(bool is) override { party->note("ready votes", is); }
@@ -67,7 +69,8 @@ private:
     void OnFtParam(std::uint16_t count, Id size) override { party->note("file limits", count, size); }
     void OnFtFileNotify(Id handle, Text name, Id size, UserId by) override
     {
-        file = handle, party->note("file", name, size, by);
+        file = handle;
+        party->note("file", name, size, by);
     }
     void OnFtFileEnd(Id) override { party->note("file end"); }
     void OnFtSendData(Id, float progress) override { party->note("sent", progress); }
@@ -75,7 +78,8 @@ private:
 
     void vote(const char *what, const CVoteGroup &it, UserId by)
     {
-        group = it, party->note("vote", what, it.theme, by, it.users.size());
+        group = it;
+        party->note("vote", what, it.theme, by, it.users.size());
     }
 
     Party *party = nullptr;

@@ -82,7 +82,10 @@ TEST_F(Questions, ComeAsAHistoryAndAreReportedToTheWeb)
         EXPECT_EQ(tess.count("question *"), 0u);
 
         EXPECT_TRUE(tess->QaAddAnswer("a", "1<2"));
-        ASSERT_TRUE(Party::waitsUntil([&] { return Party::skip(100ms), !server->posted().empty(); }));
+        ASSERT_TRUE(Party::waitsUntil([&] {
+            Party::skip(100ms);
+            return !server->posted().empty();
+        }));
         EXPECT_THAT(server->posted().back(),
                     testing::AllOf(testing::HasSubstr(
                                        "<webcast id=\"c1\">\n    <question id=\"a\" time=\"9\" uid=\"5\" uname=\"N\">"),

@@ -108,7 +108,10 @@ TEST_F(Diagnosis, UploadsLogsAndReportAndThenTellsTheWebInterface)
 TEST_F(Diagnosis, KeepsWhatWasNotAcceptedForTheNextTime)
 {
     std::string form;
-    server->serve("/diagnosis", [&](const auto &request) { return form = request.body, WebAnswer{"sorry", 500}; });
+    server->serve("/diagnosis", [&](const auto &request) {
+        form = request.body;
+        return WebAnswer{"sorry", 500};
+    });
     EXPECT_FALSE(reports());
     EXPECT_THAT(filesOfDiagnosis("*.zip"), ElementsAre(newest()));
     server->mend();

@@ -118,7 +118,10 @@ TEST_F(Media, MayBeInvalidatedWhileADeviceStarts)
         for (const QString event : {"didSetupCustomBitRate", "camera started", "broadcastManagerDidActivateCamera"}) {
             ann.attach();
             ASSERT_TRUE(ann.joins());
-            ann.whenHeard = [&](const QString &line) { line == event ? ann->invalidate() : void(); };
+            ann.whenHeard = [&](const QString &line) {
+                if (line == event)
+                    ann->invalidate();
+            };
             ann->activateCamera();
             EXPECT_TRUE(ann.hears({event}));
             EXPECT_FALSE(BKCameraEngine::shareInstance().isRunning()) << qPrintable(event);

@@ -161,7 +161,10 @@ TEST_F(LessonSound, IsPlayedAndCapturedThroughRealDevices)
     ASSERT_TRUE(until(device::hasMicrophone));
     open();
     // What the speaker plays, the microphone hears; and the room is spared most of it.
-    EXPECT_TRUE(until([&] { return hum(), room.micLevel >= 40 && room.playoutLevel >= 40; }));
+    EXPECT_TRUE(until([&] {
+        hum();
+        return room.micLevel >= 40 && room.playoutLevel >= 40;
+    }));
     EXPECT_TRUE(until([&] { return hum(), sent(700) < 800 && said.size() > 16000 && room.micLevel >= 40; }));
     engine->StopSpeaker();
     int sample = 0;
@@ -190,7 +193,10 @@ TEST_F(LessonSound, ComesBackAfterItsDevicesHaveVanished)
 
     configuration::set("microphone", "broken"); // told once, however often it is tried
     humming.restart();
-    EXPECT_TRUE(until([&] { return hum(), ear->hears(700, 16000); }));
+    EXPECT_TRUE(until([&] {
+        hum();
+        return ear->hears(700, 16000);
+    }));
     EXPECT_EQ(notices.size(), 2);
     configuration::set("microphone", "tone:1000");
     EXPECT_TRUE(until([&] { return sent(1000) > 2000; }));
