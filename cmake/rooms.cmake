@@ -109,5 +109,6 @@ function(tovani_fuzz folder)
   tovani_sources(${name} tests/${folder})
   tovani_compile(${name} address ${its_UNPARSED_ARGUMENTS})
   add_test(NAME ${name} COMMAND ${name})
-  set_tests_properties(${name} PROPERTIES TIMEOUT 600 ENVIRONMENT QT_QPA_PLATFORM=offscreen)
+  # These take longest, so they begin first.
+  set_tests_properties(${name} PROPERTIES TIMEOUT 600 COST 1000 ENVIRONMENT QT_QPA_PLATFORM=offscreen)
 endfunction()

@@ -6,6 +6,7 @@
 #include <charconv>
 #include <cstdlib>
 #include <filesystem>
+#include <random>
 #include <stdexcept>
 
 namespace {
@@ -59,6 +60,23 @@ std::string Base64Encode(std::string_view bytes)
     text.resize(std::size_t(EVP_EncodeBlock(reinterpret_cast<unsigned char *>(text.data()),
                                             reinterpret_cast<const unsigned char *>(bytes.data()), int(bytes.size()))));
     return text;
+}
+
+std::string Base64Decode(std::string_view text)
+{
+    constexpr std::string_view alphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+    text = Trim(text, " \t");
+    std::string bytes;
+    unsigned bits = 0, held = 0;
+    for (const char letter : text.substr(0, text.find_first_not_of(alphabet))) {
+        bits = bits << 6 | unsigned(alphabet.find(letter));
+        held += 6;
+        if (held >= 8) {
+            held -= 8;
+            bytes += char(bits >> held);
+        }
+    }
+    return bytes;
 }
 
 std::string UrlEncode(std::string_view text)
@@ -121,6 +139,38 @@ std::string_view Trim(std::string_view text, std::string_view characters)
     if (first == std::string_view::npos)
         return {};
     return text.substr(first, text.find_last_not_of(characters) - first + 1);
+}
+
+std::int64_t LeadingNumber(std::string_view text)
+{
+    text = Trim(text, " \t\r\n");
+    const bool isNegative = text.starts_with('-');
+    if (isNegative || text.starts_with('+'))
+        text.remove_prefix(1);
+    std::uint64_t number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return std::int64_t(isNegative ? -number : number);
+}
+
+std::string ReplaceSurrogates(std::string_view text, std::string_view replacement)
+{
+    std::string clean;
+    for (std::size_t at = 0; at < text.size();) {
+        // Below 0xA0 the same lead byte begins Korean syllables.
+        const bool isSurrogate = text[at] == '\xED' && (at + 1 == text.size() || std::uint8_t(text[at + 1]) >= 0xA0);
+        clean += isSurrogate ? replacement : text.substr(at, 1);
+        at += isSurrogate ? 6 : 1;
+    }
+    return clean;
+}
+
+std::string NewUuid()
+{
+    thread_local std::random_device random;
+    std::string uuid = "xxxxxxxx-xxxx-4xxx-yxxx-xxxxxxxxxxxx";
+    for (char &place : uuid)
+        place = place == 'x' ? "0123456789ABCDEF"[random() % 16] : place == 'y' ? "89AB"[random() % 4] : place;
+    return uuid;
 }
 
 std::optional<std::string> GetXmlElementValue(std::string_view xml, std::size_t &position, std::string_view tag,

@@ -2,7 +2,6 @@
 
 #include "classroom/base/TextUtils.h"
 
-#include <charconv>
 #include <ctime>
 
 namespace {
@@ -12,14 +11,6 @@ constexpr auto none = std::string_view::npos;
 std::string attribute(std::string_view element, std::string_view name)
 {
     return GetXmlAttributeValue(element, name).value_or("");
-}
-
-int decimal(std::string_view text)
-{
-    int number = 0;
-    text = Trim(text);
-    std::from_chars(text.data(), text.data() + text.size(), number);
-    return number;
 }
 
 // From the first `start` up to the `end` behind it, or nothing.
@@ -75,14 +66,14 @@ std::optional<PingAnswer> ReadPingResult(std::string_view xml)
     chosen.configuration = span(xml, "<conf", "</conf>", true);
     if (*result != "succeeded") {
         // A reason of 0 would pass for success.
-        if (const int reason = decimal(attribute(*element, "reason")))
+        if (const int reason = int(LeadingNumber(attribute(*element, "reason"))))
             chosen.result = reason;
         return answer;
     }
     chosen.result = UC_OK;
     chosen.connectServer = attribute(*element, "connectsvr");
     chosen.topServer = attribute(*element, "topsvr");
-    chosen.ipOwner = decimal(attribute(*element, "ipowner"));
+    chosen.ipOwner = int(LeadingNumber(attribute(*element, "ipowner")));
     chosen.idcId = attribute(*element, "idcid");
     if (const auto hostId = GetXmlAttributeValue(*element, "hostid")) {
         chosen.hostId = *hostId;
@@ -104,7 +95,7 @@ std::optional<std::vector<IDCEntry>> ReadPingInfo(std::string_view xml)
         const std::string owner = attribute(*ping, "ipowner");
         if (url.empty() || id.empty() || owner.empty())
             return std::nullopt;
-        entries.push_back({url, id, std::uint16_t(decimal(owner))});
+        entries.push_back({url, id, std::uint16_t(LeadingNumber(owner))});
     }
     return entries;
 }
@@ -129,7 +120,7 @@ OtherServers ReadOtherServers(std::string_view xml)
             break;
         if (const std::string server = attribute(element, "svr"); !server.empty())
             others.candidates.push_back({server, attribute(element, "idcid"), attribute(element, "hostid"),
-                                         std::uint32_t(decimal(attribute(element, "ipowner")))});
+                                         std::uint32_t(LeadingNumber(attribute(element, "ipowner")))});
     }
     return others;
 }

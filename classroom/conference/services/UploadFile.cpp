@@ -1,5 +1,6 @@
 #include "classroom/conference/services/UploadFile.h"
 
+#include "classroom/base/TextUtils.h"
 #include "classroom/net/tp/TPMgr.h"
 
 #include <cstdio>
@@ -50,7 +51,7 @@ int CUploadFile::Open(const std::string &path)
     const std::int64_t size = file->fseek(0, SEEK_END) == UC_OK ? file->ftell() : -1;
     if (!std::in_range<std::uint32_t>(size))
         return UC_ERROR_TOO_LONG;
-    announcement.fileName = path.substr(path.rfind('/') + 1);
+    announcement.fileName = BaseName(path);
     announcement.fileSize = std::uint32_t(size);
     return UC_OK;
 }

@@ -68,14 +68,6 @@ bool staysOnItsLine(std::string_view value)
     return value.find_first_of(std::string_view("\r\n\0", 3)) == std::string_view::npos;
 }
 
-int number(std::string_view text)
-{
-    int value = 0;
-    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
-    std::from_chars(text.data(), text.data() + text.size(), value);
-    return value;
-}
-
 } // namespace
 
 bool CHttpHeaderMgr::SetHeader(std::string_view name, std::string_view value)
@@ -139,7 +131,7 @@ bool CHttpResponseHeaderMgr::ParseFirstLine(std::string_view line)
         line.remove_prefix(4);
     }
     line = line.substr(std::min<std::size_t>(1, line.size()));
-    status = number(line);
+    status = int(LeadingNumber(line));
     const std::size_t space = line.find(' ');
     reason = space == std::string_view::npos ? "OK" : line.substr(space + 1);
     return status >= 100;

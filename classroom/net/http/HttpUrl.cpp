@@ -129,7 +129,7 @@ std::pair<std::string_view, std::uint16_t> SplitHostPort(std::string_view text)
     const std::size_t colon = text.find(':');
     if (colon == std::string_view::npos)
         return {text, 0};
-    return {text.substr(0, colon), std::uint16_t(std::atoi(std::string(text.substr(colon + 1)).c_str()))};
+    return {text.substr(0, colon), std::uint16_t(LeadingNumber(text.substr(colon + 1)))};
 }
 
 std::string MaskUrl(std::string_view url)

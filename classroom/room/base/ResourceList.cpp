@@ -1,6 +1,6 @@
 #include "classroom/room/base/ResourceList.h"
 
-#include "classroom/room/base/texts.h"
+#include "classroom/base/TextUtils.h"
 
 MeetingResource *ResourceList::Match(const MeetingResource &record)
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "classroom/room/base/texts.h"
+#include "classroom/base/TextUtils.h"
 
 #include <concepts>
 #include <memory>

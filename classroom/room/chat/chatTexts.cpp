@@ -1,7 +1,6 @@
 #include "classroom/room/chat/chatTexts.h"
 
 #include "classroom/base/TextUtils.h"
-#include "classroom/room/base/texts.h"
 
 #include <cstdio>
 

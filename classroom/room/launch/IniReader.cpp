@@ -1,6 +1,6 @@
 #include "classroom/room/launch/IniReader.h"
 
-#include "classroom/room/base/texts.h"
+#include "classroom/base/TextUtils.h"
 
 namespace {
 

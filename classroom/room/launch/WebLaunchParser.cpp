@@ -1,5 +1,6 @@
 #include "classroom/room/launch/WebLaunchParser.h"
 
+#include "classroom/base/TextUtils.h"
 #include "classroom/net/http/HttpUrl.h"
 #include "classroom/room/base/XmlMessage.h"
 #include "classroom/room/launch/IniReader.h"
@@ -56,7 +57,7 @@ void WebLaunchParser::OnPostMessageResult(int result, const std::string &id, con
         return OnWebLaunch(false, anyError);
     if (response.child("result").text() != "ok")
         return OnWebLaunch(false, response.child("reason") ? response.child("reason").text() : anyError);
-    m_strLaunchIni = DecodeBase64(response.child("param").text());
+    m_strLaunchIni = Base64Decode(response.child("param").text());
     const std::string iniUrl = response.child("iniUrl").text();
     UC_LOG(Info, "WebLaunchParser::OnPostMessageResult: iniUrl=" << MaskUrl(iniUrl) << " this=" << this);
     if (m_strLaunchIni.empty() || iniUrl.empty() || m_pIniDownload->Init(iniUrl, *this) != UC_OK)

@@ -1,7 +1,6 @@
 #include "classroom/room/launch/launchTexts.h"
 
 #include "classroom/base/TextUtils.h"
-#include "classroom/room/base/texts.h"
 #include "classroom/room/launch/IniReader.h"
 
 namespace {
@@ -47,20 +46,6 @@ std::optional<LaunchCode> DecodeLaunchCode(std::string_view hex)
             return std::nullopt;
     return LaunchCode{*valueOf(lines, "api="), *valueOf(lines, "evtID="), *valueOf(lines, "userID="),
                       *valueOf(lines, "siteID=")};
-}
-
-std::string DecodeBase64(std::string_view text)
-{
-    constexpr std::string_view alphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
-    text = Trim(text, " \t");
-    std::string bytes;
-    unsigned bits = 0, held = 0;
-    for (const char letter : text.substr(0, text.find_first_not_of(alphabet))) {
-        bits = bits << 6 | unsigned(alphabet.find(letter));
-        if ((held += 6) >= 8)
-            bytes += char(bits >> (held -= 8));
-    }
-    return bytes;
 }
 
 VersionNumber ReadVersion(std::string_view text)

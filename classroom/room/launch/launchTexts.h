@@ -12,9 +12,6 @@ struct LaunchCode {
 /// Nothing when one of its seven lines is missing.
 [[nodiscard]] std::optional<LaunchCode> DecodeLaunchCode(std::string_view hex);
 
-/// As far as the alphabet goes, after leading blanks.
-[[nodiscard]] std::string DecodeBase64(std::string_view text);
-
 /// Major, minor, build and revision. Of the first three only those count that a dot follows: "1.2.3" is 1.2.0.0.
 using VersionNumber = std::array<std::int64_t, 4>;
 [[nodiscard]] VersionNumber ReadVersion(std::string_view text);

@@ -1,6 +1,6 @@
 #include "classroom/room/playback/LodId.h"
 
-#include "classroom/room/base/texts.h"
+#include "classroom/base/TextUtils.h"
 
 #include <algorithm>
 

@@ -38,7 +38,7 @@ void launchTexts(std::string_view text)
     Config config;
     ReadLaunchIni(text, true, config);
     (void)DecodeLaunchCode(text);
-    (void)DecodeBase64(text);
+    (void)Base64Decode(text);
     (void)ReadVersion(text);
 }
 

@@ -1,5 +1,6 @@
 #include "tests/classroom/support/Loopback.h"
 #include "tests/classroom/support/RecordingSink.h"
+#include "tests/classroom/support/pumpUntil.h"
 
 #include "classroom/base/Error.h"
 #include "classroom/base/TimerWrapper.h"
@@ -9,7 +10,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// How a program uses the engine: it pumps the main thread every 20 ms, and may leave at any moment.
+// How a program uses the engine: it pumps the main thread, and may leave at any moment.
 [[noreturn]] void consoleProgram()
 {
     CThreadManager::Instance().Initialize();
@@ -30,10 +31,8 @@ namespace {
         worker->GetMsgQueue().Post([&] { main->GetMsgQueue().Post([&] { ++answers; }); });
     });
 
-    while (ticks < 3 || answers < 2 || !link.transport) {
-        main->HeartBeatOnce();
-        std::this_thread::sleep_for(20ms);
-    }
+    if (!pumpUntil([&] { return ticks >= 3 && answers >= 2 && link.transport; }))
+        std::exit(EXIT_FAILURE);
     CDataPackage package("last words");
     link.transport->SendData(package);
     std::exit(link.results == std::vector{int(UC_OK)} ? EXIT_SUCCESS : EXIT_FAILURE);

@@ -105,7 +105,7 @@ TEST_F(Configuration, FetchesItsListsAndOneLogo)
              + "songs</mediaUrl></music><cobrowse><urllistapi>" + at + "pages</urllistapi></cobrowse></conf>");
         EXPECT_TRUE(tess.hears("setting music.list.json songs"));
         EXPECT_TRUE(tess.hears("setting json.of.cobrowse.fav.urls pages"));
-        EXPECT_TRUE(Party::waitsUntil([&] { return !probe.logo.empty(); }));
+        EXPECT_TRUE(pumpUntil([&] { return !probe.logo.empty(); }));
         EXPECT_EQ(probe.logo, "first");
     });
 }

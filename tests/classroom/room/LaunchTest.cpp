@@ -98,7 +98,7 @@ TEST_F(Launch, GivesUpOnAServerThatRefusesIsSilentOrIsNotThere)
         for (const std::string &api :
              {server->url("/refusing"), server->url("/silent"), std::string("http://127.0.0.1:1/")}) {
             EXPECT_TRUE(tess->LaunchWithParam(api, 1, "c1", organizer));
-            EXPECT_TRUE(Party::waitsUntil([&] {
+            EXPECT_TRUE(pumpUntil([&] {
                 Party::skip(1s);
                 return tess.count("launched 0") > 0;
             })) << api;
@@ -114,7 +114,7 @@ TEST(LaunchTexts, NeedEveryLineOfACode)
     EXPECT_THAT((std::array{code.api, code.eventId, code.userId, code.siteId}), ElementsAre("A", "1", "2", "3"));
     EXPECT_FALSE(DecodeLaunchCode(HexString(lines)));
     EXPECT_FALSE(DecodeLaunchCode(HexString(lines) + "0A"));
-    EXPECT_EQ(DecodeBase64(" \tYWJjZA==YWJj"), "abcd");
+    EXPECT_EQ(Base64Decode(" \tYWJjZA==YWJj"), "abcd");
 }
 
 TEST(LaunchTexts, FillTheConfiguration)

@@ -20,7 +20,7 @@ TEST_F(Membership, TellsOnceOfAnEjectionAndOfEveryLaterLeave)
         [](Party &ann) {
             for (const char *reason : {"left 1", "left 4"}) {
                 ASSERT_TRUE(ann.hears(reason));
-                ASSERT_TRUE(Party::waitsUntil([&] { return !ann->GetRoom().IsJoined(); }));
+                ASSERT_TRUE(pumpUntil([&] { return !ann->GetRoom().IsJoined(); }));
                 EXPECT_EQ(ann.count("left *"), 0u);
                 ASSERT_TRUE(ann.joins());
                 ann.say(ann.listen().value_or(""));
@@ -60,7 +60,7 @@ TEST_F(Membership, ReportsFinalRefusalsAndTriesAgainAfterOthers)
         // After this one the meeting refuses to join again.
         server->refuse(CUcSvrRegisterRoomRqst::type, 2);
         EXPECT_TRUE(tess->RoomJoin());
-        ASSERT_TRUE(Party::waitsUntil([&] { return tess.count("reconnecting") > 0; }));
+        ASSERT_TRUE(pumpUntil([&] { return tess.count("reconnecting") > 0; }));
         server->mend();
         ASSERT_TRUE(tess.rejoins("joined 0 1001 0"));
         EXPECT_EQ(tess->UserQueryMyInfo().privilege, 4);
@@ -121,8 +121,8 @@ TEST_F(Membership, MayBeLeftOrReleasedInsideAnyEvent)
                     }
                 };
                 tess->LaunchWithCode(code);
-                ASSERT_TRUE(Party::waitsUntil([&] { return isOver; })) << last;
-                ASSERT_TRUE(Party::waitsUntil([&] { return server->attendees("c1").empty(); })) << last;
+                ASSERT_TRUE(pumpUntil([&] { return isOver; })) << last;
+                ASSERT_TRUE(pumpUntil([&] { return server->attendees("c1").empty(); })) << last;
                 RoutineRelease();
                 tess.attach();
             }

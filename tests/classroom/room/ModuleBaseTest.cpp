@@ -47,7 +47,7 @@ TEST_F(Modules, WorkFromTheirRegistrationToItsEnd)
         EXPECT_EQ(module.m_defChan4All, 0u);
 
         module.meeting->Join(ROLE_ATTENDEE, false);
-        ASSERT_TRUE(Party::waitsUntil([&] { return module.IsReady(); }));
+        ASSERT_TRUE(pumpUntil([&] { return module.IsReady(); }));
         EXPECT_EQ(module.SendData(module.m_defChan4All, DATA_CODED, "a", true), UC_OK);
         EXPECT_EQ(module.SendDataToUser(5, DATA_CODED, "b"), UC_OK);
         EXPECT_EQ(module.SendDataToUser(5, DATA_CODED, ""), UC_ERROR_FAILURE);
@@ -56,7 +56,7 @@ TEST_F(Modules, WorkFromTheirRegistrationToItsEnd)
         EXPECT_TRUE(tess.hears("to all a") && tess.hears("to me b") && tess.hears("stored 0"));
 
         module.meeting->Leave(false);
-        ASSERT_TRUE(Party::waitsUntil([&] { return !module.IsReady(); }));
+        ASSERT_TRUE(pumpUntil([&] { return !module.IsReady(); }));
         EXPECT_EQ(module.SendData(1, DATA_CODED, "a"), UC_ERROR_FAILURE);
         EXPECT_FALSE(module.SendDataToGroup(DATA_CODED, "a") || module.SendCacheData(1, 0, "a")
                      || module.resources.Find(40));

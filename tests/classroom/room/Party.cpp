@@ -53,7 +53,7 @@ void Party::add(const std::string &text)
 
 Party::Result Party::hears(const std::string &wanted)
 {
-    const bool hasCome = waitsUntil([&] { return count(wanted) > 0; });
+    const bool hasCome = pumpUntil([&] { return count(wanted) > 0; });
     const std::lock_guard guard(mutex);
     if (!hasCome) {
         std::erase_if(heard, [](const std::string &text) { return text.starts_with("setting "); });
@@ -95,16 +95,6 @@ void Party::forget()
     heard.clear();
 }
 
-bool Party::waitsUntil(const std::function<bool()> &holds)
-{
-    for (const auto end = std::chrono::steady_clock::now() + 30s; !holds(); std::this_thread::sleep_for(1ms)) {
-        if (std::chrono::steady_clock::now() > end)
-            return false;
-        RoutineHeartBeat();
-    }
-    return true;
-}
-
 void Party::skip(EngineClock::duration time)
 {
     skipped += time.count();
@@ -124,7 +114,7 @@ std::optional<std::string> Party::listen() const
         length = recv(line, packet.data(), packet.size(), MSG_DONTWAIT);
         return length >= 0 || errno != EAGAIN;
     };
-    return waitsUntil(hasCome) && length > 0 ? std::optional(packet.substr(1, std::size_t(length) - 1)) : std::nullopt;
+    return pumpUntil(hasCome) && length > 0 ? std::optional(packet.substr(1, std::size_t(length) - 1)) : std::nullopt;
 }
 
 bool Party::meet() const

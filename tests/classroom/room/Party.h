@@ -1,6 +1,7 @@
 #pragma once
 
 #include "classroom/room/routine/IRoutine.h"
+#include "tests/classroom/support/pumpUntil.h"
 
 #include <gmock/gmock.h>
 
@@ -40,8 +41,6 @@ public:
     [[nodiscard]] std::size_t count(const std::string &wanted) const;
     void forget();
 
-    /// Beats the heart until this holds; false after half a minute.
-    [[nodiscard]] static bool waitsUntil(const std::function<bool()> &holds);
     /// Puts the clock of this process forward, and that of the server with the organizer's.
     static void skip(EngineClock::duration time);
 

@@ -37,12 +37,12 @@ public:
         meeting->Init({.confId = "c1", .password = password, .userId = id, .albAddress = server.tcpBalancer()}, {},
                       {.m_dwUserID = id, .name = "Web"}, *this);
         meeting->Join(role, false);
-        EXPECT_TRUE(Party::waitsUntil([&] { return isListening; }));
+        EXPECT_TRUE(pumpUntil([&] { return isListening; }));
     }
 
     std::string next()
     {
-        EXPECT_TRUE(Party::waitsUntil([&] { return !messages.empty(); }));
+        EXPECT_TRUE(pumpUntil([&] { return !messages.empty(); }));
         messages.resize(std::max<std::size_t>(messages.size(), 1));
         const std::string first = messages.front();
         messages.pop_front();
@@ -180,7 +180,7 @@ TEST_F(Room, CallsTheRoll)
                                           "    <user id=\"1003\" status=\"0\">Web</user>\n</rollcall>\n"));
 
             EXPECT_TRUE(tess->RoomSetData(Rollcall::endTimeKey, 0));
-            ASSERT_TRUE(Party::waitsUntil([&] { return tess->RoomRollcall(0); }));
+            ASSERT_TRUE(pumpUntil([&] { return tess->RoomRollcall(0); }));
             EXPECT_TRUE(tess.hears("status 1002 600"));
         },
         [](Party &ann) {
@@ -347,8 +347,7 @@ TEST_F(Room, GoesOnAfterTheServerHasLostEverything)
         [&](Party &tess) {
             std::optional<Onlooker> neverBack(std::in_place, *server, ROLE_ATTENDEE);
             Party::skip(2s);
-            ASSERT_TRUE(
-                Party::waitsUntil([&] { return tess->UserQueryById(Onlooker::id) && tess->RoomRollcall(600); }));
+            ASSERT_TRUE(pumpUntil([&] { return tess->UserQueryById(Onlooker::id) && tess->RoomRollcall(600); }));
             ASSERT_TRUE(tess.hearsAll({"publish 1", "record 1"}));
             EXPECT_TRUE(tess->RoomPublish(STATE_PAUSED) && tess->ChatEnableUser(attendee, false));
             ASSERT_TRUE(tess.meet());
@@ -420,7 +419,7 @@ TEST_F(Room, TelephonesAndUploadsOnlyFromInside)
         EXPECT_EQ(tess->HongbaoCreateRandom(1, 1, 1, true, ""), "");
         ASSERT_TRUE(tess.joins());
         EXPECT_TRUE(tess->DocRemoteOpen(file));
-        EXPECT_TRUE(Party::waitsUntil([&] { return server->uploaded(file.filename()) == "slides"; }));
+        EXPECT_TRUE(pumpUntil([&] { return server->uploaded(file.filename()) == "slides"; }));
         std::filesystem::remove(file);
 
         EXPECT_TRUE(tess->RoomCancelCallPhone("5550") && tess->RoomCallPhone("5551234"));

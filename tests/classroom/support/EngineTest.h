@@ -1,7 +1,7 @@
 #pragma once
 
 #include "classroom/base/Error.h"
-#include "classroom/base/ThreadManager.h"
+#include "tests/classroom/support/pumpUntil.h"
 
 #include <gtest/gtest.h>
 
@@ -28,17 +28,4 @@ protected:
     }
 
     static void pump() { CThreadManager::Instance().GetMainThread()->HeartBeatOnce(); }
-
-    /// Pumps the main thread until this holds; false when that takes longer than ten seconds.
-    [[nodiscard]] static bool pumpUntil(const std::function<bool()> &holds)
-    {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(40);
-        while (!holds()) {
-            if (std::chrono::steady_clock::now() > end)
-                return false;
-            pump();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return true;
-    }
 };

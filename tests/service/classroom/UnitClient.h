@@ -1,8 +1,8 @@
 #pragma once
 
-#include "classroom/base/ThreadManager.h"
 #include "classroom/conference/units/UcPduBase.h"
 #include "classroom/net/tp/TPMgr.h"
+#include "tests/classroom/support/pumpUntil.h"
 
 #include <gtest/gtest.h>
 
@@ -55,12 +55,8 @@ public:
 
     static void waitUntil(const std::function<bool()> &holds, const std::string &what)
     {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-        for (; !holds(); std::this_thread::sleep_for(std::chrono::microseconds(200))) {
-            if (std::chrono::steady_clock::now() > end)
-                throw std::runtime_error("waited in vain for " + what);
-            CThreadManager::Instance().GetMainThread()->HeartBeatOnce();
-        }
+        if (!pumpUntil(holds))
+            throw std::runtime_error("waited in vain for " + what);
     }
 
     std::list<CUcPduBase> arrived;
@@ -69,7 +65,8 @@ public:
 private:
     void OnConnectIndication(int, CSmartPointer<ITransport> connected, IConnector &) override
     {
-        if ((transport = connected))
+        transport = connected;
+        if (transport)
             transport->Open(*this);
     }
     void OnReceive(CDataPackage &package, ITransport &) override

@@ -154,7 +154,8 @@ private:
 
     void count(std::size_t more)
     {
-        if ((parts += more) > mostParts)
+        parts += more;
+        if (parts > mostParts)
             throw Unfit("the movie has too many parts");
     }
 

@@ -328,7 +328,8 @@ QRect MoviePainter::visiblePart(const QRectF &bounds, const QTransform &matrix) 
 
 void MoviePainter::spend(double pixels)
 {
-    if (!((budget -= pixels) > 0))
+    budget -= pixels;
+    if (!(budget > 0))
         throw Unfit("it takes too long to paint");
 }
 

@@ -190,7 +190,8 @@ private:
 
     void count(std::size_t parts)
     {
-        if ((shape.edges += parts) > mostParts)
+        shape.edges += parts;
+        if (shape.edges > mostParts)
             throw Unfit("a shape has too many edges");
     }
 

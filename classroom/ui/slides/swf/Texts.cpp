@@ -54,7 +54,8 @@ Font readFont(BitReader &in, int version)
         const bool isBlank = next >= start && next - start < 2; // some writers give a space no outline at all
         font.glyphs.push_back(isBlank ? Shape() : readGlyph(glyph));
         start = next;
-        if ((font.edges += font.glyphs.back().edges) > mostFontEdges)
+        font.edges += font.glyphs.back().edges;
+        if (font.edges > mostFontEdges)
             throw Unfit("a font has too many edges");
     }
     if (version >= 2)

@@ -9,7 +9,7 @@ using Audio = StudioTest;
 
 bool hearsSound(Studio &studio)
 {
-    return Party::waitsUntil([&] { return studio.loudestHeard > 1000; });
+    return pumpUntil([&] { return studio.loudestHeard > 1000; });
 }
 
 TEST_F(Audio, TwoHearEachOther)
@@ -26,7 +26,7 @@ TEST_F(Audio, TwoHearEachOther)
 
             EXPECT_TRUE(party->AudioCloseMic() && party->AudioCloseSpeaker());
             EXPECT_TRUE(party.hearsAll({"mic closed", "speaker closed"}));
-            EXPECT_TRUE(Party::waitsUntil([&] { return party->UserQueryById(std::stoi(other))->status == 3; }));
+            EXPECT_TRUE(pumpUntil([&] { return party->UserQueryById(std::stoi(other))->status == 3; }));
         };
     };
     perform(talks(attendee), talks(organizer));
@@ -49,7 +49,7 @@ TEST_F(Audio, AListenerHearsUntilTheSpeakerIsMuted)
             EXPECT_TRUE(ann.hearsAll({"voice 1001", "speaker level 1"}) && hearsSound(studio));
             ASSERT_TRUE(ann.meet() && ann.meet());
             // What was on its way is played, and then nothing more for longer than a packet takes.
-            EXPECT_TRUE(Party::waitsUntil([&] {
+            EXPECT_TRUE(pumpUntil([&] {
                 ann.forget();
                 std::this_thread::sleep_for(150ms);
                 Party::skip(200ms);
@@ -204,7 +204,7 @@ struct Visitor : IMeetingSink {
         }
         bool listens()
         {
-            return Party::waitsUntil([&] { return IsReady(); })
+            return pumpUntil([&] { return IsReady(); })
                 && UpdateResource({UT_JOIN_CHANNEL, *resources.FindByName("VOIP_LISTEN")});
         }
         std::map<UserId, std::pair<UserId, int>> heard;
@@ -243,12 +243,12 @@ TEST_F(Audio, TheServerGivesEachVoiceItsKeyAndItsTrueSource)
             Visitor visitor(tess, *server, 5);
             auto &heard = visitor.ear.heard;
             ASSERT_TRUE(visitor.ear.listens());
-            ASSERT_TRUE(Party::waitsUntil([&] {
+            ASSERT_TRUE(pumpUntil([&] {
                             forgeVoice(tess);
                             return !heard.empty();
                         })
                         && tess.meet());
-            ASSERT_TRUE(Party::waitsUntil([&] { return heard.size() == 2; }));
+            ASSERT_TRUE(pumpUntil([&] { return heard.size() == 2; }));
             EXPECT_THAT(heard,
                         testing::ElementsAre(std::pair(organizer, std::pair(organizer, 0)),
                                              std::pair(attendee, std::pair(attendee, 1))));
@@ -268,11 +268,11 @@ TEST_F(Audio, NoNumberOfStudentsTalksTheTeacherDown)
             ASSERT_TRUE(students.emplace_back(tess, *server, id).ear.listens());
         const auto &heard = students.front().ear.heard;
         const auto allTalk = [&] { std::ranges::for_each(students, [](Visitor &each) { each.ear.talk(); }); };
-        ASSERT_TRUE(Party::waitsUntil([&] {
+        ASSERT_TRUE(pumpUntil([&] {
             allTalk();
             return heard.size() == 3;
         }));
-        EXPECT_TRUE(Party::waitsUntil([&] {
+        EXPECT_TRUE(pumpUntil([&] {
             allTalk();
             forgeVoice(tess);
             return heard.contains(organizer);

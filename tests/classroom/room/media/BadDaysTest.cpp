@@ -89,7 +89,7 @@ TEST_F(MediaBadDays, TheLessonEndsInsideAnyEventAndTheNextWorks)
                     }
                 };
                 lesson();
-                ASSERT_TRUE(Party::waitsUntil([&] { return hasEnded; }));
+                ASSERT_TRUE(pumpUntil([&] { return hasEnded; }));
                 ASSERT_TRUE(releases || tess.hears("left 0"));
                 EXPECT_FALSE(studio.camera);
                 tess.whenHeard = {};

@@ -38,7 +38,7 @@ TEST_F(Share, ALatecomerSeesAStillScreenUntilItsOwnerGoes)
 {
     play(withStudio([&](Party &tess, Studio &studio) {
              ASSERT_TRUE(studio.joins() && tess->AsBegin(true));
-             ASSERT_TRUE(Party::waitsUntil([&] { return studio.screensTaken > 1; }));
+             ASSERT_TRUE(pumpUntil([&] { return studio.screensTaken > 1; }));
              studio.screenWidth = 0; // no more screens
              ASSERT_TRUE(settles(tess) && tess.meet() && tess.meet());
          }),
@@ -94,13 +94,13 @@ TEST_F(Share, FramesThatOvertakeTheBeginAreNotLost)
     perform(
         [&](Party &tess, Studio &) {
             const std::size_t before = server->count(CUcSvrSessAppData::type);
-            EXPECT_TRUE(Party::waitsUntil([&] {
+            EXPECT_TRUE(pumpUntil([&] {
                 return Forger::sessionOf(tess, SESSION_AS)
                            .SendData(Forger::channel(tess, SESSION_AS, "APPSHARE"), pdu_as_info::flags,
                                      ModulePdu::Encode(pdu_as_info{"sets", 16, 16}), false)
                     == UC_OK;
             }));
-            ASSERT_TRUE(Party::waitsUntil([&] { return server->count(CUcSvrSessAppData::type) > before; }));
+            ASSERT_TRUE(pumpUntil([&] { return server->count(CUcSvrSessAppData::type) > before; }));
             ASSERT_TRUE(tess.meet());
             Forger::send(tess, SESSION_AS, ModulePdu::Encode(pdu_as_cmd{AS_CMD_BEGIN}));
         },

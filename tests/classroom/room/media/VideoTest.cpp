@@ -48,7 +48,7 @@ TEST_F(Video, TheCameraStartsWithinTheRoomsLimits)
     classroom.configuration = R"(<conf><video enable="true" maxsize="20" maxfps="10"/></conf>)";
     playAlone(withStudio([&](Party &tess, Studio &) {
         ASSERT_TRUE(tess.joins() && tess.hears("video 1"));
-        EXPECT_TRUE(Party::waitsUntil([&] { return tess->GetRoom().resources.GetValue(1) == 0x0A1400F0; }));
+        EXPECT_TRUE(pumpUntil([&] { return tess->GetRoom().resources.GetValue(1) == 0x0A1400F0; }));
         for (const auto &[width, height, started] :
              {std::tuple("640", "480", "320x240"), {"352", "288", "352x288"}, {"176", "144", "176x144"}}) {
             tess.settings["save.video.width"] = width;
@@ -154,7 +154,7 @@ TEST_F(Video, ALatecomerSeesAtOnceWhatIsBeingWatched)
              Forger::sessionOf(tess, SESSION_VIDEO)
                  .UpdateResource({{UT_JOIN_CHANNEL, {RESOURCE_CHANNEL, "", 0, channel}}});
              const std::size_t before = server->count(CUcSvrSessAppData::type);
-             ASSERT_TRUE(Party::waitsUntil([&] { return server->count(CUcSvrSessAppData::type) > before + 5; }));
+             ASSERT_TRUE(pumpUntil([&] { return server->count(CUcSvrSessAppData::type) > before + 5; }));
              studio.camera.reset();
              ASSERT_TRUE(tess.meet() && tess.meet());
          }),

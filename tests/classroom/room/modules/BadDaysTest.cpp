@@ -143,7 +143,7 @@ TEST_F(ModuleDays, WhatWasOnItsWayInAVoteOrACardIsRepeated)
             const std::size_t before = server->count(CUcSvrSessAppData::type);
             EXPECT_TRUE(tess->VoteAddGroup(late) && tess->VotePublishGroup("late", false));
             EXPECT_TRUE(tess->VoteDeadlineGroup("over") && tess.meet());
-            ASSERT_TRUE(Party::waitsUntil([&] { return server->count(CUcSvrSessAppData::type) >= before + 4; }));
+            ASSERT_TRUE(pumpUntil([&] { return server->count(CUcSvrSessAppData::type) >= before + 4; }));
             server->mend();
             server->restart();
             ASSERT_TRUE(staysAway(tess) && comesBack(tess) && tess.hears("card of 1002 1"));
@@ -215,7 +215,7 @@ TEST_F(ModuleDays, NothingOfOneLessonGetsIntoTheNext)
     playAlone([&](Party &tess) {
         ASSERT_TRUE(enters(tess) && settles(tess));
         teach(tess, TestFile("notes", fileSize));
-        ASSERT_TRUE(Party::waitsUntil([&] { return tess->DocOpen("half.ppt"); }));
+        ASSERT_TRUE(pumpUntil([&] { return tess->DocOpen("half.ppt"); }));
         ASSERT_TRUE(tess->VoteSubmit("g", {{"q", "b"}}) && tess->RoomLeave(false) && tess.hears("left 0"));
         server->open({.id = "c2", .password = "other"});
         tess.ini = server->invite("c2", {organizer, "Tess", ROLE_ORGANIZER}).ini;
@@ -238,7 +238,7 @@ TEST_F(ModuleDays, AFileADocumentAndAVoteOutliveTheServer)
             server->ignore(CUcSvrSessAppData::type);
             const std::size_t before = server->count(CUcSvrSessAppData::type);
             ASSERT_TRUE(tess.meet() && tess.meet());
-            ASSERT_TRUE(Party::waitsUntil([&] { return server->count(CUcSvrSessAppData::type) > before; }));
+            ASSERT_TRUE(pumpUntil([&] { return server->count(CUcSvrSessAppData::type) > before; }));
             server->mend();
             server->restart();
             ASSERT_TRUE(comesBack(tess) && tess.meet());
@@ -276,7 +276,7 @@ TEST_F(ModuleDays, ADocumentOutlivesOneMishapAfterAnother)
                 ASSERT_TRUE(tess.hears("reconnecting"));
                 Party::skip(2s);
             }
-            ASSERT_TRUE(Party::waitsUntil([&] { return tess.count("reconnecting") > 0; }));
+            ASSERT_TRUE(pumpUntil([&] { return tess.count("reconnecting") > 0; }));
             server->mend();
             ASSERT_TRUE(comesBack(tess));
         },
@@ -424,7 +424,7 @@ TEST_F(ModuleDays, TheRoomMayBeLeftOrReleasedInsideAnyEvent)
                                   ann->RoomJoin();
                           };
                           ASSERT_TRUE(ann->LaunchWithINI(ann.ini) && ann->RoomJoin());
-                          ASSERT_TRUE(Party::waitsUntil([&] { return isOver; })) << last;
+                          ASSERT_TRUE(pumpUntil([&] { return isOver; })) << last;
                           RoutineHeartBeat();
                           ann.whenHeard = nullptr;
                       }

@@ -32,7 +32,7 @@ TEST(ChatTexts, BecomeOneSpan)
 using Chat = ModuleTest;
 
 // The session takes three messages in 5 ms.
-bool soon(const std::function<bool()> &send) { return Party::waitsUntil(send); }
+bool soon(const std::function<bool()> &send) { return pumpUntil(send); }
 
 TEST_F(Chat, ReachesEverybodyThePanelOrOneUser)
 {

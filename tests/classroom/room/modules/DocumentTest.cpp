@@ -157,7 +157,7 @@ TEST_F(Documents, ThatTheServerHasSavedAreListedInTheSession)
     classroom.configuration = "<conf><doc><record id='7'>sums</record></doc></conf>";
     playAlone([&](Party &tess) {
         using Request = CUcSvrSessUpdateResourceRqst;
-        ASSERT_TRUE(tess.joins() && Party::waitsUntil([&] { return server->count(Request::type) > 0; }));
+        ASSERT_TRUE(tess.joins() && pumpUntil([&] { return server->count(Request::type) > 0; }));
         const ResourceItem record = server->last<Request>().updates.at(0).resource;
         EXPECT_EQ(std::tuple(record.type, record.description, record.extra), std::tuple(25, "7", "sums"));
     });

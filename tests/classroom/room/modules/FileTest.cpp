@@ -41,7 +41,7 @@ TEST_F(Files, TravelWholeInBothDirections)
             module.OnRequestCacheData(notes.file, 0, "short");
             EXPECT_TRUE(ann.hears("file end") && ann->FtReceiveFile(notes.file, copy.path));
             module.OnRequestCacheData(notes.file, 18, "beyond");
-            ASSERT_TRUE(Party::waitsUntil([&] { return ann.count("received *") > 0; }));
+            ASSERT_TRUE(pumpUntil([&] { return ann.count("received *") > 0; }));
             module.OnRequestCacheData(notes.file, 0, std::string(65536, 'x')); // once more
             EXPECT_TRUE(ann.hears("received 1 18") && copy.isWhole(size));
             EXPECT_EQ(ann.count("received *"), 17u);

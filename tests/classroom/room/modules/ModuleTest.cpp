@@ -30,7 +30,7 @@ namespace {
 
 Party::Result isReady(Party &party)
 {
-    EXPECT_TRUE(Party::waitsUntil([&] { return party->GetRoom().module<ModuleBC>().IsReady(); })); // it does not tell
+    EXPECT_TRUE(pumpUntil([&] { return party->GetRoom().module<ModuleBC>().IsReady(); })); // it does not tell
     return party.hearsAll({"ready chat 1", "ready documents 1", "ready questions 1", "ready votes 1", "ready files 1"});
 }
 
@@ -71,7 +71,7 @@ void ModuleTest::playReady(const Script &ofOrganizer, const Script &ofAttendee)
 std::uint32_t ModuleTest::publish(Party &party, std::uint32_t pages)
 {
     const RtDocument *document = nullptr;
-    if (!Party::waitsUntil([&] { return (document = party->DocOpen("lessons/sums.ppt")) != nullptr; }))
+    if (!pumpUntil([&] { return (document = party->DocOpen("lessons/sums.ppt")) != nullptr; }))
         return 0;
     const std::uint32_t id = document->docID;
     EXPECT_TRUE(party->DocTranslateBegin(id));
@@ -108,7 +108,7 @@ void ModuleTest::receive(Party &party, SessionType type, std::string_view payloa
 Party::Result ModuleTest::hasSent(std::string_view part)
 {
     std::string last;
-    const bool has = Party::waitsUntil([&] {
+    const bool has = pumpUntil([&] {
         if (server->count(CUcSvrSessAppData::type) > 0)
             last = server->last<CUcSvrSessAppData>().data.FlattenPackage();
         return last.find(part) != last.npos;

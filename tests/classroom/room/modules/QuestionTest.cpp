@@ -82,7 +82,7 @@ TEST_F(Questions, ComeAsAHistoryAndAreReportedToTheWeb)
         EXPECT_EQ(tess.count("question *"), 0u);
 
         EXPECT_TRUE(tess->QaAddAnswer("a", "1<2"));
-        ASSERT_TRUE(Party::waitsUntil([&] {
+        ASSERT_TRUE(pumpUntil([&] {
             Party::skip(100ms);
             return !server->posted().empty();
         }));
