@@ -4,9 +4,9 @@
 
 using namespace std::chrono_literals;
 
-CArmCacheMgr::CArmCacheMgr(std::shared_ptr<ConfRouter> shared, std::size_t capacity)
-    : router(std::move(shared)), store(capacity),
-      uploader(*router, store, [this](std::uint32_t file) { return UserOf(file); })
+CArmCacheMgr::CArmCacheMgr(std::shared_ptr<ConferenceState> shared, std::size_t capacity)
+    : conference(std::move(shared)), store(capacity),
+      uploader(*conference, store, [this](std::uint32_t file) { return UserOf(file); })
 {
     UC_LOG(Info, "CArmCacheMgr::CArmCacheMgr this=" << this);
     timer.Schedule(200ms, 0, [this] { OnTimer(); });
@@ -79,8 +79,8 @@ int CArmCacheMgr::SendRequest(BlockId id, std::uint32_t priority)
 {
     const std::uint32_t user = UserOf(id.file);
     const auto byte = std::uint8_t(priority);
-    const int result = directData ? router->Send(CUcSvrRequestCacheDataRqst{user, id.file, id.block, 0, 0, byte})
-                                  : router->Send(CUcSvrRequestCacheDataRqstEx{user, id.file, id.block, 0, 0, byte});
+    const int result = directData ? conference->Send(CUcSvrRequestCacheDataRqst{user, id.file, id.block, 0, 0, byte})
+                                  : conference->Send(CUcSvrRequestCacheDataRqstEx{user, id.file, id.block, 0, 0, byte});
     UC_LOG(Info,
            "CCacheMgr::SendRequest, send to server, dwUserID="
                << user << ", dwFileHandle=" << id.file << ", dwBlockHandle=" << id.block << ", nPriority=" << priority
@@ -105,8 +105,8 @@ int CArmCacheMgr::CancelAllCacheData(std::uint32_t file, bool retrieve)
     const std::uint32_t user = UserOf(file);
     if (files.erase(file) == 0)
         return UC_OK;
-    return retrieve ? router->Send(CUcSvrCancelRequestCacheDataRqst{user, file})
-                    : router->Send(CUcSvrCancelCacheDataRqst{user, file});
+    return retrieve ? conference->Send(CUcSvrCancelRequestCacheDataRqst{user, file})
+                    : conference->Send(CUcSvrCancelCacheDataRqst{user, file});
 }
 
 void CArmCacheMgr::ResetFileHandleOwner(std::uint32_t file, std::uint32_t userId, bool owner, bool forceToServer)
@@ -179,5 +179,5 @@ void CArmCacheMgr::OnGetData(BlockId id, std::uint32_t destination, const CDataP
     const auto length = std::uint32_t(data.GetPackageLength());
     const CUcSvrRequestCacheDataRspn answer{
         .channelId = destination, .fileHandle = id.file, .blockId = id.block, .blockLength = length, .data = data};
-    router->channels.HandleRoomData(CUcPduBase(answer));
+    conference->channels.HandleRoomData(CUcPduBase(answer));
 }

@@ -16,7 +16,7 @@ struct CacheUser {
 class CArmCacheMgr final : public CReferenceControlTimerDeleteT<>
 {
 public:
-    explicit CArmCacheMgr(std::shared_ptr<ConfRouter> router, std::size_t capacity = 1 << 30);
+    explicit CArmCacheMgr(std::shared_ptr<ConferenceState> conference, std::size_t capacity = 1 << 30);
     void Shutdown();
 
     int SendCacheData(CacheUser user, BlockId id, const CDataPackage &data);
@@ -51,7 +51,7 @@ private:
     int CancelAllCacheData(std::uint32_t file, bool retrieve);
     void OnGetData(BlockId id, std::uint32_t destination, const CDataPackage &data);
 
-    const std::shared_ptr<ConfRouter> router;
+    const std::shared_ptr<ConferenceState> conference;
     std::map<std::uint32_t, File> files;
     BlockStore store;
     BlockUploader uploader;

@@ -13,8 +13,8 @@ constexpr std::uint32_t pauseAfterFailure = 30'000, queryAfter = 20'000, restart
 
 } // namespace
 
-BlockUploader::BlockUploader(ConfRouter &router, const BlockStore &store, UserOf userOf)
-    : router(router), store(store), userOf(std::move(userOf))
+BlockUploader::BlockUploader(ConferenceState &conference, const BlockStore &store, UserOf userOf)
+    : conference(conference), store(store), userOf(std::move(userOf))
 {
 }
 
@@ -50,7 +50,7 @@ void BlockUploader::SendWaitData()
 {
     if (current && current->askedAt)
         return Query();
-    if (!first && router.lastSendFailure && GetTickCount() - *router.lastSendFailure < pauseAfterFailure)
+    if (!first && conference.lastSendFailure && GetTickCount() - *conference.lastSendFailure < pauseAfterFailure)
         return;
     for (int i = 0; i < piecesAtOnce && current && !current->askedAt; ++i)
         if (SendPiece() != UC_OK)
@@ -64,7 +64,7 @@ int BlockUploader::SendPiece()
     CDataPackage rest = piece.Disjoint(left > longestLastPiece ? pieceLength : left);
     const auto [file, block] = current->id;
     const CUcSvrSessSendCacheData unit{userOf(file), file, block, current->length - left, current->length, piece};
-    if (const int result = router.Send(unit, KIND_FILE_BLOCK))
+    if (const int result = conference.Send(unit, KIND_FILE_BLOCK))
         return result;
     m_dwLastSendCache = GetTickCount();
     current->rest = std::move(rest);
@@ -81,7 +81,7 @@ void BlockUploader::Query()
     UC_LOG(Info,
            "CCacheMgr::SendWaitData, still not get confirm, send a query, filehandle=" << file << ", block=" << block);
     current->askedAt = GetTickCount();
-    router.Send(CUcSvrCacheDataQueryRqst{.source = userOf(file), .fileHandle = file, .blockId = block});
+    conference.Send(CUcSvrCacheDataQueryRqst{.source = userOf(file), .fileHandle = file, .blockId = block});
 }
 
 int BlockUploader::Confirm(BlockId id)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "classroom/conference/cache/BlockStore.h"
-#include "classroom/conference/routing/ConfRouter.h"
+#include "classroom/conference/routing/ConferenceState.h"
 
 #include <deque>
 
@@ -12,7 +12,7 @@ public:
     /// Who speaks for a file.
     using UserOf = std::function<std::uint32_t(std::uint32_t file)>;
 
-    BlockUploader(ConfRouter &router, const BlockStore &store, UserOf userOf);
+    BlockUploader(ConferenceState &conference, const BlockStore &store, UserOf userOf);
 
     void Enqueue(BlockId id);
     /// Lets a block overtake the others, and go even while the link is failing. False when it is none of ours.
@@ -39,7 +39,7 @@ private:
     void Requeue();
     void Withdraw(std::uint32_t file);
 
-    ConfRouter &router;
+    ConferenceState &conference;
     const BlockStore &store;
     const UserOf userOf;
     std::deque<BlockId> queue;

@@ -29,7 +29,7 @@ int CArmConf::Init(IGCCSink *pSink, const ConfParam &param, const std::vector<ID
     if (m_param.mainIdc.empty())
         m_param.mainIdc = param.idcId;
     m_status = CONF_INITED;
-    router->blockingChanged = [this](bool blocked) {
+    conference->blockingChanged = [this](bool blocked) {
         if (m_pSink)
             m_pSink->OnNetworkReport(blocked, true);
     };
@@ -41,7 +41,7 @@ void CArmConf::OnReleased()
 {
     UC_LOG(Info, "CConf::~CConf this=" << this);
     m_pSink = nullptr;
-    router->blockingChanged = nullptr;
+    conference->blockingChanged = nullptr;
     DropNet(CONF_NONE);
     rooms.Shutdown();
 }
@@ -78,7 +78,7 @@ void CArmConf::Handle(const CUcUserReconnectNotify &instruction)
     UC_LOG(Info,
            "CArmConf::HandleReconnect,userid=" << instruction.userId << ",type=" << instruction.instruction
                                                << ",idc=" << instruction.text << " this=" << this);
-    UC_CHECK(!router->m_userinfo || router->m_userinfo->m_dwUserID == instruction.userId, );
+    UC_CHECK(!conference->m_userinfo || conference->m_userinfo->m_dwUserID == instruction.userId, );
     if (server.Follow(instruction))
         OnTransportOver(UC_ERROR_FAILURE, true);
 }
@@ -104,9 +104,9 @@ int CArmConf::Join(const std::vector<ResourceItem> &ofConference, const std::vec
     // The server keeps the token of whoever came first; another token than last time tells of a new beginning.
     roomResources.push_back({RESOURCE_TOKEN, noId, "ConfToken_ID_FOR_failOVER", std::uint32_t(std::time(nullptr))});
     if (own)
-        router->m_userinfo = *own;
-    router->channels.Clear();
-    router->channels.StopHolding();
+        conference->m_userinfo = *own;
+    conference->channels.Clear();
+    conference->channels.StopHolding();
     return UC_OK;
 }
 
@@ -118,14 +118,14 @@ void CArmConf::OnTransportReady(int result, bool bCmd)
     if (bCmd)
         return SendJoinRequest();
     dataAttempts = 0;
-    router->lastSendFailure.reset();
-    router->SendDirect(CUcSvrBindDataChannRqst{router->m_nodeID, m_param.m_strConfID}, KIND_BIND);
+    conference->lastSendFailure.reset();
+    conference->SendDirect(CUcSvrBindDataChannRqst{conference->m_nodeID, m_param.m_strConfID}, KIND_BIND);
 }
 
 void CArmConf::SendJoinRequest()
 {
     m_status = CONF_CMD_READY;
-    if (router->m_bClientRejoin)
+    if (conference->m_bClientRejoin)
         m_param.m_dwConfFlag |= CONF_FLAG_REJOIN;
     CUcSvrJoinConfRqst request{.confId = m_param.m_strConfID,
                                .confName = m_param.name,
@@ -142,11 +142,11 @@ void CArmConf::SendJoinRequest()
                                .confResources = confResources,
                                .roomResources = roomResources};
     server.FillIn(request);
-    if (router->m_userinfo)
-        request.SetUser(*router->m_userinfo);
+    if (conference->m_userinfo)
+        request.SetUser(*conference->m_userinfo);
     m_status = CONF_JOINING;
     timer.Schedule(30s, 1, [this] { OnTransportOver(UC_ERROR_FAILURE, true); });
-    if (const int result = router->Send(request); result != UC_OK && m_status == CONF_JOINING)
+    if (const int result = conference->Send(request); result != UC_OK && m_status == CONF_JOINING)
         FailJoin(CONF_GETSVR, {.result = std::uint32_t(result)});
 }
 
@@ -156,7 +156,7 @@ void CArmConf::Handle(const CUcSvrJoinConfRspn &answer)
     if (m_status == CONF_LEAVING)
         return;
     timer.Cancel();
-    router->m_bFailover = false;
+    conference->m_bFailover = false;
     if (!IsSuccess(answer.result))
         return FailJoin(CONF_GETSVR, answer);
     Accept(answer);
@@ -167,13 +167,13 @@ void CArmConf::Handle(const CUcSvrJoinConfRspn &answer)
 void CArmConf::Accept(const CUcSvrJoinConfRspn &answer)
 {
     m_status = CONF_JOINED;
-    router->m_bClientRejoin = true;
-    router->m_nodeID = answer.nodeId;
+    conference->m_bClientRejoin = true;
+    conference->m_nodeID = answer.nodeId;
     confChannelId = answer.confChannelId;
     UC_LOG(Info,
            "CConf::HandleJoinResponse, m_nodeID=" << answer.nodeId << ", resource num=" << answer.confResources.size());
     DetectFailover(answer.roomResources);
-    router->channels.StartHolding();
+    conference->channels.StartHolding();
 
     const bool tryUdp = m_param.tryUdp && udpWorks && dataAttempts < mostDataAttempts && !answer.addresses.empty()
         && !CSingletonT<CProxyManager>::Instance().IsProxyUsed();
@@ -181,8 +181,8 @@ void CArmConf::Accept(const CUcSvrJoinConfRspn &answer)
     m_status = CONF_BINDING;
 
     time.Start(answer.confResources, m_net->GetRTT());
-    router->JoinChannel(answer.nodeId, answer.nodeId, {}, *this, false);
-    router->JoinChannels(answer.nodeId, answer.confResources, {"GEN_CONF_DEF_CHANN"}, *this);
+    conference->JoinChannel(answer.nodeId, answer.nodeId, {}, *this, false);
+    conference->JoinChannels(answer.nodeId, answer.confResources, {"GEN_CONF_DEF_CHANN"}, *this);
     if (m_status == CONF_BINDING)
         rooms.EnterRoot(answer);
 }
@@ -192,9 +192,9 @@ void CArmConf::DetectFailover(const std::vector<ResourceItem> &resources)
     for (const ResourceItem &resource : resources) {
         if (resource.type != RESOURCE_TOKEN)
             continue;
-        router->m_bFailover = lasttoken && lasttoken != resource.id;
+        conference->m_bFailover = lasttoken && lasttoken != resource.id;
         lasttoken = resource.id;
-        UC_LOG(Info, "CConf::HandleJoinResponse, m_bFailover=" << router->m_bFailover << " this=" << this);
+        UC_LOG(Info, "CConf::HandleJoinResponse, m_bFailover=" << conference->m_bFailover << " this=" << this);
     }
 }
 
@@ -230,7 +230,7 @@ void CArmConf::Handle(const CUcSvrBindDataChannRspn &answer)
         return;
     m_status = CONF_OPEN;
     // A send that failed for want of a transport has blocked none, so none would tell that the way is free.
-    router->OnSend();
+    conference->OnSend();
 }
 
 // Leaving and losing
@@ -253,7 +253,7 @@ int CArmConf::Leave(std::uint32_t dwReason, bool bClose)
         m_status = CONF_LEAVING;
         timer.Schedule(3s, 1, [this] { End(CONF_INITED, UC_OK, 0); });
         m_net->ClearQueues();
-        router->SendDirect(CUcSvrLeaveConfRqst{router->m_nodeID, confChannelId, 0, bClose});
+        conference->SendDirect(CUcSvrLeaveConfRqst{conference->m_nodeID, confChannelId, 0, bClose});
     }
     return UC_OK;
 }
@@ -267,7 +267,7 @@ void CArmConf::OnTransportOver(int reason, bool bCmd)
         End(CONF_INITED, UC_OK, 0);
     } else if (m_status >= CONF_BINDING) {
         server.ForgetServer();
-        Lose(CONF_INITED, CONF_RESULT_LOST, router->m_nodeID);
+        Lose(CONF_INITED, CONF_RESULT_LOST, conference->m_nodeID);
     } else if (m_status >= CONF_CONNECTING) {
         FailJoin(CONF_INITED, {.result = CONF_RESULT_LOST});
     }
@@ -275,7 +275,7 @@ void CArmConf::OnTransportOver(int reason, bool bCmd)
 
 void CArmConf::Handle(const CUcSvrLeaveConfRspn &answer)
 {
-    if (answer.nodeId != router->m_nodeID)
+    if (answer.nodeId != conference->m_nodeID)
         return;
     UC_LOG(Info, "CConf::HandleLeaveConfirm, result=" << answer.result << " this=" << this);
     if (m_status == CONF_LEAVING || answer.result == UC_OK)
@@ -334,7 +334,7 @@ void CArmConf::End(ConfStatus status, std::uint32_t result, std::uint32_t reason
 
 void CArmConf::OnReceive(CDataPackage &package, bool)
 {
-    router->CountReceived(package.GetPackageLength());
+    conference->CountReceived(package.GetPackageLength());
     if (!m_net)
         return;
     CUcPduBase pdu;
@@ -348,7 +348,7 @@ void CArmConf::OnReceive(CDataPackage &package, bool)
                         CUcSvrMcuJoinChannRspn, CUcSvrMcuLeaveChannRspn, CUcSvrMcuBWReport>(
             [this](const auto &unit) { Handle(unit); });
     if (!handled)
-        router->channels.HandleRoomData(pdu);
+        conference->channels.HandleRoomData(pdu);
 }
 
 void CArmConf::OnChannelData(const CUcPduBase &pdu)
@@ -361,13 +361,13 @@ void CArmConf::Handle(const CUcSvrMcuJoinChannRspn &answer)
     UC_LOG(Info,
            "CConf::HandleChannelJoinConfirm, channelid=" << answer.channel << ", userid=" << answer.channelId
                                                          << ", result=" << answer.result << " this=" << this);
-    router->channels.ConfirmJoin(answer.channel, answer.result);
+    conference->channels.ConfirmJoin(answer.channel, answer.result);
 }
 
 void CArmConf::Handle(const CUcSvrMcuLeaveChannRspn &answer)
 {
     UC_LOG(Info, "CConf::HandleChannelLeaveConfirm, channelid=" << answer.channelId << ", result=" << answer.result);
-    router->channels.RemoveChannel(answer.channelId, true);
+    conference->channels.RemoveChannel(answer.channelId, true);
 }
 
 void CArmConf::Handle(const CUcSvrMcuBWReport &report)
@@ -402,6 +402,6 @@ int CArmConf::GetOpt(int option, std::uint32_t &value)
 {
     if (option != CONF_OPT_SEND_BW && option != CONF_OPT_RECV_BW)
         return UC_ERROR_NOT_IMPLEMENTED;
-    value = router->GetBandwidth(option == CONF_OPT_SEND_BW);
+    value = conference->GetBandwidth(option == CONF_OPT_SEND_BW);
     return UC_OK;
 }

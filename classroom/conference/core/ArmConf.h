@@ -36,7 +36,7 @@ public:
     void OnTransportReady(int result, bool bCmd) override;
     void OnTransportOver(int reason, bool bCmd) override;
     void OnReceive(CDataPackage &package, bool bCmd) override;
-    void OnSend(bool) override { router->OnSend(); }
+    void OnSend(bool) override { conference->OnSend(); }
 
 private:
     void OnReleased() override;
@@ -67,15 +67,15 @@ private:
     void Handle(const CUcSvrMcuLeaveChannRspn &answer);
     void Handle(const CUcSvrMcuBWReport &report);
 
-    const std::shared_ptr<ConfRouter> router = std::make_shared<ConfRouter>();
-    ConfStatus &m_status = router->m_status;
-    CSmartPointer<CArmNet> &m_net = router->m_net;
-    ConfParam &m_param = router->m_param;
+    const std::shared_ptr<ConferenceState> conference = std::make_shared<ConferenceState>();
+    ConfStatus &m_status = conference->m_status;
+    CSmartPointer<CArmNet> &m_net = conference->m_net;
+    ConfParam &m_param = conference->m_param;
     IGCCSink *m_pSink = nullptr;
     bool spent = false;
-    ServerChoice server{*router, *this};
-    RoomTable rooms{router, m_pSink};
-    TimeSync time{*router};
+    ServerChoice server{*conference, *this};
+    RoomTable rooms{conference, m_pSink};
+    TimeSync time{*conference};
 
     std::vector<ResourceItem> confResources, roomResources; // to join with
     std::uint32_t confChannelId = 0;

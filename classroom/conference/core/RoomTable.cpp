@@ -1,7 +1,7 @@
 #include "classroom/conference/core/RoomTable.h"
 
-RoomTable::RoomTable(std::shared_ptr<ConfRouter> shared, IGCCSink *const &sink)
-    : router(std::move(shared)), sink(sink), cache(new CArmCacheMgr(router))
+RoomTable::RoomTable(std::shared_ptr<ConferenceState> shared, IGCCSink *const &sink)
+    : conference(std::move(shared)), sink(sink), cache(new CArmCacheMgr(conference))
 {
 }
 
@@ -9,7 +9,7 @@ bool RoomTable::Add(std::uint32_t roomId, std::uint32_t roomSvrId)
 {
     if (rooms.contains(roomId))
         return false;
-    rooms[roomId] = new CArmRoom(roomId, roomSvrId, router, cache);
+    rooms[roomId] = new CArmRoom(roomId, roomSvrId, conference, cache);
     return true;
 }
 
@@ -25,15 +25,17 @@ void RoomTable::EnterRoot(const CUcSvrJoinConfRspn &answer)
 
 int RoomTable::CreateRoom(const std::vector<ResourceItem> &resources)
 {
-    UC_CHECK(router->m_status == CONF_OPEN, UC_ERROR_NOT_AVAILABLE);
-    return router->SendDirect(CUcSvrCreateRoomRqst{router->m_nodeID, confRootId, router->m_nodeID, resources});
+    UC_CHECK(conference->m_status == CONF_OPEN, UC_ERROR_NOT_AVAILABLE);
+    return conference->SendDirect(
+        CUcSvrCreateRoomRqst{conference->m_nodeID, confRootId, conference->m_nodeID, resources});
 }
 
 int RoomTable::DestroyRoom(std::uint32_t roomId)
 {
     if (!rooms.contains(roomId))
         return UC_ERROR_NOT_FOUND;
-    return router->SendDirect(CUcSvrDestoryRoomRqst{router->m_nodeID, confRootId, router->m_nodeID, roomId});
+    return conference->SendDirect(
+        CUcSvrDestoryRoomRqst{conference->m_nodeID, confRootId, conference->m_nodeID, roomId});
 }
 
 CSmartPointer<CArmRoom> RoomTable::GetRoom(std::uint32_t roomId) const
@@ -44,7 +46,7 @@ CSmartPointer<CArmRoom> RoomTable::GetRoom(std::uint32_t roomId) const
 
 void RoomTable::CloseAll(std::uint32_t reason)
 {
-    router->channels.Clear();
+    conference->channels.Clear();
     if (const auto root = GetRoom(rootRoomId))
         rootWasLocked = root->locked;
     for (const auto &[id, room] : std::exchange(rooms, {}))
@@ -53,8 +55,8 @@ void RoomTable::CloseAll(std::uint32_t reason)
 
 void RoomTable::Shutdown()
 {
-    router->channels.Clear();
-    router->channels.StopHolding();
+    conference->channels.Clear();
+    conference->channels.StopHolding();
     cache->Shutdown();
     std::exchange(rooms, {}).clear();
 }
@@ -78,7 +80,7 @@ void RoomTable::Handle(const CUcSvrCreateRoomRspn &answer)
 void RoomTable::Handle(const CUcCreateRoomNotify &notice)
 {
     for (const CRoomInfo &room : notice.rooms)
-        if (router->m_net && Add(room.roomId, room.roomSvrId) && sink)
+        if (conference->m_net && Add(room.roomId, room.roomSvrId) && sink)
             sink->OnRoomCreateIndication(room);
 }
 
@@ -88,7 +90,7 @@ void RoomTable::Handle(const CUcSvrDestoryRoomRspn &answer)
     if (!gone)
         return;
     gone.mapped()->HandleClose(answer.result);
-    if (sink && answer.destroyer == router->m_nodeID)
+    if (sink && answer.destroyer == conference->m_nodeID)
         sink->OnRoomDestroyConfirm(answer.roomId, answer.result, answer.destroyer);
     else if (sink)
         sink->OnRoomDestroyIndication(answer.roomId, answer.result, answer.destroyer);

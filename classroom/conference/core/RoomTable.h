@@ -8,7 +8,7 @@ class RoomTable
 {
 public:
     /// The sink is the conference's, which may change.
-    RoomTable(std::shared_ptr<ConfRouter> router, IGCCSink *const &sink);
+    RoomTable(std::shared_ptr<ConferenceState> conference, IGCCSink *const &sink);
 
     void EnterRoot(const CUcSvrJoinConfRspn &answer);
     int CreateRoom(const std::vector<ResourceItem> &resources);
@@ -28,7 +28,7 @@ private:
     void Handle(const CUcSvrDestoryRoomRspn &answer);
     void Handle(const CUcSvrRegisterRoomRspn &answer);
 
-    const std::shared_ptr<ConfRouter> router;
+    const std::shared_ptr<ConferenceState> conference;
     IGCCSink *const &sink;
     const CSmartPointer<CArmCacheMgr> cache;
     std::map<std::uint32_t, CSmartPointer<CArmRoom>> rooms;

@@ -61,19 +61,20 @@ int ServerChoice::SelectIDC(std::uint32_t ispCode, const std::string &id)
         return UC_ERROR_FAILURE;
     chosenIdc = id;
     m_IPBelong = ispCode;
-    UC_LOG(Info, "CConf::SetISPNet, IDCID=" << id << ",m_IPBelong= " << ispCode << ",m_status= " << router.m_status);
+    UC_LOG(Info,
+           "CConf::SetISPNet, IDCID=" << id << ",m_IPBelong= " << ispCode << ",m_status= " << conference.m_status);
     return UC_OK;
 }
 
 void ServerChoice::StartOver()
 {
     StopPing();
-    if (router.m_status < CONF_PINGING)
+    if (conference.m_status < CONF_PINGING)
         return;
     ForgetServer();
     m_dwSameSvrTryNum = 0;
-    if (router.m_status == CONF_GETSVR)
-        router.m_status = CONF_PINGING;
+    if (conference.m_status == CONF_GETSVR)
+        conference.m_status = CONF_PINGING;
     PingOn();
 }
 
@@ -94,14 +95,14 @@ int ServerChoice::Ping(bool host)
     }
     last.ipOwner = 0;
     bHost = host;
-    router.m_status = CONF_PINGING;
+    conference.m_status = CONF_PINGING;
     return check ? UC_OK : StartPing(MakeSelector(std::exchange(m_strSetting, {})));
 }
 
 // Whoever asked has been told that an answer will come.
 void ServerChoice::PingOn()
 {
-    if (router.m_status != CONF_PINGING || m_ping)
+    if (conference.m_status != CONF_PINGING || m_ping)
         return;
     if (const int result = Ping(bHost))
         owner.OnServerChosen(result);
@@ -145,7 +146,7 @@ int ServerChoice::StartPing(const std::string &selector)
                                                        .userId = param.userId,
                                                        .idcSelector = selector,
                                                        .ipOwner = m_IPBelong,
-                                                       .failover = router.m_bClientRejoin},
+                                                       .failover = conference.m_bClientRejoin},
                                               .mainIdc = param.mainIdc,
                                               .siteLicences = param.siteLicences,
                                               .startTime = param.startTime,
@@ -168,9 +169,9 @@ void ServerChoice::OnPingInfo(const std::vector<IDCEntry> &entries)
 {
     const std::vector<IDCEntry> kept = entries; // they may be the ping's
     StopPing();
-    if (router.m_net)
+    if (conference.m_net)
         return SetPingInfo(kept);
-    router.m_status = CONF_PINGING;
+    conference.m_status = CONF_PINGING;
     // A balancer that says nothing else is not asked as fast as it answers.
     pause.Schedule(pingInfos++ == 0 ? 0s : 3s, 1, [this, kept] {
         SetPingInfo(kept);
@@ -184,18 +185,18 @@ void ServerChoice::OnPingResult(const PingResult &result)
            "CConf::OnPingResult, nResult=" << result.result << ", strConnectSvr=" << result.connectServer
                                            << ", strTopSvr=" << result.topServer << ", nIPOwner=" << result.ipOwner
                                            << ", strIDCID=" << result.idcId << ", hostid=" << result.hostId
-                                           << ", m_status=" << router.m_status << " this=" << this);
+                                           << ", m_status=" << conference.m_status << " this=" << this);
     m_ping.reset();
     pingInfos = 0;
-    if (!router.m_net) {
+    if (!conference.m_net) {
         configuration.Take(result.configuration, param);
         if (result.result == UC_OK) {
             TakeDataCentre(result);
             TakeServer(result);
-            router.m_status = CONF_GETSVR;
+            conference.m_status = CONF_GETSVR;
         }
         owner.OnServerChosen(result.result);
-    } else if (router.m_status == CONF_OPEN && result.result == UC_OK && result.connectServer != m_strCurrentSvr) {
+    } else if (conference.m_status == CONF_OPEN && result.result == UC_OK && result.connectServer != m_strCurrentSvr) {
         configuration.Take(result.configuration, param);
         last = {result.ipOwner, result.idcId, result.hostId};
         TakeServer(result);
@@ -233,7 +234,7 @@ void ServerChoice::UseBalancerAsServer()
     TakeServer({.connectServer = param.albAddress,
                 .topServer = param.albAddress2.empty() ? param.albAddress : param.albAddress2});
     ForgetServer();
-    router.m_status = CONF_GETSVR;
+    conference.m_status = CONF_GETSVR;
 }
 
 void ServerChoice::FillIn(CUcSvrJoinConfRqst &request) const

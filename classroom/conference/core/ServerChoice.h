@@ -3,7 +3,7 @@
 #include "classroom/conference/core/PingConfiguration.h"
 #include "classroom/conference/idc/CheckIDC.h"
 #include "classroom/conference/ping/ArmPing.h"
-#include "classroom/conference/routing/ConfRouter.h"
+#include "classroom/conference/routing/ConferenceState.h"
 #include "classroom/conference/units/ConferenceUnits.h"
 
 /// Finds the server of a conference: the data centres race, then the load balancer is asked. It moves the conference's
@@ -22,7 +22,10 @@ public:
         ~Owner() = default;
     };
 
-    ServerChoice(ConfRouter &router, Owner &owner) : router(router), param(router.m_param), owner(owner) {}
+    ServerChoice(ConferenceState &conference, Owner &owner)
+        : conference(conference), param(conference.m_param), owner(owner)
+    {
+    }
 
     void Init(const std::vector<IDCEntry> &entries);
     /// A server that is known is reported inside the call.
@@ -56,7 +59,7 @@ private:
     void TakeDataCentre(const PingResult &result);
     void TakeServer(const PingResult &result);
 
-    ConfRouter &router;
+    ConferenceState &conference;
     ConfParam &param;
     Owner &owner;
 

@@ -25,5 +25,5 @@ void TimeSync::VerifyRootTime2Svr(std::uint32_t root, std::uint32_t halfRtt)
     UC_LOG(Info,
            "CConf::VerifyRootTime2Svr, dwCurrentRTT=" << halfRtt << ", nRootTime=" << root << ", dwCurrentTimeStamp="
                                                       << before << ", current=" << GetTickCount() << " this=" << this);
-    router.Send(CUcSvrRealtimeStampSyncCheck{CRelativeTimeStamp::GetRelativeTimestamp(), GetTickCount()});
+    conference.Send(CUcSvrRealtimeStampSyncCheck{CRelativeTimeStamp::GetRelativeTimestamp(), GetTickCount()});
 }

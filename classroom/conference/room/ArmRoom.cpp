@@ -12,11 +12,11 @@ constexpr std::uint16_t valueResource = 1;
 
 } // namespace
 
-CArmRoom::CArmRoom(std::uint32_t roomId, std::uint32_t roomSvrId, std::shared_ptr<ConfRouter> shared,
+CArmRoom::CArmRoom(std::uint32_t roomId, std::uint32_t roomSvrId, std::shared_ptr<ConferenceState> shared,
                    CSmartPointer<CArmCacheMgr> cache)
-    : router(std::move(shared)), cache(std::move(cache)), m_dwRootRoomId(roomId), m_dwRoomSvrID(roomSvrId),
-      m_hongbao(CHongbaoImp::GetCurrent(router->m_param.GetIdentity())), modules([this](const CDataPackage &data) {
-          return router->Send(CUcRoomAppDataBase{m_dwUserID, m_dwRoomSvrID, data});
+    : conference(std::move(shared)), cache(std::move(cache)), m_dwRootRoomId(roomId), m_dwRoomSvrID(roomSvrId),
+      m_hongbao(CHongbaoImp::GetCurrent(conference->m_param.GetIdentity())), modules([this](const CDataPackage &data) {
+          return conference->Send(CUcRoomAppDataBase{m_dwUserID, m_dwRoomSvrID, data});
       })
 {
     UC_LOG(Info, "CRoom::CRoom, roomid=" << roomId << ",m_dwRoomSvrID=" << roomSvrId << " this=" << this);
@@ -26,7 +26,7 @@ void CArmRoom::OnReleased()
 {
     UC_LOG(Info, "CRoom::~CRoom this=" << this);
     m_pSink = nullptr;
-    router->channels.Forget(*this);
+    conference->channels.Forget(*this);
     modules.Detach();
     m_hongbao.reset();
     End(ROOM_NONE, UC_OK);
@@ -50,9 +50,9 @@ int CArmRoom::Register(std::uint32_t flags, const CUserInfo &own)
     registerFlags = flags;
     hasRoster = false;
     earlySessions.reset();
-    router->m_param.userRole = own.role;
+    conference->m_param.userRole = own.role;
     const int result =
-        router->Send(CUcSvrRegisterRoomRqst{router->m_nodeID, m_dwRoomSvrID, m_dwRootRoomId, flags, own});
+        conference->Send(CUcSvrRegisterRoomRqst{conference->m_nodeID, m_dwRoomSvrID, m_dwRootRoomId, flags, own});
     if (result == UC_OK)
         m_status = ROOM_REGISTERING;
     return result;
@@ -67,13 +67,13 @@ void CArmRoom::HandleRegisterConfirm(const CUcSvrRegisterRoomRspn &answer)
                "CRoom::HandleRegisterConfirm, m_dwUserID=" << m_dwUserID << ", resource num=" << answer.resources.size()
                                                            << " this=" << this);
         JoinChannels(answer.resources);
-        router->Send(CUcSvrRoomRosterApplyRq{m_dwUserID, m_dwRoomSvrID});
+        conference->Send(CUcSvrRoomRosterApplyRq{m_dwUserID, m_dwRoomSvrID});
     }
     if (m_pSink)
-        m_pSink->OnRegisterConfirm(router->WithFailover(answer.result), answer.userId, answer.resources);
-    if (router->m_bFailover && locked)
+        m_pSink->OnRegisterConfirm(conference->WithFailover(answer.result), answer.userId, answer.resources);
+    if (conference->m_bFailover && locked)
         Lock(true);
-    router->channels.FlushPendingRoomData();
+    conference->channels.FlushPendingRoomData();
 }
 
 void CArmRoom::JoinChannels(const std::vector<ResourceItem> &resources)
@@ -85,8 +85,8 @@ void CArmRoom::JoinChannels(const std::vector<ResourceItem> &resources)
     names.push_back("GEN_ROOM_DEF_CHANN_A");
     if (registerFlags & REGISTER_VIDEO_CHANNEL)
         names.push_back("GEN_ROOM_DEF_CHANN_GET_V");
-    router->JoinChannel(m_dwUserID, m_dwUserID, {}, *this, false);
-    router->JoinChannels(m_dwUserID, resources, names, *this);
+    conference->JoinChannel(m_dwUserID, m_dwUserID, {}, *this, false);
+    conference->JoinChannels(m_dwUserID, resources, names, *this);
 }
 
 int CArmRoom::Unregister(std::uint32_t reason)
@@ -94,12 +94,12 @@ int CArmRoom::Unregister(std::uint32_t reason)
     if (m_status != ROOM_REGISTERED)
         return UC_ERROR_NOT_AVAILABLE;
     End(ROOM_UNREGISTERED, reason);
-    return router->Send(CUcSvrUnRegisterRoomRqst{m_dwUserID, m_dwRoomSvrID, m_dwRootRoomId, reason});
+    return conference->Send(CUcSvrUnRegisterRoomRqst{m_dwUserID, m_dwRoomSvrID, m_dwRootRoomId, reason});
 }
 
 void CArmRoom::Handle(const CUcSvrUnRegisterRoomRspn &answer)
 {
-    router->LeaveUserChannels(m_dwUserID);
+    conference->LeaveUserChannels(m_dwUserID);
     End(ROOM_UNREGISTERED, answer.result);
     if (m_pSink && m_dwUserID != 0)
         m_pSink->OnUnregisterConfirm(answer.result);
@@ -109,7 +109,7 @@ void CArmRoom::Handle(const CUcSvrUnRegisterRoomRspn &answer)
 
 void CArmRoom::HandleClose(std::uint32_t reason)
 {
-    router->channels.Forget(*this);
+    conference->channels.Forget(*this);
     End(ROOM_INITED, reason);
     if (m_pSink)
         m_pSink->OnRoomClose(reason, m_dwUserID);
@@ -138,7 +138,7 @@ void CArmRoom::OnChannelData(const CUcPduBase &pdu)
 
 int CArmRoom::SendRegistered(UnitView unit, std::uint32_t flags)
 {
-    return m_status == ROOM_REGISTERED ? router->Send(unit, flags) : int(UC_ERROR_NOT_AVAILABLE);
+    return m_status == ROOM_REGISTERED ? conference->Send(unit, flags) : int(UC_ERROR_NOT_AVAILABLE);
 }
 
 // Users
@@ -148,11 +148,11 @@ int CArmRoom::UpdateRosterInfo(const CUserInfo &own)
     UC_LOG(Info, "CArmRoom::UpdateRosterInfo,m_dwChannelAll=" << m_dwChannelAll << ",username=" << own.name);
     if (m_dwChannelAll == noId)
         return UC_ERROR_NOT_AVAILABLE;
-    router->m_userinfo = own;
+    conference->m_userinfo = own;
     if (m_hongbao && !own.name.empty())
         m_hongbao->UpdateUserName(own.name);
-    return router->Send(CUcRosterNotifyRoom{m_dwUserID, m_dwChannelAll, {{UT_MODIFY, own}}},
-                        FLAG_TO_SELF_TOO | KIND_COMMAND);
+    return conference->Send(CUcRosterNotifyRoom{m_dwUserID, m_dwChannelAll, {{UT_MODIFY, own}}},
+                            FLAG_TO_SELF_TOO | KIND_COMMAND);
 }
 
 void CArmRoom::Handle(const CUcRosterNotifyRoom &roster)
@@ -169,14 +169,14 @@ void CArmRoom::Handle(const CUcRosterNotifyRoom &roster)
 int CArmRoom::SetUserRole(std::uint32_t role, std::uint32_t userId)
 {
     if (m_status == ROOM_REGISTERED && userId == m_dwUserID)
-        router->m_param.userRole = role;
+        conference->m_param.userRole = role;
     return SendRegistered(CUcSvrSetUserRoleRoomRqst{m_dwUserID, m_dwRoomSvrID, userId, std::uint8_t(role)});
 }
 
 void CArmRoom::Handle(const CUcSvrSetUserRoleRoomRspn &answer)
 {
     if (answer.userId == m_dwUserID)
-        router->m_param.userRole = answer.role;
+        conference->m_param.userRole = answer.role;
     if (m_pSink)
         m_pSink->OnUserRole(answer.userId, answer.role, answer.source);
 }
@@ -188,12 +188,12 @@ int CArmRoom::SetUserPrivilege(std::uint64_t privileges, std::uint32_t userId)
 
 int CArmRoom::SetUserStatus(std::uint32_t status, std::uint32_t userId)
 {
-    return router->Send(CUcUserStatusRoomRqst{m_dwUserID, m_dwRoomSvrID, userId, status});
+    return conference->Send(CUcUserStatusRoomRqst{m_dwUserID, m_dwRoomSvrID, userId, status});
 }
 
 int CArmRoom::SetUserSort(std::uint64_t order, std::uint32_t userId)
 {
-    return router->Send(CUcSvrSetUserSortRoomRqst{m_dwUserID, m_dwRoomSvrID, userId, order});
+    return conference->Send(CUcSvrSetUserSortRoomRqst{m_dwUserID, m_dwRoomSvrID, userId, order});
 }
 
 int CArmRoom::EjectUser(std::uint32_t userId)
@@ -208,7 +208,7 @@ int CArmRoom::EjectUserEx(std::uint32_t userId, std::uint32_t reason)
 
 int CArmRoom::ShutUp(std::uint32_t first, std::uint32_t second)
 {
-    return router->Send(CUcSvrRoomShutUp_rqst{m_dwUserID, m_dwChannelAll, first, second});
+    return conference->Send(CUcSvrRoomShutUp_rqst{m_dwUserID, m_dwChannelAll, first, second});
 }
 
 // The room's own state and data
@@ -222,13 +222,13 @@ int CArmRoom::Lock(bool lock)
 
 int CArmRoom::Publish(std::uint32_t first, std::uint32_t second)
 {
-    return router->Send(CUcSvrRoomPublish_Rqst{m_dwUserID, m_dwRoomSvrID, first, second});
+    return conference->Send(CUcSvrRoomPublish_Rqst{m_dwUserID, m_dwRoomSvrID, first, second});
 }
 
 int CArmRoom::Record(std::uint32_t nType)
 {
     UC_CHECK(nType != 0, UC_ERROR_FAILURE);
-    return router->Send(CUcSvrRoomRecord_Rqst{m_dwUserID, m_dwRoomSvrID, nType});
+    return conference->Send(CUcSvrRoomRecord_Rqst{m_dwUserID, m_dwRoomSvrID, nType});
 }
 
 int CArmRoom::UpdateResource(const std::vector<ResourceUpdate> &updates)
@@ -240,13 +240,13 @@ int CArmRoom::UpdateResource(const std::vector<ResourceUpdate> &updates)
         if (resource.type == valueResource)
             resourceValue = resource.id;
         if (resource.type == RESOURCE_CHANNEL && action == UT_LEAVE_CHANNEL)
-            router->LeaveChannel(m_dwUserID, resource.id);
+            conference->LeaveChannel(m_dwUserID, resource.id);
         else if (resource.type == RESOURCE_CHANNEL && action == UT_JOIN_CHANNEL)
-            router->JoinChannel(m_dwUserID, resource.id, resource.description, *this);
+            conference->JoinChannel(m_dwUserID, resource.id, resource.description, *this);
         else
             request.updates.push_back({action, resource});
     }
-    return router->Send(request);
+    return conference->Send(request);
 }
 
 int CArmRoom::SetToken(const std::string &name, bool set, const std::string &description, bool clientOwner)
@@ -255,12 +255,12 @@ int CArmRoom::SetToken(const std::string &name, bool set, const std::string &des
            "CArmRoom::SetToken,strTokenName=" << name << ",bSetOrRemove=" << set << ",strDesc=" << description
                                               << ",bClientOwner=" << clientOwner << ",m_dwUserID=" << m_dwUserID);
     const std::uint32_t owner = clientOwner ? m_dwUserID : noId;
-    return router->Send(CUcSvrRoomToken_Rqst{m_dwUserID, m_dwRoomSvrID, owner, name, description, set});
+    return conference->Send(CUcSvrRoomToken_Rqst{m_dwUserID, m_dwRoomSvrID, owner, name, description, set});
 }
 
 int CArmRoom::SetUserData(const std::string &key, const std::string &value)
 {
-    return router->Send(CUcSvrRoomUserData_Rqst{m_dwUserID, m_dwRoomSvrID, key, value});
+    return conference->Send(CUcSvrRoomUserData_Rqst{m_dwUserID, m_dwRoomSvrID, key, value});
 }
 
 int CArmRoom::SetUserDataValue(const std::string &key, std::uint64_t value)
@@ -322,7 +322,7 @@ CSmartPointer<CArmSession> CArmRoom::GetSession(std::uint16_t type)
 void CArmRoom::AddSession(const CSessionInfo &info)
 {
     if (!sessions.contains(info.sessionType))
-        sessions[info.sessionType] = new CArmSession(info, m_dwUserID, router, cache);
+        sessions[info.sessionType] = new CArmSession(info, m_dwUserID, conference, cache);
 }
 
 void CArmRoom::Handle(const CUcSvrRoomCreateSessRspn &answer)
@@ -393,7 +393,7 @@ int CArmRoom::InvitePhone(const std::string &number, std::uint64_t &globalUserId
         return UC_ERROR_FAILURE;
     }
     const std::string name = userName.empty() ? NameOfPhoneNumber(number) : userName;
-    return router->Send(CUcSvrRoomInviteTeleUser{m_dwUserID, m_dwRoomSvrID, globalUserId, name, number});
+    return conference->Send(CUcSvrRoomInviteTeleUser{m_dwUserID, m_dwRoomSvrID, globalUserId, name, number});
 }
 
 int CArmRoom::CancelPhone(const std::string &number)
@@ -401,13 +401,13 @@ int CArmRoom::CancelPhone(const std::string &number)
     UC_CHECK(!number.empty(), UC_ERROR_FAILURE);
     UC_LOG(Info,
            "CArmRoom::CancelPhone, m_dwRootRoomId=" << m_dwRootRoomId << ",strPhoneNumber=" << MaskPhoneNumber(number));
-    return router->Send(CUcSvrRoomCancelInviteTeleUser{m_dwUserID, m_dwRootRoomId, 0, number});
+    return conference->Send(CUcSvrRoomCancelInviteTeleUser{m_dwUserID, m_dwRootRoomId, 0, number});
 }
 
 CSmartPointer<IHongBao> CArmRoom::CreateHongbao(const std::string &address, IHongBaoSink &sink)
 {
     if (!m_hongbao)
-        m_hongbao = new CHongbaoImp(address, router->m_param.GetIdentity(),
-                                    router->m_userinfo.value_or(CUserInfo()).name, sink);
+        m_hongbao = new CHongbaoImp(address, conference->m_param.GetIdentity(),
+                                    conference->m_userinfo.value_or(CUserInfo()).name, sink);
     return m_hongbao;
 }

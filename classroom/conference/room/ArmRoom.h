@@ -19,7 +19,7 @@ enum RoomOption { ROOM_OPT_RESOURCE_VALUE = 257, ROOM_OPT_CACHE_FILE = 258, ROOM
 class CArmRoom final : public CReferenceControlTimerDeleteT<>, public IChannelCallback
 {
 public:
-    CArmRoom(std::uint32_t roomId, std::uint32_t roomSvrId, std::shared_ptr<ConfRouter> router,
+    CArmRoom(std::uint32_t roomId, std::uint32_t roomSvrId, std::shared_ptr<ConferenceState> conference,
              CSmartPointer<CArmCacheMgr> cache);
 
     int Init(IUCRoomSink *sink);
@@ -100,7 +100,7 @@ private:
     void Handle(const CUcSvrRoomShutUp_Notify &notice) { modules.OnShutUp(notice.source, notice.first); }
     void Handle(const CUcRoomAppDataBase &carrier) { modules.OnData(carrier.data, m_dwUserID, m_pSink); }
 
-    const std::shared_ptr<ConfRouter> router;
+    const std::shared_ptr<ConferenceState> conference;
     const CSmartPointer<CArmCacheMgr> cache;
     const std::uint32_t m_dwRootRoomId, m_dwRoomSvrID;
     std::uint32_t m_dwUserID = 0;

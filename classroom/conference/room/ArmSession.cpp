@@ -7,9 +7,9 @@ constexpr std::uint16_t sendsUnregistered = 19; // a session type
 
 } // namespace
 
-CArmSession::CArmSession(const CSessionInfo &info, std::uint32_t roomUserId, std::shared_ptr<ConfRouter> router,
-                         CSmartPointer<CArmCacheMgr> cache)
-    : router(std::move(router)), cache(std::move(cache)), type(info.sessionType), roomUserId(roomUserId),
+CArmSession::CArmSession(const CSessionInfo &info, std::uint32_t roomUserId,
+                         std::shared_ptr<ConferenceState> conference, CSmartPointer<CArmCacheMgr> cache)
+    : conference(std::move(conference)), cache(std::move(cache)), type(info.sessionType), roomUserId(roomUserId),
       rootSvrId(info.rootSvrId), m_dwSvrID(info.svrId)
 {
     UC_LOG(Info, "CSession::CSession, nSessionType=" << type << " this=" << this);
@@ -18,7 +18,7 @@ CArmSession::CArmSession(const CSessionInfo &info, std::uint32_t roomUserId, std
 CArmSession::~CArmSession()
 {
     UC_LOG(Info, "CSession::~CSession this=" << this);
-    router->channels.Forget(*this);
+    conference->channels.Forget(*this);
 }
 
 int CArmSession::Init(IUCSessionSink *sink)
@@ -36,7 +36,7 @@ int CArmSession::Register()
            "CSession::Register,SESSION type=" << type << ", m_dwSvrID=" << m_dwSvrID << ", rootsvrid=" << rootSvrId
                                               << ", userid=" << roomUserId << " this=" << this);
     m_status = SESS_STATUS_REGISTERING;
-    return router->Send(CUcSvrSessRegistRqst{roomUserId, m_dwSvrID, rootSvrId});
+    return conference->Send(CUcSvrSessRegistRqst{roomUserId, m_dwSvrID, rootSvrId});
 }
 
 void CArmSession::Handle(const CUcSvrSessRegisterRspn &answer)
@@ -49,14 +49,14 @@ void CArmSession::Handle(const CUcSvrSessRegisterRspn &answer)
         userId = answer.userId;
         m_dwSvrID = answer.sessionValue;
         m_status = SESS_STATUS_OPEN;
-        router->JoinChannel(userId, userId, {}, *this, false);
-        router->JoinChannels(userId, answer.resources, {"GEN_SESS_DEF_CHANN_A"}, *this);
-        cache->OnSessionRegistered({userId, type}, router->m_bFailover);
+        conference->JoinChannel(userId, userId, {}, *this, false);
+        conference->JoinChannels(userId, answer.resources, {"GEN_SESS_DEF_CHANN_A"}, *this);
+        cache->OnSessionRegistered({userId, type}, conference->m_bFailover);
     }
     if (m_pSink)
-        m_pSink->OnRegisterConfirm(router->WithFailover(answer.result), answer.userId, answer.sessionValue,
+        m_pSink->OnRegisterConfirm(conference->WithFailover(answer.result), answer.userId, answer.sessionValue,
                                    answer.resources);
-    router->channels.FlushPendingRoomData();
+    conference->channels.FlushPendingRoomData();
 }
 
 int CArmSession::Unregister(std::uint32_t reason)
@@ -65,19 +65,19 @@ int CArmSession::Unregister(std::uint32_t reason)
     observer = nullptr;
     if (m_status < SESS_STATUS_REGISTERING)
         return UC_ERROR_NOT_AVAILABLE;
-    return router->Send(CUcSvrSessUnRegisterRqst{userId, m_dwSvrID, rootSvrId, reason});
+    return conference->Send(CUcSvrSessUnRegisterRqst{userId, m_dwSvrID, rootSvrId, reason});
 }
 
 void CArmSession::Handle(const CUcSvrSessUnRegisterRspn &answer)
 {
     UC_LOG(Info, "CSession::HandleSessionUnRegister this=" << this);
-    router->LeaveUserChannels(userId);
+    conference->LeaveUserChannels(userId);
     End(answer.result);
 }
 
 void CArmSession::OnRoomUnregister(std::uint32_t reason)
 {
-    router->channels.Forget(*this);
+    conference->channels.Forget(*this);
     End(reason);
 }
 
@@ -125,7 +125,7 @@ int CArmSession::SendData_i(std::uint32_t destination, std::uint32_t flags, cons
         observer->OnData(type, destination, flags, data);
     if (toSelfToo)
         flags |= FLAG_TO_SELF_TOO;
-    return router->Send(CUcSvrSessAppData{userId, destination, std::uint16_t(flags), data}, flags);
+    return conference->Send(CUcSvrSessAppData{userId, destination, std::uint16_t(flags), data}, flags);
 }
 
 void CArmSession::Handle(const CUcSvrSessAppData &unit)
@@ -138,7 +138,7 @@ void CArmSession::Handle(const CUcSvrSpeakerChannNumNotify &notice)
 {
     UC_LOG(Info, "CArmSession::HandleSpeakerChannelNum,NUM=" << notice.number << " this=" << this);
     singleSpeaker = notice.number < 2;
-    router->SetSpeakerChannelNum(notice.number);
+    conference->SetSpeakerChannelNum(notice.number);
 }
 
 int CArmSession::SetOpt(int option, std::uint32_t value)
@@ -168,16 +168,16 @@ int CArmSession::UpdateResource(const std::vector<ResourceUpdate> &updates)
     for (const auto &[action, resource] : updates) {
         const bool isChannel = resource.type == RESOURCE_CHANNEL;
         if (isChannel && (action == UT_REMOVE || action == UT_LEAVE_CHANNEL))
-            router->LeaveChannel(userId, resource.id);
+            conference->LeaveChannel(userId, resource.id);
         if (isChannel && action == UT_JOIN_CHANNEL)
-            router->JoinChannel(userId, resource.id, resource.description, *this);
+            conference->JoinChannel(userId, resource.id, resource.description, *this);
         if (isChannel && (action == UT_JOIN_CHANNEL || action == UT_LEAVE_CHANNEL))
             continue;
         if (isChannel)
             UC_LOG(Info, "CSession::UpdateResource, type=" << action << ", des=" << resource.description);
         request.updates.push_back({action, resource});
     }
-    return request.updates.empty() ? UC_OK : router->Send(request);
+    return request.updates.empty() ? UC_OK : conference->Send(request);
 }
 
 void CArmSession::Handle(const CUcSvrSessUpdateResourceRspn &answer)
@@ -195,7 +195,7 @@ void CArmSession::FollowChannel(const ResourceUpdate &update)
     const auto &[action, channel] = update;
     if (action == UT_REMOVE) {
         watched.erase(channel.id);
-        router->LeaveChannel(userId, channel.id);
+        conference->LeaveChannel(userId, channel.id);
     }
     // Announced a second time, it has its viewers.
     if (action == UT_ADD && channel.owner == userId && channel.description.find("VIDEO_") != std::string::npos
@@ -218,7 +218,7 @@ int CArmSession::QueryUserId(std::uint32_t id)
 {
     const auto found = queriedIds.find(id);
     if (found == queriedIds.end())
-        return router->Send(CUcSvrQueryUserIdRqst{userId, m_dwSvrID, id});
+        return conference->Send(CUcSvrQueryUserIdRqst{userId, m_dwSvrID, id});
     if (m_pSink)
         m_pSink->OnQueryUserIdConfirm(id, found->second);
     return UC_OK;
@@ -234,7 +234,7 @@ void CArmSession::Handle(const CUcSvrQueryUserIdRspn &answer)
 
 int CArmSession::SetUserData(const std::string &key, const std::string &value)
 {
-    return router->Send(CUcSvrSessUserData_Rqst{userId, m_dwSvrID, key, value});
+    return conference->Send(CUcSvrSessUserData_Rqst{userId, m_dwSvrID, key, value});
 }
 
 int CArmSession::SetUserDataValue(const std::string &key, std::uint64_t value)
@@ -247,7 +247,8 @@ int CArmSession::SetToken(const std::string &name, bool set, const std::string &
     UC_LOG(Info,
            "CArmSession::SetToken,strTokenName=" << name << ",bSetOrRemove=" << set << ",strDesc=" << description
                                                  << ",bClientOwner=" << clientOwner << ",m_dwUserID=" << userId);
-    return router->Send(CUcSvrSessToken_Rqst{userId, m_dwSvrID, clientOwner ? userId : noId, name, description, set});
+    return conference->Send(
+        CUcSvrSessToken_Rqst{userId, m_dwSvrID, clientOwner ? userId : noId, name, description, set});
 }
 
 void CArmSession::Handle(const CUcSvrSessTokenListNotify &list)
@@ -273,7 +274,7 @@ void CArmSession::Handle(const CUcSvrSessUserDataListNotify &list)
 int CArmSession::RequestAFHandle(std::uint32_t count)
 {
     UC_CHECK(m_status == SESS_STATUS_OPEN, UC_ERROR_NOT_AVAILABLE);
-    return router->Send(CUcSvrSessAFHandleRqst{userId, m_dwSvrID, count});
+    return conference->Send(CUcSvrSessAFHandleRqst{userId, m_dwSvrID, count});
 }
 
 void CArmSession::Handle(const CUcSvrSessAFHandleRspn &answer)
@@ -292,7 +293,7 @@ int CArmSession::RequestCacheData(BlockId id, std::uint32_t priority, bool direc
 
 int CArmSession::ResetFileHandleOwner(std::uint32_t file, bool owner)
 {
-    cache->ResetFileHandleOwner(file, userId, owner, router->m_bFailover);
+    cache->ResetFileHandleOwner(file, userId, owner, conference->m_bFailover);
     return UC_OK;
 }
 

@@ -13,7 +13,7 @@ enum SessionOption { SESS_OPT_MAX_SEND_BW = 513, SESS_OPT_ROOT_SVR_ID = 514 };
 class CArmSession final : public CReferenceControlTimerDeleteT<>, public IChannelCallback
 {
 public:
-    CArmSession(const CSessionInfo &info, std::uint32_t roomUserId, std::shared_ptr<ConfRouter> router,
+    CArmSession(const CSessionInfo &info, std::uint32_t roomUserId, std::shared_ptr<ConferenceState> conference,
                 CSmartPointer<CArmCacheMgr> cache);
 
     /// Null takes the sink away, and makes room for another.
@@ -76,7 +76,7 @@ private:
     void Handle(const CUcSvrSpeakerChannNumNotify &notice);
 
     const std::shared_ptr<CThreadWrapper> thread = CThreadManager::GetCurrentThread();
-    const std::shared_ptr<ConfRouter> router;
+    const std::shared_ptr<ConferenceState> conference;
     const CSmartPointer<CArmCacheMgr> cache;
     const std::uint16_t type;
     const std::uint32_t roomUserId, rootSvrId;

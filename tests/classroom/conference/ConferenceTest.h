@@ -4,7 +4,7 @@
 #include "tests/classroom/support/FakeClock.h"
 
 #include "classroom/base/LogWrapper.h"
-#include "classroom/conference/routing/ConfRouter.h"
+#include "classroom/conference/routing/ConferenceState.h"
 
 #include <gmock/gmock.h>
 
@@ -63,9 +63,9 @@ class RouterTest : public QuietTest, protected IArmNetSink
 protected:
     RouterTest()
     {
-        router->m_status = CONF_OPEN;
-        router->m_net = new CArmNet("c1", *this, false);
-        router->m_net->UseTransport(true, wire);
+        conference->m_status = CONF_OPEN;
+        conference->m_net = new CArmNet("c1", *this, false);
+        conference->m_net->UseTransport(true, wire);
     }
 
     void OnTransportReady(int, bool) override {}
@@ -73,6 +73,6 @@ protected:
     void OnReceive(CDataPackage &, bool) override {}
     void OnSend(bool) override {}
 
-    const std::shared_ptr<ConfRouter> router = std::make_shared<ConfRouter>();
+    const std::shared_ptr<ConferenceState> conference = std::make_shared<ConferenceState>();
     const CSmartPointer<RecordingTransport> wire = new RecordingTransport;
 };

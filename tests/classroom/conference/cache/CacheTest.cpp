@@ -33,7 +33,7 @@ protected:
     }
 
     const CacheUser user{0x1018, 3};
-    const CSmartPointer<CArmCacheMgr> cache = new CArmCacheMgr(router, 1'000'000);
+    const CSmartPointer<CArmCacheMgr> cache = new CArmCacheMgr(conference, 1'000'000);
 };
 
 TEST_F(CacheTest, UploadsABlockAtATimeInPiecesFromTheEnginesFirstMoment)
@@ -75,7 +75,7 @@ TEST_F(CacheTest, GoesOnAsSoonAsTheLinkHasRoom)
     wire->writable = false;
     upload(0, 10);
     wire->writable = true;
-    router->OnSend();
+    conference->OnSend();
     pass(200ms);
     EXPECT_THAT(pieces(), ElementsAre(Piece{0, 0, 10}));
 }

@@ -14,8 +14,9 @@ protected:
     ServerChoiceTest()
     {
         server.ignore(ALB_CREATE_PING);
-        router.m_param = {.m_strConfID = "c1", .mainIdc = "main", .serviceType = 3, .albAddress = server.tcpBalancer()};
-        router.m_status = CONF_INITED;
+        conference.m_param = {
+            .m_strConfID = "c1", .mainIdc = "main", .serviceType = 3, .albAddress = server.tcpBalancer()};
+        conference.m_status = CONF_INITED;
     }
 
     CAlbUserPingRequest nextPing()
@@ -42,8 +43,8 @@ protected:
 
     ClassroomServer server;
     std::size_t pings = 0;
-    ConfRouter router;
-    ServerChoice choice{router, *this};
+    ConferenceState conference;
+    ServerChoice choice{conference, *this};
 };
 
 TEST_F(ServerChoiceTest, AvoidsAHostThatCameThriceAndFollowsTheServersInstructions)
@@ -76,7 +77,7 @@ TEST_F(ServerChoiceTest, AsksForTheDataCentreThatWon)
     };
     for (const auto &[serviceType, winner, elapsed, asked, ispCode] :
          {Case{3, "b", 2000, "b", 4}, {3, "b", 2001, "main", 4}, {7, "b", 2001, "b", 4}, {7, "main", 0, "a", 2}}) {
-        router.m_param.serviceType = serviceType;
+        conference.m_param.serviceType = serviceType;
         choice.StopPing();
         choice.Init({{"unused", "a", 2}});
         EXPECT_EQ(choice.Ping(false), UC_OK);
@@ -112,7 +113,7 @@ TEST_F(ServerChoiceTest, ReadsTheConfigurationAndKeepsItsCodec)
     };
     for (const std::string &xml : {text(5, 2), text(6, 2), text(7, 4), std::string()})
         choice.OnPingResult({.connectServer = "tcp://127.0.0.2:1", .configuration = xml});
-    const ConfParam &param = router.m_param;
+    const ConfParam &param = conference.m_param;
     EXPECT_THAT(
         (std::vector{param.siteLicences, param.confLicences, param.panelists, param.endTime, param.m_dwConfFlag}),
         ElementsAre(1, 7, 3, 70, 0x20));

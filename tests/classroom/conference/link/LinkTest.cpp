@@ -46,12 +46,12 @@ TEST_F(NetTest, ChoosesTheTransportByKindAndByWhatTheDataTransportIs)
 
 TEST_F(NetTest, KeepsOnlyForcedMediaForADataTransportToCome)
 {
-    EXPECT_EQ(router->m_net->SendData(CDataPackage("x"), 4), UC_ERROR_FAILURE);
-    EXPECT_EQ(router->m_net->SendData(CDataPackage("x"), 0x4004), UC_OK);
-    router->m_net->OnTransportReady(UC_ERROR_NETWORK, false, false);
+    EXPECT_EQ(conference->m_net->SendData(CDataPackage("x"), 4), UC_ERROR_FAILURE);
+    EXPECT_EQ(conference->m_net->SendData(CDataPackage("x"), 0x4004), UC_OK);
+    conference->m_net->OnTransportReady(UC_ERROR_NETWORK, false, false);
     const CSmartPointer<RecordingTransport> data = new RecordingTransport;
-    router->m_net->UseTransport(false, data);
-    router->m_net->OnTransportReady(UC_OK, false, false);
+    conference->m_net->UseTransport(false, data);
+    conference->m_net->OnTransportReady(UC_OK, false, false);
     EXPECT_THAT(data->flags, ElementsAre(0x4004));
 }
 

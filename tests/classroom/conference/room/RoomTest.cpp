@@ -25,7 +25,7 @@ protected:
     void arrive(auto unit)
     {
         unit.channelId = unit.channelId ? unit.channelId : own;
-        router->channels.HandleRoomData(CUcPduBase(unit));
+        conference->channels.HandleRoomData(CUcPduBase(unit));
     }
     void arriveInside(UnitView unit)
     {
@@ -43,12 +43,12 @@ protected:
     void OnSessionIndication(const CSessionInfo &info, bool) override { announced.push_back(info.sessionType); }
 
     std::vector<std::uint32_t> results, announced;
-    const CSmartPointer<CArmRoom> room = new CArmRoom(roomId, server, router, new CArmCacheMgr(router));
+    const CSmartPointer<CArmRoom> room = new CArmRoom(roomId, server, conference, new CArmCacheMgr(conference));
 };
 
 TEST_F(RoomTest, RegistersAgainAfterARefusalAndJoinsItsChannels)
 {
-    router->m_bFailover = true;
+    conference->m_bFailover = true;
     confirm(3);
     EXPECT_EQ(room->UpdateRosterInfo({}), UC_ERROR_NOT_AVAILABLE);
     EXPECT_EQ(room->Register(REGISTER_VISIBLE, {}), UC_OK);
@@ -122,7 +122,7 @@ TEST_F(RoomTest, OnlyAChannelIsLeftOrWaitsForViewers)
     arrive(CUcSvrSessionVideoSubChangNotify{camera, inSession, 1});
     change(UT_ADD, RESOURCE_CHANNEL, camera);
     EXPECT_TRUE(reaches(camera));
-    router->JoinChannel(inSession, camera, {}, *session);
+    conference->JoinChannel(inSession, camera, {}, *session);
     change(UT_REMOVE, RESOURCE_CHANNEL, camera);
     EXPECT_EQ(wire->take<CUcSvrMcuLeaveChannRqst>().size(), 1u);
 }

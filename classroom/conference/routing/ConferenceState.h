@@ -12,7 +12,7 @@
 
 /// What a conference shares with its rooms, sessions and cache: who we are, the way out, and the channels on which
 /// units come in. They all keep it alive; once the conference has gone it refuses to send.
-class ConfRouter
+class ConferenceState
 {
 public:
     int SendData(const CDataPackage &package, std::uint32_t flags);

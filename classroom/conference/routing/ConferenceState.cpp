@@ -1,4 +1,4 @@
-#include "classroom/conference/routing/ConfRouter.h"
+#include "classroom/conference/routing/ConferenceState.h"
 
 #include "classroom/base/TextUtils.h"
 #include "classroom/conference/units/ConferenceUnits.h"
@@ -9,7 +9,7 @@ bool IsChannelNamed(const ResourceItem &resource, const std::vector<std::string_
         && std::ranges::any_of(names, [&](std::string_view name) { return EqualNoCase(name, resource.description); });
 }
 
-int ConfRouter::SendData(const CDataPackage &package, std::uint32_t flags)
+int ConferenceState::SendData(const CDataPackage &package, std::uint32_t flags)
 {
     if (!m_net || m_status > CONF_OPEN)
         return UC_ERROR_NOT_AVAILABLE;
@@ -23,14 +23,14 @@ int ConfRouter::SendData(const CDataPackage &package, std::uint32_t flags)
     return result;
 }
 
-int ConfRouter::Send(UnitView unit, std::uint32_t flags)
+int ConferenceState::Send(UnitView unit, std::uint32_t flags)
 {
     CDataPackage package;
     const int result = Encode(unit, package);
     return result == UC_OK ? SendData(package, flags) : result;
 }
 
-int ConfRouter::SendDirect(UnitView unit, std::uint32_t flags)
+int ConferenceState::SendDirect(UnitView unit, std::uint32_t flags)
 {
     if (!m_net)
         return UC_ERROR_NOT_AVAILABLE;
@@ -39,13 +39,13 @@ int ConfRouter::SendDirect(UnitView unit, std::uint32_t flags)
     return result == UC_OK ? m_net->SendData(package, flags) : result;
 }
 
-void ConfRouter::OnSend()
+void ConferenceState::OnSend()
 {
     lastSendFailure.reset();
     SetBlocked(false);
 }
 
-void ConfRouter::SetBlocked(bool blocked)
+void ConferenceState::SetBlocked(bool blocked)
 {
     if (std::exchange(sendBlocked, blocked) == blocked)
         return;
@@ -53,8 +53,8 @@ void ConfRouter::SetBlocked(bool blocked)
         listener(blocked);
 }
 
-int ConfRouter::JoinChannel(std::uint32_t userId, std::uint32_t channel, const std::string &name,
-                            IChannelCallback &callback, bool request)
+int ConferenceState::JoinChannel(std::uint32_t userId, std::uint32_t channel, const std::string &name,
+                                 IChannelCallback &callback, bool request)
 {
     if (m_status < CONF_JOINED || m_status > CONF_OPEN)
         return UC_OK;
@@ -64,8 +64,8 @@ int ConfRouter::JoinChannel(std::uint32_t userId, std::uint32_t channel, const s
     return SendDirect(CUcSvrMcuJoinChannRqst{userId, channel});
 }
 
-void ConfRouter::JoinChannels(std::uint32_t userId, const std::vector<ResourceItem> &resources,
-                              const std::vector<std::string_view> &names, IChannelCallback &callback)
+void ConferenceState::JoinChannels(std::uint32_t userId, const std::vector<ResourceItem> &resources,
+                                   const std::vector<std::string_view> &names, IChannelCallback &callback)
 {
     for (const ResourceItem &resource : resources)
         if (IsChannelNamed(resource, {""}))
@@ -74,31 +74,31 @@ void ConfRouter::JoinChannels(std::uint32_t userId, const std::vector<ResourceIt
             JoinChannel(userId, resource.id, resource.description, callback);
 }
 
-void ConfRouter::LeaveChannel(std::uint32_t userId, std::uint32_t channel)
+void ConferenceState::LeaveChannel(std::uint32_t userId, std::uint32_t channel)
 {
     if (channels.RemoveChannel(channel, false) == UC_OK)
         SendLeave(userId, channel);
 }
 
-void ConfRouter::LeaveUserChannels(std::uint32_t userId)
+void ConferenceState::LeaveUserChannels(std::uint32_t userId)
 {
     for (const std::uint32_t channel : channels.RemoveUser(userId))
         SendLeave(userId, channel);
 }
 
-void ConfRouter::SendLeave(std::uint32_t userId, std::uint32_t channel)
+void ConferenceState::SendLeave(std::uint32_t userId, std::uint32_t channel)
 {
     UC_LOG(Info, "CConf::LeaveChannel, dwChannel=" << channel << ", dwUserID=" << userId << " this=" << this);
     SendDirect(CUcSvrMcuLeaveChannRqst{userId, channel});
 }
 
-void ConfRouter::CountReceived(std::size_t bytes)
+void ConferenceState::CountReceived(std::size_t bytes)
 {
     received.Count(bytes);
     CalBW(false, false);
 }
 
-std::uint32_t ConfRouter::GetBandwidth(bool bSend)
+std::uint32_t ConferenceState::GetBandwidth(bool bSend)
 {
     if (!m_net || m_net->IsLocal())
         return 0;
@@ -107,7 +107,7 @@ std::uint32_t ConfRouter::GetBandwidth(bool bSend)
     return bandwidth.Get();
 }
 
-void ConfRouter::CalBW(bool bSend, bool bForce)
+void ConferenceState::CalBW(bool bSend, bool bForce)
 {
     if (bSend && m_net)
         sent.Count(m_net->TakeSentBytes());
@@ -117,7 +117,7 @@ void ConfRouter::CalBW(bool bSend, bool bForce)
     UC_LOG(Info, "CConf::CalBW, m_dwRecvBW=" << received.Get() << ", m_dwSendBW=" << sent.Get() << " this=" << this);
 }
 
-void ConfRouter::SetSpeakerChannelNum(std::uint32_t number)
+void ConferenceState::SetSpeakerChannelNum(std::uint32_t number)
 {
     if (m_net)
         m_net->SetSpeakerChannelNum(number);
