@@ -24,6 +24,19 @@ struct Style {
     int align = Left;
 };
 
+enum TextFlag {
+    HasFont = 0x01,
+    HasMaxLength = 0x02,
+    HasColour = 0x04,
+    IsSecret = 0x10,
+    WordWrap = 0x40,
+    HasText = 0x80,
+    IsHtml = 0x0200,
+    HasBorder = 0x0800,
+    HasLayout = 0x2000,
+    HasFontClass = 0x8000
+};
+
 struct Letter {
     QChar sign;
     const Shape *shape = nullptr;
@@ -45,6 +58,16 @@ class Layout
 {
 public:
     Layout(const MovieDefinition &movie, QRectF field) : movie(movie), field(field) {}
+
+    // White, with a black line around it.
+    void addBox(const QRectF &bounds)
+    {
+        QPainterPath box;
+        box.addRect(bounds);
+        result.glyphs.push_back({&result.ownShapes.emplace_back(outlineOf(box)), {}, qRgb(255, 255, 255)});
+        box.addRect(bounds.adjusted(twipsPerPixel, twipsPerPixel, -twipsPerPixel, -twipsPerPixel));
+        result.glyphs.push_back({&result.ownShapes.emplace_back(outlineOf(box)), {}, qRgb(0, 0, 0)});
+    }
 
     void add(QString text, const Style &style)
     {
@@ -94,8 +117,6 @@ public:
         }
         return std::move(result);
     }
-
-    Text result;
 
 private:
     static QString plain(QString text)
@@ -220,6 +241,7 @@ private:
 
     const MovieDefinition &movie;
     const QRectF field;
+    Text result;
     std::optional<SystemFont> system;
     std::vector<Letter> letters;
 };
@@ -228,18 +250,6 @@ private:
 
 Text readEditText(BitReader &in, const MovieDefinition &movie)
 {
-    enum Flag {
-        HasFont = 0x01,
-        HasMaxLength = 0x02,
-        HasColour = 0x04,
-        IsSecret = 0x10,
-        WordWrap = 0x40,
-        HasText = 0x80,
-        IsHtml = 0x0200,
-        HasBorder = 0x0800,
-        HasLayout = 0x2000,
-        HasFontClass = 0x8000
-    };
     const QRectF bounds = in.rectangle();
     const int flags = in.u16();
     Style style;
@@ -268,14 +278,8 @@ Text readEditText(BitReader &in, const MovieDefinition &movie)
     }
 
     Layout layout(movie, bounds.adjusted(gutter + leftMargin, gutter, -gutter - rightMargin, 0));
-    if (flags & HasBorder) {
-        QPainterPath box;
-        box.addRect(bounds);
-        layout.result.glyphs.push_back(
-            {&layout.result.ownShapes.emplace_back(outlineOf(box)), {}, qRgb(255, 255, 255)});
-        box.addRect(bounds.adjusted(twipsPerPixel, twipsPerPixel, -twipsPerPixel, -twipsPerPixel));
-        layout.result.glyphs.push_back({&layout.result.ownShapes.emplace_back(outlineOf(box)), {}, qRgb(0, 0, 0)});
-    }
+    if (flags & HasBorder)
+        layout.addBox(bounds);
     if (flags & HasText && !(flags & IsSecret)) {
         const QString text = QString::fromStdString(in.text()).left(longestText);
         if (flags & IsHtml)
