@@ -28,7 +28,8 @@ bool Broadcast::Publish(STATE action)
 void Broadcast::SetPublishTime(std::uint32_t time)
 {
     UC_LOG(Info, "RoomImpl::SetPublishTime: time=" << time << " this=" << this);
-    room.GetMeeting().SetUserDataValue(beginTimeKey, beginTime = time);
+    beginTime = time;
+    room.GetMeeting().SetUserDataValue(beginTimeKey, time);
 }
 
 bool Broadcast::Record(STATE action)

@@ -16,8 +16,16 @@ public:
     [[nodiscard]] std::uint32_t GetRunningTime() const; // in seconds
 
     /// What the server tells.
-    void OnPublish(STATE state) { Report(&IRoomEvent::OnRoomPublish, now.publish = state); }
-    void OnRecord(STATE state) { Report(&IRoomEvent::OnRoomRecord, now.record = state); }
+    void OnPublish(STATE state)
+    {
+        now.publish = state;
+        Report(&IRoomEvent::OnRoomPublish, state);
+    }
+    void OnRecord(STATE state)
+    {
+        now.record = state;
+        Report(&IRoomEvent::OnRoomRecord, state);
+    }
     void OnBeginTime(std::uint32_t time) { beginTime = time; }
 
     /// Keeps the states for a server that will not know them.

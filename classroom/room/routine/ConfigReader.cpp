@@ -266,7 +266,8 @@ void ConfigReader::OnDownloadResult(int result, IHttpGetFile &download)
     if (&download == m_pMusicDownload.get()) {
         sinks.SettingSaveString("music.list.json", content);
     } else if (&download == m_pFavUrlDownload.get()) {
-        sinks.SettingSaveString("json.of.cobrowse.fav.urls", config.m_strCobrowseFavUrls = content);
+        config.m_strCobrowseFavUrls = content;
+        sinks.SettingSaveString("json.of.cobrowse.fav.urls", content);
     } else {
         config.m_strLogoData = content;
         room.ForEachModule(&ModuleBase::OnLogo);

@@ -30,15 +30,20 @@ public:
     /// Gives the room what it does not have yet, from the configuration, and tells how things stand.
     void OnJoin();
     void OnResourceUpdate(const MeetingResourceUpdates &updates);
-    void OnRoomLock(bool isLocked) { room.sinks.Tell(&IRoomEvent::OnRoomLock, locked = isLocked); }
+    void OnRoomLock(bool isLocked)
+    {
+        locked = isLocked;
+        room.sinks.Tell(&IRoomEvent::OnRoomLock, isLocked);
+    }
 
 private:
     std::int32_t Seed(Resource resource, std::int32_t value);
     template <class Value>
     void Follow(Resource resource, Value &told, void (IRoomEvent::*event)(Value))
     {
-        if (const auto value = Value(room.resources.GetValue(resource)); value != told)
-            room.sinks.Tell(event, told = value);
+        const auto value = Value(room.resources.GetValue(resource));
+        if (std::exchange(told, value) != value)
+            room.sinks.Tell(event, value);
     }
 
     RoomBase &room;

@@ -344,7 +344,8 @@ void ModuleVideo::WhenActiveChange(std::uint32_t channel, bool isActive)
         activeChannel = isActive ? channel : 0;
     if (isActive && channel == ownChannel)
         video.ForceKeyFrame(false);
-    const UserId user = isActive ? activeUser = sources.UserOf(channel) : std::exchange(activeUser, 0);
+    const UserId user = isActive ? sources.UserOf(channel) : activeUser;
+    activeUser = isActive ? user : 0;
     if (const UserInfo *const known = user ? room.users.Find(user) : nullptr)
         OnVideoActived(*known, isActive);
 }

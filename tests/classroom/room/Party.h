@@ -85,7 +85,11 @@ private:
         value = settings.contains(key) ? settings[key] : "";
     }
     void OnSettingSaveNumber(Text key, std::int32_t value) override { OnSettingSaveString(key, std::to_string(value)); }
-    void OnSettingSaveString(Text key, Text value) override { note("setting", key, settings[key] = value); }
+    void OnSettingSaveString(Text key, Text value) override
+    {
+        settings[key] = value;
+        note("setting", key, value);
+    }
     void OnUpgradeNotify(Text url) override { note("upgrade", url); }
     void OnNetworkReport(std::uint32_t level) override { note("network", level); }
     void OnMeetingOptionReport(std::uint32_t, std::uint32_t) override { note("bandwidth"); }
