@@ -24,7 +24,7 @@ public:
     void SetQaEvent(IQaEvent *sink) { room.sinks.Set(sink); }
     void SetHongbaoEvent(IHongbaoEvent *sink) { room.sinks.Set(sink); }
 
-    /// Coming and going
+    // Coming and going
     bool LaunchWithCode(Text code) { return launch.ParseWithLaunchCode(code); }
     bool LaunchWithINI(Text ini) { return launch.ParseWithINI(ini); }
     bool LaunchWithParam(Text api, std::uint64_t siteId, Text eventId, std::uint64_t userId)
@@ -35,7 +35,7 @@ public:
     bool RoomJoin() { return room.JoinRoom(); }
     bool RoomLeave(bool terminate) { return room.LeaveRoom(terminate); }
 
-    /// The lesson
+    // The lesson
     bool RoomLock(bool lock) { return room.GetMeeting().Lock(lock) == UC_OK; }
     bool RoomPublish(STATE state) { return room.broadcast.Publish(state); }
     bool RoomRecord(STATE state) { return room.broadcast.Record(state); }
@@ -50,7 +50,7 @@ public:
     bool RoomReleaseToken() { return room.messages.ReleaseToken(); }
     bool DocRemoteOpen(Text path) { return room.services.UploadDocument(path); }
 
-    /// Users. For the microphone that is closed, the user 0 is everybody.
+    // Users. For the microphone that is closed, the user 0 is everybody.
     const UserInfo *UserQueryById(UserId user) { return room.users.Find(user); }
     const UserInfo &UserQueryMyInfo() const { return room.users.own; }
     bool RoomUpdateUserInfo(UserId user, Text name, Text extra)
@@ -73,7 +73,7 @@ public:
     bool RoomEjectUser(UserId user, bool extended) { return Ask(user, extended ? CONTROL_EJECT_EX : CONTROL_EJECT); }
     bool ChatEnableUser(UserId user, bool allow) { return Ask(user, allow ? CONTROL_ALLOW_CHAT : CONTROL_FORBID_CHAT); }
 
-    /// Those in a browser
+    // Those in a browser
     bool RoomAskUserUseClient(UserId user) { return Ask(user, CONTROL_USE_CLIENT); }
     bool RoomInviteUserMic(UserId user, bool close)
     {
@@ -91,14 +91,14 @@ public:
         return room.resources.GetValue(RoomSwitches::FakeUserBaseQuantity);
     }
 
-    /// Data centres and the telephone
+    // Data centres and the telephone
     const std::vector<IdcEntry> &RoomGetIDCList() const { return room.config.m_idcList; }
     std::string RoomGetCurrentIDC() const;
     bool RoomSetCurrentIDC(Text id) { return room.GetMeeting().SetISPNet(id) == UC_OK; }
     bool RoomCallPhone(Text number) { return room.GetMeeting().InvitePhone(number, 0, "") == UC_OK; }
     bool RoomCancelCallPhone(Text number) { return room.GetMeeting().CancelPhone(number) == UC_OK; }
 
-    /// Red envelopes. The first two answer the new one's id, or an empty text.
+    // Red envelopes. The first two answer the new one's id, or an empty text.
     std::string HongbaoCreateRandom(std::uint32_t total, std::uint32_t count, std::uint32_t timeLimit, bool fixed,
                                     Text comment)
     {

@@ -54,7 +54,7 @@ public:
     void setDocumentView(BKDocView *view);
     [[nodiscard]] BKDocView *documentView() const;
 
-    /// Coming and going. Each way to connect ends in didReceiveBroadcastConnectResult, perhaps before it returns.
+    // Coming and going. Each way to connect ends in didReceiveBroadcastConnectResult, perhaps before it returns.
     bool connectBroadcastWithConnectInfo(const BKConnectInfo &info);
     bool connectBroadcastWithLaunchCode(Text code);
     bool connectBroadcastWithKeyValueString(Text launchText);
@@ -65,7 +65,7 @@ public:
     void invalidate();
     [[nodiscard]] bool isHeartBeating() const { return mTimer.isActive(); }
 
-    /// Settings
+    // Settings
     /// The whole process's output goes there, until it is sent back to where it went before.
     void redirectLogToFile();
     void redirectLogToTerminal();
@@ -76,7 +76,7 @@ public:
     [[nodiscard]] bool hardwareAccelerateDecodeSupport() const { return decodesByHardware; }
     void setHardwareAccelerateEncodeSupport(bool on);
 
-    /// The room
+    // The room
     bool setStatus(BKBroadcastStatus status);
     bool setRecordingStatus(BKBroadcastStatus status);
     quint32 broadcastRunningTime();
@@ -92,7 +92,7 @@ public:
     void setCurrentIDC(Text id);
     void stopLod(Text id);
 
-    /// Its users
+    // Its users
     std::optional<BKUserInfo> queryUserInfoByID(qint64 userID);
     std::optional<BKUserInfo> queryMyUserInfo();
     bool grantHost(qint64 userID);
@@ -106,7 +106,7 @@ public:
     bool inviteWebUser(qint64 userID, bool toActivateMicrophone);
     bool setUser(qint64 userID, bool chatEnabled);
 
-    /// Sound
+    // Sound
     bool activateMicrophone();
     bool inactivateMicrophone();
     bool muteMicrophone(bool mute);
@@ -120,7 +120,7 @@ public:
     qint64 speakerVolume();
     bool setSpeakerVolume(qint64 volume);
 
-    /// Video
+    // Video
     bool activateCamera();
     bool inactivateCamera();
     void switchToBackCamera(bool back, bool landScape);
@@ -128,7 +128,7 @@ public:
     bool undisplayVideo(qint64 userID);
     bool setVideo(qint64 userID, bool active);
 
-    /// Chat and questions
+    // Chat and questions
     bool sendMessage(const BKChatMessage &message, qint64 toUser);
     bool sendMessageToPanelist(const BKChatMessage &message);
     bool sendMessageToPublic(const BKChatMessage &message);
@@ -136,7 +136,7 @@ public:
     bool answerQuestion(Text questionID, Text answer);
     bool setQuestion(Text questionID, bool publish);
 
-    /// Documents. The first also begins the upload of the pages.
+    // Documents. The first also begins the upload of the pages.
     static constexpr quint32 noDocument = 0xFFFFFFFF;
     quint32 publishDocOpen(Text fileName);
     BKDocumentPtr publishDocOpenTwo(Text fileName);
@@ -156,7 +156,7 @@ public:
     bool publishDocRemoveAnnotation(quint32 docID, quint32 pageId, const RtAnno &anno);
     bool publishDocRemoveAllAnnotation(quint32 docID, quint32 pageId);
 
-    /// Votes and answer cards
+    // Votes and answer cards
     bool addInvestigation(const BKInvestigation &vote);
     bool deleteInvestigation(Text id);
     bool publishInvestigation(Text id, bool forceAnswer);
@@ -169,7 +169,7 @@ public:
     bool investigationExport(QString &votes);
     bool cardSubmit(const QList<qint32> &items);
 
-    /// Red packets. The first two answer the new one's id.
+    // Red packets. The first two answer the new one's id.
     QString createHongbaoRandom(quint32 total, quint32 count, quint32 timeLimit, bool fixed, Text comment);
     QString createHongbaoForSomeBody(quint32 amount, quint32 timeLimit, qint64 receiveUserID, Text receiveUserName,
                                      Text comment);
