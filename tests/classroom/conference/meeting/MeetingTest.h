@@ -15,7 +15,7 @@ protected:
 
     MeetingTest() { server.open(classroom); }
 
-    // An attendee needs no invitation.
+    /// An attendee needs no invitation.
     MeetingParams params(std::uint64_t user, std::uint32_t role = 8)
     {
         const std::string password = role == 8 ? classroom.password : server.invite("c1", {user, "", role}).password;
