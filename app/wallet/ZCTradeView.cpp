@@ -112,7 +112,8 @@ void ZCTradeView::arrange()
 {
     const int padHeight = width() * 209 / 320;
     const QSize box(width() * 302 / 320, width() * 180 / 320);
-    const double top = std::lerp((height() - box.height()) / 2, raisedTop(height()), raised);
+    const int above = std::min(raisedTop(height()), height() - padHeight - box.height() - theme::gap);
+    const double top = std::lerp((height() - box.height()) / 2, above, raised);
     keyboard->setGeometry(0, height() - qRound(padHeight * raised), width(), padHeight);
     inputView->setGeometry({QPoint((width() - box.width()) / 2, qRound(top)), box});
 }

@@ -24,13 +24,21 @@ constexpr ButtonLook blue{.fill = {0x20, 0xa3, 0xfe}, .size = 16, .radius = 20};
 
 int scaled(int designWidth) { return designWidth * screenSize().width() / 320; }
 
+/// In a low window it stays as high as what stands in it needs.
+QRect designed(int x, int y, int width, int height)
+{
+    const QRect frame = AdapterModel::myRectWithX(x, y, width, height).toRect();
+    const int missing = std::max(0, scaled(height) - frame.height());
+    return frame.adjusted(0, -missing / 2, 0, missing - missing / 2);
+}
+
 QRect panelFrame(Type type, const QRect &window)
 {
     switch (type) {
-    case Type::BalanceTooLow: return AdapterModel::myRectWithX(35, 150, 250, 200).toRect();
-    case Type::FirstOrder: return AdapterModel::myRectWithX(20, 180, 280, 240).toRect();
+    case Type::BalanceTooLow: return designed(35, 150, 250, 200);
+    case Type::FirstOrder: return designed(20, 180, 280, 240);
     case Type::NotOpen:
-    case Type::Upgrade: return AdapterModel::myRectWithX(40, 130, 240, 290).toRect();
+    case Type::Upgrade: return designed(40, 130, 240, 290);
     default: return {window.center() - QPoint(125, 100), QSize(250, 200)}; // over a window on its side
     }
 }

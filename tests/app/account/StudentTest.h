@@ -94,7 +94,7 @@ protected:
     void look(const QString &name)
     {
         hints::hide();
-        for (const QSize size : {QSize(320, 568), QSize(375, 667), largePhone}) {
+        for (const QSize size : {QSize(320, 472), QSize(320, 568), QSize(375, 667), largePhone}) {
             window.resize(size);
             EXPECT_TRUE(waitFor([&] { return window.top()->size() == size; }));
             savePicture(window, QString("%1-%2").arg(name).arg(size.width()));
