@@ -1,7 +1,6 @@
 #include "app/home/ADRotateView.h"
 
 #include "platform/ui/Drag.h"
-#include "platform/ui/controls/Button.h"
 #include "platform/ui/pictures/Pictures.h"
 
 #include <QPainter>
@@ -20,11 +19,9 @@ constexpr double itemPicture = 44 / 280.0;
 
 }
 
-ADItem::ADItem(const QString &title, const QString &name, QWidget *parent) : QAbstractButton(parent), picture(name)
+ADItem::ADItem(const QString &title, const QString &name, QWidget *parent)
+    : Button(title, {.size = theme::detail}, parent), picture(name)
 {
-    setText(title);
-    setFocusPolicy(Qt::TabFocus);
-    setFont(theme::font(theme::detail));
 }
 
 void ADItem::paintEvent(QPaintEvent *)

@@ -1,15 +1,13 @@
 #pragma once
 
 #include "app/home/RotateMotion.h"
+#include "platform/ui/controls/Button.h"
 
-#include <QAbstractButton>
 #include <QElapsedTimer>
 #include <QVariantAnimation>
 
-class Button;
-
 /// A picture over a title, on the circle.
-class ADItem : public QAbstractButton
+class ADItem : public Button
 {
     Q_OBJECT
 

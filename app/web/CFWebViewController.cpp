@@ -32,8 +32,8 @@ void CFWebViewController::viewDidLoad()
     connect(page, &WebPage::loaded, this, [=, this](bool success) {
         hideHud();
         hasPage |= success;
-        excuse->setVisible(!hasPage);
-        if (!success)
+        excuse->setVisible(!hasPage && !page->hasCrashed());
+        if (!success && !page->hasCrashed())
             hints::showError("加载失败");
     });
     load(*page);

@@ -2,6 +2,7 @@
 
 #include "platform/base/Configuration.h"
 #include "platform/base/Texts.h"
+#include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/Panel.h"
@@ -56,7 +57,8 @@ public:
         addCard(content);
         addLink(content.address);
         addButton(text("cancel"), outlinedButton, 0, [] {});
-        addButton(text("share.copy"), filledButton, 1, [content] { copy(content); });
+        Button *on = addButton(text("share.copy"), filledButton, 1, [content] { copy(content); });
+        onKey(this, Qt::Key_Return, [on] { on->click(); });
     }
 
 private:
@@ -94,7 +96,7 @@ private:
                -100, 34);
     }
 
-    void addButton(const QString &title, const ButtonLook &look, int column, std::function<void()> action)
+    Button *addButton(const QString &title, const ButtonLook &look, int column, std::function<void()> action)
     {
         auto *button = new Button(title, look, ground);
         connect(button, &Button::clicked, this, [=, this] { leave(action); });
@@ -102,6 +104,7 @@ private:
             const int width = (ground->width() - 2 * theme::margin - theme::gap) / 2;
             return QRect(theme::margin + column * (width + theme::gap), ground->height() - 59, width, 44);
         });
+        return button;
     }
 
     /// A negative top counts from the bottom.

@@ -16,11 +16,10 @@ constexpr int shapeTime = 350;
 
 }
 
-KSHCaptureButton::KSHCaptureButton(QWidget *parent) : QAbstractButton(parent)
+KSHCaptureButton::KSHCaptureButton(QWidget *parent) : Button(parent)
 {
     setFixedSize(side, side);
     setCheckable(true);
-    setFocusPolicy(Qt::TabFocus);
     fade.setStartValue(1.0);
     fade.setEndValue(1.0);
     shape.setStartValue(0.0);

@@ -1,11 +1,12 @@
 #pragma once
 
-#include <QAbstractButton>
+#include "platform/ui/controls/Button.h"
+
 #include <QVariantAnimation>
 
 /// The round button that starts and ends a recording: a red disc in a white ring, which fades under a finger and
 /// becomes a small green square while it records, that is, while it is checked.
-class KSHCaptureButton : public QAbstractButton
+class KSHCaptureButton : public Button
 {
     Q_OBJECT
 

@@ -4,10 +4,9 @@
 
 #include <QPainter>
 
-Switch::Switch(QWidget *parent) : QAbstractButton(parent)
+Switch::Switch(QWidget *parent) : Button(parent)
 {
     setCheckable(true);
-    setFocusPolicy(Qt::TabFocus);
     resize(sizeHint());
 }
 

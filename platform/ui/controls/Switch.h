@@ -1,9 +1,9 @@
 #pragma once
 
-#include <QAbstractButton>
+#include "platform/ui/controls/Button.h"
 
 /// On or off: isChecked(), and toggled() for a change.
-class Switch : public QAbstractButton
+class Switch : public Button
 {
     Q_OBJECT
 

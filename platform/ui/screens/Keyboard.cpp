@@ -78,17 +78,18 @@ QList<QWidget *> stopsIn(const QWidget &window)
     return stops;
 }
 
-void lead(const QWidget &window, bool next)
+void lead(const QWidget &window, const QWidget *ended, bool next)
 {
     const QList<QWidget *> stops = stopsIn(window);
     if (stops.isEmpty())
         return;
     const QWidget *from = window.focusWidget();
-    qsizetype now = stops.indexOf(from);
-    if (now < 0 && next && from) // from a screen into it: the bar above comes last
-        now = std::ranges::find_if(stops, [from](const QWidget *view) { return from->isAncestorOf(view); })
-            - stops.begin() - 1;
-    QWidget *stop = stops[next ? (now + 1) % stops.size() : (now < 1 ? stops.size() : now) - 1];
+    const qsizetype now = stops.contains(from) ? stops.indexOf(from) : stops.indexOf(ended);
+    // A screen that has the keys itself stands between the bar above it and what is in it.
+    const auto within =
+        std::ranges::find_if(stops, [from](const QWidget *view) { return from && from->isAncestorOf(view); });
+    const qsizetype after = now < 0 ? within - stops.begin() : now + 1, before = now < 0 ? after - 1 : now - 1;
+    QWidget *stop = stops[(next ? after : before + stops.size()) % stops.size()];
     stop->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
     for (QWidget *around = stop->parentWidget(); around; around = around->parentWidget())
         if (auto *scroller = qobject_cast<Scroller *>(around))
@@ -102,8 +103,10 @@ Keyboard::Keyboard(Window *keyed) : QObject(keyed), window(keyed)
     qApp->installEventFilter(this);
     // A field that ends the typing leaves the keys to its screen.
     connect(qApp, &QApplication::focusChanged, this, [this](const QWidget *before, const QWidget *now) {
-        if (before && !now && window->isActiveWindow())
+        if (before && !now && window->isActiveWindow()) {
+            ended = before;
             settle();
+        }
     });
 }
 
@@ -135,7 +138,7 @@ void Keyboard::moveOn(bool next)
     if (const QWidget *now = window->focusWidget(); now && isGone(now))
         settle();
     else
-        lead(*window, next);
+        lead(*window, ended, next);
 }
 
 void Keyboard::scroll(QKeyEvent *event) const

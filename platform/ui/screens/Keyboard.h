@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QObject>
+#include <QPointer>
 
 class QKeyEvent;
 class QWidget;
@@ -36,4 +36,5 @@ private:
     void handOn(QEvent *event);
 
     Window *window;
+    QPointer<const QWidget> ended; // the field that has ended the typing: the Tab key goes on from there
 };

@@ -44,6 +44,9 @@ public:
     /// this way too.
     std::function<bool(const QString &address)> mayOpen;
 
+    /// The page says so in its own place, with a button to load it again.
+    bool hasCrashed() const { return failure; }
+
     bool canGoBack() const;
     void goBack();
 

@@ -5,6 +5,7 @@
 #include "platform/ui/screens/NavigationController.h"
 #include "platform/ui/screens/WebPage.h"
 #include "tests/app/shell/ShellTest.h"
+#include "tests/support/CrashPages.h"
 
 #include <QSignalSpy>
 #include <QTest>
@@ -61,6 +62,21 @@ TEST_F(CFWebViewControllerTest, APageThatCannotBeHadSaysSoAndCanBeLeft)
         page->navigationItem().left->tapped();
         EXPECT_EQ(window.top(), window.root());
     }
+}
+
+TEST_F(CFWebViewControllerTest, APageThatCrashesWhileItLoadsCanBeLoadedAgain)
+{
+    service.serve("/slow", [](const service::Request &) {
+        return service::Response{.body = "<h1>there</h1><script>for (;;);</script>", .type = "text/html"};
+    });
+    auto *page = new CFWebViewController(service.address() + "/slow", "消息");
+    window.present(new NavigationController(page));
+    const QSignalSpy loads(page->findChild<WebPage *>(), &WebPage::loaded);
+    ASSERT_TRUE(waitFor([&] { return service.requests().size() > 0; }));
+    ASSERT_TRUE(waitFor([&] { return (loads.size() > 0 || crashPages() > 0) && findText("重新加载"); }));
+    ASSERT_TRUE(waitFor([&] { return loads.size() > 0; }));
+    tapText("重新加载");
+    EXPECT_TRUE(waitFor([] { return !findText("重新加载"); }, 5000));
 }
 
 TEST_F(CFWebViewControllerTest, APageThatAlertsWithoutEndCanBeLeft)

@@ -3,6 +3,7 @@
 #include "platform/base/Folders.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/ViewController.h"
+#include "tests/support/CrashPages.h"
 #include "tests/support/Screen.h"
 
 #include <gmock/gmock.h>
@@ -14,9 +15,6 @@
 #include <QTcpSocket>
 #include <QTemporaryDir>
 #include <QTest>
-
-#include <signal.h>
-#include <unistd.h>
 
 namespace {
 
@@ -41,31 +39,6 @@ public:
     int loads = 0;
     bool succeeded = false;
 };
-
-QByteArray readProcess(int id, const char *file)
-{
-    QFile entry(QString("/proc/%1/%2").arg(id).arg(file));
-    return entry.open(QIODevice::ReadOnly) ? entry.readAll() : QByteArray();
-}
-
-int parentOf(int id) { return readProcess(id, "stat").split(')').last().split(' ').value(2).toInt(); }
-
-/// Ends the processes that draw this test's pages, as a page does that takes too much memory. The browser forks
-/// them from a child that it prepares, or in its sandbox from a grandchild; they have no children themselves.
-int crashPages()
-{
-    QMap<int, int> parents;
-    for (const QString &entry : QDir("/proc").entryList(QDir::Dirs | QDir::NoDotAndDotDot))
-        if (const int id = entry.toInt(); id > 0)
-            parents[id] = parentOf(id);
-    int ended = 0;
-    for (const int id : parents.keys()) {
-        const int grandparent = parents.value(parents.value(id));
-        if ((grandparent == getpid() || parents.value(grandparent) == getpid()) && parents.key(id) == 0)
-            ended += kill(id, SIGKILL) == 0;
-    }
-    return ended;
-}
 
 class WebPageTest : public testing::Test
 {
