@@ -227,16 +227,17 @@ TEST_F(HomeTest, AStudentWithoutASchoolIsAskedForIt)
     start(R"([{"url": "http://example.org/"}])");
     EXPECT_FALSE(window.findChild<QWidget *>("notice"));
     EXPECT_FALSE(tapText("练与测") && outcome() == "opened") << "there is only one way on";
-    ASSERT_TRUE(tapText("马上完善"));
-    EXPECT_EQ(outcome(), "opened");
-    EXPECT_FALSE(findText("马上完善"));
-    stack().pop();
     delegate.customTab->select(1);
     delegate.customTab->select(0);
     EXPECT_TRUE(findText("马上完善")) << "asked at every appearance";
     settings.set(keys::school_s, true);
     delegate.showNewTabs();
     EXPECT_FALSE(findText("马上完善")) << "the question went with its page";
+    settings.set(keys::school_s, false);
+    delegate.showNewTabs();
+    ASSERT_TRUE(tapText("马上完善"));
+    EXPECT_EQ(outcome(), "opened");
+    EXPECT_FALSE(findText("马上完善"));
 }
 
 TEST_F(HomeTest, TheBellTellsOfUnreadPushes)
