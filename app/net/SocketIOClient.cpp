@@ -1,6 +1,7 @@
 #include "app/net/SocketIOClient.h"
 
 #include "platform/base/Configuration.h"
+#include "platform/base/NetworkState.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -38,6 +39,7 @@ SocketIOClient::SocketIOClient(QObject *parent) : QObject(parent)
         deadline.start(patience);
     });
     connect(&deadline, &QTimer::timeout, &socket, &QWebSocket::abort);
+    connect(&NetworkState::instance(), &NetworkState::pathLost, &socket, &QWebSocket::abort);
     connect(&retry, &QTimer::timeout, this, &SocketIOClient::connectToServer);
 }
 

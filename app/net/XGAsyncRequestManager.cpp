@@ -119,6 +119,11 @@ XGAsyncRequestManager &XGAsyncRequestManager::shareManager()
     return *manager;
 }
 
+XGAsyncRequestManager::XGAsyncRequestManager(QObject *parent) : QObject(parent)
+{
+    connect(&NetworkState::instance(), &NetworkState::pathLost, this, [this] { isPathLost = true; });
+}
+
 void XGAsyncRequestManager::showProgressHUDWith(const Reply &reply) { hints::showError(reply.failureText()); }
 
 QString XGAsyncRequestManager::getIPAddress() { return orElse(device::networkAddress(), "error"); }
@@ -198,8 +203,13 @@ void XGAsyncRequestManager::sendGETMethod(const QString &url, const QVariantMap 
     await(manager.get(request(QUrl::fromEncoded(address))), done);
 }
 
-QNetworkRequest XGAsyncRequestManager::request(const QUrl &url) const
+QNetworkRequest XGAsyncRequestManager::request(const QUrl &url)
 {
+    // A connection that was kept for the next request would swallow it. But this ends all that are under way, too.
+    if (isPathLost && isIdle()) {
+        manager.clearConnectionCache();
+        isPathLost = false;
+    }
     const bool isAllowed = configuration::allows(url);
     if (!isAllowed)
         qWarning("No request to %s is allowed: it is not https, nor named in \"plainHttpHosts\"",

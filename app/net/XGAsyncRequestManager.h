@@ -236,19 +236,20 @@ public:
     std::chrono::milliseconds timeout = std::chrono::seconds(30);
 
 private:
-    using QObject::QObject;
+    explicit XGAsyncRequestManager(QObject *parent);
 
     void post(const QString &path, const QVariantMap &own, const Completion &done);
     void get(const QString &path, const QVariantMap &own, const Completion &done);
     void upload(const QString &path, const QString &ac, const QByteArray &data, const QString &name,
                 const QString &filename, const QString &mimeType, const Completion &done);
-    QNetworkRequest request(const QUrl &url) const;
+    QNetworkRequest request(const QUrl &url);
     QNetworkReply *sendForm(const QString &url, const QVariantMap &fields, const BodyBlock &constructBody = {});
     void await(QNetworkReply *reply, std::function<void(const Reply &)> done);
     void giveUpOn(const QString &host, Reply::Failure reason);
     QList<QNetworkReply *> running() const;
 
     QNetworkAccessManager manager;
+    bool isPathLost = false;
 };
 
 /// The service, for short.

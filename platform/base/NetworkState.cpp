@@ -4,7 +4,7 @@
 #include "platform/base/DeviceFacts.h"
 
 #include <QFileInfo>
-#include <QHostAddress>
+#include <QNetworkInterface>
 #include <QSocketNotifier>
 #include <QTimer>
 
@@ -22,6 +22,9 @@ bool isServiceLocal()
     const QString host = QUrl(configuration::text("api")).host();
     return host == "localhost" || QHostAddress(host).isLoopback();
 }
+
+/// Those of IPv6 come and go all the time.
+bool isOfConnections(const QHostAddress &address) { return address.protocol() == QAbstractSocket::IPv4Protocol; }
 
 /// Readable whenever a link, an address or a route has changed; -1 where the system allows no such socket.
 int routingNews()
@@ -74,6 +77,10 @@ void NetworkState::look()
 {
     if (fixed)
         return;
+    const auto known = std::exchange(addresses, QNetworkInterface::allAddresses());
+    if (std::ranges::any_of(
+            known, [&](const QHostAddress &each) { return isOfConnections(each) && !addresses.contains(each); }))
+        emit pathLost();
     const QString interface = device::defaultInterface();
     Kind kind = Kind::Wired;
     if (interface.isEmpty())

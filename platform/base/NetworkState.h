@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHostAddress>
 #include <QObject>
 
 /// Whether this machine has a network, and of which kind.
@@ -21,11 +22,15 @@ public:
 
 signals:
     void changed(NetworkState::Kind now, NetworkState::Kind before);
+    /// An own address has gone, or somebody has found out otherwise that the way to the servers is another now: what is
+    /// connected may hang for minutes, and should connect anew.
+    void pathLost();
 
 private:
     NetworkState();
     void look();
 
     Kind current = Kind::None;
+    QList<QHostAddress> addresses;
     bool fixed = false;
 };

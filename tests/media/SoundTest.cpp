@@ -16,10 +16,15 @@ namespace {
 
 // At 1000 Hz a sample is a millisecond. A packet sounds as its number for 60 ms, and what is concealed as -1.
 struct NumberDecoder : VoiceDecoder {
+    explicit NumberDecoder(int loudness) : loudness(loudness) {}
     int sampleRate() const override { return 1000; }
     int duration(ByteSpan) const override { return 60; }
-    void decode(ByteSpan payload, std::span<std::int16_t> out) override { std::ranges::fill(out, payload[0]); }
+    void decode(ByteSpan payload, std::span<std::int16_t> out) override
+    {
+        std::ranges::fill(out, payload[0] * loudness);
+    }
     void conceal(std::span<std::int16_t> out) override { std::ranges::fill(out, -1); }
+    const int loudness;
 };
 
 struct Line {
@@ -31,7 +36,7 @@ struct Line {
 
     Samples listen()
     {
-        JitterBuffer buffer(std::make_unique<NumberDecoder>());
+        JitterBuffer buffer(std::make_unique<NumberDecoder>(loudness));
         Samples heard(arrivals.rbegin()->first / 10 * 10 + 1000);
         for (int now = 0; now < int(heard.size()); now += 10) {
             for (; !arrivals.empty() && arrivals.begin()->first <= now; arrivals.erase(arrivals.begin()))
@@ -44,11 +49,12 @@ struct Line {
 
     std::multimap<int, std::pair<int, std::uint32_t>> arrivals;
     std::pair<int, int> speakerStall = {};
+    int loudness = 1;
 };
 
-int delayOf(int number, const Samples &heard)
+int delayOf(int number, const Samples &heard, int loudness = 1)
 {
-    return int(std::ranges::find(heard, number) - heard.begin()) - number * 60;
+    return int(std::ranges::find(heard, number * loudness) - heard.begin()) - number * 60;
 }
 
 }
@@ -116,9 +122,10 @@ TEST(JitterBuffer, CatchesUpSoonAfterTheSpeakerHasStalled)
 TEST(JitterBuffer, IsOnTimeSoonAfterABreakOfTheLine)
 {
     Line line;
+    line.loudness = 100; // without a pause in which the delay could change unheard
     for (int number = 1; number <= 250; ++number)
         line.send(number, number >= 20 && number < 187 ? (187 - number) * 60 : 0);
-    EXPECT_LE(delayOf(215, line.listen()), 100);
+    EXPECT_LE(delayOf(215, line.listen(), 100), 100);
 }
 
 TEST(Sound, MixesWithoutWrappingAround)

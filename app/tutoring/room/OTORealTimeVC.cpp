@@ -18,6 +18,7 @@
 #include "classroom/ui/facade/BKBroadcastManager.h"
 #include "classroom/ui/media/LessonDevice.h"
 #include "platform/base/Configuration.h"
+#include "platform/base/NetworkState.h"
 #include "platform/base/Texts.h"
 #include "platform/device/StayAwake.h"
 #include "platform/ui/controls/Button.h"
@@ -159,6 +160,7 @@ void OTORealTimeVC::followRoom()
     connect(room, &Room::broadcastManagerWillStartReconnect, this, [this] {
         Status::showWithStatus(
             text("tutoring.reconnecting"), Status::Mask::None, [this] { back(); }, Status::untilDismissed);
+        emit NetworkState::instance().pathLost(); // or the bill might never come
     });
     connect(room, &Room::didReceiveBroadcastJoinResult, this,
             [](int result) { result == 0 ? Status::dismiss() : Status::showErrorWithStatus("加入直播失败"); });

@@ -54,6 +54,10 @@ TEST_F(SocketManagerTest, signsInAgainAfterALostConnection)
     pushes.start(server->address(), configuration::text("pushKey"));
     ASSERT_TRUE(QTest::qWaitFor([&] { return channel().isLoginSocket && registrations.size() == 1; }));
 
+    emit NetworkState::instance().pathLost();
+    EXPECT_FALSE(channel().isLoginSocket);
+    ASSERT_TRUE(QTest::qWaitFor([] { return channel().isLoginSocket; }));
+
     server.reset();
     ASSERT_TRUE(QTest::qWaitFor([] { return !channel().isLoginSocket; }));
     server = std::make_unique<LocalService>(port);

@@ -5,6 +5,8 @@
 #include "platform/ui/screens/Hints.h"
 
 #include <QJsonDocument>
+#include <QTcpServer>
+#include <QTcpSocket>
 
 using namespace testing;
 using namespace std::chrono_literals;
@@ -93,6 +95,30 @@ TEST_F(TransportTest, sendsNoPostTwice)
         EXPECT_FALSE(ask(send).isSuccess()) << path;
         EXPECT_EQ(service.requests(path).size(), 1) << path;
     }
+}
+
+TEST_F(TransportTest, asksOverANewConnectionWhenThePathIsLost)
+{
+    QTcpServer server;
+    ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
+    int connections = 0;
+    QObject::connect(&server, &QTcpServer::newConnection, &server, [&] {
+        ++connections;
+        QTcpSocket *socket = server.nextPendingConnection();
+        QObject::connect(socket, &QTcpSocket::readyRead, socket, [socket] {
+            socket->readAll();
+            socket->write("HTTP/1.1 200 OK\r\nContent-Type: application/json\r\nContent-Length: 2\r\n\r\n{}");
+        });
+    });
+    const auto get = [&](const Completion &done) {
+        api().sendGETMethod("http://127.0.0.1:" + QString::number(server.serverPort()), {}, done);
+    };
+    ask(get);
+    ask(get);
+    EXPECT_EQ(connections, 1);
+    emit NetworkState::instance().pathLost();
+    ask(get);
+    EXPECT_EQ(connections, 2);
 }
 
 TEST_F(TransportTest, trustsOnlyCertificatesThatSomebodyVouchesFor)

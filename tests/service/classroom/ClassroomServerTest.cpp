@@ -137,8 +137,19 @@ TEST_F(LocalClassroom, voiceTakesTheDataLinkWhichIsBoundOnce)
     UnitClient data(ben.joined.addresses.at(0), CONNECTION_TP_UDP), thief(server.conferenceServer("c"));
     EXPECT_EQ(data.ask<CUcSvrBindDataChannRspn>(CUcSvrBindDataChannRqst{ben.joined.nodeId, "c"}).result, 0u);
     EXPECT_NE(thief.ask<CUcSvrBindDataChannRspn>(CUcSvrBindDataChannRqst{ben.joined.nodeId, "c"}).result, 0u);
-    ann.link.send(CUcSvrSessAppData{ann.inSession, ann.channel, 2, CDataPackage("voice")});
+    const auto say = [&](const char *text) {
+        ann.link.send(CUcSvrSessAppData{ann.inSession, ann.channel, 2, CDataPackage(text)});
+    };
+    say("voice");
     EXPECT_EQ(data.next<CUcSvrSessAppData>().source, ann.inSession);
+    data.pause(true);
+    say("old");
+    ann.settled();
+    std::this_thread::sleep_for(100ms);
+    data.pause(false);
+    say("new");
+    EXPECT_EQ(data.next<CUcSvrSessAppData>().data.FlattenPackage(), "new")
+        << "it is not kept as reliable data would be";
 }
 
 TEST_F(LocalClassroom, aLatecomerGetsTheStateAndALeaverTakesHisOwnAlong)

@@ -29,6 +29,8 @@ public:
         waitUntil([&] { return transport->SendDataByUDP(message, SEND_RELIABLE, -1, 0) == UC_OK; }, "room to send");
     }
 
+    void pause(bool on) { transport->SetOption(TP_OPT_TRANSPORT_PAUSE, on); }
+
     /// Takes the oldest unit of that type, when there is one.
     template <class Unit>
     Unit next()

@@ -60,9 +60,12 @@ class TransportTest : public QuietTest, IArmTransportSink
 {
 protected:
     struct Connection : TestTransport {
-        int GetOption(int, TransportValue &value) override
+        int GetOption(int option, TransportValue &value) override
         {
-            value = CONNECTION_TP_UDP;
+            if (option == TP_OPT_TRANSPORT_LOCAL_ADDR)
+                value = CNetAddress(sockaddr_in{AF_INET, 0, {htonl(own)}, {}});
+            else
+                value = CONNECTION_TP_UDP;
             return UC_OK;
         }
         SendLimits GetSendLimits() const override { return {100, 100, 1 << 20, true}; }
@@ -73,6 +76,7 @@ protected:
             log.push_back(package.FlattenPackage() + (mode == SEND_CHANNEL ? " for " + std::to_string(lifetime) : ""));
             return UC_OK;
         }
+        std::uint32_t own = INADDR_LOOPBACK;
         std::vector<std::string> log;
     };
 
@@ -86,11 +90,11 @@ protected:
     }
 
     void OnTransportReady(int, bool, bool) override {}
-    void OnTransportOver(int, bool) override {}
+    void OnTransportOver(int, bool) override { ++ends; }
     void OnReceive(CDataPackage &, bool) override {}
     void OnSend(bool) override { ++rooms; }
 
-    int rooms = 0;
+    int rooms = 0, ends = 0;
     const CSmartPointer<Connection> connection = new Connection;
     const CSmartPointer<CArmTransport> transport = new CArmTransport(*this, false, "c1", true);
 };
@@ -136,6 +140,17 @@ TEST_F(TransportTest, ALongQueueOfVoiceIsThinnedOut)
         send("more", 2);
     unblock();
     EXPECT_EQ(connection->log.size(), 151u);
+}
+
+TEST_F(TransportTest, EndsSoonAfterTheOwnAddressHasGone)
+{
+    pass(2s);
+    EXPECT_EQ(ends, 0);
+    connection->own = 0xc0000201; // none of this machine
+    transport->OnConnectIndication(UC_OK, connection, *CTPMgr::CreateConnector(CONNECTION_TCP));
+    pass(2s);
+    EXPECT_EQ(ends, 1);
+    EXPECT_TRUE(connection->closed);
 }
 
 TEST_F(TransportTest, TheQueueOfCommandsHasAnEnd)

@@ -65,7 +65,7 @@ TEST(TPPdu, IsTakenOnlyAsAWhole)
 
 TEST(TPPdu, RefusesWhatIsNoUnit)
 {
-    for (const std::string &bytes : {"\x10"s, "\xff"s, "\x05\xff\xff\xff\xff"s}) {
+    for (const std::string &bytes : {"\x10"s, "\xff"s, "\x05\xff\xff\xff\xff"s, "\x08\0\0\0\0\xff\xff"s}) {
         CDataPackage package(bytes);
         CTPPdu pdu;
         EXPECT_EQ(DecodePdu(package, pdu), UC_ERROR_WRONG_STATE);

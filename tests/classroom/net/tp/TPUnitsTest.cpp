@@ -361,9 +361,9 @@ TEST_F(UdpTPClientTest, OrdersChannelDataForALimitedTime)
     for (std::uint32_t number : {1, 0, 3})
         transport->receive(voice(number));
     EXPECT_THAT(sink.received, ElementsAre("0", "1"));
+    EXPECT_THAT(sent, testing::Contains(bytes(CTPPduNACK(true, std::vector<std::uint32_t>{2})))) << "at once";
     run(400ms);
     EXPECT_THAT(sink.received, SizeIs(2));
-    EXPECT_THAT(sent, testing::Contains(bytes(CTPPduNACK(true, std::vector<std::uint32_t>{2}))));
     run(450ms); // one missing: half the delay
     EXPECT_THAT(sink.received, ElementsAre("0", "1", "3"));
     transport->receive(voice(6));
