@@ -5,7 +5,7 @@ namespace service::classroom {
 namespace {
 
 constexpr std::size_t mostBytes = 512 << 20;
-constexpr std::uint32_t pieceLength = 32 << 10;
+constexpr std::uint32_t pieceLength = 8 << 10;
 
 }
 
@@ -129,7 +129,7 @@ void BlockCache::sendPieces(Key key, std::uint32_t user, CDataPackage data) cons
     do {
         piece.data = std::move(data);
         data = piece.data.Disjoint(pieceLength);
-        board.send(user, piece);
+        board.sendPiece(user, piece);
         piece.position += pieceLength;
     } while (!data.empty());
 }

@@ -3,6 +3,9 @@
 #include "classroom/base/ThreadManager.h"
 #include "classroom/net/Connector.h"
 
+#include <linux/tcp.h>
+#include <netinet/in.h>
+
 namespace service::classroom {
 
 namespace {
@@ -17,13 +20,13 @@ Link::Link(CSmartPointer<ITransport> accepted, Links &owner) : transport(std::mo
     transport->Open(*this);
 }
 
-void Link::send(CDataPackage message)
+void Link::queue(CDataPackage message, Queue &place)
 {
     if (waitingBytes > mostWaitingBytes)
         return;
     waitingBytes += message.GetPackageLength();
-    waiting.push_back(std::move(message));
-    if (waiting.size() == 1)
+    place.push_back(std::move(message));
+    if (place.size() == 1)
         OnSend(*transport);
     // Not now: the sender may be going through the list from which this takes the client.
     if (waitingBytes > mostWaitingBytes)
@@ -33,10 +36,10 @@ void Link::send(CDataPackage message)
         });
 }
 
-void Link::send(UnitView unit)
+void Link::queue(UnitView unit, Queue &place)
 {
     if (CDataPackage message; Encode(unit, message) == UC_OK)
-        send(std::move(message));
+        queue(std::move(message), place);
     else
         UC_LOG(Error, "Link::send, does not fit the wire: " << Describe(unit));
 }
@@ -50,15 +53,35 @@ void Link::sendVoice(const CDataPackage &message)
 
 void Link::OnSend(ITransport &)
 {
-    for (; !waiting.empty(); waiting.pop_front()) {
-        CDataPackage &first = waiting.front();
+    while (!waiting.empty() || !pieces.empty()) {
+        Queue &place = waiting.empty() ? pieces : waiting;
+        CDataPackage &first = place.front();
+        if (waiting.empty())
+            fitToLine();
         waitingBytes -= first.GetPackageLength();
         // Any other failure ends the connection, or is one of a message that it cannot carry.
         if (transport->SendDataByUDP(first, SEND_RELIABLE, -1, 0) == UC_ERROR_INSUFFICIENT) {
             waitingBytes += first.GetPackageLength();
             return;
         }
+        place.pop_front();
     }
+}
+
+// What is in the system's hands nothing overtakes. So it gets more as long as that does not wait there.
+void Link::fitToLine()
+{
+    constexpr std::uint32_t longestWait = 100'000; // microseconds
+    constexpr std::int64_t least = 8 << 10, most = 0xffff;
+    const int socket = int(GetOption<std::int64_t>(*transport, TP_OPT_TRANSPORT_FD).value_or(-1));
+    tcp_info line{};
+    socklen_t length = sizeof line;
+    if (getsockopt(socket, IPPROTO_TCP, TCP_INFO, &line, &length) != 0)
+        return;
+    const bool waits = line.tcpi_rtt > line.tcpi_min_rtt + longestWait;
+    const auto arrived = std::int64_t(line.tcpi_bytes_acked - std::exchange(confirmed, line.tcpi_bytes_acked));
+    held = std::clamp(waits ? held * 3 / 4 : held + std::min(arrived, least), least, most);
+    transport->SetOption(TP_OPT_TRANSPORT_SNDBUF, held);
 }
 
 void Link::OnReceive(CDataPackage &package, ITransport &)

@@ -19,8 +19,10 @@ public:
     Link(CSmartPointer<ITransport> transport, Links &owner);
     ~Link() { transport->Disconnect(UC_OK); }
 
-    void send(CDataPackage message);
-    void send(UnitView unit);
+    void send(CDataPackage message) { queue(std::move(message), waiting); }
+    void send(UnitView unit) { queue(unit, waiting); }
+    /// Pieces of files let everything else go first.
+    void sendPiece(UnitView unit) { queue(unit, pieces); }
     /// Late voice is of no use, so where the connection can, it goes past what waits.
     void sendVoice(const CDataPackage &message);
     /// Ends the connection and calls `closed`, which also happens when the client ends it.
@@ -33,13 +35,20 @@ public:
     std::function<void()> closed;
 
 private:
+    using Queue = std::deque<CDataPackage>;
+
+    void queue(CDataPackage message, Queue &place);
+    void queue(UnitView unit, Queue &place);
+    void fitToLine();
     void OnReceive(CDataPackage &package, ITransport &) override;
     void OnSend(ITransport &) override;
     void OnDisconnect(int, ITransport &) override { close(); }
 
     const CSmartPointer<ITransport> transport;
     Links &owner;
-    std::deque<CDataPackage> waiting;
+    Queue waiting, pieces;
+    std::int64_t held = 32 << 10; // what the system may take at once
+    std::uint64_t confirmed = 0;  // bytes
     std::size_t waitingBytes = 0;
 };
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "classroom/base/TimerWrapper.h"
-#include "classroom/conference/units/Records.h"
+#include "classroom/conference/units/CacheUnits.h"
 #include "service/classroom/Classroom.h"
 #include "service/classroom/Link.h"
 
@@ -56,6 +56,13 @@ public:
         unit.channelId = user;
         if (const Member *member = owner(user))
             member->command->send(unit);
+    }
+
+    void sendPiece(std::uint32_t user, CUcSvrRequestCacheDataRspn piece) const
+    {
+        piece.channelId = user;
+        if (const Member *member = owner(user))
+            member->command->sendPiece(piece);
     }
 
     /// Takes application data to the user or the listeners of the channel that it names.

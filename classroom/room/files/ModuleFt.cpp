@@ -6,7 +6,7 @@
 namespace {
 
 constexpr std::uint64_t blockLength = 64 << 10;
-constexpr std::size_t mostAwaited = 16; // all at once would be more than a server queues for one client
+constexpr std::size_t mostAwaited = 4; // whatever else is said in the lesson may have to wait behind them
 constexpr std::uint32_t priority = 1;
 constexpr std::chrono::seconds patience{30};
 

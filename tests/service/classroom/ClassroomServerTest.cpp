@@ -220,6 +220,23 @@ TEST_F(LocalClassroom, blocksReachWhoAskedEarlyOrByAddress)
     EXPECT_EQ(fetched.bodies, (std::vector<std::string>{block, ""}));
 }
 
+TEST_F(LocalClassroom, aStrokeDoesNotWaitBehindAPage)
+{
+    Pupil ann(server, 1), ben(server, 2);
+    const std::string page(1 << 20, 'p');
+    ann.link.ask<CUcSvrSessSendCacheDataRspn>(
+        CUcSvrSessSendCacheData{ann.inSession, 7, 0, 0, std::uint32_t(page.size()), CDataPackage(page)});
+    ben.link.send(CUcSvrRequestCacheDataRqst{ben.inSession, 7, 0});
+    while (server.count(CUcSvrRequestCacheDataRqst::type) == 0) // he does not read meanwhile
+        std::this_thread::yield();
+    server.send("c", 2, CUcSvrSessAppData{ann.inSession, ben.inSession, 1, CDataPackage("stroke")});
+    ben.link.next<CUcSvrSessAppData>();
+    std::size_t arrived = 0;
+    while (ben.link.has<CUcSvrRequestCacheDataRspn>())
+        arrived += ben.link.next<CUcSvrRequestCacheDataRspn>().data.GetPackageLength();
+    EXPECT_LT(arrived, page.size() / 2);
+}
+
 TEST_F(LocalClassroom, aFileIsHisWhoHasItsHandle)
 {
     Pupil ann(server, 1), ben(server, 2);

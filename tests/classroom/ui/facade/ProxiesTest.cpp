@@ -3,6 +3,7 @@
 #include "classroom/base/Singleton.h"
 #include "classroom/base/ThreadManager.h"
 #include "classroom/net/http/AuthInfoGetter.h"
+#include "classroom/net/http/ProxyMgr.h"
 #include "classroom/ui/facade/BKRoomEvent.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/ViewController.h"
@@ -21,6 +22,18 @@ TEST(Proxies, OfTheDesktopAreNamedInTheEnginesWords)
     EXPECT_THAT(proxies::textsOf({web, socks, direct, web}),
                 ElementsAre("http://proxy:3128", "socks5://a%40b:p%3Aw@10.0.0.1:1080"));
     EXPECT_THAT(proxies::textsOf({direct, web}), ElementsAre());
+}
+
+// Whatever those are: what was there before has gone.
+TEST(Proxies, OfTheDesktopAreLookedUpForEveryLesson)
+{
+    CProxyManager &known = CSingletonT<CProxyManager>::Instance();
+    const auto isLastLessons = [](const auto &proxy) { return proxy->GetHost() == "last-lesson"; };
+    known.SetProxies({"http://last-lesson:80"});
+    BKBroadcastManager &manager = BKBroadcastManager::sharedBroadcastManager();
+    EXPECT_TRUE(manager.connectBroadcastWithConnectInfo({.domain = "127.0.0.1:1", .roomNumber = "1"}));
+    EXPECT_TRUE(waitFor([&] { return std::ranges::none_of(known.GetProxyInfo("school", false), isLastLessons); }));
+    manager.invalidate();
 }
 
 class ProxyLogin : public testing::Test
