@@ -40,7 +40,10 @@ void Session::leave(std::uint32_t user)
 // Not at his registration: what passes between the two would be lost to him.
 void Session::onListen(const Peer &peer, std::uint32_t channel)
 {
-    channel == channelOfAll ? keeper->welcome(peer) : keeper->onListen(peer, channel);
+    if (channel == channelOfAll)
+        keeper->welcome(peer);
+    else
+        keeper->onListen(peer, channel);
 }
 
 bool Session::isForStaff(std::uint32_t channel) const

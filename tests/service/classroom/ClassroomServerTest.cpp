@@ -69,7 +69,7 @@ protected:
     ClassroomServer server;
 };
 
-TEST_F(LocalClassroom, letsInOnlyWhoMayJoin)
+TEST_F(LocalClassroom, LetsInOnlyWhoMayJoin)
 {
     server.open({.id = "guarded", .password = "secret"});
     EXPECT_EQ(join({.confId = "guarded", .password = "guess"}), WrongPassword);
@@ -85,7 +85,7 @@ TEST_F(LocalClassroom, letsInOnlyWhoMayJoin)
     }
 }
 
-TEST_F(LocalClassroom, aStudentIsNobodyElseWhateverHeNames)
+TEST_F(LocalClassroom, AStudentIsNobodyElseWhateverHeNames)
 {
     const service::classroom::Guest wang{1001, "Wang", 3};
     const std::string password = server.invite("c", wang).password;
@@ -98,7 +98,7 @@ TEST_F(LocalClassroom, aStudentIsNobodyElseWhateverHeNames)
     EXPECT_EQ(ben.roster.at(0).user, (CUserInfo{.confUserId = ann.id, .m_dwUserID = 1, .name = "Wang"}));
 }
 
-TEST_F(LocalClassroom, aLockedRoomLetsBackInWhoWasNotPutOut)
+TEST_F(LocalClassroom, ALockedRoomLetsBackInWhoWasNotPutOut)
 {
     const auto comesBack = [this](std::uint64_t userId) {
         return join({.confId = "c", .userId = userId, .confFlag = CONF_FLAG_REJOIN});
@@ -113,7 +113,7 @@ TEST_F(LocalClassroom, aLockedRoomLetsBackInWhoWasNotPutOut)
     EXPECT_EQ(comesBack(1), RoomLocked);
 }
 
-TEST_F(LocalClassroom, relaysWithinOneConferenceAndUnderOwnIdsOnly)
+TEST_F(LocalClassroom, RelaysWithinOneConferenceAndUnderOwnIdsOnly)
 {
     Pupil ann(server, 1), ben(server, 2), stranger(server, 3, "elsewhere");
     const auto say = [&](std::uint32_t source, std::uint32_t to, std::uint16_t flags, std::string_view text) {
@@ -131,7 +131,7 @@ TEST_F(LocalClassroom, relaysWithinOneConferenceAndUnderOwnIdsOnly)
     EXPECT_NE(ann.link.ask<CUcSvrMcuJoinChannRspn>(CUcSvrMcuJoinChannRqst{ben.id, ann.channel}).result, 0u);
 }
 
-TEST_F(LocalClassroom, voiceTakesTheDataLinkWhichIsBoundOnce)
+TEST_F(LocalClassroom, VoiceTakesTheDataLinkWhichIsBoundOnce)
 {
     Pupil ann(server, 1), ben(server, 2);
     UnitClient data(ben.joined.addresses.at(0), CONNECTION_TP_UDP), thief(server.conferenceServer("c"));
@@ -152,7 +152,7 @@ TEST_F(LocalClassroom, voiceTakesTheDataLinkWhichIsBoundOnce)
         << "it is not kept as reliable data would be";
 }
 
-TEST_F(LocalClassroom, aLatecomerGetsTheStateAndALeaverTakesHisOwnAlong)
+TEST_F(LocalClassroom, ALatecomerGetsTheStateAndALeaverTakesHisOwnAlong)
 {
     Pupil ann(server, 1);
     ann.link.send(CUcUserStatusRoomRqst{ann.id, 0, ann.id, 0x8000});
@@ -184,7 +184,7 @@ TEST_F(LocalClassroom, aLatecomerGetsTheStateAndALeaverTakesHisOwnAlong)
     EXPECT_EQ(server.attendees("c").size(), 1u);
 }
 
-TEST_F(LocalClassroom, blocksReachWhoAskedEarlyOrByAddress)
+TEST_F(LocalClassroom, BlocksReachWhoAskedEarlyOrByAddress)
 {
     server.open({.id = "c", .blocksByUrl = true});
     Pupil ann(server, 1), ben(server, 2);
@@ -220,7 +220,7 @@ TEST_F(LocalClassroom, blocksReachWhoAskedEarlyOrByAddress)
     EXPECT_EQ(fetched.bodies, (std::vector<std::string>{block, ""}));
 }
 
-TEST_F(LocalClassroom, aStrokeDoesNotWaitBehindAPage)
+TEST_F(LocalClassroom, AStrokeDoesNotWaitBehindAPage)
 {
     Pupil ann(server, 1), ben(server, 2);
     const std::string page(1 << 20, 'p');
@@ -237,7 +237,7 @@ TEST_F(LocalClassroom, aStrokeDoesNotWaitBehindAPage)
     EXPECT_LT(arrived, page.size() / 2);
 }
 
-TEST_F(LocalClassroom, aFileIsHisWhoHasItsHandle)
+TEST_F(LocalClassroom, AFileIsHisWhoHasItsHandle)
 {
     Pupil ann(server, 1), ben(server, 2);
     const CUcSvrSessAppData wish{ann.inSession, ann.joined.roomId + 3, 1,
@@ -252,7 +252,7 @@ TEST_F(LocalClassroom, aFileIsHisWhoHasItsHandle)
     EXPECT_TRUE(store(ann));
 }
 
-TEST_F(LocalClassroom, furtherRoomsAreAnnouncedAndKeptApart)
+TEST_F(LocalClassroom, FurtherRoomsAreAnnouncedAndKeptApart)
 {
     Pupil ann(server, 1), ben(server, 2);
     const auto made = ann.link.ask<CUcSvrCreateRoomRspn>(CUcSvrCreateRoomRqst{ann.joined.nodeId});
@@ -270,7 +270,7 @@ TEST_F(LocalClassroom, furtherRoomsAreAnnouncedAndKeptApart)
     EXPECT_EQ(ben.link.next<CUcSvrDestoryRoomRspn>().destroyer, ann.joined.nodeId);
 }
 
-TEST_F(LocalClassroom, theWaitOfATimeAnswerDoesNotCountAsTheWay)
+TEST_F(LocalClassroom, TheWaitOfATimeAnswerDoesNotCountAsTheWay)
 {
     FakeClock clock;
     Pupil ann(server, 1);
@@ -282,7 +282,7 @@ TEST_F(LocalClassroom, theWaitOfATimeAnswerDoesNotCountAsTheWay)
     EXPECT_EQ(answer.tick, GetTickCount());
 }
 
-TEST_F(LocalClassroom, movesEjectsClosesAndRestarts)
+TEST_F(LocalClassroom, MovesEjectsClosesAndRestarts)
 {
     const auto token = [](const Pupil &pupil) { return idOf(pupil.joined.roomResources, "ConfToken_ID_FOR_failOVER"); };
     Pupil ann(server, 1), ben(server, 2);
