@@ -24,7 +24,7 @@ LiveCollectionViewCell::LiveCollectionViewCell(QWidget *parent)
     liveState->setGeometry(6, 6, 47, 18);
 }
 
-int LiveCollectionViewCell::rowHeight() { return screenSize().height() * 140 / 568 + theme::gap; }
+int LiveCollectionViewCell::rowHeight() { return std::max(140, screenSize().height() * 140 / 568) + theme::gap; }
 
 void LiveCollectionViewCell::show(const QVariantMap &item, LiveState state, bool isLeft)
 {

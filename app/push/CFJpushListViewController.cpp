@@ -28,7 +28,7 @@ void CFJpushListViewController::viewDidLoad()
         takeUnreadPushes(reply);
         return usual(reply);
     };
-    list->rowHeight = [](int) { return screenSize().height() * 60 / 568; };
+    list->rowHeight = [](int) { return std::max(60, screenSize().height() * 60 / 568); };
     list->showRows<CFPushMsgListCell>([this](int row, CFPushMsgListCell &cell) { cell.show(list->entry(row)); });
     list->tapped = [this](int row) { open(row); };
 }

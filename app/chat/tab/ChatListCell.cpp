@@ -7,7 +7,7 @@
 #include "platform/ui/pictures/Pictures.h"
 #include "platform/ui/screens/Layout.h"
 
-int ChatListCell::rowHeight() { return screenSize().height() * 60 / 568; }
+int ChatListCell::rowHeight() { return std::max(60, screenSize().height() * 60 / 568); }
 
 ChatListCell::ChatListCell(QWidget *parent)
     : QWidget(parent), picture(new PictureView(this)), name(new Label({}, {.size = 16}, this)),
