@@ -388,7 +388,9 @@ int CArmRoom::InvitePhone(const std::string &number, std::uint64_t &globalUserId
 {
     UC_CHECK(!number.empty(), UC_ERROR_FAILURE);
     UC_LOG(Info, "CArmRoom::InvitePhone,strPhoneNumber=" << MaskPhoneNumber(number) << " this=" << this);
-    if (globalUserId == 0 && (globalUserId = UserIdOfPhoneNumber(number)) == 0) {
+    if (globalUserId == 0)
+        globalUserId = UserIdOfPhoneNumber(number);
+    if (globalUserId == 0) {
         UC_LOG(Warn, "CArmRoom::InvitePhone,wrong userid=0 this=" << this);
         return UC_ERROR_FAILURE;
     }

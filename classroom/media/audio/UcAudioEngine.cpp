@@ -83,7 +83,9 @@ int CUcAudioEngine::StartSpeaker()
     const std::uint32_t began = GetTickCount();
     CAudioDevices::Side &speaker = devices->speaker;
     CDevice *device = speaker.manager.GetActiveDevice();
-    if (!device && !(device = speaker.Activate(sink.load()->QueryDefaultSpeaker()))) {
+    if (!device)
+        device = speaker.Activate(sink.load()->QueryDefaultSpeaker());
+    if (!device) {
         UC_LOG(Error, "CUcAudioEngine do not has a spk device this=" << this);
         return UC_ERROR_FAILURE;
     }
@@ -137,7 +139,9 @@ int CUcAudioEngine::StartMic()
     UC_LOG(Info, "CUcAudioEngine::StartMic m_iReaderChannId=" << channel << " this=" << this);
     CAudioDevices::Side &microphone = devices->microphone;
     CDevice *device = microphone.manager.GetActiveDevice();
-    if (!device && !(device = microphone.Activate(sink.load()->QueryDefaultMic()))) {
+    if (!device)
+        device = microphone.Activate(sink.load()->QueryDefaultMic());
+    if (!device) {
         UC_LOG(Error, "CUcAudioEngine did not has a mic device this=" << this);
         return UC_ERROR_FAILURE;
     }

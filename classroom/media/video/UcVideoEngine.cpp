@@ -107,7 +107,9 @@ CDevice *CUcVideoEngine::OpenCamera()
 {
     CUcDeviceManager &cameras = parts->cameras;
     CDevice *camera = cameras.GetActiveDevice();
-    if (camera || (camera = cameras.FindDevice(parts->m_pSink.GetDefaultDevice()))) {
+    if (!camera)
+        camera = cameras.FindDevice(parts->m_pSink.GetDefaultDevice());
+    if (camera) {
         camera->SetActive();
         return parts->capture.StartCapture(*camera, *this, m_CaptureParam, widescreen) ? camera : nullptr;
     }
