@@ -144,12 +144,13 @@ private:
             judge(std::exchange(tone, {}));
     }
 
-    // What got lost makes some of the waves longer, but not the one in the middle, unless it was most of the tone.
+    // What got lost makes some of the waves longer, but not the one in the middle, unless it was half of the tone.
     void judge(Tone heard)
     {
         std::ranges::sort(heard.waves);
         const int middle = heard.waves.empty() ? 0 : heard.waves[heard.waves.size() / 2];
-        if (double(heard.waves.size()) * middle < toneLength * voiceRate / 1000 / 2)
+        const auto whole = std::ranges::count_if(heard.waves, [=](int each) { return std::abs(each - middle) < 2; });
+        if (double(whole) * middle < toneLength * voiceRate / 1000 / 2)
             return;
         const double second = std::round(double(middle - shortestWave) / step);
         delays.add(std::fmod(heard.began / 1000 - second, tones) * 1000);

@@ -12,6 +12,8 @@ namespace {
 
 // A peer that has been silent for so long is gone, before the connection stands and after.
 constexpr std::chrono::milliseconds patience = 2min;
+// Over UDP nobody else notices that a path has gone; but each keepalive there is a question.
+constexpr int unansweredQuestions = 4;
 constexpr std::uint32_t logPeriod = 120'000;
 constexpr int steadyRTT = 20; // smaller changes are noise
 
@@ -209,7 +211,9 @@ void CTPBase::OnTimer()
     KeepAlive();
     LogFigures();
     const std::uint32_t silence = GetTickCount() - m_dwLastRecvTime;
-    if (silence < patience.count())
+    const std::chrono::milliseconds most =
+        m_type == CONNECTION_TP_UDP ? unansweredQuestions * m_keepAliveInterval : patience;
+    if (silence < most.count())
         return;
     UC_LOG(Warn, "CTPBase::OnTimer(), dwCurrent - m_dwLastRecvTime = " << silence << " this=" << this);
     if (m_type == CONNECTION_TP_UDP)

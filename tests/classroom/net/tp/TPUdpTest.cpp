@@ -157,9 +157,9 @@ TEST_F(TPUdpTest, GivesUpOnASilentPeer)
     wire.lost = 1;
     CDataPackage package("hello"s);
     client->SendDataByUDP(package, SEND_RELIABLE, -1, 0);
-    run(110s);
+    run(15s);
     EXPECT_EQ(clientSink.reason, 0);
-    run(20s);
+    run(10s);
     EXPECT_EQ(clientSink.reason, UC_ERROR_CONNECT_FAILED);
     EXPECT_EQ(client->SendDataByUDP(package = CDataPackage("more"s), SEND_RELIABLE, -1, 0), UC_ERROR_NOT_AVAILABLE);
 }
