@@ -224,7 +224,14 @@ QNetworkRequest XGAsyncRequestManager::request(const QUrl &url)
 void XGAsyncRequestManager::await(QNetworkReply *reply, std::function<void(const Reply &)> done)
 {
     // Set any earlier, the limit of a POST never reaches the thread that reads.
-    connect(reply, &QNetworkReply::metaDataChanged, this, [reply] { reply->setReadBufferSize(2 * largestReply); });
+    connect(reply, &QNetworkReply::metaDataChanged, this, [this, reply] {
+        reply->setReadBufferSize(2 * largestReply);
+        // One that trickles in shows signs of life for hours, while its screen waits.
+        QTimer::singleShot(4 * timeout, reply, [reply] {
+            if (reply->isRunning())
+                stop(reply, Reply::Failure::TimedOut);
+        });
+    });
     connect(reply, &QNetworkReply::requestSent, this, [reply] { reply->setProperty("isSent", true); });
     connect(reply, &QNetworkReply::readyRead, this, [reply] {
         if (reply->bytesAvailable() > largestReply)

@@ -97,6 +97,22 @@ TEST_F(TransportTest, sendsNoPostTwice)
     }
 }
 
+TEST_F(TransportTest, waitsNotForEverForAReplyThatTricklesIn)
+{
+    QTcpServer server;
+    ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
+    QTimer drip;
+    QObject::connect(&server, &QTcpServer::newConnection, &server, [&] {
+        QTcpSocket *socket = server.nextPendingConnection();
+        socket->write("HTTP/1.1 200 OK\r\nContent-Type: application/json\r\nContent-Length: 1000000\r\n\r\n");
+        drip.callOnTimeout(socket, [socket] { socket->write(" "); });
+        drip.start(20);
+    });
+    configuration::set("api", "http://127.0.0.1:" + QString::number(server.serverPort()));
+    api().timeout = 500ms;
+    EXPECT_EQ(ask(askForWallet).failure, Failure::TimedOut);
+}
+
 TEST_F(TransportTest, asksOverANewConnectionWhenThePathIsLost)
 {
     QTcpServer server;
