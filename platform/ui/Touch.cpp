@@ -40,6 +40,27 @@ private:
     bool down = false;
 };
 
+class MenuFilter : public QObject
+{
+public:
+    MenuFilter(QWidget *view, std::function<void(QPoint)> run) : QObject(view), action(std::move(run))
+    {
+        view->installEventFilter(this);
+    }
+
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        if (event->type() != QEvent::ContextMenu)
+            return false;
+        const auto run = action;
+        run(static_cast<QContextMenuEvent *>(event)->pos());
+        return true;
+    }
+
+private:
+    std::function<void(QPoint)> action;
+};
+
 class KeyFilter : public QObject
 {
 public:
@@ -76,10 +97,15 @@ void onTap(QWidget *view, std::function<void()> action)
         new TapFilter(view, std::move(action));
 }
 
-void onChoice(QWidget *view, std::function<void()> action)
+void makeReachable(QWidget *view)
 {
     view->setFocusPolicy(Qt::TabFocus);
     Placement::of(new FocusRing(view)).follow([view] { return view->rect(); });
+}
+
+void onChoice(QWidget *view, std::function<void()> action)
+{
+    makeReachable(view);
     for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Return})
         onKey(view, key, action);
     onTap(view, std::move(action));
@@ -87,6 +113,7 @@ void onChoice(QWidget *view, std::function<void()> action)
 
 void onLongPress(QWidget *view, std::function<void(QPoint)> action, int milliseconds)
 {
+    new MenuFilter(view, action);
     auto *drag = new Drag(view, Drag::Axis::Any);
     auto *timer = new QTimer(drag);
     timer->setSingleShot(true);

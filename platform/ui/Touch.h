@@ -14,7 +14,11 @@ void onTap(QWidget *view, std::function<void()> action);
 /// the Tab key has led there.
 void onChoice(QWidget *view, std::function<void()> action);
 
-/// Runs an action when a finger rests on a view, wherever in it; the tap that would follow is dropped.
+/// Lets the Tab key lead to a view that is no control, with a line around it.
+void makeReachable(QWidget *view);
+
+/// Runs an action when a finger rests on a view, wherever in it; the tap that would follow is dropped. The right button
+/// does the same, and the Menu key for what has the keys.
 void onLongPress(QWidget *view, std::function<void(QPoint)> action, int milliseconds = 500);
 
 /// Runs an action when a key is pressed in a view and nothing in it has taken that key.

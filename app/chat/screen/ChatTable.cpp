@@ -4,8 +4,6 @@
 #include "app/chat/rows/CPChatViewCell.h"
 #include "platform/ui/Touch.h"
 
-#include <QContextMenuEvent>
-
 namespace {
 
 constexpr int nearEnd = 20;
@@ -108,8 +106,6 @@ void ChatTable::resizeEvent(QResizeEvent *event)
     if (followed)
         scrollViewToBottom(false);
 }
-
-void ChatTable::contextMenuEvent(QContextMenuEvent *event) { askForMenu(event->pos()); }
 
 void ChatTable::askForMenu(QPoint at)
 {

@@ -38,7 +38,6 @@ signals:
 
 protected:
     void resizeEvent(QResizeEvent *event) override;
-    void contextMenuEvent(QContextMenuEvent *event) override;
 
 private:
     void askForMenu(QPoint at);

@@ -4,6 +4,7 @@
 #include "app/contacts/people/Engine.h"
 #include "app/session/People.h"
 #include "platform/base/Texts.h"
+#include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/screens/Layout.h"
 
@@ -72,6 +73,7 @@ void HeadGrid::arrange(bool anew)
     const int inSight = (screenSize().height() / side() + 2) * columns;
     while (heads.size() < std::min(inSight, count)) {
         heads << new ContactView(this);
+        makeReachable(heads.last());
         heads.last()->deleteContact = [this](int index) { deleteContact(people.value(index)); };
         anew = true;
     }

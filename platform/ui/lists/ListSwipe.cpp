@@ -49,7 +49,7 @@ void ListSwipe::uncover(ListIndex index)
 
 bool ListSwipe::close()
 {
-    const bool isOpen = row;
+    const bool isOpen = row && row->shift()->position() > 0;
     if (row)
         row->close(true);
     row = nullptr;

@@ -8,6 +8,7 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QTimer>
 
 #include <algorithm>
 #include <functional>
@@ -101,12 +102,16 @@ void lead(const QWidget &window, const QWidget *ended, bool next)
 Keyboard::Keyboard(Window *keyed) : QObject(keyed), window(keyed)
 {
     qApp->installEventFilter(this);
-    // A field that ends the typing leaves the keys to its screen.
+    // A field that ends the typing leaves the keys to its screen; later, for it may be going with all that is around
+    // it.
     connect(qApp, &QApplication::focusChanged, this, [this](const QWidget *before, const QWidget *now) {
-        if (before && !now && window->isActiveWindow()) {
-            ended = before;
-            settle();
-        }
+        if (!before || now || !window->isActiveWindow())
+            return;
+        ended = before;
+        QTimer::singleShot(0, this, [this] {
+            if (window->isActiveWindow() && !QApplication::focusWidget())
+                settle();
+        });
     });
 }
 

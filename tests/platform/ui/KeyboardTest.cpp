@@ -86,6 +86,18 @@ TEST_F(KeyboardTest, ABUttonThatGoesLeavesTheKeysToNoOther)
     }
 }
 
+TEST_F(KeyboardTest, AFormMayGoWithTheKeysInIt)
+{
+    auto *form = new QWidget(stack->top());
+    form->show();
+    addButton("first", 50, form);
+    addButton("second", 100, form);
+    after({Qt::Key_Tab, Qt::Key_Tab});
+    delete form;
+    EXPECT_EQ(after({Qt::Key_Space}), QStringList());
+    EXPECT_TRUE(stack->top()->hasFocus());
+}
+
 TEST_F(KeyboardTest, AWindowThatComesBackChoosesNoButton)
 {
     addButton("button", 50, stack->top());
