@@ -96,6 +96,9 @@ TEST_F(LocalClassroom, AStudentIsNobodyElseWhateverHeNames)
         CUcSvrRegisterRoomRqst{ann.joined.nodeId, ann.joined.roomSvrId, ann.joined.roomId, 0, teacher});
     Pupil ben(server, 2);
     EXPECT_EQ(ben.roster.at(0).user, (CUserInfo{.confUserId = ann.id, .m_dwUserID = 1, .name = "Wang"}));
+    ann.link.send(CUcUserStatusRoomRqst{ann.id, 0, ben.id, 0x80});
+    ann.settled();
+    EXPECT_FALSE(ben.settled().has<CUcUserStatusRoomRspn>());
 }
 
 TEST_F(LocalClassroom, ALockedRoomLetsBackInWhoWasNotPutOut)
@@ -250,6 +253,23 @@ TEST_F(LocalClassroom, AFileIsHisWhoHasItsHandle)
     };
     EXPECT_FALSE(store(ben));
     EXPECT_TRUE(store(ann));
+}
+
+TEST_F(LocalClassroom, OnlyItsOwnerSendsPicturesOfACamera)
+{
+    Pupil ann(server, 1), ben(server, 2);
+    const auto enter = [](Pupil &who) {
+        const std::uint32_t cameras = who.joined.roomId + 2;
+        return who.link.ask<CUcSvrSessRegisterRspn>(CUcSvrSessRegistRqst{who.id, cameras, cameras}).userId;
+    };
+    const std::uint32_t hers = enter(ann), his = enter(ben);
+    const ResourceUpdate camera{UT_ADD, {RESOURCE_CHANNEL, hers, "VIDEO_1", 0}};
+    const auto made = ann.link.ask<CUcSvrSessUpdateResourceRspn>(CUcSvrSessUpdateResourceRqst{hers, 0, {camera}});
+    const std::uint32_t channel = made.updates.at(0).resource.id;
+    EXPECT_EQ(ann.link.ask<CUcSvrMcuJoinChannRspn>(CUcSvrMcuJoinChannRqst{hers, channel}).result, 0u);
+    ben.link.send(CUcSvrSessAppData{his, channel, 4, CDataPackage("a face")});
+    ben.settled();
+    EXPECT_FALSE(ann.settled().has<CUcSvrSessAppData>());
 }
 
 TEST_F(LocalClassroom, FurtherRoomsAreAnnouncedAndKeptApart)

@@ -340,6 +340,9 @@ TEST_F(ModuleDays, AnAttendeeGivesNoOrders)
             ASSERT_TRUE(tess.hears("sent 1"));
             tess.forget();
             ASSERT_TRUE(tess.meet() && tess.hears("question 0 last *"));
+            // Not even when another server passes them on.
+            receive(tess, SESSION_FT, ModulePdu::Encode(FtFilePdu{4, "x", "", organizer, 1}), attendee);
+            receive(tess, SESSION_VOTE, ModulePdu::Encode(VoteCommandPdu{VOTE_CMD_DEL, "g", attendee}), attendee);
             for (const char *start :
                  {"open", "closed", "page", "anno", "erased", "saved", "vote", "card", "file", "question", "switches"})
                 EXPECT_EQ(tess.count(start + std::string("*")), 0u) << start;
