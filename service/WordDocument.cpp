@@ -3,7 +3,6 @@
 #include "platform/base/Folders.h"
 #include "platform/base/Zip.h"
 
-#include <QFile>
 #include <QTemporaryDir>
 
 namespace service {
@@ -52,8 +51,8 @@ QByteArray wordDocument(const QString &heading, const QStringList &paragraphs)
         if (!folders::writeFile(entries.last().path, content))
             return {};
     }
-    QFile file(folder.filePath("document.docx"));
-    return zip::pack(file.fileName(), entries) && file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+    const QString path = folder.filePath("document.docx");
+    return zip::pack(path, entries) ? folders::readFile(path) : QByteArray();
 }
 
 }

@@ -26,8 +26,4 @@ QVariantMap VUDFileHelper::readAppData(const QString &name)
 
 QByteArray VUDFileHelper::readDataByFileName(const QString &name) { return readDataByFilePath(filePath(name)); }
 
-QByteArray VUDFileHelper::readDataByFilePath(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
+QByteArray VUDFileHelper::readDataByFilePath(const QString &path) { return folders::readFile(path); }

@@ -1,8 +1,8 @@
 #include "platform/base/DeviceFacts.h"
 
+#include "platform/base/Folders.h"
 #include "platform/base/UserDefaults.h"
 
-#include <QFile>
 #include <QNetworkInterface>
 #include <QSysInfo>
 #include <QUuid>
@@ -12,11 +12,9 @@ namespace {
 
 QList<QByteArrayList> routes(const QString &table)
 {
-    QFile file(table);
     QList<QByteArrayList> routes;
-    if (file.open(QIODevice::ReadOnly))
-        for (const QByteArray &line : file.readAll().split('\n'))
-            routes.append(line.simplified().split(' '));
+    for (const QByteArray &line : folders::readFile(table).split('\n'))
+        routes.append(line.simplified().split(' '));
     return routes;
 }
 
@@ -24,8 +22,7 @@ QList<QByteArrayList> routes(const QString &table)
 
 QString modelName()
 {
-    QFile file("/sys/class/dmi/id/product_name");
-    const QString name = file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()).trimmed() : QString();
+    const QString name = QString::fromUtf8(folders::readFile("/sys/class/dmi/id/product_name")).trimmed();
     return name.isEmpty() ? QSysInfo::currentCpuArchitecture() : name;
 }
 

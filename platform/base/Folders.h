@@ -20,6 +20,9 @@ void setRoot(const QString &root);
 /// A name from outside is safe in a path only when it is one plain component.
 [[nodiscard]] bool isPlainName(const QString &name);
 
+/// Null when the file cannot be read.
+[[nodiscard]] QByteArray readFile(const QString &path);
+
 /// Replaces the file at once or not at all, for its owner alone to read, and logs why not.
 [[nodiscard]] bool writeFile(const QString &path, const QByteArray &bytes);
 

@@ -1,5 +1,7 @@
 #include "platform/base/Texts.h"
 
+#include "platform/base/Folders.h"
+
 #include <QDir>
 #include <QHash>
 #include <QJsonDocument>
@@ -11,10 +13,7 @@ QHash<QString, QString> readTables()
 {
     QHash<QString, QString> texts;
     for (const QFileInfo &table : QDir(":/texts").entryInfoList()) {
-        QFile file(table.filePath());
-        if (!file.open(QIODevice::ReadOnly))
-            continue;
-        const QJsonObject entries = QJsonDocument::fromJson(file.readAll()).object();
+        const QJsonObject entries = QJsonDocument::fromJson(folders::readFile(table.filePath())).object();
         for (auto entry = entries.begin(); entry != entries.end(); ++entry)
             texts.insert(entry.key(), entry.value().toString());
     }

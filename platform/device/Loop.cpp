@@ -1,6 +1,7 @@
 #include "platform/device/Loop.h"
 
-#include <QFile>
+#include "platform/base/Folders.h"
+
 #include <QtEndian>
 
 namespace device {
@@ -22,8 +23,7 @@ QByteArrayView chunk(QByteArrayView file, QByteArrayView name)
 
 Loop readWave(const QString &path)
 {
-    QFile file(path);
-    const QByteArray bytes = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    const QByteArray bytes = folders::readFile(path);
     const QByteArrayView format = chunk(bytes, "fmt "), data = chunk(bytes, "data");
     if (format.size() < 16)
         return {};

@@ -1,6 +1,7 @@
 #include "service/messaging/ChatServer.h"
 
 #include "platform/base/Configuration.h"
+#include "platform/base/Folders.h"
 
 #include <QDir>
 #include <QProcess>
@@ -15,16 +16,10 @@ constexpr int patience = 5000;
 
 QString domain() { return configuration::text("CHIRPA_CHAT_DOMAIN"); }
 
-QByteArray contentOf(const QString &path)
-{
-    QFile file(path);
-    return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
-}
-
 /// Prosody's own launcher, told where its files lie now.
 QByteArray launcher()
 {
-    return contentOf(ChildServer::unpacked("usr/bin/prosody"))
+    return folders::readFile(ChildServer::unpacked("usr/bin/prosody"))
         .replace("'/usr/lib/prosody", "os.getenv('PROSODY_FILES')..'")
         .replace("'/etc/prosody'", "os.getenv('PROSODY_STATE')")
         .replace("'/var/lib/prosody'", "os.getenv('PROSODY_STATE')");
@@ -65,7 +60,7 @@ std::optional<QString> ChatServer::start()
     };
     const QFileInfoList ours = QDir(":/service/prosody").entryInfoList();
     for (const QFileInfo &file : ours)
-        plan.files[file.fileName()] = contentOf(file.filePath());
+        plan.files[file.fileName()] = folders::readFile(file.filePath());
     return prosody.start(plan);
 }
 

@@ -1,5 +1,6 @@
 #include "service/teacher/Script.h"
 
+#include "platform/base/Folders.h"
 #include "platform/base/PictureEncoding.h"
 
 #include <QFile>
@@ -14,11 +15,7 @@ namespace {
 
 constexpr QSize pageSize(800, 600);
 
-QByteArray contentOf(const QString &name)
-{
-    QFile file(":/lesson/" + name);
-    return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
-}
+QByteArray contentOf(const QString &name) { return folders::readFile(":/lesson/" + name); }
 
 std::string sheetWith(const QImage &photo)
 {

@@ -64,10 +64,9 @@ AnswerFolder::AnswerFolder(const QString &homeworkID)
     : student(studentFolder()), homework(folders::isPlainName(homeworkID) ? pictures + homeworkID : QString())
 {
     disk().waitForDone(); // another screen may just have been left
-    QFile file(pathOf(homework + "/answers.json"));
-    if (homework.isEmpty() || !file.open(QIODevice::ReadOnly))
+    if (homework.isEmpty())
         return;
-    const QJsonObject kept = QJsonDocument::fromJson(file.readAll()).object();
+    const QJsonObject kept = QJsonDocument::fromJson(folders::readFile(pathOf(homework + "/answers.json"))).object();
     answers = kept["answers"].toObject();
     uploaded = kept["uploaded"].toObject();
     known = kept["known"].toObject();

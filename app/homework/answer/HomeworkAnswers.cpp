@@ -4,21 +4,15 @@
 #include "app/common/utils/UploadPicture.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/Background.h"
+#include "platform/base/Folders.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Hints.h"
 
-#include <QFile>
 #include <QImage>
 #include <QTimer>
 #include <QtConcurrent>
 
 namespace {
-
-QByteArray contents(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
 
 QVariantMap entry(const QString &id, const XGQuesAnswerModel &answer, bool isChoice)
 {
@@ -132,7 +126,7 @@ void HomeworkAnswers::send(State state, const Sent &done)
     sending = {state, done};
     for (XGQuesAnswerModel *answer : answers())
         if (isInFolder(answer->answer_pic) && !uploading.contains(answer))
-            upload(*answer, QtConcurrent::run(workerPool(), contents, folder.pictureOf(*answer)));
+            upload(*answer, QtConcurrent::run(workerPool(), folders::readFile, folder.pictureOf(*answer)));
     sendAnswers();
 }
 

@@ -1,5 +1,6 @@
 #include "platform/ui/pictures/Pictures.h"
 
+#include "platform/base/Folders.h"
 #include "platform/ui/pictures/IconFont.h"
 #include "platform/ui/pictures/PictureLoader.h"
 #include "platform/ui/pictures/PictureView.h"
@@ -21,10 +22,9 @@ QHash<QString, QJsonObject> readTables()
 {
     QHash<QString, QJsonObject> pictures;
     for (const QFileInfo &table : QDir(":/pictures").entryInfoList()) {
-        QFile file(table.filePath());
-        if (table.suffix() != "json" || !file.open(QIODevice::ReadOnly))
+        if (table.suffix() != "json")
             continue;
-        const QJsonObject entries = QJsonDocument::fromJson(file.readAll()).object();
+        const QJsonObject entries = QJsonDocument::fromJson(folders::readFile(table.filePath())).object();
         for (auto entry = entries.begin(); entry != entries.end(); ++entry)
             pictures.insert(entry.key(), entry.value().toObject());
     }

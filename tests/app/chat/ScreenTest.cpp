@@ -13,12 +13,6 @@ namespace {
 
 const QString sampleMovie = ":/service/recordings/801.mp4";
 
-QByteArray bytesOf(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
 class Browser : public QObject
 {
     Q_OBJECT
@@ -234,7 +228,7 @@ TEST_F(ChatScreen, APictureOfThirtyThousandPixelsIsShownAndOpened)
 
 TEST_F(ChatScreen, TheMoviePlayerReadsOneMp4AndNothingElse)
 {
-    const QByteArray movie = bytesOf(sampleMovie);
+    const QByteArray movie = folders::readFile(sampleMovie);
     ASSERT_TRUE(folders::writeFile(home.filePath("private.mp4"), movie));
     const QByteArray playlist =
         "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\n" + service.address().toUtf8() + "/spy.ts\n#EXT-X-ENDLIST\n";

@@ -26,12 +26,6 @@ protected:
         return folder.filePath(name);
     }
 
-    static QByteArray read(const QString &path)
-    {
-        QFile file(path);
-        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    }
-
     RecordedVoice stop()
     {
         std::optional<RecordedVoice> voice;
@@ -71,8 +65,8 @@ TEST_F(Voice, EveryLayoutOfAWavFileBecomesWholeFrames)
     for (int number = 0; const auto &[chunks, frames] : cases) {
         const QString amr = folder.filePath(QString("语音%1.amr").arg(++number));
         EXPECT_EQ(CPVoiceConverter::wavToAmr(file("in.wav", chunk("RIFF", "WAVE" + chunks)), amr), frames) << number;
-        EXPECT_EQ(read(amr).size(), frames ? 6 + 32 * frames : 0) << number;
-        EXPECT_EQ(read(amr).startsWith(magic + '\x3c'), frames > 0) << number;
+        EXPECT_EQ(folders::readFile(amr).size(), frames ? 6 + 32 * frames : 0) << number;
+        EXPECT_EQ(folders::readFile(amr).startsWith(magic + '\x3c'), frames > 0) << number;
     }
 }
 
@@ -90,9 +84,9 @@ TEST_F(Voice, AnAmrFileIsDecodedAsFarAsItIsWhole)
     for (const auto &[bytes, frames] : cases) {
         QFile::remove(wav);
         EXPECT_EQ(CPVoiceConverter::amrToWav(file("in.amr", bytes), wav), frames) << bytes.size();
-        EXPECT_EQ(read(wav).size(), frames ? 48 + 320 * frames : 0) << bytes.size();
+        EXPECT_EQ(folders::readFile(wav).size(), frames ? 48 + 320 * frames : 0) << bytes.size();
     }
-    EXPECT_EQ(read(wav).left(48).toHex().toStdString(),
+    EXPECT_EQ(folders::readFile(wav).left(48).toHex().toStdString(),
               "52494646a83e000057415645666d74201400000001000100401f0000803e0000020010000000000064617461803e0000");
 }
 
@@ -110,7 +104,7 @@ TEST_F(Voice, WhatWasRecordedIsHeardAgainAlthoughItsTwinIsBroken)
     const RecordedVoice voice = stop();
     ASSERT_TRUE(voice.path.endsWith("/Library/appdata/chatbuffer/1234.amr"));
     EXPECT_GE(voice.duration, 1);
-    EXPECT_EQ(voice.duration, (read(voice.path).size() - 6) / 32 / 50);
+    EXPECT_EQ(voice.duration, (folders::readFile(voice.path).size() - 6) / 32 / 50);
     const QString twin = CPVoiceConverter::twin(voice.path, "wav");
     EXPECT_FALSE(QFile::exists(twin));
 

@@ -15,12 +15,6 @@ using service::Failure;
 constexpr char books[] = "/paper/paper/famousbookList";
 constexpr char firstBook[] = "/books/xiyouji.pdf";
 
-QByteArray bytesOf(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
 class ClassicsTest : public SignedInTest
 {
 protected:
@@ -85,9 +79,9 @@ TEST_F(ClassicsTest, ABrokenDownloadGoesOnWhereItEnded)
     stack->pop();
     openList();
     EXPECT_EQ(download(), "下载完成");
-    const QByteArray whole = bytesOf(QString(":/service") + firstBook);
+    const QByteArray whole = folders::readFile(QString(":/service") + firstBook);
     EXPECT_EQ(service.requests(firstBook).last().headers["range"], QString("bytes=%1-").arg(whole.size() / 2));
-    EXPECT_TRUE(bytesOf(path) == whole);
+    EXPECT_TRUE(folders::readFile(path) == whole);
 }
 
 TEST_F(ClassicsTest, ARunningDownloadOutlastsTheRefillingOfItsCard)

@@ -1,4 +1,5 @@
 #include "app/homework/papers/FileDownload.h"
+#include "platform/base/Folders.h"
 #include "tests/app/AppTest.h"
 #include "tests/support/Screen.h"
 
@@ -52,11 +53,7 @@ protected:
         EXPECT_TRUE(waitFor([&] { return progress == 50; }));
     }
 
-    QByteArray saved() const
-    {
-        QFile file(path);
-        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    }
+    QByteArray saved() const { return folders::readFile(path); }
 
     const QByteArray document = [] {
         QByteArray bytes;

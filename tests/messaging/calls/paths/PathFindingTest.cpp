@@ -2,6 +2,7 @@
 #include "messaging/calls/sockets/CallSocket.h"
 #include "messaging/calls/sockets/KeptSockets.h"
 #include "messaging/config/DirectoryUtils.h"
+#include "platform/base/Folders.h"
 #include "tests/messaging/calls/paths/Listener.h"
 #include "tests/messaging/calls/paths/Parties.h"
 
@@ -13,11 +14,7 @@ namespace {
 class PathFinding : public Parties
 {
 protected:
-    static QByteArray log()
-    {
-        QFile file(DirectoryUtils::logDir() + "/icelog.txt");
-        return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
-    }
+    static QByteArray log() { return folders::readFile(DirectoryUtils::logDir() + "/icelog.txt"); }
 
     /// Every candidate leads to a socket that never answers.
     Tamper firewall()
