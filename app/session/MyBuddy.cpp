@@ -1,7 +1,6 @@
 #include "app/session/MyBuddy.h"
 
 #include <QJsonArray>
-#include <QJsonObject>
 #include <QSet>
 
 QList<MyBuddy> MyBuddy::listFrom(const QJsonValue &detail)
@@ -18,4 +17,10 @@ QList<MyBuddy> MyBuddy::listFrom(const QJsonValue &detail)
         }
     }
     return buddies;
+}
+
+QJsonObject MyBuddy::entry() const
+{
+    return {{"friend_id", friend_id}, {"user_code", user_code}, {"nickname", nickname},
+            {"full_name", fullname},  {"note_name", note_name}, {"picture", picture}};
 }

@@ -1,13 +1,16 @@
 #pragma once
 
-#include <QJsonValue>
+#include <QJsonObject>
 
 /// One friend, as the service lists them.
 struct MyBuddy {
     /// From the service's list. Who stands in it twice counts as they stand first.
     static QList<MyBuddy> listFrom(const QJsonValue &detail);
 
-    /// What the friend is filed under and found by.
+    /// What listFrom() makes the same friend from.
+    QJsonObject entry() const;
+
+    /// What the student knows the friend as.
     QString totalname() const
     {
         for (const QString *name : {&note_name, &fullname, &nickname})
@@ -15,8 +18,6 @@ struct MyBuddy {
                 return *name;
         return user_code;
     }
-    /// What their row in the list of friends reads.
-    QString rowName() const { return note_name.isEmpty() && !nickname.isEmpty() ? nickname : totalname(); }
 
     QString friend_id = {};
     /// Also their user name in the messaging engine.

@@ -7,8 +7,12 @@
 #include "app/session/Notifications.h"
 #include "app/session/Session.h"
 #include "messaging/Chirpa.h"
+#include "messaging/config/DirectoryUtils.h"
+#include "messaging/message/CPAnonymousHelper.h"
 #include "platform/base/Background.h"
+#include "platform/base/Folders.h"
 
+#include <QJsonDocument>
 #include <QTimer>
 
 namespace {
@@ -17,8 +21,24 @@ using namespace std::chrono_literals;
 
 constexpr char plainHead[] = "chatListCellHead.png";
 constexpr std::chrono::seconds freshness = 1min;
+constexpr int longestRecord = 2'000'000; // it grows with every stranger in a chat room, and then begins anew
 
 UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
+
+QString recordPath()
+{
+    return DirectoryUtils::storeDir() + "/" + DirectoryUtils::safeName(settings().text(keys::username)) + ".people";
+}
+
+QByteArray recordOf(const QHash<QString, MyBuddy> &people)
+{
+    QJsonArray entries;
+    for (const MyBuddy &person : people)
+        entries.append(person.entry());
+    return QJsonDocument(entries).toJson(QJsonDocument::Compact);
+}
+
+QString nickOf(const QString &username) { return CPAnonymousHelper::parseAnonymousChatter(username).nick; }
 
 /// What a conversation has kept of the person.
 QString stored(const QString &username, const char *field)
@@ -37,19 +57,38 @@ People &People::shared()
 
 People::People()
 {
-    if (const QVariantMap own = settings().value(keys::own).toMap(); !own.isEmpty())
-        keepOwn(own);
+    recall();
     connect(&Notifications::instance(), &Notifications::studentChanged, this, &People::clear);
-    connect(this, &People::changed, this, &People::store);
+    connect(this, &People::changed, this, [this] {
+        isRecorded = false;
+        store();
+    });
     connect(&Conversations::sharedInstance(), &Conversations::didUpdateConversationList, this, &People::store);
     connect(&Chirpa::sharedInstance().groups, &GroupEvents::didUpdateGroupList, this, &People::store);
 }
 
-QString People::nameOf(const QString &username) const
+QString People::authorOf(const CPMessage &message)
+{
+    if (!message.isGroup())
+        return message.from();
+    const QString name = message.groupSenderName(), groupId = message.conversationChatter();
+    const CPGroupPtr group =
+        message.messageType() == CPMessageType::GroupChat ? CPGroup::groupWithId(groupId) : nullptr;
+    const bool isMasked = group && group->groupSetting().groupStyle == CPGroupStyle::Anonymous;
+    return isMasked && name != message.account() ? CPAnonymousHelper::generateChatterWithGroupID(groupId, name) : name;
+}
+
+QString People::lastNameOf(const QString &username) const
 {
     if (const auto person = known.find(username); person != known.end())
         return person->totalname();
     const QString name = stored(username, "totalname");
+    return name.isEmpty() ? nickOf(username) : name;
+}
+
+QString People::nameOf(const QString &username) const
+{
+    const QString name = lastNameOf(username);
     return name.isEmpty() && !isAsking() ? username : name;
 }
 
@@ -80,7 +119,7 @@ void People::show(const QString &username, CPRemarkImageView &head) const
 void People::want(const QStringList &usernames, const Listener<People> &told)
 {
     for (const QString &username : usernames) {
-        if (username.isEmpty() || asked.contains(username))
+        if (username.isEmpty() || asked.contains(username) || !nickOf(username).isEmpty())
             continue;
         asked << username;
         wanted << username;
@@ -92,7 +131,11 @@ void People::want(const QStringList &usernames, const Listener<People> &told)
 
 void People::withNameOf(const QString &username, const Listener<QString> &tell)
 {
-    want({username}, {tell.owner, [=](const People &people) { tell(people.nameOf(username)); }});
+    const QString name = lastNameOf(username);
+    if (name.isEmpty())
+        return want({username}, {tell.owner, [=](const People &people) { tell(people.nameOf(username)); }});
+    want({username});
+    tell(name);
 }
 
 void People::askSoon()
@@ -162,9 +205,13 @@ void People::keep(const Reply &reply)
         settings().set(keys::own, own);
         keepOwn(own);
     }
-    if (const QList<MyBuddy> friends = MyBuddy::listFrom(reply.response["results"]["detail"]); !friends.isEmpty())
+    if (const QList<MyBuddy> friends = MyBuddy::listFrom(reply.response["results"]["detail"]); !friends.isEmpty()) {
         listed = friends;
+        for (MyBuddy &person : known) // a note name ends with the friendship
+            person.note_name.clear();
+    }
     asked.clear();
+    wanted << std::exchange(missed, {});
     for (const MyBuddy &buddy : listed) {
         known[buddy.user_code] = buddy;
         asked << buddy.user_code;
@@ -181,10 +228,22 @@ void People::keepOwn(const QVariantMap &card)
                        .picture = card["head_pic"].toString()};
 }
 
+void People::recall()
+{
+    if (!session::isSignedIn())
+        return;
+    if (const QByteArray record = folders::readFile(recordPath()); record.size() < longestRecord)
+        for (const MyBuddy &person : MyBuddy::listFrom(QJsonDocument::fromJson(record).array()))
+            known[person.user_code] = person;
+    if (const QVariantMap own = settings().value(keys::own).toMap(); !own.isEmpty())
+        keepOwn(own);
+}
+
 void People::keepCards(const QStringList &usernames, const Reply &reply)
 {
     if (!reply.isAccepted()) {
         fresh = {};
+        missed << usernames;
         return;
     }
     const QJsonValue cards = reply.response["results"];
@@ -224,7 +283,9 @@ void People::clear()
     known.clear();
     asked.clear();
     wanted.clear();
+    missed.clear();
     waiting.clear();
+    recall();
     emit changed();
 }
 
@@ -255,13 +316,13 @@ void People::store()
         if (ext != before)
             changes.emplace_back(conversation, ext);
     }
-    if (changes.isEmpty())
+    if (changes.isEmpty() && isRecorded)
         return;
-    isStoring = true;
-    const auto write = [changes] {
+    isStoring = isRecorded = true;
+    const auto write = [changes, path = recordPath(), people = known] {
         for (const auto &[conversation, ext] : changes)
             conversation->setExt(ext);
-        return true;
+        return folders::writeFile(path, recordOf(people));
     };
     inBackground(write, this, [this](bool) {
         isStoring = false;

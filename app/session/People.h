@@ -8,17 +8,21 @@
 #include <QSet>
 
 class BaseTableViewCell;
+class CPMessage;
 class CPRemarkImageView;
 
 /// Who is behind an account name, for every screen that names or shows somebody. The service tells: of the student's
-/// friends by itself, of others when they are wanted. Each conversation keeps what was told last, which counts until
-/// the service has answered, so that the student sees names also without a network.
+/// friends by itself, of others when they are wanted. What it told last is kept for each student, and counts until it
+/// has answered, so that the student sees names also without a network.
 class People : public QObject
 {
     Q_OBJECT
 
 public:
     static People &shared();
+
+    /// Under whose name a message stands. A member of an anonymous group is the account that CPAnonymousHelper makes.
+    static QString authorOf(const CPMessage &message);
 
     /// By the student's own note name, else by their full name or their nickname. Who is not known yet has no name
     /// while the service is being asked, and then the account name.
@@ -33,7 +37,7 @@ public:
     /// Asks about those of whom the service has not told since it last listed the friends. All that is wanted in one
     /// turn of the event loop goes into one request. The listener is called when no answer is awaited any more.
     void want(const QStringList &usernames, const Listener<People> &told = {});
-    /// The same for a text that names somebody.
+    /// The same for a text that names somebody. It does not wait when somebody's last name is known.
     void withNameOf(const QString &username, const Listener<QString> &tell);
     bool isAsking() const { return requests > 0 || !wanted.isEmpty(); }
 
@@ -64,6 +68,8 @@ private:
     void ask();
     void keepOwn(const QVariantMap &card);
     void keepCards(const QStringList &usernames, const Reply &reply);
+    QString lastNameOf(const QString &username) const;
+    void recall();
     void store();
     void clear();
 
@@ -72,6 +78,7 @@ private:
     QHash<QString, MyBuddy> known;
     QSet<QString> asked;
     QStringList wanted;
+    QStringList missed; // those of a request that has failed
     QList<Listener<People>> waiting;
 
     int student = 0; // counts them
@@ -80,4 +87,5 @@ private:
     QDeadlineTimer fresh;
     bool isLoaded = false;
     bool isStoring = false;
+    bool isRecorded = true; // whether the file has what was told last
 };

@@ -15,7 +15,6 @@ const Person robot(QJsonObject{{"uid", "1"},
                                {"letter", "H"},
                                {"pic", "{service}/pictures/avatars/robot.png"}});
 
-/// Clients sort by one name, list another and announce a call with a third, so here they are all the same.
 QJsonObject friendCard(const Person &person, const QJsonObject &friendship)
 {
     return {{"id", person.uid()},
@@ -23,7 +22,7 @@ QJsonObject friendCard(const Person &person, const QJsonObject &friendship)
             {"uuid", person.uid()},
             {"user_code", person["username"]},
             {"full_name", person.name()},
-            {"nickname", person.name()},
+            {"nickname", person.text("nick")},
             {"note_name", friendship["note_name"]},
             {"picture", person.text("pic")},
             {"first_letter", person.text("letter")},

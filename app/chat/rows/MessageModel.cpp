@@ -3,6 +3,7 @@
 #include "app/chat/input/ConvertToCommonEmoticonsHelper.h"
 #include "app/chat/rows/MessageText.h"
 #include "app/common/Emoji.h"
+#include "app/session/People.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Label.h"
 
@@ -68,7 +69,7 @@ MessageModelPtr MessageModelManager::modelWithMessage(const CPMessagePtr &messag
     model->message = message;
     model->type = messageBodyType(body);
     model->messageType = message->messageType();
-    model->username = message->isGroup() ? message->groupSenderName() : message->from();
+    model->username = People::authorOf(*message);
     model->isSender = model->username == message->account();
     std::visit([&](const auto &kind) { fill(*model, kind); }, body);
     return model;

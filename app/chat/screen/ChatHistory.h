@@ -29,8 +29,6 @@ public:
     /// For a picture, a video or a voice message that the student has opened.
     void acknowledgeOpened(const CPMessagePtr &message) { sendHasReadResponseForMessages({message}, true); }
 
-    QString nameOf(const QString &username) const;
-
     void fetchThumbnail(const CPMessagePtr &message);
     void fetchVoice(const CPMessagePtr &message);
 
@@ -53,6 +51,7 @@ private:
     void loadOlderIfNear();
     void didReceiveMessage(const CPMessagePtr &message);
     void didReceiveOfflineMessages(const QList<CPMessagePtr> &messages);
+    QString nameOf(const QString &username) const;
     void name(const Models &models);
     void nameAnew();
     void downloadMessageAttachments(const MessageModel &model);

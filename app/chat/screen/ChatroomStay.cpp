@@ -2,6 +2,7 @@
 
 #include "app/chat/screen/ChatHistory.h"
 #include "app/session/JoinedChatrooms.h"
+#include "app/session/People.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/ViewController.h"
@@ -15,13 +16,12 @@ CPChatroomManager &chatrooms() { return Chirpa::sharedInstance().chatrooms; }
 ChatroomStay::ChatroomStay(ViewController &screen, const ChatHistory &history)
     : QObject(&screen), screen(screen), queue(history.queue)
 {
-    const auto tellOf = [&, this](auto event, const char *wording) {
-        connect(&chatrooms(), event, this, [=, &history, this](const CPChatroomPtr &room, const QString &username) {
+    const auto tellOf = [this](auto event, const char *wording) {
+        connect(&chatrooms(), event, this, [=, this](const CPChatroomPtr &room, const QString &username) {
             if (room->chatroomId() != this->queue.chatter || !this->screen.isOnScreen())
                 return;
-            // Nobody is asked about who merely comes and goes: a full room would keep the service busy.
-            const QString name = history.nameOf(username);
-            emit noticed(text(wording).arg(name.isEmpty() ? username : name, subject()));
+            People::shared().withNameOf(
+                username, {this, [=, this](const QString &name) { emit noticed(text(wording).arg(name, subject())); }});
         });
     };
     tellOf(&CPChatroomManager::occupantDidJoin, "chatroom.join");

@@ -19,8 +19,6 @@ constexpr std::chrono::seconds betweenSounds(3);
 
 Chirpa &engine() { return Chirpa::sharedInstance(); }
 
-QString senderOf(const CPMessage &message) { return message.isGroup() ? message.groupSenderName() : message.from(); }
-
 void setupUnreadMessageCount()
 {
     setBadgeNumber(int(VUDFileHelper::userDefaults().integer(keys::unreadMessagesCount)));
@@ -34,7 +32,7 @@ QString notificationBody(const CPMessage &message)
         return text("receiveMessage");
     QString title = ConversationSummary::nameOf(message.conversationChatter(), message.messageType());
     if (message.isGroup() && title != message.conversationChatter())
-        title = QString("%1(%2)").arg(People::shared().nameOf(senderOf(message)), title);
+        title = QString("%1(%2)").arg(People::shared().nameOf(People::authorOf(message)), title);
     return title + ':' + (bodies.isEmpty() ? QString() : ConversationSummary::lineOf(bodies.first()));
 }
 
@@ -144,11 +142,11 @@ void MessageAlerts::didReceiveMessage(const CPMessagePtr &message)
         return;
     if (Application::instance().isActive())
         return playSoundAndVibration();
-    const auto tell = [=, this](const People &) {
+    const auto tell = [=, this](const QString &) {
         if (!message->isRead())
             notify(notificationBody(*message), message);
     };
-    People::shared().want({senderOf(*message)}, {this, tell});
+    People::shared().withNameOf(People::authorOf(*message), {this, tell});
 }
 
 void MessageAlerts::didRemovedFromServer()

@@ -110,7 +110,7 @@ void ContactsViewController::setUpList()
     });
     list->showRows<BaseTableViewCell>([this](ListIndex index, BaseTableViewCell &cell) {
         const MyBuddy buddy = friendAt(index);
-        cell.fill(buddy.rowName(), plainHead, buddy.picture);
+        cell.fill(buddy.totalname(), plainHead, buddy.picture);
     });
 
     list->tappedAt = [this](ListIndex index) {
@@ -208,7 +208,7 @@ void ContactsViewController::askNoteName(const MyBuddy &buddy)
         if (button == 1)
             setNoteName(buddy, fields[0]);
     };
-    Alert{"修改备注", "请输入您要修改的备注名", {"取消", "确定"}, chosen, {{.placeholder = buddy.rowName()}}}.show(
+    Alert{"修改备注", "请输入您要修改的备注名", {"取消", "确定"}, chosen, {{.placeholder = buddy.totalname()}}}.show(
         this);
 }
 
@@ -237,6 +237,6 @@ void ContactsViewController::offerBlock(const MyBuddy &buddy)
                 showHint(error->description);
         });
     };
-    ActionSheet{.title = buddy.rowName(), .choices = {text("friend.block")}, .chosen = block, .destructive = 0}.show(
+    ActionSheet{.title = buddy.totalname(), .choices = {text("friend.block")}, .chosen = block, .destructive = 0}.show(
         this);
 }

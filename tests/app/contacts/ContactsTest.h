@@ -2,6 +2,7 @@
 
 #include "app/session/Destinations.h"
 #include "app/session/FriendRequests.h"
+#include "messaging/config/DirectoryUtils.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/lists/ListView.h"
 #include "platform/ui/screens/Hints.h"
@@ -32,6 +33,7 @@ protected:
                 settings.remove(record + QString(account));
         chat.logoffWithUnbindDeviceToken(false);
         workerPool()->waitForDone();
+        QFile::remove(DirectoryUtils::storeDir() + "/stu10001.people");
     }
 
     /// The engine is each student in turn, so one learns afterwards what another did.

@@ -41,7 +41,7 @@ protected:
 
 }
 
-TEST_F(FriendsTest, AreFiledAndFoundUnderOneNameAndShownUnderAnother)
+TEST_F(FriendsTest, AreFiledFoundAndShownUnderOneName)
 {
     listFriends(
         {QJsonObject{{"user_code", "a"}, {"nickname", "小米"}, {"full_name", "曾米"}, {"note_name", QJsonValue()}},
@@ -50,20 +50,20 @@ TEST_F(FriendsTest, AreFiledAndFoundUnderOneNameAndShownUnderAnother)
          QJsonObject{{"user_code", "c"}, {"nickname", "<b>😀</b>"}},
          QJsonObject{{"user_code", "d"}, {"nickname", QString(300, 'w')}},
          QJsonObject{{"user_code", "e"}, {"nickname", " "}}});
-    EXPECT_EQ(sectionOf("小米"), "Z");
+    EXPECT_EQ(sectionOf("曾米"), "Z");
     EXPECT_EQ(sectionOf("<b>😀</b>"), "#");
     EXPECT_EQ(sectionOf("e"), "E");
     EXPECT_FALSE(findText("again") || findText("Tovani小秘书"));
     savePicture(window, "contacts-odd-names");
     listFriends({});
-    EXPECT_TRUE(findText("小米"));
+    EXPECT_TRUE(findText("曾米") && !findText("小米"));
 
     write("秘书");
     EXPECT_TRUE(sees("没有找到相符的结果"));
     write("曾");
     EXPECT_TRUE(sees("曾米"));
     go({"取消"});
-    EXPECT_FALSE(findText("曾米"));
+    EXPECT_FALSE(findText("取消"));
     write("曾");
     go({"曾米"});
     EXPECT_EQ(stack->screens().size(), 2);

@@ -58,21 +58,48 @@ TEST_F(PeopleTest, AFriendHasTheStudentsOwnNameForThemOnEveryScreen)
 TEST_F(PeopleTest, ANewNameAndPictureReachTheOpenChatAndAreKeptForAStartWithoutTheService)
 {
     open(destinations::chat({.chatter = "stu10004"}));
+    people.want({"stu10007"}); // with whom there is no conversation
     const QJsonObject buddy{{"user_code", "stu10004"}, {"full_name", "许大满"}, {"picture", "hers"}};
     answer(myfriends, QJsonObject{{"detail", QJsonArray{buddy}}, {"own", QJsonObject{{"head_pic", "mine"}}}});
     people.load();
     EXPECT_TRUE(waitFor([this] { return stack->top()->navigationItem().title == "许大满"; }, patience));
     const QJsonObject told{{"totalname", "许大满"}, {"pic", "hers"}, {"user_code", "stu10004"}, {"mypic", "mine"}};
     EXPECT_TRUE(waitFor([&] { return kept("stu10004") == told; }, patience));
+    rest();
 
     for (const QString &path : {myfriends, friendinfo})
         service.fail(path, service::Failure::cut());
     forgetAll();
-    people.want({"stu10004"});
+    QString name;
+    people.withNameOf("stu10004", {&window, [&](const QString &known) { name = known; }});
+    EXPECT_EQ(name, "许大满") << "a call does not ring for as long as the service may take";
     for (int answers = 0; answers < 2; ++answers, rest()) {
         EXPECT_EQ(people.nameOf("stu10004"), "许大满");
         EXPECT_EQ(people.pictureOf("stu10004"), "hers");
+        EXPECT_EQ(people.nameOf("stu10007"), "周子墨");
     }
+}
+
+TEST_F(PeopleTest, ANoteNameEndsWithTheFriendshipAndWhoseNameDidNotComeIsAskedForWithTheNextList)
+{
+    service.failOnce(friendinfo, service::Failure::cut());
+    people.want({"stu10007"});
+    rest();
+    EXPECT_EQ(people.nameOf("stu10007"), "stu10007");
+    answer(myfriends, QJsonObject{{"detail", QJsonArray{QJsonObject{{"user_code", "stu10005"}}}}});
+    people.load();
+    rest();
+    EXPECT_EQ(people.nameOf("stu10007"), "周子墨");
+    EXPECT_EQ(people.nameOf("stu10004"), "许小满");
+}
+
+TEST_F(PeopleTest, AMaskInAnAnonymousGroupIsNobodyWhomTheStudentKnows)
+{
+    const CPGroupPtr group = CPGroup::groupWithId("9001");
+    group->info.change([](CPGroupInfo &info) { info.groupSetting.groupStyle = CPGroupStyle::Anonymous; });
+    say("stu10004", "9001", CPMessageType::GroupChat);
+    open(destinations::chat({.chatter = "9001", .conversationType = CPMessageType::GroupChat}));
+    EXPECT_TRUE(sees("stu10004") && !findText("同桌"));
 }
 
 TEST_F(PeopleTest, WhatIsWantedInOneTurnIsAskedInOneRequestAndOnce)
