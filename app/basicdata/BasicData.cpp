@@ -1,6 +1,7 @@
 #include "app/basicdata/BasicData.h"
 
 #include "app/common/VUDFileHelper.h"
+#include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/Folders.h"
 #include "platform/base/PropertyList.h"
@@ -63,7 +64,7 @@ QVariantMap ownTable(const QString &name)
 /// the shape of the one that the client brings: a dictionary, or a list of records as every tree is.
 bool holdsTable(const Reply &reply, const QString &name)
 {
-    if (reply["err_no"].isNull() || !reply.isAccepted())
+    if (!isConfirmed(reply))
         return false;
     const QJsonValue results = reply.response["results"];
     if (ownTable(name)["results"].typeId() == QMetaType::QVariantMap)

@@ -1,5 +1,14 @@
 #include "app/net/Reply.h"
 
+#include <QJsonArray>
+#include <QJsonObject>
+
+bool Reply::isAccepted() const
+{
+    const bool saysNothing = response.toObject().isEmpty() && response.toArray().isEmpty();
+    return isSuccess() && err_no() == 0 && !saysNothing;
+}
+
 int Reply::err_no() const
 {
     const QVariant number = (*this)["err_no"];

@@ -31,8 +31,8 @@ public:
     /// Whether the service answered. Its answer may still be a refusal.
     bool isSuccess() const { return failure == Failure::None; }
 
-    /// Whether the service did what it was asked.
-    bool isAccepted() const { return isSuccess() && err_no() == 0; }
+    /// Whether the service did what it was asked, as far as it says. An answer of nothing at all is a refusal.
+    bool isAccepted() const;
 
     int err_no() const;
     QString err_msg() const { return (*this)["err_msg"].toString(); }

@@ -2,6 +2,7 @@
 
 #include "app/common/XGHelper.h"
 #include "app/common/utils/UploadPicture.h"
+#include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/Background.h"
 #include "platform/base/Folders.h"
@@ -89,7 +90,7 @@ void HomeworkAnswers::upload(XGQuesAnswerModel &answer, QFuture<QByteArray> pict
                               const QString address = reply.results("url").toString();
                               if (version != versions[&answer])
                                   return;
-                              if (reply.err_msg() != "success" || address.isEmpty())
+                              if (!saysSuccess(reply) || address.isEmpty())
                                   return finishUpload(
                                       answer, text(unsaved ? "answers.pictureNotSaved" : "answers.pictureNotUploaded"),
                                       unsaved);

@@ -3,6 +3,7 @@
 #include "app/common/TextForm.h"
 #include "app/common/VUDFileHelper.h"
 #include "app/common/views/AlertBalanceView.h"
+#include "app/net/Confirmation.h"
 #include "app/net/Farewell.h"
 #include "app/net/SocketManager.h"
 #include "app/net/XGAsyncRequestManager.h"
@@ -308,7 +309,7 @@ void OTORealTimeVC::exitRoomMethod()
 void OTORealTimeVC::billed(const Reply &reply)
 {
     hideHud();
-    if (reply.err_msg() == "success" || !socketDict.isEmpty())
+    if (saysSuccess(reply) || !socketDict.isEmpty())
         return showBill();
     hints::showError("计费信息异常");
     navigation()->popToRoot();

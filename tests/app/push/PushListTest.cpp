@@ -78,11 +78,13 @@ TEST_F(PushListTest, AnEmptyListSaysSo)
 
 TEST_F(PushListTest, AListThatCannotBeHadIsTriedAgain)
 {
-    service.failOnce(listPath, Failure::cut());
-    openList();
-    hints::hide();
-    EXPECT_TRUE(tapText("重新加载"));
-    EXPECT_TRUE(waitFor([&] { return list->rowCount() == 3; }));
+    for (const Failure &failure : {Failure::cut(), Failure::answer(QJsonObject())}) {
+        service.failOnce(listPath, failure);
+        openList();
+        hints::hide();
+        EXPECT_TRUE(tapText("重新加载"));
+        EXPECT_TRUE(waitFor([&] { return list->rowCount() == 3; }));
+    }
 }
 
 TEST_F(PushListTest, ATappedMessageIsReportedAndItsPageOpens)
