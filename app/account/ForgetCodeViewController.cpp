@@ -12,8 +12,6 @@ namespace {
 
 constexpr char verify_token12[] = "verify_token12"; // belongs to the code last sent to a phone, also after a restart
 
-UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
-
 }
 
 /// For e-mail addresses the service says it in words, whatever the number.

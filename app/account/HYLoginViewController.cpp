@@ -15,12 +15,6 @@
 
 #include <QApplication>
 
-namespace {
-
-UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
-
-}
-
 void HYLoginViewController::viewDidLoad()
 {
     setTitle("登录");

@@ -24,8 +24,6 @@ namespace {
 
 constexpr int signedAlready = 4513;
 
-UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
-
 sharing::Content recommendation()
 {
     return {.title = "Tovani教育，智能教学系统",

@@ -23,8 +23,6 @@ namespace {
 constexpr char verify_token[] = "verify_token"; // belongs to the code last sent, also after a restart
 constexpr char wrongNumber[] = "请输入正确手机号", noNumber[] = "手机号不能为空";
 
-UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
-
 }
 
 void RegViewController::viewDidLoad()

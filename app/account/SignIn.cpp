@@ -19,8 +19,8 @@ void receiveProfile(const SignIn &signIn, const Reply &reply)
     }
     if (!reply.isSuccess())
         return;
-    VUDFileHelper::userDefaults().set(keys::bLoginCX, 0);
-    VUDFileHelper::userDefaults().set(keys::bLogin, 0);
+    settings().set(keys::bLoginCX, 0);
+    settings().set(keys::bLogin, 0);
     hints::showError(isConfirmed(reply) ? text("login.fail") : reply.failureText());
     signIn.refused();
 }

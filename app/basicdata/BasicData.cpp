@@ -78,17 +78,16 @@ void refetch(const Table &table, const QString &interface, const QString &versio
 {
     table.fetch({&api(), [=, name = table.name](const Reply &reply) {
                      if (holdsTable(reply, name) && updateBasicDataWithJson(reply.response.toVariant(), name))
-                         VUDFileHelper::userDefaults().set(interface, version);
+                         settings().set(interface, version);
                  }});
 }
 
 void refresh(const QString &interface, const QString &subject, const QString &version)
 {
-    UserDefaults &settings = VUDFileHelper::userDefaults();
     const auto table = tableOf(interface, subject);
     if (!table)
-        settings.set("unknownTable." + interface, version); // under its bare name it could replace any setting
-    else if (isSafe(*table) && settings.text(interface) != version)
+        settings().set("unknownTable." + interface, version); // under its bare name it could replace any setting
+    else if (isSafe(*table) && settings().text(interface) != version)
         refetch(*table, interface, version);
 }
 
@@ -104,7 +103,7 @@ bool loadBase()
         const QString interface = entry["interface_name"].toString();
         const QString table = tableOf(interface, entry["interface_upsubject"].toString())->name;
         if (updateBasicDataWithJson(ownTable(table), table))
-            VUDFileHelper::userDefaults().set(interface, entry["interface_version"]);
+            settings().set(interface, entry["interface_version"]);
         else
             isComplete = false;
     }

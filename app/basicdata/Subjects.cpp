@@ -65,22 +65,22 @@ QString keyOf(Papers list, PaperTab tab)
 
 QString currentSection()
 {
-    const QString stored = VUDFileHelper::userDefaults().text(keys::section);
+    const QString stored = settings().text(keys::section);
     return stored.isEmpty() ? junior : stored;
 }
 
 QVariantMap remembered(const QString &key, const QString &section)
 {
-    return VUDFileHelper::userDefaults().value(key).toMap()[entryOf(section)].toMap();
+    return settings().value(key).toMap()[entryOf(section)].toMap();
 }
 
 void remember(const QString &key, const QVariantMap &entries, const QString &section)
 {
     QVariantMap choice = remembered(key, section);
     choice.insert(entries);
-    QVariantMap sections = VUDFileHelper::userDefaults().value(key).toMap();
+    QVariantMap sections = settings().value(key).toMap();
     sections[entryOf(section)] = choice;
-    VUDFileHelper::userDefaults().set(key, sections);
+    settings().set(key, sections);
 }
 
 Entry rememberedSubject(const QString &key, const QString &section)

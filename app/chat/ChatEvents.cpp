@@ -20,10 +20,9 @@ constexpr char pushCertificate[] = "tovanijiaoyupush";
 /// The setting, which gets the value of the deployment when it has none yet.
 QVariant setting(const char *key, const QVariant &otherwise)
 {
-    UserDefaults &settings = VUDFileHelper::userDefaults();
-    if (!settings.contains(key))
-        settings.set(key, otherwise);
-    return settings.value(key);
+    if (!settings().contains(key))
+        settings().set(key, otherwise);
+    return settings().value(key);
 }
 
 void tell(const QString &title, const QString &message) { Alert{.title = text(title), .message = message}.show(); }
@@ -109,12 +108,12 @@ void ChatEvents::followUnreadCount()
 void ChatEvents::start()
 {
     const QString appKey = configuration::text("messagingAppKey");
-    VUDFileHelper::userDefaults().set(keys::identifier_appkey, appKey);
+    settings().set(keys::identifier_appkey, appKey);
     const bool isPrivate = setting(keys::identifier_enable, false).toBool();
     const QVariant imServer = setting(keys::identifier_imserver, configuration::text("CHIRPA_IM_ADDRESS"));
     const QVariant imPort = setting(keys::identifier_import, "443");
     const QVariant restServer = setting(keys::identifier_restserver, configuration::text("CHIRPA_API_ADDRESS"));
-    VUDFileHelper::userDefaults().synchronize();
+    settings().synchronize();
 
     const bool isLogShown = configuration::text("messagingLog") == "terminal";
     Chirpa &engine = Chirpa::sharedInstance();
@@ -183,6 +182,6 @@ void ChatEvents::didUnreadMessagesCountChanged()
     qint64 count = 0;
     for (const CPConversationPtr &conversation : Conversations::sharedInstance().conversations())
         count += conversation->unreadMessagesCount();
-    VUDFileHelper::userDefaults().set(keys::unreadMessagesCount, count);
+    settings().set(keys::unreadMessagesCount, count);
     emit Notifications::instance().MessagesCountChanged();
 }

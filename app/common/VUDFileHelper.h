@@ -22,7 +22,10 @@ public:
     static QByteArray readDataByFilePath(const QString &path);
 };
 
-/// The settings that more than one screen reads or writes: VUDFileHelper::userDefaults().text(keys::token).
+/// The same, for short: settings().text(keys::token).
+inline UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
+
+/// The settings that more than one screen reads or writes.
 namespace keys {
 
 // Login and profile

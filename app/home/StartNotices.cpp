@@ -21,11 +21,10 @@ bool isOpen(const QVariantMap &notice)
 /// The number of the notice that the day goes on with. A day is known by its number in the month.
 int firstOf(QDate today)
 {
-    UserDefaults &settings = VUDFileHelper::userDefaults();
-    if (settings.integer(keys::currentDay) == today.day())
-        return std::max(0, settings.text(keys::currentDayTime).toInt() + 1);
-    settings.set(keys::currentDay, QString::number(today.day()));
-    settings.set(keys::currentDayTime, "0");
+    if (settings().integer(keys::currentDay) == today.day())
+        return std::max(0, settings().text(keys::currentDayTime).toInt() + 1);
+    settings().set(keys::currentDay, QString::number(today.day()));
+    settings().set(keys::currentDayTime, "0");
     return 0;
 }
 
@@ -50,7 +49,7 @@ std::optional<QVariantMap> next(const QVariantList &all, bool mayShow, QDate tod
         const QVariantMap notice = notices[index].toMap();
         if (!isOpen(notice))
             continue;
-        VUDFileHelper::userDefaults().set(keys::currentDayTime, QString::number(index));
+        settings().set(keys::currentDayTime, QString::number(index));
         return notice;
     }
     return std::nullopt;

@@ -65,6 +65,6 @@ QWidget *StartPageViewController::makePage(int page)
 
 void StartPageViewController::finish()
 {
-    VUDFileHelper::userDefaults().set(keys::firstStart_1, true);
+    settings().set(keys::firstStart_1, true);
     Application::instance().showTabs();
 }

@@ -88,13 +88,13 @@ void XGIndexViewController::viewWillAppear()
 {
     if (!session::isSignedIn())
         return;
-    showNoticeView = VUDFileHelper::userDefaults().boolean(keys::school_s);
+    showNoticeView = settings().boolean(keys::school_s);
     SchoolPrompt::showWhenNeeded(*this);
 }
 
 void XGIndexViewController::showPushButton()
 {
-    const bool unread = VUDFileHelper::userDefaults().boolean(keys::notRead);
+    const bool unread = settings().boolean(keys::notRead);
     setRightItem(
         {.picture = unread ? "icon-PushMsg5" : "tongzhi", .tapped = [this] { open(new CFJpushListViewController); }});
 }

@@ -90,7 +90,7 @@ void LiveListViewController::open(const QVariantMap &item)
     if (selectTag == LiveState::replay) {
         present(new ReplayViewController(item), false);
     } else if (selectTag == LiveState::living) {
-        api().userInRoomWithID(item["id"].toString(), VUDFileHelper::userDefaults().text(keys::uid), {});
+        api().userInRoomWithID(item["id"].toString(), settings().text(keys::uid), {});
         play(item["play_url"].toString(), item);
     }
 }

@@ -13,7 +13,7 @@ namespace {
 constexpr int mostMessages = 100;
 SocketManager *shared = nullptr;
 
-QString studentID() { return VUDFileHelper::userDefaults().text(keys::uid); }
+QString studentID() { return settings().text(keys::uid); }
 
 }
 

@@ -14,7 +14,7 @@ namespace {
 QWidget *sectionChoice()
 {
     const QStringList sections{subjects::junior, subjects::senior};
-    const auto keep = [](const QString &section) { VUDFileHelper::userDefaults().set(keys::section, section); };
+    const auto keep = [](const QString &section) { settings().set(keys::section, section); };
     keep(subjects::currentSection());
 
     auto *strip = new Panel({.lineBelow = true}, nullptr);

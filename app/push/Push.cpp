@@ -34,7 +34,7 @@ void takeUnreadPushes(const Reply &list)
     if (!list.isAccepted() || pager.isEmpty())
         return;
     const bool unread = pager.first().toMap()["notRead"].toInt() > 0;
-    VUDFileHelper::userDefaults().set(keys::notRead, unread);
+    settings().set(keys::notRead, unread);
     if (unread)
         emit Notifications::instance().notRead();
     else

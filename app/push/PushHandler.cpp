@@ -62,7 +62,7 @@ void PushHandler::didReceiveCmdMessage(const CPMessagePtr &message)
         return;
     const QString act = ext["act"].toString();
     if (act == "addFriend")
-        VUDFileHelper::userDefaults().set(keys::addFriend, true);
+        settings().set(keys::addFriend, true);
     registerLocalNotification(act);
     emit Notifications::instance().red_news();
 }

@@ -27,7 +27,7 @@ void CFWebViewLuKeViewController::goPayAPP(const QString &lesson, const QString 
 {
     if (!isOnScreen()) // a double click calls twice
         return;
-    if (!VUDFileHelper::userDefaults().boolean(keys::pay))
+    if (!settings().boolean(keys::pay))
         return Alert{.title = "提示", .message = "暂不支持播放收费视频", .buttons = {"确定"}}.show(this);
     wasAtPayment = true;
     navigation()->push(destinations::payment(lesson, price));

@@ -10,7 +10,6 @@ namespace {
 
 constexpr int betweenNews = 3000;
 
-UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
 QString applicationsKey() { return "GroupApplications_" + settings().text(keys::username); }
 
 QList<ApplyEntity> entitiesOf(const QVariantList &entries)

@@ -12,14 +12,14 @@ QString key()
     return login ? "OnceJoinedChatrooms_" + login->username : QString();
 }
 
-QVariantMap record() { return VUDFileHelper::userDefaults().value(key()).toMap(); }
+QVariantMap record() { return settings().value(key()).toMap(); }
 
 void write(const QVariantMap &rooms)
 {
     if (key().isEmpty())
         return;
-    VUDFileHelper::userDefaults().set(key(), rooms);
-    VUDFileHelper::userDefaults().synchronize();
+    settings().set(key(), rooms);
+    settings().synchronize();
 }
 
 }

@@ -23,8 +23,6 @@ constexpr char plainHead[] = "chatListCellHead.png";
 constexpr std::chrono::seconds freshness = 1min;
 constexpr int longestRecord = 2'000'000; // it grows with every stranger in a chat room, and then begins anew
 
-UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
-
 QString recordPath()
 {
     return DirectoryUtils::storeDir() + "/" + DirectoryUtils::safeName(settings().text(keys::username)) + ".people";

@@ -27,15 +27,14 @@ QString putOffBy; // the token of the sign-in in which that was
 
 }
 
-void SchoolPrompt::putOff() { putOffBy = VUDFileHelper::userDefaults().text(keys::token); }
+void SchoolPrompt::putOff() { putOffBy = settings().text(keys::token); }
 
 void SchoolPrompt::showWhenNeeded(ViewController &tabScreen)
 {
     static QPointer<QWidget> shown;
     if (shown)
         shown->close();
-    const UserDefaults &settings = VUDFileHelper::userDefaults();
-    if (!session::isSignedIn() || settings.boolean(keys::school_s) || putOffBy == settings.text(keys::token))
+    if (!session::isSignedIn() || settings().boolean(keys::school_s) || putOffBy == settings().text(keys::token))
         return;
     const auto openPicker = [&tabScreen] {
         ViewController *picker = destinations::schoolPicker();

@@ -24,7 +24,6 @@
 namespace session {
 namespace {
 
-UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
 CPChatManager &chat() { return Chirpa::sharedInstance().chatManager; }
 
 QString today() { return QDate::currentDate().toString(Qt::ISODate); }

@@ -22,12 +22,6 @@
 #include <QApplication>
 #include <QWindowStateChangeEvent>
 
-namespace {
-
-UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
-
-}
-
 AppDelegate::AppDelegate(Window &window) : window(window)
 {
     window.installEventFilter(this);

@@ -42,8 +42,7 @@ void CustomViewController::openAtHome(ViewController *page, ViewController *befo
 
 void CustomViewController::showUnread()
 {
-    const UserDefaults &settings = VUDFileHelper::userDefaults();
-    unreadView_message->setVisible(settings.boolean(keys::addFriend)
-                                   || settings.integer(keys::unreadMessagesCount) > 0);
+    unreadView_message->setVisible(settings().boolean(keys::addFriend)
+                                   || settings().integer(keys::unreadMessagesCount) > 0);
     unreadView_message->raise();
 }

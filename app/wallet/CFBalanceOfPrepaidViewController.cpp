@@ -24,7 +24,7 @@ void CFBalanceOfPrepaidViewController::viewDidLoad()
 void CFBalanceOfPrepaidViewController::order(Channel channel)
 {
     const auto pay = [=, this](const Reply &order) {
-        VUDFileHelper::userDefaults().set(keys::picChange, true); // also when no outcome is heard of
+        settings().set(keys::picChange, true); // also when no outcome is heard of
         if (channel == Channel::WeChat)
             channels::payWithWeChat(order, channels::Purchase::TopUp, this);
         else

@@ -21,8 +21,6 @@ namespace {
 
 constexpr int balanceTooLow = 3062;
 
-UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
-
 }
 
 void CFPayViewController::viewDidLoad()

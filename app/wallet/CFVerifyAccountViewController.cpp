@@ -12,7 +12,7 @@
 
 namespace {
 
-QString boundNumber() { return VUDFileHelper::userDefaults().text(keys::StuMobile); }
+QString boundNumber() { return settings().text(keys::StuMobile); }
 
 }
 
@@ -43,7 +43,7 @@ void CFVerifyAccountViewController::finish(const QString &password)
     if (verify_token.isEmpty())
         return hints::showError("验证码不正确!");
     const auto isSet = [this](const Reply &) {
-        VUDFileHelper::userDefaults().set(keys::pay_pass, true);
+        settings().set(keys::pay_pass, true);
         hints::showSuccess("设置成功");
         goBack(*this);
     };

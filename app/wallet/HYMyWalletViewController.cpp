@@ -35,10 +35,9 @@ QWidget *HYMyWalletViewController::makeHeader()
 
 void HYMyWalletViewController::viewWillAppear()
 {
-    const UserDefaults &settings = VUDFileHelper::userDefaults();
-    if (settings.boolean(keys::recharge))
+    if (settings().boolean(keys::recharge))
         list->setGroups({{{{"wallet_topUp", "充值", [this] { navigation()->push(new CFTopUpViewController); }},
-                           {"wallet_password", settings.contains(keys::pay_pass) ? "修改支付密码" : "设置支付密码",
+                           {"wallet_password", settings().contains(keys::pay_pass) ? "修改支付密码" : "设置支付密码",
                             [this] { navigation()->push(new CFVerifyAccountViewController); }}}}});
     api().getmywalletComoleteBlock({this, [this](const Reply &reply) {
                                         if (reply.isAccepted() && !reply.results("balance").isNull())

@@ -26,7 +26,7 @@ void payWithWeChat(const Reply &order, Purchase purchase, QObject *payer)
 {
     if (order.results("prepayid").toString().isEmpty())
         return hints::showError(text("wallet.badOrder"));
-    VUDFileHelper::userDefaults().set(keys::weiXinZhiFu, QString::number(int(purchase)));
+    settings().set(keys::weiXinZhiFu, QString::number(int(purchase)));
     ::payWithWeChat(order.results().toMap(), payer);
 }
 

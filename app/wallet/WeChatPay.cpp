@@ -15,12 +15,11 @@ void onResp(int errCode)
         hints::showError("充值失败");
     if (errCode != paid)
         return;
-    UserDefaults &settings = VUDFileHelper::userDefaults();
-    if (settings.integer(keys::weiXinZhiFu) == anOrder) {
+    if (settings().integer(keys::weiXinZhiFu) == anOrder) {
         emit Notifications::instance().weiXinNotification();
     } else {
         emit Notifications::instance().weiXinNotification1();
-        settings.set(keys::picChange, true);
+        settings().set(keys::picChange, true);
     }
 }
 

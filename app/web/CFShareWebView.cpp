@@ -70,8 +70,8 @@ sharing::Content CFShareWebView::invitation() const
     if (!configuration::isWebAddress(address))
         address = notice["url"].toString();
     QUrlQuery query(address);
-    query.addQueryItem("uid", VUDFileHelper::userDefaults().text(keys::uid));
-    query.addQueryItem("mobile", XGHelper::maskedAccount(VUDFileHelper::userDefaults().text(keys::account)));
+    query.addQueryItem("uid", settings().text(keys::uid));
+    query.addQueryItem("mobile", XGHelper::maskedAccount(settings().text(keys::account)));
     address.setQuery(query);
     const QString title = wanted["share_title"].toString();
     return {.title = title.isEmpty() ? notice["des"].toString() : title,

@@ -11,8 +11,6 @@
 
 namespace {
 
-UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
-
 void uploaded(ViewController *step, const Reply &reply)
 {
     if (isConfirmed(reply)) {

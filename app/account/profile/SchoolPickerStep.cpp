@@ -18,8 +18,6 @@ namespace {
 
 constexpr const char *nameKeys[] = {keys::schoolProvince, keys::schoolCity, keys::schoolCounty, keys::school};
 
-UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
-
 bool hasEntries(const QVariant &list) { return !list.toList().isEmpty() || !list.toMap().isEmpty(); }
 
 class ChooseSchoolTableViewCell : public ListCell

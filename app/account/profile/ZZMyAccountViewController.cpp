@@ -27,8 +27,6 @@ namespace {
 
 constexpr int rowsOfGroup = 3;
 
-UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
-
 ProfileField fieldAt(ListIndex index) { return ProfileField(index.section * rowsOfGroup + index.row); }
 
 }

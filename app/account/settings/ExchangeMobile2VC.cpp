@@ -13,8 +13,6 @@ namespace {
 
 constexpr char wrongNumber[] = "手机号输入错误";
 
-UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
-
 }
 
 void ExchangeMobile2VC::viewDidLoad()

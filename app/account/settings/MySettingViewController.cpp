@@ -16,8 +16,6 @@
 
 namespace {
 
-UserDefaults &settings() { return VUDFileHelper::userDefaults(); }
-
 /// The folders stay: the caches that are at work would not make them again. Links are removed, not followed.
 bool removeFilesBelow(const QString &folder)
 {

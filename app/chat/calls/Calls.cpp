@@ -33,7 +33,7 @@ std::optional<Alert> hindrance(CPCallType type)
 
 Calls::Calls(QObject *parent) : QObject(parent), manager(Chirpa::sharedInstance().callManager)
 {
-    VUDFileHelper::userDefaults().set(keys::isShowPicker, false); // a run that was killed may have left it set
+    settings().set(keys::isShowPicker, false); // a run that was killed may have left it set
     const Notifications &notifications = Notifications::instance();
     connect(&notifications, &Notifications::callOutWithChatter, this, &Calls::callOutWithChatter);
     connect(&notifications, &Notifications::callControllerClose, this, [this] { shownCall.clear(); });
@@ -59,7 +59,7 @@ void Calls::callSessionStatusChanged(const CPCallSession &session)
     // The screen of a call that has failed stays until the student has read why.
     if (!shownCall.isEmpty() || undisturbed::isAsked())
         refuse(session, CPCallReason::Busy);
-    else if (!VUDFileHelper::userDefaults().boolean(keys::isShowPicker) && canTalk(session.type))
+    else if (!settings().boolean(keys::isShowPicker) && canTalk(session.type))
         ring(session);
     else
         refuse(session, CPCallReason::Hangup);

@@ -25,7 +25,7 @@ namespace {
 
 CPCDDeviceManager &devices() { return CPCDDeviceManager::sharedInstance(); }
 
-void setIsShowPicker(bool shown) { VUDFileHelper::userDefaults().set(keys::isShowPicker, shown); }
+void setIsShowPicker(bool shown) { settings().set(keys::isShowPicker, shown); }
 
 }
 

@@ -19,10 +19,7 @@ constexpr std::chrono::seconds betweenSounds(3);
 
 Chirpa &engine() { return Chirpa::sharedInstance(); }
 
-void setupUnreadMessageCount()
-{
-    setBadgeNumber(int(VUDFileHelper::userDefaults().integer(keys::unreadMessagesCount)));
-}
+void setupUnreadMessageCount() { setBadgeNumber(int(settings().integer(keys::unreadMessagesCount))); }
 
 QString notificationBody(const CPMessage &message)
 {

@@ -58,7 +58,7 @@ void AddFriendViewController::searchAction()
 void AddFriendViewController::clickbtn(const Person &person)
 {
     const CPBuddyManager &contacts = engine().contacts;
-    const QString ownCode = VUDFileHelper::userDefaults().value(keys::own).toMap().value("user_code").toString();
+    const QString ownCode = settings().value(keys::own).toMap().value("user_code").toString();
     if (contacts.buddyList().contains(CPBuddy{person.user_code}))
         Alert{.title = text("friend.repeat").arg(person.displayName())}.show(this);
     else if (contacts.hasSendBuddyRequest(person.user_code))

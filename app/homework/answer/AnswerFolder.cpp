@@ -52,7 +52,7 @@ QString digestOf(const XGQuesAnswerModel &answer)
 
 QString studentFolder()
 {
-    const QString uid = VUDFileHelper::userDefaults().text(keys::uid);
+    const QString uid = settings().text(keys::uid);
     return folders::temporary() + '/' + (folders::isPlainName(uid) ? uid : "0");
 }
 

@@ -30,7 +30,7 @@ bool Book::checkDownloaded() const
 {
     if (!QFile::exists(path()))
         return false;
-    if (VUDFileHelper::userDefaults().boolean(flagOf(id)))
+    if (settings().boolean(flagOf(id)))
         return true;
     QFile::remove(path());
     return false;
@@ -38,6 +38,6 @@ bool Book::checkDownloaded() const
 
 void Book::setDownloaded(bool isDownloaded) const
 {
-    VUDFileHelper::userDefaults().set(flagOf(id), isDownloaded);
-    VUDFileHelper::userDefaults().synchronize();
+    settings().set(flagOf(id), isDownloaded);
+    settings().synchronize();
 }

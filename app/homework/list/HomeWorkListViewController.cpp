@@ -44,9 +44,9 @@ void HomeWorkListViewController::viewDidLoad()
 {
     setTitle("我的作业");
     setBackground(theme::background);
-    if (VUDFileHelper::userDefaults().contains("homeGaide"))
+    if (settings().contains("homeGaide"))
         return loadbasdUIAndData();
-    VUDFileHelper::userDefaults().set("homeGaide", "one");
+    settings().set("homeGaide", "one");
     loadGuideView();
 }
 

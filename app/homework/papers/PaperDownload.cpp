@@ -18,7 +18,7 @@ namespace {
 
 constexpr int paperPort = 81; // a service that names its port, as the local one does, has everything on that one
 
-qint64 student() { return VUDFileHelper::userDefaults().integer(keys::uid); }
+qint64 student() { return settings().integer(keys::uid); }
 
 QString now(const QString &pattern) { return QDateTime::currentDateTime().toString(pattern); }
 

@@ -46,7 +46,7 @@ LiveChat::~LiveChat() { closeInBackground(std::move(link)); }
 QString LiveChat::viewerId()
 {
     if (session::isSignedIn())
-        return VUDFileHelper::userDefaults().text(keys::uid);
+        return settings().text(keys::uid);
     return QString::number(qint32(QDateTime::currentSecsSinceEpoch()))
         + QString::number(QRandomGenerator::global()->bounded(100000));
 }
@@ -69,7 +69,7 @@ void LiveChat::didSendText(const QString &comment)
 {
     if (!link || comment.isEmpty())
         return;
-    const QByteArray payload = (VUDFileHelper::userDefaults().text(keys::nick) + separator + comment).toUtf8();
+    const QByteArray payload = (settings().text(keys::nick) + separator + comment).toUtf8();
     own.append(displayLine(payload));
     link->publish(payload);
 }

@@ -70,7 +70,7 @@ void FindTeacherVC::createUI()
 
 void FindTeacherVC::updataMethod(const QString &type)
 {
-    offer = std::make_shared<Offer>(Offer{.token = VUDFileHelper::userDefaults().text(keys::token)});
+    offer = std::make_shared<Offer>(Offer{.token = settings().text(keys::token)});
     const auto answered = [offer = offer, screen = QPointer(this)](const Reply &reply) {
         if (reply.isAccepted())
             offer->questionID = textForm(reply.results("question_id"));
@@ -173,7 +173,7 @@ void FindTeacherVC::openRoom(const QVariantMap &message)
     const BKConnectInfo room{.domain = textForm(message["url"]),
                              .roomNumber = textForm(message["number"]),
                              .serviceType = BKConnectInfo::Training,
-                             .nickName = VUDFileHelper::userDefaults().text(keys::nick),
+                             .nickName = settings().text(keys::nick),
                              .watchPassword = textForm(message["token"]),
                              .loginName = "ios",
                              .loginPassword = configuration::text("tutoringRoomPassword"),

@@ -23,7 +23,7 @@ constexpr int longestSide = 1280, buttonHeight = 44;
 bool hasStudentID()
 {
     bool isNumber = false;
-    VUDFileHelper::userDefaults().text(keys::uid).toLongLong(&isNumber);
+    settings().text(keys::uid).toLongLong(&isNumber);
     return isNumber;
 }
 

@@ -35,7 +35,7 @@ void BillingInfoVC::viewDidLoad()
 
 void BillingInfoVC::viewRemoved()
 {
-    VUDFileHelper::userDefaults().remove(keys::socketContent);
+    settings().remove(keys::socketContent);
     SocketManager::closeSocket();
 }
 
@@ -90,7 +90,7 @@ void BillingInfoVC::noSocketData()
     if (!totleTime->text().isEmpty())
         return;
     if (socketDict.isEmpty())
-        socketDict = VUDFileHelper::userDefaults().value(keys::socketContent).toMap();
+        socketDict = settings().value(keys::socketContent).toMap();
     if (!socketDict.isEmpty())
         assignmentInfo();
 }

@@ -76,7 +76,7 @@ struct Plan {
 }
 
 OTORealTimeVC::OTORealTimeVC(const BKConnectInfo &connectInfo, const QString &room_id)
-    : connectInfo(connectInfo), room_id(room_id), token(VUDFileHelper::userDefaults().text(keys::token))
+    : connectInfo(connectInfo), room_id(room_id), token(settings().text(keys::token))
 {
     setBarHidden(true);
     setBackHidden(true);
@@ -93,8 +93,8 @@ OTORealTimeVC::~OTORealTimeVC()
 
 void OTORealTimeVC::viewDidLoad()
 {
-    VUDFileHelper::userDefaults().set(keys::picChange, true);  // the balance is about to change
-    VUDFileHelper::userDefaults().remove(keys::socketContent); // an earlier lesson's
+    settings().set(keys::picChange, true);  // the balance is about to change
+    settings().remove(keys::socketContent); // an earlier lesson's
     setup();
     followRoom();
     followDocuments();
@@ -268,7 +268,7 @@ void OTORealTimeVC::received(const QVariantMap &message)
         timer.start(1s);
     } else if (type == "8") {
         socketDict = message;
-        VUDFileHelper::userDefaults().set(keys::socketContent, message);
+        settings().set(keys::socketContent, message);
         if (leaveRoom())
             showBill();
     }
