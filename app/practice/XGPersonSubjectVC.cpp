@@ -16,8 +16,7 @@ void XGPersonSubjectVC::viewDidLoad()
 
 void XGPersonSubjectVC::load()
 {
-    showHud("加载中...");
-    const Completion done{this, [this](const Reply &reply) { showSubjects(reply); }};
+    const Completion done{this, withHud("加载中...", [this](const Reply &reply) { showSubjects(reply); })};
     if (typeID == Type::Collection)
         api().getCollectionQuesCountGroupSubjectCompleteBlock(done);
     else
@@ -26,7 +25,6 @@ void XGPersonSubjectVC::load()
 
 void XGPersonSubjectVC::showSubjects(const Reply &reply)
 {
-    hideHud();
     if (!reply.isAccepted()) {
         api().showProgressHUDWith(reply);
         return list->setEmptyView(XGNoDataView::retrying([this] { load(); }));

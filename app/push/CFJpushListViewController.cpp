@@ -39,10 +39,9 @@ void CFJpushListViewController::open(int row)
 {
     const QVariantMap message = list->entry(row);
     const Push push{message["id"].toLongLong(), message["push_content"].toString(), message["push_url"].toString()};
-    showHud("加载中..."); // also keeps a second tap from opening a second page
-    push.open(this, [this](CFWebViewController *page) {
-        hideHud();
+    const auto opened = [this](CFWebViewController *page) {
         if (page)
             navigation()->push(page);
-    });
+    };
+    push.open(this, withHud("加载中...", opened)); // which also keeps a second tap from opening a second page
 }

@@ -129,13 +129,12 @@ void MessageOpener::withFile(const MessageModelPtr &model, const QString &progre
     };
     if (isHere(model->file()))
         return open();
-    screen.showHud(text(progress));
     const auto fetched = [=, this](const CPMessagePtr &, const CPOutcome &error) {
-        screen.hideHud();
         if (error || !isHere(model->file()))
             hints::showText(text(failure));
         else if (screen.isOnScreen())
             open();
     };
-    Chirpa::sharedInstance().chatManager.asyncFetchMessage(model->message, {}, this, fetched);
+    Chirpa::sharedInstance().chatManager.asyncFetchMessage(model->message, {}, this,
+                                                           screen.withHud(text(progress), fetched));
 }

@@ -85,18 +85,16 @@ void ChatroomDetailViewController::viewDidLoad()
 
 void ChatroomDetailViewController::fetchChatroomInfo()
 {
-    showHud(text("loadData"));
-    inBackground([id = chatroomId] { return fetch(id); }, this,
-                 [this](const std::optional<Fetched> &fetched) {
-                     hideHud();
-                     if (!fetched)
-                         return showHint(text("chatroom.fetchInfoFail"));
-                     chatroom = fetched->room;
-                     occupants = fetched->occupants;
-                     setTitle(chatroom->chatroomSubject());
-                     People::shared().want(occupants);
-                     list->reload();
-                 });
+    const auto show = [this](const std::optional<Fetched> &fetched) {
+        if (!fetched)
+            return showHint(text("chatroom.fetchInfoFail"));
+        chatroom = fetched->room;
+        occupants = fetched->occupants;
+        setTitle(chatroom->chatroomSubject());
+        People::shared().want(occupants);
+        list->reload();
+    };
+    inBackground([id = chatroomId] { return fetch(id); }, this, withHud(text("loadData"), show));
 }
 
 void ChatroomDetailViewController::showFact(int row, ListCell &cell) const

@@ -57,14 +57,12 @@ void systemMessageController::viewDidLoad()
 
 void systemMessageController::loadUrlData()
 {
-    showHud(text("loadData"));
     const auto answered = [this](const Reply &reply) {
-        hideHud();
         if (reply.isAccepted())
             dataSource = reply.rows();
         list->setEmptyView(reply.isAccepted() ? new XGNoDataView("nodata_answer", text("message.noNotices"))
                                               : XGNoDataView::retrying([this] { loadUrlData(); }));
         list->reload();
     };
-    api().getSystemNotificationListCompleteBlock({this, answered});
+    api().getSystemNotificationListCompleteBlock({this, withHud(text("loadData"), answered)});
 }

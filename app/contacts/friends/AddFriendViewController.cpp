@@ -40,7 +40,6 @@ void AddFriendViewController::searchAction()
     if (XGHelper::isEmpty(textField->text()))
         return Alert{.title = "提示", .message = "请输入搜索关键字", .buttons = {"确定"}}.show(this);
     const auto answered = [this](const Reply &reply) {
-        hideHud();
         if (!reply.isAccepted())
             return api().showProgressHUDWith(reply);
         dataSource.clear();
@@ -51,8 +50,7 @@ void AddFriendViewController::searchAction()
         list->setEmptyView(new XGNoDataView("nodata_search", text("friend.nobodyFound")));
         list->reload();
     };
-    showHud(text("searching"));
-    api().stu_searchFriendsWithmark(textField->text(), {this, answered});
+    api().stu_searchFriendsWithmark(textField->text(), {this, withHud(text("searching"), answered)});
 }
 
 void AddFriendViewController::clickbtn(const Person &person)
@@ -84,12 +82,10 @@ void AddFriendViewController::sendFriendApply(const Person &person, const QStrin
     if (person.name.isEmpty())
         return;
     const auto answered = [this](const Reply &reply) {
-        hideHud();
         if (!isConfirmed(reply))
             return showHint(reply.failureText());
         showHint(text("friend.sendApplySuccess"));
         goBack(*this);
     };
-    showHud(text("friend.sendApply"));
-    api().stu_AddFriendsWithName(person.name, message, {this, answered});
+    api().stu_AddFriendsWithName(person.name, message, {this, withHud(text("friend.sendApply"), answered)});
 }

@@ -230,12 +230,11 @@ void ContactsViewController::offerBlock(const MyBuddy &buddy)
     if (isOwnUsername(buddy.user_code))
         return;
     const auto block = [this, code = buddy.user_code](int) {
-        showHud(text("wait"));
-        engine().contacts.asyncBlockBuddy(code, CPRelationship::Both, this, [this](const CPOutcome &error) {
-            hideHud();
+        const auto answered = withHud(text("wait"), [](const CPOutcome &error) {
             if (error)
                 showHint(error->description);
         });
+        engine().contacts.asyncBlockBuddy(code, CPRelationship::Both, this, answered);
     };
     ActionSheet{.title = buddy.totalname(), .choices = {text("friend.block")}, .chosen = block, .destructive = 0}.show(
         this);

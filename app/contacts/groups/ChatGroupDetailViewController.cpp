@@ -41,7 +41,6 @@ void ChatGroupDetailViewController::viewDidLoad()
     grid = new HeadGrid(list);
     list->setHeader(grid);
     onLongPress(grid, [this](QPoint at) { deleteContactBegin(grid->personAt(at)); });
-    showHud(text("loadData"));
     fetchGroupInfo();
 }
 
@@ -49,13 +48,13 @@ void ChatGroupDetailViewController::viewWillAppear() { reloadDataSource(); }
 
 void ChatGroupDetailViewController::fetchGroupInfo()
 {
-    groups().asyncFetchGroupInfo(groupId, this, [this](const CPGroupResult &group) {
-        hideHud();
+    const auto fetched = [this](const CPGroupResult &group) {
         if (group.error || !group.value)
             return showHint(text("group.fetchInfoFail"));
         isFetched = true;
         reloadDataSource();
-    });
+    };
+    groups().asyncFetchGroupInfo(groupId, this, withHud(text("loadData"), fetched));
 }
 
 void ChatGroupDetailViewController::reloadDataSource()

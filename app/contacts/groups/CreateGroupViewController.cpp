@@ -94,11 +94,9 @@ void CreateGroupViewController::addContacts()
 
 void CreateGroupViewController::create(const QStringList &invitees)
 {
-    showHud(text("group.create.ongoing"));
     const QString subject = textField->text();
     const CPGroupStyle style = styleOf(groupType.toggle->isChecked(), groupMember.toggle->isChecked());
     const auto created = [this](const CPGroupResult &group) {
-        hideHud();
         if (!group.value || group.error)
             return showHint(text("group.create.fail"));
         showHint(text("group.create.success"));
@@ -106,5 +104,5 @@ void CreateGroupViewController::create(const QStringList &invitees)
     };
     engine().groups.asyncCreateGroupWithSubject(subject, textView->text(), invitees,
                                                 text("group.somebodyInvite").arg(ownUsername(), subject), {style}, this,
-                                                created);
+                                                withHud(text("group.create.ongoing"), created));
 }

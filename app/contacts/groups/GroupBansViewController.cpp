@@ -23,14 +23,13 @@ void GroupBansViewController::viewDidLoad()
 
 void GroupBansViewController::fetchGroupBans()
 {
-    showHud(text("group.ban.fetching"));
-    engine().groups.asyncFetchGroupBansList(group->groupId, this, [this](const CPNamesResult &bans) {
-        hideHud();
+    const auto fetched = [this](const CPNamesResult &bans) {
         if (!bans.error)
             return refreshScrollView();
         showHint(text("group.ban.fetchFail").arg(bans.error->description));
         list->setEmptyView(XGNoDataView::retrying([this] { fetchGroupBans(); }));
-    });
+    };
+    engine().groups.asyncFetchGroupBansList(group->groupId, this, withHud(text("group.ban.fetching"), fetched));
 }
 
 void GroupBansViewController::refreshScrollView()
@@ -43,9 +42,12 @@ void GroupBansViewController::refreshScrollView()
 
 void GroupBansViewController::unblock(const QString &username)
 {
-    showHud(text("group.ban.removing"));
-    engine().groups.asyncUnblockOccupants({username}, group->groupId, this, [this](const CPGroupResult &result) {
-        hideHud();
-        result.error ? showHint(result.error->description) : refreshScrollView();
-    });
+    const auto unblocked = [this](const CPGroupResult &result) {
+        if (result.error)
+            showHint(result.error->description);
+        else
+            refreshScrollView();
+    };
+    engine().groups.asyncUnblockOccupants({username}, group->groupId, this,
+                                          withHud(text("group.ban.removing"), unblocked));
 }

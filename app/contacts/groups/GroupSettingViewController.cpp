@@ -63,10 +63,7 @@ void GroupSettingViewController::saveAction()
 {
     if (isBlockOn == group->isBlocked() && isPushOn == isPushEnabled(*group))
         return;
-    showHud(text("group.setting.save"));
+    const auto saved = [](bool isSaved) { showHint(text(isSaved ? "group.setting.success" : "group.setting.fail")); };
     inBackground([group = group, blocks = isBlockOn, pushes = isPushOn] { return save(*group, blocks, pushes); }, this,
-                 [this](bool isSaved) {
-                     hideHud();
-                     showHint(text(isSaved ? "group.setting.success" : "group.setting.fail"));
-                 });
+                 withHud(text("group.setting.save"), saved));
 }

@@ -58,15 +58,14 @@ void PublicGroupDetailViewController::viewDidLoad()
 
 void PublicGroupDetailViewController::fetchGroupInfo()
 {
-    showHud(text("loadData"));
-    engine().groups.asyncFetchGroupInfoIncludesOccupantList(groupId, false, this, [this](const CPGroupResult &fetched) {
-        hideHud();
-        group = fetched.value;
+    const auto fetched = [this](const CPGroupResult &answer) {
+        group = answer.value;
         list->setEmptyView(group ? nullptr : XGNoDataView::retrying([this] { fetchGroupInfo(); }));
         if (group)
             People::shared().want({group->owner()});
         reloadSubviewsInfo();
-    });
+    };
+    engine().groups.asyncFetchGroupInfoIncludesOccupantList(groupId, false, this, withHud(text("loadData"), fetched));
 }
 
 void PublicGroupDetailViewController::reloadSubviewsInfo()
@@ -102,20 +101,21 @@ void PublicGroupDetailViewController::joinAction()
 
 void PublicGroupDetailViewController::joinGroup()
 {
-    showHud(text("group.join.ongoing"));
-    engine().groups.asyncJoinPublicGroup(groupId, this, [this](const CPGroupResult &joined) {
-        hideHud();
+    const auto answered = [this](const CPGroupResult &joined) {
         // An error that comes with the group says only that it could not be described.
-        joined.value ? goBack(*this) : showHint(text("group.join.fail"));
-    });
+        if (joined.value)
+            goBack(*this);
+        else
+            showHint(text("group.join.fail"));
+    };
+    engine().groups.asyncJoinPublicGroup(groupId, this, withHud(text("group.join.ongoing"), answered));
 }
 
 void PublicGroupDetailViewController::applyJoinGroup(const QString &message)
 {
-    showHud(text("group.sendingApply"));
-    engine().groups.asyncApplyJoinPublicGroup(
-        groupId, group->groupSubject(), message, this, [this](const CPGroupResult &sent) {
-            hideHud();
-            showHint(sent.error ? sent.error->description : text("group.sendApplyRepeat"));
-        });
+    const auto answered = [](const CPGroupResult &sent) {
+        showHint(sent.error ? sent.error->description : text("group.sendApplyRepeat"));
+    };
+    engine().groups.asyncApplyJoinPublicGroup(groupId, group->groupSubject(), message, this,
+                                              withHud(text("group.sendingApply"), answered));
 }

@@ -56,14 +56,13 @@ void PublicGroupListViewController::searchById(const QString &id)
         return;
     if (const auto loaded = std::ranges::find(dataSource(), id, &Room::id); loaded != dataSource().end())
         return searchController->replaceResults({*loaded});
-    showHud(text("searching"));
-    engine().groups.asyncSearchPublicGroupWithGroupId(id, this, [this, id](const CPGroupResult &found) {
-        hideHud();
+    const auto answered = [this, id](const CPGroupResult &found) {
         if (found.error)
             return showHint(text("notFound"));
         if (list->searchBar->text() == id)
             searchController->replaceResults({{found.value->groupId, found.value->groupSubject()}});
-    });
+    };
+    engine().groups.asyncSearchPublicGroupWithGroupId(id, this, withHud(text("searching"), answered));
 }
 
 void PublicGroupListViewController::open(const Room &group)

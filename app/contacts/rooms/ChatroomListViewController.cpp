@@ -24,9 +24,7 @@ ChatroomListViewController::ChatroomListViewController()
 
 void ChatroomListViewController::reloadDataSource()
 {
-    showHud(text("loadData"));
     const auto fetched = [this](const CPResult<CPCursorResult<CPChatroomPtr>> &page) {
-        hideHud();
         held = page.value.list;
         QList<Room> rooms;
         for (const CPChatroomPtr &room : held)
@@ -35,7 +33,7 @@ void ChatroomListViewController::reloadDataSource()
         if (page.error)
             showFailure([this] { reloadDataSource(); });
     };
-    engine().chatrooms.asyncFetchChatroomsFromServerWithCursor({}, -1, this, fetched);
+    engine().chatrooms.asyncFetchChatroomsFromServerWithCursor({}, -1, this, withHud(text("loadData"), fetched));
 }
 
 void ChatroomListViewController::open(const Room &room)

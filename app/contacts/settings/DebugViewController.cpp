@@ -14,9 +14,8 @@ void DebugViewController::viewDidLoad()
 
 void DebugViewController::uploadLogAction()
 {
-    showHud(text("wait"));
-    engine().asyncUploadLogToServerWithCompletion(this, [this](const CPOutcome &error) {
-        hideHud();
+    const auto uploaded = [](const CPOutcome &error) {
         showHint(error ? error->description : text("setting.logUploaded"));
-    });
+    };
+    engine().asyncUploadLogToServerWithCompletion(this, withHud(text("wait"), uploaded));
 }

@@ -36,10 +36,12 @@ void EditNicknameViewController::doSave()
 {
     if (nickTextField->text().isEmpty())
         return Alert{.title = text("prompt"), .message = text("setting.namenotempty")}.show(this);
-    showHud(text("wait"));
+    const auto saved = [this](const CPOutcome &error) {
+        if (error)
+            showHint(text("setting.saveFailed").arg(error->description));
+        else
+            goBack(*this);
+    };
     inBackground([name = nickTextField->text()] { return engine().chatManager.options.setApnsNickname(name); }, this,
-                 [this](const CPOutcome &error) {
-                     hideHud();
-                     error ? showHint(text("setting.saveFailed").arg(error->description)) : goBack(*this);
-                 });
+                 withHud(text("wait"), saved));
 }

@@ -47,18 +47,17 @@ void SettingsViewController::showRows()
 /// The student is still signed in at the service, so no login screen would offer it.
 void SettingsViewController::loginAction()
 {
-    showHud(text("wait"));
-    session::enterMessaging({this, [this](const CPOutcome &) { // the message tab tells of a failure
-                                 hideHud();
-                                 showRows();
-                             }});
+    const auto tried = [this](const CPOutcome &) { showRows(); }; // the message tab tells of a failure
+    session::enterMessaging({this, withHud(text("wait"), tried)});
 }
 
 void SettingsViewController::logoutAction()
 {
-    showHud(text("setting.logoutOngoing"));
-    session::leaveMessaging(true, {this, [this](const CPOutcome &error) {
-                                       hideHud();
-                                       error ? showHint(error->description) : showRows();
-                                   }});
+    const auto left = [this](const CPOutcome &error) {
+        if (error)
+            showHint(error->description);
+        else
+            showRows();
+    };
+    session::leaveMessaging(true, {this, withHud(text("setting.logoutOngoing"), left)});
 }

@@ -83,6 +83,16 @@ public:
     void showHud(const QString &hint) { showHudInView(this, hint); }
     void showHudInView(QWidget *view, const QString &hint);
     void hideHud();
+    /// Until the answer has come: fetch(this, withHud(text("wait"), [this](const Answer &answer) { … })).
+    template <typename Answered>
+    auto withHud(const QString &hint, Answered answered)
+    {
+        showHud(hint);
+        return [this, answered](const auto &...answer) {
+            hideHud();
+            answered(answer...);
+        };
+    }
 
     /// A text low on the window that leaves by itself; the offset moves it further down.
     static void showHint(const QString &text, int yOffset = 0);
