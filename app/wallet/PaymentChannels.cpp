@@ -2,12 +2,29 @@
 
 #include "app/common/VUDFileHelper.h"
 #include "app/net/Reply.h"
-#include "app/wallet/WeChatPay.h"
+#include "app/session/Notifications.h"
 #include "platform/base/Texts.h"
 #include "platform/device/Payments.h"
 #include "platform/ui/screens/Hints.h"
 
 namespace channels {
+namespace {
+
+void onResp(int errCode)
+{
+    constexpr int paid = 0;
+    static const QList failures{-1, -3, -4, -5}; // failed, not sent, not allowed, not supported; -2 is a cancel
+    if (failures.contains(errCode))
+        hints::showError("充值失败");
+    if (errCode != paid)
+        return;
+    if (settings().integer(keys::weiXinZhiFu) == int(Purchase::Order))
+        return emit Notifications::instance().weiXinNotification();
+    emit Notifications::instance().weiXinNotification1();
+    settings().set(keys::picChange, true);
+}
+
+}
 
 void payWithAlipay(const Reply &order, QObject *payer, std::function<void(bool)> answered)
 {
@@ -27,7 +44,7 @@ void payWithWeChat(const Reply &order, Purchase purchase, QObject *payer)
     if (order.results("prepayid").toString().isEmpty())
         return hints::showError(text("wallet.badOrder"));
     settings().set(keys::weiXinZhiFu, QString::number(int(purchase)));
-    ::payWithWeChat(order.results().toMap(), payer);
+    payments::payWithWeChat(order.results().toMap(), payer, onResp);
 }
 
 }

@@ -2,7 +2,7 @@
 #include "app/session/Notifications.h"
 #include "app/session/Undisturbed.h"
 #include "app/shell/CustomViewController.h"
-#include "app/wallet/WeChatPay.h"
+#include "app/wallet/PaymentChannels.h"
 #include "messaging/Chirpa.h"
 #include "platform/device/MediaDevices.h"
 #include "platform/ui/controls/TextField.h"
@@ -288,21 +288,22 @@ TEST_F(EventsTest, ThePaidOrderOrTopUpIsAnnounced)
     QSignalSpy topUps(&notifications, &Notifications::weiXinNotification1);
     service.serve("/paid", [](const service::Request &) { return service::json({{"err_no", 0}}); });
     settings.remove(keys::picChange);
-    const auto pay = [&](const char *what, const char *button) {
-        settings.set(keys::weiXinZhiFu, what);
-        payWithWeChat({{"notify_url", service.address() + "/paid"}}, &window);
+    const QJsonObject order{{"prepayid", "1"}, {"notify_url", service.address() + "/paid"}};
+    using enum channels::Purchase;
+    const auto pay = [&](channels::Purchase what, const char *button) {
+        channels::payWithWeChat(Reply(QJsonObject{{"results", order}}), what, &window);
         ASSERT_TRUE(tapText(button));
     };
-    pay("1", "立即支付");
+    pay(Order, "立即支付");
     ASSERT_TRUE(waitFor([&] { return orders.size() == 1; }));
     EXPECT_FALSE(settings.boolean(keys::picChange));
-    pay("2", "立即支付");
+    pay(TopUp, "立即支付");
     ASSERT_TRUE(waitFor([&] { return topUps.size() == 1; }));
     EXPECT_TRUE(settings.boolean(keys::picChange));
     hints::hide();
-    pay("1", "取消");
+    pay(Order, "取消");
     EXPECT_EQ(hints::current(), "");
-    pay("1", "模拟支付失败");
+    pay(Order, "模拟支付失败");
     EXPECT_EQ(hints::current(), "充值失败");
     EXPECT_EQ(orders.size(), 1);
 }
