@@ -135,7 +135,7 @@ void ChatEvents::start()
 void ChatEvents::didLeaveGroup(const CPGroupResult &group, CPGroupLeaveReason reason)
 {
     if (reason == CPGroupLeaveReason::BeRemoved)
-        tellOfMembership({}, text("group.beKicked").arg(group.value->groupSubject()));
+        membership.show({.message = text("group.beKicked").arg(group.value->groupSubject())});
 }
 
 void ChatEvents::didAcceptInvitationFromGroup(const CPGroupResult &group)
@@ -143,15 +143,8 @@ void ChatEvents::didAcceptInvitationFromGroup(const CPGroupResult &group)
     if (group.error)
         return;
     const QString subject = group.value->groupSubject();
-    tellOfMembership(text("prompt"),
-                     text("group.agreedAndJoined").arg(subject.isEmpty() ? group.value->groupId : subject));
-}
-
-/// Anybody can found groups, and take the student in and put them out: the last such notice takes the others' place.
-void ChatEvents::tellOfMembership(const QString &title, const QString &message)
-{
-    notice = std::make_unique<QObject>();
-    Alert{.title = title, .message = message}.show(notice.get());
+    membership.show({.title = text("prompt"),
+                     .message = text("group.agreedAndJoined").arg(subject.isEmpty() ? group.value->groupId : subject)});
 }
 
 void ChatEvents::didReceiveRejectApplyToJoinGroup(const QString &groupname, const QString &reason)

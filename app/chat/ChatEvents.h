@@ -2,10 +2,10 @@
 
 #include "messaging/base/CPError.h"
 #include "messaging/group/GroupEvents.h"
+#include "platform/ui/screens/Alert.h"
 
 #include <QObject>
 
-#include <memory>
 #include <optional>
 
 /// Starts the messaging engine with the client's settings, and tells the student and the screens what it reports.
@@ -30,7 +30,6 @@ private:
     void didReceiveApplyToJoinGroup(const QString &groupId, const QString &groupname, const QString &username,
                                     const QString &reason, const std::optional<CPError> &error);
     void didUnreadMessagesCountChanged();
-    void tellOfMembership(const QString &title, const QString &message);
 
-    std::unique_ptr<QObject> notice;
+    LatestAlert membership; // anybody can found groups, and take the student in and put them out
 };

@@ -148,11 +148,10 @@ void AppDelegate::createVersion()
 void AppDelegate::isNetWorkReachable()
 {
     const auto look = [this](NetworkState::Kind kind) {
-        offline.reset();
-        if (kind != NetworkState::Kind::None)
-            return;
-        offline = std::make_unique<QObject>();
-        Alert{.message = "请检查你的网络状态", .buttons = {"确定"}}.show(offline.get());
+        if (kind == NetworkState::Kind::None)
+            offline.show({.message = "请检查你的网络状态", .buttons = {"确定"}});
+        else
+            offline.close();
     };
     NetworkState &network = NetworkState::instance();
     connect(&network, &NetworkState::changed, this, look);

@@ -4,6 +4,7 @@
 #include "app/push/PushHandler.h"
 #include "app/session/Application.h"
 #include "app/session/Retry.h"
+#include "platform/ui/screens/Alert.h"
 
 #include <QPointer>
 #include <QVariantMap>
@@ -55,5 +56,5 @@ private:
     QPointer<ViewController> offered; // the last page that came by itself
     bool wasActive = false;
     Retry validation{[this] { loginValidation(true); }};
-    std::unique_ptr<QObject> offline; // owns the alert that says so
+    LatestAlert offline;
 };

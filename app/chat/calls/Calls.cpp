@@ -65,15 +65,13 @@ void Calls::callSessionStatusChanged(const CPCallSession &session)
         refuse(session, CPCallReason::Hangup);
 }
 
-/// Asked before it rings at either end: who has answered must not be left alone. Anybody can call, and often: the last
-/// word on what is missing takes the others' place.
+/// Asked before it rings at either end: who has answered must not be left alone. Anybody can call, and often.
 bool Calls::canTalk(CPCallType type)
 {
     const std::optional<Alert> lack = hindrance(type);
     if (!lack)
         return true;
-    notice = std::make_unique<QObject>();
-    lack->show(notice.get());
+    notice.show(*lack);
     return false;
 }
 

@@ -2,8 +2,7 @@
 
 #include "app/session/Notifications.h"
 #include "messaging/calls/CPCallManager.h"
-
-#include <memory>
+#include "platform/ui/screens/Alert.h"
 
 /// Places the calls that chats ask for and shows those that come in, one at a time.
 class Calls : public QObject
@@ -23,5 +22,5 @@ private:
 
     CPCallManager &manager;
     QString shownCall; // the id of the call whose screen is up
-    std::unique_ptr<QObject> notice;
+    LatestAlert notice;
 };

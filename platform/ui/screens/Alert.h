@@ -4,6 +4,7 @@
 #include <QStringList>
 
 #include <functional>
+#include <memory>
 
 /// A question over the window that the student must answer. It never stops the event loop: the answer comes to
 /// chosen(), with the index of the button and what stands in the text fields.
@@ -28,6 +29,21 @@ struct Alert {
 
     /// A notice whose answer nobody waits for; it stays whichever screens come and go.
     void show() const;
+};
+
+/// For what may come often, or be caused by anybody: the newest alert takes the last one's place.
+class LatestAlert
+{
+public:
+    void show(const Alert &alert)
+    {
+        owner = std::make_unique<QObject>();
+        alert.show(owner.get());
+    }
+    void close() { owner.reset(); }
+
+private:
+    std::unique_ptr<QObject> owner;
 };
 
 /// An alert without title, with the message and one button "OK".
