@@ -4,10 +4,7 @@
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
-#include "platform/ui/controls/Panel.h"
 #include "platform/ui/screens/Window.h"
-
-#include <QPainter>
 
 namespace {
 
@@ -18,7 +15,8 @@ constexpr int confirmHeight = 38;
 
 }
 
-ChooserView::ChooserView(const QString &title) : card(new Panel({.radius = 10}, this))
+ChooserView::ChooserView(const QString &title)
+    : Panel({.fill = {0, 0, 0, 100}}, nullptr), card(new Panel({.radius = 10}, this))
 {
     add(new Label(title, {.size = 16, .alignment = Qt::AlignCenter, .bold = true}, card), titleHeight);
     onTap(card, [] {});
@@ -82,5 +80,3 @@ void ChooserView::arrange()
     // The card grows downwards, so that what a finger has just touched stays where it is.
     card->setGeometry((width() - cardWidth) / 2, std::max(0, std::min(height() / 5, height() - y)), cardWidth, y);
 }
-
-void ChooserView::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), QColor(0, 0, 0, 100)); }

@@ -1,12 +1,11 @@
 #pragma once
 
 #include "app/basicdata/ChoiceGrid.h"
-
-class Panel;
+#include "platform/ui/controls/Panel.h"
 
 /// The overlay in which a student chooses among subjects, sections or textbook versions: a card as high as what is
 /// added to it. It is made for one opening, and deletes itself when it has closed.
-class ChooserView : public QWidget
+class ChooserView : public Panel
 {
     Q_OBJECT
 
@@ -25,7 +24,6 @@ protected:
 
     bool closesBesideCard = true;
 
-    void paintEvent(QPaintEvent *event) override;
     void resizeEvent(QResizeEvent *) override { arrange(); }
 
 private:

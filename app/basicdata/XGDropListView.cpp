@@ -3,12 +3,9 @@
 #include "app/common/utils/VUDAnimationHelper.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Label.h"
-#include "platform/ui/controls/Panel.h"
 #include "platform/ui/lists/ListView.h"
 #include "platform/ui/pictures/PictureView.h"
 #include "platform/ui/screens/Layout.h"
-
-#include <QPainter>
 
 namespace {
 
@@ -29,7 +26,7 @@ public:
 
 }
 
-XGDropListView::XGDropListView(const QVariantList &subjects)
+XGDropListView::XGDropListView(const QVariantList &subjects) : Panel({.fill = {0, 0, 0, 51}}, nullptr)
 {
     const QVariantList arrayList = QVariantList{QVariantMap{{"Subject", "全部"}, {"ID", 0}}} + subjects;
     auto *arrow = new PictureView("sanjiaoBackground", this);
@@ -70,5 +67,3 @@ void XGDropListView::showInView(QWidget *view)
 }
 
 void XGDropListView::dismissFloatView() { VUDAnimationHelper::fadeOut(this, fading); }
-
-void XGDropListView::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), QColor(0, 0, 0, 51)); }

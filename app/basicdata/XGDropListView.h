@@ -1,11 +1,12 @@
 #pragma once
 
+#include "platform/ui/controls/Panel.h"
+
 #include <QVariant>
-#include <QWidget>
 
 /// The subjects to choose from, in a panel that drops down from the button at the end of the bar. A choice or a tap
 /// beside the panel closes it.
-class XGDropListView : public QWidget
+class XGDropListView : public Panel
 {
     Q_OBJECT
 
@@ -19,7 +20,4 @@ public:
 signals:
     /// All subjects have the id 0.
     void chosen(const QString &subject, qint64 subjectID);
-
-protected:
-    void paintEvent(QPaintEvent *event) override;
 };

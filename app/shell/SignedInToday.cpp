@@ -3,13 +3,10 @@
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
-#include "platform/ui/controls/Panel.h"
 #include "platform/ui/pictures/PictureView.h"
 #include "platform/ui/screens/Layout.h"
 
-#include <QPainter>
-
-SignedInToday::SignedInToday()
+SignedInToday::SignedInToday() : Panel({.fill = {0, 0, 0, 128}}, nullptr)
 {
     auto *confirmView = new Panel({.radius = theme::radius}, this);
     place(confirmView, {50, 200, 220, 150});
@@ -27,5 +24,3 @@ SignedInToday::SignedInToday()
     place(new Panel({.fill = theme::line}, confirmView),
           [=] { return QRect(0, confirm->y(), confirmView->width(), 1); });
 }
-
-void SignedInToday::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), QColor(0, 0, 0, 128)); }

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <QWidget>
+#include "platform/ui/controls/Panel.h"
 
 /// Tells the student that the daily sign-in has earned points. It covers the window until it is confirmed.
-class SignedInToday : public QWidget
+class SignedInToday : public Panel
 {
     Q_OBJECT
 
@@ -11,6 +11,5 @@ public:
     SignedInToday();
 
 protected:
-    void paintEvent(QPaintEvent *event) override;
     void mousePressEvent(QMouseEvent *) override {}
 };

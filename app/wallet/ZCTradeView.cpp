@@ -7,7 +7,6 @@
 #include "platform/ui/screens/Window.h"
 
 #include <QKeyEvent>
-#include <QPainter>
 
 namespace {
 
@@ -48,7 +47,8 @@ void ZCTradeView::askForNew(const QString &cancelPrompt, QObject *owner, Finish 
 }
 
 ZCTradeView::ZCTradeView(const QString &title, const QString &prompt, Finish finish)
-    : cancelPrompt(prompt), keyboard(new ZCTradeKeyboard(this)), inputView(new ZCTradeInputView(title, this))
+    : Panel({.fill = {0, 0, 0, 102}}, nullptr), cancelPrompt(prompt), keyboard(new ZCTradeKeyboard(this)),
+      inputView(new ZCTradeInputView(title, this))
 {
     onTap(this, [this] { keyboardShow ? hidenKeyboard() : showKeyboard(); });
     onTap(keyboard, [] {});
@@ -117,8 +117,6 @@ void ZCTradeView::arrange()
     keyboard->setGeometry(0, height() - qRound(padHeight * raised), width(), padHeight);
     inputView->setGeometry({QPoint((width() - box.width()) / 2, qRound(top)), box});
 }
-
-void ZCTradeView::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), QColor(0, 0, 0, 102)); }
 
 void ZCTradeView::keyPressEvent(QKeyEvent *event)
 {

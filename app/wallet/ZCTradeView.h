@@ -1,13 +1,14 @@
 #pragma once
 
+#include "platform/ui/controls/Panel.h"
+
 #include <QVariantAnimation>
-#include <QWidget>
 
 class ZCTradeInputView;
 class ZCTradeKeyboard;
 
 /// The overlay in which a student enters the six digits of the pay password, on its pad or on the machine's keys.
-class ZCTradeView : public QWidget
+class ZCTradeView : public Panel
 {
     Q_OBJECT
 
@@ -21,7 +22,6 @@ public:
 
 protected:
     void resizeEvent(QResizeEvent *) override { arrange(); }
-    void paintEvent(QPaintEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
 
 private:

@@ -3,12 +3,9 @@
 #include "app/common/utils/VUDAnimationHelper.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Label.h"
-#include "platform/ui/controls/Panel.h"
 #include "platform/ui/lists/ListCell.h"
 #include "platform/ui/lists/ListView.h"
 #include "platform/ui/screens/Layout.h"
-
-#include <QPainter>
 
 namespace {
 
@@ -19,7 +16,7 @@ constexpr int fading = 350;
 
 }
 
-PopListView::PopListView(const QString &title, const QStringList &options)
+PopListView::PopListView(const QString &title, const QStringList &options) : Panel({.fill = {0, 0, 0, 100}}, nullptr)
 {
     auto *panel = new Panel({.fill = theme::background, .radius = theme::radius}, this);
     place(panel, [this, rows = options.size()] {
@@ -50,5 +47,3 @@ PopListView::PopListView(const QString &title, const QStringList &options)
     onKey(this, Qt::Key_Escape, cancel);
     VUDAnimationHelper::fadeIn(this, fading);
 }
-
-void PopListView::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), QColor(0, 0, 0, 100)); }

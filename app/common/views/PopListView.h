@@ -1,10 +1,10 @@
 #pragma once
 
-#include <QWidget>
+#include "platform/ui/controls/Panel.h"
 
 /// Options to choose from, on a light panel with a title. Show it with Window::addOverlay(); a choice or a tap beside
 /// the panel closes it.
-class PopListView : public QWidget
+class PopListView : public Panel
 {
     Q_OBJECT
 
@@ -14,7 +14,4 @@ public:
 signals:
     void didSelectedIndex(int index);
     void didCancel();
-
-protected:
-    void paintEvent(QPaintEvent *event) override;
 };

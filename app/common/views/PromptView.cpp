@@ -3,11 +3,8 @@
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
-#include "platform/ui/controls/Panel.h"
 #include "platform/ui/pictures/PictureView.h"
 #include "platform/ui/screens/Layout.h"
-
-#include <QPainter>
 
 namespace {
 
@@ -18,6 +15,7 @@ constexpr int buttonTop = extent.height() - buttonHeight;
 }
 
 PromptView::PromptView(const QString &picture, const QString &sentence, const QList<Choice> &choices)
+    : Panel({.fill = {0, 0, 0, 128}}, nullptr)
 {
     auto *card = new Panel({.radius = theme::radius}, this);
     place(card, [this] {
@@ -52,5 +50,3 @@ PromptView::PromptView(const QString &picture, const QString &sentence, const QL
     else // the one way leads on, which is not what Escape means
         onKey(this, Qt::Key_Return, [on = buttons.first()] { on->click(); });
 }
-
-void PromptView::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), QColor(0, 0, 0, 128)); }

@@ -1,12 +1,12 @@
 #pragma once
 
-#include <QWidget>
+#include "platform/ui/controls/Panel.h"
 
 #include <functional>
 
 /// A picture, a sentence and a row of buttons on a card, for Window::addOverlay(). Only a button closes it; the last
 /// is the one that is recommended.
-class PromptView : public QWidget
+class PromptView : public Panel
 {
     Q_OBJECT
 
@@ -19,6 +19,5 @@ public:
     PromptView(const QString &picture, const QString &sentence, const QList<Choice> &choices);
 
 protected:
-    void paintEvent(QPaintEvent *event) override;
     void mousePressEvent(QMouseEvent *) override {}
 };

@@ -3,11 +3,8 @@
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
-#include "platform/ui/controls/Panel.h"
 #include "platform/ui/pictures/PictureView.h"
 #include "platform/ui/screens/Layout.h"
-
-#include <QPainter>
 
 namespace {
 
@@ -18,7 +15,7 @@ constexpr ButtonLook buttonLook{.text = theme::text, .fill = theme::clear, .size
 
 }
 
-LeavePanel::LeavePanel()
+LeavePanel::LeavePanel() : Panel({.fill = {0, 0, 0, 128}}, nullptr)
 {
     auto *card = new Panel({.radius = theme::radius}, this);
     place(card, [this] {
@@ -46,5 +43,3 @@ LeavePanel::LeavePanel()
     add("放弃", 0, &LeavePanel::gaveUp); // no key throws the answers away
     onKey(this, Qt::Key_Return, [draft = add("暂存", half + 1, &LeavePanel::wantsDraft)] { draft->click(); });
 }
-
-void LeavePanel::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), QColor(0, 0, 0, 128)); }

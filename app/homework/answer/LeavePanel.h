@@ -1,9 +1,9 @@
 #pragma once
 
-#include <QWidget>
+#include "platform/ui/controls/Panel.h"
 
 /// Asks a student who leaves a homework whether to save the answers as a draft. There is no way around the question.
-class LeavePanel : public QWidget
+class LeavePanel : public Panel
 {
     Q_OBJECT
 
@@ -13,7 +13,4 @@ public:
 signals:
     void gaveUp();
     void wantsDraft();
-
-protected:
-    void paintEvent(QPaintEvent *event) override;
 };
