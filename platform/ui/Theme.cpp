@@ -51,6 +51,14 @@ QFont font(int size, bool bold)
     return font;
 }
 
+void setGround(QWidget &view, const QColor &colour)
+{
+    QPalette colours = view.palette();
+    colours.setColor(QPalette::Window, colour);
+    view.setPalette(colours);
+    view.setAutoFillBackground(true);
+}
+
 QColor pressed(const QColor &colour) { return colour.alpha() == 0 ? QColor(0, 0, 0, 20) : colour.darker(112); }
 
 void paintFocus(QPainter &painter, const QWidget &view, double radius)

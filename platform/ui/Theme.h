@@ -32,6 +32,9 @@ inline constexpr int radius = 5;
 
 QFont font(int size, bool bold = false);
 
+/// Fills a view, under whatever it paints itself.
+void setGround(QWidget &view, const QColor &colour);
+
 /// What a colour becomes while a finger is on it.
 QColor pressed(const QColor &colour);
 

@@ -36,8 +36,7 @@ XGNoDataView::XGNoDataView(Kind kind) : XGNoDataView(looks[int(kind)].icon, look
 
 XGNoDataView::XGNoDataView(const QString &icon_name, const QString &msg)
 {
-    setPalette(QPalette(theme::background, theme::background)); // whatever a list's rows would stand on
-    setAutoFillBackground(true);
+    theme::setGround(*this, theme::background); // whatever a list's rows would stand on
     place(new PictureView(icon_name, this),
           [this] { return QRect((width() - iconSide) / 2, height() / 4, iconSide, iconSide); });
     place(new Label(

@@ -17,8 +17,7 @@ constexpr int above = 5, below = 15;
 
 HeadGrid::HeadGrid(QWidget *parent) : QWidget(parent), addButton(new Button({}, plainButton, this))
 {
-    setPalette(QPalette(theme::white, theme::white));
-    setAutoFillBackground(true);
+    theme::setGround(*this, theme::white);
     addButton->setPicture("group_participant_add");
     addButton->setAccessibleName(text("group.create.addOccupant"));
     addButton->hide();

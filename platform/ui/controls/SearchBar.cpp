@@ -55,13 +55,7 @@ void SearchBar::setText(const QString &text) { input->setText(text); }
 
 void SearchBar::setCancelButtonTitle(const QString &title) { cancel->setText(title); }
 
-void SearchBar::setGround(const QColor &colour)
-{
-    QPalette colours = palette();
-    colours.setColor(QPalette::Window, colour);
-    setPalette(colours);
-    setAutoFillBackground(true);
-}
+void SearchBar::setGround(const QColor &colour) { theme::setGround(*this, colour); }
 
 void SearchBar::end()
 {

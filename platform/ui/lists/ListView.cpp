@@ -18,14 +18,6 @@ constexpr int refreshHeight = 50;
 constexpr int loadingHeight = 44;
 constexpr int spinnerSide = 22;
 
-void setGround(QWidget &view, const QColor &colour)
-{
-    QPalette colours = view.palette();
-    colours.setColor(QPalette::Window, colour);
-    view.setPalette(colours);
-    view.setAutoFillBackground(true);
-}
-
 }
 
 ListView::ListView(QWidget *parent)
@@ -37,7 +29,7 @@ ListView::ListView(QWidget *parent)
     refreshing->hide();
     loading->hide();
     endNote->hide();
-    setGround(*this, look.ground);
+    theme::setGround(*this, look.ground);
     connect(letters, &ListLetters::chosen, this, [this](int section) { scrollTo({section, -1}, false); });
     connect(this, &Scroller::scrolled, this, &ListView::reachEnd);
     connect(this, &Scroller::letGo, this, [this] {
@@ -84,7 +76,7 @@ void ListView::setEmptyView(QWidget *view)
 void ListView::setLook(const Look &wanted)
 {
     look = wanted;
-    setGround(*this, look.ground);
+    theme::setGround(*this, look.ground);
     for (ListRow *row : rows)
         row->setLook(look);
 }
@@ -283,7 +275,7 @@ void ListView::arrangeTitles()
     while (titles.size() < inView.size()) {
         titles.push_back(new Label({}, {.size = theme::detail, .colour = theme::text}, this));
         titles.back()->setContentsMargins(theme::margin, 0, theme::margin, 0);
-        setGround(*titles.back(), theme::background);
+        theme::setGround(*titles.back(), theme::background);
     }
     for (size_t index = 0; index < titles.size(); ++index) {
         const QString title = index < inView.size() ? sectionTitle(inView[index].index.section) : QString();

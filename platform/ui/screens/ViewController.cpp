@@ -25,7 +25,6 @@ Container *containerOf(const QWidget *view)
 
 ViewController::ViewController(QWidget *parent) : QWidget(parent)
 {
-    setAutoFillBackground(true);
     setBackground(theme::white);
     if (parent)
         hide();
@@ -75,12 +74,7 @@ void ViewController::setHidesTabBar(bool hides)
     emit barChanged();
 }
 
-void ViewController::setBackground(const QColor &colour)
-{
-    QPalette colours = palette();
-    colours.setColor(QPalette::Window, colour);
-    setPalette(colours);
-}
+void ViewController::setBackground(const QColor &colour) { theme::setGround(*this, colour); }
 
 NavigationController *ViewController::navigation() const { return containerOf<NavigationController>(this); }
 
