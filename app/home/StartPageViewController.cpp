@@ -35,7 +35,10 @@ void StartPageViewController::viewDidLoad()
     pages->reload();
     const auto next = [this] {
         const int page = pages->current();
-        page == lastPage ? finish() : pages->turnTo(page + 1);
+        if (page == lastPage)
+            finish();
+        else
+            pages->turnTo(page + 1);
     };
     onKey(pages, Qt::Key_Space, next);
     onKey(pages, Qt::Key_Return, next);

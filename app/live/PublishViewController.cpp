@@ -81,7 +81,10 @@ void PublishViewController::startAction()
 {
     startBtn->setChecked(isStarting); // it changes with what the server says, not with the tap
     problem->setText({});
-    isStarting ? lp->stopPublishing() : lp->startPublishing(DefConfig::sharedInstance().getPublishUrl());
+    if (isStarting)
+        lp->stopPublishing();
+    else
+        lp->startPublishing(DefConfig::sharedInstance().getPublishUrl());
 }
 
 void PublishViewController::switchAction()

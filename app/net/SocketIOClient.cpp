@@ -63,7 +63,10 @@ void SocketIOClient::close()
     address.clear();
     retry.stop();
     // Saying goodbye on a connection that is not there makes Qt warn.
-    socket.isValid() ? socket.close() : socket.abort();
+    if (socket.isValid())
+        socket.close();
+    else
+        socket.abort();
 }
 
 void SocketIOClient::send(const QString &event, const QJsonArray &arguments)

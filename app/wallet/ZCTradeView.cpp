@@ -50,7 +50,12 @@ ZCTradeView::ZCTradeView(const QString &title, const QString &prompt, Finish fin
     : Panel({.fill = {0, 0, 0, 102}}, nullptr), cancelPrompt(prompt), keyboard(new ZCTradeKeyboard(this)),
       inputView(new ZCTradeInputView(title, this))
 {
-    onTap(this, [this] { keyboardShow ? hidenKeyboard() : showKeyboard(); });
+    onTap(this, [this] {
+        if (keyboardShow)
+            hidenKeyboard();
+        else
+            showKeyboard();
+    });
     onTap(keyboard, [] {});
     onTap(inputView, [] {});
     connect(keyboard, &ZCTradeKeyboard::numberClicked, inputView, &ZCTradeInputView::append);

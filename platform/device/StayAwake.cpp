@@ -43,6 +43,9 @@ void StayAwake::follow(bool &reason, bool now)
 {
     const bool wasAway = isAsleep || isLocked;
     reason = now;
-    if (const bool isAway = isAsleep || isLocked; isAway != wasAway)
-        emit isAway ? interrupted() : resumed();
+    const bool isAway = isAsleep || isLocked;
+    if (isAway && !wasAway)
+        emit interrupted();
+    else if (wasAway && !isAway)
+        emit resumed();
 }

@@ -23,8 +23,12 @@ void AddSchoolViewController::viewDidLoad()
     place(search, [this] { return QRect(0, pathHeight, width(), barHeight); });
     connect(search, &SearchBar::edited, this, &AddSchoolViewController::showMatches);
     connect(search, &SearchBar::cancelled, this, &AddSchoolViewController::showAll);
-    connect(search, &SearchBar::searched, this,
-            [this](const QString &part) { part.isEmpty() ? showAll() : showMatches(part); });
+    connect(search, &SearchBar::searched, this, [this](const QString &part) {
+        if (part.isEmpty())
+            showAll();
+        else
+            showMatches(part);
+    });
 
     auto *edit = new Button("编辑", {.size = theme::heading, .radius = 0}, this);
     place(edit, [this] { return rect().adjusted(0, height() - barHeight, 0, 0); });

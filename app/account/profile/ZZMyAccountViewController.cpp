@@ -190,7 +190,13 @@ void ZZMyAccountViewController::clickLeftItem()
         return goBack(*this);
     Alert{.message = "您的资料已修改，是否保存？",
           .buttons = {"放弃保存", "保存"},
-          .chosen = [this](int button, const QStringList &) { button == 1 ? clickRightItem() : goBack(*this); },
+          .chosen =
+              [this](int button, const QStringList &) {
+                  if (button == 1)
+                      clickRightItem();
+                  else
+                      goBack(*this);
+              },
           .mayBeLeft = true}
         .show(this);
 }

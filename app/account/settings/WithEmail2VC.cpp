@@ -27,7 +27,10 @@ bool WithEmail2VC::checkAddress()
 void WithEmail2VC::getVerifyMethod()
 {
     const auto answered = [](const Reply &reply) {
-        saysSuccess(reply) ? hints::showSuccess("发送成功") : hints::showError("发送失败");
+        if (saysSuccess(reply))
+            hints::showSuccess("发送成功");
+        else
+            hints::showError("发送失败");
     };
     if (checkAddress())
         api().t_teacherSendChangeEmailVerifyEmailCodeWithEmail(getEmailTextField->text(),

@@ -79,11 +79,17 @@ void DXMessageToolBar::setupRecording()
         recordView->raise();
     });
     connect(recordButton, &RecordButton::dragged, this, [this](bool inside) {
-        inside ? recordView->recordButtonDragInside() : recordView->recordButtonDragOutside();
+        if (inside)
+            recordView->recordButtonDragInside();
+        else
+            recordView->recordButtonDragOutside();
     });
     connect(recordButton, &RecordButton::touchUp, this, [this](bool inside) {
         recordView->recordButtonTouchUp();
-        inside ? emit didFinishRecoingVoiceAction() : emit didCancelRecordingVoiceAction();
+        if (inside)
+            emit didFinishRecoingVoiceAction();
+        else
+            emit didCancelRecordingVoiceAction();
     });
     connect(devices, &CPCDDeviceManager::recordingFailed, this, [this](const QString &reason) {
         if (recordView->isHidden())

@@ -233,7 +233,10 @@ void ChatHistory::removeMessage(const CPMessagePtr &message)
     };
     ++loads; // the oldest row may be this one, and no page can be asked for from it
     queue.ask(remove, this, [=, this](bool isRemoved) {
-        isRemoved ? table.remove(message) : hints::showError(text("message.deleteFail"));
+        if (isRemoved)
+            table.remove(message);
+        else
+            hints::showError(text("message.deleteFail"));
         --loads;
         loadOlderIfNear();
     });

@@ -101,6 +101,9 @@ void PhotoBrowser::save(const QImage &picture)
 {
     inBackground([picture] { return saveAmongPictures(picture); }, qApp,
                  [](bool saved) {
-                     saved ? hints::showSuccess(text("browser.saved")) : hints::showError(text("browser.notSaved"));
+                     if (saved)
+                         hints::showSuccess(text("browser.saved"));
+                     else
+                         hints::showError(text("browser.notSaved"));
                  });
 }

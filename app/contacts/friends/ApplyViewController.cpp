@@ -57,7 +57,10 @@ void answerApplicant(const ApplyEntity &request, ApplyEntity::Answer answer, con
     inBackground([=] { return sendAnswer(request, answer); }, &requests(),
                  [=](const CPOutcome &error) {
                      ended();
-                     error ? ViewController::showHint(error->description) : requests().setAnswer(request, answer);
+                     if (error)
+                         ViewController::showHint(error->description);
+                     else
+                         requests().setAnswer(request, answer);
                  });
 }
 
@@ -140,5 +143,8 @@ void ApplyViewController::agreeorrefuse(const ApplyEntity &request, ApplyEntity:
         if (screen)
             screen->hideHud();
     };
-    request.isForGroup() ? answerApplicant(request, answer, ended) : answerFriend(request, answer, ended);
+    if (request.isForGroup())
+        answerApplicant(request, answer, ended);
+    else
+        answerFriend(request, answer, ended);
 }

@@ -114,7 +114,10 @@ void ContactsViewController::setUpList()
     });
 
     list->tappedAt = [this](ListIndex index) {
-        index.section ? openChat(friendAt(index)) : push(entries[index.row].screen());
+        if (index.section)
+            openChat(friendAt(index));
+        else
+            push(entries[index.row].screen());
     };
     list->rowActions = [this](ListIndex index) {
         return index.section ? actionsFor(friendAt(index)) : QList<ListView::RowAction>();

@@ -17,7 +17,12 @@ PublicGroupListViewController::PublicGroupListViewController()
         reloadDataSource();
         list->endRefresh();
     };
-    list->endReached = [this] { cursor.isEmpty() ? list->endLoading(false) : fetchPage(cursor); };
+    list->endReached = [this] {
+        if (cursor.isEmpty())
+            list->endLoading(false);
+        else
+            fetchPage(cursor);
+    };
     connect(list->searchBar, &SearchBar::searched, this, &PublicGroupListViewController::searchById);
 }
 

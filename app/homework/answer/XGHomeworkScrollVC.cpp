@@ -93,7 +93,12 @@ void XGHomeworkScrollVC::finishAnswers(std::function<void(bool)> done)
     pages->turnTo(pages->current(), false); // one that goes on sliding away would be gone before it answers
     for (const int index : {pages->current() - 1, pages->current() + 1})
         if (auto *beside = static_cast<QuestionPage *>(pages->pageAt(index)))
-            done = [=](bool hasAll) { hasAll ? beside->finishAnswers(done) : done(false); };
+            done = [=](bool hasAll) {
+                if (hasAll)
+                    beside->finishAnswers(done);
+                else
+                    done(false);
+            };
     page()->finishAnswers(done);
 }
 

@@ -49,7 +49,10 @@ void XGFamousListVC::downLoad(int row)
         book.setDownloaded(success);
         showProgress(row, {});
         hideHud();
-        success ? hints::showSuccess("下载完成") : hints::showError("下载失败");
+        if (success)
+            hints::showSuccess("下载完成");
+        else
+            hints::showError("下载失败");
     });
 }
 

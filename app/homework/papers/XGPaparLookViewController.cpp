@@ -55,7 +55,10 @@ void XGPaparLookViewController::convert()
     connect(conversion, &WordConversion::finished, this, [=, this](bool success) {
         conversion->deleteLater();
         hideHud();
-        success ? showPages() : tell(text("preview.failed"), true);
+        if (success)
+            showPages();
+        else
+            tell(text("preview.failed"), true);
     });
 }
 

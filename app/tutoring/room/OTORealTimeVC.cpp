@@ -163,8 +163,12 @@ void OTORealTimeVC::followRoom()
             text("tutoring.reconnecting"), Status::Mask::None, [this] { back(); }, Status::untilDismissed);
         emit NetworkState::instance().pathLost(); // or the bill might never come
     });
-    connect(room, &Room::didReceiveBroadcastJoinResult, this,
-            [](int result) { result == 0 ? Status::dismiss() : Status::showErrorWithStatus("加入直播失败"); });
+    connect(room, &Room::didReceiveBroadcastJoinResult, this, [](int result) {
+        if (result == 0)
+            Status::dismiss();
+        else
+            Status::showErrorWithStatus("加入直播失败");
+    });
     connect(room, &Room::didSetStatus, this, [](BKBroadcastStatus status) {
         if (status == BKBroadcastStatus::Stopped)
             Status::showErrorWithStatus("直播已停止");

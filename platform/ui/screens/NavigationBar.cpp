@@ -37,7 +37,8 @@ void NavigationBar::fill(Button *button, const std::optional<BarItem> &item)
     button->setText(item->text);
     button->setEnabled(bool(item->tapped));
     button->setPicture(item->picture, {pictureSide, pictureSide});
-    (button == left ? leftTapped : rightTapped) = item->tapped ? item->tapped : [] {};
+    auto &tapped = button == left ? leftTapped : rightTapped;
+    tapped = item->tapped ? item->tapped : [] {};
 }
 
 void NavigationBar::showItem(const NavigationItem &item, const BarItem &back, bool canGoBack)
