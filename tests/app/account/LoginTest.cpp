@@ -23,7 +23,6 @@ class LoginTest : public ShellTest
 protected:
     LoginTest()
     {
-        service.fail("/optimize/optimize/fragList", Failure::error(1000, "没有公告"));
         delegate.didFinishLaunchingWithOptions();
         open(true);
     }

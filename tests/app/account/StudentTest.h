@@ -36,7 +36,6 @@ protected:
     void showTabs()
     {
         EXPECT_TRUE(basicdata::loadBase());
-        service.fail("/optimize/optimize/fragList", Failure::error(1, "no notice to lie over the tabs"));
         window.resize(largePhone);
         delegate.customTab = new CustomViewController(&window);
         delegate.showTabs();

@@ -28,7 +28,6 @@ protected:
         configuration::set("camera", "picture");
         EXPECT_EQ(service.startCalls(), std::nullopt);
         service.configureClient();
-        service.fail("/optimize/optimize/fragList", service::Failure::error(1000, "没有公告"));
         settings.set(keys::isShowPicker, true); // as a run leaves it that was killed while a picture was chosen
         delegate.didFinishLaunchingWithOptions();
         EXPECT_TRUE(chat.loginWithUsername("stu10001", "im-10001").info);

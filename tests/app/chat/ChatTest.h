@@ -87,7 +87,6 @@ protected:
     ChatTest()
     {
         device::setMediaDevices(true, true);
-        service.fail("/optimize/optimize/fragList", service::Failure::error(1000, "没有公告"));
         signIn();
         delegate.didFinishLaunchingWithOptions();
         EXPECT_TRUE(waitFor([this] { return settings.boolean(keys::bLoginCX); }));

@@ -12,7 +12,11 @@ namespace {
 class FirstScreens : public ShellTest, public testing::WithParamInterface<QSize>
 {
 protected:
-    FirstScreens() { window.resize(GetParam()); }
+    FirstScreens()
+    {
+        service.mend(); // with a notice
+        window.resize(GetParam());
+    }
 
     void save(const QString &name)
     {

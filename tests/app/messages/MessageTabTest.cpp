@@ -39,8 +39,6 @@ protected:
 
     void start()
     {
-        for (const char *advert : {"/optimize/optimize/fragList", "/debris/frag/lists"})
-            service.fail(advert, service::Failure::error(1, ""));
         signIn();
         delegate.didFinishLaunchingWithOptions({});
         ASSERT_TRUE(waitFor(

@@ -24,7 +24,6 @@ class EventsTest : public ShellTest
 protected:
     EventsTest()
     {
-        service.fail("/optimize/optimize/fragList", Failure::error(1000, "没有公告"));
         delegate.didFinishLaunchingWithOptions();
         EXPECT_TRUE(waitFor([this] { return !delegate.pushHandler.MYdeviceToken.isEmpty(); }));
     }

@@ -15,7 +15,7 @@
 #include <QFile>
 
 /// A test of the client from its start, or of screens that need the client around them. Nobody is signed in and the
-/// guide pages were seen; a test that wants it otherwise says so in the settings first.
+/// guide pages were seen, and there is no notice; a test that wants it otherwise says so first.
 class ShellTest : public AppTest
 {
 protected:
@@ -33,6 +33,8 @@ protected:
                                 keys::unreadMessagesCount, keys::addFriend, keys::notRead, keys::account})
             settings.remove(key);
         settings.set(keys::firstStart_1, true);
+        // A notice would lie over the tabs.
+        service.fail("/optimize/optimize/fragList", service::Failure::error(1000, "没有公告"));
         emit Notifications::instance().studentChanged(); // whom the test before knew
     }
 
