@@ -16,7 +16,7 @@ QString stamp(const QDateTime &date) { return date.toString("yyyy-MM-dd HH:mm:ss
 
 }
 
-TEST(Dates, showTheTimeShortlySeenFromNow)
+TEST(Dates, ShowTheTimeShortlySeenFromNow)
 {
     struct Case {
         QDateTime date;
@@ -43,7 +43,7 @@ TEST(Dates, showTheTimeShortlySeenFromNow)
     }
 }
 
-TEST(Dates, nameThePartOfTheDayOnATwelveHourClock)
+TEST(Dates, NameThePartOfTheDayOnATwelveHourClock)
 {
     QLocale::setDefault(QLocale(QLocale::English, QLocale::UnitedStates));
     const QDateTime evening(now.date(), QTime(23, 0));
@@ -53,7 +53,7 @@ TEST(Dates, nameThePartOfTheDayOnATwelveHourClock)
     QLocale::setDefault(QLocale::system());
 }
 
-TEST(Dates, countTheAgeOfADateText)
+TEST(Dates, CountTheAgeOfADateText)
 {
     const qint64 day = 86400;
     for (auto [seconds, label] : {std::pair{45 * qint64(1), "45 秒以前"},
@@ -67,7 +67,7 @@ TEST(Dates, countTheAgeOfADateText)
         EXPECT_EQ(stringFromCurrent(stamp(ago(seconds)), now), label);
 }
 
-TEST(Dates, readWhatTheServiceSends)
+TEST(Dates, ReadWhatTheServiceSends)
 {
     EXPECT_EQ(string2Date("2016-03-05"), QDateTime(QDate(2016, 3, 5), QTime(0, 0)));
     EXPECT_EQ(string2Date("2016/03/05 13:07"), QDateTime(QDate(2016, 3, 5), QTime(13, 7)));
@@ -82,14 +82,14 @@ TEST(Dates, readWhatTheServiceSends)
     EXPECT_EQ(dateWithTimeIntervalInMilliSecondSince1970(1.4e11).date().year(), 6406);
 }
 
-TEST(Moment, tellsWeeksOfDifferentYearsApart)
+TEST(Moment, TellsWeeksOfDifferentYearsApart)
 {
     EXPECT_TRUE(Moment(now).isSameWeekAsDate(now.addDays(2)));
     EXPECT_FALSE(Moment(now).isSameWeekAsDate(now.addDays(5)));
     EXPECT_FALSE(Moment(now).isSameWeekAsDate(now.addDays(364)));
 }
 
-TEST(Moment, countsOnlyWholeUnitsInEitherDirection)
+TEST(Moment, CountsOnlyWholeUnitsInEitherDirection)
 {
     const Moment moment = now;
     EXPECT_EQ(moment.hoursAfterDate(ago(7199)), 1);

@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(RegularHelp, acceptsWhatTheServiceAccepts)
+TEST(RegularHelp, AcceptsWhatTheServiceAccepts)
 {
     struct Case {
         bool (*check)(const QString &);
@@ -29,13 +29,13 @@ TEST(RegularHelp, acceptsWhatTheServiceAccepts)
     }
 }
 
-TEST(XGHelper, restoresThePicturesOfAnAnswer)
+TEST(XGHelper, RestoresThePicturesOfAnAnswer)
 {
     EXPECT_EQ(XGHelper::replacePCSubmit("<i-m-g s-r-c='a'><i-m-g s-r-c='b'>"), "<img src='a'><img src='b'>");
     EXPECT_EQ(XGHelper::replacePCSubmit(QVariant::fromValue(nullptr)), "");
 }
 
-TEST(XGHelper, splitsAnAddressIntoItsParameters)
+TEST(XGHelper, SplitsAnAddressIntoItsParameters)
 {
     using Parameters = QMap<QString, QString>;
     EXPECT_EQ(XGHelper::parseQueryString("http://a.cn/b?name=%E6%9D%8E&x=1&x=2&bare&bad=%"),
@@ -43,7 +43,7 @@ TEST(XGHelper, splitsAnAddressIntoItsParameters)
     EXPECT_EQ(XGHelper::parseQueryString("http://a.cn/b"), Parameters{});
 }
 
-TEST(XGHelper, rewritesDates)
+TEST(XGHelper, RewritesDates)
 {
     EXPECT_EQ(XGHelper::dateFormatter("2016/03/05 13:07:00"), "2016-03-05");
     EXPECT_EQ(XGHelper::dateFormatter("5.3.2016", "d.M.yyyy", "MM-dd"), "03-05");
@@ -53,7 +53,7 @@ TEST(XGHelper, rewritesDates)
     EXPECT_EQ(XGHelper::setTimeInt(0, "yyyy"), QDate::currentDate().toString("yyyy"));
 }
 
-TEST(VUDHardware, knowsAModelBeforeItsFamily)
+TEST(VUDHardware, KnowsAModelBeforeItsFamily)
 {
     struct Case {
         const char *identifier;

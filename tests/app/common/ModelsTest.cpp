@@ -17,7 +17,7 @@ const QVariant null = QVariant::fromValue(nullptr);
 
 }
 
-TEST(modelBase, takesNumbersAndTextsAlikeAndKeepsWhatIsMissing)
+TEST(modelBase, TakesNumbersAndTextsAlikeAndKeepsWhatIsMissing)
 {
     const QVariantList rows{QVariantMap{{"region_name", 12}, {"region_id", "9007199254740993"}}, "no dictionary",
                             QVariantMap{{"region_name", null}, {"region_id", null}}, QVariantMap{}};
@@ -37,7 +37,7 @@ TEST(modelBase, takesNumbersAndTextsAlikeAndKeepsWhatIsMissing)
     EXPECT_EQ(areas[1].getJSON(), R"({"children":[],"region_id":0,"region_name":""})");
 }
 
-TEST(CommonModel, tellsAHomeworkFromItsPaper)
+TEST(CommonModel, TellsAHomeworkFromItsPaper)
 {
     const auto homework = CommonModel::initWithHomeWorkItem({{"id", 31},
                                                              {"homework_id", "77"},
@@ -54,7 +54,7 @@ TEST(CommonModel, tellsAHomeworkFromItsPaper)
     EXPECT_EQ(homework.subject_id, 0);
 }
 
-TEST(textForm, writesValuesAsScreensCompareThem)
+TEST(textForm, WritesValuesAsScreensCompareThem)
 {
     EXPECT_EQ(textForm({}), "(null)");
     EXPECT_EQ(textForm(null), "<null>");

@@ -31,7 +31,7 @@ protected:
 
 }
 
-TEST_F(DownloadsTable, belongToTheirStudentAndOutliveTheScreen)
+TEST_F(DownloadsTable, BelongToTheirStudentAndOutliveTheScreen)
 {
     const qint64 student = 5'000'000'000;
     {
@@ -52,7 +52,7 @@ TEST_F(DownloadsTable, belongToTheirStudentAndOutliveTheScreen)
     EXPECT_EQ(names(table, student), QStringList{"期中"});
 }
 
-TEST_F(DownloadsTable, startAnewBesideADamagedFile)
+TEST_F(DownloadsTable, StartAnewBesideADamagedFile)
 {
     QFile file(VUDFileHelper::filePath("tovani.db"));
     ASSERT_TRUE(file.open(QIODevice::WriteOnly));
@@ -65,7 +65,7 @@ TEST_F(DownloadsTable, startAnewBesideADamagedFile)
     EXPECT_EQ(QDir(folders::documents()).entryList({"tovani.db.damaged-*"}).size(), 1);
 }
 
-TEST_F(DownloadsTable, reportWhatCouldNotBeStored)
+TEST_F(DownloadsTable, ReportWhatCouldNotBeStored)
 {
     QDir(folders::documents()).mkdir("tovani.db");
     XGScheme table("tovani.db");
@@ -74,7 +74,7 @@ TEST_F(DownloadsTable, reportWhatCouldNotBeStored)
     EXPECT_EQ(names(table, 1), QStringList());
 }
 
-TEST_F(DownloadsTable, keepPropertyListsInTheDocumentsFolder)
+TEST_F(DownloadsTable, KeepPropertyListsInTheDocumentsFolder)
 {
     const QVariantMap cities{{"1", QVariantList{"沈阳", "大连"}}};
     EXPECT_FALSE(VUDFileHelper::isExistFile("CityList.plist"));

@@ -227,7 +227,7 @@ class OperationsTest : public NetTest
 {
 };
 
-TEST_F(OperationsTest, sendExactlyWhatTheServiceExpects)
+TEST_F(OperationsTest, SendExactlyWhatTheServiceExpects)
 {
     UserDefaults::standard().set("token", service.signIn("13800000001"));
     for (const Operation &operation : operations) {
@@ -240,7 +240,7 @@ TEST_F(OperationsTest, sendExactlyWhatTheServiceExpects)
     }
 }
 
-TEST_F(OperationsTest, saySoWhenNobodyIsSignedIn)
+TEST_F(OperationsTest, SaySoWhenNobodyIsSignedIn)
 {
     UserDefaults::standard().remove("token");
     const QVariantMap common = XGAsyncRequestManager::urlParameters({{"edition", 2}});

@@ -21,7 +21,7 @@ protected:
                                    [this](const QVariantMap &message) { heard.append(message["type"].toString()); }};
 };
 
-TEST_F(SocketManagerTest, signsTheStudentInAndHandsOnWhatTheServerSays)
+TEST_F(SocketManagerTest, SignsTheStudentInAndHandsOnWhatTheServerSays)
 {
     ASSERT_FALSE(channel().isLoginSocket);
     ASSERT_TRUE(QTest::qWaitFor([] { return channel().isLoginSocket; }));
@@ -44,7 +44,7 @@ TEST_F(SocketManagerTest, signsTheStudentInAndHandsOnWhatTheServerSays)
     EXPECT_TRUE(channel().callBackArray.isEmpty());
 }
 
-TEST_F(SocketManagerTest, signsInAgainAfterALostConnection)
+TEST_F(SocketManagerTest, SignsInAgainAfterALostConnection)
 {
     auto server = std::make_unique<LocalService>();
     const quint16 port = quint16(QUrl(server->address()).port());
@@ -64,7 +64,7 @@ TEST_F(SocketManagerTest, signsInAgainAfterALostConnection)
     EXPECT_TRUE(QTest::qWaitFor([&] { return channel().isLoginSocket && registrations.size() == 2; }, 10000));
 }
 
-TEST_F(SocketManagerTest, asksAgainAndAgainWhetherTheServerIsThere)
+TEST_F(SocketManagerTest, AsksAgainAndAgainWhetherTheServerIsThere)
 {
     std::atomic<int> pings = 0;
     service.serveSocket("/socket.io/", [&pings](std::unique_ptr<QWebSocket> client) {
@@ -79,7 +79,7 @@ TEST_F(SocketManagerTest, asksAgainAndAgainWhetherTheServerIsThere)
     EXPECT_TRUE(QTest::qWaitFor([&pings] { return pings >= 3; }));
 }
 
-TEST_F(SocketManagerTest, ignoresWhatIsNoMessage)
+TEST_F(SocketManagerTest, IgnoresWhatIsNoMessage)
 {
     service.serveSocket("/socket.io/", [](std::unique_ptr<QWebSocket> client) {
         for (const char *packet : {"0{}", "40", "", "4", "42", "42[]", "42[\"new_msg\"]", "42[\"new_msg\",\"text\"]",

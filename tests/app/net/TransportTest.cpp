@@ -26,7 +26,7 @@ protected:
     void TearDown() override { api().timeout = 30s; }
 };
 
-TEST_F(TransportTest, tellsTheStudentWhatWentWrong)
+TEST_F(TransportTest, TellsTheStudentWhatWentWrong)
 {
     struct Case {
         service::Failure failure;
@@ -53,7 +53,7 @@ TEST_F(TransportTest, tellsTheStudentWhatWentWrong)
     EXPECT_TRUE(ask(askForWallet).isSuccess());
 }
 
-TEST_F(TransportTest, tellsAMissingNetworkFromAMissingServer)
+TEST_F(TransportTest, TellsAMissingNetworkFromAMissingServer)
 {
     configuration::set("api", "http://127.0.0.1:1");
     EXPECT_EQ(ask(askForWallet).failure, Failure::CannotConnect);
@@ -68,7 +68,7 @@ TEST_F(TransportTest, tellsAMissingNetworkFromAMissingServer)
     EXPECT_THAT(failures, Each(Failure::NotConnected));
 }
 
-TEST_F(TransportTest, paysOnceWhenTheAnswerIsLost)
+TEST_F(TransportTest, PaysOnceWhenTheAnswerIsLost)
 {
     UserDefaults::standard().set("token", service.signIn("13800000001"));
     const double before = ask(askForWallet).results("balance").toDouble();
@@ -80,7 +80,7 @@ TEST_F(TransportTest, paysOnceWhenTheAnswerIsLost)
     EXPECT_LT(after.results("balance").toDouble(), before);
 }
 
-TEST_F(TransportTest, sendsNoPostTwice)
+TEST_F(TransportTest, SendsNoPostTwice)
 {
     const std::pair<const char *, std::function<void(const Completion &)>> cases[] = {
         {wallet, askForWallet},
@@ -97,6 +97,7 @@ TEST_F(TransportTest, sendsNoPostTwice)
     }
 }
 
+<<<<<<< HEAD
 TEST_F(TransportTest, waitsNotForEverForAReplyThatTricklesIn)
 {
     QTcpServer server;
@@ -138,6 +139,9 @@ TEST_F(TransportTest, asksOverANewConnectionWhenThePathIsLost)
 }
 
 TEST_F(TransportTest, trustsOnlyCertificatesThatSomebodyVouchesFor)
+=======
+TEST_F(TransportTest, TrustsOnlyCertificatesThatSomebodyVouchesFor)
+>>>>>>> 2ea1717 (Name all tests with a capital)
 {
     const Identity identity = identityOf("localhost");
     const auto isAnsweredBy = [](const SecureServer &server) {
@@ -150,7 +154,7 @@ TEST_F(TransportTest, trustsOnlyCertificatesThatSomebodyVouchesFor)
     EXPECT_TRUE(isAnsweredBy(second));
 }
 
-TEST_F(TransportTest, takesAnswersAsTheyAre)
+TEST_F(TransportTest, TakesAnswersAsTheyAre)
 {
     struct Case {
         const char *answer;
@@ -179,14 +183,14 @@ TEST_F(TransportTest, takesAnswersAsTheyAre)
     EXPECT_EQ(hints::current(), "");
 }
 
-TEST_F(TransportTest, readsLongAnswersBesideTheWindow)
+TEST_F(TransportTest, ReadsLongAnswersBesideTheWindow)
 {
     const QByteArray text(1'000'000, 'a');
     service.failOnce(wallet, service::Failure::answer(service::Response{200, R"({"results": ")" + text + "\"}"}));
     EXPECT_EQ(ask(askForWallet).results(), QString(text));
 }
 
-TEST(parseJsonResponse, unwrapsDataAndErrors)
+TEST(parseJsonResponse, UnwrapsDataAndErrors)
 {
     const auto dataOf = [](const char *json) {
         return std::get<QVariant>(parseJsonResponse(QJsonDocument::fromJson(json).toVariant()));
@@ -211,7 +215,7 @@ TEST(parseJsonResponse, unwrapsDataAndErrors)
     }
 }
 
-TEST_F(TransportTest, leavesClosedScreensAlone)
+TEST_F(TransportTest, LeavesClosedScreensAlone)
 {
     auto screen = std::make_unique<QObject>();
     bool isCalled = false;
@@ -223,7 +227,7 @@ TEST_F(TransportTest, leavesClosedScreensAlone)
     EXPECT_EQ(service.requests(wallet).size(), 3);
 }
 
-TEST_F(TransportTest, sendsTheTokenOnlyToTheService)
+TEST_F(TransportTest, SendsTheTokenOnlyToTheService)
 {
     LocalService stranger;
     configuration::set("api", "http://localhost:1");
@@ -235,7 +239,7 @@ TEST_F(TransportTest, sendsTheTokenOnlyToTheService)
     EXPECT_EQ(ask(askForWallet).failure, Failure::Other) << "plain HTTP to a host that is not allowed it";
 }
 
-TEST_F(TransportTest, uploadsAFileBesideItsFields)
+TEST_F(TransportTest, UploadsAFileBesideItsFields)
 {
     UserDefaults::standard().set("token", service.signIn("13800000001"));
     const QByteArray picture("\xff\xd8\r\n--\0", 7);
