@@ -1,13 +1,8 @@
 #include "app/net/Reply.h"
 
-#include <QJsonArray>
 #include <QJsonObject>
 
-bool Reply::isAccepted() const
-{
-    const bool saysNothing = response.toObject().isEmpty() && response.toArray().isEmpty();
-    return isSuccess() && err_no() == 0 && !saysNothing;
-}
+bool Reply::isAccepted() const { return isSuccess() && err_no() == 0 && response != QJsonObject(); }
 
 int Reply::err_no() const
 {

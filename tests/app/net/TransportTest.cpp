@@ -168,6 +168,7 @@ TEST_F(TransportTest, TakesAnswersAsTheyAre)
         {R"({"success_response": []})", true, plain},
         {R"({"err_no": null, "err_msg": null, "results": null})", true, plain},
         {R"([])", true, plain},
+        {R"({})", false, plain},
         {R"({"err_no": "2100", "err_msg": "请重新登录"})", false, "请重新登录"},
         {R"({"err_no": 1019, "err_msg": null})", false, plain},
         {R"({"err_no": "error"})", false, plain},
