@@ -1,7 +1,8 @@
 #pragma once
 
+#include "platform/base/Folders.h"
+
 #include <QDir>
-#include <QFile>
 #include <QMap>
 
 #include <csignal>
@@ -9,8 +10,7 @@
 
 inline QByteArray readProcess(int id, const char *file)
 {
-    QFile entry(QString("/proc/%1/%2").arg(id).arg(file));
-    return entry.open(QIODevice::ReadOnly) ? entry.readAll() : QByteArray();
+    return folders::readFile(QString("/proc/%1/%2").arg(id).arg(file));
 }
 
 inline int parentOf(int id) { return readProcess(id, "stat").split(')').last().split(' ').value(2).toInt(); }

@@ -1,9 +1,7 @@
 #pragma once
 
 #include "messaging/conversation/CPConversation.h"
-
-#include <QCoreApplication>
-#include <QPointer>
+#include "platform/base/Relay.h"
 
 /// Does the work of one chat on the store, off the window's thread and in the order in which it was asked. Work goes
 /// on when the screen has left, and is dropped when another account has signed in.
@@ -27,13 +25,8 @@ public:
     template <typename Work, typename Done>
     void ask(Work work, QObject *asker, Done done, Lane lane = Lane::Store) const
     {
-        const auto answer = [=, asker = QPointer(asker)] {
-            QMetaObject::invokeMethod(qApp, [=, result = work()] {
-                if (asker)
-                    done(result);
-            });
-        };
-        run(answer, lane);
+        const auto answer = relayed(asker, std::function<void(std::invoke_result_t<Work>)>(done));
+        run([=] { answer(work()); }, lane);
     }
 
     /// The engine replaces its conversations when it loads them anew, so none is held. Null when there is none.
