@@ -110,7 +110,7 @@ void BlockCache::ask(Key key, std::uint32_t user, bool takesAddress)
 void BlockCache::serve(Key key, Block &block)
 {
     const auto [file, id] = key;
-    for (const auto &[user, takesAddress] : std::exchange(block.askers, {})) {
+    for (const auto &[user, takesAddress] : std::exchange(block.askers, {}))
         if (takesAddress && !url.empty())
             board.send(user,
                        CUcSvrRequestCacheDataRspnEx{.fileHandle = file,
@@ -119,7 +119,6 @@ void BlockCache::serve(Key key, Block &block)
                                                         + "&block=" + std::to_string(id)});
         else
             sendPieces(key, user, block.data);
-    }
 }
 
 void BlockCache::sendPieces(Key key, std::uint32_t user, CDataPackage data) const

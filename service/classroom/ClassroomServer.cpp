@@ -21,7 +21,7 @@ struct ClassroomServer::Parts {
             && nodes[0].port.open("127.0.0.2") && nodes[1].port.open("127.0.0.3");
     }
 
-    /// After a move there may be members on both servers.
+    // After a move there may be members on both servers.
     void forConference(const std::string &id, const std::function<void(Conference &)> &work)
     {
         for (ConferenceNode &node : nodes)

@@ -40,7 +40,9 @@ std::shared_ptr<Member> Conference::join(Link &link, const CUcSvrJoinConfRqst &r
     const bool isBack = (request.confFlag & CONF_FLAG_REJOIN) && guest->hasBeenIn;
     const bool isLockedOut = root.isLocked && !isBack && !(guest->role & ROLE_LEADER);
     const auto member = std::make_shared<Member>(this, guest, &link);
-    if (isLockedOut || !(member->nodeId = board.newBase(*member))) {
+    if (!isLockedOut)
+        member->nodeId = board.newBase(*member);
+    if (member->nodeId == 0) {
         link.send(CUcSvrJoinConfRspn{.result = isLockedOut ? RoomLocked : NoRoom});
         return nullptr;
     }

@@ -9,7 +9,7 @@ namespace service::classroom {
 
 namespace {
 
-/// So long a conference without members keeps its state for those who come back.
+// So long a conference without members keeps its state for those who come back.
 constexpr auto longestDeserted = 10min;
 
 }

@@ -61,7 +61,9 @@ std::optional<ResourceUpdate> Group::apply(ResourceUpdate update)
     if (known == resources.end()) {
         if (update.action == UT_REMOVE)
             return std::nullopt;
-        if (isChannel && !(wanted.id = board.openChannel(wanted.description.starts_with("VIDEO_") ? wanted.owner : 0)))
+        if (isChannel)
+            wanted.id = board.openChannel(wanted.description.starts_with("VIDEO_") ? wanted.owner : 0);
+        if (isChannel && wanted.id == 0)
             return std::nullopt;
         return ResourceUpdate{UT_ADD, resources.emplace_back(wanted)};
     }

@@ -51,7 +51,10 @@ protected:
         answer.requester = request.source;
         answer.result =
             changeToken({request.name, request.description, request.set, request.source}, request.owner != noId);
-        answer.result == UC_OK ? tellAll(answer) : board.send(request.source, answer);
+        if (answer.result == UC_OK)
+            tellAll(answer);
+        else
+            board.send(request.source, answer);
     }
 
     template <class Answer, class Request>

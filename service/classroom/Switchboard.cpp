@@ -10,12 +10,14 @@ namespace {
 constexpr std::uint32_t mostUsers = 0x3FFF;
 constexpr std::uint32_t mostChannels = 1022; // clients take anything above for a user
 
-/// The next free number from 1 to `most` behind the last, so that one that was given back rests for long; or 0.
+// The next free number from 1 to `most` behind the last, so that one that was given back rests for long; or 0.
 std::uint32_t nextFree(std::uint32_t &last, std::uint32_t most, auto isTaken)
 {
-    for (std::uint32_t tried = 0; tried < most; ++tried)
-        if (!isTaken(last = last % most + 1))
+    for (std::uint32_t tried = 0; tried < most; ++tried) {
+        last = last % most + 1;
+        if (!isTaken(last))
             return last;
+    }
     return 0;
 }
 

@@ -60,7 +60,10 @@ void UploadNode::on(Link &link, std::optional<Arriving> &arriving, const CUpLoad
 
 void UploadNode::on(Link &, std::optional<Arriving> &arriving, const CUploadSendData &block)
 {
-    if (arriving && (arriving->file.bytes += block.data.FlattenPackage()).size() > arriving->size)
+    if (!arriving)
+        return;
+    arriving->file.bytes += block.data.FlattenPackage();
+    if (arriving->file.bytes.size() > arriving->size)
         arriving.reset();
 }
 

@@ -16,7 +16,7 @@ std::string formText(std::string_view field)
     return PercentDecode(text);
 }
 
-/// Takes what stands before the separator off the text, and the separator too.
+// Takes what stands before the separator off the text, and the separator too.
 std::string_view takeUntil(std::string_view &text, char separator)
 {
     const std::string_view first = text.substr(0, text.find(separator));

@@ -44,7 +44,8 @@ bool WebPort::OnInput()
     if (const auto peer = client.GetRemoteAddr()) {
         Link &link = links.add(new CTcpTransport(std::move(client), *peer));
         link.received = [this, &link, bytes = std::string()](CDataPackage &more) mutable {
-            read(link, bytes += more.FlattenPackage());
+            bytes += more.FlattenPackage();
+            read(link, bytes);
         };
     }
     return true;

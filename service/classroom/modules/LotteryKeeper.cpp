@@ -8,7 +8,10 @@ bool LotteryKeeper::admit(const Peer &peer, std::uint32_t, std::string_view payl
 {
     if (const auto lottery = ModulePdu::Decode<LotteryPdu>(payload); lottery && peer.isStaff) {
         journal.forget("");
-        lottery->command == LOTTERY_BEGINS ? journal.add("", payload) : journal.end("", payload);
+        if (lottery->command == LOTTERY_BEGINS)
+            journal.add("", payload);
+        else
+            journal.end("", payload);
     }
     return true;
 }

@@ -23,7 +23,7 @@ std::uint32_t idOf(const std::vector<ResourceItem> &resources, const std::string
     return found == resources.end() ? 0 : found->id;
 }
 
-/// Somebody in the root room and in its document session.
+// Somebody in the root room and in its document session.
 struct Pupil {
     Pupil(ClassroomServer &server, std::uint64_t userId, const std::string &confId = "c", std::uint8_t role = 8)
         : link(server.conferenceServer(confId)),
@@ -49,8 +49,12 @@ struct Pupil {
     {
         return link.ask<CUcSvrMcuJoinChannRspn>(CUcSvrMcuJoinChannRqst{inSession, to}).result;
     }
-    /// Whatever the server had to send him before is there after this.
-    UnitClient &settled() { return listen(channel), link; }
+    // Whatever the server had to send him before is there after this.
+    UnitClient &settled()
+    {
+        listen(channel);
+        return link;
+    }
 
     UnitClient link;
     CUcSvrJoinConfRspn joined;
