@@ -2,8 +2,6 @@
 
 #include "classroom/base/TextUtils.h"
 
-#include <cstdlib>
-
 namespace {
 
 // Empty when there is none.
@@ -16,7 +14,7 @@ std::string element(std::string_view xml, std::string_view tag, std::size_t posi
 void read(std::string_view element, std::string_view attribute, std::uint32_t &number)
 {
     if (const auto value = GetXmlAttributeValue(element, attribute); value && !value->empty())
-        number = std::uint32_t(std::strtoull(value->c_str(), nullptr, 10));
+        number = std::uint32_t(LeadingNumber(*value));
 }
 
 } // namespace

@@ -1,8 +1,7 @@
 #pragma once
 
+#include "classroom/base/TextUtils.h"
 #include "classroom/conference/units/Records.h"
-
-#include <cstdlib>
 
 // What rooms and sessions have in common: user data, tokens, and changes of resources.
 
@@ -38,7 +37,7 @@ inline void ReportUserData(ISharedValuesSink *sink, std::string_view prefix, con
                            const std::string &value)
 {
     if (sink && key.starts_with(prefix))
-        sink->OnSetUserData(key.substr(prefix.size()), std::uint64_t(std::strtoull(value.c_str(), nullptr, 10)));
+        sink->OnSetUserData(key.substr(prefix.size()), std::uint64_t(LeadingNumber(value)));
     else if (sink)
         sink->OnSetUserData(key, value);
 }

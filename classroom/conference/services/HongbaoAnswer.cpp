@@ -1,10 +1,10 @@
 #include "classroom/conference/services/HongbaoAnswer.h"
 
 #include "classroom/base/Error.h"
+#include "classroom/base/TextUtils.h"
 
 #include <nlohmann/json.hpp>
 
-#include <cstdlib>
 #include <limits>
 
 namespace {
@@ -35,10 +35,7 @@ std::string text(const Json &object, const char *name)
 }
 
 // Ids come as texts, because a double would round them.
-std::int64_t userId(const Json &object, const char *name)
-{
-    return std::int64_t(std::strtoull(text(object, name).c_str(), nullptr, 10));
-}
+std::int64_t userId(const Json &object, const char *name) { return LeadingNumber(text(object, name)); }
 
 CGrabInfo readGrab(const Json &grab)
 {
