@@ -3,6 +3,7 @@
 //
 //     bench/line/over-line "delay=40 loss=2" build/release/bench/bench_lesson          how long the student waits
 //     bench/line/over-line "delay=40 loss=2" build/release/bench/bench_lesson day      ten minutes with three mishaps
+//     bench/line/over-line "rate=1000" build/release/bench/bench_lesson upload         two pages of 1 MB for the others
 //
 // Both ends read the same clock. Each says a short tone with every second of it, whose pitch tells which one it was, so
 // the other end knows how old a sound is. A stroke carries its time in its colour.
@@ -15,6 +16,7 @@
 #include "app/tutoring/room/OTORealTimeVC.h"
 #include "app/tutoring/room/StatusRunTimingView.h"
 #include "bench/running.h"
+#include "classroom/base/LogWrapper.h"
 #include "classroom/media/audio/IOSAudioEngine.h"
 #include "classroom/media/voice/AudioDeviceModule.h"
 #include "classroom/room/routine/IRoutine.h"
@@ -93,7 +95,7 @@ private:
 struct Shared {
     std::array<char, 0x4000> configuration;
     std::atomic<bool> isReady, isAsked, turnsPages;
-    std::atomic<int> page;
+    std::atomic<int> page, uploaded;
     std::atomic<double> turned;
     Delays heardByTeacher, heardByStudent, strokes, pages;
 };
@@ -278,6 +280,7 @@ private:
     void StopCaptureVideo() override { camera.stop(); }
 
     void OnDocJoinConfirm(bool) override { mayPublish = true; }
+    void OnDocPageReady(std::uint32_t docID, const RtPage &) override { shared.uploaded += docID != document; }
 
     void publish()
     {
@@ -348,10 +351,12 @@ int teach(int &argc, char **argv)
 
     QJsonObject configuration = service.clientConfiguration();
     configuration["token"] = service.signIn(mobile);
-    const QByteArray text = QJsonDocument(configuration).toJson(QJsonDocument::Compact);
-    std::ranges::copy(text, shared.configuration.begin());
     const std::string password = configuration::defaults()["tutoringRoomPassword"].toString().toStdString();
     service.classroomServer().open({.id = roomId, .number = "12345678", .watchword = token, .loginPassword = password});
+    const std::string publisher = service.classroomServer().invite(roomId, {20002, "李老师", 3}).ini;
+    configuration["publisher"] = QString::fromStdString(publisher);
+    const QByteArray text = QJsonDocument(configuration).toJson(QJsonDocument::Compact);
+    std::ranges::copy(text, shared.configuration.begin());
     const Teacher teacher(service.classroomServer().invite(roomId, {20001, "王老师", 3}).ini);
 
     QTimer watch;
@@ -532,10 +537,45 @@ void liveADay(Student &student, const QByteArray &settings)
     student.end();
 }
 
+/// A second teacher, at the near end.
+struct Publisher : IRoomEvent, IDocEvent {
+    Publisher()
+    {
+        CLogWrapper::Instance().SetLogLevel(LogLevel::Nothing); // it has no ears, and would complain of each word
+        const QJsonObject entries = QJsonDocument::fromJson(shared.configuration.data()).object();
+        routine.SetRoomEvent(this);
+        routine.SetDocEvent(this);
+        routine.LaunchWithINI(entries["publisher"].toString().toStdString());
+        const RtDocument *opened = nullptr;
+        beatUntil([&] { return isIn && (opened = routine.DocOpen("photos")); });
+        const double start = now();
+        const std::uint32_t id = opened->docID;
+        for (const std::uint32_t page : {0, 1})
+            routine.DocTranslateData(id, page, 800, 600, 24, {}, {}, {}, {}, std::string(1'000'000, 'x'));
+        routine.DocTranslateEnd(id, true);
+        beatUntil([] { return shared.uploaded == 2; });
+        std::printf("two pages of 1 MB were there after %.1f s\n", (now() - start) / 1000);
+        RoutineRelease();
+    }
+    void OnRoomConnect(bool) override { routine.RoomJoin(); }
+    void OnDocJoinConfirm(bool) override { isIn = true; }
+
+    static void beatUntil(const std::function<bool()> &holds)
+    {
+        for (; !holds(); std::this_thread::sleep_for(20ms))
+            RoutineHeartBeat();
+    }
+
+    IRoutine &routine = *RoutineInstance();
+    bool isIn = false;
+};
+
 int learn(int &argc, char **argv)
 {
     while (!shared.isReady)
         std::this_thread::sleep_for(10ms);
+    if (argc > 1 && std::string_view(argv[1]) == "upload")
+        return Publisher(), 0;
     QApplication application(argc, argv);
     Student student;
     QByteArray settings;
