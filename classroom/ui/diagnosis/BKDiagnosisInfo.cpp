@@ -121,9 +121,9 @@ void BKDiagnosisInfo::ReportDiagonse()
     BKUncaughtExceptionHandler::noteRecordedCrashes();
     std::fflush(nullptr);
     queue.async([this, report = BKReport()] {
-        QFile zip(packing::activePackLog(report));
-        const QByteArray bytes = zip.exists() && zip.open(QFile::ReadOnly) ? zip.readAll() : QByteArray();
-        QMetaObject::invokeMethod(this, [=, this, path = zip.fileName()] { uploadDiagnosisInfo(path, bytes); });
+        const QString zip = packing::activePackLog(report);
+        const QByteArray bytes = zip.isEmpty() ? QByteArray() : folders::readFile(zip);
+        QMetaObject::invokeMethod(this, [=, this] { uploadDiagnosisInfo(zip, bytes); });
     });
 }
 
