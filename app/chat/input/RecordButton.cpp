@@ -7,6 +7,10 @@
 RecordButton::RecordButton(QWidget *parent)
     : Button({}, {.text = theme::text, .fill = theme::white, .border = {0xcc, 0xcc, 0xcc}, .radius = 6}, parent)
 {
+    // A key that is held down repeats, and not every release that is part of that is told as such.
+    keyUp.setSingleShot(true);
+    keyUp.setInterval(100);
+    connect(&keyUp, &QTimer::timeout, this, [this] { release(true); });
     letGo();
 }
 
@@ -42,18 +46,21 @@ bool RecordButton::event(QEvent *event)
 
 void RecordButton::keyPressEvent(QKeyEvent *event)
 {
-    if (event->key() == Qt::Key_Space && !event->isAutoRepeat())
+    const bool isSpace = event->key() == Qt::Key_Space;
+    if (isSpace && keyUp.isActive())
+        keyUp.stop();
+    else if (isSpace && !event->isAutoRepeat())
         press();
     else if (event->key() == Qt::Key_Escape && held)
         release(false);
     else
-        event->setAccepted(event->key() == Qt::Key_Space);
+        event->setAccepted(isSpace);
 }
 
 void RecordButton::keyReleaseEvent(QKeyEvent *event)
 {
     if (event->key() == Qt::Key_Space && !event->isAutoRepeat())
-        release(true);
+        keyUp.start();
 }
 
 void RecordButton::press()

@@ -2,6 +2,8 @@
 
 #include "platform/ui/controls/Button.h"
 
+#include <QTimer>
+
 /// Hold to talk, with a finger or with Space; Escape drops what was said. Every touch that went down ends once: inside,
 /// or outside, which is also how it ends when the button is hidden, is disabled or loses the window under the finger.
 class RecordButton : public Button
@@ -33,4 +35,5 @@ private:
     void setInside(bool inside);
 
     bool held = false;
+    QTimer keyUp;
 };
