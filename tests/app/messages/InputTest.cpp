@@ -153,13 +153,20 @@ TEST_P(ToolBar, EveryHoldOfTheRecordButtonEndsOnce)
     button->show();
     QTest::mouseRelease(button, Qt::LeftButton);
 
+    // A key that is held down tells of releases in between.
+    QTest::keyClick(button, Qt::Key_Space);
+    QTest::keyClick(button, Qt::Key_Space);
+    EXPECT_TRUE(waitFor([&] { return ends == "cancel finish cancel finish "; })) << ends.toStdString();
+    QTest::keyPress(button, Qt::Key_Space);
+    QTest::keyClick(button, Qt::Key_Escape);
+
     QTest::mousePress(button, Qt::LeftButton);
     ASSERT_TRUE(waitFor([&] { return devices.cpPeekRecorderVoiceMeter() > 0; }));
     device::StandIns::unplug(device::Kind::microphone);
     EXPECT_TRUE(waitFor([] { return hints::current() == "麦克风已断开"; }));
     EXPECT_FALSE(hud->isVisible());
     QTest::mouseRelease(button, Qt::LeftButton);
-    EXPECT_EQ(ends, "cancel finish cancel ");
+    EXPECT_EQ(ends, "cancel finish cancel finish cancel ");
 }
 
 }
