@@ -82,7 +82,7 @@ void Chirpa::didFinishLaunchingWithOptions()
 {
     chatManager.isLockedScreen = false;
     if (!chatManager.hasNetwork())
-        chatManager.announce(&ChatCore::didConnectionStateChanged, false);
+        emitLater(&chatManager, &ChatCore::didConnectionStateChanged, false);
     chatManager.options.loadSDKOptionsFromDatabase();
     if (!chatManager.options.isAutoLoginEnabled())
         return;
@@ -91,7 +91,7 @@ void Chirpa::didFinishLaunchingWithOptions()
     if (!last.username.isEmpty() && !last.password.isEmpty())
         return chatManager.beginAutoLogin(last);
     chatManager.options.saveAutoLoginEnabledToDB(false);
-    chatManager.announce(&ChatCore::willAutoLoginWithInfo, CPLoginResult{.error = errors::InvalidUsername});
+    emitLater(&chatManager, &ChatCore::willAutoLoginWithInfo, CPLoginResult{.error = errors::InvalidUsername});
 }
 
 void Chirpa::applicationWillEnterForeground()

@@ -13,14 +13,6 @@ struct CPResult {
     CPOutcome error = {};
 };
 
-/// Sends a signal from any thread: later, in order, on the thread of its sender.
-template <typename Sender, typename Signal, typename... Values>
-void emitLater(Sender *sender, Signal signal, const Values &...values)
-{
-    QMetaObject::invokeMethod(
-        sender, [=] { std::invoke(signal, sender, values...); }, Qt::QueuedConnection);
-}
-
 /// Whether an event is also sent when somebody has asked for the result.
 enum class Concerns { WhoeverAsked, Everybody };
 

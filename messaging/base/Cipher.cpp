@@ -23,11 +23,10 @@ bool run(bool encrypting, QIODevice &from, QIODevice &to, const QByteArray &key)
     char piece[1 << 16], result[sizeof piece + EVP_MAX_BLOCK_LENGTH];
     auto *out = reinterpret_cast<uchar *>(result);
     int size = 0;
-    for (qint64 count; (count = from.read(piece, sizeof piece)) != 0;) {
+    for (qint64 count; (count = from.read(piece, sizeof piece)) != 0;)
         if (count < 0 || !EVP_CipherUpdate(context.get(), out, &size, bytes(piece), int(count))
             || to.write(result, size) != size)
             return false;
-    }
     return EVP_CipherFinal_ex(context.get(), out, &size) && to.write(result, size) == size;
 }
 

@@ -72,13 +72,6 @@ private:
     void followVideoPause(std::optional<bool> assumed);
     bool isUnseen() const { return isLockedScreen || manager.isInBackground; }
 
-    template <typename... Parameters, typename... Values>
-    void announce(void (CPCallManager::*event)(Parameters...), const Values &...values)
-    {
-        QMetaObject::invokeMethod(
-            &manager, [=, this] { emit(manager.*event)(values...); }, Qt::QueuedConnection);
-    }
-
     std::optional<Running> running;
 };
 
@@ -121,7 +114,7 @@ void CPCallManager::Parts::didCallStatusChanged(const XMPPCallSession &call, CPC
         running.reset();
         displayView = {};
     }
-    announce(&CPCallManager::callSessionStatusChanged, session, reason, error);
+    emitLater(&manager, &CPCallManager::callSessionStatusChanged, session, reason, error);
 }
 
 void CPCallManager::Parts::connectMedia(const CPCallSession &session, const CallPath &path)
@@ -135,8 +128,8 @@ void CPCallManager::Parts::connectMedia(const CPCallSession &session, const Call
         .video = session.type == CPCallType::Video ? std::optional(video()) : std::nullopt,
         .started =
             [=, this](const CPOutcome &error) {
-                announce(&CPCallManager::callSessionStatusChanged, session,
-                         error ? CPCallReason::Hangup : CPCallReason::None, error);
+                emitLater(&manager, &CPCallManager::callSessionStatusChanged, session,
+                          error ? CPCallReason::Hangup : CPCallReason::None, error);
             },
         .failed =
             [=, this](const CPError &error) {
@@ -172,7 +165,7 @@ void CPCallManager::Parts::tellNetwork(CPCallNetworkStatus status)
     const CPOutcome error = status == CPCallNetworkStatus::Normal
         ? CPOutcome()
         : CPError(status == CPCallNetworkStatus::Bad ? networkBad : networkUnavailable, {});
-    announce(&CPCallManager::callSessionNetWorkStatusChanged, running->session, error ? 0 : 1, error);
+    emitLater(&manager, &CPCallManager::callSessionNetWorkStatusChanged, running->session, error ? 0 : 1, error);
 }
 
 void CPCallManager::Parts::didCallStatusPauseAndResume(CPCallDataStatus status)
@@ -183,7 +176,7 @@ void CPCallManager::Parts::didCallStatusPauseAndResume(CPCallDataStatus status)
     const bool hasVideo = running->session.type == CPCallType::Video;
     if (status == (hasVideo ? CPCallDataStatus::VideoPause : CPCallDataStatus::Mute))
         tellNetwork(CPCallNetworkStatus::Normal);
-    announce(&CPCallManager::callSessionDataStatusChanged, running->session, status);
+    emitLater(&manager, &CPCallManager::callSessionDataStatusChanged, running->session, status);
 }
 
 void CPCallManager::Parts::setMuted(bool muted)

@@ -42,10 +42,10 @@ void Acknowledgements::acknowledge(const CPMessagePtr &message, CPReceiptType ty
         table().insertReceipt(receipt, message->account());
         return;
     }
-    const bool isRead = type == CPReceiptType::Response;
-    (isRead ? message->isReadAcked : message->isDeliveredAcked) = true;
-    DXDBManager::sharedInstance().messages.updateMessageForID(
-        receipt.chatId, isRead ? CPMessageFlag::ReadAcked : CPMessageFlag::DeliveredAcked, true, message->account());
+    const CPMessageFlag flag =
+        type == CPReceiptType::Response ? CPMessageFlag::ReadAcked : CPMessageFlag::DeliveredAcked;
+    message->tick(flag, true);
+    DXDBManager::sharedInstance().messages.updateMessageForID(receipt.chatId, flag, true, message->account());
 }
 
 bool Acknowledgements::send(const CPReceipt &receipt)
@@ -63,10 +63,9 @@ bool Acknowledgements::sendDeliveredAck(const CPReceipt &receipt)
 void Acknowledgements::replay()
 {
     for (const CPReceiptType type : {CPReceiptType::DeliveryResponse, CPReceiptType::Response}) {
-        for (const CPReceipt &receipt : loadAllReceiptsForType(type)) {
+        for (const CPReceipt &receipt : loadAllReceiptsForType(type))
             if (send(receipt))
                 removeReceipt(receipt);
-        }
     }
 }
 
@@ -82,9 +81,10 @@ void Acknowledgements::didReceive(CPMessageFlag flag, const XMPPReceiptResp &res
         return;
     conversation->updateMessageWithId(receipt.chatId, flag, true);
     receipt.conversationChatter = conversation->chatter();
-    chat.announce(flag == CPMessageFlag::ReadAcked ? &ChatCore::didReceiveHasReadResponse
-                                                   : &ChatCore::didReceiveHasDeliveredResponse,
-                  receipt);
+    emitLater(&chat,
+              flag == CPMessageFlag::ReadAcked ? &ChatCore::didReceiveHasReadResponse
+                                               : &ChatCore::didReceiveHasDeliveredResponse,
+              receipt);
 }
 
 bool Acknowledgements::saveReceipt(const CPReceipt &receipt) { return table().replaceReceipt(receipt); }

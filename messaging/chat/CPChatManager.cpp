@@ -39,14 +39,6 @@ auto forMessage(const CPMessagePtr &message, CPChatManager::MessageCompletion do
     };
 }
 
-auto orNothing(auto done)
-{
-    return [=](const auto &result) {
-        if (done)
-            done(result);
-    };
-}
-
 }
 
 CPChatManager::CPChatManager(CPDeviceManager &deviceManager, XMPPManager &link)
@@ -75,20 +67,20 @@ void CPChatManager::stop()
 void CPChatManager::observeLink()
 {
     const auto on = [this](auto signal, auto handler) { connect(&link, signal, queue.context(), handler); };
-    on(&XMPPManager::xmppWillReconnect, [this] { announce(&ChatCore::willAutoReconnect); });
+    on(&XMPPManager::xmppWillReconnect, [this] { emitLater(this, &ChatCore::willAutoReconnect); });
     on(&XMPPManager::xmppDidReconnect, [this] {
         acknowledgements.replay();
         parts->outbox.linkIsBack();
         for (ChatExtension *extension : extensions())
             extension->didReconnect();
-        announce(&ChatCore::didAutoReconnectFinishedWithError, CPOutcome());
+        emitLater(this, &ChatCore::didAutoReconnectFinishedWithError, CPOutcome());
     });
     on(&XMPPManager::xmppDidLoginFromOtherDevice, [this] { didLoseAccount(&ChatCore::didLoginFromOtherDevice); });
     on(&XMPPManager::xmppDidRemovedFromServer, [this] { didLoseAccount(&ChatCore::didRemovedFromServer); });
     // Asked at once: by its turn on the queue, the refusal of one login may find the next logged in.
     const auto answered = [this](const CPLoginInfo &, const CPOutcome &error) {
         if (error && error->errorCode == errors::AuthenticationFailure.code && isLoggedIn())
-            announce(&ChatCore::didRemovedFromServer);
+            emitLater(this, &ChatCore::didRemovedFromServer);
     };
     connect(&link, &XMPPManager::didLoginWithInfo, this, answered, Qt::DirectConnection);
 }
@@ -100,38 +92,22 @@ void CPChatManager::didConnectionChanged(CPConnectionType now)
         parts->outbox.networkIsLost();
     else if (const std::optional<CPLoginInfo> account = parts->login.takeRetry())
         beginAutoLogin(*account);
-    announce(&ChatCore::didConnectionStateChanged, isConnected);
+    emitLater(this, &ChatCore::didConnectionStateChanged, isConnected);
 }
 
 void CPChatManager::didLoseAccount(void (ChatCore::*event)())
 {
     for (ChatExtension *extension : extensions())
         extension->didLoseAccount();
-    announce(event);
+    emitLater(this, event);
 }
 
 CPLoginResult CPChatManager::loginWithUsername(const QString &username, const QString &password)
 {
     const CPLoginResult result = parts->login.login(username, password);
     if (result.info || result.error)
-        announce(&ChatCore::didLoginWithInfo, result);
+        emitLater(this, &ChatCore::didLoginWithInfo, result);
     return result;
-}
-
-void CPChatManager::asyncLoginWithUsername(const QString &username, const QString &password)
-{
-    asyncLoginWithUsername(username, password, this, {});
-}
-
-void CPChatManager::asyncLoginWithUsername(const QString &username, const QString &password, const QObject *asker,
-                                           LoginCompletion done)
-{
-    inBackground([=, this] { return loginWithUsername(username, password); }, asker, orNothing(done));
-}
-
-void CPChatManager::asyncAutoLoginWithUsername(const QString &username, const QString &password)
-{
-    asyncLoginWithUsername(username, password, this, as(&ChatCore::didAutoLoginWithInfo));
 }
 
 void CPChatManager::beginAutoLogin(const CPLoginInfo &account)
@@ -141,7 +117,8 @@ void CPChatManager::beginAutoLogin(const CPLoginInfo &account)
             current = account;
     });
     const CPOutcome error = DXDBManager::openChirpaDatabaseWithAccount(account.username);
-    announce(&ChatCore::willAutoLoginWithInfo, CPLoginResult{CPConfigManager::shareManager().loginInfo(), error});
+    emitLater(this, &ChatCore::willAutoLoginWithInfo,
+              CPLoginResult{CPConfigManager::shareManager().loginInfo(), error});
     if (error)
         options.saveAutoLoginEnabledToDB(false);
     else
@@ -149,21 +126,6 @@ void CPChatManager::beginAutoLogin(const CPLoginInfo &account)
 }
 
 CPLoginResult CPChatManager::logoffWithUnbindDeviceToken(bool unbind) { return parts->login.logoff(unbind); }
-
-void CPChatManager::asyncLogoffWithUnbindDeviceToken(bool unbind)
-{
-    asyncLogoffWithUnbindDeviceToken(unbind, this, as(&ChatCore::didLogoffWithError));
-}
-
-void CPChatManager::asyncLogoffWithUnbindDeviceToken(bool unbind, const QObject *asker, Completion done)
-{
-    inBackground([=, this] { return logoffWithUnbindDeviceToken(unbind).error; }, asker, orNothing(done));
-}
-
-void CPChatManager::asyncLogoffWithCompletion(const QObject *asker, Completion done)
-{
-    asyncLogoffWithUnbindDeviceToken(true, asker, std::move(done));
-}
 
 std::optional<CPLoginInfo> CPChatManager::loginInfo() const
 {
@@ -176,18 +138,6 @@ std::optional<CPLoginInfo> CPChatManager::loginInfo() const
 CPOutcome CPChatManager::registerNewAccount(const QString &username, const QString &password)
 {
     return hasNetwork() ? registerAccount(username, password) : errors::NetworkNotConnected;
-}
-
-void CPChatManager::asyncRegisterNewAccount(const QString &username, const QString &password)
-{
-    asyncRegisterNewAccount(username, password, this,
-                            std::bind_front(&ChatCore::didRegisterNewAccount, this, username, password));
-}
-
-void CPChatManager::asyncRegisterNewAccount(const QString &username, const QString &password, const QObject *asker,
-                                            Completion done)
-{
-    inBackground([=, this] { return registerNewAccount(username, password); }, asker, orNothing(done));
 }
 
 CPOutcome CPChatManager::importDataToNewDatabase()
@@ -228,7 +178,7 @@ void CPChatManager::logoffAndTell(void (ChatCore::*event)())
         settingsfile::deleteLoginInfo();
         logoffWithUnbindDeviceToken(false);
     }
-    announce(event);
+    emitLater(this, event);
 }
 
 void CPChatManager::clearMemoryInfo() { parts->login.clearMemoryInfo(); }
@@ -340,5 +290,6 @@ void CPChatManager::asyncForwardMessage(const CPMessagePtr &message, const QJson
 void CPChatManager::asyncFetchRobotsFromServerWithCompletion(
     const std::function<void(const QList<CPRobot> &)> &done) const
 {
-    orNothing(done)(robotList());
+    if (done)
+        done(robotList());
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "messaging/base/Async.h"
 #include "messaging/chat/Acknowledgements.h"
 #include "messaging/chat/CPChatProgressAdapter.h"
 #include "messaging/chat/ChatCore.h"
@@ -13,9 +14,10 @@
 /// it still lives. Both are the blocking one passed to inBackground().
 class CPChatManager : public ChatCore
 {
+    using Self = CPChatManager;
+
 public:
     using Completion = std::function<void(const CPOutcome &error)>;
-    using LoginCompletion = std::function<void(const CPLoginResult &result)>;
     using MessageCompletion = std::function<void(const CPMessagePtr &message, const CPOutcome &error)>;
 
     CPChatManager(CPDeviceManager &deviceManager, XMPPManager &link);
@@ -27,31 +29,32 @@ public:
     // The account.
 
     [[nodiscard]] CPLoginResult loginWithUsername(const QString &username, const QString &password);
-    void asyncLoginWithUsername(const QString &username, const QString &password);
-    void asyncLoginWithUsername(const QString &username, const QString &password, const QObject *asker,
-                                LoginCompletion done);
-    /// Ends with didAutoLoginWithInfo. One that finds no network or no server is tried again when the network returns.
-    void asyncAutoLoginWithUsername(const QString &username, const QString &password);
+    const Async<&Self::loginWithUsername> asyncLoginWithUsername{this};
+    /// One that finds no network or no server is tried again when the network returns.
+    const Async<&Self::loginWithUsername> asyncAutoLoginWithUsername{this, &Self::didAutoLoginWithInfo};
     /// Opens the account's store, says willAutoLoginWithInfo, and starts that.
     void beginAutoLogin(const CPLoginInfo &account);
 
     /// Leaves nothing of the account in memory, and forgets its password and token. Unbinding ends its push
     /// notifications on this device, which takes a network.
     CPLoginResult logoffWithUnbindDeviceToken(bool unbind);
-    void asyncLogoffWithUnbindDeviceToken(bool unbind);
-    void asyncLogoffWithUnbindDeviceToken(bool unbind, const QObject *asker, Completion done);
-    CPOutcome logoffWithError() { return logoffWithUnbindDeviceToken(true).error; }
+    CPOutcome logoffWithError(bool unbind = true) { return logoffWithUnbindDeviceToken(unbind).error; }
+    const Async<&Self::logoffWithError> asyncLogoffWithUnbindDeviceToken{this, &Self::didLogoffWithError};
     void asyncLogoff() { asyncLogoffWithUnbindDeviceToken(true); }
-    void asyncLogoffWithCompletion(const QObject *asker, Completion done);
+    void asyncLogoffWithCompletion(const QObject *asker, const Completion &done)
+    {
+        asyncLogoffWithUnbindDeviceToken(true, asker, done);
+    }
 
     /// Nothing unless name, password and token are all there.
     std::optional<CPLoginInfo> loginInfo() const;
     CPLoginInfo loadLastLoginInfo() const { return settingsfile::loadSDKLoginInfo(); }
 
     [[nodiscard]] CPOutcome registerNewAccount(const QString &username, const QString &password);
-    void asyncRegisterNewAccount(const QString &username, const QString &password);
-    void asyncRegisterNewAccount(const QString &username, const QString &password, const QObject *asker,
-                                 Completion done);
+    const Async<&Self::registerNewAccount> asyncRegisterNewAccount{
+        this, [](Self *chat, const CPOutcome &error, const QString &username, const QString &password) {
+            emit chat->didRegisterNewAccount(username, password, error);
+        }};
 
     /// Takes over, once, what an earlier version of the engine stored for the account. It waits for the disk.
     CPOutcome importDataToNewDatabase();

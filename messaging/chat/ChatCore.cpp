@@ -54,5 +54,5 @@ void ChatCore::removeExtension(ChatExtension *extension)
 void ChatCore::sendPromptKey(const QString &key)
 {
     if (const QString prompt = text(key); prompt != key)
-        announce(&ChatCore::didReceivePromptStr, prompt);
+        emitLater(this, &ChatCore::didReceivePromptStr, prompt);
 }

@@ -10,6 +10,7 @@
 #include "messaging/message/CPReceipt.h"
 #include "messaging/people/CPGroup.h"
 #include "messaging/people/CPPushNotificationOptions.h"
+#include "platform/base/Relay.h"
 #include "platform/base/WorkQueue.h"
 
 #include <stop_token>
@@ -23,7 +24,7 @@ struct CPLoginResult {
 };
 
 /// The ground of CPChatManager, on which its parts and extensions work: the link, the queue, and the events.
-/// An event comes later, never inside the call that caused it, and on the listener's thread.
+/// An event comes later, never inside the call that caused it, and on the listener's thread: see emitLater().
 class ChatCore : public QObject
 {
     Q_OBJECT
@@ -40,14 +41,6 @@ public:
     void addExtension(ChatExtension *extension);
     void removeExtension(ChatExtension *extension);
     QList<ChatExtension *> extensions() const { return added(); }
-
-    /// Sends one of the events below from any thread: announce(&ChatCore::didReceiveMessage, message).
-    template <typename... Parameters, typename... Values>
-    void announce(void (ChatCore::*event)(Parameters...), const Values &...values)
-    {
-        QMetaObject::invokeMethod(
-            this, [=, this] { emit(this->*event)(values...); }, Qt::QueuedConnection);
-    }
 
     /// Tells the application the prompt of that key, if there is one.
     void sendPromptKey(const QString &key);

@@ -7,10 +7,9 @@ CPOutcome ChatOptions::setApnsNickname(const QString &name)
 {
     if (name == nickname())
         return {};
-    for (ChatExtension *extension : chat.extensions()) {
+    for (ChatExtension *extension : chat.extensions())
         if (const CPOutcome error = chat.isLoggedIn() ? extension->updateNickname(name) : CPOutcome())
             return error;
-    }
     nickname = name;
     return {};
 }

@@ -106,18 +106,17 @@ void Confirmations::didMessageSendFailure(const XMPPElement &stanza)
         return;
     message->deliveryState = CPMessageDeliveryState::Failed;
     message->updateMessageDeliveryStateToDB();
-    chat.announce(&ChatCore::didReceiveMessageId, id, message->conversationId(), refusal.error);
+    emitLater(&chat, &ChatCore::didReceiveMessageId, id, message->conversationId(), refusal.error);
     failIf(refusal.error, [&](const Wait &wait) { return wait.data.chatId == id; });
 }
 
 void Confirmations::failIf(const CPError &error, const std::function<bool(Wait &)> &isLost)
 {
-    for (Wait &wait : std::exchange(waits, {})) {
+    for (Wait &wait : std::exchange(waits, {}))
         if (isLost(wait))
             wait.done(error, {});
         else
             waits << std::move(wait);
-    }
     setAlarm();
 }
 

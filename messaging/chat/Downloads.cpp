@@ -99,11 +99,11 @@ void Downloads::addMessageToDownloadQueue(const CPMessagePtr &message)
         if (session.stop_requested())
             return;
         chat.conversations.saveMessageDownloadStatus(message, false, Status::Downloading);
-        chat.announce(&ChatCore::didMessageAttachmentsStatusChanged, message, CPOutcome());
+        emitLater(&chat, &ChatCore::didMessageAttachmentsStatusChanged, message, CPOutcome());
         const CPOutcome error = settle(message, false, downloadAutomatically(message, session));
         if (!error)
-            chat.announce(&ChatCore::didFetchingMessageAttachments, message, 1.f);
-        chat.announce(&ChatCore::didMessageAttachmentsStatusChanged, message, error);
+            emitLater(&chat, &ChatCore::didFetchingMessageAttachments, message, 1.f);
+        emitLater(&chat, &ChatCore::didMessageAttachmentsStatusChanged, message, error);
     });
 }
 

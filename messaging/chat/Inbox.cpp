@@ -178,7 +178,7 @@ void Inbox::tell(const CPMessagePtr &message, bool isBuffered)
     if (options.shouldSendDeliveryNotification() && !message->isGroup() && message->from() != message->account())
         acknowledgements.sendHasDeliveredResponseForMessage(message);
     if (!isBuffered)
-        chat.announce(isCommand(*message) ? &ChatCore::didReceiveCmdMessage : &ChatCore::didReceiveMessage, message);
+        emitLater(&chat, isCommand(*message) ? &ChatCore::didReceiveCmdMessage : &ChatCore::didReceiveMessage, message);
     using enum CPMessageBodyType;
     if (message->contains(Image) || message->contains(Video) || message->contains(Voice))
         downloads.addMessageToDownloadQueue(message);

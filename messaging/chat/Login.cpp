@@ -94,10 +94,9 @@ CPOutcome Login::takeSteps(const CPLoginInfo &given)
                 manager().loginInfo = before;
             return error;
         }};
-    for (const auto &step : steps) {
+    for (const auto &step : steps)
         if (const CPOutcome error = chat.state == State::LoggingIn ? step() : errors::TooManyOperationsCancelled)
             return error;
-    }
     return {};
 }
 
@@ -174,10 +173,9 @@ CPOutcome Login::beginLogoff(bool unbindDevice, bool &hasLink)
         return errors::NetworkNotConnected;
     hasLink = found != State::LoggedOut || retry();
     const bool mayBeBound = hasLink && found != State::LoggingIn; // that comes after the login
-    for (ChatExtension *extension : chat.extensions()) {
+    for (ChatExtension *extension : chat.extensions())
         if (const CPOutcome error = mayBeBound && unbindDevice ? extension->unbindDevice() : CPOutcome())
             return error;
-    }
     const State left = chat.state.exchange(State::LoggingOff);
     if (left == State::LoggingOff)
         return errors::TooManyOperationsLoggingOff;

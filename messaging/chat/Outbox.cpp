@@ -37,10 +37,9 @@ CPOutcome stamp(const CPMessagePtr &message)
 
 void markFilesAsLocal(CPMessageBodies &bodies)
 {
-    for (CPMessageBody &body : bodies) {
+    for (CPMessageBody &body : bodies)
         for (CPChatFile *file : filesOf(body))
             file->attachmentDownloadStatus = CPAttachmentDownloadStatus::Succeeded;
-    }
 }
 
 }

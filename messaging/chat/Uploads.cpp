@@ -103,10 +103,9 @@ CPOutcome Upload::send(CPChatFile &file, FileTransfer transfer) const
 void adjustMessageDirectoryForSendMessage(CPMessage &message)
 {
     CPMessageBodies bodies = message.messageBodies();
-    for (CPMessageBody &body : bodies) {
+    for (CPMessageBody &body : bodies)
         for (CPChatFile *file : filesOf(body))
             moveInto(DirectoryUtils::chatDirForChatter({message.to(), message.messageType()}), *file);
-    }
     message.messageBodies = bodies;
 }
 

@@ -65,14 +65,12 @@ void CPPushManager::didFailToRegisterForRemoteNotificationsWithError(const CPErr
 {
     isTokenReady = false;
     qCCritical(chirpa, "register deviceToken failed, error:%s", qPrintable(error.description));
-    QMetaObject::invokeMethod(
-        this, [=, this] { emit didRegisterDeviceWithToken({}, error); }, Qt::QueuedConnection);
+    emitLater(this, &CPPushManager::didRegisterDeviceWithToken, QString(), error);
 }
 
 void CPPushManager::handleRemoteNotification(const QVariantMap &payload)
 {
-    QMetaObject::invokeMethod(
-        this, [=, this] { emit didReceiveRemoteNotification(payload); }, Qt::QueuedConnection);
+    emitLater(this, &CPPushManager::didReceiveRemoteNotification, payload);
 }
 
 void CPPushManager::didLogin()

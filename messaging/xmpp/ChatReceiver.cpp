@@ -124,5 +124,6 @@ qint64 ChatReceiver::madeDistinct(qint64 timestamp)
     if (timestamp >= lastTimestamp && timestamp <= lastTimestamp + sameTimestampCount)
         return lastTimestamp + ++sameTimestampCount;
     sameTimestampCount = 0;
-    return lastTimestamp = timestamp;
+    lastTimestamp = timestamp;
+    return timestamp;
 }

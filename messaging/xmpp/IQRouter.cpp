@@ -37,8 +37,11 @@ void IQRouter::addHandler(const QPointer<const QObject> &owner, XMPPManager::IQH
 void IQRouter::receive(const XMPPElement &iq)
 {
     const bool isAnswer = iq.type() == u"result" || iq.type() == u"error";
-    if (const auto asked = requests.find(iq.id()); isAnswer && asked != requests.end())
-        return isFrom(asked->second.asked, iq) ? finish(iq.id(), iq) : void();
+    if (const auto asked = requests.find(iq.id()); isAnswer && asked != requests.end()) {
+        if (isFrom(asked->second.asked, iq))
+            finish(iq.id(), iq);
+        return;
+    }
     for (const Handler &handler : QList(handlers))
         if (handler.owner && handler.takes(iq))
             return;

@@ -11,6 +11,7 @@ class IQRouter
 {
 public:
     explicit IQRouter(XMPPManager &link) : link(link) {}
+    ~IQRouter() { abandonRequests(); }
 
     /// The answer is given exactly once.
     void request(const XMPPElement &iq, Clock::Duration timeout, XMPPManager::Answer answered);

@@ -70,14 +70,13 @@ XMPPElement readOpened(QXmlStreamReader &reader, int depth = 1)
     for (const QXmlStreamAttribute &attribute : attributes)
         if (attribute.prefix().isEmpty() || attribute.prefix() == u"xml")
             element.attributes.emplaceBack(attribute.qualifiedName().toString(), attribute.value().toString());
-    while (reader.readNext() != QXmlStreamReader::EndElement && !reader.hasError()) {
+    while (reader.readNext() != QXmlStreamReader::EndElement && !reader.hasError())
         if (reader.isStartElement() && depth == deepestNesting)
             reader.skipCurrentElement();
         else if (reader.isStartElement())
             element.children.append(readOpened(reader, depth + 1));
         else if (reader.isCharacters())
             element.text += reader.text();
-    }
     return element;
 }
 

@@ -5,6 +5,7 @@
 #include "messaging/xmpp/ChatStanzas.h"
 #include "messaging/xmpp/IQRouter.h"
 #include "messaging/xmpp/LinkKeeper.h"
+#include "platform/base/Relay.h"
 
 #include <QCoreApplication>
 #include <QUuid>
@@ -226,15 +227,7 @@ void XMPPManager::request(XMPPElement iq, const QObject *asker, Answer answered,
 {
     if (iq.id().isEmpty())
         iq.set("id", generateUUID());
-    // The answer travels by a connection, which ends safely with an asker on another thread.
-    const auto answer = std::make_shared<XMPPElement>();
-    auto pending = std::make_shared<QObject>();
-    pending->moveToThread(nullptr);
-    connect(
-        pending.get(), &QObject::destroyed, asker, [answer, answered] { answered(*answer); }, Qt::QueuedConnection);
-    xmppQueue.async([this, iq, timeout, answer, pending = std::move(pending)] {
-        parts->iqs.request(iq, timeout, [answer, pending](const XMPPElement &given) { *answer = given; });
-    });
+    xmppQueue.async([this, iq, timeout, tell = relayed(asker, answered)] { parts->iqs.request(iq, timeout, tell); });
 }
 
 void XMPPManager::handleIQs(const QObject *owner, IQHandler handler)

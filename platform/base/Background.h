@@ -1,10 +1,8 @@
 #pragma once
 
-#include <QObject>
-#include <QThreadPool>
+#include "platform/base/Relay.h"
 
-#include <memory>
-#include <optional>
+#include <QThreadPool>
 
 /// The threads for work that blocks or takes long. Qt's global pool is not for that: painting waits for it.
 QThreadPool *workerPool();
@@ -14,16 +12,6 @@ QThreadPool *workerPool();
 template <typename Work, typename Done>
 void inBackground(Work work, const QObject *asker, Done done)
 {
-    const auto result = std::make_shared<std::optional<std::invoke_result_t<Work>>>();
-    // A connection, unlike a posted call or a future's continuation, ends safely with an asker on another thread.
-    auto running = std::make_shared<QObject>();
-    running->moveToThread(nullptr);
-    QObject::connect(
-        running.get(), &QObject::destroyed, asker,
-        [result, done] {
-            if (*result)
-                done(**result);
-        },
-        Qt::QueuedConnection);
-    workerPool()->start([work, result, running = std::move(running)] { *result = work(); });
+    const std::function<void(const std::invoke_result_t<Work> &)> ended = done;
+    workerPool()->start([work, tell = relayed(asker, ended)] { tell(work()); });
 }

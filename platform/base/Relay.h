@@ -5,7 +5,8 @@
 #include <functional>
 #include <memory>
 
-/// Hands work from any thread to the thread of a listener: later, in order, and only while the listener lives.
+/// Hands work from any thread to the thread of a listener: later, in order, and only while the listener lives. Unlike
+/// a posted call, it ends safely with a listener on another thread.
 class Relay : public QObject
 {
     Q_OBJECT
@@ -31,4 +32,12 @@ std::function<void(Values...)> relayed(const QObject *listener, std::function<vo
     return [relay = std::make_shared<Relay>(listener), function](Values... values) {
         emit relay->post([=] { function(values...); });
     };
+}
+
+/// Sends a signal from any thread: later, in order, on the thread of its sender.
+template <typename Sender, typename Signal, typename... Values>
+void emitLater(Sender *sender, Signal signal, const Values &...values)
+{
+    QMetaObject::invokeMethod(
+        sender, [=] { std::invoke(signal, sender, values...); }, Qt::QueuedConnection);
 }

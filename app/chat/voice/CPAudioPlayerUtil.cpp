@@ -19,10 +19,10 @@ device::Loop soundOf(const QString &path)
 CPAudioPlayerUtil::CPAudioPlayerUtil(const QString &path)
 {
     inBackground([path] { return soundOf(path); }, this,
-                 [this](device::Loop &sound) {
+                 [this](const device::Loop &sound) {
                      if (sound.samples.empty())
                          return emit unreadable();
-                     player.emplace(std::move(sound));
+                     player.emplace(sound);
                      connect(&*player, &SoundPlayer::ended, this, &CPAudioPlayerUtil::ended);
                      player->play();
                  });

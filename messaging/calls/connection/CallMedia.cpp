@@ -1,13 +1,13 @@
 #include "messaging/calls/connection/CallMedia.h"
 
 #include "messaging/base/CPLogServer.h"
-#include "messaging/base/Errands.h"
 #include "messaging/calls/connection/routes.h"
 #include "messaging/calls/ice/DXICEManager.h"
 #include "messaging/calls/pictures/CallRecorder.h"
 #include "messaging/calls/sockets/KeptSockets.h"
 #include "messaging/calls/transport/VideoWrapper.h"
 #include "messaging/calls/voice/VoeClient.h"
+#include "platform/base/Relay.h"
 #include "platform/base/WorkQueue.h"
 
 #include <QFileInfo>
@@ -23,8 +23,10 @@ struct Legs {
 
     void obey() const
     {
-        if (voice)
-            isMuted ? voice->Stop() : voice->FullDuplexSpeech();
+        if (voice && isMuted)
+            voice->Stop();
+        else if (voice)
+            voice->FullDuplexSpeech();
         if (video)
             video->SetVideoEncodeFlag(sendsVideo);
     }
@@ -34,7 +36,8 @@ struct Legs {
 
 struct CallMedia::Parts {
     DXICEManager &ice;
-    Errands errands = {};
+    // Hears how the present call fares; ending it ends that.
+    std::unique_ptr<QObject> listener = {};
     CallRecorder recorder = {};
     std::atomic<bool> isAdaptive = false;
     /// Made and ended on the queue, and outside the lock.
@@ -102,8 +105,9 @@ void CallMedia::start(Plan plan)
         it.isMuted = false;
         it.sendsVideo = true;
     });
-    plan.started = parts->errands.bringBack(plan.started);
-    plan.failed = parts->errands.bringBack(plan.failed);
+    parts->listener = std::make_unique<QObject>();
+    plan.started = relayed(parts->listener.get(), plan.started);
+    plan.failed = relayed(parts->listener.get(), plan.failed);
     const auto sockets = std::make_shared<std::future<KeptSockets>>(parts->ice.takeSockets());
     if (!parts->queue)
         parts->queue.emplace("call media");
@@ -118,7 +122,7 @@ void CallMedia::start(Plan plan)
 
 void CallMedia::stop()
 {
-    parts->errands.forget();
+    parts->listener.reset();
     if (parts->queue)
         parts->queue->async([parts = parts.get()] { parts->release(); });
 }

@@ -1,12 +1,10 @@
 #include "messaging/calls/ice/DXICEManager.h"
 
-#include "messaging/base/Errands.h"
 #include "messaging/calls/ice/cpice_session.h"
 #include "messaging/calls/ice/iceLog.h"
 #include "messaging/calls/sockets/KeptSockets.h"
+#include "platform/base/Relay.h"
 #include "platform/base/WorkQueue.h"
-
-#include <QJsonDocument>
 
 using namespace std::chrono_literals;
 
@@ -84,22 +82,29 @@ private:
 }
 
 struct DXICEManager::Parts {
-    Errands errands;
+    // Waits for the answers of the present call; ending it ends the wait.
+    std::unique_ptr<QObject> asker = std::make_unique<QObject>();
     std::optional<Negotiation> negotiation; // belongs to the queue
     std::optional<WorkQueue> startedQueue;  // most students never call
 
     WorkQueue &queue() { return startedQueue ? *startedQueue : startedQueue.emplace("ice_queue"); }
 
+    void forget() { asker = std::make_unique<QObject>(); }
+
     void begin(CPCallType type, Described done, std::function<void(Negotiation &)> how)
     {
-        errands.forget();
-        queue().async([=, this, done = errands.bringBack(done)] { how(negotiation.emplace(type, done)); });
+        forget();
+        queue().async([=, this, done = relayed(asker.get(), done)] { how(negotiation.emplace(type, done)); });
     }
 
     void await(const std::optional<QByteArray> &callee, Negotiated done)
     {
-        queue().async(
-            [=, this, done = errands.bringBack(done)] { negotiation ? negotiation->await(callee, done) : done({}); });
+        queue().async([=, this, done = relayed(asker.get(), done)] {
+            if (negotiation)
+                negotiation->await(callee, done);
+            else
+                done({});
+        });
     }
 };
 
@@ -132,7 +137,7 @@ void DXICEManager::calleeNegotiate(Negotiated done) { parts->await({}, std::move
 
 void DXICEManager::destroyICE()
 {
-    parts->errands.forget();
+    parts->forget();
     if (parts->startedQueue)
         parts->queue().async([parts = parts.get()] { parts->negotiation.reset(); });
 }
@@ -141,7 +146,7 @@ std::future<KeptSockets> DXICEManager::takeSockets()
 {
     const auto promise = std::make_shared<std::promise<KeptSockets>>();
     auto sockets = promise->get_future();
-    parts->errands.forget();
+    parts->forget();
     parts->queue().async([promise, &negotiation = parts->negotiation] {
         KeptSockets kept = negotiation ? negotiation->sockets() : KeptSockets();
         negotiation.reset(); // first, so that it takes none of the media's datagrams
@@ -150,9 +155,8 @@ std::future<KeptSockets> DXICEManager::takeSockets()
     return sockets;
 }
 
-std::optional<CallPath> DXICEManager::negotiateResultWithJsonString(const QByteArray &text)
+std::optional<CallPath> DXICEManager::negotiateResultWithJsonString(const QJsonObject &result)
 {
-    const QJsonObject result = QJsonDocument::fromJson(text).object();
     const bool isDirect = !result["pairs"].toArray().isEmpty();
     const QJsonArray pairs = result[isDirect ? "pairs" : "relay_pairs"].toArray();
     if (pairs.isEmpty())
@@ -161,8 +165,9 @@ std::optional<CallPath> DXICEManager::negotiateResultWithJsonString(const QByteA
     // The relay has one channel for each medium, ICE two components; they come in the order of their numbers.
     const int lastOfVoice = isDirect ? 2 : 1;
     CallPath path{isDirect ? CPCallConnectType::Direct : CPCallConnectType::Relay};
-    for (const QJsonValue pair : pairs)
-        (pair["comp_id"].toInt() <= lastOfVoice ? path.audio : path.video)
-            << CandidatePair{read(pair["local"].toObject()), read(pair["remote"].toObject())};
+    for (const QJsonValue pair : pairs) {
+        QList<CandidatePair> &medium = pair["comp_id"].toInt() <= lastOfVoice ? path.audio : path.video;
+        medium << CandidatePair{read(pair["local"].toObject()), read(pair["remote"].toObject())};
+    }
     return path;
 }

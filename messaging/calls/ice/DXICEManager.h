@@ -41,7 +41,7 @@ public:
     [[nodiscard]] std::future<KeptSockets> takeSockets();
 
     /// Nothing when the result has neither direct pairs nor relayed ones.
-    static std::optional<CallPath> negotiateResultWithJsonString(const QByteArray &result);
+    static std::optional<CallPath> negotiateResultWithJsonString(const QJsonObject &result);
 
 private:
     struct Parts;

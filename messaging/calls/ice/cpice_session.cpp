@@ -19,8 +19,6 @@ Endpoint endpointOf(const QJsonValue &server)
     return Endpoint::of(server["host"].toString(), server["port"].toInteger(stunPort));
 }
 
-QByteArray textOf(const QJsonObject &object) { return QJsonDocument(object).toJson(QJsonDocument::Compact) + '\n'; }
-
 }
 
 QJsonObject cpice_session::serverOf(const QString &text)
@@ -138,7 +136,7 @@ QByteArray cpice_session::cpice_get_local() const
         content["forceRelay"] = 1;
     else
         content["turnAddrs"] = config.turnAddrs;
-    return textOf(content);
+    return QJsonDocument(content).toJson(QJsonDocument::Compact) + '\n';
 }
 
 bool cpice_session::cpice_caller_nego(const QByteArray &calleeContent)
@@ -177,8 +175,10 @@ void cpice_session::cb_on_ice_complete(bool success)
     // Were it to go on answering, the other side could still take the path that this one has given up.
     if (!success)
         agent.reset();
-    if (relay)
-        success ? relay->confice_cancel() : relay->confice_kick_select_relay();
+    if (relay && success)
+        relay->confice_cancel();
+    else if (relay)
+        relay->confice_kick_select_relay();
     tellIfFinished();
 }
 
@@ -204,15 +204,15 @@ QJsonArray cpice_session::directPairs() const
     return pairs;
 }
 
-QByteArray cpice_session::cpice_get_nego_result() const
+QJsonObject cpice_session::cpice_get_nego_result() const
 {
     if (!isFinished())
         return {};
     if (direct == Direct::Found)
-        return textOf({{"result", 0}, {"pairs", directPairs()}});
+        return {{"result", 0}, {"pairs", directPairs()}};
     if (const QJsonArray pairs = relay ? relay->build_relay_pairs_json() : QJsonArray(); !pairs.isEmpty())
-        return textOf({{"result", 0}, {"relay_pairs", pairs}});
-    return textOf({{"result", -1}});
+        return {{"result", 0}, {"relay_pairs", pairs}};
+    return {{"result", -1}};
 }
 
 KeptSockets cpice_session::steal_nego_sockets() const

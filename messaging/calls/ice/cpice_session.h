@@ -34,8 +34,8 @@ public:
 
     [[nodiscard]] bool cpice_caller_nego(const QByteArray &calleeContent);
     [[nodiscard]] bool cpice_start_nego();
-    /// Empty while the negotiation runs.
-    QByteArray cpice_get_nego_result() const;
+    /// With "pairs" or "relay_pairs" when there is a path. Empty while the negotiation runs.
+    QJsonObject cpice_get_nego_result() const;
 
     /// Those of the result, so that they outlive the session.
     KeptSockets steal_nego_sockets() const;
