@@ -57,10 +57,7 @@ QString ownFile() { return folders::library() + "/SDKConfig.plist"; }
 /// Deciphered in memory only.
 QVariantMap ownEntries()
 {
-    QFile file(ownFile());
-    if (!file.open(QIODevice::ReadOnly))
-        return {};
-    const auto plain = CPAES256Decrypt(file.readAll());
+    const auto plain = CPAES256Decrypt(folders::readFile(ownFile()));
     return propertylist::parse(plain.value_or(QByteArray())).value_or(QVariant()).toMap();
 }
 

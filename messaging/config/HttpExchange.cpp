@@ -157,7 +157,8 @@ HttpReply HttpExchange::run(QNetworkRequest request, const std::stop_token &canc
         *running = reply;
         const auto isTooLong = std::make_shared<bool>(false);
         QObject::connect(reply, &QNetworkReply::readyRead, reply, [reply, isTooLong] {
-            if ((*isTooLong = reply->bytesAvailable() > mostBytes))
+            *isTooLong = reply->bytesAvailable() > mostBytes;
+            if (*isTooLong)
                 reply->abort();
         });
         QObject::connect(reply, &QNetworkReply::finished, reply, [reply, answer, isTooLong] {

@@ -10,7 +10,6 @@
 #include "platform/base/Folders.h"
 
 #include <QDateTime>
-#include <QFile>
 #include <QJsonDocument>
 #include <QRandomGenerator>
 
@@ -93,10 +92,8 @@ void ServerDiscovery::checkDNS()
 
 void ServerDiscovery::loadHostsFromLocal()
 {
-    QFile file(sdkDnsPath());
-    if (!file.open(QIODevice::ReadOnly))
-        return;
-    const auto document = DiscoveryDocument::parse(CPAES256Decrypt(file.readAll()).value_or(QByteArray()));
+    const auto plain = CPAES256Decrypt(folders::readFile(sdkDnsPath()));
+    const auto document = DiscoveryDocument::parse(plain.value_or(QByteArray()));
     if (const auto *found = std::get_if<DiscoveryDocument>(&document))
         apply(*found);
 }

@@ -5,7 +5,6 @@
 #include <plist/plist.h>
 
 #include <QDateTime>
-#include <QFile>
 
 #include <cstdlib>
 #include <memory>
@@ -149,13 +148,7 @@ std::optional<QVariant> parse(const QByteArray &bytes)
     return toVariant(Node(root).get());
 }
 
-std::optional<QVariant> read(const QString &path)
-{
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
-        return {};
-    return parse(file.readAll());
-}
+std::optional<QVariant> read(const QString &path) { return parse(folders::readFile(path)); }
 
 QByteArray toXml(const QVariant &value)
 {
