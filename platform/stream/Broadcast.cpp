@@ -18,7 +18,7 @@ void Broadcast::addPicture(const QImage &picture)
 {
     const std::scoped_lock lock(mutex);
     if (onAir.isValid())
-        put({onAir.elapsed() + drift, picture, {}});
+        items.put({onAir.elapsed() + drift, picture, {}});
 }
 
 void Broadcast::addSound(std::span<const std::int16_t> piece)
@@ -27,17 +27,9 @@ void Broadcast::addSound(std::span<const std::int16_t> piece)
     if (!onAir.isValid())
         return;
     const qint64 time = soundTime.value_or(onAir.elapsed());
-    put({time, {}, {piece.begin(), piece.end()}});
+    items.put({time, {}, {piece.begin(), piece.end()}});
     soundTime = time + 10;
     drift = time - onAir.elapsed();
-}
-
-void Broadcast::put(Item item)
-{
-    constexpr std::size_t twoSeconds = 230;
-    if (items.size() < twoSeconds)
-        items.push_back(std::move(item));
-    filled.notify_one();
 }
 
 void Broadcast::send(const QUrl &address, std::stop_token stop)
@@ -47,8 +39,11 @@ void Broadcast::send(const QUrl &address, std::stop_token stop)
     if (!sink || !sink->open())
         return tell(stop.stop_requested() ? Event::closed : Event::failed);
     tell(Event::started);
+    std::unique_lock lock(mutex);
+    onAir.start();
+    lock.unlock();
     bool isWell = true;
-    for (auto item = next(stop); item; item = isWell ? next(stop) : std::nullopt)
+    for (auto item = items.take(stop); item; item = isWell ? items.take(stop) : std::nullopt)
         isWell =
             item->sound.empty() ? sink->addPicture(item->time, item->picture) : sink->addSound(item->time, item->sound);
     // Stopping cuts a wait for the network short, which is no failure; a file is not waited for.
@@ -56,19 +51,6 @@ void Broadcast::send(const QUrl &address, std::stop_token stop)
         tell(Event::aborted);
     sink.reset();
     tell(Event::closed);
-}
-
-std::optional<Broadcast::Item> Broadcast::next(std::stop_token stop)
-{
-    std::unique_lock lock(mutex);
-    if (!onAir.isValid())
-        onAir.start();
-    filled.wait(lock, stop, [this] { return !items.empty(); });
-    if (stop.stop_requested())
-        return {};
-    Item item = std::move(items.front());
-    items.pop_front();
-    return item;
 }
 
 void Broadcast::tell(Event event)

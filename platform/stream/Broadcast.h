@@ -1,11 +1,10 @@
 #pragma once
 
+#include "platform/base/Conveyor.h"
 #include "platform/stream/Streams.h"
 
 #include <QElapsedTimer>
 
-#include <condition_variable>
-#include <deque>
 #include <thread>
 
 namespace stream {
@@ -37,15 +36,12 @@ private:
     };
 
     void send(const QUrl &address, std::stop_token stop);
-    std::optional<Item> next(std::stop_token stop);
-    void put(Item item);
     void tell(Event event);
 
     const Quality quality;
     std::function<void(Event)> report;
     std::mutex mutex;
-    std::condition_variable_any filled;
-    std::deque<Item> items;
+    Conveyor<Item> items{230}; // of two seconds
     QElapsedTimer onAir;
     std::optional<qint64> soundTime; // of the next piece
     qint64 drift = 0;                // of the microphone's clock, which pictures follow so as to stay in step

@@ -3,7 +3,7 @@
 #include "media/H264Decoder.h"
 #include "messaging/base/Shared.h"
 #include "messaging/calls/pictures/AccessUnitBuilder.h"
-#include "messaging/calls/pictures/Conveyor.h"
+#include "platform/base/Conveyor.h"
 
 #include <QImage>
 
@@ -47,7 +47,7 @@ private:
     };
     struct Snapshot {
         QString path;
-        Saved done;
+        Saved done = {};
         bool isWanted = false;
     };
 

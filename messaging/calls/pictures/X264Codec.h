@@ -1,7 +1,7 @@
 #pragma once
 
 #include "media/H264Encoder.h"
-#include "messaging/calls/pictures/Conveyor.h"
+#include "platform/base/Conveyor.h"
 
 #include <atomic>
 

@@ -47,7 +47,8 @@ public:
         filled.notify_one();
     }
 
-private:
+    /// The oldest, for whoever works on a thread of his own in place of start(). Waits for it; nothing once that thread
+    /// is told to stop.
     std::optional<Item> take(std::stop_token stop)
     {
         std::unique_lock lock(mutex);
@@ -59,6 +60,7 @@ private:
         return item;
     }
 
+private:
     const std::size_t capacity;
     std::mutex mutex;
     std::condition_variable_any filled;
