@@ -106,7 +106,10 @@ void JitterBuffer::conceal(int count, ByteSpan following)
     for (count = std::max(count, step); count > 0; count -= step, concealed += step) {
         decoded.resize(decoded.size() + step);
         const auto out = std::span(decoded).last(step);
-        following.empty() ? decoder->conceal(out) : decoder->recover(std::exchange(following, {}), out);
+        if (following.empty())
+            decoder->conceal(out);
+        else
+            decoder->recover(std::exchange(following, {}), out);
     }
     spx_int32_t waiting = 0;
     jitter_buffer_ctl(packets.get(), JITTER_BUFFER_GET_AVAILABLE_COUNT, &waiting);

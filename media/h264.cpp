@@ -154,9 +154,14 @@ std::optional<ParameterSets> ParameterSets::fromRecord(ByteSpan record)
 std::optional<ParameterSets> ParameterSets::fromUnits(const std::vector<ByteSpan> &units)
 {
     ParameterSets sets;
-    for (const ByteSpan unit : units)
-        if ((typeOf(unit) == Sps || typeOf(unit) == Pps) && unit.size() <= 0xffff)
-            (typeOf(unit) == Sps ? sets.sps : sets.pps).assign(unit.begin(), unit.end());
+    for (const ByteSpan unit : units) {
+        if (unit.size() > 0xffff)
+            continue;
+        if (typeOf(unit) == Sps)
+            sets.sps.assign(unit.begin(), unit.end());
+        else if (typeOf(unit) == Pps)
+            sets.pps.assign(unit.begin(), unit.end());
+    }
     if (sets.sps.size() < 4 || sets.pps.empty())
         return std::nullopt;
     return sets;

@@ -141,7 +141,8 @@ CPOutcome Backups::backUp(const Job<CPBackupStatus> &job)
         if (const auto *error = std::get_if<CPError>(&uploaded))
             return *error;
         addresses << std::get<QString>(uploaded);
-        job.hasMoved(sent += QFileInfo(part).size(), size);
+        sent += QFileInfo(part).size();
+        job.hasMoved(sent, size);
         QFile::remove(part);
     }
     if (!job.enters(CPBackupStatus::Recording))
@@ -181,7 +182,8 @@ CPOutcome Backups::restore(const Job<CPRestoreStatus> &job)
         if (const CPOutcome error = XDHttpManager::downloadWithFullPath({.path = address}, part).error)
             return error;
         parts << part.localPath;
-        job.hasMoved(received += QFileInfo(part.localPath).size(), record.backupDataSize);
+        received += QFileInfo(part.localPath).size();
+        job.hasMoved(received, record.backupDataSize);
     }
     job.hasMoved(1, 1);
 

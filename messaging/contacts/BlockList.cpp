@@ -90,10 +90,9 @@ CPOutcome BlockList::take(const XMPPElement &answer)
             now.names << CPUsernameConverter::key2Username(item.attribute("value"));
     now.names.removeAll(QString());
     if (const State before = state.change([&](State &known) { return std::exchange(known, now); });
-        now.isDefault && !before.isDefault) {
+        now.isDefault && !before.isDefault)
         for (const char *use : {"default", "active"})
             chat.link.send(request("set", named(use)).set("id", XMPPManager::generateUUID()));
-    }
     return {};
 }
 
@@ -133,9 +132,12 @@ CPOutcome BlockList::rewrite(const std::function<void(QList<XMPPElement> &)> &ch
         if (!known)
             return errors::NetworkNotConnected;
         XMPPElement list = named("list");
-        change(list.children = *known);
-        CPOutcome error = asking::ask(chat, waitKey, request("set", list), {.hearsRefusals = false}).error;
-        if (!error && !(error = read()))
+        list.children = *known;
+        change(list.children);
+        if (const CPOutcome error = asking::ask(chat, waitKey, request("set", list), {.hearsRefusals = false}).error)
+            return error;
+        const CPOutcome error = read();
+        if (!error)
             emit didUpdate(blockedList());
         return error;
     });

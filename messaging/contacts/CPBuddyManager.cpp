@@ -172,8 +172,10 @@ std::optional<CPBuddy> CPBuddyManager::known(const QString &username) const
 void CPBuddyManager::keep(const CPBuddy &buddy)
 {
     buddies.change([&](QList<CPBuddy> &all) {
-        const qsizetype index = all.indexOf(buddy);
-        (index < 0 ? all.emplace_back() : all[index]) = buddy;
+        if (const qsizetype index = all.indexOf(buddy); index < 0)
+            all << buddy;
+        else
+            all[index] = buddy;
     });
     isCurrent &= table().replaceBuddy(buddy);
 }

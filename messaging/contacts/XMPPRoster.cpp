@@ -166,7 +166,8 @@ XMPPBuddyData XMPPRoster::keep(XMPPBuddyData entry)
             return std::tie(data.isOnline, data.resource, data.priority, data.lastResourceUpdateTime);
         };
         presence(entry) = presence(kept);
-        return kept = entry;
+        kept = entry;
+        return kept;
     });
 }
 

@@ -69,10 +69,9 @@ CPMessagePtr CPConversation::loadMessageWithId(const QString &id)
 QList<CPMessagePtr> CPConversation::loadMessagesWithIds(const QStringList &ids)
 {
     QList<CPMessagePtr> messages;
-    for (const QString &id : ids) {
+    for (const QString &id : ids)
         if (const CPMessagePtr message = loadMessageWithId(id))
             messages << message;
-    }
     return messages;
 }
 
@@ -110,13 +109,17 @@ QList<CPMessagePtr> CPConversation::loadNumbersOfMessages(qint64 count, CPMessag
 QList<CPMessagePtr> CPConversation::show(const QList<CPMessagePtr> &loaded)
 {
     const QList<CPMessagePtr> messages = CPMessagePool::handleMessagesFromDB(loaded);
-    if (!messages.isEmpty()) {
-        latest.change([&](CPMessagePtr &newest) {
-            if (timeOf(messages.last()) >= timeOf(newest))
-                newest = messages.last();
-        });
-    }
+    if (!messages.isEmpty())
+        takeAsLatest(messages.last());
     return messages;
+}
+
+void CPConversation::takeAsLatest(const CPMessagePtr &message)
+{
+    latest.change([&](CPMessagePtr &newest) {
+        if (timeOf(message) >= timeOf(newest))
+            newest = message;
+    });
 }
 
 CPMessagePtr CPConversation::latestMessageFromOthers()
@@ -182,10 +185,7 @@ void CPConversation::makeKnown(bool append2Chat)
 void CPConversation::append(const CPMessagePtr &message)
 {
     CPMessagePool::addMessageToPool(message);
-    latest.change([&](CPMessagePtr &newest) {
-        if (timeOf(message) >= timeOf(newest))
-            newest = message;
-    });
+    takeAsLatest(message);
     if (!message->isRead())
         ++unread;
 }
@@ -227,7 +227,7 @@ bool CPConversation::updateMessageWithId(const QString &id, CPMessageFlag flag, 
     if (account().isEmpty())
         return false;
     if (const CPMessagePtr message = CPMessagePool::messageWithMessageId(id))
-        (flag == CPMessageFlag::ReadAcked ? message->isReadAcked : message->isDeliveredAcked) = on;
+        message->tick(flag, on);
     return store().messages.updateMessageForID(id, flag, on, account());
 }
 

@@ -85,6 +85,8 @@ private:
     /// Empty unless the owner is signed in: a screen may still hold the conversation when the next account is.
     QString account() const;
     QList<CPMessagePtr> show(const QList<CPMessagePtr> &loaded);
+    /// Unless a newer one is known.
+    void takeAsLatest(const CPMessagePtr &message);
     void append(const CPMessagePtr &message);
     void recount();
     void makeKnown(bool append2Chat);

@@ -9,9 +9,9 @@
 #include <mutex>
 #include <optional>
 
-/// Where a send waits while the link is down or a login is under way. All that wait go on together, each with the link
-/// as it then is: when a login or a reconnection succeeds, when the network is lost, and when the account is left.
-/// That the network is back changes nothing yet.
+/// Holds no messages but the threads that send them: a gate, closed while the link is down or a login is under way. All
+/// that wait go on together, each with the link as it then is: when a login or a reconnection succeeds, when the
+/// network is lost, and when the account is left. That the network is back changes nothing yet.
 class CPMessageSendBuffer
 {
 public:

@@ -15,7 +15,10 @@ void CPOfflineMessageBuffer::startReceiveOfflineMessage(const CPMessagePtr &mess
             period.start(std::chrono::seconds(fromChatRoom ? 1 : seconds.load()));
             emit willReceiveOfflineMessages();
         }
-        (isCmd ? commands : messages) << message;
+        if (isCmd)
+            commands << message;
+        else
+            messages << message;
     });
 }
 

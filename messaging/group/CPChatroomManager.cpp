@@ -100,8 +100,12 @@ CPChatroomResult CPChatroomManager::joinChatroom(const QString &id)
     });
     const CPOutcome error = enter(room);
     stays.change([&](Stays &all) {
-        if (all.joined.value(id) == room)
-            error ? all.joined.remove(id) : store().chatrooms.insertChatroom(room->group);
+        if (all.joined.value(id) != room)
+            return;
+        if (error)
+            all.joined.remove(id);
+        else
+            store().chatrooms.insertChatroom(room->group);
     });
     return {room, error};
 }
@@ -173,12 +177,11 @@ void CPChatroomManager::clearMemory()
 void CPChatroomManager::didReconnect()
 {
     const Stays now = stays();
-    for (const CPChatroomPtr &room : now.joined) {
+    for (const CPChatroomPtr &room : now.joined)
         if (now.leaving.contains(room->chatroomId()))
             asyncLeaveChatroom(room->chatroomId());
         else
             workerPool()->start([=, this] { rejoin(room); });
-    }
 }
 
 CPOutcome CPChatroomManager::enter(const CPChatroomPtr &room)

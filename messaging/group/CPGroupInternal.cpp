@@ -374,8 +374,12 @@ CPOutcome CPGroupInternal::fetchList(const QString &affiliation, bool isAlone)
     group->info.change([&](CPGroupInfo &info) {
         if (affiliation == u"owner")
             info.owner = names.value(0);
+        else if (affiliation == u"admin")
+            info.admins = names;
+        else if (affiliation == u"member")
+            info.members = names;
         else
-            (affiliation == u"admin" ? info.admins : affiliation == u"member" ? info.members : info.bans) = names;
+            info.bans = names;
         updateOccupantMap(info);
     });
     return {};
@@ -387,9 +391,7 @@ CPOutcome CPGroupInternal::fetchRoomInfoWithOccupants(bool withOccupants)
         rooms.ask("fetch_group_info_action", group->groupId, room.fetchRoomInfoWithOccupants(withOccupants));
     if (error)
         return error;
-    QXmlStreamReader reader(answer.toXml());
-    reader.readNextStartElement();
-    XMPPRoomRoughInfo summary = XMPPRoomRoughInfo::generateRoughInfoFromIQ(reader);
+    XMPPRoomRoughInfo summary = XMPPRoomRoughInfo::generateRoughInfoFromIQ(answer);
     if (summary.maxUsers <= 0)
         summary.maxUsers = CPGroupStyleSetting().groupMaxUsersCount;
     group->info.change([&](CPGroupInfo &info) { takeSummary(info, summary); });

@@ -33,8 +33,10 @@ QStringList others(const QStringList &names)
 QString newGroupId()
 {
     static Shared<qint64> last;
-    return QString::number(
-        last.change([](qint64 &id) { return id = std::max(id + 1, QDateTime::currentMSecsSinceEpoch()); }));
+    return QString::number(last.change([](qint64 &id) {
+        id = std::max(id + 1, QDateTime::currentMSecsSinceEpoch());
+        return id;
+    }));
 }
 
 CPOutcome checkRoomFor(const CPGroup &group, qsizetype newcomers)
@@ -233,14 +235,16 @@ CPGroupResult CPGroupManager::addOccupants(Names names, Text groupId, Text welco
         return {.error = refusal};
     CPGroupInternal internal(rooms, group);
     CPOutcome error = internal.fetchGroupInfoWithOccupants(false);
-    if (error || (error = checkRoomFor(*group, newcomers.size())))
+    if (!error)
+        error = checkRoomFor(*group, newcomers.size());
+    if (error)
         return {group, error};
     mine.save(group, &GroupTable::updateGroupInfo);
     internal.joinWithNick();
     // Only the owner lets in who is banned.
     if (group->owner() != account()) {
-        if ((error = internal.fetchGroupBans()))
-            return {group, error};
+        if (const CPOutcome refused = internal.fetchGroupBans())
+            return {group, refused};
         newcomers.removeIf([bans = group->info().bans](const QString &name) { return bans.contains(name); });
     }
     error = newcomers.isEmpty() ? errors::GroupAddOccupantFailure : internal.invite(newcomers, welcome);
@@ -306,7 +310,9 @@ CPOutcome CPGroupManager::acceptApplyJoinGroup(Text groupId, Text groupname, Tex
         return errors::GroupInvalidRequired;
     CPGroupInternal internal = entered(group);
     CPOutcome error = internal.fetchGroupInfoWithOccupants(false);
-    if (!error && !(error = checkRoomFor(*group, 1)))
+    if (!error)
+        error = checkRoomFor(*group, 1);
+    if (!error)
         error = internal.addMember(applicant.toLower());
     if (!error && !chat.link.send(MembershipMessage::acceptance(chat.link.myJID(), groupId, groupname, applicant)))
         error = errors::ServerNotReachable;

@@ -91,10 +91,9 @@ void MyGroups::removeConversations(const QStringList &ids, bool deleteMessages)
 {
     Conversations &conversations = chat.conversations;
     QList<ConversationId> chatters;
-    for (const QString &id : ids) {
+    for (const QString &id : ids)
         if (const ConversationId group{id, CPConversationType::GroupChat}; conversations.conversationForChatter(group))
             chatters << group;
-    }
     if (!chatters.isEmpty() && chat.options.isAutoDeleteConversationWhenLeaveGroup())
         conversations.removeConversationsByChatters(chatters, deleteMessages, true);
 }
@@ -115,7 +114,10 @@ void MyGroups::update(const QList<XMPPGroupRoughInfo> &entries, const QList<CPGr
         if (!group || (gone.remove(group->groupId) && !now.contains(group->groupId)))
             continue;
         group->info.change([&](CPGroupInfo &info) { info.groupSubject = entry.groupSubject; });
-        (now.contains(group->groupId) ? updated : added) << group;
+        if (now.contains(group->groupId))
+            updated << group;
+        else
+            added << group;
         now.insert(group->groupId, group);
     }
     now.removeIf([&](const auto &known) { return gone.contains(known.key()); });

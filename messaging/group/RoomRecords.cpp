@@ -3,8 +3,6 @@
 #include "messaging/base/TextUtils.h"
 #include "messaging/config/CPUsernameConverter.h"
 
-#include <QSet>
-
 namespace {
 
 /// The description by which the service marks a room whose members appear under nicknames.
@@ -22,20 +20,18 @@ QString firstOf(const QJsonObject &object, const char *key, const char *otherKey
 
 std::optional<XMPPRoomOccupantChirpa> roomOccupantFromDictionary(const QJsonObject &entry)
 {
-    for (const char *affiliation : {"owner", "admin", "member", "outcast", "none"}) {
+    for (const char *affiliation : {"owner", "admin", "member", "outcast", "none"})
         if (const QString username = safeStringValueForKey(entry, affiliation); !username.isEmpty())
             return XMPPRoomOccupantChirpa{CPUsernameConverter::username2Key(username), affiliation, ""};
-    }
     return {};
 }
 
 QMap<QString, QList<XMPPRoomOccupantChirpa>> roomOccupantMapFromDictionaries(const QJsonArray &entries)
 {
     QMap<QString, QList<XMPPRoomOccupantChirpa>> occupants;
-    for (const QJsonValue &entry : entries) {
+    for (const QJsonValue &entry : entries)
         if (const auto occupant = roomOccupantFromDictionary(entry.toObject()))
             occupants[occupant->affiliation] << *occupant;
-    }
     return occupants;
 }
 
@@ -59,32 +55,19 @@ std::optional<XMPPRoomRoughInfo> XMPPRoomRoughInfo::roomRoughInfoFromDictionary(
     return room;
 }
 
-XMPPRoomRoughInfo XMPPRoomRoughInfo::generateRoughInfoFromIQ(QXmlStreamReader &stanza)
+XMPPRoomRoughInfo XMPPRoomRoughInfo::generateRoughInfoFromIQ(const XMPPElement &answer)
 {
-    XMPPRoomRoughInfo room;
-    room.roomJid = stanza.attributes().value("from").toString();
-    QSet<QString> features;
+    const XMPPElement &query = answer.child("query");
+    QStringList features;
+    for (const XMPPElement &feature : query.childrenNamed("feature"))
+        features << feature.attribute("var");
     QMap<QString, QString> fields;
-    QString field;
-    for (int depth = 1; depth > 0 && !stanza.atEnd();) {
-        stanza.readNext();
-        depth += stanza.isStartElement() - stanza.isEndElement();
-        if (!stanza.isStartElement())
-            continue;
-        const QXmlStreamAttributes attributes = stanza.attributes();
-        if (stanza.name() == u"identity" && room.roomSubject.isEmpty()) {
-            room.roomSubject = attributes.value("name").toString();
-        } else if (stanza.name() == u"feature") {
-            features << attributes.value("var").toString();
-        } else if (stanza.name() == u"field" && stanza.namespaceUri() == u"jabber:x:data") {
-            field = attributes.value("var").toString();
-        } else if (stanza.name() == u"value") {
-            // Only a field's first value counts.
-            fields[std::exchange(field, {})] = stanza.readElementText(QXmlStreamReader::SkipChildElements);
-            --depth;
-        }
-    }
+    for (const XMPPElement &field : query.child("x", "jabber:x:data").childrenNamed("field"))
+        fields[field.attribute("var")] = field.child("value").text;
 
+    XMPPRoomRoughInfo room;
+    room.roomJid = answer.attribute("from");
+    room.roomSubject = query.child("identity").attribute("name");
     const auto count = [&](const char *name) { return std::max(fields[name].toLongLong(), 0ll); };
     room.roomDescription = fields["muc#roominfo_description"];
     room.roomOwner = fields["muc#roominfo_owner"];

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "messaging/people/CPGroup.h"
+#include "messaging/xmpp/XMPPElement.h"
 
 #include <QJsonArray>
 #include <QJsonObject>
-#include <QXmlStreamReader>
 
 #include <optional>
 
@@ -42,8 +42,8 @@ struct XMPPRoomRoughInfo {
     /// From an entry of a REST answer; nothing when it is empty.
     static std::optional<XMPPRoomRoughInfo> roomRoughInfoFromDictionary(const QJsonObject &group);
 
-    /// From the answer to a disco#info request: the reader stands at the start of the iq.
-    static XMPPRoomRoughInfo generateRoughInfoFromIQ(QXmlStreamReader &stanza);
+    /// From the answer to a disco#info request.
+    static XMPPRoomRoughInfo generateRoughInfoFromIQ(const XMPPElement &answer);
 
     CPGroupStyle groupStyle() const;
 

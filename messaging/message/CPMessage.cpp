@@ -30,8 +30,10 @@ CPMessage::CPMessage(const QString &receiver, const QString &sender, const CPMes
     : CPMessage({}, sender, receiver, bodies)
 {
     conversationChatter = receiver;
-    timestamp =
-        lastTime.change([](qint64 &last) { return last = std::max(last + 1, QDateTime::currentMSecsSinceEpoch()); });
+    timestamp = lastTime.change([](qint64 &last) {
+        last = std::max(last + 1, QDateTime::currentMSecsSinceEpoch());
+        return last;
+    });
     messageId = QString::number(timestamp(), 16);
 }
 
@@ -45,6 +47,15 @@ CPMessage::CPMessage(const QString &messageId, const QString &sender, const QStr
 void CPMessage::continueAfter(qint64 time)
 {
     lastTime.change([time](qint64 &last) { last = std::max(last, time); });
+}
+
+void CPMessage::tick(CPMessageFlag flag, bool on)
+{
+    switch (flag) {
+    case CPMessageFlag::Read: isRead = on; break;
+    case CPMessageFlag::ReadAcked: isReadAcked = on; break;
+    case CPMessageFlag::DeliveredAcked: isDeliveredAcked = on; break;
+    }
 }
 
 bool CPMessage::isOfAnotherAccount() const

@@ -71,6 +71,9 @@ public:
     /// Older names of two of the above.
     Shared<bool> &isAcked = isReadAcked, &isDelivered = isDeliveredAcked;
 
+    /// Sets the one of these that the flag names.
+    void tick(CPMessageFlag flag, bool on);
+
     /// Work of one account may end after the next has signed in.
     bool isOfAnotherAccount() const;
 

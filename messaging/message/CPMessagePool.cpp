@@ -62,10 +62,9 @@ void removeAllMessagesForChatter(const ConversationId &chatter)
 
 void markAllMessagesForChatter(const ConversationId &chatter, bool read)
 {
-    for (const CPMessagePtr &message : allCachedMessages()) {
+    for (const CPMessagePtr &message : allCachedMessages())
         if (message->conversationId() == chatter)
             message->isRead = read;
-    }
 }
 
 void clearPool() { pool() = QHash<QString, CPMessagePtr>(); }

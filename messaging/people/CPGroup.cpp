@@ -30,10 +30,9 @@ CPGroupOccupantMap occupantMapWithJSONString(const QString &json)
 {
     CPGroupOccupantMap occupants;
     const QJsonArray list = QJsonDocument::fromJson(json.toUtf8()).array();
-    for (const QJsonValue &occupant : list) {
+    for (const QJsonValue &occupant : list)
         if (const QString username = occupant["username"].toString(); !username.isEmpty())
             occupants.insert(username, occupant["nickname"].toString());
-    }
     return occupants;
 }
 

@@ -71,10 +71,9 @@ bool ConversationTable::deleteConversationForChatters(const QList<ConversationId
     if (const auto database = queue.turn(account); chatters.isEmpty() || !database
         || !database->forEach(chatters, [&](const auto &it) { return remove(*database, it, deleteMessages); }))
         return false;
-    for (const ConversationId &chatter : chatters) {
+    for (const ConversationId &chatter : chatters)
         if (deleteMessages && !chatter.isEmpty())
             DirectoryUtils::emptyChatDirForChatter(chatter, account);
-    }
     return true;
 }
 
@@ -110,9 +109,7 @@ std::optional<ConversationRow> ConversationTable::fetchConversationForChatter(co
                                                                               const QString &account)
 {
     const auto database = queue.turn(account);
-    if (!database)
-        return {};
-    SqliteRows row = database->rows(query + ofChatter, chatter.name, chatter.type);
+    SqliteRows row = database.rows(query + ofChatter, chatter.name, chatter.type);
     return row.next() ? std::optional(conversationFromResultSet(row, account)) : std::nullopt;
 }
 
@@ -120,9 +117,7 @@ QList<ConversationRow> ConversationTable::fetchAllConversationsForAccount(const 
 {
     QList<ConversationRow> conversations;
     const auto database = queue.turn(account);
-    if (!database)
-        return conversations;
-    SqliteRows row = database->rows(query + " ORDER BY messageId IS NULL");
+    SqliteRows row = database.rows(query + " ORDER BY messageId IS NULL");
     while (row.next())
         conversations << conversationFromResultSet(row, account);
     return conversations;

@@ -148,11 +148,11 @@ QByteArray GroupTable::select() const
 CPGroupPtr GroupTable::fetchGroupForID(const QString &wanted)
 {
     const auto database = queue.turn();
-    return database ? readAll(database->rows(select() + " WHERE " + id + "=?", wanted)).value(0) : nullptr;
+    return readAll(database.rows(select() + " WHERE " + id + "=?", wanted)).value(0);
 }
 
 QList<CPGroupPtr> GroupTable::fetchAllGroupsForAccount(const QString &account)
 {
     const auto database = queue.turn(account);
-    return database ? readAll(database->rows(select())) : QList<CPGroupPtr>();
+    return readAll(database.rows(select()));
 }

@@ -92,10 +92,9 @@ bool MessageTable::insertMessages(const QList<CPMessagePtr> &messages, const QSt
     auto database = queue.turn(account);
     if (chatter.isEmpty() || !takes(database, messages))
         return false;
-    for (const CPMessagePtr &message : messages) {
+    for (const CPMessagePtr &message : messages)
         if (message->conversationChatter().isEmpty())
             message->conversationChatter = chatter;
-    }
     return insertAll(*database, messages);
 }
 
@@ -140,10 +139,9 @@ bool MessageTable::deleteMessages(const QList<CPMessagePtr> &messages)
 {
     const QString account = queue.loginAccount();
     QStringList ids;
-    for (const CPMessagePtr &message : messages) {
+    for (const CPMessagePtr &message : messages)
         if (message->account() == account)
             ids << message->messageId();
-    }
     return deleteMessagesForIDs(ids, account);
 }
 
@@ -197,9 +195,7 @@ QSet<QString> MessageTable::storedAmong(const QStringList &ids)
 {
     QSet<QString> stored;
     const auto database = queue.turn();
-    if (!database)
-        return stored;
-    SqliteRows rows = database->rows("SELECT messageId FROM MessageV1 WHERE messageId IN " + sqliteList, ids);
+    SqliteRows rows = database.rows("SELECT messageId FROM MessageV1 WHERE messageId IN " + sqliteList, ids);
     while (rows.next())
         stored << rows.text(0);
     return stored;
@@ -308,9 +304,8 @@ QList<CPMessagePtr> MessageTable::searchMessagesWithCriteria(const QString &crit
                                         : reader.rows(candidates + " AND conversationChatter=? AND isGroup=?",
                                                       search.pattern(), chatter.name, chatter.type);
     QStringList found;
-    while (rows.next()) {
+    while (rows.next())
         if (search.matches(rows.text(1)))
             found << QString::number(rows.integer(0));
-    }
     return fetch(reader, account, "WHERE rowid IN " + sqliteList + oldestFirst, found);
 }

@@ -82,10 +82,8 @@ QList<Person> PeopleTable<Person>::fetchAll(const QString &account)
 {
     QList<Person> people;
     const auto database = queue.turn(account);
-    if (!database)
-        return people;
-    SqliteRows row = database->rows(QByteArray("SELECT ") + Row<Person>::columns + " FROM " + Row<Person>::table
-                                    + " WHERE username<>''");
+    SqliteRows row = database.rows(QByteArray("SELECT ") + Row<Person>::columns + " FROM " + Row<Person>::table
+                                   + " WHERE username<>''");
     while (row.next())
         row.read(Row<Person>::fields(people.emplaceBack()));
     return people;

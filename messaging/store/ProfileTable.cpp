@@ -10,8 +10,6 @@ bool ProfileTable::updateIgnoredGroupIds(const QStringList &ids, const QString &
 QStringList ProfileTable::fetchIgnoredGroupIdsForAccount(const QString &account)
 {
     const auto database = queue.turn(account);
-    if (!database)
-        return {};
-    SqliteRows row = database->rows("SELECT ignoredGroupIds FROM Profile WHERE account=?", account);
+    SqliteRows row = database.rows("SELECT ignoredGroupIds FROM Profile WHERE account=?", account);
     return row.next() ? row.text(0).split(',', Qt::SkipEmptyParts) : QStringList();
 }

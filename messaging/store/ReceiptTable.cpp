@@ -15,9 +15,7 @@ template <typename... Values>
 QList<CPReceipt> fetch(const StoreQueue::Turn &database, const QByteArray &where, const Values &...values)
 {
     QList<CPReceipt> receipts;
-    if (!database)
-        return receipts;
-    SqliteRows row = database->rows("SELECT " + columns + " FROM Receipt WHERE " + where, values...);
+    SqliteRows row = database.rows("SELECT " + columns + " FROM Receipt WHERE " + where, values...);
     while (row.next())
         row.read(fields(receipts.emplaceBack()));
     return receipts;

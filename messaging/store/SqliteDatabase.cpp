@@ -21,7 +21,7 @@ bool SqliteRows::next()
         return false;
     const int result = sqlite3_step(statement);
     if (result != SQLITE_ROW && result != SQLITE_DONE) {
-        database.fail(result);
+        database->fail(result);
         qCWarning(chirpa, "read from db error -- %s", sqlite3_errstr(result));
     }
     return result == SQLITE_ROW;

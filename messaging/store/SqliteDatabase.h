@@ -21,7 +21,7 @@ class SqliteDatabase;
 class SqliteRows
 {
 public:
-    SqliteRows(SqliteDatabase &database, sqlite3_stmt *statement) : database(database), statement(statement) {}
+    SqliteRows(SqliteDatabase *database, sqlite3_stmt *statement) : database(database), statement(statement) {}
     SqliteRows(SqliteRows &&other) : database(other.database), statement(std::exchange(other.statement, nullptr)) {}
     ~SqliteRows();
 
@@ -49,7 +49,7 @@ private:
         field = std::remove_reference_t<decltype(field)>(integer(column));
     }
 
-    SqliteDatabase &database;
+    SqliteDatabase *database;
     sqlite3_stmt *statement;
 };
 
@@ -72,7 +72,7 @@ public:
     template <typename... Values>
     [[nodiscard]] SqliteRows rows(const QByteArray &sql, const Values &...values)
     {
-        return SqliteRows(*this, bound(sql, values...));
+        return SqliteRows(this, bound(sql, values...));
     }
 
     /// The first column of the first row; 0 when there is none.
@@ -101,10 +101,9 @@ public:
     [[nodiscard]] bool forEach(const Items &items, Work work)
     {
         return transaction([&] {
-            for (const auto &item : items) {
+            for (const auto &item : items)
                 if (!work(item) && !wasRefused())
                     return false;
-            }
             return true;
         });
     }

@@ -23,7 +23,7 @@ public:
         QString account;
         QString path() const { return database ? database->path() : QString(); }
 
-        /// One statement, as the database runs it; false or 0 when there is none.
+        /// One statement, as the database runs it; false, 0 or no rows when there is none.
         template <typename... Values>
         bool run(const QByteArray &sql, const Values &...values) const
         {
@@ -33,6 +33,11 @@ public:
         qint64 number(const QByteArray &sql, const Values &...values) const
         {
             return database ? database->number(sql, values...) : 0;
+        }
+        template <typename... Values>
+        [[nodiscard]] SqliteRows rows(const QByteArray &sql, const Values &...values) const
+        {
+            return database ? database->rows(sql, values...) : SqliteRows(nullptr, nullptr);
         }
 
     private:

@@ -58,8 +58,8 @@ bool extract(unzFile archive, const QString &folder, qint64 &bytesLeft, const In
         return false;
     const QString name = QString::fromUtf8(stored);
     const bool isFolder = name.endsWith('/');
-    if (!std::ranges::all_of(name.chopped(isFolder).split('/'), folders::isPlainName)
-        || (bytesLeft -= leastFileSize) < 0)
+    bytesLeft -= leastFileSize;
+    if (bytesLeft < 0 || !std::ranges::all_of(name.chopped(isFolder).split('/'), folders::isPlainName))
         return false;
     QFile file(folder + "/" + name);
     if (isFolder)
@@ -67,10 +67,12 @@ bool extract(unzFile archive, const QString &folder, qint64 &bytesLeft, const In
     if (!QDir().mkpath(QFileInfo(file).path()) || !file.open(QFile::WriteOnly) || unzOpenCurrentFile(archive) != UNZ_OK)
         return false;
     QByteArray piece(pieceSize, Qt::Uninitialized);
-    while (const int size = unzReadCurrentFile(archive, piece.data(), pieceSize))
-        if (size < 0 || (bytesLeft -= size) < 0 || (isInterrupted && isInterrupted())
+    while (const int size = unzReadCurrentFile(archive, piece.data(), pieceSize)) {
+        bytesLeft -= size;
+        if (size < 0 || bytesLeft < 0 || (isInterrupted && isInterrupted())
             || file.write(piece.constData(), size) != size)
             return false;
+    }
     return unzCloseCurrentFile(archive) == UNZ_OK && file.flush();
 }
 

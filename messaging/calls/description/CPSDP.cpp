@@ -41,10 +41,12 @@ void CPSDP::setCandidatesJsonString(const QString &text)
             relayCandidates[party] = CPCandidate::initWithRelayDictionary(relay[party].toObject());
     for (const QJsonValue dictionary : description["candidates"].toArray()) {
         CPCandidate candidate = CPCandidate::initWithIceDictionary(dictionary.toObject());
-        const int component = candidate.component.toInt();
-        if (component > audioComponents)
+        if (const int component = candidate.component.toInt(); component > audioComponents) {
             candidate.component = QString::number(component - audioComponents);
-        (component > audioComponents ? videoCandidates : audioCandidates) << candidate;
+            videoCandidates << candidate;
+        } else {
+            audioCandidates << candidate;
+        }
     }
 }
 
@@ -64,9 +66,9 @@ void CPSDP::takeTransport(const XMPPElement &transport)
     for (const auto &[name, value] : {std::pair("pwd", &pwd), {"ufrag", &ufrag}})
         if (const QString given = transport.attribute(name); !given.isEmpty())
             *value = given;
+    QList<CPCandidate> &candidates = mediaType == CPCallType::Video ? videoCandidates : audioCandidates;
     for (const XMPPElement &candidate : transport.childrenNamed("candidate"))
-        (mediaType == CPCallType::Video ? videoCandidates : audioCandidates)
-            << CPCandidate::initWithCandidateNode(candidate);
+        candidates << CPCandidate::initWithCandidateNode(candidate);
 }
 
 /// In the text, the components of the video follow those of the voice.

@@ -156,8 +156,12 @@ CPOutcome CallSignalling::makeCall(const QString &peer, CPCallType type, std::ch
 
 void CallSignalling::didReceiveRelayConference(const std::optional<RelayConference> &conference)
 {
-    if (!conference) // a service that is only silent is left to the ringing timer
-        return link.isConnected() ? void() : stopSession(CPCallReason::Failure, errors::ServerNotReachable);
+    if (!conference) {
+        // A service that is only silent is left to the ringing timer.
+        if (!link.isConnected())
+            stopSession(CPCallReason::Failure, errors::ServerNotReachable);
+        return;
+    }
     call->relayEntry = conference->local;
     QJsonObject entries;
     for (const auto &[party, entry] : {std::pair("caller", conference->local), {"callee", conference->remote}})

@@ -32,9 +32,13 @@ RelayConference conferenceOf(const XMPPElement &answer, const QString &ownName)
         if (!server.text.isEmpty())
             conference.turnServers << server.text;
     for (const XMPPElement &entry : query.childrenNamed(conferenceName)) {
-        const bool isOwn = entry.child("username").text.compare(ownName, Qt::CaseInsensitive) == 0;
-        if (!entry.has("result"))
-            (isOwn ? conference.local : conference.remote) = CPCandidate::initWithConferenceNode(entry);
+        if (entry.has("result"))
+            continue;
+        const CPCandidate candidate = CPCandidate::initWithConferenceNode(entry);
+        if (entry.child("username").text.compare(ownName, Qt::CaseInsensitive) == 0)
+            conference.local = candidate;
+        else
+            conference.remote = candidate;
     }
     return conference;
 }

@@ -7,8 +7,8 @@
 
 namespace video {
 
-// Hands the video's RTP packets on in the order of their numbers. It asks up to four times for one that is missing, and
-// gives up on a gap that has held the others back for too long. It keeps no clock.
+/// Hands the video's RTP packets on in the order of their numbers. It asks up to four times for one that is missing,
+/// and gives up on a gap that has held the others back for too long. It keeps no clock.
 class ReorderBuffer
 {
 public:
