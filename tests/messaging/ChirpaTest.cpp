@@ -84,9 +84,7 @@ TEST_F(ChirpaTest, LogsIntoFilesUntilItStops)
 
     const QDir folder(DirectoryUtils::logDir());
     ASSERT_EQ(folder.entryList(QDir::Files).size(), 1);
-    QFile file(folder.filePath(folder.entryList(QDir::Files)[0]));
-    ASSERT_TRUE(file.open(QFile::ReadOnly));
-    const QString text = file.readAll();
+    const QString text = folders::readFile(folder.filePath(folder.entryList(QDir::Files)[0]));
     EXPECT_TRUE(text.endsWith("  ChirpaTest::TestBody -- for the file\n")) << text.toStdString();
 }
 

@@ -21,12 +21,6 @@ inline QByteArray grayVideo(int width, int height, int seconds)
         + frame.repeated(seconds);
 }
 
-inline QByteArray contents(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
 /// Answers the path; empty when the file could not be written.
 inline QString saved(const QString &path, const QByteArray &bytes)
 {

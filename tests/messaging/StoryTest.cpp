@@ -10,13 +10,13 @@
 #include "service/LocalService.h"
 #include "tests/messaging/OtherProgram.h"
 #include "tests/messaging/Samples.h"
+#include "tests/support/waitFor.h"
 
 #include <gtest/gtest.h>
 
 #include <QDirIterator>
 #include <QJsonDocument>
 #include <QTemporaryDir>
-#include <QTest>
 
 namespace {
 
@@ -40,7 +40,7 @@ void firstRun()
     QObject program;
     std::optional<CPOutcome> login;
     chat().asyncLoginWithUsername(" STU10001", "im-10001", &program, [&](const auto &result) { login = result.error; });
-    ASSERT_TRUE(QTest::qWaitFor([&] { return login.has_value(); }, 60'000));
+    ASSERT_TRUE(waitFor([&] { return login.has_value(); }));
     ASSERT_FALSE(*login) << qPrintable((*login)->description);
 
     for (const CPMessageBody &body : sevenKinds()) {
@@ -66,10 +66,9 @@ void pageThrough(CPConversation &group)
 {
     QStringList ids, expected;
     for (auto page = group.loadNumbersOfMessages(20, QString()); !page.isEmpty();
-         page = group.loadNumbersOfMessages(20, ids.first())) {
+         page = group.loadNumbersOfMessages(20, ids.first()))
         for (; !page.isEmpty(); page.removeLast())
             ids.prepend(page.last()->messageId());
-    }
     for (int i = 0; i < notices; ++i)
         expected << QString::number(i);
     EXPECT_EQ(ids, expected);
@@ -82,7 +81,7 @@ QList<WireMessage> send(const QList<CPMessagePtr> &messages)
     for (const CPMessagePtr &message : messages) {
         message->messageBodies.change([&](CPMessageBodies &bodies) {
             for (CPChatFile *file : filesOf(bodies[0])) {
-                EXPECT_GT(contents(file->localPath).size(), 0) << qPrintable(message->messageId());
+                EXPECT_GT(folders::readFile(file->localPath).size(), 0) << qPrintable(message->messageId());
                 file->remotePath = "https://files.example.com/" + QFileInfo(file->localPath).baseName();
             }
         });
@@ -199,7 +198,8 @@ TEST(Story, OfAProgramWithoutAWindowOverRestarts)
 
     const QByteArray token = service.requests(root + "users/" + rain).value(0).headers["authorization"].mid(7).toUtf8();
     for (const QString &path : filesBelow(home.path()))
-        EXPECT_FALSE(contents(path).contains("im-1000") || contents(path).contains(token)) << qPrintable(path);
+        EXPECT_FALSE(folders::readFile(path).contains("im-1000") || folders::readFile(path).contains(token))
+            << qPrintable(path);
     for (const QString &path : filesBelow(home.filePath("Library/ChirpaLog")))
-        EXPECT_FALSE(contents(path).contains("Homework")) << qPrintable(path);
+        EXPECT_FALSE(folders::readFile(path).contains("Homework")) << qPrintable(path);
 }

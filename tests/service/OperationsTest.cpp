@@ -1,7 +1,7 @@
 #include "service/world/Operation.h"
 #include "tests/service/ServiceTest.h"
+#include "tests/support/waitFor.h"
 
-#include <QTest>
 #include <QWebSocket>
 
 namespace {
@@ -235,13 +235,13 @@ TEST_F(OperationsTest, TutoringChannelAcknowledgesTheLoginAndDeliversMessages)
     QStringList packets;
     QObject::connect(&client, &QWebSocket::textMessageReceived, [&](const QString &packet) { packets.append(packet); });
     client.open(service.address().replace("http", "ws") + "/socket.io/?EIO=3&transport=websocket");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return packets.size() == 2; }));
+    EXPECT_TRUE(waitFor([&] { return packets.size() == 2; }));
     client.sendTextMessage(R"(42["login","10001"])");
     client.sendTextMessage("2");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return packets.size() == 4; }));
+    EXPECT_TRUE(waitFor([&] { return packets.size() == 4; }));
     service.tutor("10001", {{"type", "13"}, {"time", 60}});
     service.tutor("10002", {{"type", "13"}, {"time", 60}});
-    EXPECT_TRUE(QTest::qWaitFor([&] { return packets.size() == 5; }));
+    EXPECT_TRUE(waitFor([&] { return packets.size() == 5; }));
     EXPECT_TRUE(packets[0].startsWith("0{"));
     EXPECT_EQ(packets.sliced(1),
               (QStringList{"40", R"(42["new_msg",{"login_uid":"10001","type":"20"}])", "3",
@@ -253,7 +253,7 @@ TEST_F(OperationsTest, PushesReachClientsAndTheList)
     QWebSocket client;
     QSignalSpy received(&client, &QWebSocket::textMessageReceived);
     client.open(service.address().replace("http", "ws") + "/push");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return service.push("新的作业来啦", "http://127.0.0.1/") == 1; }));
+    EXPECT_TRUE(waitFor([&] { return service.push("新的作业来啦", "http://127.0.0.1/") == 1; }));
     EXPECT_TRUE(received.wait());
     const QJsonObject payload = QJsonDocument::fromJson(received[0][0].toByteArray()).object();
     EXPECT_EQ(payload["aps"]["alert"], "新的作业来啦");

@@ -1,11 +1,11 @@
 #include "service/LocalService.h"
 #include "service/servers/ChildServer.h"
+#include "tests/support/waitFor.h"
 
 #include <gmock/gmock.h>
 
 #include <QProcess>
 #include <QTcpSocket>
-#include <QTest>
 
 namespace {
 
@@ -79,7 +79,7 @@ TEST(Program, TakesItsServersWithItWhenKilled)
     ASSERT_TRUE(service.isChatThere());
     service.kill();
     service.waitForFinished();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !service.isChatThere(); }, 30'000));
+    EXPECT_TRUE(waitFor([&] { return !service.isChatThere(); }));
 }
 
 TEST(Program, MakesItsFolderForItsOwnerAlone)

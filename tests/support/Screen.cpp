@@ -4,16 +4,13 @@
 #include "platform/ui/screens/ViewController.h"
 
 #include <QAbstractButton>
-#include <QDeadlineTimer>
 #include <QDir>
-#include <QEventLoop>
 #include <QInputMethodEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPixmap>
 #include <QPlainTextEdit>
 #include <QTest>
-#include <QTimer>
 
 namespace {
 
@@ -112,20 +109,4 @@ void pressKey(int key)
 {
     QTest::keyClick(Window::key()->windowHandle(), Qt::Key(key));
     QCoreApplication::processEvents();
-}
-
-bool waitFor(const std::function<bool()> &condition, int milliseconds)
-{
-    // A loop that really runs: web pages crawl under QTest::qWaitFor(), which sleeps between its looks.
-    QEventLoop loop;
-    QTimer look;
-    const QDeadlineTimer deadline(milliseconds);
-    QObject::connect(&look, &QTimer::timeout, &loop, [&] {
-        if (condition() || deadline.hasExpired())
-            loop.quit();
-    });
-    look.start(5);
-    if (!condition())
-        loop.exec();
-    return condition();
 }

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "platform/ui/screens/Window.h"
+#include "tests/support/waitFor.h"
 
 #include <QPoint>
 #include <QPointer>
 #include <QString>
 
-#include <functional>
 #include <memory>
 
 class QWidget;
@@ -41,6 +41,3 @@ void type(QWidget *field, const QString &text);
 
 /// A key of the machine, for whoever in the window has the keys.
 void pressKey(int key);
-
-/// Runs the event loop until the condition holds; false when the time is over first.
-[[nodiscard]] bool waitFor(const std::function<bool()> &condition, int milliseconds = 30'000);

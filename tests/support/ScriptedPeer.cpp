@@ -9,7 +9,6 @@
 #include <QSslSocket>
 #include <QTcpServer>
 #include <QTemporaryDir>
-#include <QTest>
 
 class ScriptedPeer::Server : public QTcpServer
 {
@@ -201,7 +200,7 @@ void ScriptedPeer::refuse(bool isRefusing)
 
 XMPPElement ScriptedPeer::next(const QString &name)
 {
-    if (!eventually([&] { return stanzas(name).size() > taken[name]; }))
+    if (!waitFor([&] { return stanzas(name).size() > taken[name]; }))
         return {};
     return stanzas(name).at(taken[name]++);
 }
@@ -223,11 +222,9 @@ int ScriptedPeer::connections() const
     return queue.sync([this] { return server->connections; });
 }
 
-bool eventually(const std::function<bool()> &condition) { return QTest::qWaitFor(condition, 30'000); }
-
-bool eventually(const std::function<bool()> &condition, Clock::Duration step)
+bool runClockUntil(const std::function<bool()> &condition, Clock::Duration step)
 {
-    return eventually([&] {
+    return waitFor([&] {
         if (condition())
             return true;
         Clock::advance(step);

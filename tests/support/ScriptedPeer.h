@@ -3,6 +3,7 @@
 #include "messaging/base/Clock.h"
 #include "messaging/xmpp/XMPPElement.h"
 #include "platform/base/WorkQueue.h"
+#include "tests/support/waitFor.h"
 
 /// A chat server for bad days: it lets any password in, and from then on only records what it is sent and says what
 /// the test tells it to. It runs on a thread of its own and has one connection at a time.
@@ -62,7 +63,5 @@ private:
     QHash<QString, qsizetype> taken;
 };
 
-/// Runs the event loop until the condition holds; false when it never does.
-[[nodiscard]] bool eventually(const std::function<bool()> &condition);
-/// The same while the engine's clock runs ahead in steps.
-[[nodiscard]] bool eventually(const std::function<bool()> &condition, Clock::Duration step);
+/// Waits while the engine's clock runs ahead in steps.
+[[nodiscard]] bool runClockUntil(const std::function<bool()> &condition, Clock::Duration step);

@@ -51,7 +51,7 @@ TEST_F(NextStudentTest, IsInAsSoonAsTheLastOneHasLeftTheChat)
     touch({"设置", "退出"});
     ASSERT_FALSE(session::isSignedIn());
     signInAs("13800000002");
-    EXPECT_TRUE(waitFor([this] { return chat.isLoggedIn() && session::ownsMessaging(); }, 10'000));
+    EXPECT_TRUE(waitFor([this] { return chat.isLoggedIn() && session::ownsMessaging(); }));
     EXPECT_FALSE(findText(text("reconnection.wait"))) << "an alert says that it failed";
     leaveMessaging();
     chat.removeExtension(&slow);
@@ -68,7 +68,7 @@ TEST_F(NextStudentTest, TheLastOneIsOfflineAlsoWhenThePushesCannotBeEnded)
     ASSERT_TRUE(waitFor([&] { return push.hasRegisteredDevice(); }));
     service.fail("/tovanijiaoyu/students/users/stu10001", Failure::status(500));
     session::startAnew();
-    EXPECT_TRUE(waitFor([this] { return chat.loginState() == CPChatManager::LoginState::LoggedOut; }, 10'000));
+    EXPECT_TRUE(waitFor([this] { return chat.loginState() == CPChatManager::LoginState::LoggedOut; }));
 }
 
 }

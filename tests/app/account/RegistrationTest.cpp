@@ -36,7 +36,7 @@ TEST_F(RegistrationTest, SignsTheNewStudentInWithNothingOfTheOneBefore)
     EXPECT_FALSE(findText("发送验证码")) << "it counts down";
     touch({"完成"});
 
-    ASSERT_TRUE(waitFor([this] { return window.top() == delegate.customTab; }, 20'000));
+    ASSERT_TRUE(waitFor([this] { return window.top() == delegate.customTab; }));
     EXPECT_TRUE(findText("马上完善"));
     EXPECT_EQ(settings.text(keys::StuMobile), mobile);
     EXPECT_TRUE(waitFor([this] { return settings.boolean(keys::bLoginCX); })) << "the messages come later";

@@ -43,7 +43,7 @@ protected:
 
     static bool shows(const QString &text)
     {
-        return eventually([&] { return findText(text); });
+        return waitFor([&] { return findText(text); });
     }
 
     void callMing(Call type = Call::Voice)
@@ -55,7 +55,7 @@ protected:
     /// What the screen has left in the chat.
     QString recordAtClose()
     {
-        EXPECT_TRUE(eventually([&] { return window.top() == delegate.customTab; }));
+        EXPECT_TRUE(waitFor([&] { return window.top() == delegate.customTab; }));
         return std::exchange(records, {}).join(", ");
     }
 
@@ -69,17 +69,17 @@ TEST_F(CallScreen, AVoiceCallRingsIsAnsweredAndLeavesItsRecord)
 {
     ASSERT_EQ(ming.call("stu10001"), 0);
     ASSERT_TRUE(shows("邀请你通话") && shows("陈一鸣"));
-    EXPECT_TRUE(eventually([&] { return ear.hears(784, CallSound::rate); }));
+    EXPECT_TRUE(waitFor([&] { return ear.hears(784, CallSound::rate); }));
     savePicture(window, "call-incoming");
     ASSERT_TRUE(tapText("接听"));
     ASSERT_TRUE(shows("通话中（直连）"));
     EXPECT_FALSE(findText("接听"));
-    EXPECT_TRUE(eventually([&] { return ming.hears(440) && ear.hears(700, CallSound::rate); }));
+    EXPECT_TRUE(waitFor([&] { return ming.hears(440) && ear.hears(700, CallSound::rate); }));
 
     const auto loudness = [&] { return amplitudeOf(700, ear.heard(CallSound::rate / 5), CallSound::rate); };
     const double soft = loudness();
     ASSERT_TRUE(tapText("免提"));
-    EXPECT_TRUE(eventually([&] { return loudness() > 1.5 * soft; }));
+    EXPECT_TRUE(waitFor([&] { return loudness() > 1.5 * soft; }));
     ASSERT_TRUE(tapText("静音"));
     EXPECT_TRUE(ming.tells("data 0"));
     ming.calls.pauseVoiceTransfer();
@@ -88,7 +88,7 @@ TEST_F(CallScreen, AVoiceCallRingsIsAnsweredAndLeavesItsRecord)
 
     ming.end();
     EXPECT_EQ(recordAtClose(), "通话结束");
-    EXPECT_TRUE(eventually([&] {
+    EXPECT_TRUE(waitFor([&] {
         const auto all = chat.conversations.conversations();
         return all.size() == 1 && all[0]->chatter() == ming.name;
     }));
@@ -103,7 +103,7 @@ TEST_F(CallScreen, AVideoCallIsSeenAndKept)
     QTimer camera;
     camera.callOnTimeout([&] { ming.film(QColor(210, 220, 190)); });
     camera.start(66);
-    ASSERT_TRUE(eventually([&] { return ming.seen().size() == QSize(288, 352); }));
+    ASSERT_TRUE(waitFor([&] { return ming.seen().size() == QSize(288, 352); }));
 
     auto *awake = window.top()->findChild<StayAwake *>();
     emit awake->interrupted();
@@ -114,10 +114,10 @@ TEST_F(CallScreen, AVideoCallIsSeenAndKept)
     ASSERT_TRUE(tapText("录像"));
     ASSERT_TRUE(tapText("切换镜头"));
     ASSERT_TRUE(tapText("截图"));
-    EXPECT_TRUE(eventually([&] { return hints::current() == "已保存到「Pictures」文件夹"; }));
+    EXPECT_TRUE(waitFor([&] { return hints::current() == "已保存到「Pictures」文件夹"; }));
     const QDir videos(own.filePath("Videos"));
-    ASSERT_TRUE(eventually([&] { return videos.entryInfoList(QDir::Files).value(0).size() > 0; }));
-    ASSERT_TRUE(eventually([] { return !findText("陈一鸣"); }));
+    ASSERT_TRUE(waitFor([&] { return videos.entryInfoList(QDir::Files).value(0).size() > 0; }));
+    ASSERT_TRUE(waitFor([] { return !findText("陈一鸣"); }));
     hints::hide();
     savePicture(window, "call-video");
 
@@ -164,7 +164,7 @@ TEST_F(CallScreen, WhoeverWasNotThereFindsAMissedCall)
         ASSERT_TRUE(shows("陈一鸣 邀请你通话")) << "the notification";
         ming.end(givenUp);
         EXPECT_EQ(recordAtClose(), "未接来电");
-        EXPECT_TRUE(eventually([] { return !findText("陈一鸣 邀请你通话"); }));
+        EXPECT_TRUE(waitFor([] { return !findText("陈一鸣 邀请你通话"); }));
     }
 }
 
@@ -176,7 +176,7 @@ TEST_F(CallScreen, CallsThatCannotBeHeardAreExplainedOnce)
         EXPECT_TRUE(ming.tells("0/3"));
     }
     EXPECT_TRUE(shows("没有找到扬声器或耳机"));
-    EXPECT_TRUE(eventually([&] { return window.findChildren<AlertView *>().size() == 1; }));
+    EXPECT_TRUE(waitFor([&] { return window.findChildren<AlertView *>().size() == 1; }));
     EXPECT_EQ(records, QStringList(3, "未接来电"));
 }
 
@@ -194,11 +194,11 @@ TEST_F(CallScreen, ALostCameraIsToldAndALostMicrophoneEndsTheCall)
 {
     ASSERT_NO_FATAL_FAILURE(callMing(Call::Video));
     ming.answer();
-    ASSERT_TRUE(eventually([&] { return ming.hears(440) && !ming.seen().isNull(); }));
+    ASSERT_TRUE(waitFor([&] { return ming.hears(440) && !ming.seen().isNull(); }));
     configuration::set("microphone", "silence"); // another has come, and gone
-    EXPECT_TRUE(eventually([&] { return !ming.hears(440); }));
+    EXPECT_TRUE(waitFor([&] { return !ming.hears(440); }));
     configuration::set("microphone", "tone");
-    EXPECT_TRUE(eventually([&] { return ming.hears(440); }));
+    EXPECT_TRUE(waitFor([&] { return ming.hears(440); }));
 
     device::StandIns::unplug(device::Kind::camera);
     ASSERT_TRUE(shows("出错了"));
@@ -230,7 +230,7 @@ TEST_F(CallScreen, ACallWhoseScreenIsTakenAwayListensNoLonger)
     delegate.showNewTabs();
     EXPECT_EQ(records, QStringList{"通话结束"});
     EXPECT_TRUE(ming.tells("0/3"));
-    EXPECT_TRUE(eventually([] { return device::StandIns::atWork() == 0; }));
+    EXPECT_TRUE(waitFor([] { return device::StandIns::atWork() == 0; }));
 }
 
 TEST_F(CallScreen, AStudentInAClassIsBusyAndToldWhoCalled)
@@ -240,7 +240,7 @@ TEST_F(CallScreen, AStudentInAClassIsBusyAndToldWhoCalled)
     ASSERT_TRUE(window.isLandscape());
     ASSERT_EQ(ming.call("stu10001"), 0);
     EXPECT_TRUE(ming.tells("0/5"));
-    EXPECT_TRUE(eventually([] { return hints::current() == "未接来电：陈一鸣"; }));
+    EXPECT_TRUE(waitFor([] { return hints::current() == "未接来电：陈一鸣"; }));
     EXPECT_EQ(recordAtClose(), "未接来电");
     EXPECT_TRUE(replay->isOnScreen() && window.isLandscape());
 
@@ -256,7 +256,7 @@ TEST_F(CallScreen, WhatTheStudentWasDoingNeitherRefusesACallNorKeepsItsScreen)
     window.present(form, false);
     window.activateWindow();
     field->setFocus();
-    ASSERT_TRUE(eventually([&] { return field->hasFocus(); }));
+    ASSERT_TRUE(waitFor([&] { return field->hasFocus(); }));
     ASSERT_EQ(ming.call("stu10001"), 0);
     ASSERT_TRUE(shows("邀请你通话"));
     QTest::keyClick(window.windowHandle(), Qt::Key_Space);
@@ -266,7 +266,7 @@ TEST_F(CallScreen, WhatTheStudentWasDoingNeitherRefusesACallNorKeepsItsScreen)
 
     window.present(new ViewController, false);
     ming.end();
-    EXPECT_TRUE(eventually([&] { return window.top() == form; }));
+    EXPECT_TRUE(waitFor([&] { return window.top() == form; }));
 }
 
 TEST_F(CallScreen, AnOverlayWaitsBehindTheCall)
@@ -275,7 +275,7 @@ TEST_F(CallScreen, AnOverlayWaitsBehindTheCall)
     window.addOverlay(overlay, &window);
     window.activateWindow();
     overlay->setFocus();
-    ASSERT_TRUE(eventually([&] { return overlay->hasFocus(); }));
+    ASSERT_TRUE(waitFor([&] { return overlay->hasFocus(); }));
     ASSERT_EQ(ming.call("stu10001"), 0);
     ASSERT_TRUE(shows("邀请你通话"));
     EXPECT_NE(window.childAt(5, 5), overlay);

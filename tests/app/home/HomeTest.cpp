@@ -84,7 +84,7 @@ TEST_F(HomeTest, TheMenuTurnsUnderAFingerAndRestsOnItsPlaces)
     fling(menu(), middle + QPoint(110, 50), middle + QPoint(-110, 50));
     EXPECT_TRUE(menu()->isTurning());
     const auto isOnAPlace = [](int angle) { return (angle + 19) % 72 <= 2; };
-    EXPECT_TRUE(waitFor([&] { return !menu()->isTurning(); }, 30000));
+    EXPECT_TRUE(waitFor([&] { return !menu()->isTurning(); }));
     EXPECT_THAT(angles(*menu()), testing::Each(testing::Truly(isOnAPlace)));
 }
 

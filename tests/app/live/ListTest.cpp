@@ -89,7 +89,7 @@ TEST_F(LiveList, LateReplyOfAnEarlierTabIsDropped)
     service.failOnce(listPath, Failure::slow(400));
     auto *announced = qobject_cast<QAbstractButton *>(findText("直播预告"));
     tapText("直播回放");
-    ASSERT_TRUE(soon([&] { return service.requests(listPath).size() == 2; }));
+    ASSERT_TRUE(waitFor([&] { return service.requests(listPath).size() == 2; }));
     announced->click();
     EXPECT_TRUE(sees("寒假预习专场"));
     QTest::qWait(600);

@@ -18,9 +18,6 @@
 
 #include <QAbstractButton>
 
-/// Streams run in real time, between several programs on a machine that may be busy.
-[[nodiscard]] inline bool soon(const std::function<bool()> &condition) { return waitFor(condition, 30000); }
-
 /// A test that begins at the list of classes, as a student who is signed in.
 class LiveTest : public AppTest
 {
@@ -65,12 +62,12 @@ protected:
 
     static bool isLoaded()
     {
-        return soon([] { return api().isIdle(); });
+        return waitFor([] { return api().isIdle(); });
     }
 
     static bool sees(const QString &words)
     {
-        return soon([&] { return findText(words) || hints::current() == words; });
+        return waitFor([&] { return findText(words) || hints::current() == words; });
     }
 
     /// A button that has only a picture.
@@ -93,7 +90,7 @@ protected:
     bool pictureMoves() const
     {
         QSet<qint64> seen;
-        return soon([&] { return (seen << picture().cacheKey()).size() > 5; });
+        return waitFor([&] { return (seen << picture().cacheKey()).size() > 5; });
     }
 
     UserDefaults &settings = VUDFileHelper::userDefaults();

@@ -26,12 +26,12 @@ struct Viewer {
 
     bool reaches(State state)
     {
-        return soon([&] { return player.state() == state; });
+        return waitFor([&] { return player.state() == state; });
     }
 
     bool shows(QSize size)
     {
-        return soon([&] { return view.picture().size() == size; });
+        return waitFor([&] { return view.picture().size() == size; });
     }
 
     VideoView view;
@@ -42,7 +42,7 @@ QByteArray outputOf(const QString &program, const QString &arguments)
 {
     QProcess process;
     process.start(program, ("-v error " + arguments).split(' '));
-    EXPECT_TRUE(soon([&] { return process.state() == QProcess::NotRunning; }));
+    EXPECT_TRUE(waitFor([&] { return process.state() == QProcess::NotRunning; }));
     EXPECT_EQ(process.exitCode(), 0) << process.readAllStandardError().toStdString();
     return process.readAllStandardOutput();
 }
@@ -90,12 +90,12 @@ TEST_F(Streams, PublisherIsSeenAndHeardByUsAndByOthers)
     Viewer viewer(address); // before the stream is on
     press(text("live.publish"));
     EXPECT_FALSE(isOnAir());
-    ASSERT_TRUE(soon([&] { return isOnAir(); }));
+    ASSERT_TRUE(waitFor([&] { return isOnAir(); }));
     savePicture(window, "live-publisher");
     ASSERT_TRUE(viewer.shows({640, 360}));
     const QColor yellow = viewer.view.picture().pixelColor(130, 100);
     EXPECT_TRUE(std::abs(yellow.red() - 192) < 12 && std::abs(yellow.green() - 192) < 12 && yellow.blue() < 12);
-    EXPECT_TRUE(soon([&] { return amplitudeOf(700, ear.heard(19200), 2 * stream::playRate) > 300; }));
+    EXPECT_TRUE(waitFor([&] { return amplitudeOf(700, ear.heard(19200), 2 * stream::playRate) > 300; }));
 
     EXPECT_THAT(outputOf("ffprobe",
                          "-analyzeduration 1000000 -fpsprobesize 0 -of csv=p=0 -show_entries "
@@ -107,7 +107,7 @@ TEST_F(Streams, PublisherIsSeenAndHeardByUsAndByOthers)
     EXPECT_TRUE(Viewer(service.liveServers().hlsAddress() + "803.m3u8").shows({640, 360}));
 
     press(text("live.publish"));
-    EXPECT_TRUE(soon([&] { return !isOnAir(); }));
+    EXPECT_TRUE(waitFor([&] { return !isOnAir(); }));
     EXPECT_TRUE(viewer.reaches(State::ended));
 }
 
@@ -130,17 +130,17 @@ TEST_F(Streams, PublisherTellsOfItsBadDays)
     ASSERT_TRUE(pictureMoves());
     const auto isLit = [this] { return picture().pixelColor(5, 5).red() > 200; };
     press(text("live.torch"));
-    EXPECT_TRUE(soon(isLit));
+    EXPECT_TRUE(waitFor(isLit));
     press(text("live.switchCamera"));
-    EXPECT_TRUE(soon([this] { return picture().pixelColor(5, 5) == QColor(0, 0, 192); }));
+    EXPECT_TRUE(waitFor([this] { return picture().pixelColor(5, 5) == QColor(0, 0, 192); }));
     press(text("live.torch"));
-    EXPECT_TRUE(soon([this] { return picture().pixelColor(5, 5).red() > 50; }));
+    EXPECT_TRUE(waitFor([this] { return picture().pixelColor(5, 5).red() > 50; }));
 
     press(text("live.publish"));
-    ASSERT_TRUE(soon([&] { return isOnAir(); }));
+    ASSERT_TRUE(waitFor([&] { return isOnAir(); }));
     service.liveServers().nginx.kill();
     EXPECT_TRUE(sees(text("live.publishAborted")));
-    ASSERT_TRUE(soon([&] { return !isOnAir(); }));
+    ASSERT_TRUE(waitFor([&] { return !isOnAir(); }));
     hints::hide();
     press(text("live.publish"));
     EXPECT_TRUE(sees(text("live.publishFailed")));
@@ -148,10 +148,10 @@ TEST_F(Streams, PublisherTellsOfItsBadDays)
     startServers();
     hints::hide();
     press(text("live.publish"));
-    ASSERT_TRUE(soon([&] { return isOnAir(); }));
+    ASSERT_TRUE(waitFor([&] { return isOnAir(); }));
     device::StandIns::unplug(device::Kind::camera);
     EXPECT_TRUE(sees(text("camera.lost")));
-    EXPECT_TRUE(soon([&] { return !isOnAir(); }));
+    EXPECT_TRUE(waitFor([&] { return !isOnAir(); }));
 }
 
 TEST_F(Streams, PublishedClassIsListedAndItsEndIsTold)
@@ -159,7 +159,7 @@ TEST_F(Streams, PublishedClassIsListedAndItsEndIsTold)
     startServers();
     LivePublisher publisher({}, [](const QImage &) {});
     publisher.startPublishing(configuration::text("livePublishUrl"));
-    ASSERT_TRUE(soon([&] { return !service.requests("/live/events").isEmpty(); }));
+    ASSERT_TRUE(waitFor([&] { return !service.requests("/live/events").isEmpty(); }));
     openList();
     ASSERT_TRUE(tapText("语文直播间"));
     ASSERT_TRUE(pictureMoves());
@@ -167,7 +167,7 @@ TEST_F(Streams, PublishedClassIsListedAndItsEndIsTold)
     ASSERT_TRUE(sees("直播已结束"));
     savePicture(window, "live-ended");
     tapText("确定");
-    EXPECT_TRUE(soon([&] { return !window.isLandscape(); }));
+    EXPECT_TRUE(waitFor([&] { return !window.isLandscape(); }));
 }
 
 TEST_F(Streams, SizeAndSoundMayChangeInMidStream)
@@ -185,7 +185,7 @@ TEST_F(Streams, RecordingWhosePartsAreMissingHasNotEnded)
 {
     const QString missing = service.address() + "/missing.ts";
     Viewer viewer(playlistOf({served("/a.ts", film("160x120", "mpegts")), missing, missing, missing, missing}));
-    EXPECT_TRUE(soon([&] { return service.requests("/list.m3u8").size() > 2; }));
+    EXPECT_TRUE(waitFor([&] { return service.requests("/list.m3u8").size() > 2; }));
     EXPECT_NE(viewer.player.state(), State::ended);
 }
 
@@ -225,7 +225,7 @@ TEST_F(Streams, GarbageAndSilenceAreOutwaited)
     for (const auto &bad : {service::Failure::silence(), service::Failure::answer({200, good.first(13) + noise})}) {
         service.fail("/class.flv", bad);
         service.forgetRequests();
-        EXPECT_TRUE(soon([&] { return service.requests("/class.flv").size() > 1; }));
+        EXPECT_TRUE(waitFor([&] { return service.requests("/class.flv").size() > 1; }));
     }
     served("/class.flv", good);
     service.mend();

@@ -51,14 +51,15 @@ TEST_F(Watching, ClassIsSeenHeardCommentedOnAndLeft)
     enterClass();
     EXPECT_TRUE(window.isLandscape());
     ASSERT_TRUE(pictureMoves());
-    EXPECT_TRUE(soon([&] { return std::ranges::any_of(ear.heard(9600), [](int sample) { return sample > 2000; }); }));
+    EXPECT_TRUE(
+        waitFor([&] { return std::ranges::any_of(ear.heard(9600), [](int sample) { return sample > 2000; }); }));
     EXPECT_EQ(service.requests("/weike/weike/comInDirectRoom").value(0)["view_uid"], "10001");
 
     type(field(), "good");
     QTest::keyClick(field(), Qt::Key_Return);
-    EXPECT_TRUE(soon([&] { return flies("小雨:good"); }));
+    EXPECT_TRUE(waitFor([&] { return flies("小雨:good"); }));
     EXPECT_EQ(field()->text(), "");
-    EXPECT_TRUE(soon([&] { return flies("陈子墨:顶点式记住了"); }));
+    EXPECT_TRUE(waitFor([&] { return flies("陈子墨:顶点式记住了"); }));
     savePicture(window, "live-player");
 
     const QDir documents(folders::documents());
@@ -90,7 +91,7 @@ TEST_F(Watching, ClassIsSeenHeardCommentedOnAndLeft)
 
     press(text("live.close"));
     EXPECT_FALSE(window.isLandscape());
-    EXPECT_TRUE(soon([&] { return events("publish_done") == 1; })) << "the class stays on the air for nobody";
+    EXPECT_TRUE(waitFor([&] { return events("publish_done") == 1; })) << "the class stays on the air for nobody";
     EXPECT_EQ(hints::current(), "");
 }
 
@@ -109,7 +110,7 @@ TEST_F(Watching, GoesOnAfterBothServersRestart)
     type(field(), "back");
     tapText("发送");
     startServers();
-    EXPECT_TRUE(soon([&] { return flies("小雨:back"); }));
+    EXPECT_TRUE(waitFor([&] { return flies("小雨:back"); }));
     EXPECT_TRUE(pictureMoves());
     EXPECT_FALSE(findText("直播已结束"));
 }
@@ -124,13 +125,13 @@ TEST_F(Watching, LeavingWhileItConnectsHappensOnce)
     QSignalSpy connections(&silent, &QTcpServer::newConnection);
     auto *player = new PlayViewController({{"id", 801}});
     stack->push(player);
-    ASSERT_TRUE(soon([&] { return connections.size() == 2; }));
+    ASSERT_TRUE(waitFor([&] { return connections.size() == 2; }));
 
     emit player->findChild<StayAwake *>()->interrupted();
     player->backBtnMethod();
     EXPECT_EQ(stack->top(), list);
     EXPECT_TRUE(workerPool()->waitForDone(5000)) << "a connection waits for its time-out";
-    EXPECT_TRUE(soon([&] { return !service.requests(leavePath).isEmpty(); }));
+    EXPECT_TRUE(waitFor([&] { return !service.requests(leavePath).isEmpty(); }));
     QTest::qWait(100);
     ASSERT_EQ(service.requests(leavePath).size(), 1);
     EXPECT_EQ(service.requests(leavePath)[0]["id"] + ' ' + service.requests(leavePath)[0]["view_uid"], "801 10001");
@@ -142,7 +143,7 @@ TEST_F(Watching, AClosedWindowIsAnEmptySeat)
     openList();
     stack->push(new PlayViewController({{"id", 801}}));
     emit qApp->lastWindowClosed();
-    EXPECT_TRUE(soon([&] { return service.requests(leavePath).size() == 1; }));
+    EXPECT_TRUE(waitFor([&] { return service.requests(leavePath).size() == 1; }));
 }
 
 TEST_F(Watching, GuestMustSignInToComment)
@@ -161,7 +162,7 @@ TEST_F(Watching, GuestMustSignInToComment)
     tap(field());
     ASSERT_TRUE(sees("未登录,请您先登录"));
     tapText("登录");
-    EXPECT_TRUE(soon([&] { return window.top() != stack; }));
+    EXPECT_TRUE(waitFor([&] { return window.top() != stack; }));
     EXPECT_FALSE(window.isLandscape());
     QTest::qWait(100);
     EXPECT_TRUE(service.requests(leavePath).isEmpty());
@@ -178,7 +179,7 @@ TEST_F(Watching, FloodOfCommentsLeavesThePictureRunning)
         flooder.didSendText(QString::number(number));
     bool isOver = false;
     QObject::connect(&flooder, &LiveChat::received, [&](const QString &line) { isOver |= line == "小雨:1999"; });
-    EXPECT_TRUE(soon([&] { return isOver; }));
+    EXPECT_TRUE(waitFor([&] { return isOver; }));
     EXPECT_TRUE(pictureMoves());
     EXPECT_THAT(window.findChildren<BulletView *>().size(), testing::AllOf(testing::Ge(5), testing::Lt(60)));
 }
@@ -240,7 +241,7 @@ TEST_F(Watching, ReplayPlaysPausesSeeksAndBeginsAgain)
     const QImage first = picture();
 
     tap(slider);
-    EXPECT_TRUE(soon([&] { return picture() != first; }));
+    EXPECT_TRUE(waitFor([&] { return picture() != first; }));
     QTest::qWait(300);
     EXPECT_NEAR(slider->value(), 15000, 200);
     EXPECT_TRUE(findText("00:15 / 00:30") || findText("00:14 / 00:30"));
@@ -251,7 +252,7 @@ TEST_F(Watching, ReplayPlaysPausesSeeksAndBeginsAgain)
     EXPECT_TRUE(sees("00:30 / 00:30"));
     QTest::qWait(300);
     press(text("live.play"));
-    EXPECT_TRUE(soon([&] { return slider->value() > 200 && slider->value() < 15000; }));
+    EXPECT_TRUE(waitFor([&] { return slider->value() > 200 && slider->value() < 15000; }));
     press(text("live.close"));
     EXPECT_EQ(window.top(), stack);
     EXPECT_FALSE(window.isLandscape());

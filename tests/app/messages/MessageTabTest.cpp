@@ -41,12 +41,10 @@ protected:
     {
         signIn();
         delegate.didFinishLaunchingWithOptions({});
-        ASSERT_TRUE(waitFor(
-            [&] {
-                return settings.boolean(keys::bLoginCX) && !Chirpa::sharedInstance().groups.groupList().isEmpty()
-                    && People::shared().areFriendsKnown();
-            },
-            20000));
+        ASSERT_TRUE(waitFor([&] {
+            return settings.boolean(keys::bLoginCX) && !Chirpa::sharedInstance().groups.groupList().isEmpty()
+                && People::shared().areFriendsKnown();
+        }));
     }
 
     TabBarController &tabs() { return *window.findChild<TabBarController *>(); }
@@ -80,7 +78,7 @@ protected:
 
     static bool comes(const QString &words)
     {
-        return waitFor([&] { return findText(words); }, 20000);
+        return waitFor([&] { return findText(words); });
     }
     int top(const QString &words) { return findText(words)->mapTo(&window, QPoint()).y(); }
     void save(const QString &name) { savePicture(window, QString("%1-%2").arg(name).arg(window.width())); }
@@ -308,7 +306,7 @@ TEST_F(MessageTab, SaysSoWhileTheLinkIsDown)
     ASSERT_TRUE(comes(header));
     save("ChatListViewController-offline");
     ASSERT_EQ(service.startChat().value_or("").toStdString(), "");
-    EXPECT_TRUE(waitFor([&] { return !findText(header); }, 60000));
+    EXPECT_TRUE(waitFor([&] { return !findText(header); }));
 }
 
 TEST_F(MessageTab, AStartWithoutTheServiceIsToldAndMadeGoodByAPull)
@@ -323,7 +321,7 @@ TEST_F(MessageTab, AStartWithoutTheServiceIsToldAndMadeGoodByAPull)
     for (ListView *list : window.findChild<ChatListViewController *>()->findChildren<ListView *>())
         if (list->pulled)
             list->pulled();
-    EXPECT_TRUE(waitFor([&] { return chat.isLoggedIn() && !findText(header); }, 60000));
+    EXPECT_TRUE(waitFor([&] { return chat.isLoggedIn() && !findText(header); }));
 }
 
 TEST_F(MessageTab, AStartWithoutANetworkShowsWhatIsStoredAndSignsInWhenOneComes)

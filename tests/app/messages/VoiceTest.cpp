@@ -39,7 +39,7 @@ protected:
     {
         std::optional<int> code;
         devices.asyncPlayingWithPath(path, &window, [&](const auto &error) { code = error ? error->code : 0; });
-        EXPECT_TRUE(waitFor([&] { return code.has_value(); }, 20000));
+        EXPECT_TRUE(waitFor([&] { return code.has_value(); }));
         return code.value_or(1);
     }
 
@@ -99,7 +99,7 @@ TEST_F(Voice, WhatWasRecordedIsHeardAgainAlthoughItsTwinIsBroken)
     // A speaker keeps the microphone's pace, so it tells when a second has been heard.
     devices.asyncPlayingWithPath(file("silence.amr", magic + frame.repeated(3000)), &window,
                                  [](const auto &) { ADD_FAILURE(); });
-    ASSERT_TRUE(waitFor([&] { return ear.heard().size() > 55000; }, 20000));
+    ASSERT_TRUE(waitFor([&] { return ear.heard().size() > 55000; }));
 
     const RecordedVoice voice = stop();
     ASSERT_TRUE(voice.path.endsWith("/Library/appdata/chatbuffer/1234.amr"));

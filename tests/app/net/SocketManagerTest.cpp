@@ -3,6 +3,7 @@
 #include "platform/base/UserDefaults.h"
 #include "platform/device/PushClient.h"
 #include "tests/app/AppTest.h"
+#include "tests/support/waitFor.h"
 
 #include <QJsonObject>
 #include <QSignalSpy>
@@ -24,18 +25,18 @@ protected:
 TEST_F(SocketManagerTest, SignsTheStudentInAndHandsOnWhatTheServerSays)
 {
     ASSERT_FALSE(channel().isLoginSocket);
-    ASSERT_TRUE(QTest::qWaitFor([] { return channel().isLoginSocket; }));
+    ASSERT_TRUE(waitFor([] { return channel().isLoginSocket; }));
     EXPECT_TRUE(channel().callBackArray.isEmpty());
 
     service.tutor("4711", {{"type", "12"}});
-    ASSERT_TRUE(QTest::qWaitFor([] { return channel().callBackArray.size() == 1; }));
+    ASSERT_TRUE(waitFor([] { return channel().callBackArray.size() == 1; }));
 
     // The screen that finds a teacher opens the room, which listens from then on.
     channel().socketCallBackAction = {&screen,
                                       [this](const QVariantMap &) { channel().socketCallBackAction = listener; }};
     service.tutor("4711", {{"type", "11"}});
     service.tutor("4711", {{"type", "13"}, {"time", 60}});
-    ASSERT_TRUE(QTest::qWaitFor([this] { return !heard.isEmpty(); }));
+    ASSERT_TRUE(waitFor([this] { return !heard.isEmpty(); }));
     EXPECT_EQ(heard, QStringList{"13"});
     EXPECT_EQ(channel().callBackArray.last()["time"], 60);
 
@@ -52,16 +53,16 @@ TEST_F(SocketManagerTest, SignsInAgainAfterALostConnection)
     PushClient pushes; // shares the fate, and must come back by itself too
     const QSignalSpy registrations(&pushes, &PushClient::registered);
     pushes.start(server->address(), configuration::text("pushKey"));
-    ASSERT_TRUE(QTest::qWaitFor([&] { return channel().isLoginSocket && registrations.size() == 1; }));
+    ASSERT_TRUE(waitFor([&] { return channel().isLoginSocket && registrations.size() == 1; }));
 
     emit NetworkState::instance().pathLost();
     EXPECT_FALSE(channel().isLoginSocket);
     ASSERT_TRUE(QTest::qWaitFor([] { return channel().isLoginSocket; }));
 
     server.reset();
-    ASSERT_TRUE(QTest::qWaitFor([] { return !channel().isLoginSocket; }));
+    ASSERT_TRUE(waitFor([] { return !channel().isLoginSocket; }));
     server = std::make_unique<LocalService>(port);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return channel().isLoginSocket && registrations.size() == 2; }, 10000));
+    EXPECT_TRUE(waitFor([&] { return channel().isLoginSocket && registrations.size() == 2; }));
 }
 
 TEST_F(SocketManagerTest, AsksAgainAndAgainWhetherTheServerIsThere)
@@ -76,7 +77,7 @@ TEST_F(SocketManagerTest, AsksAgainAndAgainWhetherTheServerIsThere)
         socket->sendTextMessage(R"(0{"pingInterval":100})");
     });
     channel();
-    EXPECT_TRUE(QTest::qWaitFor([&pings] { return pings >= 3; }));
+    EXPECT_TRUE(waitFor([&pings] { return pings >= 3; }));
 }
 
 TEST_F(SocketManagerTest, IgnoresWhatIsNoMessage)
@@ -87,6 +88,6 @@ TEST_F(SocketManagerTest, IgnoresWhatIsNoMessage)
             client->sendTextMessage(packet);
         client.release()->deleteLater();
     });
-    ASSERT_TRUE(QTest::qWaitFor([] { return !channel().callBackArray.isEmpty(); }));
+    ASSERT_TRUE(waitFor([] { return !channel().callBackArray.isEmpty(); }));
     EXPECT_EQ(channel().callBackArray, QList<QVariantMap>{{}});
 }

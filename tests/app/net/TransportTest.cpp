@@ -3,6 +3,7 @@
 
 #include "platform/base/UserDefaults.h"
 #include "platform/ui/screens/Hints.h"
+#include "tests/support/waitFor.h"
 
 #include <QJsonDocument>
 #include <QTcpServer>
@@ -64,7 +65,7 @@ TEST_F(TransportTest, TellsAMissingNetworkFromAMissingServer)
     QList<Failure> failures;
     for (int i = 0; i < 20; ++i)
         askForWallet({&window, [&](const Reply &reply) { failures.append(reply.failure); }});
-    ASSERT_TRUE(QTest::qWaitFor([&] { return failures.size() == 20; }, 20'000)) << "none waits for its time to be up";
+    ASSERT_TRUE(waitFor([&] { return failures.size() == 20; }, 20'000)) << "none waits for its time to be up";
     EXPECT_THAT(failures, Each(Failure::NotConnected));
 }
 

@@ -61,7 +61,7 @@ protected:
         SocketManager &channel = SocketManager::defaultSocketManager();
         matching = std::exchange(channel.socketCallBackAction, {});
         setTeacherBusy(false);
-        ASSERT_TRUE(soon([&] { return !channel.callBackArray.isEmpty(); }));
+        ASSERT_TRUE(waitFor([&] { return !channel.callBackArray.isEmpty(); }));
         invitation = channel.callBackArray.takeFirst();
         channel.socketCallBackAction = matching;
     }
@@ -169,7 +169,7 @@ TEST_F(BadDaysTest, TheChannelIsCut)
 TEST_F(BadDaysTest, TheClassroomServerRefusesOrIsCut)
 {
     ASSERT_NO_FATAL_FAILURE(strike(Invited, [&] { service.classroomServer().refuse(CUcSvrJoinConfRqst::type, 14); }));
-    EXPECT_TRUE(soon([] { return StatusRunTimingView::status() == "加入直播失败"; }));
+    EXPECT_TRUE(waitFor([] { return StatusRunTimingView::status() == "加入直播失败"; }));
     service.classroomServer().mend();
     touch({"结束", "确定"});
     ASSERT_NO_FATAL_FAILURE(expectOneBill("0.00", left.text()));

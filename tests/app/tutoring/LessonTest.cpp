@@ -26,7 +26,7 @@ TEST_F(LessonTest, FromThePhotoToTheBill)
     EXPECT_TRUE(shows<BKDocView>(photoGreen, 800));
     EXPECT_TRUE(shows<BKVideoView>(blackboard));
     EXPECT_TRUE(hearsSpeech());
-    EXPECT_TRUE(soon([&] { return timesTheHumWasHeard() > 0; }));
+    EXPECT_TRUE(waitFor([&] { return timesTheHumWasHeard() > 0; }));
 
     EXPECT_EQ(shareOf<BKDocView>(penAndFormula), 0);
     write("继续");
@@ -111,19 +111,19 @@ TEST_F(LessonTest, ItGoesOnAfterTheClassroomServerIsBack)
     write("继续");
     ASSERT_TRUE(shows<BKDocView>(slideHeading, 130));
     service.classroomServer().restart();
-    ASSERT_TRUE(soon([] { return StatusRunTimingView::status() == "正在重连"; }));
-    ASSERT_TRUE(soon([] { return !StatusRunTimingView::status(); }));
+    ASSERT_TRUE(waitFor([] { return StatusRunTimingView::status() == "正在重连"; }));
+    ASSERT_TRUE(waitFor([] { return !StatusRunTimingView::status(); }));
 
     const qsizetype before = timesTheHumWasHeard();
-    EXPECT_TRUE(soon([&] { return timesTheHumWasHeard() > before + 1; }));
+    EXPECT_TRUE(waitFor([&] { return timesTheHumWasHeard() > before + 1; }));
     EXPECT_TRUE(hearsSpeech());
     EXPECT_TRUE(shows<BKDocView>(slideHeading, 130));
 
     service.classroomServer().cut(lesson(&service::Lesson::roomId).toStdString(),
                                   std::uint64_t(RoutineInstance()->UserQueryMyInfo().userId),
                                   ClassroomServer::CommandLink);
-    ASSERT_TRUE(soon([] { return StatusRunTimingView::status() == "正在重连"; }));
-    ASSERT_TRUE(soon([] { return !StatusRunTimingView::status(); }));
+    ASSERT_TRUE(waitFor([] { return StatusRunTimingView::status() == "正在重连"; }));
+    ASSERT_TRUE(waitFor([] { return !StatusRunTimingView::status(); }));
     settle();
     for (QWidget *child : stack().top()->findChildren<QWidget *>())
         if (auto *view = dynamic_cast<BKVideoView *>(child))
@@ -146,7 +146,7 @@ TEST_F(LessonTest, MissingDevicesAreToldOnce)
     device::setMediaDevices(false, false);
     configuration::set("speaker", "none");
     tapText("连线老师");
-    ASSERT_TRUE(soon([] { return hints::current() == "没有找到麦克风\n没有找到扬声器或耳机"; }));
+    ASSERT_TRUE(waitFor([] { return hints::current() == "没有找到麦克风\n没有找到扬声器或耳机"; }));
     ASSERT_TRUE(isGreeted());
     hints::hide();
     BKBroadcastManager::sharedBroadcastManager().activateMicrophone(); // as at each request of the teacher
@@ -155,12 +155,12 @@ TEST_F(LessonTest, MissingDevicesAreToldOnce)
 
     device::setMediaDevices(false, true);
     EXPECT_TRUE(hearsSpeech());
-    EXPECT_TRUE(soon([&] { return timesTheHumWasHeard() > 0; }));
+    EXPECT_TRUE(waitFor([&] { return timesTheHumWasHeard() > 0; }));
 
     for (int time = 0; time < 2; ++time) {
         hints::hide();
         device::StandIns::unplug(device::Kind::speaker);
-        EXPECT_TRUE(soon([] { return hints::current().contains(text("speaker.lost")); })) << time;
+        EXPECT_TRUE(waitFor([] { return hints::current().contains(text("speaker.lost")); })) << time;
         EXPECT_TRUE(hearsSpeech());
         QTest::qWait(600); // it has held out
     }
@@ -208,7 +208,7 @@ TEST_F(LessonTest, TheTeachersPictureComesBackAfterAFilmAndGoesWithHisCamera)
     };
     const ResourceItem film{RESOURCE_CHANNEL, noId, "V_LIVE_ON_DEMAND", 900};
     change(UT_ADD, film);
-    EXPECT_TRUE(soon([&] { return shareOf<BKVideoView>(blackboard) == 0; }));
+    EXPECT_TRUE(waitFor([&] { return shareOf<BKVideoView>(blackboard) == 0; }));
     change(UT_REMOVE, film);
     EXPECT_TRUE(shows<BKVideoView>(blackboard));
 
@@ -216,7 +216,7 @@ TEST_F(LessonTest, TheTeachersPictureComesBackAfterAFilmAndGoesWithHisCamera)
         if (const std::string name = "VIDEO_" + std::to_string(each.userId);
             const auto camera = (videos.*&Opened::resources).FindByName(name))
             change(UT_REMOVE, {RESOURCE_CHANNEL, each.roomUserId + SESSION_VIDEO, name, camera->value});
-    EXPECT_TRUE(soon([&] { return shareOf<BKVideoView>(blackboard) == 0; }));
+    EXPECT_TRUE(waitFor([&] { return shareOf<BKVideoView>(blackboard) == 0; }));
     savePicture(window, "tutoring-room-no-camera");
 }
 
@@ -226,7 +226,7 @@ TEST_F(LessonTest, AWrongRoomPasswordIsToldAndCostsNothing)
     const QString password = configuration::text("tutoringRoomPassword");
     configuration::set("tutoringRoomPassword", "000000");
     ask();
-    EXPECT_TRUE(soon([] { return StatusRunTimingView::status() == "登陆失败"; }));
+    EXPECT_TRUE(waitFor([] { return StatusRunTimingView::status() == "登陆失败"; }));
     configuration::set("tutoringRoomPassword", password);
     touch({"结束", "确定"});
     expectOneBill("0.00", "86.50");

@@ -57,7 +57,7 @@ protected:
     template <class View>
     bool shows(QRgb colour, int thousandths = 50)
     {
-        return soon([&] { return shareOf<View>(colour) >= thousandths; });
+        return waitFor([&] { return shareOf<View>(colour) >= thousandths; });
     }
 
     template <class Question>
@@ -82,7 +82,7 @@ protected:
     bool hearsSpeech() const
     {
         const std::size_t before = ear.heard().size();
-        return soon([&] {
+        return waitFor([&] {
             const auto since = ear.heard(ear.heard().size() - before);
             return std::ranges::count_if(since, [](int sample) { return sample > 3000; }) > 500;
         });
@@ -91,12 +91,12 @@ protected:
     /// The lesson is over in the client and in the classroom, and no device is open.
     void expectTheRoomLeft()
     {
-        EXPECT_TRUE(soon([&] { return !window.isLandscape(); }));
+        EXPECT_TRUE(waitFor([&] { return !window.isLandscape(); }));
         const std::string room = lesson(&service::Lesson::roomId).toStdString();
-        EXPECT_TRUE(soon([&] { return service.classroomServer().attendees(room).empty(); }));
-        EXPECT_TRUE(soon([&] { return lesson(&service::Lesson::teacherProcess) == 0; }));
-        EXPECT_TRUE(soon([] { return device::StandIns::atWork() == 0; }));
-        EXPECT_TRUE(soon([] { return !BKBroadcastManager::sharedBroadcastManager().isHeartBeating(); }));
+        EXPECT_TRUE(waitFor([&] { return service.classroomServer().attendees(room).empty(); }));
+        EXPECT_TRUE(waitFor([&] { return lesson(&service::Lesson::teacherProcess) == 0; }));
+        EXPECT_TRUE(waitFor([] { return device::StandIns::atWork() == 0; }));
+        EXPECT_TRUE(waitFor([] { return !BKBroadcastManager::sharedBroadcastManager().isHeartBeating(); }));
     }
 
     void expectOneBill(const QString &price, const QString &left)

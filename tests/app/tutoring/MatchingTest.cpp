@@ -114,7 +114,7 @@ TEST_F(MatchingTest, RefusalsAreToldAndLeadBack)
         photograph();
         service.failOnce(path, failure);
         tapText("连线老师");
-        EXPECT_TRUE(soon([&] { return hints::current() == hint; })) << hint << hints::current().toStdString();
+        EXPECT_TRUE(waitFor([&] { return hints::current() == hint; })) << hint << hints::current().toStdString();
         EXPECT_TRUE(leadsHome ? isHome() : isAtTheQuestion()) << hint;
         hints::hide();
         stack().popToRoot();
@@ -128,9 +128,9 @@ TEST_F(MatchingTest, WithoutTheChannelItIsOpenedAnew)
     photograph();
     SocketManager::defaultSocketManager().isLoginSocket = false;
     tapText("连线老师");
-    ASSERT_TRUE(soon([] { return hints::current() == "网络异常,请退出重连!"; }));
+    ASSERT_TRUE(waitFor([] { return hints::current() == "网络异常,请退出重连!"; }));
     EXPECT_EQ(count(submission), 0);
-    ASSERT_TRUE(soon([] { return SocketManager::defaultSocketManager().isLoginSocket; }));
+    ASSERT_TRUE(waitFor([] { return SocketManager::defaultSocketManager().isLoginSocket; }));
     touch({"连线老师"});
     EXPECT_EQ(count(submission), 1);
 }
@@ -150,10 +150,10 @@ TEST_F(MatchingTest, TheBillIsFilledOnce)
     start();
     open(new BillingInfoVC({}));
     EXPECT_FALSE(findText("0元"));
-    ASSERT_TRUE(soon([] { return SocketManager::defaultSocketManager().isLoginSocket; }));
+    ASSERT_TRUE(waitFor([] { return SocketManager::defaultSocketManager().isLoginSocket; }));
     service.tutor(uid, {{"type", "8"}, {"time", 12}, {"balance", 94.5}, {"flag", "1"}});
     service.tutor(uid, {{"type", "8"}, {"time", 13}});
-    ASSERT_TRUE(soon([] { return SocketManager::defaultSocketManager().callBackArray.size() == 2; }));
+    ASSERT_TRUE(waitFor([] { return SocketManager::defaultSocketManager().callBackArray.size() == 2; }));
     EXPECT_TRUE(findText("12分钟") && findText("0元") && findText("94.5元"));
     look("tutoring-bill");
 
@@ -196,7 +196,7 @@ TEST_F(MatchingTest, AStatusHintBlocksOnlyWithAMask)
     EXPECT_FALSE(findText("取消"));
     tap(delegate.customTab->findChild<ADRotateView *>());
     EXPECT_TRUE(sees("拍照"));
-    EXPECT_TRUE(soon([] { return !Status::status(); }));
+    EXPECT_TRUE(waitFor([] { return !Status::status(); }));
 }
 
 }

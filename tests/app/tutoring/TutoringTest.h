@@ -34,10 +34,9 @@ protected:
         uid = settings.text(keys::uid);
     }
 
-    static bool soon(const std::function<bool()> &condition) { return waitFor(condition, 40000); }
     static bool sees(const QString &text)
     {
-        return soon([&] { return findText(text); });
+        return waitFor([&] { return findText(text); });
     }
 
     /// From the home page to the question with its subject.
@@ -45,9 +44,9 @@ protected:
     {
         tap(delegate.customTab->findChild<ADRotateView *>());
         ASSERT_TRUE(sees("拍照"));
-        ASSERT_TRUE(soon([&] { return !stack().top()->findChild<VideoView *>()->picture().isNull(); }));
+        ASSERT_TRUE(waitFor([&] { return !stack().top()->findChild<VideoView *>()->picture().isNull(); }));
         touch({"拍照", "初中", subject, "确定"});
-        ASSERT_TRUE(soon([] { return SocketManager::defaultSocketManager().isLoginSocket; }));
+        ASSERT_TRUE(waitFor([] { return SocketManager::defaultSocketManager().isLoginSocket; }));
     }
 
     /// On to the matching screen, without waiting for the submission's reply.
@@ -55,7 +54,7 @@ protected:
     {
         photograph(subject);
         tapText("连线老师");
-        ASSERT_TRUE(soon([&] { return stack().find<FindTeacherVC>(); }));
+        ASSERT_TRUE(waitFor([&] { return stack().find<FindTeacherVC>(); }));
     }
 
     void changeTerms(const std::function<void(service::TutoringTerms &)> &change)

@@ -30,7 +30,7 @@ protected:
         const auto text = std::make_shared<QVariant>();
         screen.findChild<WebPage *>()->call("eval", {"document.querySelector('h1').textContent"},
                                             [text](const QVariant &found) { *text = found; });
-        EXPECT_TRUE(waitFor([&] { return text->isValid(); }, 30000));
+        EXPECT_TRUE(waitFor([&] { return text->isValid(); }));
         return text->toString();
     }
 };
@@ -86,7 +86,7 @@ TEST_F(CFWebViewControllerTest, APageThatAlertsWithoutEndCanBeLeft)
     });
     window.present(new NavigationController(new CFWebViewController(service.address() + "/endless", "消息")));
     for (const char *answer : {"确定", "确定", "不再显示"}) {
-        ASSERT_TRUE(waitFor([&] { return findText(answer); }, 30000));
+        ASSERT_TRUE(waitFor([&] { return findText(answer); }));
         EXPECT_FALSE(waitFor([&] { return window.findChildren<AlertView *>().size() > 1; }, 100));
         tapText(answer);
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
@@ -110,10 +110,8 @@ TEST_F(CFWebViewControllerTest, APageThatAsksToShareWithoutEndIsNotHeard)
     auto *screen = new CFShareWebView({{"url", service.address() + "/endless"}}, true);
     window.present(new NavigationController(screen));
     const QSignalSpy calls(screen->findChild<WebPage *>(), &WebPage::titleChanged);
-    const auto asksOften = [&] {
-        return waitFor([&, before = calls.size()] { return calls.size() > before + 20; }, 30000);
-    };
-    ASSERT_TRUE(waitFor([] { return findText("取消"); }, 30000));
+    const auto asksOften = [&] { return waitFor([&, before = calls.size()] { return calls.size() > before + 20; }); };
+    ASSERT_TRUE(waitFor([] { return findText("取消"); }));
     ASSERT_TRUE(asksOften());
     tapText("取消");
     ASSERT_TRUE(asksOften());

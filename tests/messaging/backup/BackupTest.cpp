@@ -12,12 +12,6 @@ namespace {
 
 using testing::ElementsAre;
 
-QByteArray contentOf(const QString &path)
-{
-    QFile file(path);
-    return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
-}
-
 class BackupTest : public AtAScriptedServer
 {
 protected:
@@ -86,8 +80,8 @@ TEST_F(BackupTest, BringsBackMessagesAndFilesFromSeveralParts)
     ASSERT_TRUE(logIn().info);
     EXPECT_THAT(restore(), ElementsAre(1, 2, 3, 6));
     EXPECT_TRUE(store.messages.fetchMessageForID(message->messageId()));
-    EXPECT_TRUE(contentOf(attachment("照片")) == noise);
-    EXPECT_EQ(contentOf(attachment("note")), "new");
+    EXPECT_TRUE(folders::readFile(attachment("照片")) == noise);
+    EXPECT_EQ(folders::readFile(attachment("note")), "new");
 }
 
 TEST_F(BackupTest, BringsBackAsFailedWhatWasOnItsWayButLeavesAloneWhatStillIs)
@@ -153,7 +147,7 @@ TEST_F(BackupTest, RestoresNothingDamagedOrOld)
     EXPECT_THAT(restore(), ElementsAre(1, 2, 5, 1040));
     ASSERT_TRUE(folders::writeFile(home.filePath("db"), QByteArray(4096, 'x')));
     ASSERT_TRUE(zip::pack(home.filePath("zip"), {{home.filePath("db"), rain + ".db"}}));
-    service.failOnce(part, Failure::answer(service::Response{200, contentOf(home.filePath("zip"))}));
+    service.failOnce(part, Failure::answer(service::Response{200, folders::readFile(home.filePath("zip"))}));
     EXPECT_THAT(restore(), ElementsAre(1, 2, 3, 5, 1040));
 
     CPPushNotificationOptions old = record();
@@ -181,7 +175,7 @@ TEST_F(BackupTest, RunsAloneAndEndsWithTheAccount)
     engine.backups.asyncBackupMessagesWithProgress({}, recorder(told));
     std::atomic<qint64> refusal = 0;
     engine.backups.asyncRestoreBackupsWithProgress({}, [&](auto, const CPOutcome &error) { refusal = codeOf(error); });
-    EXPECT_TRUE(eventually([&] { return refusal == 1009 && !service.requests(restPath("chatfiles")).isEmpty(); }));
+    EXPECT_TRUE(waitFor([&] { return refusal == 1009 && !service.requests(restPath("chatfiles")).isEmpty(); }));
     chat.logoffWithUnbindDeviceToken(false);
     finish();
     EXPECT_THAT(told, ElementsAre(1, 2, 3, 5));

@@ -1,4 +1,5 @@
 #include "messaging/base/CPSemaphoreTracker.h"
+#include "tests/support/waitFor.h"
 
 #include <gtest/gtest.h>
 
@@ -9,12 +10,6 @@ using namespace std::chrono_literals;
 namespace {
 
 const auto nothing = [] {};
-
-void waitFor(const std::function<bool()> &condition)
-{
-    while (!condition())
-        std::this_thread::sleep_for(1ms);
-}
 
 }
 
@@ -63,9 +58,9 @@ TEST(CPSemaphoreTracker, CancelsEveryWaitWhenItsOwnerGoes)
         CPSemaphoreTracker tracker;
         for (const QString key : {"a", "b", "c"})
             waits.push_back(std::async(std::launch::async, [&, key] { return tracker.wait(key, 1min, nothing); }));
-        waitFor([&] { return tracker.count() == 3; });
+        EXPECT_TRUE(waitFor([&] { return tracker.count() == 3; }));
         EXPECT_TRUE(tracker.cancel("a"));
-        waitFor([&] { return tracker.count() == 2; });
+        EXPECT_TRUE(waitFor([&] { return tracker.count() == 2; }));
     }
     for (auto &wait : waits)
         EXPECT_EQ(wait.get().result, CPSemaphoreWaitInfo::Cancelled);

@@ -41,7 +41,7 @@ protected:
         rain.end();
         ASSERT_TRUE(rain.tells("0/3"));
         ASSERT_TRUE(ming.tells("0/3"));
-        ASSERT_TRUE(eventually([&] { return rain.sound->openDevices + ming.sound->openDevices == 0; }));
+        ASSERT_TRUE(waitFor([&] { return rain.sound->openDevices + ming.sound->openDevices == 0; }));
     }
 
     void expectTheNextCallToWork()

@@ -67,7 +67,7 @@ struct Party {
     testing::AssertionResult tells(const QString &word, Clock::Duration step = {})
     {
         const auto isTold = [&] { return told.contains(word); };
-        if (!(step.count() ? eventually(isTold, step) : eventually(isTold)))
+        if (!runClockUntil(isTold, step))
             return testing::AssertionFailure() << qPrintable(name + " told only: " + told.join(", "));
         told.remove(0, told.indexOf(word) + 1);
         return testing::AssertionSuccess();

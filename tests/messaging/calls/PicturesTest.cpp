@@ -86,7 +86,7 @@ protected:
         for (const int last = shown + count; shown < last;) {
             const int before = shown;
             codec.PutYUV(Picture(100, 100));
-            ASSERT_TRUE(eventually([&] { return shown > before; }));
+            ASSERT_TRUE(waitFor([&] { return shown > before; }));
         }
     }
 
@@ -134,9 +134,9 @@ TEST_F(CallPictures, ThatAreDamagedAreNotShown)
         });
         codec.Start();
         codec.PutYUV(specimen::film(width, 352, 0));
-        ASSERT_TRUE(eventually([&] { return isSent.load(); }));
+        ASSERT_TRUE(waitFor([&] { return isSent.load(); }));
     }
-    EXPECT_TRUE(eventually([&] { return widths().contains(480); }));
+    EXPECT_TRUE(waitFor([&] { return widths().contains(480); }));
     EXPECT_FALSE(widths().contains(288));
     own.Stop();
 }
@@ -147,7 +147,7 @@ TEST_F(CallPictures, OfAnOutrageousSizeAreNotDecoded)
     X264Codec huge(2048, 1152, 150, send), small(288, 352, 150, send);
     huge.Start();
     huge.PutYUV(Picture(100, 100));
-    ASSERT_TRUE(eventually([&] { return sent().endsWith(' '); }));
+    ASSERT_TRUE(waitFor([&] { return sent().endsWith(' '); }));
     huge.Stop();
     small.Start();
     play(small, 1);
@@ -160,7 +160,7 @@ TEST_F(CallPictures, AnEncoderThatIsBehindDropsTheOldest)
     for (int picture = 0; picture < 9; ++picture)
         codec.PutYUV(Picture(288, 352));
     codec.Start();
-    ASSERT_TRUE(eventually([&] { return shown >= 6; }));
+    ASSERT_TRUE(waitFor([&] { return shown >= 6; }));
     codec.Stop();
     EXPECT_EQ(sent().count(' '), 6);
 }

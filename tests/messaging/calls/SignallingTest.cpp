@@ -25,7 +25,7 @@ protected:
 
     XMPPElement next()
     {
-        EXPECT_TRUE(eventually([&] { return !heard().isEmpty(); }));
+        EXPECT_TRUE(waitFor([&] { return !heard().isEmpty(); }));
         return heard.change([](auto &all) { return all.isEmpty() ? XMPPElement() : all.takeFirst(); });
     }
 
@@ -121,7 +121,7 @@ TEST_F(Overheard, AnAnswerThatOvertakesTheCallersSearchIsKept)
     say(rain, "call-accept", rain.session.sessionId); // too early to mean anything
     passOn(description, rain);
     say(rain, "call-accept", rain.session.sessionId);
-    ASSERT_TRUE(eventually([&] { return rain.told.contains("6"); }));
+    ASSERT_TRUE(waitFor([&] { return rain.told.contains("6"); }));
     EXPECT_EQ(rain.told.join(' '), "2 4 5 6");
 }
 

@@ -15,7 +15,7 @@ protected:
 
     bool seeEachOther()
     {
-        return eventually([&] {
+        return waitFor([&] {
             rain.film(Qt::red);
             ming.film(Qt::blue);
             QTest::qWait(60);
@@ -27,7 +27,7 @@ protected:
 TEST_P(OnEitherPath, TwoStudentsHearEachOther)
 {
     ASSERT_EQ(rain.call(ming.name), 0);
-    ASSERT_TRUE(eventually([&] { return rain.told.size() == 3 && ming.told.size() == 2; }));
+    ASSERT_TRUE(waitFor([&] { return rain.told.size() == 3 && ming.told.size() == 2; }));
     EXPECT_EQ(rain.told.join(' ') + ", " + ming.told.join(' '), "2 4 5, 1 5");
     EXPECT_EQ(ming.session.sessionChatter, rain.name);
     ming.answer();
@@ -35,20 +35,20 @@ TEST_P(OnEitherPath, TwoStudentsHearEachOther)
     ASSERT_TRUE(ming.tells("6"));
     EXPECT_EQ(rain.session.connectType, GetParam());
     EXPECT_EQ(ming.session.connectType, GetParam());
-    EXPECT_TRUE(eventually([&] { return rain.hears(700) && ming.hears(440); }));
+    EXPECT_TRUE(waitFor([&] { return rain.hears(700) && ming.hears(440); }));
     EXPECT_EQ(rain.calls.getVideoWidth(), -1);
 
     rain.calls.markCallSession(rain.session.sessionId, true);
     EXPECT_TRUE(ming.tells("net/1"));
     EXPECT_TRUE(ming.tells("data 0"));
-    EXPECT_TRUE(eventually([&] { return !ming.hears(440); }));
+    EXPECT_TRUE(waitFor([&] { return !ming.hears(440); }));
     rain.calls.resumeVoiceTransfer();
     EXPECT_TRUE(ming.tells("data 1"));
-    EXPECT_TRUE(eventually([&] { return ming.hears(440); }));
+    EXPECT_TRUE(waitFor([&] { return ming.hears(440); }));
 
     hangUp();
     const qsizetype releases = GetParam() == CPCallConnectType::Direct ? 2 : 1;
-    EXPECT_TRUE(eventually([&] { return service.requests("/calls/conferences/remove").size() == releases; }));
+    EXPECT_TRUE(waitFor([&] { return service.requests("/calls/conferences/remove").size() == releases; }));
 }
 
 TEST_P(OnEitherPath, TwoStudentsSeeEachOther)
@@ -79,7 +79,7 @@ TEST_F(Calling, APausedVideoStaysPausedUntilItsReasonsAreGone)
         Clock::advance(2s);
         QCoreApplication::processEvents();
         rain.calls.pauseVoiceTransfer(); // comes after whatever the look has sent
-        EXPECT_TRUE(eventually([&] { return ming.told.contains("data 0"); }));
+        EXPECT_TRUE(waitFor([&] { return ming.told.contains("data 0"); }));
         return std::exchange(ming.told, {}).filter(QRegularExpression("data [23]")).join(", ");
     };
     EXPECT_EQ(look(), "");
@@ -102,7 +102,7 @@ TEST_F(Calling, WhatTheCameraSeesDuringAPauseIsNotSent)
     rain.calls.pauseVideoTransfer();
     rain.film(Qt::blue);
     rain.calls.resumeVideoTransfer();
-    ASSERT_TRUE(eventually([&] {
+    ASSERT_TRUE(waitFor([&] {
         rain.film(Qt::red);
         QTest::qWait(60);
         return ming.sees(Qt::red);
@@ -132,7 +132,7 @@ TEST_F(Calling, ACallThatCannotBePlacedSaysWhy)
 
     rain.calls.asyncEndCall("unknown", CPCallReason::Reject);
     EXPECT_TRUE(rain.tells("0/4"));
-    EXPECT_TRUE(eventually([&] { return ming.hears(440); }));
+    EXPECT_TRUE(waitFor([&] { return ming.hears(440); }));
     EXPECT_THAT(ming.told, testing::IsEmpty());
 }
 
@@ -188,12 +188,11 @@ TEST_F(Calling, BothCallAtOnce)
     ASSERT_EQ(rain.call(ming.name), 0);
     ASSERT_EQ(ming.call(rain.name), 0);
     // The slower one may be refused before its own offer has left: then the other one's call rings.
-    ASSERT_TRUE(eventually([&] { return (rain.told + ming.told).contains("0/5"); }));
+    ASSERT_TRUE(waitFor([&] { return (rain.told + ming.told).contains("0/5"); }));
     const auto hasSettled = [](const Party &party) { return party.told.last() == "0/5" || party.told.last() == "5"; };
-    ASSERT_TRUE(
-        eventually([&] { return hasSettled(rain) && hasSettled(ming) && rain.told.last() == ming.told.last(); }));
+    ASSERT_TRUE(waitFor([&] { return hasSettled(rain) && hasSettled(ming) && rain.told.last() == ming.told.last(); }));
     rain.calls.clearCallManager();
-    ASSERT_TRUE(eventually([&] { return rain.told.last()[0] == '0' && ming.told.last()[0] == '0'; }));
+    ASSERT_TRUE(waitFor([&] { return rain.told.last()[0] == '0' && ming.told.last()[0] == '0'; }));
     rain.told = ming.told = {};
     expectTheNextCallToWork();
 }
@@ -216,7 +215,7 @@ TEST_F(Calling, WithoutTheLinkNobodyAnswersButTalkGoesOn)
 {
     ASSERT_NO_FATAL_FAILURE(ring());
     ming.link.scheduleReconnect();
-    ASSERT_TRUE(eventually([&] { return !ming.link.isConnected(); }));
+    ASSERT_TRUE(waitFor([&] { return !ming.link.isConnected(); }));
     ming.answer();
     EXPECT_TRUE(ming.tells("0/6/1003"));
     EXPECT_EQ(ming.call(rain.name), 1003);
@@ -227,11 +226,11 @@ TEST_F(Calling, WithoutTheLinkNobodyAnswersButTalkGoesOn)
 
     ASSERT_NO_FATAL_FAILURE(talk());
     service.chatServer().kill();
-    ASSERT_TRUE(eventually([&] { return !ming.link.isConnected(); }));
-    EXPECT_TRUE(eventually([&] { return ming.hears(440); }));
+    ASSERT_TRUE(waitFor([&] { return !ming.link.isConnected(); }));
+    EXPECT_TRUE(waitFor([&] { return ming.hears(440); }));
     ming.link.logoff();
     EXPECT_TRUE(ming.tells("0/3"));
-    EXPECT_TRUE(eventually([&] { return ming.sound->openDevices == 0; }));
+    EXPECT_TRUE(waitFor([&] { return ming.sound->openDevices == 0; }));
 }
 
 TEST_F(Calling, WithoutAMicrophoneTheCallEndsWithThatReason)
@@ -288,9 +287,9 @@ TEST_F(Calling, FiftyCallsLeaveNothingBehind)
     const qint64 threads = countOf("/proc/self/task"), descriptors = countOf("/proc/self/fd"), bytes = memory();
     for (int number = 4; number < 50; ++number)
         ASSERT_NO_FATAL_FAILURE(callOnce(number));
-    EXPECT_TRUE(eventually([&] { return countOf("/proc/self/task") <= threads; })) << threads;
-    EXPECT_TRUE(eventually([&] { return countOf("/proc/self/fd") <= descriptors; })) << descriptors;
-    EXPECT_TRUE(eventually([&] { return memory() - bytes < 1 << 20; })) << memory() - bytes;
+    EXPECT_TRUE(waitFor([&] { return countOf("/proc/self/task") <= threads; })) << threads;
+    EXPECT_TRUE(waitFor([&] { return countOf("/proc/self/fd") <= descriptors; })) << descriptors;
+    EXPECT_TRUE(waitFor([&] { return memory() - bytes < 1 << 20; })) << memory() - bytes;
 }
 
 }

@@ -82,7 +82,7 @@ protected:
     /// The code with which the send ends.
     qint64 outcomeOf(const CPMessagePtr &message)
     {
-        return eventually([&] { return sent.contains(message); }) ? sent.extract(message).mapped() : -1;
+        return waitFor([&] { return sent.contains(message); }) ? sent.extract(message).mapped() : -1;
     }
 
     QTemporaryDir home;
@@ -135,7 +135,7 @@ protected:
     {
         const QString id = XMPPManager::generateUUID();
         say(stanzaFrom(address("nobody"), id, "chat", "not JSON"));
-        EXPECT_TRUE(eventually([&] { return peer.heard().contains(id.toUtf8()); }));
+        EXPECT_TRUE(waitFor([&] { return peer.heard().contains(id.toUtf8()); }));
         settle();
     }
 
@@ -143,7 +143,7 @@ protected:
     {
         peer.refuse(true);
         peer.cut();
-        ASSERT_TRUE(eventually([&] { return !chat.isConnected(); }));
+        ASSERT_TRUE(waitFor([&] { return !chat.isConnected(); }));
         settle();
     }
 
@@ -151,7 +151,7 @@ protected:
     {
         QSignalSpy reconnections(&chat, &CPChatManager::didAutoReconnectFinishedWithError);
         peer.refuse(false);
-        ASSERT_TRUE(eventually([&] {
+        ASSERT_TRUE(waitFor([&] {
             if (chat.link.isDisconnected())
                 chat.link.tryReconnect();
             return !reconnections.isEmpty();

@@ -107,12 +107,12 @@ TEST_F(LoginTest, GivesWayToALogoffButNotToAnotherLogin)
 {
     peer.follow({.isSilent = true});
     startLogin();
-    ASSERT_TRUE(eventually([&] { return peer.connections() == 1; }));
+    ASSERT_TRUE(waitFor([&] { return peer.connections() == 1; }));
     EXPECT_EQ(codeOf(logIn(ming).error), 1009);
     EXPECT_EQ(store.loginAccount(), rain);
 
     EXPECT_FALSE(chat.logoffWithError());
-    ASSERT_TRUE(eventually([&] { return result.has_value(); }));
+    ASSERT_TRUE(waitFor([&] { return result.has_value(); }));
     EXPECT_FALSE(result->info || result->error);
     EXPECT_EQ(chat.loginState(), CPChatManager::LoginState::LoggedOut);
 }
@@ -122,7 +122,7 @@ TEST_F(LoginTest, GivesWayToALogoffAlsoWhileAServiceIsSilent)
     for (const char *path : {"token", "users/stu10001"})
         service.fail(restPath(path), Failure::silence());
     startLogin();
-    ASSERT_TRUE(eventually([&] { return !service.requests(restPath("token")).isEmpty(); }));
+    ASSERT_TRUE(waitFor([&] { return !service.requests(restPath("token")).isEmpty(); }));
     QElapsedTimer logoff;
     logoff.start();
     EXPECT_FALSE(chat.logoffWithError());
@@ -136,11 +136,11 @@ TEST_F(LoginTest, TellsEveryoneHowEachAttemptEnded)
                      [&](const CPLoginResult &ended) { told << (ended.info ? 0 : codeOf(ended.error)); });
     EXPECT_TRUE(chat.loginWithUsername(rain, "wrong").error);
     startLogin();
-    ASSERT_TRUE(eventually([&] { return told.size() == 2; }));
+    ASSERT_TRUE(waitFor([&] { return told.size() == 2; }));
     EXPECT_TRUE(result && result->info);
     chat.logoffWithUnbindDeviceToken(false);
     chat.asyncLoginWithUsername(ming, "im-10002");
-    ASSERT_TRUE(eventually([&] { return told.size() == 3; }));
+    ASSERT_TRUE(waitFor([&] { return told.size() == 3; }));
     settle();
     EXPECT_EQ(told, (QList<qint64>{1005, 0, 0}));
 }
@@ -151,12 +151,12 @@ TEST_F(LoginTest, TriesTheLinkFourTimesWhenItIsAutomaticAndThenLeavesItAlone)
     peer.follow({.refusal = "temporary-auth-failure"});
     startLogin();
     for (const auto &[connections, pause] : {std::pair{1, 5s}, {2, 15s}, {3, 25s}}) {
-        ASSERT_TRUE(eventually([&] { return peer.connections() == connections && chat.link.isDisconnected(); }));
+        ASSERT_TRUE(waitFor([&] { return peer.connections() == connections && chat.link.isDisconnected(); }));
         const Clock::Duration failed = Clock::now();
-        ASSERT_TRUE(eventually([&] { return !chat.link.isDisconnected() || peer.connections() > connections; }, 1s));
+        ASSERT_TRUE(runClockUntil([&] { return !chat.link.isDisconnected() || peer.connections() > connections; }, 1s));
         EXPECT_GT(Clock::now() - failed, pause - 3s);
     }
-    ASSERT_TRUE(eventually([&] { return result.has_value(); }));
+    ASSERT_TRUE(waitFor([&] { return result.has_value(); }));
     EXPECT_EQ(codeOf(result->error), 500);
     EXPECT_EQ(peer.connections(), 4);
     EXPECT_EQ(chat.link.loginState(), XMPPManager::LoginState::LoggedOut);
@@ -168,9 +168,9 @@ TEST_F(LoginTest, GivesUpOnASilentServerBeforeItsLastTry)
     rememberAccount();
     peer.follow({.isSilent = true});
     startLogin();
-    ASSERT_TRUE(eventually([&] { return result.has_value(); }, 1s));
+    ASSERT_TRUE(runClockUntil([&] { return result.has_value(); }, 1s));
     EXPECT_EQ(codeOf(result->error), 1004);
-    EXPECT_TRUE(eventually([&] { return chat.link.isDisconnected(); }));
+    EXPECT_TRUE(waitFor([&] { return chat.link.isDisconnected(); }));
 }
 
 TEST_F(LoginTest, ComesBackWithTheWindow)
@@ -181,7 +181,7 @@ TEST_F(LoginTest, ComesBackWithTheWindow)
     ASSERT_FALSE(chat.isConnected());
     engine.applicationWillEnterForeground();
     Clock::advance(1s);
-    EXPECT_TRUE(eventually([&] { return chat.isConnected(); }));
+    EXPECT_TRUE(waitFor([&] { return chat.isConnected(); }));
 }
 
 TEST_F(LoginTest, DoesNotCircleWhenEveryDiscoveredHostRefuses)
@@ -211,11 +211,11 @@ TEST_F(LoginTest, AtLaunchWaitsForTheNetwork)
                      [&](const CPLoginResult &ended) { told << QString::number(codeOf(ended.error)); });
     engine.didFinishLaunchingWithOptions();
     EXPECT_TRUE(told.isEmpty());
-    ASSERT_TRUE(eventually([&] { return told.size() == 3; }));
+    ASSERT_TRUE(waitFor([&] { return told.size() == 3; }));
     EXPECT_EQ(store.loginAccount(), rain);
 
     NetworkState::instance().setKind(NetworkState::Kind::Wifi);
-    ASSERT_TRUE(eventually([&] { return told.size() == 6; }));
+    ASSERT_TRUE(waitFor([&] { return told.size() == 6; }));
     EXPECT_EQ(told, (QStringList{"off", rain, "1039", rain, "on", "0"}));
     QObject::disconnect(&chat, nullptr, &listener, nullptr);
 }
@@ -231,7 +231,7 @@ TEST_F(LoginTest, IsNotMixedUpWithAnAccountThatWaitedForTheNetwork)
     NetworkState::instance().setKind(NetworkState::Kind::Wired);
     peer.follow({.isSilent = true});
     chat.asyncLoginWithUsername(ming, "im-10002");
-    EXPECT_TRUE(eventually([&] { return peer.connections() == 1; }));
+    EXPECT_TRUE(waitFor([&] { return peer.connections() == 1; }));
     begun.set_value();
     settle();
     EXPECT_EQ(store.loginAccount(), ming);
@@ -254,7 +254,7 @@ TEST_F(LoginTest, TellsOfAPasswordThatNoLongerHoldsAndOfNewServers)
     ASSERT_TRUE(logIn().info);
     peer.follow({.refusal = "not-authorized"});
     peer.cut();
-    ASSERT_TRUE(eventually([&] { return !removed.isEmpty(); }, 100ms));
+    ASSERT_TRUE(runClockUntil([&] { return !removed.isEmpty(); }, 100ms));
     EXPECT_TRUE(chat.isLoggedIn());
 
     // Also from where commands arrive, and also when the device cannot be unbound.

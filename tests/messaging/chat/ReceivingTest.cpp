@@ -78,7 +78,7 @@ TEST_F(ReceivingTest, TellsWhatWaitedTogetherAndNeverBeforeWhatCameEarlier)
     say(delayed(stanzaFrom(address("bob"), "c", "chat", R"({"type":"cmd","action":"look"})")));
     EXPECT_FALSE(receive(delayed(stanzaFrom(address("bob"), "2"))));
     EXPECT_TRUE(receive(stanzaFrom(address("bob"), "3")));
-    ASSERT_TRUE(eventually([&] { return batches.size() == 1 && commands.size() == 1; }));
+    ASSERT_TRUE(waitFor([&] { return batches.size() == 1 && commands.size() == 1; }));
     EXPECT_EQ(batches[0][0].value<QList<CPMessagePtr>>().size(), 2);
     chat.options.setOfflineMessageCacheSeconds(3);
 
@@ -155,13 +155,13 @@ TEST_F(ReceivingTest, StoresWhatPiledUpInOneGoWithoutLosingOrRepeatingAny)
     say(delayed(stanzaFrom(address("bob"), "0")));
     say(delayed(stanzaFrom(address("bob"), "2")));
     say(delayed(stanzaFrom(address("bob"), "x", "chat", "not JSON")));
-    EXPECT_TRUE(eventually([&] { return arrived == 33; }));
+    EXPECT_TRUE(waitFor([&] { return arrived == 33; }));
     piledUp.set_value();
     QObject::disconnect(&chat.link, nullptr, &listener, nullptr);
 
     EXPECT_TRUE(receive(stanzaFrom(address("carol"), "live")));
     chat.options.setOfflineMessageCacheSeconds(3);
-    ASSERT_TRUE(eventually([&] { return batches.size() == 1; }));
+    ASSERT_TRUE(waitFor([&] { return batches.size() == 1; }));
     EXPECT_EQ(batches[0][0].value<QList<CPMessagePtr>>().size(), 30);
     EXPECT_THAT(heard("received"), testing::IsSupersetOf({"0", "0", "2", "2", "29", "30", "x"}));
     const QList<CPMessagePtr> bobs = chat.conversations.conversationForChatter("bob")->loadAllMessages();
@@ -184,7 +184,7 @@ TEST_F(ReceivingTest, ShowsOnlyTheGroupsThatTheAccountIsIn)
     EXPECT_FALSE(receive(stanzaFrom(room("8"), "2", "groupchat")));
     EXPECT_FALSE(receive(stanzaFrom(room("9"), "3", "groupchat").add(XMPPElement("roomtype").set("type", "chatroom"))));
     // It is stored when the service has been asked about the group.
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !store.messages.storedAmong({"2"}).isEmpty(); }, 30000));
+    EXPECT_TRUE(waitFor([&] { return !store.messages.storedAmong({"2"}).isEmpty(); }));
     EXPECT_EQ(store.messages.storedAmong({"2", "3"}), QSet<QString>{"2"});
     EXPECT_EQ(chat.conversations.conversations().size(), 1);
 
@@ -203,7 +203,7 @@ TEST_F(ReceivingTest, WantsAMessageAgainWhoseGroupTheServiceDidNotTell)
     const XMPPElement message = stanzaFrom(CPUsernameConverter::groupId2Key("8", "carol"), "1", "groupchat");
     service.fail(restPath("chatgroups/8"), Failure::status(503));
     say(message);
-    ASSERT_TRUE(eventually([&] { return !service.requests(restPath("chatgroups/8")).isEmpty(); }));
+    ASSERT_TRUE(waitFor([&] { return !service.requests(restPath("chatgroups/8")).isEmpty(); }));
     workerPool()->waitForDone();
     catchUp();
     EXPECT_FALSE(heard("received").contains("1"));
@@ -213,7 +213,7 @@ TEST_F(ReceivingTest, WantsAMessageAgainWhoseGroupTheServiceDidNotTell)
         return service::json({{"data", QJsonArray{QJsonObject{{"groupid", "8"}, {"owner", rain}}}}});
     });
     say(message);
-    EXPECT_TRUE(eventually([&] { return received.size() == 1 && heard("received").contains("1"); }));
+    EXPECT_TRUE(waitFor([&] { return received.size() == 1 && heard("received").contains("1"); }));
 }
 
 TEST_F(ReceivingTest, KeepsAcknowledgementsOfBothKindsUntilTheLinkIsBack)
@@ -257,9 +257,9 @@ TEST_F(ReceivingTest, FetchesAThumbnailFromTheServiceWhereverItsSenderPoints)
     const CPMessagePtr message =
         receive(stanzaFrom(address("bob"), "1", "chat",
                            R"({"type":"img","url":"http://127.0.0.2:9/files/abc","secret":"s\r\nX-Evil: 1"})"));
-    ASSERT_TRUE(eventually([&] { return !fetched.isEmpty(); }));
+    ASSERT_TRUE(waitFor([&] { return !fetched.isEmpty(); }));
     const auto image = bodyOf<CPImageMessageBody>(store.messages.fetchMessageForID("1"));
-    EXPECT_EQ(contents(image.thumbnailImage.localPath), "small");
+    EXPECT_EQ(folders::readFile(image.thumbnailImage.localPath), "small");
     EXPECT_EQ(image.thumbnailImage.attachmentDownloadStatus, Status::Succeeded);
     EXPECT_EQ(image.attachmentDownloadStatus, Status::Pending);
     const auto headers = service.requests("/files/abc").value(0).headers;
@@ -276,7 +276,7 @@ TEST_F(ReceivingTest, FetchesAThumbnailFromTheServiceWhereverItsSenderPoints)
     QSignalSpy changes(&chat, &CPChatManager::didMessageAttachmentsStatusChanged);
     say(stanzaFrom(address("bob"), "2", "chat",
                    QString(R"({"type":"audio","url":"https://127.0.0.1:%1?no-path"})").arg(stranger.serverPort())));
-    ASSERT_TRUE(eventually([&] { return !changes.isEmpty() && changes.last()[1].value<CPOutcome>(); }));
+    ASSERT_TRUE(waitFor([&] { return !changes.isEmpty() && changes.last()[1].value<CPOutcome>(); }));
     EXPECT_EQ(visits, 0);
 }
 
@@ -286,12 +286,12 @@ TEST_F(ReceivingTest, BeginsElevenDownloadsAtOnceAndFailsThemAtALogoff)
     QSignalSpy changes(&chat, &CPChatManager::didMessageAttachmentsStatusChanged);
     for (int i = 0; i < 13; ++i)
         say(stanzaFrom(address("bob"), QString::number(i), "chat", R"({"type":"audio","url":"http://f/voice"})"));
-    ASSERT_TRUE(eventually([&] { return received.size() == 13 && service.requests("/voice").size() == 11; }));
+    ASSERT_TRUE(waitFor([&] { return received.size() == 13 && service.requests("/voice").size() == 11; }));
     catchUp();
     EXPECT_EQ(changes.size(), 11);
 
     ASSERT_FALSE(chat.logoffWithError());
-    ASSERT_TRUE(eventually([&] { return changes.size() == 22; }));
+    ASSERT_TRUE(waitFor([&] { return changes.size() == 22; }));
     ASSERT_TRUE(logIn().info);
     for (const auto &[id, status] : {std::pair{"0", Status::Failed}, {"12", Status::Pending}})
         EXPECT_EQ(bodyOf<CPVoiceMessageBody>(store.messages.fetchMessageForID(id)).attachmentDownloadStatus, status);
@@ -303,7 +303,7 @@ TEST_F(ReceivingTest, FetchesNothingLargeUnaskedAndKeepsNoFileOfADeletedMessage)
     service.serve("/late", [](const auto &) { return service::Response{200, "said", "audio/amr"}; });
     service.fail("/late", Failure::slow(300));
     QSignalSpy changes(&chat, &CPChatManager::didMessageAttachmentsStatusChanged);
-    const auto ended = [&](int downloads) { return eventually([&] { return changes.size() == 2 * downloads; }); };
+    const auto ended = [&](int downloads) { return waitFor([&] { return changes.size() == 2 * downloads; }); };
     receive(stanzaFrom(address("bob"), "1", "chat", R"({"type":"video","url":"http://f/whole"})"));
     ASSERT_TRUE(ended(1));
     EXPECT_TRUE(service.requests("/whole").isEmpty());
@@ -339,7 +339,7 @@ TEST_F(ReceivingTest, TakesNoRefusalAndNoCipherTextForAFile)
     for (int attempt = 0; attempt < 2; ++attempt) {
         EXPECT_EQ(codeOf(chat.fetchMessage(message)), 1012);
         EXPECT_EQ(file().attachmentDownloadStatus, Status::Failed);
-        EXPECT_EQ(contents(file().encipheredPath()), "not enciphered");
+        EXPECT_EQ(folders::readFile(file().encipheredPath()), "not enciphered");
     }
     EXPECT_EQ(codeOf(chat.fetchMessage(
                   receive(stanzaFrom(address("bob"), "2", "chat", R"({"type":"file","url":"http://f/empty"})")))),

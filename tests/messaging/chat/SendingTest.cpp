@@ -123,7 +123,7 @@ TEST_F(SendingTest, WaitsAMinuteForTheLinkAndWhatFailedStaysHere)
     const QList<CPMessagePtr> waiting{start(), start(), start()};
     Clock::advance(60s);
     // A jump of the clock is lost on a wait that is just working out its end. Three minutes in a row would still show.
-    if (!QTest::qWaitFor([&] { return sent.contains(waiting.first()); }, 3000))
+    if (!waitFor([&] { return sent.contains(waiting.first()); }, 3000))
         Clock::advance(60s);
     for (const CPMessagePtr &message : waiting)
         EXPECT_EQ(outcomeOf(message), 1003);
@@ -150,10 +150,10 @@ TEST_F(SendingTest, ThatLosesTheLinkDuringItsUploadDoesNotArriveAfterItsFailure)
         return service::Response{200, R"({"uri":"http://f","entities":[{"uuid":"a"}]})", "application/json"};
     });
     const CPMessagePtr message = start(messageTo("bob", CPFileMessageBody(QByteArray("essay"), "essay.txt")));
-    ASSERT_TRUE(eventually([&] { return isUploading.load(); }));
+    ASSERT_TRUE(waitFor([&] { return isUploading.load(); }));
     cutLink();
     linkIsGone.set_value();
-    ASSERT_TRUE(eventually([&] { return sent.contains(message); }, 10s));
+    ASSERT_TRUE(runClockUntil([&] { return sent.contains(message); }, 10s));
     EXPECT_EQ(outcomeOf(message), 1004);
     restoreLink();
     underWay();
@@ -167,7 +167,7 @@ TEST_F(SendingTest, HoldsUpNoLogoffAndNeverGoesOutForTheNextAccount)
         waiting << start(messageTo(QString("friend%1").arg(i)));
     QSignalSpy loggedOff(&chat, &CPChatManager::didLogoffWithError);
     chat.asyncLogoff();
-    ASSERT_TRUE(eventually([&] { return !loggedOff.isEmpty(); }));
+    ASSERT_TRUE(waitFor([&] { return !loggedOff.isEmpty(); }));
     for (const CPMessagePtr &message : waiting)
         EXPECT_EQ(outcomeOf(message), 1003);
     EXPECT_EQ(outcomeOf(start()), 1002);
@@ -202,7 +202,7 @@ TEST_F(SendingTest, IsRefusedBeforeOrAfterItsConfirmation)
     EXPECT_EQ(outcomeOf(late), 0);
     QSignalSpy refusals(&chat, &CPChatManager::didReceiveMessageId);
     refuse("l", 408);
-    ASSERT_TRUE(eventually([&] { return !refusals.isEmpty(); }));
+    ASSERT_TRUE(waitFor([&] { return !refusals.isEmpty(); }));
     EXPECT_EQ(refusals[0][0], "l");
     EXPECT_EQ(*static_cast<const ConversationId *>(refusals[0][1].constData()), "bob");
     EXPECT_EQ(storedState(late), State::Failed);
@@ -247,7 +247,7 @@ TEST_F(SendingTest, GivesUpItsUploadAtALogoff)
 {
     service.fail(restPath("chatfiles"), Failure::silence());
     const CPMessagePtr message = start(messageTo("bob", CPFileMessageBody(QByteArray("essay"), "essay.txt")));
-    ASSERT_TRUE(eventually([&] { return !service.requests(restPath("chatfiles")).isEmpty(); }));
+    ASSERT_TRUE(waitFor([&] { return !service.requests(restPath("chatfiles")).isEmpty(); }));
     ASSERT_FALSE(chat.logoffWithError());
     EXPECT_GT(outcomeOf(message), 0);
 }

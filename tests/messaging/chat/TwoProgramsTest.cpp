@@ -50,18 +50,18 @@ void TwoPrograms::checkSevenKinds(const QList<CPMessagePtr> &messages)
 {
     EXPECT_EQ(bodyOf<CPTextMessageBody>(messages[0]).text, "明天带 Homework");
     EXPECT_EQ(bodyOf<CPLocationMessageBody>(messages[3]).longitude, 121.5);
-    EXPECT_TRUE(eventually([&] {
+    EXPECT_TRUE(waitFor([&] {
         return !QImage(bodyOf<CPImageMessageBody>(messages[1]).thumbnailImage.localPath).isNull()
             && !QImage(bodyOf<CPVideoMessageBody>(messages[2]).thumbnailImage.localPath).isNull()
-            && contents(bodyOf<CPVoiceMessageBody>(messages[4]).localPath) == "#!AMR\n";
+            && folders::readFile(bodyOf<CPVoiceMessageBody>(messages[4]).localPath) == "#!AMR\n";
     }));
     for (const CPMessagePtr &message : messages) {
         EXPECT_FALSE(chat.fetchMessage(message));
         chat.sendReadAckForMessage(message);
     }
     EXPECT_EQ(QImage(bodyOf<CPImageMessageBody>(messages[1]).localPath).size(), QSize(640, 540));
-    EXPECT_TRUE(contents(bodyOf<CPVideoMessageBody>(messages[2]).localPath) == grayVideo(320, 180, 2));
-    EXPECT_EQ(contents(bodyOf<CPFileMessageBody>(messages[5]).localPath), "Once upon a time");
+    EXPECT_TRUE(folders::readFile(bodyOf<CPVideoMessageBody>(messages[2]).localPath) == grayVideo(320, 180, 2));
+    EXPECT_EQ(folders::readFile(bodyOf<CPFileMessageBody>(messages[5]).localPath), "Once upon a time");
 }
 
 /// Rain's wait at the server and are plain; Ming's come at once and are enciphered.
@@ -86,16 +86,15 @@ TEST_F(TwoPrograms, ExchangeAllSevenKindsOfMessage)
     std::optional<OtherProgram> program;
     if (!isMing)
         program.emplace(mingsHome.path(), "ming");
-    ASSERT_TRUE(eventually([&] { return received.size() == 6 && commands.size() == 1; }));
+    ASSERT_TRUE(waitFor([&] { return received.size() == 6 && commands.size() == 1; }));
     EXPECT_EQ(bodyOf<CPCommandMessageBody>(commands[0]).action, "typing");
     EXPECT_EQ(received[0]->isOfflineMessage(), isMing);
     EXPECT_EQ(received[0]->isEncryptedOnServer(), !isMing);
     checkSevenKinds(received);
     for (const CPMessagePtr &message : own.first(6))
-        EXPECT_TRUE(eventually([&] { return message->isReadAcked() && message->isDeliveredAcked(); }));
-    if (program) {
+        EXPECT_TRUE(waitFor([&] { return message->isReadAcked() && message->isDeliveredAcked(); }));
+    if (program)
         EXPECT_TRUE(program->succeeds());
-    }
 }
 
 constexpr int count = 1000;
@@ -154,7 +153,7 @@ TEST_F(TwoPrograms, LoseNothingWhileServerNetworkAndClientFail)
     std::optional<OtherProgram> program(std::in_place, mingsHome.path(), "ming");
     const auto hear = [&](int more) {
         const qint64 enough = std::min<qint64>(store.messages.unreadMessagesCount() + more, count / 2);
-        return eventually([&] { return store.messages.unreadMessagesCount() >= enough; });
+        return waitFor([&] { return store.messages.unreadMessagesCount() >= enough; });
     };
     ASSERT_TRUE(hear(1));
     sendNumbers(pace);
@@ -167,18 +166,18 @@ TEST_F(TwoPrograms, LoseNothingWhileServerNetworkAndClientFail)
     NetworkState::instance().setKind(NetworkState::Kind::None);
     chat.link.scheduleReconnect();
     const Clock::Duration cut = Clock::now();
-    ASSERT_TRUE(eventually([&] { return Clock::now() - cut > 61s; }, 1s));
+    ASSERT_TRUE(runClockUntil([&] { return Clock::now() - cut > 61s; }, 1s));
     NetworkState::instance().setKind(NetworkState::Kind::Wired);
-    ASSERT_TRUE(eventually([&] { return chat.isConnected(); }));
+    ASSERT_TRUE(waitFor([&] { return chat.isConnected(); }));
 
     for (const auto &[sender, receiver] : {std::pair{rain, ming}, {ming, rain}}) {
         QList<int> reported, arrived;
-        ASSERT_TRUE(eventually([&] {
+        ASSERT_TRUE(waitFor([&] {
             const QList<CPMessagePtr> messages = storeOf(sender);
             reported = numbersIn(messages, sender, State::Delivered);
             return reported.size() + numbersIn(messages, sender, State::Failed).size() == count;
         }));
-        EXPECT_TRUE(eventually([&] {
+        EXPECT_TRUE(waitFor([&] {
             arrived = numbersIn(storeOf(receiver), sender);
             return std::ranges::includes(arrived, reported);
         })) << qPrintable(sender);
@@ -188,9 +187,9 @@ TEST_F(TwoPrograms, LoseNothingWhileServerNetworkAndClientFail)
     resendFailed();
     ASSERT_FALSE(chat.sendMessage(messageTo(ming, CPCommandMessageBody())));
     for (const auto &[sender, receiver] : {std::pair{rain, ming}, {ming, rain}}) {
-        EXPECT_TRUE(eventually([&] { return numbersIn(storeOf(sender), sender, State::Delivered).size() == count; }));
+        EXPECT_TRUE(waitFor([&] { return numbersIn(storeOf(sender), sender, State::Delivered).size() == count; }));
         QList<int> arrived;
-        EXPECT_TRUE(eventually([&] {
+        EXPECT_TRUE(waitFor([&] {
             arrived = numbersIn(storeOf(receiver), sender);
             return QSet(arrived.begin(), arrived.end()).size() == count;
         }));

@@ -2,6 +2,7 @@
 
 #include "messaging/conversation/CPMessageSendBuffer.h"
 #include "messaging/conversation/CPOfflineMessageBuffer.h"
+#include "tests/support/waitFor.h"
 
 #include <QSignalSpy>
 #include <QTest>
@@ -51,7 +52,7 @@ TEST_F(CPOfflineMessageBufferTest, ReportsBatchesUntilAPeriodBringsNone)
     receive("c", "bob", true);
     receive("b");
     buffer.clearOfflineMessagesForChatter("class7");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return buffer.offlineMessageStatus() == CPOfflineMessageBuffer::Finished; }));
+    EXPECT_TRUE(waitFor([&] { return buffer.offlineMessageStatus() == CPOfflineMessageBuffer::Finished; }));
     QTest::qWait(0);
     EXPECT_EQ(told, (QStringList{"will", "a,b", "c", "unread", "finished", "finished commands"}));
 }
@@ -63,7 +64,7 @@ TEST_F(CPOfflineMessageBufferTest, EndsWithTheFirstOrdinaryMessage)
     buffer.manualFinishedReceiveOfflineMessage();
     buffer.resetOfflineMessageBuffer();
     receive("b");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return told.size() == 6; }));
+    EXPECT_TRUE(waitFor([&] { return told.size() == 6; }));
     EXPECT_EQ(told, (QStringList{"will", "a", "finished", "finished commands", "unread", "will"}));
 }
 
@@ -73,7 +74,7 @@ TEST(CPMessageSendBuffer, HoldsSendsUntilTheLinkChanges)
     const auto waits = [&](auto event) {
         const auto send = [&] { buffer.addMessageToBuffer(message("a", "alice", "bob", 1), 1h); };
         std::thread first(send), second(send);
-        EXPECT_TRUE(QTest::qWaitFor([&] { return buffer.count() == 2; }, 60'000));
+        EXPECT_TRUE(waitFor([&] { return buffer.count() == 2; }));
         event();
         const bool waited = buffer.count() == 2;
         if (waited)

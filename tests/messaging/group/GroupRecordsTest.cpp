@@ -46,9 +46,7 @@ TEST(XMPPRoomRoughInfo, TellsTheStyleFromTheRoomsFeatures)
                        "<field var='muc#roominfo_maxusers'><value>30</value></field>"
                        "<field var='muc#roominfo_affiliations'><value>-4</value></field></x></query></iq>")
                    .arg(description);
-        QXmlStreamReader reader(xml);
-        ASSERT_TRUE(reader.readNextStartElement());
-        const auto room = XMPPRoomRoughInfo::generateRoughInfoFromIQ(reader);
+        const auto room = XMPPRoomRoughInfo::generateRoughInfoFromIQ(XMPPElement::fromXml(xml.toUtf8()));
         EXPECT_EQ(int(room.groupStyle()), style) << features;
         EXPECT_EQ(room.roomJid, "k_1@g");
         EXPECT_EQ(room.roomSubject, "Class 7");

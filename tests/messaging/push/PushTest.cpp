@@ -70,14 +70,14 @@ TEST_F(PushTest, BindsATokenThatComesAfterTheLoginAndUnbindsAtLogoff)
 {
     QSignalSpy binds(&push, &CPPushManager::didBindDeviceWithError), told(&chat, &ChatCore::didBindDeviceWithError);
     ASSERT_TRUE(logIn().info);
-    ASSERT_TRUE(eventually([&] { return !binds.isEmpty(); }));
+    ASSERT_TRUE(waitFor([&] { return !binds.isEmpty(); }));
     EXPECT_EQ(codeOf(binds[0][0].value<CPOutcome>()), 1006);
     EXPECT_TRUE(told.isEmpty());
     EXPECT_FALSE(push.unbindDeviceWithError());
     EXPECT_TRUE(changes().isEmpty()) << "nothing is bound";
 
     push.didRegisterForRemoteNotificationsWithDeviceToken("\x0a\xff");
-    ASSERT_TRUE(eventually([&] { return push.isBindDevice() && !told.isEmpty(); }));
+    ASSERT_TRUE(waitFor([&] { return push.isBindDevice() && !told.isEmpty(); }));
     EXPECT_EQ(json(service.requests(restPath("devices")).value(0).body)["token"], "0aff");
     EXPECT_EQ(UserDefaults::standard().text("kCPDeviceToken"), "0aff");
     EXPECT_EQ(codeOf(push.registerDeviceToken("0aff")), 1009);
@@ -102,7 +102,7 @@ TEST_F(PushTest, RegistersAgainAfterAFailureAndTakesADuplicateForDone)
     EXPECT_FALSE(push.hasRegisteredDevice());
     EXPECT_EQ(codeOf(push.bindDeviceWithError()), 1002);
     ASSERT_TRUE(logIn().info);
-    EXPECT_TRUE(eventually([&] { return push.isBindDevice(); }));
+    EXPECT_TRUE(waitFor([&] { return push.isBindDevice(); }));
 }
 
 TEST_F(PushTest, BindsAgainAfterGrowingPauses)
@@ -141,7 +141,7 @@ TEST_F(PushTest, TakesNoDeviceForBoundThatWasBoundToTheAccountBefore)
     SqliteDatabase other(store.dbPath());
     ASSERT_TRUE(other.run("BEGIN IMMEDIATE"));
     push.asyncBindDevice();
-    ASSERT_TRUE(eventually([&] { return !push.ignoredGroupIds().isEmpty(); }));
+    ASSERT_TRUE(waitFor([&] { return !push.ignoredGroupIds().isEmpty(); }));
     chat.clearMemoryInfo();
     EXPECT_TRUE(other.run("ROLLBACK"));
     workerPool()->waitForDone();
@@ -157,7 +157,7 @@ TEST_F(PushTest, KeepsTheIgnoredGroupsAsTheServiceNamesThem)
         updates(&chat, &ChatCore::didUpdatePushOptions);
     push.asyncIgnoreGroupPushNotification("g1", true);
     push.asyncUpdatePushOptions(Options{.nickname = "Rain"});
-    ASSERT_TRUE(eventually([&] { return !ignores.isEmpty() && !updates.isEmpty(); }));
+    ASSERT_TRUE(waitFor([&] { return !ignores.isEmpty() && !updates.isEmpty(); }));
     EXPECT_EQ(updates[0][0].value<CPPushOptionsResult>().options.value().nickname, "Rain");
     EXPECT_THAT(push.ignoreGroupPushNotification("g2", false).ids, ElementsAre("g1"));
     EXPECT_THAT(store.profiles.fetchIgnoredGroupIdsForAccount(rain), ElementsAre("g1"));

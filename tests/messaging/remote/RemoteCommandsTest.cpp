@@ -23,7 +23,7 @@ protected:
         say(XMPPElement::message("chat", address(rain), id)
                 .set("from", address(sender))
                 .addText("body", QJsonDocument(payload).toJson()));
-        ASSERT_TRUE(eventually([&] { return chat.link.queue().sync([&] { return !arrivals.isEmpty(); }); }));
+        ASSERT_TRUE(waitFor([&] { return chat.link.queue().sync([&] { return !arrivals.isEmpty(); }); }));
         settle();
         workerPool()->waitForDone();
         settle();
@@ -53,7 +53,7 @@ TEST_F(RemoteCommands, ChangeTheKeyAfterALogoffAndForGood)
     config.apnsCertName = "certificate";
     CPPushManager push{chat};
     push.didRegisterForRemoteNotificationsWithDeviceToken("\x0a\xff");
-    ASSERT_TRUE(eventually([&] { return push.isBindDevice(); }));
+    ASSERT_TRUE(waitFor([&] { return push.isBindDevice(); }));
     order("cp_change_appkey", {{"appkey", "other#app"}});
     EXPECT_EQ(changes.size(), 1);
     EXPECT_EQ(chat.loginState(), ChatCore::LoginState::LoggedOut);
@@ -85,7 +85,7 @@ TEST_F(RemoteCommands, FetchTheServersAndReconnect)
     chat.options.enableUseIp();
     order("cp_retrieve_dns");
     EXPECT_EQ(service.requests("/tovani/server.xml").size(), 1);
-    EXPECT_TRUE(eventually([&] { return !reconnections.isEmpty(); }));
+    EXPECT_TRUE(waitFor([&] { return !reconnections.isEmpty(); }));
 }
 
 TEST_F(RemoteCommands, UploadLogsThatHoldNoSecret)
@@ -106,8 +106,7 @@ TEST_F(RemoteCommands, UploadLogsThatHoldNoSecret)
     ASSERT_TRUE(zip::unpack(archive, home.filePath("logs"), 1 << 20));
     QString logs;
     for (const QString &path : zip::allFilesAtPath(home.filePath("logs")))
-        if (QFile file(path); file.open(QFile::ReadOnly))
-            logs += file.readAll();
+        logs += folders::readFile(path);
     EXPECT_TRUE(logs.contains("print user::stu10001 appkey:" + config.appkey()));
     for (const QString &absent : {QString("after the stop"), QString("im-10001"), config.loginToken()})
         EXPECT_FALSE(logs.contains(absent)) << qPrintable(absent);
@@ -115,7 +114,7 @@ TEST_F(RemoteCommands, UploadLogsThatHoldNoSecret)
     service.fail("/chirpa/logger/chatfiles", Failure::answer(QJsonObject{{"entities", QJsonArray()}}));
     qint64 code = -1;
     engine.asyncUploadLogToServerWithCompletion(&listener, [&](const CPOutcome &error) { code = codeOf(error); });
-    EXPECT_TRUE(eventually([&] { return code == 1011; }));
+    EXPECT_TRUE(waitFor([&] { return code == 1011; }));
 }
 
 }

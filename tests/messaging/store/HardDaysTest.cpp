@@ -123,13 +123,13 @@ TEST_F(HardDays, AFolderThatCannotBeWrittenIsToldAndLeftAlone)
     ASSERT_FALSE(signIn("alice"));
     ASSERT_TRUE(all.insertMessageToDB(message("1", "bob", "alice", 1)));
     signOut();
-    const QByteArray before = contents(file("alice.db"));
+    const QByteArray before = folders::readFile(file("alice.db"));
     {
         const ReadOnlyFolders readOnly(home.path());
         for (const char *account : {"alice", "dave"})
             EXPECT_TRUE(is(signIn(account), errors::DatabaseNotWritable)) << account;
     }
-    EXPECT_EQ(contents(file("alice.db")), before);
+    EXPECT_EQ(folders::readFile(file("alice.db")), before);
     ASSERT_FALSE(signIn("alice"));
     EXPECT_TRUE(store.messages.fetchMessageForID("1"));
 }
@@ -139,7 +139,7 @@ TEST_F(HardDays, ADamagedFileIsSetAside)
     ASSERT_FALSE(signIn("alice"));
     ASSERT_TRUE(store.conversations.insertConversation({"bob"}, "alice"));
     signOut();
-    const QByteArray sound = contents(file("alice.db"));
+    const QByteArray sound = folders::readFile(file("alice.db"));
     const qsizetype page = 4096;
     // Another file altogether, one cut short, and one that is sound except for its first table.
     for (const QByteArray &damaged : {QByteArray("no database at all ").repeated(100), sound.first(page),
@@ -149,7 +149,7 @@ TEST_F(HardDays, ADamagedFileIsSetAside)
 
         const QStringList aside = QDir(file("")).entryList({"alice.db.damaged-*"});
         ASSERT_EQ(aside.size(), 1);
-        EXPECT_EQ(contents(file(aside[0])), damaged);
+        EXPECT_EQ(folders::readFile(file(aside[0])), damaged);
         EXPECT_FALSE(signIn("alice"));
         signOut();
         ASSERT_TRUE(QFile::remove(file(aside[0])));
@@ -164,7 +164,7 @@ TEST_F(HardDays, DamageAmongOldMessagesIsToldAndSparesTheOthers)
         messages << message(QString::number(i), "bob", "alice", i, {CPTextMessageBody(QString("<%1>").arg(i))});
     ASSERT_TRUE(all.insertMessagesToDB(messages, "bob", false));
     signOut();
-    QByteArray bytes = contents(file("alice.db"));
+    QByteArray bytes = folders::readFile(file("alice.db"));
     const qsizetype page = 4096;
     saved(file("alice.db"), bytes.replace(bytes.indexOf("<200>") / page * page, page, QByteArray(page, 'x')));
 
@@ -182,10 +182,10 @@ TEST_F(HardDays, TheFileOfANewerVersionIsLeftAlone)
     ASSERT_TRUE(store.buddies.insertBuddy(CPBuddy{"bob"}));
     signOut();
     ASSERT_TRUE(SqliteDatabase(file("alice.db")).run("PRAGMA user_version=2"));
-    const QByteArray before = contents(file("alice.db"));
+    const QByteArray before = folders::readFile(file("alice.db"));
 
     EXPECT_TRUE(is(signIn("alice"), errors::DatabaseFromNewerVersion));
-    EXPECT_EQ(contents(file("alice.db")), before);
+    EXPECT_EQ(folders::readFile(file("alice.db")), before);
 }
 
 TEST_F(HardDays, ChattersOfAnyNameKeepTheirFilesToThemselves)
@@ -213,7 +213,7 @@ TEST_F(HardDays, ChattersOfAnyNameKeepTheirFilesToThemselves)
     for (const QString &chatter : chatters) {
         const QString path = pathOf(all.conversationForChatter(chatter)->latestMessage());
         EXPECT_TRUE(path.startsWith(DirectoryUtils::chatRootDir() + "/")) << qPrintable(path);
-        EXPECT_EQ(contents(path), chatter.toUtf8());
+        EXPECT_EQ(folders::readFile(path), chatter.toUtf8());
         EXPECT_TRUE(all.removeConversationByChatter(chatter, true));
         EXPECT_FALSE(QFile::exists(path));
     }

@@ -29,20 +29,18 @@ int storedBeforeKill(int round, int atATime, int wanted)
     const pid_t child = fork();
     if (child == 0) {
         (void)DXDBManager::openChirpaDatabaseWithAccount("alice");
-        for (int i = 0; i < 10'000; i += atATime) {
+        for (int i = 0; i < 10'000; i += atATime)
             if (!receive(round, i, atATime) || write(progress[1], "+", 1) != 1)
                 _exit(1);
-        }
         // Only on a very busy machine does the kill come this late.
         sleep(60);
         _exit(0);
     }
     close(progress[1]);
     int stored = 0;
-    for (char mark; read(progress[0], &mark, 1) == 1; stored += atATime) {
+    for (char mark; read(progress[0], &mark, 1) == 1; stored += atATime)
         if (stored == wanted)
             kill(child, SIGKILL);
-    }
     close(progress[0]);
     int status = 0;
     waitpid(child, &status, 0);

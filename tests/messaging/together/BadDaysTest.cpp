@@ -74,11 +74,11 @@ TEST_F(GroupsOnBadDays, SilenceAndACutLinkEndEachOperationWithItsError)
             expected[index] = isCut ? code : 1004;
             inBackground(operation, &listener, [&, index](const CPOutcome &error) { codes[index] = codeOf(error); });
         }
-        ASSERT_TRUE(eventually([&] { return asked() >= before + expected.size(); }));
+        ASSERT_TRUE(waitFor([&] { return asked() >= before + expected.size(); }));
         EXPECT_EQ(codeOf(contacts.fetchBlockedList().error), 1009);
         isCut ? cutLink() : Clock::advance(41s);
-        ASSERT_TRUE(eventually([&] { return codes.contains(5); })) << "before the roster counts as up to date";
-        ASSERT_TRUE(eventually([&] { return codes.size() == expected.size(); }, isCut ? 0s : 10s));
+        ASSERT_TRUE(waitFor([&] { return codes.contains(5); })) << "before the roster counts as up to date";
+        ASSERT_TRUE(runClockUntil([&] { return codes.size() == expected.size(); }, isCut ? 0s : 10s));
         EXPECT_EQ(codes, expected);
         expectAllAsBefore();
         if (isCut) {
@@ -119,7 +119,7 @@ TEST_F(GroupsOnBadDays, AnInvitationWhoseJoinIsNotAnsweredCountsAndOneThatIsRefu
     expectAllAsBefore();
 
     peer.say(notice(room("3003"), "<invite/>"));
-    ASSERT_TRUE(hears("<join", 2) && eventually([&] { return codes.size() == 2; }, 10s));
+    ASSERT_TRUE(hears("<join", 2) && runClockUntil([&] { return codes.size() == 2; }, 10s));
     EXPECT_THAT(codes, ElementsAre(1020, 1004));
     EXPECT_TRUE(store.groups.fetchGroupForID("3003"));
 }
@@ -160,7 +160,7 @@ TEST_F(GroupsOnBadDays, ABlockKeepsAListThatWasNotReadYet)
     });
     QSignalSpy told(&contacts, &CPBuddyManager::didUpdateBlockedList);
     contacts.asyncFetchBlockedList();
-    ASSERT_TRUE(eventually([&] { return !told.isEmpty(); }));
+    ASSERT_TRUE(waitFor([&] { return !told.isEmpty(); }));
     EXPECT_THAT(told[0][0].toStringList(), ElementsAre(ming)) << "a refusal empties no list";
 }
 

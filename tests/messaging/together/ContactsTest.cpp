@@ -66,7 +66,7 @@ TEST_F(Contacts, TheRosterKnowsTheirGroupsAndWhereTheyAre)
     QObject::connect(&roster, &XMPPRoster::didUpdateGroupList, &listener, [&](const auto &now) { updates << now; });
     ASSERT_EQ(logInBeside(link, "stu10004"), 0);
     EXPECT_EQ(codeOf(roster.fetchRoster({})), 0);
-    ASSERT_TRUE(eventually([&] { return !roster.buddyGroupList().isEmpty(); }));
+    ASSERT_TRUE(waitFor([&] { return !roster.buddyGroupList().isEmpty(); }));
     roster.addUser(third, {"同学"}, {});
     ASSERT_TRUE(reaches(updates, 1));
     EXPECT_EQ(updates[0], (XMPPRoster::Groups{{"default", {rain}}, {"同学", {third}}}));
@@ -76,18 +76,18 @@ TEST_F(Contacts, TheRosterKnowsTheirGroupsAndWhereTheyAre)
     const auto known = [&] { return roster.buddyData(third).value_or(XMPPBuddyData()); };
     EXPECT_FALSE(known().isOnline);
     phone.send(XMPPElement::presence({}, address("stu10004")).addText("priority", "5"));
-    EXPECT_TRUE(eventually([&] { return known().isOnline; }));
+    EXPECT_TRUE(waitFor([&] { return known().isOnline; }));
     EXPECT_EQ(known().resource, phone.myJID().resource());
     EXPECT_GT(known().lastResourceUpdateTime, 0);
 
     QByteArray abilities;
     phone.request(XMPPElement::iq("get", link.myJID().full()).add(XMPPElement("query", muc::discoInfo)), &listener,
                   [&](const XMPPElement &answer) { abilities = answer.toXml(); });
-    EXPECT_TRUE(eventually([&] { return !abilities.isEmpty(); }));
+    EXPECT_TRUE(waitFor([&] { return !abilities.isEmpty(); }));
     EXPECT_TRUE(abilities.contains("<feature var=\"http://jabber.org/protocol/muc\"/>")) << abilities.constData();
 
     roster.removeUser(third);
-    EXPECT_TRUE(eventually([&] { return roster.buddyGroupList()["同学"].isEmpty(); }));
+    EXPECT_TRUE(waitFor([&] { return roster.buddyGroupList()["同学"].isEmpty(); }));
     link.queue().sync([] {});
 }
 

@@ -25,7 +25,7 @@ protected:
 
     bool isHeldUp()
     {
-        return eventually([&] { return isAsked->load(); });
+        return waitFor([&] { return isAsked->load(); });
     }
 
     const std::shared_ptr<QSemaphore> gate = std::make_shared<QSemaphore>();
@@ -90,7 +90,7 @@ TEST_F(Overlaps, TheNextAccountDoesNotJoinWhatTheLastWasJoining)
     service.fail(restPath("chatgroups/3002"), Failure::slow(1000));
     peer.say(notice(room("3003"), "<invite/>"));
     start("join", [&] { return groups.joinPublicGroup("3002").error; });
-    ASSERT_TRUE(eventually([&] {
+    ASSERT_TRUE(waitFor([&] {
         return !service.requests(restPath("chatgroups/3003")).isEmpty()
             && !service.requests(restPath("chatgroups/3002")).isEmpty();
     }));
@@ -114,7 +114,7 @@ TEST_F(Overlaps, AReconnectionCompletesALeaveWithoutWaitingAndEntersTheOtherRoom
     EXPECT_EQ(codeOf(chatrooms.leaveChatroom("4001").error), 1003);
     peer.answerWith([](auto &) { return QByteArray(); });
     restoreLink();
-    ASSERT_TRUE(eventually([&] { return chatrooms.joinedChatrooms().size() == 1; }));
+    ASSERT_TRUE(waitFor([&] { return chatrooms.joinedChatrooms().size() == 1; }));
     EXPECT_THAT(idsOf(store.chatrooms.fetchAllChatroomsForAccount(rain)), ElementsAre("4002"));
 
     // The student leaves the other before it has answered, and comes back.
@@ -133,7 +133,7 @@ TEST_F(Overlaps, ARoomWhoseLeaveWasNotConfirmedIsEnteredAnew)
     EXPECT_EQ(codeOf(chatrooms.joinChatroom("4001").error), 0);
     peer.answerWith([](auto &) { return QByteArray(); });
     start("leave", [&] { return chatrooms.leaveChatroom("4001").error; });
-    ASSERT_TRUE(eventually([&] { return ended.contains("leave"); }, 10s));
+    ASSERT_TRUE(runClockUntil([&] { return ended.contains("leave"); }, 10s));
     EXPECT_EQ(ended["leave"], 1004);
     peer.answerWith(consent);
     EXPECT_EQ(codeOf(chatrooms.joinChatroom("4001").error), 0);

@@ -52,12 +52,12 @@ protected:
 
     qint64 endOf(const QString &name)
     {
-        return eventually([&] { return ended.contains(name); }) ? ended.take(name) : -1;
+        return waitFor([&] { return ended.contains(name); }) ? ended.take(name) : -1;
     }
 
     bool hears(const QByteArray &text, int times = 1)
     {
-        return eventually([&] { return peer.heard().count(text) >= times; });
+        return waitFor([&] { return peer.heard().count(text) >= times; });
     }
 
     /// Nothing is under way for the groups any more.

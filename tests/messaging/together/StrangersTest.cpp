@@ -50,14 +50,14 @@ TEST_F(Strangers, MayNameAGroupLikeAFriendButNotSpeakInHisChatNorDeleteIt)
             : QString();
     };
     become(rain);
-    EXPECT_TRUE(eventually([&] { return saidIn(GroupChat) == "false" && saidIn(Chat) == "true"; }));
+    EXPECT_TRUE(waitFor([&] { return saidIn(GroupChat) == "false" && saidIn(Chat) == "true"; }));
     EXPECT_EQ(chat.conversations.conversationForChatter(ming)->loadAllMessages().size(), 1);
 
     become(third);
     groups.fetchMyGroupsList();
     EXPECT_EQ(codeOf(groups.destroyGroup(ming).error), 0);
     become(rain);
-    EXPECT_TRUE(eventually([&] { return !chat.conversations.conversationForChatter({ming, GroupChat}); }));
+    EXPECT_TRUE(waitFor([&] { return !chat.conversations.conversationForChatter({ming, GroupChat}); }));
     EXPECT_EQ(saidIn(Chat), "true");
 }
 

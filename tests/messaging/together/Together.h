@@ -61,7 +61,7 @@ protected:
 
     bool tells(const QString &event)
     {
-        return eventually([&] { return told.removeOne(event); });
+        return waitFor([&] { return told.removeOne(event); });
     }
 
     qint64 say(const QString &chatter, CPMessageType type, const QString &text = "hi")
@@ -74,7 +74,7 @@ protected:
     /// The next message that is shown.
     CPMessagePtr heard()
     {
-        return eventually([&] { return !received.isEmpty(); }, 100ms) ? received.takeFirst() : messageTo("nobody");
+        return runClockUntil([&] { return !received.isEmpty(); }, 100ms) ? received.takeFirst() : messageTo("nobody");
     }
 
     static QString address(const QString &name) { return CPUsernameConverter::username2Key(name); }

@@ -62,7 +62,7 @@ TEST_F(Login, IntroducesItselfAndLeavesNothingAtLogoff)
 
     link.logoff();
     ASSERT_TRUE(link.tells("logoff"));
-    EXPECT_TRUE(eventually([&] { return peer.heard().endsWith("</stream:stream>"); }));
+    EXPECT_TRUE(waitFor([&] { return peer.heard().endsWith("</stream:stream>"); }));
     EXPECT_EQ(link.loginInfo(), std::nullopt);
     EXPECT_EQ(config.loginInfo().password, "");
     EXPECT_EQ(config.loginInfo().username, "alice");
@@ -117,7 +117,7 @@ TEST_F(Login, TellsWhyItFailed)
 
     peer.follow({.isSilent = true});
     EXPECT_EQ(link.loginWithJid("a@localhost", "secret"), std::nullopt);
-    EXPECT_TRUE(eventually([&] { return link.logins.size() == 3; }, 10s));
+    EXPECT_TRUE(runClockUntil([&] { return link.logins.size() == 3; }, 10s));
 
     peer.refuse(true);
     EXPECT_EQ(logIn(), 1042);
@@ -172,7 +172,7 @@ TEST_F(Login, SendsASpaceWhenItWasIdleForLong)
     link.send(XMPPElement::presence("second"));
     Clock::advance(100s);
     EXPECT_TRUE(
-        eventually([&] { return peer.heard().endsWith(R"(><presence type="first"/><presence type="second"/> )"); }));
+        waitFor([&] { return peer.heard().endsWith(R"(><presence type="first"/><presence type="second"/> )"); }));
 }
 
 TEST_F(Login, ComesBackWithGrowingPauses)
@@ -255,7 +255,7 @@ TEST_F(Login, MovesOnFromAHostThatRefusesButPausesWhenAllDo)
 
     other.follow({.isSilent = true});
     other.refuse(false);
-    EXPECT_TRUE(eventually([&] { return other.connections() > 0; }, 10s));
+    EXPECT_TRUE(runClockUntil([&] { return other.connections() > 0; }, 10s));
 }
 
 TEST_F(Login, StaysAwayWhenTheAccountIsElsewhereOrGone)

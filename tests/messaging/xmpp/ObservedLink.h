@@ -41,12 +41,12 @@ struct ObservedLink : XMPPManager {
     {
         const qsizetype before = logins.size();
         EXPECT_EQ(loginWithJid(jid, password), std::nullopt);
-        return eventually([&] { return logins.size() > before; }) ? logins.last() : -1;
+        return waitFor([&] { return logins.size() > before; }) ? logins.last() : -1;
     }
 
     bool tells(const char *event, int times = 1)
     {
-        return eventually([&] { return events.count(event) >= times; });
+        return waitFor([&] { return events.count(event) >= times; });
     }
 
     /// Whatever the link was asked and whatever was due is done, and what it told has arrived.
@@ -67,7 +67,7 @@ struct ObservedLink : XMPPManager {
 template <typename T>
 bool reaches(const QList<T> &list, qsizetype size)
 {
-    return eventually([&] { return list.size() >= size; });
+    return waitFor([&] { return list.size() >= size; });
 }
 
 inline void PrintTo(const QByteArray &bytes, std::ostream *out) { *out << bytes.constData(); }

@@ -107,7 +107,7 @@ TEST_F(ThroughProsody, LetsNoSenderLockAnAccountOut)
     ASSERT_TRUE(reaches(sender.confirmations, 4));
 
     ASSERT_EQ(receiver.logIn(bob, "im-10002"), 0);
-    ASSERT_TRUE(eventually([&] { return !receiver.chats.isEmpty() && receiver.chats.last().rawMessage != "?"; }));
+    ASSERT_TRUE(waitFor([&] { return !receiver.chats.isEmpty() && receiver.chats.last().rawMessage != "?"; }));
     EXPECT_EQ(receiver.chats.size() + sender.failures.size(), 4);
     EXPECT_FALSE(receiver.events.contains("disconnect"));
 }
@@ -126,7 +126,7 @@ TEST_F(ThroughProsody, ComesBackAfterAShutdownButNotAfterALoginElsewhere)
     service.chatServer().stop();
     ASSERT_TRUE(sender.tells("disconnect"));
     ASSERT_EQ(service.startChat(), std::nullopt);
-    ASSERT_TRUE(eventually([&] { return !sender.isDisconnected(); }, 1s));
+    ASSERT_TRUE(runClockUntil([&] { return !sender.isDisconnected(); }, 1s));
     ASSERT_TRUE(sender.tells("reconnect"));
 
     ASSERT_EQ(receiver.logIn(alice, "im-10001"), 0);

@@ -14,7 +14,7 @@ protected:
     {
         const QString id = XMPPManager::generateUUID();
         peer.say(xml + "<iq type='get' id='" + id.toUtf8() + "'><last xmlns='last'/></iq>");
-        ASSERT_TRUE(eventually([&] { return peer.heard().contains(id.toUtf8()); }));
+        ASSERT_TRUE(waitFor([&] { return peer.heard().contains(id.toUtf8()); }));
         link.settle();
     }
 

@@ -1,9 +1,9 @@
 #include "platform/base/Background.h"
+#include "tests/support/waitFor.h"
 
 #include <gtest/gtest.h>
 
 #include <QSemaphore>
-#include <QTest>
 
 TEST(Background, WorkThatBlocksLeavesThePaintersPoolFree)
 {
@@ -15,5 +15,5 @@ TEST(Background, WorkThatBlocksLeavesThePaintersPoolFree)
         inBackground([&] { return gate.tryAcquire(1, 20'000); }, &asker, [&](bool wasOpened) { done += wasOpened; });
     EXPECT_TRUE(QThreadPool::globalInstance()->tryStart([] {}));
     gate.release(count);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return done == count; }, 30'000));
+    EXPECT_TRUE(waitFor([&] { return done == count; }));
 }

@@ -48,22 +48,18 @@ struct Recording {
 
     bool hears(double hertz)
     {
-        return waitFor(
-            [&] {
-                const std::scoped_lock lock(mutex);
-                return samples.size() > 3200 && amplitudeOf(hertz, std::span(samples).last(3200), 16000) > 7000;
-            },
-            20000);
+        return waitFor([&] {
+            const std::scoped_lock lock(mutex);
+            return samples.size() > 3200 && amplitudeOf(hertz, std::span(samples).last(3200), 16000) > 7000;
+        });
     }
 
     bool failsWith(const char *key)
     {
-        return waitFor(
-            [&] {
-                const std::scoped_lock lock(mutex);
-                return failures == QStringList{text(key)};
-            },
-            20000);
+        return waitFor([&] {
+            const std::scoped_lock lock(mutex);
+            return failures == QStringList{text(key)};
+        });
     }
 };
 
@@ -168,7 +164,7 @@ TEST(Devices, AChosenPhotoMayHaveMorePixelsThanAnybodyLooksAt)
     QImage chosen;
     photos::choose(window.get(), 1, [&](const QList<QImage> &pictures) { chosen = pictures.first(); });
     emit window->findChild<QFileDialog *>()->filesSelected({album.filePath("50.jpg")});
-    ASSERT_TRUE(waitFor([&] { return !chosen.isNull(); }, 20'000));
+    ASSERT_TRUE(waitFor([&] { return !chosen.isNull(); }));
     EXPECT_GT(chosen.width(), 4000);
     EXPECT_NEAR(double(chosen.width()) / chosen.height(), 8160.0 / 6144, 0.01);
 }

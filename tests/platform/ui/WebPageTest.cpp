@@ -77,7 +77,7 @@ TEST_F(WebPageTest, OurPageAndItsScreenCallEachOther)
 TEST_F(WebPageTest, APageThatFollowsClosedOnesHasOneChannel)
 {
     screen->page->loadTemplate("question.html"); // keeps the process that the others share
-    ASSERT_TRUE(waitFor([&] { return screen->loads == 1; }, 30000));
+    ASSERT_TRUE(waitFor([&] { return screen->loads == 1; }));
     static QStringList complaints;
     const auto before = qInstallMessageHandler([](auto, const auto &, const QString &line) { complaints << line; });
     const auto restore = qScopeGuard([=] { qInstallMessageHandler(before); });
@@ -87,7 +87,7 @@ TEST_F(WebPageTest, APageThatFollowsClosedOnesHasOneChannel)
         page.offer("useCanvasWithQuesID", [&](const QJsonArray &) { ++calls; });
         page.offer("framesSee", [](const QJsonArray &) {});
         page.loadTemplate("question.html");
-        ASSERT_TRUE(waitFor([&] { return calls > 0; }, 30000)) << round;
+        ASSERT_TRUE(waitFor([&] { return calls > 0; })) << round;
     }
     EXPECT_EQ(complaints.filter("TypeError").join('\n').toStdString(), "");
 }

@@ -26,7 +26,7 @@ protected:
         std::optional<QJsonObject> results;
         const auto done = [&](const Reply &reply) { results = reply.response["results"].toObject(); };
         api().getHomeworkDetailWithHomeworkID(id, mode, {&window, done});
-        EXPECT_TRUE(waitFor([&] { return results.has_value(); }, pagePatience));
+        EXPECT_TRUE(waitFor([&] { return results.has_value(); }));
         return results.value_or(QJsonObject());
     }
 
@@ -42,7 +42,7 @@ protected:
     /// And it lies still: a tap on a moving page only stops it.
     [[nodiscard]] bool reaches(int number)
     {
-        return waitFor([&] { return pages()->offset() == (number - 1) * pages()->width(); }, pagePatience);
+        return waitFor([&] { return pages()->offset() == (number - 1) * pages()->width(); });
     }
 
     WebPage *turnTo(int number)
@@ -56,7 +56,7 @@ protected:
     DrawWallView *paper()
     {
         const auto find = [this] { return window.findChildren<DrawWallView *>().value(0); };
-        EXPECT_TRUE(waitFor([&] { return find() && find()->isVisible(); }, pagePatience));
+        EXPECT_TRUE(waitFor([&] { return find() && find()->isVisible(); }));
         return find();
     }
 
@@ -86,12 +86,12 @@ protected:
 
     [[nodiscard]] static bool isTold(const QString &hint)
     {
-        return waitFor([&] { return hints::current().contains(hint); }, pagePatience);
+        return waitFor([&] { return hints::current().contains(hint); });
     }
 
     [[nodiscard]] bool hasCome(const QString &path, int count = 1)
     {
-        return waitFor([&] { return service.requests(path).size() >= count; }, pagePatience);
+        return waitFor([&] { return service.requests(path).size() >= count; });
     }
 
     QJsonDocument sent() { return QJsonDocument::fromJson(service.requests(saving).last()["questions"].toUtf8()); }
@@ -101,7 +101,7 @@ protected:
     {
         std::optional<QImage> drawing;
         PictureLoader::instance().fetch(address, &window, [&](const QPixmap &picture) { drawing = picture.toImage(); });
-        EXPECT_TRUE(waitFor([&] { return drawing.has_value(); }, pagePatience));
+        EXPECT_TRUE(waitFor([&] { return drawing.has_value(); }));
         std::vector<int> lines;
         for (int y = 100; drawing && 2 * y < drawing->height(); y += 100)
             if (qGray(drawing->pixel(320, 2 * y)) > 200)

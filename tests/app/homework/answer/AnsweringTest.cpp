@@ -49,21 +49,21 @@ TEST_F(Answering, AHomeworkGoesToTheServiceWithItsPictures)
 TEST_F(Answering, TheListShowsTheSubmissionUnderTheGoodNews)
 {
     stack->push(new HomeWorkListViewController);
-    ASSERT_TRUE(waitFor([] { return findText("继续答题") && hints::current().isEmpty(); }, pagePatience));
+    ASSERT_TRUE(waitFor([] { return findText("继续答题") && hints::current().isEmpty(); }));
     qobject_cast<QAbstractButton *>(findText("继续答题"))->click();
-    ASSERT_TRUE(waitFor([] { return findText("提交"); }, pagePatience));
+    ASSERT_TRUE(waitFor([] { return findText("提交"); }));
     submit();
     ASSERT_TRUE(isTold("提交成功"));
     EXPECT_EQ(sent()[0]["answer"], "B");
     EXPECT_EQ(sent()[2]["subquestion"][1]["answer"], "C");
-    EXPECT_TRUE(waitFor([] { return !findText("继续答题") && findText("开始答题"); }, pagePatience));
+    EXPECT_TRUE(waitFor([] { return !findText("继续答题") && findText("开始答题"); }));
 }
 
 TEST_F(Answering, AHomeworkIsNotOpenedTwice)
 {
     open("604");
     stack->push(new HomeWorkListViewController);
-    ASSERT_TRUE(waitFor([] { return findText("开始答题") && hints::current().isEmpty(); }, pagePatience));
+    ASSERT_TRUE(waitFor([] { return findText("开始答题") && hints::current().isEmpty(); }));
     qobject_cast<QAbstractButton *>(findText("开始答题"))->click();
     EXPECT_TRUE(waitFor([this] { return stack->top() == pager; }));
 }
@@ -100,7 +100,7 @@ TEST_F(Answering, OfAnAnswerKeptHereAndADraftTheNewerWins)
         bool isSent = !saves;
         if (saves)
             homework.send(HomeworkAnswers::State::Draft, [&](bool, const QString &) { isSent = true; });
-        EXPECT_TRUE(waitFor([&] { return isSent; }, pagePatience));
+        EXPECT_TRUE(waitFor([&] { return isSent; }));
         return (homework.questions[0].quesAnswerModel.answer + homework.questions[3].quesAnswerModel.answer)
             .toStdString();
     };
@@ -179,7 +179,7 @@ TEST_F(Answering, TheLateReplyToAnOlderUploadMeansNothing)
     ASSERT_TRUE(hasCome(uploading));
     draw(200);
     ASSERT_TRUE(hasCome(uploading, 2));
-    ASSERT_TRUE(waitFor([] { return api().isIdle(); }, pagePatience));
+    ASSERT_TRUE(waitFor([] { return api().isIdle(); }));
     submit();
     ASSERT_TRUE(isTold("提交成功"));
     EXPECT_THAT(linesIn(sent()[3]["answer_pic"].toString()), ElementsAre(100, 200));
@@ -208,7 +208,7 @@ TEST_F(Answering, APhotoIsChosenCroppedAndLookedAt)
 {
     open();
     tapIn(turnTo(6), ".photo");
-    ASSERT_TRUE(waitFor([] { return findText("相册"); }, pagePatience));
+    ASSERT_TRUE(waitFor([] { return findText("相册"); }));
     ASSERT_TRUE(tapText("相册"));
     ASSERT_TRUE(waitFor([&] { return window.findChild<QFileDialog *>(); }));
     emit window.findChild<QFileDialog *>()->filesSelected({":/service/pictures/answers/proof.png"});
@@ -220,7 +220,7 @@ TEST_F(Answering, APhotoIsChosenCroppedAndLookedAt)
     EXPECT_EQ(service.requests(uploading).last()["ac"], "public");
     EXPECT_TRUE(service.requests(uploading).last().files.value(0).data.startsWith("\xff\xd8"));
     tapIn(page(), ".picture");
-    EXPECT_TRUE(waitFor([&] { return window.findChild<HYAvatarBrowser *>(); }, pagePatience));
+    EXPECT_TRUE(waitFor([&] { return window.findChild<HYAvatarBrowser *>(); }));
 }
 
 TEST_F(Answering, ADrawingThatIsStillOnItsWayIsOpenedOnce)
@@ -348,7 +348,7 @@ TEST_F(Answering, KeysAndADragInATextStayWithTheQuestionThatIsSeen)
 {
     open();
     typeIn(turnTo(4), "textarea", 0, "x + 1");
-    ASSERT_TRUE(waitFor([&] { return !pages()->mayTurn(); }, pagePatience));
+    ASSERT_TRUE(waitFor([&] { return !pages()->mayTurn(); }));
     const int y = run(page(), element("textarea") + ".offsetTop").toInt() + 20;
     drag(page(), {330, y}, {20, y});
     EXPECT_TRUE(comesTrue(page(), "getSelection().toString() === 'x + 1'"));
@@ -368,7 +368,7 @@ TEST_F(Answering, AQuestionLeadsToItsLesson)
 {
     open();
     tapIn(page(), ".lesson");
-    ASSERT_TRUE(waitFor([&] { return qobject_cast<CFWebViewController *>(stack->top()); }, pagePatience));
+    ASSERT_TRUE(waitFor([&] { return qobject_cast<CFWebViewController *>(stack->top()); }));
     EXPECT_TRUE(findText("Tovani微课堂"));
     EXPECT_TRUE(hasCome("/lessons/1"));
 }
@@ -429,7 +429,7 @@ TEST_F(Correcting, TheTeachersMarksStandByTheAnswers)
     EXPECT_TRUE(showsPicture(page, ".mine img"));
     EXPECT_TRUE(showsPicture(page, ".teacher img"));
     tapIn(page, ".teacher img");
-    EXPECT_TRUE(waitFor([&] { return window.findChild<HYAvatarBrowser *>(); }, pagePatience));
+    EXPECT_TRUE(waitFor([&] { return window.findChild<HYAvatarBrowser *>(); }));
 }
 
 TEST_F(Correcting, ALinkOpensOverTheCorrectionAndOnlyOnATap)

@@ -27,12 +27,10 @@ protected:
             draw(100);
         if (moment >= Uploaded) {
             const QString kept = folder().filePath("answers.json");
-            ASSERT_TRUE(waitFor(
-                [&] {
-                    QFile file(kept);
-                    return file.open(QIODevice::ReadOnly) && file.readAll().count("/files/") == 2;
-                },
-                pagePatience));
+            ASSERT_TRUE(waitFor([&] {
+                QFile file(kept);
+                return file.open(QIODevice::ReadOnly) && file.readAll().count("/files/") == 2;
+            }));
         }
         if (moment >= Submitting)
             submit();

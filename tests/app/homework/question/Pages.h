@@ -18,7 +18,7 @@ inline QVariant run(WebPage *page, const QString &script)
     for (QObject *child : page->children())
         if (auto *engine = dynamic_cast<WebEngine *>(child))
             engine->run(script, [result](const QVariant &value) { *result = value; });
-    EXPECT_TRUE(waitFor([&] { return result->has_value(); }, pagePatience)) << qPrintable(script);
+    EXPECT_TRUE(waitFor([&] { return result->has_value(); })) << qPrintable(script);
     return result->value_or(QVariant());
 }
 

@@ -42,7 +42,7 @@ protected:
     {
         bool isDone = false;
         page->finishAnswers([&](bool hasAll) { isDone = hasAll; });
-        EXPECT_TRUE(waitFor([&] { return isDone; }, pagePatience));
+        EXPECT_TRUE(waitFor([&] { return isDone; }));
         return question.answers().at(part)->answer.toStdString();
     }
 
@@ -163,7 +163,7 @@ TEST_F(QuestionPageTest, NothingInTheQuestionAnswersItOrLeadsAway)
     const QSignalSpy links(page, &QuestionPage::linkTapped), answers(page, &QuestionPage::answered);
     for (int link = 0; link < 4; ++link)
         tapIn(page, ".text > a, .text > b", link);
-    ASSERT_TRUE(waitFor([&] { return !links.isEmpty(); }, pagePatience));
+    ASSERT_TRUE(waitFor([&] { return !links.isEmpty(); }));
     run(page, "tell(7, 'to another question')");
     EXPECT_EQ(answer(), "");
     EXPECT_EQ(answers.size(), 0);
@@ -181,7 +181,7 @@ TEST_F(QuestionPageTest, ALongQuestionComesBackAsItWasLeft)
     EXPECT_EQ(question.quesAnswerModel.examResult, "1");
     const int left = run(page, "scrollY").toInt();
     ASSERT_GT(left, 500);
-    ASSERT_TRUE(waitFor([&] { return question.scrollPosition == left; }, pagePatience));
+    ASSERT_TRUE(waitFor([&] { return question.scrollPosition == left; }));
     showAgain();
     EXPECT_THAT(texts(page, ".chosen > i"), ElementsAre("J"));
     EXPECT_TRUE(comesTrue(page, QString("scrollY === %1").arg(left)));
@@ -197,7 +197,7 @@ TEST_F(QuestionPageTest, WithItsAnalysisAQuestionTakesNoNewPicture)
     const QSignalSpy drawn(page, &QuestionPage::useCanvasWithQuesID), taken(page, &QuestionPage::usePhotoWithQuesID),
         looked(page, &QuestionPage::lookPicWithQuesID);
     run(page, "useCanvasWithQuesID(1021, 0); usePhotoWithQuesID(1021); lookPicWithQuesID(1021, 2)");
-    ASSERT_TRUE(waitFor([&] { return !looked.isEmpty(); }, pagePatience));
+    ASSERT_TRUE(waitFor([&] { return !looked.isEmpty(); }));
     EXPECT_EQ(looked.first(), (QVariantList{"1021", "2"}));
     EXPECT_TRUE(drawn.isEmpty() && taken.isEmpty());
 }

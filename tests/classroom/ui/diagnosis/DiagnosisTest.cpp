@@ -6,6 +6,7 @@
 #include "platform/base/UserDefaults.h"
 #include "service/classroom/ClassroomServer.h"
 #include "tests/classroom/ui/diagnosis/diagnosisFolder.h"
+#include "tests/support/waitFor.h"
 
 #include <gmock/gmock.h>
 
@@ -13,7 +14,6 @@
 #include <QJsonObject>
 #include <QRandomGenerator>
 #include <QSignalSpy>
-#include <QTest>
 
 using service::classroom::WebAnswer;
 using testing::ElementsAre;
@@ -52,13 +52,11 @@ protected:
     // Only the log that is being written is left, and the rest lies in the newest zip.
     bool hasPacked() const
     {
-        return QTest::qWaitFor(
-            [&] {
-                const bool isPacked = filesOfDiagnosis("*.log").size() == 1; // logs go after their zip has come
-                const auto zips = filesOfDiagnosis("*.zip");
-                return isPacked && !zips.empty() && zips.back() == newest();
-            },
-            30000);
+        return waitFor([&] {
+            const bool isPacked = filesOfDiagnosis("*.log").size() == 1; // logs go after their zip has come
+            const auto zips = filesOfDiagnosis("*.zip");
+            return isPacked && !zips.empty() && zips.back() == newest();
+        });
     }
     std::string newest() const { return QFileInfo(kept.text("currentUplaodFile")).fileName().toStdString(); }
     std::multimap<std::string, std::string> uploaded() const
@@ -95,7 +93,7 @@ TEST_F(Diagnosis, UploadsLogsAndReportAndThenTellsTheWebInterface)
     EXPECT_THAT(filesOfDiagnosis("*.zip"), ElementsAre());
     EXPECT_THAT(filesOfDiagnosis("*.log"), ElementsAre("app-1.log"));
 
-    ASSERT_TRUE(QTest::qWaitFor([&] { return !server->posted().empty(); }, 30000));
+    ASSERT_TRUE(waitFor([&] { return !server->posted().empty(); }));
     const std::string gap(26, ' ');
     EXPECT_EQ(server->posted()[0],
               R"(<?xml version="1.0" encoding="UTF-8"?>)" + gap
@@ -152,7 +150,7 @@ TEST_F(Diagnosis, DeletesOnlyTheZipThatWasAccepted)
     put("app-2.log", QByteArray(reinterpret_cast<const char *>(noise.data()), sizeof noise));
     diagnosis.ReportDiagonse();
     waitForZipWith(sizeof noise);
-    ASSERT_TRUE(QTest::qWaitFor([&] { return results.size() == 2; }, 30000));
+    ASSERT_TRUE(waitFor([&] { return results.size() == 2; }));
     EXPECT_NE(results[0][0], results[1][0]);
     EXPECT_THAT(filesOfDiagnosis("*.zip"), ElementsAre(newest()));
 }

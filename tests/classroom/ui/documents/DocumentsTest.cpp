@@ -216,7 +216,7 @@ TEST_F(Documents, AfterAReconnectionOnlyWhatTheRoomTellsAgainIsShown)
     join();
     arrive(1, blue);
     EXPECT_EQ(at(30, 10), white);
-    EXPECT_TRUE(waitFor([&] { return at(30, 10) == blue; }, 20000));
+    EXPECT_TRUE(waitFor([&] { return at(30, 10) == blue; }));
 }
 
 TEST_F(Documents, StepsArePlayedAndAZoomEndsWithThem)

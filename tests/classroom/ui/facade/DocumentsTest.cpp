@@ -29,7 +29,7 @@ quint32 publishLesson(Party &tess)
     photo.save(&second, "JPEG");
 
     quint32 doc = BKBroadcastManager::noDocument;
-    EXPECT_TRUE(tess.waitsUntil([&] { // until the server has sent ids
+    EXPECT_TRUE(waitFor([&] { // until the server has sent ids
         return doc != BKBroadcastManager::noDocument
             || (doc = tess->publishDocOpen("几何.ppt")) != BKBroadcastManager::noDocument;
     }));
@@ -55,7 +55,7 @@ RtAnnoFreepenEx piece(qint64 id, std::uint8_t step, const std::vector<tagPOINT> 
 testing::AssertionResult shows(Party &party, const QList<std::pair<QPoint, QRgb>> &wanted)
 {
     QString wrong;
-    const bool isShown = party.waitsUntil([&] {
+    const bool isShown = waitFor([&] {
         const QImage picture = party.view.grab().toImage();
         wrong.clear();
         for (const auto &[place, colour] : wanted)
@@ -234,7 +234,7 @@ TEST_F(Documents, AndAllElseMayBeInvalidatedWithinAnyEvent)
                     }
                 };
                 ann->connectBroadcastWithConnectInfo(ann.info);
-                EXPECT_TRUE(ann.waitsUntil([&] {
+                EXPECT_TRUE(waitFor([&] {
                     return hasGone && !ann->isHeartBeating() && server->attendees("c1").size() == 1;
                 })) << qPrintable(event);
                 ann.whenHeard = nullptr;

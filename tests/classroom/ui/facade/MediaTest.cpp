@@ -23,7 +23,7 @@ TEST_F(Media, CarriesAVoice)
             ASSERT_TRUE(tess.hears({"isMicrophoneAvailable true", "broadcastManagerDidActivateSpeaker"}));
             EXPECT_TRUE(tess->activateUserMicrophone(student));
             EXPECT_TRUE(tess.hears("speakerAudioWaveValueOfUser * 1002"));
-            EXPECT_TRUE(tess.waitsUntil([&] {
+            EXPECT_TRUE(waitFor([&] {
                 return tess.lines("speakerAudioWaveValue *").size() > tess.lines("speakerAudioWaveValue 0").size();
             }));
             EXPECT_TRUE(tess->inactivateUserMicrophone(student));
@@ -81,7 +81,7 @@ TEST_F(Media, ShowsTheTeachersCamera)
             ann->setVideoDelegate(&ann.video);
             ann->setHardwareAccelerateDecodeSupport(true);
             EXPECT_TRUE(ann->displayVideo(teacher));
-            EXPECT_TRUE(ann.waitsUntil([&] { return view.grab().toImage() != blank; }));
+            EXPECT_TRUE(waitFor([&] { return view.grab().toImage() != blank; }));
             ASSERT_TRUE(ann.meet());
             EXPECT_TRUE(ann.hears("didUserQuitVideo 1001"));
             ASSERT_TRUE(ann.meet());
@@ -149,7 +149,7 @@ TEST_F(Media, AMicrophoneThatIsAwaitedStaysClosedAfterARejoin)
         ASSERT_TRUE(ann.hears("didReceiveBroadcastJoinResult 0 1002 *"));
         device::setMediaDevices(true, true);
         const QDeadlineTimer end(1500);
-        EXPECT_TRUE(ann.waitsUntil([&] { return end.hasExpired(); }));
+        EXPECT_TRUE(waitFor([&] { return end.hasExpired(); }));
         EXPECT_THAT(ann.lines("broadcastManagerDidActivateMicrophone"), IsEmpty());
     });
 }
@@ -163,7 +163,7 @@ TEST_F(Media, TellsWhatIsPlayedIntoTheRoom)
         const std::string ini = server->invite("c1", {7, "Guest", ROLE_ORGANIZER}).ini;
         ASSERT_TRUE(ann->connectBroadcastWithKeyValueString(ini.c_str()) && ann->join());
         ASSERT_TRUE(ann.hears("OnLodJoinConfirm true"));
-        ASSERT_TRUE(ann.waitsUntil([&] { return !ann.lines("OnLodResourceAdd *").isEmpty(); }));
+        ASSERT_TRUE(waitFor([&] { return !ann.lines("OnLodResourceAdd *").isEmpty(); }));
         const QString id = ann.lines("OnLodResourceAdd *").first().section('/', 1, 1);
         ASSERT_TRUE(RoutineInstance()->LodPlay(id.toStdString(), 0, 1) && ann.hears("OnLodStart */Film/1/600000/0"));
         ann->stopLod(id);

@@ -55,7 +55,7 @@ TEST_F(Chat, AndPasswordsAreInNoDiagnosis)
                 const bool hasChatted = ann.joins() && ann.meet() && ann->sendMessageToPublic(message("my whisper"))
                     && ann->askQuestion("a whisper?") && ann.hears("didReceivePublicMessage her whisper *")
                     && ann.meet();
-                const bool isThrough = hasChatted && ann.waitsUntil([&] { return !results.isEmpty(); });
+                const bool isThrough = hasChatted && waitFor([&] { return !results.isEmpty(); });
                 CLogWrapper::Instance().SetLogLevel(LogLevel::Nothing);
                 return isThrough;
             };
@@ -79,7 +79,7 @@ TEST_F(Questions, AreAskedAnsweredAndPublished)
 {
     play(
         [](Party &tess) {
-            ASSERT_TRUE(tess.waitsUntil([&] { return !tess.lines("question */为什么/Ann/false/[] 0").isEmpty(); }));
+            ASSERT_TRUE(waitFor([&] { return !tess.lines("question */为什么/Ann/false/[] 0").isEmpty(); }));
             const QString id = tess.lines("question *").first().section(' ', 1).section('/', 0, 0);
             EXPECT_TRUE(tess->answerQuestion(id, "because") && tess->setQuestion(id, true));
             ASSERT_TRUE(tess.meet());

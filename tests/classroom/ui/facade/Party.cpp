@@ -1,7 +1,5 @@
 #include "tests/classroom/ui/facade/Party.h"
 
-#include "tests/support/Screen.h"
-
 #include <QMetaMethod>
 #include <QRegularExpression>
 
@@ -140,7 +138,7 @@ QStringList Party::lines(const QString &wanted) const
 Party::Result Party::hears(const QStringList &wanted)
 {
     for (const QString &one : wanted) {
-        if (!waitsUntil([&] { return !lines(one).isEmpty(); })) {
+        if (!waitFor([&] { return !lines(one).isEmpty(); })) {
             heard.removeIf([](const QString &text) { return text.contains("Settings") || text.contains("Wave"); });
             heard.removeDuplicates();
             return testing::AssertionFailure()
@@ -150,8 +148,6 @@ Party::Result Party::hears(const QStringList &wanted)
     }
     return testing::AssertionSuccess();
 }
-
-bool Party::waitsUntil(const std::function<bool()> &holds) { return waitFor(holds, 30000); }
 
 // An empty packet would read as the end of the line.
 void Party::say(const QString &text) const
@@ -170,8 +166,7 @@ std::optional<QString> Party::listen() const
             length = read;
         return length.has_value();
     };
-    return waitsUntil(hasCome) && *length > 0 ? std::optional(QString::fromUtf8(packet + 1, *length - 1))
-                                              : std::nullopt;
+    return waitFor(hasCome) && *length > 0 ? std::optional(QString::fromUtf8(packet + 1, *length - 1)) : std::nullopt;
 }
 
 bool Party::meet() const

@@ -2,6 +2,7 @@
 
 #include "classroom/ui/documents/BKDocView.h"
 #include "classroom/ui/facade/BKBroadcastManager.h"
+#include "tests/support/waitFor.h"
 
 #include <gmock/gmock.h>
 
@@ -26,7 +27,6 @@ public:
     /// Waits for these lines, in any order, and takes them. A '*' stands for anything.
     [[nodiscard]] Result hears(const QStringList &wanted);
     [[nodiscard]] Result hears(const char *wanted) { return hears(QStringList{wanted}); }
-    [[nodiscard]] static bool waitsUntil(const std::function<bool()> &holds);
     [[nodiscard]] QStringList lines(const QString &wanted) const;
 
     /// Beside the classroom. `meet` returns when both have come to it; false when the other has ended.

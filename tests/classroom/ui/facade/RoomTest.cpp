@@ -77,7 +77,7 @@ TEST_F(Room, ListsItsDataCentres)
         ASSERT_TRUE(ann->connectBroadcastWithKeyValueString(ini.c_str()) && ann->join());
         ASSERT_TRUE(ann.hears("didReceiveBroadcastJoinResult 0 *"));
         ann->setCurrentIDC("s");
-        ASSERT_TRUE(ann.waitsUntil([&] { return ann->currentIDC() == "s"; }));
+        ASSERT_TRUE(waitFor([&] { return ann->currentIDC() == "s"; }));
         QString listed;
         for (const auto &[id, name, isCurrent] : ann->getIDCArray())
             listed += id + name + (isCurrent ? "! " : " ");
@@ -96,7 +96,7 @@ TEST_F(Room, IsRunByItsTeacher)
             EXPECT_TRUE(RoutineInstance()->RoomLock(true));
             ASSERT_TRUE(tess.hears({"checkinRequestResponsedUser 1002", "handUpUser 1002 *"}));
             EXPECT_TRUE(tess->queryUserInfoByID(student)->isHandup);
-            ASSERT_TRUE(tess.waitsUntil([&] { return tess->broadcastRunningTime() > 0; }));
+            ASSERT_TRUE(waitFor([&] { return tess->broadcastRunningTime() > 0; }));
             EXPECT_TRUE(tess->setStatus(BKBroadcastStatus::Paused)
                         && tess->setRecordingStatus(BKBroadcastStatus::Stopped));
             ASSERT_TRUE(tess.hears("handDownUser 1002"));
@@ -139,7 +139,7 @@ TEST_F(Room, TakesADocumentAndInvitesAUserInABrowser)
 
         const QString path = folders::temporary() + "/notes.ppt";
         ASSERT_TRUE(folders::writeFile(path, "slides") && ann->publishDocRemoteOpen(path));
-        EXPECT_TRUE(ann.waitsUntil([&] { return server->uploaded("notes.ppt") == "slides"; }));
+        EXPECT_TRUE(waitFor([&] { return server->uploaded("notes.ppt") == "slides"; }));
 
         ann->setLogLevel(2);
         testing::internal::CaptureStderr();
@@ -179,16 +179,15 @@ TEST_F(Room, LearnsAtOnceOfAStudentWhoInvalidates)
     play([](Party &tess) { EXPECT_TRUE(tess.hears("didLoseOtherUser 1002")); },
          [&](Party &ann) {
              ann->invalidate();
-             EXPECT_TRUE(
-                 QTest::qWaitFor([&] { return server->attendees("c1").size() == 1; }, 10000)); // not by a time-out
-             EXPECT_TRUE(ann.waitsUntil([&] { return !ann->isHeartBeating(); }));
+             EXPECT_TRUE(waitFor([&] { return server->attendees("c1").size() == 1; }, 10000)); // not by a time-out
+             EXPECT_TRUE(waitFor([&] { return !ann->isHeartBeating(); }));
          });
 }
 
 TEST_F(Room, IsNotEnteredAfterAnInvalidate)
 {
     playAlone([&](Party &ann) {
-        ASSERT_TRUE(ann.waitsUntil([&] { return !ann->isHeartBeating(); }));
+        ASSERT_TRUE(waitFor([&] { return !ann->isHeartBeating(); }));
         ASSERT_TRUE(ann->connectBroadcastWithConnectInfo(ann.info));
         ann->invalidate();
         ann->invalidate();

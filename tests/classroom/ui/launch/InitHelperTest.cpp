@@ -1,10 +1,9 @@
 #include "classroom/ui/launch/BKBroadcastInitHelper.h"
 #include "platform/base/UserDefaults.h"
 #include "service/LocalService.h"
+#include "tests/support/waitFor.h"
 
 #include <gmock/gmock.h>
-
-#include <QTest>
 
 namespace {
 
@@ -34,7 +33,7 @@ protected:
         QObject::connect(&helper, &BKBroadcastInitHelper::didFailwithError,
                          [&](BKConnectResult code) { told += ' ' + QString::number(int(code)); });
         helper.fetchBroadcastInitParamWithRoomNumber("8801");
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !told.isEmpty(); }, 30000));
+        EXPECT_TRUE(waitFor([&] { return !told.isEmpty(); }));
         return told.toStdString();
     }
 

@@ -153,7 +153,7 @@ TEST_F(BadWeatherFilm, WhatIsLostIsAskedForAndEveryPictureIsShown)
     weather.jitterTicks = 6;
     film(22);
     pass(50);
-    ASSERT_TRUE(eventually([&] { return seen().size() >= 20; })) << testing::PrintToString(seen());
+    ASSERT_TRUE(waitFor([&] { return seen().size() >= 20; })) << testing::PrintToString(seen());
     for (int number = 0; number < 20; ++number)
         EXPECT_EQ(seen()[number], number);
 }
@@ -165,7 +165,7 @@ TEST_F(BadWeatherFilm, ThePictureIsBackWithinTwoSecondsOfABreak)
     film(22);
     weather.lossPercent = 5;
     film(30);
-    EXPECT_TRUE(eventually([&] { return !seen().isEmpty() && seen().last() >= 32; }));
+    EXPECT_TRUE(waitFor([&] { return !seen().isEmpty() && seen().last() >= 32; }));
 }
 
 }

@@ -66,7 +66,7 @@ TEST_F(Media, VoiceAndVideoGoBothWaysDirectlyAndThroughTheRelay)
 
         caller.media.stop();
         callee.media.stop();
-        ASSERT_TRUE(eventually([&] { return caller.room->openDevices + callee.room->openDevices == 0; }));
+        ASSERT_TRUE(waitFor([&] { return caller.room->openDevices + callee.room->openDevices == 0; }));
         EXPECT_EQ(caller.media.videoFigures().width, -1);
         EXPECT_EQ(caller.media.voiceFigures().level, -1);
     }
@@ -81,12 +81,12 @@ TEST_F(Media, WhoIsMutedOrQuietIsNoBadNetworkButWhoIsGoneIs)
     caller.media.setMuted(true);
     ASSERT_TRUE(tickUntil([&] { return callee.room->isSilent(*caller.room); }));
     Clock::advance(6s);
-    EXPECT_TRUE(eventually([&] { return !callee.media.isNetworkUnAvailable(); }));
+    EXPECT_TRUE(waitFor([&] { return !callee.media.isNetworkUnAvailable(); }));
     caller.media.setMuted(false);
     ASSERT_TRUE(tickUntil([&] { return hearEachOther(); }));
 
     caller.media.stop();
-    EXPECT_TRUE(eventually([&] { return callee.media.isNetworkUnAvailable(); }, 1s));
+    EXPECT_TRUE(runClockUntil([&] { return callee.media.isNetworkUnAvailable(); }, 1s));
 }
 
 TEST_F(Media, SilenceIsSentAsOpusInRtpAtMoreThanTheRateOfABadNetwork)
@@ -98,7 +98,7 @@ TEST_F(Media, SilenceIsSentAsOpusInRtpAtMoreThanTheRateOfABadNetwork)
     for (int count = 0; count < 100; ++count)
         caller.room->tick();
     const auto isReport = [](const QByteArray &bytes) { return bytes.startsWith("\x80\xc9"); };
-    ASSERT_TRUE(eventually([&] { return peer.heard.removeIf(isReport), peer.heard.size() == 50; }));
+    ASSERT_TRUE(waitFor([&] { return peer.heard.removeIf(isReport), peer.heard.size() == 50; }));
     const auto header = [&](int index) {
         return *media::RtpHeader::read(media::asBytes(peer.heard[index].toStdString()));
     };
@@ -112,7 +112,7 @@ TEST_F(Media, AThirdPartysDatagramsChangeNothing)
 {
     Listener peer, stranger;
     ASSERT_NO_FATAL_FAILURE(startTowards(peer, Video, CPCallConnectType::Direct));
-    ASSERT_TRUE(eventually([&] { return peer.heard.size() >= 20; }));
+    ASSERT_TRUE(waitFor([&] { return peer.heard.size() >= 20; }));
     stranger.send(QByteArray::fromHex("fa0000000100000001"), peer.lastSender);
     for (const char *tooShort : {"fa00000001000000", "fb0000ff", "fe", "ff00000000", ""})
         peer.answer(tooShort);
@@ -125,18 +125,18 @@ TEST_F(Media, ProbesMeasureTheDelayAndLostPacketsAreSentAgain)
 {
     Listener peer;
     ASSERT_NO_FATAL_FAILURE(startTowards(peer, Video, CPCallConnectType::Direct));
-    ASSERT_TRUE(eventually([&] { return peer.heard.size() >= 20; }));
+    ASSERT_TRUE(waitFor([&] { return peer.heard.size() >= 20; }));
     Clock::advance(600ms);
     peer.send(peer.heard[0], peer.lastSender);
-    EXPECT_TRUE(eventually([&] { return caller.media.videoFigures().timedelay >= 300; }));
+    EXPECT_TRUE(waitFor([&] { return caller.media.videoFigures().timedelay >= 300; }));
 
     caller.media.processPreviewData(specimen::film(288, 352));
     QByteArray first;
     peer.onHeard = [&](const QByteArray &bytes) { first = first.isEmpty() && bytes[0] == '\x80' ? bytes : first; };
-    ASSERT_TRUE(eventually([&] { return !first.isEmpty(); }));
+    ASSERT_TRUE(waitFor([&] { return !first.isEmpty(); }));
     EXPECT_EQ(first[12], 0x67);
     peer.send('\xfb' + first.mid(2, 2) + first.mid(2, 2), peer.lastSender);
-    EXPECT_TRUE(eventually([&] { return peer.heard.count(first) == 2; }));
+    EXPECT_TRUE(waitFor([&] { return peer.heard.count(first) == 2; }));
 }
 
 TEST_F(Media, ARelayedMediumRegistersBeatsAndQuits)
@@ -149,16 +149,16 @@ TEST_F(Media, ARelayedMediumRegistersBeatsAndQuits)
         ASSERT_TRUE(relay.hears(registration) && relay.hears(first));
         relay.answer("fe0000000001");
         relay.heard.clear();
-        ASSERT_TRUE(eventually([&] { return relay.count(registration) >= 2; }, 500ms));
+        ASSERT_TRUE(runClockUntil([&] { return relay.count(registration) >= 2; }, 500ms));
 
         relay.answer("fe0000000000");
-        ASSERT_TRUE(eventually([&] { return relay.count(second) > 0; }, 500ms));
+        ASSERT_TRUE(runClockUntil([&] { return relay.count(second) > 0; }, 500ms));
         relay.heard.clear();
-        ASSERT_TRUE(eventually([&] { return relay.heard.size() > (type == Voice ? 2 : 40); }, 500ms));
+        ASSERT_TRUE(runClockUntil([&] { return relay.heard.size() > (type == Voice ? 2 : 40); }, 500ms));
         EXPECT_EQ(relay.count(registration), 0);
 
         relay.answer("ff0000000101");
-        ASSERT_TRUE(eventually([&] { return relay.count(registration) > 0; }, 500ms));
+        ASSERT_TRUE(runClockUntil([&] { return relay.count(registration) > 0; }, 500ms));
         caller.media.stop();
         EXPECT_TRUE(relay.hears("fc660000000002633100000007016da1"));
     }
@@ -184,7 +184,7 @@ TEST_F(Media, OwnPicturesAreSentOnlyWhileRegisteredAndNotPaused)
 
     // Black is a few bytes; had another picture gone first, the key frame would be that one.
     const auto isKey = [](const QByteArray &it) { return it[0] == '\x80' && (it[12] == 0x65 || it[12] == 0x7c); };
-    ASSERT_TRUE(eventually([&] { return std::ranges::any_of(relay.heard, isKey); }));
+    ASSERT_TRUE(waitFor([&] { return std::ranges::any_of(relay.heard, isKey); }));
     EXPECT_LT(std::ranges::find_if(relay.heard, isKey)->size(), 100);
 }
 
@@ -210,7 +210,7 @@ TEST_F(Media, TheTenthCallHasTheThreadsAndDescriptorsOfTheFirst)
         ASSERT_NO_FATAL_FAILURE(startBoth());
         afterFirst = call == 0 ? count() : afterFirst;
     }
-    EXPECT_TRUE(eventually([&] { return count() <= afterFirst; })) << count() << " after " << afterFirst;
+    EXPECT_TRUE(waitFor([&] { return count() <= afterFirst; })) << count() << " after " << afterFirst;
 }
 
 TEST(Routes, TheVoiceGoesFromBaseToBaseOnlyWhereBothHaveOne)

@@ -22,7 +22,7 @@ protected:
     {
         who.heard.removeIf([](const QByteArray &bytes) { return bytes.startsWith('\xff'); });
         who.send(QByteArray::fromHex("ff00000009"), port());
-        EXPECT_TRUE(eventually([&] { return who.count("ff000000090000f6") + who.count("ff000000090100f7") > 0; }));
+        EXPECT_TRUE(waitFor([&] { return who.count("ff000000090000f6") + who.count("ff000000090100f7") > 0; }));
         return who.count("ff000000090000f6") > 0;
     }
 

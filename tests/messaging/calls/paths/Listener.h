@@ -30,7 +30,7 @@ struct Listener {
     qsizetype count(const char *hex) const { return heard.count(QByteArray::fromHex(hex)); }
     [[nodiscard]] bool hears(const char *hex)
     {
-        return eventually([&] { return count(hex) > 0; });
+        return waitFor([&] { return count(hex) > 0; });
     }
 
     CPCandidate candidate() const { return {.ip = "127.0.0.1", .port = QString::number(port())}; }

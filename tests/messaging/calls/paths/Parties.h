@@ -39,7 +39,7 @@ struct Party {
                      .video = CallMedia::Video{.render = render},
                      .started = [&](CPOutcome it) { outcome = it; },
                      .failed = [this](const CPError &error) { failures << error; }});
-        EXPECT_TRUE(eventually([&] { return outcome.has_value(); }));
+        EXPECT_TRUE(waitFor([&] { return outcome.has_value(); }));
         return outcome.value_or(CPError());
     }
 
@@ -86,7 +86,7 @@ protected:
     {
         const QStringList servers = conference["turnServers"].toVariant().toStringList();
         caller.ice.callerFetchLocalSDPWithType(type, relay, servers, caller.describe());
-        ASSERT_TRUE(eventually([&] { return caller.isDescribed; }) && caller.local);
+        ASSERT_TRUE(waitFor([&] { return caller.isDescribed; }) && caller.local);
     }
 
     /// Both contents pass through `tamper` on their way.
@@ -98,7 +98,7 @@ protected:
             return descriptionOf(content);
         };
         callee.ice.calleeFetchLocalSDPWithCallerSDP(onTheWay(caller.content()), type, callee.describe());
-        ASSERT_TRUE(eventually([&] { return callee.isDescribed; }) && callee.local);
+        ASSERT_TRUE(waitFor([&] { return callee.isDescribed; }) && callee.local);
         callee.ice.calleeNegotiate(callee.negotiate());
         caller.ice.callerNegotiateWithRmoteSDP(onTheWay(callee.content()), caller.negotiate());
     }
@@ -109,7 +109,7 @@ protected:
     {
         ASSERT_NO_FATAL_FAILURE(offer(type, relayEntries(type)));
         ASSERT_NO_FATAL_FAILURE(answer(type));
-        ASSERT_TRUE(eventually([&] { return areNegotiated(); }) && caller.path && callee.path);
+        ASSERT_TRUE(waitFor([&] { return areNegotiated(); }) && caller.path && callee.path);
     }
 
     void startBoth()

@@ -41,7 +41,7 @@ protected:
         offer(Voice, {{"caller", entry}});
         caller.ice.callerNegotiateWithRmoteSDP(descriptionOf({{"ufrag", "abcd"}, {"pwd", QString(22, 'p')}}),
                                                caller.negotiate());
-        ASSERT_TRUE(eventually([&] { return !silent.heard.isEmpty(); }));
+        ASSERT_TRUE(waitFor([&] { return !silent.heard.isEmpty(); }));
     }
 
     Listener silent;
@@ -100,9 +100,9 @@ TEST_F(PathFinding, TheRelayIsTakenWhenTheDirectChecksHaveHadTheirTime)
     };
     offer(Video, relayEntries(Video));
     answer(Video, firewall());
-    ASSERT_TRUE(eventually([&] { return checked() == 2; }));
+    ASSERT_TRUE(waitFor([&] { return checked() == 2; }));
     Clock::advance(4s);
-    ASSERT_TRUE(eventually([&] { return areNegotiated(); }) && caller.path && callee.path);
+    ASSERT_TRUE(waitFor([&] { return areNegotiated(); }) && caller.path && callee.path);
     EXPECT_EQ(callee.path->type, CPCallConnectType::Relay);
     EXPECT_EQ(callee.path->video.at(0).remote.channelId, "2");
 }
@@ -112,7 +112,7 @@ TEST_F(PathFinding, WithoutAnyWayBothAreToldSo)
     relayEntries(Voice);
     offer(Voice, {});
     answer(Voice, firewall());
-    ASSERT_TRUE(eventually([&] { return areNegotiated(); }, 1s));
+    ASSERT_TRUE(runClockUntil([&] { return areNegotiated(); }, 1s));
     EXPECT_FALSE(caller.path || callee.path);
 }
 
@@ -120,8 +120,8 @@ TEST_F(PathFinding, ASilentStunServerLeavesTheHostCandidates)
 {
     const QString server = "127.0.0.1:" + QString::number(silent.port());
     caller.ice.callerFetchLocalSDPWithType(Voice, {}, {server, "a:b:c", "d"}, caller.describe());
-    ASSERT_TRUE(eventually([&] { return !silent.heard.isEmpty(); }));
-    ASSERT_TRUE(eventually([&] { return caller.isDescribed; }, 1s) && caller.local);
+    ASSERT_TRUE(waitFor([&] { return !silent.heard.isEmpty(); }));
+    ASSERT_TRUE(runClockUntil([&] { return caller.isDescribed; }, 1s) && caller.local);
     EXPECT_EQ(caller.local->audioCandidates.size(), 2);
     EXPECT_EQ(caller.content()["turnAddrs"][1], QJsonObject({{"host", "a"}}));
 }
@@ -136,7 +136,7 @@ TEST_F(PathFinding, WhatTheStunServerSeesBecomesAReflexiveCandidate)
     };
     caller.ice.callerFetchLocalSDPWithType(Voice, {}, {"127.0.0.1:" + QString::number(silent.port())},
                                            caller.describe());
-    ASSERT_TRUE(eventually([&] { return caller.isDescribed; }) && caller.local);
+    ASSERT_TRUE(waitFor([&] { return caller.isDescribed; }) && caller.local);
     ASSERT_EQ(caller.local->audioCandidates.size(), 4);
     const CPCandidate host = caller.local->audioCandidates[0], it = caller.local->audioCandidates[1];
     EXPECT_EQ(QStringList({it.type, it.ip, it.port, it.raddr, it.rport}),
@@ -168,7 +168,7 @@ TEST_F(PathFinding, AnOfferThatBreaksTheRulesGetsNoDescription)
           withCandidate("component", {}), withCandidate("id", 0, 9), withEntry("rcode", QString(256, 'r')),
           withEntry("conferenceId", QString(256, 'c')), withEntry("serverPort", 70000)}) {
         callee.ice.calleeFetchLocalSDPWithCallerSDP(offer, Voice, callee.describe());
-        ASSERT_TRUE(eventually([&] { return callee.isDescribed; }));
+        ASSERT_TRUE(waitFor([&] { return callee.isDescribed; }));
         EXPECT_FALSE(callee.local) << index++;
     }
     findPath(Voice);
@@ -187,16 +187,16 @@ TEST_F(PathFinding, OnlyTheRelaysOwnRightAnswerEndsTheRegistration)
                                     withCheckByte(QByteArray::fromHex("fe7fffffff0000"))})
         silent.send(wrong, silent.lastSender);
     silent.heard.clear();
-    ASSERT_TRUE(eventually([&] { return silent.heard.size() >= 2; }));
+    ASSERT_TRUE(waitFor([&] { return silent.heard.size() >= 2; }));
     EXPECT_TRUE(silent.heard.last().startsWith('\xfe'));
 
     silent.send(ok, silent.lastSender);
-    ASSERT_TRUE(eventually([&] { return silent.heard.last().startsWith('\xf7'); }));
+    ASSERT_TRUE(waitFor([&] { return silent.heard.last().startsWith('\xf7'); }));
     const QByteArray check = silent.heard.last();
     EXPECT_EQ(check.mid(1, 13), '\0' + session + QByteArray::fromHex("0000000100000000"));
     EXPECT_EQ(check.mid(18 + 4, 4).toHex(), "2112a442"); // the mark of STUN
 
-    ASSERT_TRUE(eventually([&] { return caller.isNegotiated; }, 5s));
+    ASSERT_TRUE(runClockUntil([&] { return caller.isNegotiated; }, 5s));
     EXPECT_FALSE(caller.path);
 }
 
@@ -220,7 +220,7 @@ TEST_F(PathFinding, TheSelectionIsRepeatedUntilItsOwnAnswerComes)
     };
     offer(Voice, {{"caller", entry(sides[0])}, {"callee", entry(sides[1])}});
     answer(Voice);
-    ASSERT_TRUE(eventually([&] { return areNegotiated(); }) && caller.path && callee.path);
+    ASSERT_TRUE(waitFor([&] { return areNegotiated(); }) && caller.path && callee.path);
     EXPECT_GE(answers.size(), 3);
     EXPECT_EQ(selections.count(selections[0]), selections.size());
     EXPECT_EQ(selections[0].size(), 19);
@@ -234,12 +234,12 @@ TEST_F(PathFinding, NothingIsToldAfterTheEndAndASecondNegotiationIsRefused)
     caller.ice.destroyICE();
     bool isRefused = false;
     caller.ice.calleeNegotiate([&](auto path) { isRefused = !path; });
-    ASSERT_TRUE(eventually([&] { return isRefused; }));
+    ASSERT_TRUE(waitFor([&] { return isRefused; }));
     EXPECT_FALSE(caller.isNegotiated);
 
     ASSERT_NO_FATAL_FAILURE(findPath(Voice));
     callee.ice.calleeNegotiate(callee.negotiate());
-    ASSERT_TRUE(eventually([&] { return callee.isNegotiated; }));
+    ASSERT_TRUE(waitFor([&] { return callee.isNegotiated; }));
     EXPECT_FALSE(callee.path);
 }
 
