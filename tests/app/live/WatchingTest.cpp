@@ -75,12 +75,12 @@ TEST_F(Watching, ClassIsSeenHeardCommentedOnAndLeft)
     LiveChat classmate("classmate", "801");
     const QSignalSpy delivered(&classmate, &LiveChat::received);
     classmate.didSendText("later");
-    EXPECT_TRUE(soon([&] { return delivered.contains(QVariantList{"小雨:later", true}); }));
+    EXPECT_TRUE(waitFor([&] { return delivered.contains(QVariantList{"小雨:later", true}); }));
     QTest::qWait(100);
     EXPECT_FALSE(flies("小雨:later"));
     savePicture(window, "live-share");
     tapText("微信好友");
-    EXPECT_TRUE(soon([&] { return flies("小雨:later"); }));
+    EXPECT_TRUE(waitFor([&] { return flies("小雨:later"); }));
     EXPECT_TRUE(sees("2016二次函数压轴题怎么想高考直播课"));
     savePicture(window, "live-share-page");
     tapText(text("cancel"));
