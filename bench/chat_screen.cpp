@@ -106,7 +106,7 @@ std::vector<double> typeWhileMessagesCome(QWidget &field)
         ++number;
         inbox.async([message = messageOf(number, chatter, bodyOf(number | 4))] {
             chat().conversations.insertMessageToDB(message, true);
-            chat().announce(&ChatCore::didReceiveMessage, message);
+            emitLater(&chat(), &ChatCore::didReceiveMessage, message);
         });
     });
     keys.callOnTimeout(

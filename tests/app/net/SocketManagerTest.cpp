@@ -57,7 +57,7 @@ TEST_F(SocketManagerTest, SignsInAgainAfterALostConnection)
 
     emit NetworkState::instance().pathLost();
     EXPECT_FALSE(channel().isLoginSocket);
-    ASSERT_TRUE(QTest::qWaitFor([] { return channel().isLoginSocket; }));
+    ASSERT_TRUE(waitFor([] { return channel().isLoginSocket; }));
 
     server.reset();
     ASSERT_TRUE(waitFor([] { return !channel().isLoginSocket; }));
