@@ -98,8 +98,7 @@ TEST_F(TransportTest, SendsNoPostTwice)
     }
 }
 
-<<<<<<< HEAD
-TEST_F(TransportTest, waitsNotForEverForAReplyThatTricklesIn)
+TEST_F(TransportTest, WaitsNotForEverForAReplyThatTricklesIn)
 {
     QTcpServer server;
     ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
@@ -115,7 +114,7 @@ TEST_F(TransportTest, waitsNotForEverForAReplyThatTricklesIn)
     EXPECT_EQ(ask(askForWallet).failure, Failure::TimedOut);
 }
 
-TEST_F(TransportTest, asksOverANewConnectionWhenThePathIsLost)
+TEST_F(TransportTest, AsksOverANewConnectionWhenThePathIsLost)
 {
     QTcpServer server;
     ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
@@ -139,10 +138,7 @@ TEST_F(TransportTest, asksOverANewConnectionWhenThePathIsLost)
     EXPECT_EQ(connections, 2);
 }
 
-TEST_F(TransportTest, trustsOnlyCertificatesThatSomebodyVouchesFor)
-=======
 TEST_F(TransportTest, TrustsOnlyCertificatesThatSomebodyVouchesFor)
->>>>>>> 2ea1717 (Name all tests with a capital)
 {
     const Identity identity = identityOf("localhost");
     const auto isAnsweredBy = [](const SecureServer &server) {
