@@ -33,6 +33,13 @@ bool ListMark::obeyKey(int key)
 
 void ListMark::enter(bool fromBelow) { moveTo(place(fromBelow)); }
 
+QRect ListMark::cursor() const
+{
+    const ListLayout::Place &at = layout.places()[place()];
+    const int width = list->width() / list->columns;
+    return {at.column * width, at.top - list->offset(), width, at.height};
+}
+
 void ListMark::arrange()
 {
     // Rows may have gone from the list's end.

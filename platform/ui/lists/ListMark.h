@@ -17,6 +17,9 @@ public:
     /// The Tab key has led here: marks a row that is seen, the last one when it came from below.
     void enter(bool fromBelow);
 
+    /// Where in the list the row stands that is marked, or would be when the Tab key leads here.
+    QRect cursor() const;
+
     /// Stands around its row, wherever that has scrolled.
     void arrange();
 

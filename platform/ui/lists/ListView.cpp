@@ -361,11 +361,11 @@ void ListView::keyPressEvent(QKeyEvent *event)
     }
 }
 
-/// The cursor of a list is its marked row.
+/// The cursor of a list is its marked row, or the one that the Tab key would mark.
 QVariant ListView::inputMethodQuery(Qt::InputMethodQuery query) const
 {
-    if (query == Qt::ImCursorRectangle)
-        return mark->isHidden() ? QRect() : mark->geometry();
+    if (query == Qt::ImCursorRectangle && layout.rowCount() > 0)
+        return mark->cursor();
     return Scroller::inputMethodQuery(query);
 }
 

@@ -1,4 +1,5 @@
 #include "platform/ui/lists/ListView.h"
+#include "platform/ui/controls/Button.h"
 #include "platform/ui/lists/ListCell.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/ViewController.h"
@@ -94,6 +95,17 @@ TEST_F(ListViewTest, TheKeysLeadToARow)
     press({Qt::Key_Return});
     EXPECT_EQ(tapped.last(), 6) << "the mark stays with its row";
     savePicture(*window, "list-mark");
+}
+
+TEST_F(ListViewTest, TheTabKeyPassesTheHeaderBeforeTheRows)
+{
+    auto *header = new Button("header", filledButton, list);
+    header->resize(320, 60);
+    QObject::connect(header, &Button::clicked, header, [this] { tapped.append(-1); });
+    list->setHeader(header);
+    for (const int key : {Qt::Key_Tab, Qt::Key_Return, Qt::Key_Tab, Qt::Key_Return})
+        pressKey(key);
+    EXPECT_EQ(tapped, (QList{-1, 0}));
 }
 
 TEST_F(ListViewTest, KeepsItsPlaceWhenTheRowsChange)
