@@ -1,5 +1,7 @@
 #include "app/common/Emoji.h"
 
+#include "platform/ui/controls/TextArea.h"
+
 #include <QTextBoundaryFinder>
 
 namespace emoji {
@@ -36,6 +38,17 @@ QString cut(const QString &text, qsizetype length)
     QTextBoundaryFinder characters(QTextBoundaryFinder::Grapheme, text);
     characters.setPosition(length);
     return text.first(characters.isAtBoundary() ? length : characters.toPreviousBoundary());
+}
+
+void keep(const QString &kept, TextArea &area)
+{
+    if (kept == area.text())
+        return;
+    const qsizetype position = removed(area.text().left(area.textCursor().position())).size();
+    area.setText(kept);
+    QTextCursor cursor = area.textCursor();
+    cursor.setPosition(int(std::min(position, kept.size())));
+    area.setTextCursor(cursor);
 }
 
 }

@@ -23,16 +23,9 @@ CountedTextArea::CountedTextArea(const QString &placeholder, int limit, QWidget 
 
 void CountedTextArea::tidy()
 {
-    const QString written = text();
-    QString kept = emoji::removed(written);
+    QString kept = emoji::removed(text());
     if (kept.size() > longest)
         kept = emoji::cut(kept, longest - 1);
     counter->setText(QString("%1字").arg(longest - kept.size()));
-    if (kept == written)
-        return;
-    const qsizetype position = emoji::removed(written.left(textCursor().position())).size();
-    setText(kept);
-    QTextCursor cursor = textCursor();
-    cursor.setPosition(int(std::min(position, kept.size())));
-    setTextCursor(cursor);
+    emoji::keep(kept, *this);
 }

@@ -1,11 +1,11 @@
 #include "app/live/comments/InputFloatingView.h"
 
+#include "app/common/Emoji.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/TextArea.h"
 
 #include <QGuiApplication>
-#include <QTextBoundaryFinder>
 
 namespace {
 
@@ -14,16 +14,6 @@ constexpr QSize pictureSize(20, 20);
 
 // The bar lies on whatever the stream shows, so each control brings its own light ground.
 constexpr ButtonLook roundLook{.fill = {255, 255, 255, 215}, .radius = 18};
-
-bool isEmoji(QStringView sequence)
-{
-    if (sequence.size() < 2)
-        return false;
-    if (!sequence[0].isHighSurrogate())
-        return sequence[1] == u'\ufe0f' || sequence[1] == u'\u20e3';
-    const char32_t point = QChar::surrogateToUcs4(sequence[0], sequence[1]);
-    return point >= 0x1d000 && point <= 0x1f77f;
-}
 
 }
 
@@ -57,19 +47,9 @@ void InputFloatingView::setupField()
     inputTextView->accepts = [this](const QString &typed) {
         if (typed == "\n")
             send();
-        return typed != "\n" && withoutEmoji(typed) == typed;
+        return typed != "\n" && emoji::removed(typed) == typed;
     };
     connect(inputTextView, &TextArea::edited, this, &InputFloatingView::textViewDidChange);
-}
-
-QString InputFloatingView::withoutEmoji(const QString &text)
-{
-    QString plain;
-    QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, text);
-    for (qsizetype start = 0; finder.toNextBoundary() >= 0; start = finder.position())
-        if (const auto sequence = QStringView(text).sliced(start, finder.position() - start); !isEmoji(sequence))
-            plain += sequence;
-    return plain;
 }
 
 bool InputFloatingView::eventFilter(QObject *object, QEvent *event)
@@ -107,14 +87,7 @@ void InputFloatingView::send()
 // An emoji can still come about in two steps, each of which is none.
 void InputFloatingView::textViewDidChange()
 {
-    const QString typed = inputTextView->text();
-    if (const QString plain = withoutEmoji(typed); plain != typed) {
-        const auto position = withoutEmoji(typed.left(inputTextView->textCursor().position())).size();
-        inputTextView->setText(plain);
-        QTextCursor cursor = inputTextView->textCursor();
-        cursor.setPosition(int(std::min(position, plain.size())));
-        inputTextView->setTextCursor(cursor);
-    }
+    emoji::keep(emoji::removed(inputTextView->text()), *inputTextView);
     arrange();
 }
 

@@ -17,7 +17,6 @@ public:
     explicit InputFloatingView(QWidget *parent);
 
     void setMaxTextInputViewHeight(int height) { maxTextInputViewHeight = std::min(height, highestField); }
-    static QString withoutEmoji(const QString &text);
 
     TextArea *const inputTextView;
 

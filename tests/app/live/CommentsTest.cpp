@@ -1,3 +1,4 @@
+#include "app/common/Emoji.h"
 #include "app/live/comments/BulletManager.h"
 #include "app/live/comments/InputFloatingView.h"
 #include "app/live/comments/LiveChat.h"
@@ -116,7 +117,7 @@ TEST(InputBar, KnowsEmoji)
                                       {"®❤", "®❤"},
                                       {"𠀀", "𠀀"},
                                       {"e\u0301", "e\u0301"}})
-        EXPECT_EQ(InputFloatingView::withoutEmoji(typed), kept) << qPrintable(typed);
+        EXPECT_EQ(emoji::removed(typed), kept) << qPrintable(typed);
 }
 
 TEST(InputBar, GrowsRefusesEmojiAndSendsOnce)
