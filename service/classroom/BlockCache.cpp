@@ -4,7 +4,7 @@ namespace service::classroom {
 
 namespace {
 
-constexpr std::size_t mostBytes = 512 << 20;
+constexpr std::size_t mostBytes = 512 << 20, mostOfAttendee = mostBytes / 4;
 constexpr std::uint32_t pieceLength = 8 << 10;
 
 }
@@ -25,8 +25,14 @@ bool BlockCache::isOf(const Peer &peer, std::uint32_t file) const
 
 bool BlockCache::isAllowed(const Peer &peer, const AnyPdu &request)
 {
-    if (const auto *const piece = request.As<CUcSvrSessSendCacheData>())
-        return claim(piece->fileHandle, peer);
+    if (const auto *const piece = request.As<CUcSvrSessSendCacheData>()) {
+        if (peer.isStaff || (sent[peer.userId] += piece->data.GetPackageLength()) <= mostOfAttendee)
+            return claim(piece->fileHandle, peer);
+        board.send(peer.id,
+                   CUcSvrSessSendCacheDataRspn{
+                       .fileHandle = piece->fileHandle, .blockId = piece->blockId, .result = UC_ERROR_INSUFFICIENT});
+        return false;
+    }
     const auto *const cancel = request.As<CUcSvrCancelCacheDataRqst>();
     return !cancel || isOf(peer, cancel->fileHandle);
 }

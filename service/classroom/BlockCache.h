@@ -57,6 +57,7 @@ private:
     std::size_t bytes = 0;
     std::map<Key, Block> blocks;
     std::map<std::uint32_t, std::int64_t> owners; // by file
+    std::map<std::int64_t, std::size_t> sent;     // bytes, by attendee: one alone cannot fill the cache
 };
 
 }

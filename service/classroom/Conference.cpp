@@ -142,7 +142,8 @@ void Conference::announce(const Room &room, const Member &member) const
 
 void Conference::on(Member &member, const CUcSvrCreateRoomRqst &request)
 {
-    if (const std::uint32_t refusal = rooms.size() < mostRooms ? reception.refusal(request.type) : NoRoom)
+    const bool isAllowed = member.guest->role & ROLE_STAFF && rooms.size() < mostRooms;
+    if (const std::uint32_t refusal = isAllowed ? reception.refusal(request.type) : NoRoom)
         return board.send(member.nodeId, CUcSvrCreateRoomRspn{.source = rootId, .result = refusal});
     const Room &room = openRoom(member.nodeId, request.resources);
     board.send(member.nodeId, CUcSvrCreateRoomRspn{rootId, 0, UC_OK, room.creator, room.id, room.id, room.resources});

@@ -33,8 +33,13 @@ bool Group::isOpenTo(std::uint32_t attendee, const ResourceUpdate &update) const
     if (update.action == UT_REMOVE)
         return isHis;
     const bool isAsked = isThere && update.action == UT_ADD && wanted.type == RESOURCE_CHANNEL;
-    const bool isNobodys = baseOf(wanted.owner) == 0 || wanted.owner == noId;
-    return isAsked || ((!isThere || isHis) && (isNobodys || wanted.owner == attendee));
+    const auto isNobodys = [](const ResourceItem &each) { return baseOf(each.owner) == 0 || each.owner == noId; };
+    const auto isAlike = [&](const ResourceItem &each) {
+        return (each.type == RESOURCE_CHANNEL) == (wanted.type == RESOURCE_CHANNEL)
+            && (isNobodys(wanted) ? isNobodys(each) : each.owner == attendee);
+    };
+    const bool hasRoom = std::ranges::count_if(resources, isAlike) < mostOfAttendee;
+    return isAsked || ((isThere ? isHis : hasRoom) && (isNobodys(wanted) || wanted.owner == attendee));
 }
 
 void Group::addChannel(const std::string &name, std::uint32_t channel)

@@ -16,6 +16,9 @@ public:
     std::vector<ResourceItem> resources;
 
 protected:
+    /// Channels, and as many others: there are few channels, and everybody is sent all resources.
+    static constexpr int mostOfAttendee = 16;
+
     /// To one of its own users or channels, or to itself. Elsewhere nobody would know the sender, and clients take one
     /// whom they do not know for the server.
     bool reaches(std::uint32_t destination) const;

@@ -22,14 +22,15 @@ Link::Link(CSmartPointer<ITransport> accepted, Links &owner) : transport(std::mo
 
 void Link::queue(CDataPackage message, Queue &place)
 {
-    if (waitingBytes > mostWaitingBytes)
+    const auto isTooMuch = [this] { return waiting.bytes + pieces.bytes > mostWaitingBytes; };
+    if (isTooMuch())
         return;
-    waitingBytes += message.GetPackageLength();
-    place.push_back(std::move(message));
-    if (place.size() == 1)
+    place.bytes += message.GetPackageLength();
+    place.messages.push_back(std::move(message));
+    if (place.messages.size() == 1)
         OnSend(*transport);
     // Not now: the sender may be going through the list from which this takes the client.
-    if (waitingBytes > mostWaitingBytes)
+    if (isTooMuch())
         CThreadManager::GetCurrentThread()->GetMsgQueue().Post([weak = weak_from_this()] {
             if (const auto link = weak.lock())
                 link->close();
@@ -53,18 +54,18 @@ void Link::sendVoice(const CDataPackage &message)
 
 void Link::OnSend(ITransport &)
 {
-    while (!waiting.empty() || !pieces.empty()) {
-        Queue &place = waiting.empty() ? pieces : waiting;
-        CDataPackage &first = place.front();
-        if (waiting.empty())
+    while (!waiting.messages.empty() || !pieces.messages.empty()) {
+        Queue &place = waiting.messages.empty() ? pieces : waiting;
+        CDataPackage &first = place.messages.front();
+        if (waiting.messages.empty())
             fitToLine();
-        waitingBytes -= first.GetPackageLength();
+        place.bytes -= first.GetPackageLength();
         // Any other failure ends the connection, or is one of a message that it cannot carry.
         if (transport->SendDataByUDP(first, SEND_RELIABLE, -1, 0) == UC_ERROR_INSUFFICIENT) {
-            waitingBytes += first.GetPackageLength();
+            place.bytes += first.GetPackageLength();
             return;
         }
-        place.pop_front();
+        place.messages.pop_front();
     }
 }
 

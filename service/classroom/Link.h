@@ -23,6 +23,8 @@ public:
     void send(UnitView unit) { queue(unit, waiting); }
     /// Pieces of files let everything else go first.
     void sendPiece(UnitView unit) { queue(unit, pieces); }
+    /// More waits than its client can take in some seconds, apart from pieces of files.
+    bool isBehind() const { return waiting.bytes > 1 << 20; }
     /// Late voice is of no use, so where the connection can, it goes past what waits.
     void sendVoice(const CDataPackage &message);
     /// Ends the connection and calls `closed`, which also happens when the client ends it.
@@ -35,7 +37,10 @@ public:
     std::function<void()> closed;
 
 private:
-    using Queue = std::deque<CDataPackage>;
+    struct Queue {
+        std::deque<CDataPackage> messages{};
+        std::size_t bytes = 0;
+    };
 
     void queue(CDataPackage message, Queue &place);
     void queue(UnitView unit, Queue &place);
@@ -49,7 +54,6 @@ private:
     Queue waiting, pieces;
     std::int64_t held = 32 << 10; // what the system may take at once
     std::uint64_t confirmed = 0;  // bytes
-    std::size_t waitingBytes = 0;
 };
 
 /// Keeps links until they are closed. Those that go with it tell nobody.

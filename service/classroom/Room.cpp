@@ -121,7 +121,8 @@ bool Room::isAllowed(const Unit &request) const
     if constexpr (isOneOf<Unit, CUcUserStatusRoomRqst, CUcSvrSetUserSortRoomRqst>)
         return request.userId == request.source;
     if constexpr (isOneOf<Unit, CUcUpdateResourceRoomRqst>)
-        return std::ranges::all_of(request.updates,
+        return request.updates.size() <= mostOfAttendee
+            && std::ranges::all_of(request.updates,
                                    [&](const auto &update) { return mayAttendeeMake(request.source, update); });
     if constexpr (isOneOf<Unit, CUcSvrRoomUserData_Rqst>)
         return std::ranges::none_of(staffKeys, [&](std::string_view key) { return request.key.ends_with(key); });
@@ -148,6 +149,8 @@ void Room::on(const CUcSvrUnRegisterRoomRqst &request)
 {
     leave(request.source);
     board.send(request.source, CUcSvrUnRegisterRoomRspn{.source = id});
+    if (creator != 0)
+        board.release(request.source); // he gets another when he comes again, and there are not endlessly many
 }
 
 // Of the roster he lacks only himself. That goes first: a client without a roster puts the sessions off for a second.

@@ -89,9 +89,10 @@ bool Session::admit(const Peer &peer, const AnyPdu &request)
     if (const auto *const unit = request.As<CUcSvrSessAppData>())
         return reaches(unit->channelId) && keeper->carry(peer, *unit);
     const auto *const change = request.As<CUcSvrSessUpdateResourceRqst>();
-    return !change || std::ranges::all_of(change->updates, [&](const ResourceUpdate &update) {
-        return keeper->admitChange(peer, update);
-    });
+    return !change
+        || ((peer.isStaff || change->updates.size() <= mostOfAttendee)
+            && std::ranges::all_of(change->updates,
+                                   [&](const ResourceUpdate &update) { return keeper->admitChange(peer, update); }));
 }
 
 void Session::handle(const Peer &peer, const AnyPdu &request)

@@ -2,6 +2,7 @@
 
 #include "classroom/conference/link/SendFlags.h"
 #include "classroom/conference/units/SessionUnits.h"
+#include "classroom/room/base/UserInfo.h"
 
 namespace service::classroom {
 
@@ -84,12 +85,20 @@ void Switchboard::tellWatcher(std::uint32_t id, const Channel &channel) const
 void Switchboard::relay(std::uint32_t source, std::uint32_t destination, std::uint16_t flags,
                         const CDataPackage &message) const
 {
+    const Member *const sender = owner(source);
+    const bool isAttendees = sender && !(sender->guest->role & ROLE_STAFF);
     const auto deliver = [&](std::uint32_t user) {
         const Member *const member = owner(user);
-        if (member && member->data && IsVoice(flags))
-            member->data->sendVoice(message);
-        else if (member)
-            member->command->send(message);
+        if (!member)
+            return;
+        const bool isForData = member->data && IsVoice(flags);
+        Link &link = isForData ? *member->data : *member->command;
+        if (isAttendees && link.isBehind())
+            return; // or one student could have another cut off
+        if (isForData)
+            link.sendVoice(message);
+        else
+            link.send(message);
     };
     const auto channel = channels.find(destination);
     if (channel == channels.end())

@@ -36,6 +36,8 @@ public:
 
     /// 0 when all are taken.
     [[nodiscard]] std::uint32_t newBase(Member &member);
+    /// The id that he had in a further room.
+    void release(std::uint32_t id) { owners.erase(baseOf(id)); }
     void releaseAll(const Member &member);
     Member *owner(std::uint32_t id) const;
 

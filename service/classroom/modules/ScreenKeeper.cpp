@@ -56,7 +56,7 @@ void ScreenKeeper::start(const CUcSvrSessAppData &unit)
 // Whoever comes first makes the channel. It is nobody's, or it would go with him.
 bool ScreenKeeper::admitChange(const Peer &peer, const ResourceUpdate &update)
 {
-    return peer.isStaff || (update.action == UT_ADD && baseOf(update.resource.owner) == 0);
+    return peer.isStaff || (update.action == UT_ADD && baseOf(update.resource.owner) == 0 && isOpenTo(peer, update));
 }
 
 }

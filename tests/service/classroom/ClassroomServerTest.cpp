@@ -278,7 +278,7 @@ TEST_F(LocalClassroom, OnlyItsOwnerSendsPicturesOfACamera)
 
 TEST_F(LocalClassroom, FurtherRoomsAreAnnouncedAndKeptApart)
 {
-    Pupil ann(server, 1), ben(server, 2);
+    Pupil ann(server, 1, "c", 4), ben(server, 2);
     const auto made = ann.link.ask<CUcSvrCreateRoomRspn>(CUcSvrCreateRoomRqst{ann.joined.nodeId});
     EXPECT_EQ(ben.link.next<CUcCreateRoomNotify>().rooms.at(0).roomId, made.roomId);
     const auto inside =
@@ -329,6 +329,29 @@ TEST_F(LocalClassroom, MovesEjectsClosesAndRestarts)
     server.restart();
     EXPECT_TRUE(pumpUntil([&] { return ann.link.isCut && again.link.isCut; }));
     EXPECT_TRUE(server.attendees("c").empty());
+}
+
+TEST_F(LocalClassroom, OneStudentUsesNothingUp)
+{
+    Pupil ann(server, 1), ben(server, 2);
+    EXPECT_NE(ann.link.ask<CUcSvrCreateRoomRspn>(CUcSvrCreateRoomRqst{ann.joined.nodeId}).result, 0u);
+    const auto channels = [&](int count, const std::string &name) {
+        std::vector<ResourceUpdate> updates;
+        while (count-- > 0)
+            updates.push_back({UT_ADD, {RESOURCE_CHANNEL, ann.inSession, name + std::to_string(count), 0}});
+        return CUcSvrSessUpdateResourceRqst{ann.inSession, 0, updates};
+    };
+    ann.link.send(channels(1000, "at once "));
+    for (int each = 0; each < 50; ++each)
+        ann.link.send(channels(1, std::to_string(each)));
+    EXPECT_LT(std::ranges::count(ben.settled().arrived, CUcSvrSessUpdateResourceRspn::type, &AnyPdu::GetType), 20);
+
+    ben.link.pause(true); // his line is slow
+    const CDataPackage noise(std::string(1 << 20, 'n'));
+    for (int megabyte = 0; megabyte < 70; ++megabyte)
+        ann.link.send(CUcSvrSessAppData{ann.inSession, ann.channel, 1, noise});
+    ann.settled();
+    EXPECT_EQ(server.attendees("c").size(), 2u);
 }
 
 }

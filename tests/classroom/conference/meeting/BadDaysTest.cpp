@@ -368,9 +368,9 @@ TEST_F(BadDay, AHundredLessonsLeaveNothingBehind)
 
 // A conference without a meeting above it.
 struct BareConference : IGCCSink {
-    explicit BareConference(const ClassroomServer &server)
+    explicit BareConference(const ClassroomServer &server, const std::string &password = "secret")
     {
-        conf->Init(this, {.m_strConfID = "c1", .password = "secret", .albAddress = server.tcpBalancer()}, {});
+        conf->Init(this, {.m_strConfID = "c1", .password = password, .albAddress = server.tcpBalancer()}, {});
     }
 
     void OnPingConfirm(int) override { conf->Join({}, {}, nullptr); }
@@ -408,7 +408,7 @@ TEST_F(BadDay, DataGoesOverUdpUntilUdpHasLostSome)
 // Further rooms, which the meeting has no use for.
 TEST_F(MeetingTest, AConferenceOpensAndClosesRooms)
 {
-    BareConference maker(server), other(server);
+    BareConference maker(server, server.invite("c1", {.userId = 1, .role = 1}).password), other(server);
     for (BareConference *each : {&maker, &other}) {
         each->conf->Ping(false);
         EXPECT_EQ(each->conf->CreateRoom({}), UC_ERROR_NOT_AVAILABLE);
