@@ -12,8 +12,9 @@ namespace {
 
 // A peer that has been silent for so long is gone, before the connection stands and after.
 constexpr std::chrono::milliseconds patience = 2min;
-// Over UDP nobody else notices that a path has gone; but each keepalive there is a question.
-constexpr int unansweredQuestions = 4;
+// Over UDP nobody else notices that a path has gone; but each keepalive there is a question. They are counted, because
+// a process that stood still finds its answers late.
+constexpr int mostUnanswered = 4;
 constexpr std::uint32_t logPeriod = 120'000;
 constexpr int steadyRTT = 20; // smaller changes are noise
 
@@ -130,6 +131,7 @@ void CTPBase::Close(int reason, int answer)
 void CTPBase::OnReceive(CDataPackage &package, ITransport &)
 {
     m_dwLastRecvTime = GetTickCount();
+    m_unanswered = 0;
     m_totalReceived += std::uint32_t(package.GetPackageLength());
     m_received.DropReadBlocks();
     m_received.Append(package);
@@ -211,9 +213,8 @@ void CTPBase::OnTimer()
     KeepAlive();
     LogFigures();
     const std::uint32_t silence = GetTickCount() - m_dwLastRecvTime;
-    const std::chrono::milliseconds most =
-        m_type == CONNECTION_TP_UDP ? unansweredQuestions * m_keepAliveInterval : patience;
-    if (silence < most.count())
+    const bool isUdpGone = m_type == CONNECTION_TP_UDP && ++m_unanswered > mostUnanswered;
+    if (!isUdpGone && silence < patience.count())
         return;
     UC_LOG(Warn, "CTPBase::OnTimer(), dwCurrent - m_dwLastRecvTime = " << silence << " this=" << this);
     if (m_type == CONNECTION_TP_UDP)

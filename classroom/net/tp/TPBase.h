@@ -89,6 +89,7 @@ private:
     CDataPackage m_received; // bytes not yet used
     std::uint32_t m_totalReceived = 0;
     std::uint32_t m_dwLastRecvTime = GetTickCount();
+    int m_unanswered = 0; // questions, one with each turn of the timer
     struct {
         std::uint32_t time = GetTickCount(), sent = 0, received = 0;
     } m_logged;
