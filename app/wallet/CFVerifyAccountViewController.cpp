@@ -35,6 +35,7 @@ void CFVerifyAccountViewController::verifyBtnAtcion()
                                      hints::showSuccess("发送成功");
                                      verify_token = reply.results("verify_token").toString();
                                      verifyBtn->countTime();
+                                     verifyField->setFocus();
                                  }));
 }
 

@@ -26,11 +26,11 @@ bool WithEmail2VC::checkAddress()
 
 void WithEmail2VC::getVerifyMethod()
 {
-    const auto answered = [](const Reply &reply) {
-        if (saysSuccess(reply))
-            hints::showSuccess("发送成功");
-        else
-            hints::showError("发送失败");
+    const auto answered = [this](const Reply &reply) {
+        if (!saysSuccess(reply))
+            return hints::showError("发送失败");
+        hints::showSuccess("发送成功");
+        getVerifyTextField->setFocus();
     };
     if (checkAddress())
         api().t_teacherSendChangeEmailVerifyEmailCodeWithEmail(getEmailTextField->text(),

@@ -2,6 +2,7 @@
 
 #include "platform/ui/lists/ListView.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 ListMark::ListMark(ListView *marked, const ListLayout &measured) : FocusRing(marked), list(marked), layout(measured)
@@ -42,9 +43,13 @@ QRect ListMark::cursor() const
 
 void ListMark::arrange()
 {
-    // Rows may have gone from the list's end.
-    if (layout.rowCount() > 0)
-        index = std::min(index, layout.places().back().index);
+    // Its row may have gone, with its whole section: then the next one is marked, or else the last.
+    const auto &places = layout.places();
+    if (layout.rowCount() > 0 && index.row >= 0 && layout.find(index) < 0) {
+        const auto after = std::ranges::lower_bound(places, index, {}, &ListLayout::Place::index);
+        const int last = next(int(places.size()), -1), on = next(int(after - places.begin()) - 1, 1);
+        index = places[std::min(on, last)].index;
+    }
     const QWidget *cell = list->cellAt(index);
     setVisible(cell);
     if (cell) {

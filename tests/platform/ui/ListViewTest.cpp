@@ -108,6 +108,23 @@ TEST_F(ListViewTest, TheTabKeyPassesTheHeaderBeforeTheRows)
     EXPECT_EQ(tapped, (QList{-1, 0}));
 }
 
+TEST_F(ListViewTest, TheMarkPassesOnWhenItsSectionGoes)
+{
+    QList<int> sections{1, 1, 1}, chosen;
+    list->sectionCount = [] { return 3; };
+    list->rowsIn = [&](int section) { return sections[section]; };
+    list->tappedAt = [&](ListIndex index) { chosen += index.section; };
+    list->reload();
+    pressKey(Qt::Key_Tab);
+    pressKey(Qt::Key_Down);
+    for (const int gone : {1, 2}) {
+        sections[gone] = 0;
+        list->reload();
+        pressKey(Qt::Key_Return);
+    }
+    EXPECT_EQ(chosen, (QList{2, 0}));
+}
+
 TEST_F(ListViewTest, KeepsItsPlaceWhenTheRowsChange)
 {
     list->scrollTo({0, 5000}, false);
