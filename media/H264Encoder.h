@@ -8,7 +8,7 @@
 
 namespace media {
 
-// x264 without delay: every picture comes out of the call that it went into. For one thread at a time.
+/// x264 without delay: every picture comes out of the call that it went into. For one thread at a time.
 class H264Encoder
 {
 public:
@@ -29,12 +29,12 @@ public:
         std::vector<ByteSpan> units; // until the next call
     };
 
-    // Null when x264 is missing or refuses the settings.
+    /// Null when x264 is missing or refuses the settings.
     static std::unique_ptr<H264Encoder> create(const Settings &settings);
     virtual ~H264Encoder() = default;
 
     virtual const h264::ParameterSets &parameterSets() const = 0;
-    // Nothing for a picture of another size, or when x264 fails.
+    /// Nothing for a picture of another size, or when x264 fails.
     virtual std::optional<Frame> encode(const PictureView &picture, bool forceKey = false) = 0;
 };
 

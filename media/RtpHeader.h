@@ -7,7 +7,7 @@
 
 namespace media {
 
-// The fixed header of RFC 3550.
+/// The fixed header of RFC 3550.
 struct RtpHeader {
     static constexpr std::size_t size = 12;
 
@@ -21,7 +21,7 @@ struct RtpHeader {
     std::uint32_t timestamp = 0;
     std::uint32_t ssrc = 0;
 
-    // Nothing when the packet is shorter than a header.
+    /// Nothing when the packet is shorter than a header.
     static std::optional<RtpHeader> read(ByteSpan packet);
     std::array<std::uint8_t, size> bytes() const;
     Bytes packetWith(ByteSpan payload) const;
@@ -31,7 +31,7 @@ struct RtpPacket {
     RtpHeader header;
     ByteSpan payload; // without contributing sources, extension and padding
 
-    // Nothing unless it is a whole packet of version 2.
+    /// Nothing unless it is a whole packet of version 2.
     static std::optional<RtpPacket> read(ByteSpan packet);
 };
 

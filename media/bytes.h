@@ -19,7 +19,7 @@ inline std::string_view asText(ByteSpan bytes) { return {reinterpret_cast<const 
 
 inline void append(Bytes &to, ByteSpan bytes) { to.insert(to.end(), bytes.begin(), bytes.end()); }
 
-// The number that up to four bytes make, the first being the highest.
+/// The number that up to four bytes make, the first being the highest.
 inline std::uint32_t bigEndian(ByteSpan bytes)
 {
     std::uint32_t number = 0;

@@ -108,7 +108,7 @@ bool BackupArchive::import()
     return !stop.stop_requested() && store.loginAccount() == account && store.importBackupDatabase(saved);
 }
 
-/// It may be that of an earlier version.
+// It may be that of an earlier version.
 bool BackupArchive::updateSaved(const QString &database) const
 {
     SqliteDatabase saved(database, SQLITE_OPEN_READWRITE);

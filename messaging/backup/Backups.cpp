@@ -10,7 +10,7 @@
 namespace {
 
 constexpr qint64 sevenDays = 7 * 24 * 60 * 60;
-/// What a step answers that was cancelled; nobody is told of it.
+// What a step answers that was cancelled; nobody is told of it.
 constexpr const CPErrorKind &cancelled = errors::TooManyOperationsCancelled;
 
 QStringList remotePartsOf(const CPPushNotificationOptions &record)
@@ -18,7 +18,7 @@ QStringList remotePartsOf(const CPPushNotificationOptions &record)
     return record.backupPaths.split(',', Qt::SkipEmptyParts);
 }
 
-/// Parts that stay behind cost the service some room, and nobody anything else.
+// Parts that stay behind cost the service some room, and nobody anything else.
 void asyncDeleteBackupsWithPaths(const QStringList &addresses)
 {
     workerPool()->start([addresses] {
@@ -27,7 +27,7 @@ void asyncDeleteBackupsWithPaths(const QStringList &addresses)
     });
 }
 
-/// Its address, or why it has none.
+// Its address, or why it has none.
 std::variant<QString, CPError> uploadPart(const QString &path, const std::stop_token &stop)
 {
     const RestReply reply = XDHttpManager::uploadWithApiAfterServerAddress(
@@ -42,7 +42,7 @@ std::variant<QString, CPError> uploadPart(const QString &path, const std::stop_t
 
 template <typename Status>
 struct Backups::Job {
-    /// Tells of the next stage, unless the job is cancelled.
+    // Tells of the next stage, unless the job is cancelled.
     bool enters(Status stage) const
     {
         if (!stop.stop_requested())
@@ -78,7 +78,7 @@ void Backups::asyncRestoreBackupsWithProgress(Progress progress, Report<CPRestor
     start(CPBackupOptions::Restore, progress, report, &Backups::restore);
 }
 
-/// The turn is taken within the call, so that a cancel right after it is not too early.
+// The turn is taken within the call, so that a cancel right after it is not too early.
 template <typename Status>
 void Backups::start(CPBackupOptions::Type type, Progress progress, Report<Status> report,
                     CPOutcome (Backups::*work)(const Job<Status> &))

@@ -21,7 +21,7 @@ Shared<std::shared_ptr<LogFiles>> files, statisticFiles;
 std::atomic<QtMessageHandler> systemLog = nullptr;
 std::atomic<bool> isOnConsole = false;
 
-/// "CPMessage::changeBodies -- text": the names of the file and the operation go before.
+// "CPMessage::changeBodies -- text": the names of the file and the operation go before.
 QString lineOf(const QMessageLogContext &context, const QString &text)
 {
     const QString function = QString(context.function).section('(', 0, 0).section(' ', -1).section(':', -1);

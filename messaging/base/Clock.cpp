@@ -8,7 +8,7 @@ namespace {
 
 std::atomic<Clock::Duration::rep> ahead = 0;
 
-/// A thread that waits is not told that the clock has jumped: it looks this often.
+// A thread that waits is not told that the clock has jumped: it looks this often.
 constexpr Clock::Duration glance = 100ms;
 
 }

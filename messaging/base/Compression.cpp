@@ -10,7 +10,7 @@
 namespace compression {
 namespace {
 
-/// zlib takes the format from the size of its window.
+// zlib takes the format from the size of its window.
 enum Format { Zlib = MAX_WBITS, Gzip = MAX_WBITS + 16, Either = MAX_WBITS + 32 };
 
 z_stream reading(const QByteArray &data)
@@ -21,7 +21,7 @@ z_stream reading(const QByteArray &data)
     return stream;
 }
 
-/// Takes steps until one is the last or the result has grown beyond the limit; answers zlib's last word.
+// Takes steps until one is the last or the result has grown beyond the limit; answers zlib's last word.
 int drain(z_stream &stream, int (*step)(z_streamp, int), int flush, QByteArray &result, qsizetype limit)
 {
     int status = Z_OK;

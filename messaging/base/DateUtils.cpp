@@ -10,7 +10,7 @@ namespace {
 using calendar::minute, calendar::hour, calendar::day;
 constexpr qint64 year = 365 * day;
 
-/// The wordings are Chinese whatever the machine speaks, and so are weekdays and the marks for morning and afternoon.
+// The wordings are Chinese whatever the machine speaks, and so are weekdays and the marks for morning and afternoon.
 QString written(const QDateTime &date, const QString &pattern)
 {
     return QLocale(QLocale::Chinese).toString(date, pattern);

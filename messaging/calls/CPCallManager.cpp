@@ -19,7 +19,7 @@ CPCallSession sessionOf(const XMPPCallSession &call)
 
 }
 
-/// Starts and stops the media as the signalling goes, and watches them meanwhile.
+// Starts and stops the media as the signalling goes, and watches them meanwhile.
 class CPCallManager::Parts
 {
 public:
@@ -51,7 +51,7 @@ public:
     CallSignalling signalling;
 
 private:
-    /// A call from the moment that it is accepted.
+    // A call from the moment that it is accepted.
     struct Running {
         explicit Running(const CPCallSession &session) : session(session), network(session.type) {}
 
@@ -59,7 +59,7 @@ private:
         NetworkWatch network;
         Alarm networkTimer;
         bool isPausedByUser = false;
-        /// What the other party was last told of the own video.
+        // What the other party was last told of the own video.
         std::optional<bool> toldPaused;
     };
 
@@ -195,7 +195,7 @@ void CPCallManager::Parts::setVideoPaused(bool paused)
     followVideoPause({});
 }
 
-/// `assumed` is what a party believes that has been told nothing yet.
+// `assumed` is what a party believes that has been told nothing yet.
 void CPCallManager::Parts::followVideoPause(std::optional<bool> assumed)
 {
     const bool isPaused = running->isPausedByUser || isUnseen();

@@ -24,7 +24,7 @@ struct CPChatManager::Parts {
 
 namespace {
 
-/// A store that was busy may not be so a moment later.
+// A store that was busy may not be so a moment later.
 CPOutcome openStore(const QString &account)
 {
     const auto open = [&] { return DXDBManager::openChirpaDatabaseWithAccount(account); };

@@ -20,7 +20,7 @@ CPError errorOf(int code)
     return {errors::MessageSendFailed.code, QString("%1 [%2].").arg(text(errors::MessageSendFailed.key)).arg(code)};
 }
 
-/// Only the server and the receiver have a say about a message; anybody could guess its id.
+// Only the server and the receiver have a say about a message; anybody could guess its id.
 bool hasASay(const XMPPJID &sender, const QString &toJid)
 {
     return sender.user().isEmpty() || sender.bare() == XMPPJID(toJid).bare();

@@ -13,11 +13,11 @@ namespace {
 
 using Status = CPAttachmentDownloadStatus;
 
-/// More than ten minutes of a voice, or any small picture, take.
+// More than ten minutes of a voice, or any small picture, take.
 constexpr qint64 mostUnasked = 2 << 20;
 
-/// Files lie on whichever host of the service is in use, whatever host their sender names. An address without a
-/// path names none of them and gives nothing: no sender may have this machine call a host of the sender's choice.
+// Files lie on whichever host of the service is in use, whatever host their sender names. An address without a
+// path names none of them and gives nothing: no sender may have this machine call a host of the sender's choice.
 QString onRestHost(const QString &url)
 {
     const auto found = CPConfigManager::shareManager().servers.getHostWithType(ServerType::REST);
@@ -30,7 +30,7 @@ QString onRestHost(const QString &url)
 
 bool canBeFetched(const CPChatFile &file) { return !file.remotePath.isEmpty() && !file.localPath.isEmpty(); }
 
-/// A video whose sender names no small picture has none: the video itself would come in its place.
+// A video whose sender names no small picture has none: the video itself would come in its place.
 CPChatImage *smallPictureOf(CPMessageBody &body)
 {
     const auto *video = std::get_if<CPVideoMessageBody>(&body);
@@ -43,7 +43,7 @@ bool holdsErrorPage(const QString &path)
     return file.open(QIODevice::ReadOnly) && isErrorPage(file.peek(64).toStdString());
 }
 
-/// What was downloaded goes away, or stays beside the file's place when it cannot be deciphered.
+// What was downloaded goes away, or stays beside the file's place when it cannot be deciphered.
 bool decipher(const QString &downloaded, const CPChatFile &file, const CPMessage &message, ICPChatCryptor &cryptor)
 {
     QFile from(downloaded);

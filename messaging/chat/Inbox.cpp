@@ -15,7 +15,7 @@ MessageTable &table() { return DXDBManager::sharedInstance().messages; }
 
 bool isCommand(const CPMessage &message) { return message.contains(CPMessageBodyType::Command); }
 
-/// Whether a group's message is shown may depend on the events between two of them.
+// Whether a group's message is shown may depend on the events between two of them.
 bool mayJoinOthers(const XMPPChatdata &data) { return data.isOfflineMessage && !data.isGroup; }
 
 }
@@ -56,7 +56,7 @@ void Inbox::receiveInTurn(const Arrival &arrival)
         receive(arrival);
 }
 
-/// Whether the account is in the group of a message may be open; then the message is to come again.
+// Whether the account is in the group of a message may be open; then the message is to come again.
 void Inbox::receive(const Arrival &arrival, bool isCertain)
 {
     QList<CPMessagePtr> messages;
@@ -95,8 +95,8 @@ CPMessagePtr Inbox::read(const XMPPChatdata &data) const
     return message;
 }
 
-/// A message that waited at the server was written after what the account had sent before this link, and before what it
-/// has said since. What a chat room tells of its past may be older than anything.
+// A message that waited at the server was written after what the account had sent before this link, and before what it
+// has said since. What a chat room tells of its past may be older than anything.
 void Inbox::keepOrder(CPMessage &message, CPConversation &conversation) const
 {
     const CPMessagePtr latest = conversation.latestMessage();

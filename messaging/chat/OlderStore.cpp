@@ -12,7 +12,7 @@ using namespace CPOldDBManager;
 
 constexpr char progressKey[] = "chirpa_db_import";
 
-/// As the user defaults have them; those belong to the window's thread.
+// As the user defaults have them; those belong to the window's thread.
 Shared<QStringList> importedAccounts;
 
 void note(const char *name, const QVariant &value)

@@ -13,12 +13,12 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// They mostly wait, so the number of cores is no measure.
+// They mostly wait, so the number of cores is no measure.
 constexpr int mostLanesAtOnce = 32;
 
 DXDBManager &store() { return DXDBManager::sharedInstance(); }
 
-/// What sending and resending begin with.
+// What sending and resending begin with.
 CPOutcome stamp(const CPMessagePtr &message)
 {
     const QString account = CPConfigManager::shareManager().loginAccount();

@@ -22,7 +22,7 @@ void moveInto(const QString &folder, CPChatFile &file)
         file.localPath = target;
 }
 
-/// The work on one body of a message.
+// The work on one body of a message.
 struct Upload {
     CPOutcome body(CPMessageBody &body) const;
     CPOutcome attachment(CPChatFile &file) const;

@@ -16,9 +16,9 @@ using Config = CPSDKConfigModel;
 struct Entry {
     const char *key;
     std::variant<QString Config::*, qint64 Config::*, bool Config::*> field;
-    /// Whether a private server names it, under the same key.
+    // Whether a private server names it, under the same key.
     bool isParameter = false;
-    /// The option that changes it in any registration.
+    // The option that changes it in any registration.
     const char *option = nullptr;
 };
 
@@ -54,7 +54,7 @@ void set(Config &config, const Entry &entry, const QVariant &value)
 
 QString ownFile() { return folders::library() + "/SDKConfig.plist"; }
 
-/// Deciphered in memory only.
+// Deciphered in memory only.
 QVariantMap ownEntries()
 {
     const auto plain = CPAES256Decrypt(folders::readFile(ownFile()));

@@ -39,7 +39,7 @@ QString messagesOf(const ConversationId &chatter, const QString &account)
     return chatsOf(account) + "/" + chatFolder(chatter);
 }
 
-/// Earlier versions kept the stores among the documents.
+// Earlier versions kept the stores among the documents.
 void takeOlderStores(const QDir &folder)
 {
     const QDir older(folders::documents() + "/" + folder.dirName());

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Lets read take each child that is the first of its name; it answers false for one that it does not know.
+// Lets read take each child that is the first of its name; it answers false for one that it does not know.
 void readChildren(QXmlStreamReader &xml, auto read)
 {
     QSet<QString> seen;

@@ -13,9 +13,9 @@
 
 namespace {
 
-/// Far above every answer of the service.
+// Far above every answer of the service.
 constexpr qint64 mostBytes = 16 << 20;
-/// So much of a file may wait for the disk.
+// So much of a file may wait for the disk.
 constexpr qint64 pieceBytes = 1 << 20;
 
 int statusOf(const QNetworkReply &reply) { return reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(); }
@@ -133,7 +133,7 @@ HttpReply HttpExchange::download(const QNetworkRequest &request, const FileTrans
     return result;
 }
 
-/// A manager has six connections to a host. Files that held them all would keep everything else waiting.
+// A manager has six connections to a host. Files that held them all would keep everything else waiting.
 QNetworkAccessManager *HttpExchange::networkForOneFile()
 {
     auto *own = new QNetworkAccessManager(network.get());

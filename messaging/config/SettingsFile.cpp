@@ -14,7 +14,7 @@
 namespace settingsfile {
 namespace {
 
-/// In the order of ChatOption.
+// In the order of ChatOption.
 constexpr struct Option {
     const char *key;
     bool isOnAtFirst;
@@ -54,7 +54,7 @@ void change(const QVariantMap &changes)
         qCCritical(chirpa, "the settings could not be written");
 }
 
-/// What the dictionary says of these options and of the nickname.
+// What the dictionary says of these options and of the nickname.
 QVariantMap chosen(const QVariantMap &all, std::span<const Option> wanted)
 {
     QVariantMap settings;

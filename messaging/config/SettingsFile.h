@@ -11,7 +11,7 @@ struct CPLoginInfo {
     /// What the link adds for as long as it is logged in; never stored.
     QString jid = {};
     QString resource = {};
-    qint64 lastLoginTime = 0; ///< in milliseconds since 1970
+    qint64 lastLoginTime = 0; // in milliseconds since 1970
 };
 
 enum class ChatOption { AutoLogin, AutoAcceptGroupInvitation, AutoFetchBuddyList, AutoLeaveChatroomWhenLogin };

@@ -18,16 +18,16 @@ QJsonObject RestReply::lastEntity() const
 namespace XDHttpManager {
 namespace {
 
-/// In the order of RestRequest::Method.
+// In the order of RestRequest::Method.
 constexpr const char *methods[] = {"GET", "PUT", "DELETE", "POST"};
 
-/// What tells a caller why a request failed.
+// What tells a caller why a request failed.
 enum class ErrorsBy { Text, Status };
 
-/// Brings the prepared request to the server.
+// Brings the prepared request to the server.
 using Exchange = std::function<HttpReply(const QNetworkRequest &)>;
 
-/// The service reads a form as it stands. Only what would end the text, or be read as another one, is escaped.
+// The service reads a form as it stands. Only what would end the text, or be read as another one, is escaped.
 QByteArray inForm(QString text) { return text.replace('%', "%25").replace('&', "%26").replace('+', "%2B").toUtf8(); }
 
 QByteArray bodyOf(const RestRequest &request)
@@ -80,7 +80,7 @@ RestReply pass(const QNetworkRequest &request, const RestRequest &what, ErrorsBy
     return reply;
 }
 
-/// Runs the request at the address that the current REST host gives it.
+// Runs the request at the address that the current REST host gives it.
 RestReply run(const RestRequest &request, ErrorsBy errorsBy, auto address, const Exchange &exchange)
 {
     if (request.path.isEmpty())

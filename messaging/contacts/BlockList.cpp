@@ -20,7 +20,7 @@ XMPPElement request(const char *type, const XMPPElement &child)
     return XMPPElement::iq(type).add(XMPPElement("query", privacy).add(child));
 }
 
-/// Those that can be written back, in their order.
+// Those that can be written back, in their order.
 QList<XMPPElement> itemsOf(const XMPPElement &list)
 {
     QList<XMPPElement> items = list.childrenNamed("item");
@@ -122,7 +122,7 @@ CPResult<QStringList> BlockList::fetch()
     return {blockedList()};
 }
 
-/// The list is written as a whole, so it must be known.
+// The list is written as a whole, so it must be known.
 CPOutcome BlockList::rewrite(const std::function<void(QList<XMPPElement> &)> &change)
 {
     return alone([&]() -> CPOutcome {

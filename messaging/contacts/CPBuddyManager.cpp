@@ -17,7 +17,7 @@ const QString fetchKey = "fetch_buddyList_action";
 CPConfigManager &config() { return CPConfigManager::shareManager(); }
 BuddyTable &table() { return DXDBManager::sharedInstance().buddies; }
 
-/// Without an address, a presence would be for everybody.
+// Without an address, a presence would be for everybody.
 CPOutcome checkName(const QString &username)
 {
     if (username.isEmpty())

@@ -34,14 +34,14 @@ XMPPRoster::XMPPRoster(XMPPManager &link) : link(link), fetching(link.queue().sy
     });
 }
 
-/// Whatever it has on the queue ends here. At the end of the program the queue has ended before.
+// Whatever it has on the queue ends here. At the end of the program the queue has ended before.
 XMPPRoster::~XMPPRoster()
 {
     if (fetching->thread()->isRunning())
         link.queue().sync([this] { delete fetching; });
 }
 
-/// Behind what is on its way through the queue.
+// Behind what is on its way through the queue.
 void XMPPRoster::inTurn(std::function<void()> work)
 {
     QMetaObject::invokeMethod(fetching, std::move(work), Qt::QueuedConnection);
@@ -157,7 +157,7 @@ std::optional<XMPPBuddyData> XMPPRoster::buddyData(const QString &username) cons
     return all.contains(username) ? std::optional(all[username]) : std::nullopt;
 }
 
-/// What the server says of a contact leaves the presence as it was.
+// What the server says of a contact leaves the presence as it was.
 XMPPBuddyData XMPPRoster::keep(XMPPBuddyData entry)
 {
     return known.change([&](auto &all) {

@@ -6,7 +6,7 @@
 
 namespace {
 
-/// Shows the visitor each field of the message with its key.
+// Shows the visitor each field of the message with its key.
 void visit(auto &message, auto visitor)
 {
     visitor("from", message.from);

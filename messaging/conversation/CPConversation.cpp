@@ -172,7 +172,7 @@ bool CPConversation::insertMessages(const QList<CPMessagePtr> &messages, bool ap
     return true;
 }
 
-/// This object may have been removed from the list while a message was on its way to it.
+// This object may have been removed from the list while a message was on its way to it.
 void CPConversation::makeKnown(bool append2Chat)
 {
     Conversations &all = Conversations::sharedInstance();

@@ -22,7 +22,7 @@ CPConversationPtr fetch(const ConversationId &chatter)
     return row ? std::make_shared<CPConversation>(*row) : nullptr;
 }
 
-/// Whether the application is waiting to hear that this conversation's unread messages are gone.
+// Whether the application is waiting to hear that this conversation's unread messages are gone.
 bool hasUnreadToTell(const CPConversationPtr &conversation)
 {
     return conversation && conversation->enableUnreadMessagesCountEvent() && conversation->unreadMessagesCount() > 0;

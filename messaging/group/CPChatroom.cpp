@@ -4,7 +4,7 @@
 
 namespace {
 
-/// Never deleted: rooms may be held until the very end.
+// Never deleted: rooms may be held until the very end.
 Registry<CPChatroom> &registry = *new Registry<CPChatroom>;
 
 }

@@ -173,7 +173,7 @@ void CPChatroomManager::clearMemory()
     CPChatroom::forgetAll();
 }
 
-/// A new stream is in no room.
+// A new stream is in no room.
 void CPChatroomManager::didReconnect()
 {
     const Stays now = stays();
@@ -190,7 +190,7 @@ CPOutcome CPChatroomManager::enter(const CPChatroomPtr &room)
     return CPGroupInternal(rooms, room->group, true).joinWithNick();
 }
 
-/// After a reconnection a message may be faster than rejoin().
+// After a reconnection a message may be faster than rejoin().
 void CPChatroomManager::willSendTo(const ConversationId &chatter)
 {
     const CPChatroomPtr room = stays().joined.value(chatter.name);

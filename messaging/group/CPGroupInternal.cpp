@@ -15,7 +15,7 @@
 
 namespace {
 
-/// The REST interface leaves the domain out.
+// The REST interface leaves the domain out.
 QString nameOf(const QString &address)
 {
     return address.contains('@') ? addresses::userOf(XMPPJID(address)) : CPUsernameConverter::key2Username(address);
@@ -27,7 +27,7 @@ std::shared_ptr<std::mutex> lockFor(const QString &key)
     return locks.objectWithId(key, [] { return new std::mutex; });
 }
 
-/// The service's numbers for "you may not" differ from request to request.
+// The service's numbers for "you may not" differ from request to request.
 CPOutcome asPrivilege(int code, const CPOutcome &error)
 {
     return error && error->errorCode == code ? errors::InsufficientPrivilege : error;
@@ -108,7 +108,7 @@ CPOutcome CPGroupInternal::createGroup(const QString &subject, const QString &de
     return {};
 }
 
-/// A form is submitted whole, so the changes of one room take turns: each would undo the other.
+// A form is submitted whole, so the changes of one room take turns: each would undo the other.
 CPOutcome CPGroupInternal::configure(const char *action, const QMap<QString, QString> &values, const QString &tag)
 {
     const auto ofAction = lockFor(action + group->groupId), ofRoom = lockFor(group->groupId);
@@ -149,7 +149,7 @@ CPResult<bool> CPGroupInternal::isOwner()
     return {!error && group->owner() == account, error};
 }
 
-/// The owner destroys, everybody else exits; one of the two at a time.
+// The owner destroys, everybody else exits; one of the two at a time.
 CPOutcome CPGroupInternal::endMembership(bool isDestroy, const std::function<CPOutcome()> &end)
 {
     if (group->isDestroyingOrLeavingGroup.exchange(true))
@@ -275,7 +275,7 @@ CPOutcome CPGroupInternal::setShieldGroup(bool isShielded)
     return {};
 }
 
-/// The store keeps the mark only as the list that the account stands in: a member who shields the group is an admin.
+// The store keeps the mark only as the list that the account stands in: a member who shields the group is an admin.
 void CPGroupInternal::markShield(CPGroupInfo &info, bool isShielded) const
 {
     info.isShieldGroup = isShielded;
@@ -284,7 +284,7 @@ void CPGroupInternal::markShield(CPGroupInfo &info, bool isShielded) const
         to << account;
 }
 
-/// No server tells nicknames, so those that are known stay: without its own, the account would lose its cover.
+// No server tells nicknames, so those that are known stay: without its own, the account would lose its cover.
 void CPGroupInternal::updateOccupantMap(CPGroupInfo &info) const
 {
     const CPGroupOccupantMap known = std::exchange(info.occupants, {});

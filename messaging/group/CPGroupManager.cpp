@@ -18,7 +18,7 @@ namespace {
 
 QString account() { return CPConfigManager::shareManager().loginAccount(); }
 
-/// Addresses know no capitals, so "Bob" would be the account bob too.
+// Addresses know no capitals, so "Bob" would be the account bob too.
 QStringList others(const QStringList &names)
 {
     QStringList kept;
@@ -29,7 +29,7 @@ QStringList others(const QStringList &names)
     return kept;
 }
 
-/// The time in milliseconds, and never the same twice.
+// The time in milliseconds, and never the same twice.
 QString newGroupId()
 {
     static Shared<qint64> last;
@@ -121,7 +121,7 @@ CPGroupResult CPGroupManager::findLoginGroup(Text groupId) const
     return found.error || mine.loginGroupById(groupId) ? found : CPGroupResult{.error = errors::InsufficientPrivilege};
 }
 
-/// Members are not in a group's room until they want something of it. If it refuses, so it will the request.
+// Members are not in a group's room until they want something of it. If it refuses, so it will the request.
 CPGroupInternal CPGroupManager::entered(const CPGroupPtr &group)
 {
     CPGroupInternal internal(rooms, group);
@@ -337,7 +337,7 @@ CPGroupResult CPGroupManager::shield(Text groupId, bool isShielded)
     return {error ? nullptr : group, error};
 }
 
-/// Two operations then have nothing to give, and take that for no error.
+// Two operations then have nothing to give, and take that for no error.
 bool CPGroupManager::isOfNoGroup(Text groupId) const
 {
     return chat.isConnected() && !groupId.isEmpty() && !isValidGroupId(groupId);

@@ -9,7 +9,7 @@ namespace {
 
 AskedTable &asked() { return DXDBManager::sharedInstance().asked; }
 
-/// Nobody owns a group that there is not. Nothing when the service does not say.
+// Nobody owns a group that there is not. Nothing when the service does not say.
 std::optional<QString> ownerOf(XMPPMUC &rooms, const QString &groupId)
 {
     const CPGroupPtr group = CPGroup::groupWithId(groupId);

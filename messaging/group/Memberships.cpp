@@ -43,7 +43,7 @@ bool Memberships::holdsBack(const QString &groupId, const std::function<void(boo
     return true;
 }
 
-/// The account may have joined on another device. False when the service did not say.
+// The account may have joined on another device. False when the service did not say.
 bool Memberships::lookUp(const QString &groupId)
 {
     const CPGroupPtr group = CPGroup::groupWithId(groupId);
@@ -84,7 +84,7 @@ void Memberships::receive(const MembershipMessage &message)
     }
 }
 
-/// One that waited at the server comes while the login is still under way, so the login is not asked for.
+// One that waited at the server comes while the login is still under way, so the login is not asked for.
 void Memberships::acceptInvitationFromGroup(const QString &groupId, bool hasWaited)
 {
     const std::stop_token session = chat.session();

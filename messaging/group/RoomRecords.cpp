@@ -5,10 +5,10 @@
 
 namespace {
 
-/// The description by which the service marks a room whose members appear under nicknames.
+// The description by which the service marks a room whose members appear under nicknames.
 constexpr QLatin1String anonymousMark("true");
 
-/// The service writes truth values as such or as texts.
+// The service writes truth values as such or as texts.
 bool truth(const QJsonValue &value) { return value.toVariant().toBool(); }
 
 QString firstOf(const QJsonObject &object, const char *key, const char *otherKey)

@@ -7,14 +7,14 @@
 
 namespace {
 
-/// In the order of CPMessageBodyType.
+// In the order of CPMessageBodyType.
 const QStringList kindNames{"txt", "img", "video", "loc", "audio", "file", "cmd"};
 
-/// A field's key in each form, in the order of BodyForm; null where it is no part of the form.
+// A field's key in each form, in the order of BodyForm; null where it is no part of the form.
 using Keys = std::array<const char *, 3>;
 
-/// Tells each field of a body once, with its keys. The same telling writes a body and reads it.
-/// A null text is never written; an empty one is, unless the field says otherwise.
+// Tells each field of a body once, with its keys. The same telling writes a body and reads it.
+// A null text is never written; an empty one is, unless the field says otherwise.
 class Fields
 {
 public:
@@ -85,7 +85,7 @@ public:
     }
 
 private:
-    /// A file whose download the store remembers.
+    // A file whose download the store remembers.
     void download(CPChatFile &file)
     {
         (*this)(file);
@@ -104,14 +104,14 @@ private:
             write(name, value);
     }
 
-    /// Peers take one that is given at its word.
+    // Peers take one that is given at its word.
     void sentUnlessEmpty(const Keys &keys, QString &value)
     {
         if (reading || form != BodyForm::Wire || !value.isEmpty())
             field(keys, value);
     }
 
-    /// One that is missing reads as empty.
+    // One that is missing reads as empty.
     void secret(const Keys &keys, QString &value)
     {
         if (reading)
@@ -151,7 +151,7 @@ private:
     }
 
     static void read(const QJsonValue &found, QString &value) { value = found.toString(value); }
-    /// A number may come as a text.
+    // A number may come as a text.
     static void read(const QJsonValue &found, double &value)
     {
         if (const double number = found.toDouble(found.toString().toDouble()); std::isfinite(number))

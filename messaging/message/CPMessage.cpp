@@ -8,7 +8,7 @@
 
 namespace {
 
-/// The time is a message's id too, so no two messages get the same one.
+// The time is a message's id too, so no two messages get the same one.
 Shared<qint64> lastTime;
 
 QString signedIn() { return CPConfigManager::shareManager().loginAccount(); }

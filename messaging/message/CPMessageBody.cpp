@@ -21,7 +21,7 @@ QString newPath(const QString &extension)
     return extension.isEmpty() ? path : path + "." + extension;
 }
 
-/// A file that lies among those that wait to be sent is ours already and is only renamed.
+// A file that lies among those that wait to be sent is ours already and is only renamed.
 bool take(const QString &source, const QString &target)
 {
     const bool ours = QFileInfo(source).absolutePath() == QFileInfo(target).absolutePath();

@@ -12,8 +12,8 @@ namespace {
 
 constexpr QSizeF thumbnailBound(120, 90);
 
-/// A file without an address has no place: the folder itself would be taken for it, and deleted with the message.
-/// The name is the sender's word, so something goes before it that no other message has.
+// A file without an address has no place: the folder itself would be taken for it, and deleted with the message.
+// The name is the sender's word, so something goes before it that no other message has.
 void place(CPChatFile &file, const QString &folder, const QString &name)
 {
     file.attachmentDownloadStatus = CPAttachmentDownloadStatus::Pending;

@@ -16,7 +16,7 @@ namespace {
 
 constexpr double mostPixels = 3840.0 * 3840.0;
 
-/// Reads only what is safe to read of a stranger, and finds no picture in anything else.
+// Reads only what is safe to read of a stranger, and finds no picture in anything else.
 struct Reader : QImageReader {
     explicit Reader(QIODevice &source)
     {
@@ -34,7 +34,7 @@ bool isTurned(const QImageReader &reader)
     return reader.transformation().testFlag(QImageIOHandler::TransformationRotate90);
 }
 
-/// A side of 67.5 becomes 68; the small step back keeps 160.0000001 from becoming 161.
+// A side of 67.5 becomes 68; the small step back keeps 160.0000001 from becoming 161.
 QSize whole(const QSizeF &size) { return {int(std::ceil(size.width() - 1e-6)), int(std::ceil(size.height() - 1e-6))}; }
 
 double allowedScale(const QSizeF &size, double part)
@@ -48,7 +48,7 @@ QSizeF uprightSize(const QImageReader &reader)
     return size.isEmpty() ? QSizeF(0, 0) : isTurned(reader) ? size.transposed() : size;
 }
 
-/// Scaled while it is read: a large picture would not fit into what a reader may allocate.
+// Scaled while it is read: a large picture would not fit into what a reader may allocate.
 QImage readWithin(QImageReader &reader, const QSizeF &bound)
 {
     const QSize size = whole(fitted(uprightSize(reader), bound));

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// QJsonObject sorts its keys; the kind has to come first all the same.
+// QJsonObject sorts its keys; the kind has to come first all the same.
 QByteArray createBodyDictFromMessageBody(const CPMessageBody &body)
 {
     const QByteArray kind = "\"messageBodyType\":" + QByteArray::number(int(messageBodyType(body)));

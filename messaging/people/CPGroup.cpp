@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Never deleted: groups may be held until the very end.
+// Never deleted: groups may be held until the very end.
 Registry<CPGroup> &registry = *new Registry<CPGroup>;
 
 QString account() { return CPConfigManager::shareManager().loginAccount(); }

@@ -17,7 +17,7 @@ constexpr QLatin1String ignorePrefix("notification_ignore_");
 
 CPConfigManager &config() { return CPConfigManager::shareManager(); }
 
-/// The wording of the kind, with the code that the request had.
+// The wording of the kind, with the code that the request had.
 CPError failure(const CPErrorKind &kind, const CPOutcome &cause)
 {
     return {cause ? cause->errorCode : 0, CPError(kind).description};
@@ -34,7 +34,7 @@ QStringList ignoredGroupIdsOf(const QJsonObject &entity)
 
 }
 
-/// What the service says of the account, or why not.
+// What the service says of the account, or why not.
 struct CPPushManager::Record {
     std::stop_token session;
     QString account;
@@ -161,7 +161,7 @@ CPOutcome CPPushManager::bindDeviceAnew()
     return bindDeviceWithError();
 }
 
-/// At random, so that all devices do not come back at once after an outage.
+// At random, so that all devices do not come back at once after an outage.
 Clock::Duration CPPushManager::bindDeviceDelay()
 {
     constexpr int bounds[] = {1, 6, 60, 600};
@@ -253,7 +253,7 @@ CPPushManager::Record CPPushManager::userRecord(const QJsonObject &changes)
     return record;
 }
 
-/// What comes for an account that was left meanwhile is not for the next.
+// What comes for an account that was left meanwhile is not for the next.
 void CPPushManager::take(const Record &record, const std::function<void(Known &)> &change)
 {
     known.change([&](Known &it) {

@@ -128,7 +128,7 @@ void DXAdvancedDebugManager::stopAllLogger()
     CPLogServer::stopStatisticLogger();
 }
 
-/// An error of the engine's log reaches the system's log too.
+// An error of the engine's log reaches the system's log too.
 void DXAdvancedDebugManager::printLoginInfo()
 {
     qCCritical(chirpa, "print user::%s appkey:%s", qPrintable(config().loginAccount()), qPrintable(config().appkey()));

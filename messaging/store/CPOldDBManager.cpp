@@ -17,10 +17,10 @@ namespace {
 
 QString path() { return folders::documents() + "/chirpa.sqlite"; }
 
-/// The file has a table for each entity and a column for each attribute, named like this, and the key "Z_PK".
+// The file has a table for each entity and a column for each attribute, named like this, and the key "Z_PK".
 QByteArray storedName(const QByteArray &name) { return "Z" + name.toUpper(); }
 
-/// Versions differ in their attributes: one that is missing is null.
+// Versions differ in their attributes: one that is missing is null.
 struct Record {
     QString text(const char *attribute) const { return columns.value(storedName(attribute)); }
     qint64 integer(const char *attribute) const { return text(attribute).toLongLong(); }
@@ -29,7 +29,7 @@ struct Record {
     QHash<QByteArray, QString> columns;
 };
 
-/// The file, for one operation.
+// The file, for one operation.
 class OldStore
 {
 public:
@@ -47,7 +47,7 @@ public:
         }
     }
 
-    /// Whether all that was asked so far could be read and written.
+    // Whether all that was asked so far could be read and written.
     bool isSound() const { return !database || database->errorCode() == SQLITE_OK; }
 
     template <typename... Values>
@@ -96,7 +96,7 @@ private:
     std::optional<SqliteDatabase> database;
 };
 
-/// A record converts to any number of things: to none when it means nothing.
+// A record converts to any number of things: to none when it means nothing.
 template <typename T>
 bool loadAndDelete(const char *entity, const QString &account, const Keeper<T> &keep,
                    const std::function<QList<T>(const Record &, OldStore &)> &convert)

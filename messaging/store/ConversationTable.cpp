@@ -9,7 +9,7 @@ namespace {
 const QByteArray ofChatter = " WHERE chatter=? AND isGroupConversation=?";
 const QByteArray itsMessages = " FROM MessageV1 WHERE conversationChatter=chatter AND isGroup=isGroupConversation";
 
-/// Each conversation with its newest message, which both come from an index that ends with the time.
+// Each conversation with its newest message, which both come from an index that ends with the time.
 const QByteArray query = "SELECT chatter,isGroupConversation,enableUnreadMessagesCountEvent,extention,"
                          "(SELECT COUNT(*)"
     + itsMessages + " AND isRead=0)," + messagerow::columns

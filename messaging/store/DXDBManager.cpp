@@ -25,7 +25,7 @@ const CPErrorKind &reasonOf(int sqliteCode)
     }
 }
 
-/// Makes a fresh connection ready for the tables; answers why it could not.
+// Makes a fresh connection ready for the tables; answers why it could not.
 const CPErrorKind *prepare(SqliteDatabase &database, const QString &account)
 {
     // Asked first, since even the way of writing is noted in the file.
@@ -40,7 +40,7 @@ const CPErrorKind *prepare(SqliteDatabase &database, const QString &account)
     return &reasonOf(database.errorCode());
 }
 
-/// A burst of new messages runs ahead of the clock, so the last run may have used ids that are still to come.
+// A burst of new messages runs ahead of the clock, so the last run may have used ids that are still to come.
 qint64 lastOwnTime(SqliteDatabase &database)
 {
     const qint64 now = QDateTime::currentMSecsSinceEpoch(), mostAhead = 10 * 60 * 1000;
@@ -49,7 +49,7 @@ qint64 lastOwnTime(SqliteDatabase &database)
                            QString::number(now, 16), QString::number(now + mostAhead, 16));
 }
 
-/// Nobody is sending these any more, and only a message that has failed can be sent again.
+// Nobody is sending these any more, and only a message that has failed can be sent again.
 bool failDelivering(SqliteDatabase &database, const QString &account, qint64 afterRow = 0)
 {
     return database.run("UPDATE MessageV1 SET deliveryState=3 WHERE deliveryState=1 AND mfrom=? AND rowid>?", account,

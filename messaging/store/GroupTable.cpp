@@ -11,7 +11,7 @@ QString enciphered(const QStringList &names) { return enciphered(names.join(',')
 
 QStringList names(const QString &stored) { return CPAES256Base64Decrypt(stored).split(',', Qt::SkipEmptyParts); }
 
-/// The values of the info columns and of the occupant columns, in their order.
+// The values of the info columns and of the occupant columns, in their order.
 auto infoOf(const CPGroupInfo &info)
 {
     return std::tuple(info.groupSubject, info.groupDescription, info.groupSetting.groupStyle,
@@ -22,7 +22,7 @@ auto occupantsOf(const CPGroupInfo &info)
     return std::tuple(enciphered(info.owner), enciphered(info.admins), enciphered(info.members), enciphered(info.bans));
 }
 
-/// What the row leaves empty stays as it is.
+// What the row leaves empty stays as it is.
 void fill(CPGroupInfo &info, const SqliteRows &row)
 {
     const auto text = [&](int column, auto &field, auto read) {

@@ -10,7 +10,7 @@
 namespace messagerow {
 namespace {
 
-/// The fields in the order of the columns.
+// The fields in the order of the columns.
 template <typename Message>
 auto fields(Message &message)
 {

@@ -17,7 +17,7 @@ const QByteArray ofChatter = "WHERE conversationChatter=?1 AND isGroup=?2";
 const QByteArray newestFirst = " ORDER BY mtimestamp DESC, rowid DESC";
 const QByteArray oldestFirst = " ORDER BY mtimestamp, rowid";
 
-/// The messages that the rest of the statement selects.
+// The messages that the rest of the statement selects.
 template <typename... Values>
 QList<CPMessagePtr> fetch(SqliteDatabase &database, const QString &account, const QByteArray &where,
                           const Values &...values)
@@ -35,7 +35,7 @@ QList<CPMessagePtr> fetch(const StoreQueue::Turn &database, const QByteArray &wh
     return database ? fetch(*database, database.account, where, values...) : QList<CPMessagePtr>();
 }
 
-/// Whether there is a store, and the messages are its account's.
+// Whether there is a store, and the messages are its account's.
 bool takes(const StoreQueue::Turn &database, const QList<CPMessagePtr> &messages)
 {
     const auto isOwn = [&](QString &account) {
@@ -66,7 +66,7 @@ bool insertAll(SqliteDatabase &database, const QList<CPMessagePtr> &messages)
                   "insert messages to db error", database);
 }
 
-/// One column of the row with the id.
+// One column of the row with the id.
 template <typename Value>
 bool update(const StoreQueue::Turn &database, const char *column, const QString &id, const Value &value)
 {

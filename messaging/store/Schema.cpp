@@ -54,7 +54,7 @@ QStringList columnsOf(SqliteDatabase &database, const QString &file, const QStri
     return names;
 }
 
-/// Moves a file, and the sound that a played voice has left, from one folder of the chats to another.
+// Moves a file, and the sound that a played voice has left, from one folder of the chats to another.
 void move(CPChatFile &file, const QDir &chats, const QString &from, const QString &to)
 {
     if (!file.localPath.contains("/chat/" + from + "/"))
@@ -69,7 +69,7 @@ void move(CPChatFile &file, const QDir &chats, const QString &from, const QStrin
         file.localPath.replace("/chat/" + from + "/", "/chat/" + to + "/");
 }
 
-/// Groups and chat rooms had the folder that is a person's alone now.
+// Groups and chat rooms had the folder that is a person's alone now.
 bool separateFiles(SqliteDatabase &database, const QDir &chats)
 {
     QList<std::pair<qint64, QString>> moved;
@@ -88,7 +88,7 @@ bool separateFiles(SqliteDatabase &database, const QDir &chats)
     });
 }
 
-/// A group and a user of one name had one conversation. Now each has its own, with what was said in it.
+// A group and a user of one name had one conversation. Now each has its own, with what was said in it.
 bool separateConversations(SqliteDatabase &database, const QDir &chats)
 {
     return database.number("SELECT COUNT(*) FROM pragma_table_info('Conversation') WHERE pk>0") > 1

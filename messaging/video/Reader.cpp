@@ -24,7 +24,7 @@ struct Free {
 template <typename T>
 using Owned = std::unique_ptr<T, Free>;
 
-/// Phones film sideways and say how the picture is to be turned.
+// Phones film sideways and say how the picture is to be turned.
 QTransform turnOf(const AVStream *stream)
 {
     const std::uint8_t *matrix = av_stream_get_side_data(stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr);

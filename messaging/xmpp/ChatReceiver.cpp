@@ -118,7 +118,7 @@ bool ChatReceiver::isDuplicatedMessage(const XMPPElement &message)
     return false;
 }
 
-/// Messages are shown by their times, and many may have the same, or one that was just given to the message before.
+// Messages are shown by their times, and many may have the same, or one that was just given to the message before.
 qint64 ChatReceiver::madeDistinct(qint64 timestamp)
 {
     if (timestamp >= lastTimestamp && timestamp <= lastTimestamp + sameTimestampCount)

@@ -57,7 +57,7 @@ void IQRouter::abandonRequests()
 
 void IQRouter::finish(const QString &id, const XMPPElement &answer) { requests.extract(id).mapped().answered(answer); }
 
-/// Our server may answer for anybody, also in the name of the account; nobody else may.
+// Our server may answer for anybody, also in the name of the account; nobody else may.
 bool IQRouter::isFrom(const XMPPJID &asked, const XMPPElement &answer) const
 {
     return link.isFromOwnServer(answer) || (!asked.isEmpty() && answer.from().bare() == asked.bare());

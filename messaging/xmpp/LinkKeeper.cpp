@@ -10,7 +10,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto connectTimeout = 40s, delayStep = 5s, longestDelay = 30s;
-/// Leaves time for what other threads were about to send.
+// Leaves time for what other threads were about to send.
 constexpr auto logoffDelay = 100ms;
 
 CPConfigManager &config() { return CPConfigManager::shareManager(); }
@@ -22,7 +22,7 @@ std::chrono::seconds keepAliveInterval(CPConnectionType type)
     return std::chrono::seconds(4 * (isCellular ? sdk.pingIntervalWWAN : sdk.pingIntervalWIFI) - 20);
 }
 
-/// In the clear goes what may go there by HTTP too.
+// In the clear goes what may go there by HTTP too.
 XMPPStream::Tls tlsTowards(const QString &host)
 {
     QUrl plain;
@@ -33,7 +33,7 @@ XMPPStream::Tls tlsTowards(const QString &host)
     return config().sdkConfig().usingSSL ? XMPPStream::Tls::IfOffered : XMPPStream::Tls::IfNeeded;
 }
 
-/// The service reads it as a number: 2.1.9 is 2.19.
+// The service reads it as a number: 2.1.9 is 2.19.
 QString version()
 {
     const QString version = config().sdkConfig().sdkVersion;
@@ -169,7 +169,7 @@ void LinkKeeper::streamDidAuthenticate()
     emit link.xmppDidReconnect();
 }
 
-/// A shutdown of the server needs no rule here: the end of the stream follows it, like any other error.
+// A shutdown of the server needs no rule here: the end of the stream follows it, like any other error.
 void LinkKeeper::streamDidReceiveError(const XMPPElement &error)
 {
     if (isConflict(error, QLatin1String("Replaced by new connection"))) {
@@ -257,7 +257,7 @@ void LinkKeeper::takeHost(const CPHostModel &host)
     stream.hostPort = host.port.toUShort();
 }
 
-/// Discovery may have to fetch its document, which this queue must not wait for.
+// Discovery may have to fetch its document, which this queue must not wait for.
 void LinkKeeper::withNextHost(std::function<void(const std::optional<CPHostModel> &)> use)
 {
     hostLookup = std::make_unique<QObject>();

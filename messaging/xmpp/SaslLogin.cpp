@@ -6,8 +6,8 @@
 
 namespace {
 
-/// A server names how often the password is to be hashed. More than this, which takes a second or two, would hold up
-/// the link's queue and whoever waits for it; usual are some thousand.
+// A server names how often the password is to be hashed. More than this, which takes a second or two, would hold up
+// the link's queue and whoever waits for it; usual are some thousand.
 constexpr qlonglong mostRounds = 2'000'000;
 
 bool wantsTooMuch(const QString &challenge)

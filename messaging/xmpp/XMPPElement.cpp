@@ -60,7 +60,7 @@ void write(QString &xml, const XMPPElement &element, const QString &inherited)
     xml.append(u"</").append(element.name).append('>');
 }
 
-/// What lies deeper is left out, not refused: anybody can send it, and the server would hand it out at every login.
+// What lies deeper is left out, not refused: anybody can send it, and the server would hand it out at every login.
 constexpr int deepestNesting = 64;
 
 XMPPElement readOpened(QXmlStreamReader &reader, int depth = 1)

@@ -10,7 +10,7 @@
 #include <QCoreApplication>
 #include <QUuid>
 
-/// Made, used and ended on the queue.
+// Made, used and ended on the queue.
 struct XMPPManager::Parts {
     explicit Parts(XMPPManager &link);
 
@@ -42,7 +42,7 @@ void XMPPManager::Parts::receive(const XMPPElement &stanza)
         iqs.receive(stanza);
 }
 
-/// What another account left behind waits for that account.
+// What another account left behind waits for that account.
 void XMPPManager::Parts::handleBufferedChats()
 {
     pendingChats.removeIf([this](const XMPPChatdata &chat) {
@@ -167,7 +167,7 @@ bool XMPPManager::sendDelivered(const XMPPReceiptResp &receipt)
     return send(stanzas::acknowledgement("delivery", receipt));
 }
 
-/// A receipt that is late must not go out for the next account, which may have a message of the same id waiting.
+// A receipt that is late must not go out for the next account, which may have a message of the same id waiting.
 void XMPPManager::sendReceipt(const XMPPChatdata &chat)
 {
     xmppQueue.async([this, receipt = chat.receipt, receiver = chat.toJid, id = chat.chatId] {

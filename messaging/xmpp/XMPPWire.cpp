@@ -10,7 +10,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// What is read in one turn of the event loop, so that a flood leaves the queue time for what it has to send.
+// What is read in one turn of the event loop, so that a flood leaves the queue time for what it has to send.
 constexpr qsizetype readAtOnce = 64 << 10;
 constexpr auto longestGoodbye = 10s;
 
@@ -23,9 +23,9 @@ XMPPStreamError errorOf(const QSslSocket &socket)
     }
 }
 
-/// A path can go without a word: a cable is pulled beside Wi-Fi, a router starts anew. The system would believe in such
-/// a connection for a quarter of an hour, and for ever when nothing is sent. Now it asks the other end after a while of
-/// quiet, without waking the client, and gives up when nothing sent is answered.
+// A path can go without a word: a cable is pulled beside Wi-Fi, a router starts anew. The system would believe in such
+// a connection for a quarter of an hour, and for ever when nothing is sent. Now it asks the other end after a while of
+// quiet, without waking the client, and gives up when nothing sent is answered.
 void noticeLostPath(int socket)
 {
     const auto set = [socket](int level, int option, int value) {

@@ -33,7 +33,7 @@ bool XMPPZIPCompressor::isSetupCompressionFailureReasonNode(const XMPPElement &a
     return answer.is("failure", protocol);
 }
 
-/// A stream that could not be prepared fails at its first use.
+// A stream that could not be prepared fails at its first use.
 XMPPZIPCompressor::XMPPZIPCompressor()
 {
     inflateInit(&inflation);

@@ -10,7 +10,7 @@
 namespace configuration {
 namespace {
 
-/// Engines read entries on threads of their own while one is overridden.
+// Engines read entries on threads of their own while one is overridden.
 QMutex mutex;
 
 QJsonObject read(const QString &path)

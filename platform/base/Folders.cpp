@@ -12,7 +12,7 @@
 namespace folders {
 namespace {
 
-/// Any thread may ask while another sets it.
+// Any thread may ask while another sets it.
 QString root(const std::optional<QString> &next = {})
 {
     static QMutex mutex;

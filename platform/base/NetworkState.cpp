@@ -16,17 +16,17 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// A service on this machine is reached without any network.
+// A service on this machine is reached without any network.
 bool isServiceLocal()
 {
     const QString host = QUrl(configuration::text("api")).host();
     return host == "localhost" || QHostAddress(host).isLoopback();
 }
 
-/// Those of IPv6 come and go all the time.
+// Those of IPv6 come and go all the time.
 bool isOfConnections(const QHostAddress &address) { return address.protocol() == QAbstractSocket::IPv4Protocol; }
 
-/// Readable whenever a link, an address or a route has changed; -1 where the system allows no such socket.
+// Readable whenever a link, an address or a route has changed; -1 where the system allows no such socket.
 int routingNews()
 {
     const int news = socket(AF_NETLINK, SOCK_RAW | SOCK_NONBLOCK | SOCK_CLOEXEC, NETLINK_ROUTE);

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int pieceSize = 1 << 16;
 constexpr uLong namesAreUtf8 = 1 << 11;
-/// What a file costs on disk however empty it is.
+// What a file costs on disk however empty it is.
 constexpr qint64 leastFileSize = 4096;
 
 zip_fileinfo infoOf(const QFile &file)

@@ -74,7 +74,7 @@ void pageThrough(CPConversation &group)
     EXPECT_EQ(ids, expected);
 }
 
-/// As the link will take them: once their files have a place on the file server.
+// As the link will take them: once their files have a place on the file server.
 QList<WireMessage> send(const QList<CPMessagePtr> &messages)
 {
     QList<WireMessage> sent;

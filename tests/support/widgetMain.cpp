@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Without a display nobody gives the focus back to the window below one that closes, as every desktop does.
+// Without a display nobody gives the focus back to the window below one that closes, as every desktop does.
 class WindowManager : public QObject
 {
     bool eventFilter(QObject *object, QEvent *event) override

@@ -14,7 +14,7 @@
 
 namespace {
 
-/// What runs, and what is asked of it: that may be said before it has started.
+// What runs, and what is asked of it: that may be said before it has started.
 struct Legs {
     std::unique_ptr<VoeClient> voice;
     std::unique_ptr<VideoWrapper> video;
@@ -40,10 +40,10 @@ struct CallMedia::Parts {
     std::unique_ptr<QObject> listener = {};
     CallRecorder recorder = {};
     std::atomic<bool> isAdaptive = false;
-    /// Made and ended on the queue, and outside the lock.
+    // Made and ended on the queue, and outside the lock.
     Shared<Legs> legs = {};
     std::shared_ptr<CallSound> sound = {};
-    /// From the first call on.
+    // From the first call on.
     std::optional<WorkQueue> queue = {};
 
     void change(const std::function<void(Legs &)> &how)

@@ -18,8 +18,8 @@ class CallMedia
 {
 public:
     struct Video {
-        QSize size = {288, 352}; ///< of the pictures that processPreviewData() is given
-        int bitrate = 150;       ///< kbit/s
+        QSize size = {288, 352}; // of the pictures that processPreviewData() is given
+        int bitrate = 150;       // kbit/s
         /// The other side's pictures, on a thread of the player.
         std::function<void(const QImage &picture)> render = {};
     };

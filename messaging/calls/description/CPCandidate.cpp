@@ -15,7 +15,7 @@ struct Field {
 };
 using Form = std::span<const Field>;
 
-/// In the order of the element's attributes.
+// In the order of the element's attributes.
 constexpr Field iceForm[] = {
     {"component", &CPCandidate::component, true},
     {"foundation", &CPCandidate::foundation},

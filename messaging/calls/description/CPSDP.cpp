@@ -71,7 +71,7 @@ void CPSDP::takeTransport(const XMPPElement &transport)
         candidates << CPCandidate::initWithCandidateNode(candidate);
 }
 
-/// In the text, the components of the video follow those of the voice.
+// In the text, the components of the video follow those of the voice.
 void CPSDP::writeJson()
 {
     qint64 highest = 0;

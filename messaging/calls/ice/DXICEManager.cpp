@@ -14,7 +14,7 @@ constexpr auto callerPatience = 30s, calleePatience = 35s;
 
 int compCountOf(CPCallType type) { return type == CPCallType::Video ? 4 : 2; }
 
-/// One call's session and who waits for it, on the manager's thread.
+// One call's session and who waits for it, on the manager's thread.
 class Negotiation
 {
 public:
@@ -38,7 +38,7 @@ public:
             described({});
     }
 
-    /// The caller brings the callee's content.
+    // The caller brings the callee's content.
     void await(const std::optional<QByteArray> &callee, DXICEManager::Negotiated done)
     {
         if (!session || !std::exchange(isReady, false) || (callee && !session->cpice_caller_nego(*callee)))

@@ -17,7 +17,7 @@ struct IceCredentials {
 
 struct IceCandidate {
     int component = 0;
-    QString type = "host"; ///< or "srflx", "prflx", "relay"
+    QString type = "host"; // or "srflx", "prflx", "relay"
     QString foundation = {};
     quint32 priority = 0;
     Endpoint address = {};

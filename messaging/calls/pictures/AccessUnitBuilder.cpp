@@ -35,7 +35,7 @@ Bytes AccessUnitBuilder::take(const RtpPacket &packet)
     return isWhole && packet.header.marker ? finish() : Bytes();
 }
 
-/// True when it was the last of its unit.
+// True when it was the last of its unit.
 bool AccessUnitBuilder::takeFragment(ByteSpan payload)
 {
     if (payload.size() < 2 || (!(payload[1] & startBit) && !isInFragment)) {

@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::size_t largestParameterSet = 96;
 
-/// A recording that began in this very second keeps its name.
+// A recording that began in this very second keeps its name.
 QString freeName(const QDir &folder)
 {
     for (QDateTime time = QDateTime::currentDateTime();; time = time.addSecs(1))
@@ -68,7 +68,7 @@ void CallRecorder::WriteVideoNalu(const std::vector<ByteSpan> &units)
         recording->write(slices, isKey);
 }
 
-/// Only the first set of each kind counts.
+// Only the first set of each kind counts.
 void CallRecorder::Recording::keep(ByteSpan unit)
 {
     const int type = h264::typeOf(unit);

@@ -13,7 +13,7 @@ using namespace std::chrono;
 namespace {
 
 constexpr int picturesPerSecond = 15;
-/// Thirty decoded pictures may wait, so the peer does not get to choose how much memory those take.
+// Thirty decoded pictures may wait, so the peer does not get to choose how much memory those take.
 constexpr int mostPixels = 1920 * 1088;
 
 bool isTooLarge(ByteSpan unit)
@@ -112,7 +112,7 @@ void VideoPlayer::saveIfWanted(const QImage &picture)
         wanted.done(isSaved);
 }
 
-/// Counts a picture, and tells when it is due.
+// Counts a picture, and tells when it is due.
 VideoPlayer::Time VideoPlayer::nextTurn()
 {
     return second.change([](Second &present) {

@@ -11,7 +11,7 @@ using Action = XMPPJingleActionType;
 namespace {
 
 constexpr std::chrono::seconds shortestRinging{70};
-/// A client that is bound otherwise cannot be called.
+// A client that is bound otherwise cannot be called.
 constexpr char calleeResource[] = "mobile";
 
 constexpr std::pair<CPCallReason, XMPPJingleReason> reasonsSent[] = {
@@ -81,7 +81,7 @@ void CallSignalling::report(CPCallStatus status)
     emit didCallStatusChanged(*call, CPCallReason::None, {});
 }
 
-/// The media end the negotiation, as they take its sockets.
+// The media end the negotiation, as they take its sockets.
 void CallSignalling::accepted()
 {
     call->ringingTimer.cancel();
@@ -89,7 +89,7 @@ void CallSignalling::accepted()
     report(Accepted);
 }
 
-/// Without telling the other side.
+// Without telling the other side.
 void CallSignalling::stopSession(CPCallReason reason, const CPOutcome &error)
 {
     sendRemoveRelayIQ();
@@ -124,7 +124,7 @@ void CallSignalling::didReceive(const XMPPJingleItem &item)
         emit didCallStatusPauseAndResume(*info);
 }
 
-/// A running call does without the link, so a word about it that gets lost is no reason to end it.
+// A running call does without the link, so a word about it that gets lost is no reason to end it.
 void CallSignalling::didNotDeliver(Action action, const CPError &error)
 {
     if (action != Action::SessionInitiate && action != Action::SessionAccept && action != Action::CallAccept)

@@ -28,7 +28,7 @@ XMPPElement errorOf(XMPPJingleAckType type, const QString &info)
     }
 }
 
-/// Newer servers name the condition and send no code.
+// Newer servers name the condition and send no code.
 CPOutcome errorWithXMPPIQ(const XMPPElement &iq)
 {
     if (iq.type() != u"error")

@@ -117,7 +117,7 @@ bool XMPPJingle::sendRemoveRealyForSessionId(const QString &sessionId, const QSt
     return link.send(conferenceIQ(sessionId, "remove-p2p", XMPPElement("conferenceId").setText(conferenceId)));
 }
 
-/// Whoever sends names himself the initiator, except in the callee's description.
+// Whoever sends names himself the initiator, except in the callee's description.
 XMPPElement XMPPJingle::jingle(XMPPJingleActionType action, const QString &sessionId) const
 {
     XMPPJID initiator = link.myJID(), responder;

@@ -5,7 +5,7 @@
 namespace {
 
 constexpr std::size_t longestDatagram = 2048;
-/// Then the thread's other work has its turn, however fast datagrams come.
+// Then the thread's other work has its turn, however fast datagrams come.
 constexpr int readsAtOnce = 64;
 
 }

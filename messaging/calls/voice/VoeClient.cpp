@@ -10,7 +10,7 @@ namespace {
 
 constexpr std::size_t frameSize = CallSound::rate / 50;
 constexpr auto longestSilence = 5s;
-/// Long enough for the packet behind a lost one to come, which mends it.
+// Long enough for the packet behind a lost one to come, which mends it.
 constexpr auto jitterMargin = 30ms;
 constexpr std::uint8_t senderReport = 200, receiverReport = 201;
 
@@ -23,7 +23,7 @@ auto fromOpus(const char *name)
     return std::unique_ptr<std::remove_pointer_t<decltype(make(0))>>(make ? make(CallSound::rate) : nullptr);
 }
 
-/// RTCP shares the socket. Its least packet is how a muted party says that it is still there.
+// RTCP shares the socket. Its least packet is how a muted party says that it is still there.
 media::Bytes emptyReport(std::uint32_t ssrc)
 {
     media::Bytes report{0x80, receiverReport, 0, 1};

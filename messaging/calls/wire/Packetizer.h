@@ -7,7 +7,7 @@
 
 namespace video {
 
-// Cuts NAL units into RTP packets (RFC 6184: single units and FU-A), and keeps the latest for those who missed one.
+/// Cuts NAL units into RTP packets (RFC 6184: single units and FU-A), and keeps the latest for those who missed one.
 class Packetizer
 {
 public:
@@ -15,7 +15,7 @@ public:
 
     Packetizer(std::uint32_t ssrc, std::uint16_t firstSequence, Send send);
 
-    // The unit comes without its start code.
+    /// The unit comes without its start code.
     void SendNalu(ByteSpan unit, bool isLastOfPicture);
     void resend(const ResendRequest &request) const;
 

@@ -18,14 +18,14 @@ public:
 
     ReorderBuffer(Deliver deliver, Ask ask);
 
-    // False for a datagram that is no packet of the video.
+    /// False for a datagram that is no packet of the video.
     bool put(ByteSpan datagram, Time now);
 
     bool hasGap() const { return highest != delivered; }
-    // To be called every 20 ms while there is a gap. `delay` is that of one way.
+    /// To be called every 20 ms while there is a gap. `delay` is that of one way.
     void mendGaps(Time now, Time delay);
 
-    // How often the numbers did not follow each other, within the last full hundred of them.
+    /// How often the numbers did not follow each other, within the last full hundred of them.
     int lossCount() const { return breaksOfLastHundred; }
 
 private:

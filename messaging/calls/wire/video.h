@@ -4,17 +4,17 @@
 
 #include <optional>
 
-// The datagrams of a call's video: H.264 in RTP, and two of its own.
+/// The datagrams of a call's video: H.264 in RTP, and two of its own.
 namespace video {
 
 using media::Bytes;
 using media::ByteSpan;
 
 constexpr std::uint8_t payloadType = 96;
-// So many packets are kept for sending again, and may wait for their turn.
+/// So many packets are kept for sending again, and may wait for their turn.
 constexpr std::size_t window = 1024;
 
-// Measures the way there and back: the other side returns it as it is.
+/// Measures the way there and back: the other side returns it as it is.
 struct Probe {
     std::uint32_t id = 0;
     std::uint32_t tick = 0;
@@ -33,7 +33,7 @@ struct ResendRequest {
 
 enum class Adaptation { Lower, Keep, Raise };
 
-// From the probes of five seconds: our own that came back, the other side's, and the delay of one way.
+/// From the probes of five seconds: our own that came back, the other side's, and the delay of one way.
 Adaptation adaptation(unsigned ownEchoes, unsigned peerProbes, unsigned delayMs);
 
 }

@@ -17,7 +17,7 @@ class BackupTest : public AtAScriptedServer
 protected:
     BackupTest() { EXPECT_TRUE(logIn().info); }
 
-    /// The statuses that it told, and after a failure the code.
+    // The statuses that it told, and after a failure the code.
     auto recorder(QList<qint64> &told, int cancelAt = 0)
     {
         return [&told, cancelAt, this](auto status, const CPOutcome &error) {

@@ -75,7 +75,7 @@ TEST(CallEncoder, StepsItsBitrateWithinTheBoundsOfItsWidth)
     }
 }
 
-/// An encoder whose units go straight to a player.
+// An encoder whose units go straight to a player.
 class CallPictures : public testing::Test
 {
 protected:

@@ -3,7 +3,7 @@
 
 namespace {
 
-/// Calls whose stanzas are overheard, and into which a bare link may speak.
+// Calls whose stanzas are overheard, and into which a bare link may speak.
 class Overheard : public Calling
 {
 protected:
@@ -29,7 +29,7 @@ protected:
         return heard.change([](auto &all) { return all.isEmpty() ? XMPPElement() : all.takeFirst(); });
     }
 
-    /// Rain calls the stranger, who gets this.
+    // Rain calls the stranger, who gets this.
     XMPPElement offer()
     {
         QTest::qWait(2); // ids are made of the time

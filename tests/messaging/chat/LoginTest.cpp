@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Notes what it is told.
+// Notes what it is told.
 struct Witness final : ChatExtension {
     explicit Witness(ChatCore &chat) : chat(chat) { chat.addExtension(this); }
     ~Witness() { chat.removeExtension(this); }
@@ -36,7 +36,7 @@ protected:
                                     [this](const CPLoginResult &ended) { result = ended; });
     }
 
-    /// As the last run left it.
+    // As the last run left it.
     void rememberAccount()
     {
         settingsfile::updateLoginInfo({rain, "im-10001", {}});
@@ -299,7 +299,7 @@ TEST_F(LoginTest, TakesOverAnOlderStoreWithoutLosingWhatItCannotKeep)
     UserDefaults::standard().remove("chirpa_db_import");
 }
 
-/// The login would wait three minutes, longer than the program is given.
+// The login would wait three minutes, longer than the program is given.
 TEST(AProgram, EndsWhileALoginAndASendWait)
 {
     if (OtherProgram::role().isEmpty()) {

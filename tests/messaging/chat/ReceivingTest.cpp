@@ -31,7 +31,7 @@ protected:
         return stanza.add(XMPPElement("delay", "urn:xmpp:delay").set("stamp", stamp));
     }
 
-    /// The ids in the stanzas with such a child that the peer has got.
+    // The ids in the stanzas with such a child that the peer has got.
     QStringList heard(const char *child) const
     {
         QStringList ids;

@@ -17,7 +17,7 @@ protected:
         return message;
     }
 
-    /// One that the server has got.
+    // One that the server has got.
     CPMessagePtr underWay()
     {
         const CPMessagePtr message = start();

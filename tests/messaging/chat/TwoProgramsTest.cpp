@@ -64,7 +64,7 @@ void TwoPrograms::checkSevenKinds(const QList<CPMessagePtr> &messages)
     EXPECT_EQ(folders::readFile(bodyOf<CPFileMessageBody>(messages[5]).localPath), "Once upon a time");
 }
 
-/// Rain's wait at the server and are plain; Ming's come at once and are enciphered.
+// Rain's wait at the server and are plain; Ming's come at once and are enciphered.
 TEST_F(TwoPrograms, ExchangeAllSevenKindsOfMessage)
 {
     chat.options.enableDeliveryNotification();
@@ -99,7 +99,7 @@ TEST_F(TwoPrograms, ExchangeAllSevenKindsOfMessage)
 
 constexpr int count = 1000;
 
-/// The texts of the messages from that sender, as numbers.
+// The texts of the messages from that sender, as numbers.
 QList<int> numbersIn(const QList<CPMessagePtr> &messages, const QString &sender, std::optional<State> state = {})
 {
     QList<int> numbers;
@@ -109,7 +109,7 @@ QList<int> numbersIn(const QList<CPMessagePtr> &messages, const QString &sender,
     return numbers;
 }
 
-/// In the order in which a screen shows them.
+// In the order in which a screen shows them.
 QList<CPMessagePtr> TwoPrograms::storeOf(const QString &account) const
 {
     QList<CPMessagePtr> messages = DXDBManager::allMessageForDatabase(
@@ -118,8 +118,8 @@ QList<CPMessagePtr> TwoPrograms::storeOf(const QString &account) const
     return messages;
 }
 
-/// Goes on where the last run ended, with up to fifty on their way. The engine's clock runs fast while the link is
-/// down.
+// Goes on where the last run ended, with up to fifty on their way. The engine's clock runs fast while the link is
+// down.
 void TwoPrograms::sendNumbers(QTimer &pace)
 {
     const int first = int(numbersIn(storeOf(me), me).size());

@@ -13,7 +13,7 @@
 
 using service::Failure;
 
-/// The engine without a window, beside a service of its own.
+// The engine without a window, beside a service of its own.
 class RestTest : public testing::Test
 {
 protected:

@@ -13,7 +13,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// What the buffer told, in order: the ids of a batch, or the name of the event.
+// What the buffer told, in order: the ids of a batch, or the name of the event.
 class CPOfflineMessageBufferTest : public testing::Test
 {
 protected:

@@ -27,7 +27,7 @@ protected:
         return made;
     }
 
-    /// The counter in memory, which must be the store's.
+    // The counter in memory, which must be the store's.
     qint64 unread()
     {
         EXPECT_EQ(bob->unreadMessagesCount(), store.messages.unreadMessagesCountForChatter("bob"));

@@ -26,7 +26,7 @@ QList<QByteArray> stanzasOf(const QByteArray &bytes, qsizetype pieceSize)
     return stanzas;
 }
 
-/// Where the network cuts the bytes must not change what they mean.
+// Where the network cuts the bytes must not change what they mean.
 void readStream(std::string_view input)
 {
     const QByteArray bytes(input.data(), input.size());

@@ -13,7 +13,7 @@ class Payload : public testing::Test
 protected:
     Payload() { CPConfigManager::shareManager().loginInfo = {"alice", {}, {}}; }
 
-    /// From Bob, or from the group that he wrote to.
+    // From Bob, or from the group that he wrote to.
     CPMessagePtr received(const QString &bodies, CPMessageType type = CPMessageType::Chat)
     {
         const bool isGroup = type != CPMessageType::Chat;
@@ -28,7 +28,7 @@ protected:
         return std::get<Body>(received(json, type)->messageBodies().value(0));
     }
 
-    /// Without what makes it unlike every other.
+    // Without what makes it unlike every other.
     static QString place(const CPChatFile &file)
     {
         return QString(file.localPath).remove(QRegularExpression("[0-9A-F]{32}_"));

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// The body as it comes back from the store, where it has to lie as the text.
+// The body as it comes back from the store, where it has to lie as the text.
 template <typename Body>
 Body stored(const Body &body, QString text = {})
 {

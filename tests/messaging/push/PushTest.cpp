@@ -39,7 +39,7 @@ TEST(PushOptions, TakeAPeriodInPlaceOfTheWholeDayAndNoBackupOfAnotherKind)
     EXPECT_TRUE(options.nickname == "雨" && options.backupPaths.isEmpty());
 }
 
-/// A push manager of its own, because a device is registered once in the life of one.
+// A push manager of its own, because a device is registered once in the life of one.
 class PushTest : public AtAScriptedServer
 {
 protected:

@@ -11,7 +11,7 @@ class RemoteCommands : public AtAScriptedServer
 protected:
     RemoteCommands() { EXPECT_TRUE(logIn().info); }
 
-    /// Waits until it is carried out.
+    // Waits until it is carried out.
     void order(const QString &action, const QJsonObject &ext = {}, const QString &sender = "admin")
     {
         const QString id = XMPPManager::generateUUID();

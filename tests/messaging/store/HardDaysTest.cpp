@@ -19,7 +19,7 @@ protected:
     Conversations &all = Conversations::sharedInstance();
 };
 
-/// While it lives, nothing is written beyond that size in any file.
+// While it lives, nothing is written beyond that size in any file.
 class FullDisk
 {
 public:
@@ -40,7 +40,7 @@ private:
     rlimit before{};
 };
 
-/// While it lives, the folders below the root can be read only. The superuser, who may anyway, is somebody else then.
+// While it lives, the folders below the root can be read only. The superuser, who may anyway, is somebody else then.
 class ReadOnlyFolders
 {
 public:

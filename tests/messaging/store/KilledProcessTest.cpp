@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Stores the messages from the given number on, which are from one chatter.
+// Stores the messages from the given number on, which are from one chatter.
 bool receive(int round, int first, int count)
 {
     const QString sender = QString("friend%1").arg(first % 7);
@@ -19,8 +19,8 @@ bool receive(int round, int first, int count)
     return count == 1 ? all.insertMessageToDB(batch[0], true) : all.insertMessagesToDB(batch, sender, true);
 }
 
-/// Receives messages, so many at a time, in a process of its own, kills it once it has stored as many as wanted, and
-/// answers how many it says it stored.
+// Receives messages, so many at a time, in a process of its own, kills it once it has stored as many as wanted, and
+// answers how many it says it stored.
 int storedBeforeKill(int round, int atATime, int wanted)
 {
     int progress[2];

@@ -16,7 +16,7 @@ protected:
         ASSERT_TRUE(store.messages.insertMessages(messages, chatter, "alice"));
     }
 
-    /// The text of one column, as other programs find it.
+    // The text of one column, as other programs find it.
     QString stored(const QByteArray &column)
     {
         SqliteDatabase database(file("alice.db"));

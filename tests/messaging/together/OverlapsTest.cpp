@@ -7,13 +7,13 @@
 
 namespace {
 
-/// What happens while something else is under way.
+// What happens while something else is under way.
 class Overlaps : public GroupsAtAScriptedServer
 {
 protected:
     ~Overlaps() override { gate->release(100); }
 
-    /// The REST interface answers this only when the gate is opened.
+    // The REST interface answers this only when the gate is opened.
     void holdUp(const QString &path, const QJsonArray &data)
     {
         service.serve(restPath(path), [data, gate = gate, isAsked = isAsked](auto &) {

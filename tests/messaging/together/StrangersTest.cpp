@@ -5,7 +5,7 @@ namespace {
 
 using enum CPMessageType;
 
-/// Rain knows Ming. The third is a stranger who writes what he likes.
+// Rain knows Ming. The third is a stranger who writes what he likes.
 class Strangers : public Together
 {
 protected:
@@ -19,7 +19,7 @@ protected:
         become(third);
     }
 
-    /// Whatever he has sent so far has been dealt with.
+    // Whatever he has sent so far has been dealt with.
     void catchUp(ObservedLink &stranger)
     {
         stranger.sendMessage({.toJid = address(rain), .chatId = XMPPManager::generateUUID(), .rawMessage = "no JSON"});

@@ -15,7 +15,7 @@ using State = XMPPManager::LoginState;
 class Login : public AtAPeer
 {
 protected:
-    /// Whether the link, which has just failed, tries again after that time and not before.
+    // Whether the link, which has just failed, tries again after that time and not before.
     bool triesAgainAfter(std::chrono::seconds delay)
     {
         const qsizetype failures = link.events.count("disconnect");

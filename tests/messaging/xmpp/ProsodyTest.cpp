@@ -87,7 +87,7 @@ TEST_F(ThroughProsody, KeepsWhatWasConfirmedUntilItsReceiptAlsoOverACrash)
     EXPECT_TRUE(receiver.chats[1].rawMessage.contains(R"("from":"bot")"));
 }
 
-/// What waits for an account comes at every login, so a letter that ended its stream would lock it out for good.
+// What waits for an account comes at every login, so a letter that ended its stream would lock it out for good.
 TEST_F(ThroughProsody, LetsNoSenderLockAnAccountOut)
 {
     XMPPElement deep("a");

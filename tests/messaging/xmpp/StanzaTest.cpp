@@ -9,7 +9,7 @@ class Stanzas : public AtAPeer
 protected:
     void SetUp() override { ASSERT_EQ(logIn(), 0); }
 
-    /// Waits until the link has dealt with all of it, and the peer with the link's answers.
+    // Waits until the link has dealt with all of it, and the peer with the link's answers.
     void say(const QByteArray &xml)
     {
         const QString id = XMPPManager::generateUUID();

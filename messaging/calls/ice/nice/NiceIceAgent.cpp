@@ -8,7 +8,7 @@
 namespace {
 
 constexpr guint stream = 1;
-/// In the order of NiceCandidateType.
+// In the order of NiceCandidateType.
 const QStringList typeNames{"host", "srflx", "prflx", "relay"};
 
 Endpoint endpointOf(const NiceAddress &address)
@@ -152,7 +152,7 @@ private:
             self->tellOnce(self->options.completed, false);
     }
 
-    /// Not from within the library, which would not survive its agent's end.
+    // Not from within the library, which would not survive its agent's end.
     template <typename Callback, typename... Arguments>
     void tellOnce(Callback &callback, Arguments... arguments)
     {

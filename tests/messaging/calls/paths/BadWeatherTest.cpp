@@ -12,7 +12,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// The network between two parties on the test's own thread: it loses and delays datagrams, by ticks of 10 ms.
+// The network between two parties on the test's own thread: it loses and delays datagrams, by ticks of 10 ms.
 class Weather
 {
 public:
@@ -93,7 +93,7 @@ TEST(BadWeather, NobodyHearsTheirOwnEcho)
     EXPECT_LT(lastSecond(mouth), lastSecond(hall) - 25);
 }
 
-/// A film whose pictures tell their number by the brightness of two squares.
+// A film whose pictures tell their number by the brightness of two squares.
 class BadWeatherFilm : public testing::Test
 {
 protected:
@@ -107,7 +107,7 @@ protected:
         return VideoWrapper::StartVideo({weather.route(side), {288, 352}, 150, render, recorder, isAdaptive}, none);
     }
 
-    /// A fifteenth of a second passes for each, once the encoder has done.
+    // A fifteenth of a second passes for each, once the encoder has done.
     void film(int pictures)
     {
         const auto endsPicture = [](const QByteArray &it) {

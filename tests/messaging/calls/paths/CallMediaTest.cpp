@@ -34,7 +34,7 @@ protected:
 
     bool hearEachOther() const { return callee.room->hears(*caller.room) && caller.room->hears(*callee.room); }
 
-    /// The caller's one medium goes to the listener.
+    // The caller's one medium goes to the listener.
     void startTowards(const Listener &peer, CPCallType type, CPCallConnectType how)
     {
         CandidatePair pair{{}, peer.candidate()}, elsewhere{{}, nobody.candidate()};

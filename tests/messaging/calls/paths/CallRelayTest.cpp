@@ -17,7 +17,7 @@ protected:
                  port());
     }
 
-    /// What the relay says to a heartbeat, which also shows that it has dealt with all that came before.
+    // What the relay says to a heartbeat, which also shows that it has dealt with all that came before.
     bool isRegistered(Listener &who)
     {
         who.heard.removeIf([](const QByteArray &bytes) { return bytes.startsWith('\xff'); });

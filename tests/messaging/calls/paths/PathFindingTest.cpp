@@ -16,7 +16,7 @@ class PathFinding : public Parties
 protected:
     static QByteArray log() { return folders::readFile(DirectoryUtils::logDir() + "/icelog.txt"); }
 
-    /// Every candidate leads to a socket that never answers.
+    // Every candidate leads to a socket that never answers.
     Tamper firewall()
     {
         return [this](QJsonObject &content) {
@@ -30,7 +30,7 @@ protected:
         };
     }
 
-    /// A caller whose relay is `silent`, and a callee who says nothing but its credentials.
+    // A caller whose relay is `silent`, and a callee who says nothing but its credentials.
     void callThroughSilentRelay()
     {
         const QJsonObject entry{{"conferenceId", "c1"},

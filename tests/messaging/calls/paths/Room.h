@@ -59,8 +59,8 @@ public:
 
     const double hertz;
     double loudness = 6000;
-    std::vector<std::int16_t> speech; ///< heard before the tone
-    double echo = 0;                  ///< how much of the speaker reaches the microphone
+    std::vector<std::int16_t> speech; // heard before the tone
+    double echo = 0;                  // how much of the speaker reaches the microphone
     std::vector<std::int16_t> played;
     bool hasDevices = true;
     std::atomic<int> openDevices = 0;

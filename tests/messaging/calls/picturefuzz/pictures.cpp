@@ -10,7 +10,7 @@ using namespace media;
 
 const Bytes sps{0x67, 0x64, 0x00, 0x1e, 0xac, 0xb4, 0x09, 0x05, 0xb4, 0x20, 0x00, 0x00, 0x03, 0x00, 0x20};
 
-/// Datagrams, each behind its length.
+// Datagrams, each behind its length.
 std::string stream(std::initializer_list<Bytes> payloads)
 {
     Bytes bytes;
