@@ -50,7 +50,10 @@ TEST_F(PeopleTest, AFriendHasTheStudentsOwnNameForThemOnEveryScreen)
     };
     for (const auto &make : screens) {
         open(make());
-        EXPECT_TRUE(sees("同桌") && !findText("许小满")) << stack->top()->metaObject()->className();
+        ViewController *screen = stack->top();
+        EXPECT_TRUE(screen->navigationItem().title == "同桌" || findText("同桌", screen))
+            << screen->metaObject()->className();
+        EXPECT_FALSE(findText("许小满"));
         stack->pop();
     }
 }
@@ -116,6 +119,7 @@ TEST_F(PeopleTest, WhatIsWantedInOneTurnIsAskedInOneRequestAndOnce)
     EXPECT_EQ(service.requests(friendinfo)[0]["f_user_code"], "stu10007,stu10008");
     EXPECT_EQ(told, "沈安");
     EXPECT_EQ(people.nameOf("stu10007"), "周子墨");
+    EXPECT_TRUE(people.pictureOf("stu10007").endsWith(".png"));
 }
 
 TEST_F(PeopleTest, ALateAnswerAboutTheLastStudentsPeopleChangesNothing)
