@@ -19,7 +19,7 @@
 namespace service {
 namespace {
 
-/// Every user of the machine can knock at a name that is no file.
+// Every user of the machine can knock at a name that is no file.
 bool isOwnProgram(const QLocalSocket &socket)
 {
     ucred caller{};
@@ -70,7 +70,7 @@ void Clients::giveBack(int number)
         emit ended(*ownCode);
 }
 
-/// A guest is told its number, and stays connected for as long as its client runs.
+// A guest is told its number, and stays connected for as long as its client runs.
 void Clients::admitGuest()
 {
     while (QLocalSocket *guest = door.nextPendingConnection()) {

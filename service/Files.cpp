@@ -10,7 +10,7 @@
 namespace service {
 namespace {
 
-/// The bytes, or those from where the asker's "Range: bytes=2048-" begins.
+// The bytes, or those from where the asker's "Range: bytes=2048-" begins.
 Response bytes(const Request &request, const QByteArray &data, const QByteArray &type)
 {
     static const QRegularExpression range("^bytes=(\\d+)-$");
@@ -33,7 +33,7 @@ Response file(const Request &request, const QString &path)
     return bytes(request, data, QMimeDatabase().mimeTypeForFileNameAndData(path, data).name().toUtf8());
 }
 
-/// The Word document of a homework or paper.
+// The Word document of a homework or paper.
 Response document(const Request &request, const World &world)
 {
     const QString id = request.path.section('/', -1).section('.', 0, 0);
@@ -54,7 +54,7 @@ Response document(const Request &request, const World &world)
                  "application/vnd.openxmlformats-officedocument.wordprocessingml.document");
 }
 
-/// Whether the lesson is free, or was bought by the student whose key the address carries.
+// Whether the lesson is free, or was bought by the student whose key the address carries.
 bool isOpen(const QJsonObject &lesson, const QString &viewer, World &world)
 {
     const auto hasBought = [&](const Person *person) {

@@ -28,7 +28,7 @@ struct LocalService::Parts {
     std::unique_ptr<ChatServer> chat;
     std::unique_ptr<CallServers> calls;
     std::unique_ptr<LiveServers> live;
-    /// Tests run side by side on free ports; a person's service keeps to the usual ones where it can.
+    // Tests run side by side on free ports; a person's service keeps to the usual ones where it can.
     bool prefersUsualPorts = false;
 };
 

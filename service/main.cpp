@@ -19,7 +19,7 @@ int fail(const QString &why)
     return 1;
 }
 
-/// The service is of use without them, so one that fails is only told of.
+// The service is of use without them, so one that fails is only told of.
 void startServers(LocalService &service)
 {
     service.leaveSampleMessages();

@@ -14,7 +14,7 @@ constexpr char verify_token12[] = "verify_token12"; // belongs to the code last 
 
 }
 
-/// For e-mail addresses the service says it in words, whatever the number.
+// For e-mail addresses the service says it in words, whatever the number.
 bool ForgetCodeViewController::hasWorked(Road road, const Reply &reply)
 {
     return road == Road::Email ? saysSuccess(reply) : isConfirmed(reply);

@@ -62,7 +62,7 @@ void HYLoginViewController::viewWillAppear()
     askForInput();
 }
 
-/// Nobody can correct a password that cannot be read, so typing replaces it.
+// Nobody can correct a password that cannot be read, so typing replaces it.
 void HYLoginViewController::askForInput()
 {
     (usernameTextField->text().isEmpty() ? usernameTextField : passwordTextField)->setFocus();

@@ -34,7 +34,7 @@ constexpr NamedTable namedTables[] = {
     {"teachVersion", "TeachVersion", &Api::getSubjectToTeachVersionCompleteBlock},
 };
 
-/// The table behind an interface of the service; none for one that this client does not know.
+// The table behind an interface of the service; none for one that this client does not know.
 std::optional<Table> tableOf(const QString &interface, const QString &subject)
 {
     for (const NamedTable &table : namedTables)
@@ -52,7 +52,7 @@ bool updateBasicDataWithJson(const QVariant &json, const QString &table)
     return QDir().mkpath(QFileInfo(pathOf(table)).path()) && propertylist::write(pathOf(table), json);
 }
 
-/// The subject comes from the service and becomes part of a file's name.
+// The subject comes from the service and becomes part of a file's name.
 bool isSafe(const Table &table) { return folders::isPlainName(table.name + ".plist") && !table.name.contains(".."); }
 
 QVariantMap ownTable(const QString &name)
@@ -60,8 +60,8 @@ QVariantMap ownTable(const QString &name)
     return propertylist::read(":/basicdata/" + name + ".plist").value_or(QVariant()).toMap();
 }
 
-/// Elsewhere a reply without a number counts as accepted; here it would take a good table's place. The new table has
-/// the shape of the one that the client brings: a dictionary, or a list of records as every tree is.
+// Elsewhere a reply without a number counts as accepted; here it would take a good table's place. The new table has
+// the shape of the one that the client brings: a dictionary, or a list of records as every tree is.
 bool holdsTable(const Reply &reply, const QString &name)
 {
     if (!isConfirmed(reply))
@@ -73,7 +73,7 @@ bool holdsTable(const Reply &reply, const QString &name)
     return !rows.isEmpty() && std::all_of(rows.begin(), rows.end(), [](auto row) { return row.isObject(); });
 }
 
-/// The version is stored last, so that a table that could not be had is asked for again at the next start.
+// The version is stored last, so that a table that could not be had is asked for again at the next start.
 void refetch(const Table &table, const QString &interface, const QString &version)
 {
     table.fetch({&api(), [=, name = table.name](const Reply &reply) {

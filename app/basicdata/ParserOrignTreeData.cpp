@@ -10,7 +10,7 @@ using Nodes = QList<TreeModelItemInfo>;
 
 Key keyOf(const QVariant &id) { return {id.typeId() == QMetaType::QString, id.toString()}; }
 
-/// Takes what it places, so that a circle of parents comes to an end.
+// Takes what it places, so that a circle of parents comes to an end.
 TreeModelItemInfo withChildren(TreeModelItemInfo node, QHash<Key, Nodes> &byParent)
 {
     for (const TreeModelItemInfo &child : byParent.take(keyOf(node.uid)))

@@ -14,7 +14,7 @@ constexpr int rowHeight = 30;
 constexpr int arrowHeight = 5;
 constexpr int fading = 500;
 
-/// A subject's name; the ground is the panel's.
+// A subject's name; the ground is the panel's.
 class SubjectCell : public Label
 {
 public:

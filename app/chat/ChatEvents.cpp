@@ -17,7 +17,7 @@ namespace {
 
 constexpr char pushCertificate[] = "tovanijiaoyupush";
 
-/// The setting, which gets the value of the deployment when it has none yet.
+// The setting, which gets the value of the deployment when it has none yet.
 QVariant setting(const char *key, const QVariant &otherwise)
 {
     if (!settings().contains(key))

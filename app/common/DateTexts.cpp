@@ -12,7 +12,7 @@ namespace {
 
 constexpr qint64 minute = 60, hour = 60 * minute, day = 24 * hour, year = 365 * day;
 
-/// Wordings are Chinese whatever the machine speaks, and so are its weekdays and its marks for morning and afternoon.
+// Wordings are Chinese whatever the machine speaks, and so are its weekdays and its marks for morning and afternoon.
 QString formatted(const QDateTime &date, const QString &pattern)
 {
     return QLocale(QLocale::Chinese, QLocale::China).toString(date, pattern);
@@ -20,7 +20,7 @@ QString formatted(const QDateTime &date, const QString &pattern)
 
 bool isTwelveHourClock() { return QLocale().timeFormat(QLocale::ShortFormat).contains('a', Qt::CaseInsensitive); }
 
-/// "下午1:05", with the words for night and evening that the marks of a locale don't have.
+// "下午1:05", with the words for night and evening that the marks of a locale don't have.
 QString twelveHourTime(const QDateTime &date)
 {
     static const std::pair<int, QString> parts[] = {

@@ -2,7 +2,7 @@
 
 namespace {
 
-/// The steps of a count that was made by dates alone, less the last one when the time of day leaves it unfinished.
+// The steps of a count that was made by dates alone, less the last one when the time of day leaves it unfinished.
 qint64 finished(qint64 steps, const QDateTime &reached, const QDateTime &goal)
 {
     return steps - (steps > 0 && reached > goal) + (steps < 0 && reached < goal);

@@ -11,7 +11,7 @@ struct Model {
     const char *identifiers; // a pattern
 };
 
-/// A model's type is its place here, and the first that fits is taken.
+// A model's type is its place here, and the first that fits is taken.
 constexpr Model models[] = {
     {"Unknow", ""},
     {"iPad 1G", "iPad1,1"},

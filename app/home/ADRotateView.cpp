@@ -34,7 +34,7 @@ void ADItem::paintEvent(QPaintEvent *)
     theme::paintFocus(painter, *this, theme::radius);
 }
 
-/// An item that spins on while the finger is down is still the one that was meant.
+// An item that spins on while the finger is down is still the one that was meant.
 bool ADItem::hitButton(const QPoint &at) const
 {
     const int reach = isDown() ? 2 * width() : 0;

@@ -12,7 +12,7 @@ constexpr double slowest = 0.1;    // radians a tick
 constexpr double friction = 1.03;  // in each tick
 constexpr double tolerance = 1e-6; // of a place: what adding up angles may have left
 
-/// The centre lies in no direction.
+// The centre lies in no direction.
 double angleBetween(QPointF from, QPointF to)
 {
     if (from.isNull() || to.isNull())
@@ -56,7 +56,7 @@ void RotateMotion::step()
     speed /= friction;
 }
 
-/// To the next place in the direction away from the beginning.
+// To the next place in the direction away from the beginning.
 void RotateMotion::snap()
 {
     const double places = angle / place;

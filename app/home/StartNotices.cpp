@@ -10,7 +10,7 @@ namespace {
 
 bool isFilled(const QVariant &value) { return !textForm(value).isEmpty(); }
 
-/// News of a version is not for those who have it.
+// News of a version is not for those who have it.
 bool isOpen(const QVariantMap &notice)
 {
     const QString version = textForm(notice["version_code"]);
@@ -18,7 +18,7 @@ bool isOpen(const QVariantMap &notice)
         && (version.isEmpty() || version != QCoreApplication::applicationVersion());
 }
 
-/// The number of the notice that the day goes on with. A day is known by its number in the month.
+// The number of the notice that the day goes on with. A day is known by its number in the month.
 int firstOf(QDate today)
 {
     if (settings().integer(keys::currentDay) == today.day())

@@ -21,7 +21,7 @@ namespace {
 
 constexpr int sizeNum = 10;
 
-/// The kinds of examination, under the names by which the drop-down list knows subjects.
+// The kinds of examination, under the names by which the drop-down list knows subjects.
 QVariantList filterRows()
 {
     QVariantList rows;

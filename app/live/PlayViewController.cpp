@@ -99,7 +99,7 @@ void PlayViewController::addChatToolBar()
     });
 }
 
-/// Nobody could read the comments on the sheet's dark ground: they wait.
+// Nobody could read the comments on the sheet's dark ground: they wait.
 void PlayViewController::share()
 {
     bulletManager.stop();

@@ -21,7 +21,7 @@ QString minutes(qint64 milliseconds)
     return QString::asprintf("%02lld:%02lld", milliseconds / 60000, milliseconds / 1000 % 60);
 }
 
-/// A slider whose knob comes to the finger. It takes its new value when the finger leaves.
+// A slider whose knob comes to the finger. It takes its new value when the finger leaves.
 class SeekBar : public QSlider
 {
 public:

@@ -2,7 +2,7 @@
 
 namespace {
 
-/// The question bank knows senior mathematics only as that of the science classes.
+// The question bank knows senior mathematics only as that of the science classes.
 QString paperSubject(const QString &subject) { return subject == "高中数学" ? "高中数学理" : subject; }
 
 }

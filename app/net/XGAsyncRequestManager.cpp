@@ -27,8 +27,8 @@ constexpr qint64 longRead = 256 * 1024; // reading more than this would stop the
 
 QString orElse(const QString &text, const QString &otherwise) { return text.isEmpty() ? otherwise : text; }
 
-/// What the machine says of itself. Reading its interfaces takes a good part of a request's time, so it is asked only
-/// now and then.
+// What the machine says of itself. Reading its interfaces takes a good part of a request's time, so it is asked only
+// now and then.
 const QVariantMap &machineFields()
 {
     static QVariantMap fields;
@@ -54,8 +54,8 @@ QHttpPart formPart(const QString &name, QString filename = {})
     return part;
 }
 
-/// When a connection breaks before the first byte of an answer, Qt sends the request again, if it can rewind the body.
-/// But the service may have done what was asked.
+// When a connection breaks before the first byte of an answer, Qt sends the request again, if it can rewind the body.
+// But the service may have done what was asked.
 class OneWayBuffer : public QBuffer
 {
 public:
@@ -68,14 +68,14 @@ public:
     bool reset() override { return pos() == 0; }
 };
 
-/// Ends a request for a reason that the network doesn't know of.
+// Ends a request for a reason that the network doesn't know of.
 void stop(QNetworkReply *reply, Reply::Failure reason)
 {
     reply->setProperty("failure", int(reason));
     reply->abort();
 }
 
-/// Parts of the service call their JSON a page or a text.
+// Parts of the service call their JSON a page or a text.
 bool mayBeJson(const QNetworkReply &reply)
 {
     static const QByteArrayList types{"application/json", "text/json", "text/javascript", "text/plain", "text/html"};
@@ -251,7 +251,7 @@ void XGAsyncRequestManager::await(QNetworkReply *reply, std::function<void(const
     });
 }
 
-/// Of several requests that wait for a name that is not found, Qt tells most and leaves some until their time is up.
+// Of several requests that wait for a name that is not found, Qt tells most and leaves some until their time is up.
 void XGAsyncRequestManager::giveUpOn(const QString &host, Reply::Failure reason)
 {
     for (auto *reply : running())

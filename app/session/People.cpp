@@ -38,7 +38,7 @@ QByteArray recordOf(const QHash<QString, MyBuddy> &people)
 
 QString nickOf(const QString &username) { return CPAnonymousHelper::parseAnonymousChatter(username).nick; }
 
-/// What a conversation has kept of the person.
+// What a conversation has kept of the person.
 QString stored(const QString &username, const char *field)
 {
     const CPConversationPtr conversation = Conversations::sharedInstance().conversationForChatter(username);
@@ -142,7 +142,7 @@ void People::askSoon()
         QTimer::singleShot(0, this, &People::ask);
 }
 
-/// One request at a time: the list of friends makes most others needless.
+// One request at a time: the list of friends makes most others needless.
 void People::ask()
 {
     if (requests > 0)
@@ -157,7 +157,7 @@ void People::ask()
                                      whileStudentStays([=, this](const Reply &reply) { keepCards(usernames, reply); }));
 }
 
-/// A late answer about the last student's people changes nothing.
+// A late answer about the last student's people changes nothing.
 Completion People::whileStudentStays(const std::function<void(const Reply &)> &take)
 {
     ++requests;
@@ -287,7 +287,7 @@ void People::clear()
     emit changed();
 }
 
-/// What a start without a network will show.
+// What a start without a network will show.
 void People::store()
 {
     if (isStoring || !session::ownsMessaging())

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Closes a prompt when the screen under it is hidden.
+// Closes a prompt when the screen under it is hidden.
 class Companion : public QObject
 {
 public:

@@ -28,7 +28,7 @@ CPChatManager &chat() { return Chirpa::sharedInstance().chatManager; }
 
 QString today() { return QDate::currentDate().toString(Qt::ISODate); }
 
-/// Held while somebody leaves the engine, which until then refuses whoever comes.
+// Held while somebody leaves the engine, which until then refuses whoever comes.
 std::mutex leaving;
 
 CPOutcome logoff(bool unbindDevice)
@@ -39,7 +39,7 @@ CPOutcome logoff(bool unbindDevice)
     return error && unbindDevice ? chat().logoffWithUnbindDeviceToken(false).error : error;
 }
 
-/// Makes room for an account. The answer tells whether it is in already.
+// Makes room for an account. The answer tells whether it is in already.
 bool isAlreadyIn(const CPLoginInfo &account)
 {
     const std::lock_guard turn(leaving);
@@ -54,7 +54,7 @@ bool isAlreadyIn(const CPLoginInfo &account)
     return false;
 }
 
-/// What is stored can be read without a login too, also after one that failed.
+// What is stored can be read without a login too, also after one that failed.
 void loadStored(const QString &username)
 {
     const std::lock_guard turn(leaving);
@@ -65,7 +65,7 @@ void loadStored(const QString &username)
     loadMessagingData();
 }
 
-/// Of the account, which no second try would change.
+// Of the account, which no second try would change.
 bool isRefusal(const CPError &error)
 {
     return error.errorCode == errors::NotFound.code || error.errorCode == errors::AuthenticationFailure.code;
@@ -77,7 +77,7 @@ void keepFlags(bool isSignedIn)
     settings().set(keys::bLogin, int(isSignedIn));
 }
 
-/// All but the account's name, which the login screen offers again.
+// All but the account's name, which the login screen offers again.
 void forgetStudent()
 {
     using namespace keys;

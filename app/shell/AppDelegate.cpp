@@ -95,7 +95,7 @@ bool AppDelegate::offerAtHome(std::unique_ptr<ViewController> page, bool isWante
     return true;
 }
 
-/// Only the first screens of the tabs, and pages that came by themselves, are left at any moment without a loss.
+// Only the first screens of the tabs, and pages that came by themselves, are left at any moment without a loss.
 bool AppDelegate::isBusy() const
 {
     const auto *stack = static_cast<NavigationController *>(customTab->screen(customTab->selected()));
@@ -158,7 +158,7 @@ void AppDelegate::isNetWorkReachable()
     look(network.kind());
 }
 
-/// Nothing of who has left stays on the window; who has come finds what is seen as theirs.
+// Nothing of who has left stays on the window; who has come finds what is seen as theirs.
 void AppDelegate::studentChanged()
 {
     if (!customTab || window.root() != customTab)
@@ -180,7 +180,7 @@ void AppDelegate::didLoginFromOtherDevice()
     Alert{.title = text("prompt"), .message = text("loginAtOtherDevice")}.show();
 }
 
-/// A dialog of ours in front of it leaves the window in front of everything else.
+// A dialog of ours in front of it leaves the window in front of everything else.
 bool AppDelegate::isActive() const { return !window.isMinimized() && QApplication::activeWindow(); }
 
 bool AppDelegate::eventFilter(QObject *, QEvent *event)

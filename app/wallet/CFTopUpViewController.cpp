@@ -19,7 +19,7 @@ constexpr ButtonLook plainAmount{.text = theme::text, .fill = theme::white, .bor
 constexpr ButtonLook chosenAmount{
     .text = theme::accent, .fill = {0xff, 0xf6, 0xe5}, .border = theme::accent, .size = 20};
 
-/// Nothing unless the whole text is an amount, without a leading zero and with at most two decimals.
+// Nothing unless the whole text is an amount, without a leading zero and with at most two decimals.
 std::optional<qint64> fenOf(const QString &yuan)
 {
     static const QRegularExpression amount(R"(\A([1-9][0-9]{0,8})(?:\.([0-9]{0,2}))?\z)");

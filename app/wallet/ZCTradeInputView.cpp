@@ -10,7 +10,7 @@
 
 namespace {
 
-/// The box is designed 302 points wide, and keeps its shape.
+// The box is designed 302 points wide, and keeps its shape.
 QRectF scaled(const QWidget &box, const QRectF &design)
 {
     const double scale = box.width() / 302.0;

@@ -29,7 +29,7 @@ void askTwice(const QString &title, const QString &cancelPrompt, QObject *owner,
     });
 }
 
-/// Of the box, while the pad is up.
+// Of the box, while the pad is up.
 int raisedTop(int windowHeight) { return windowHeight <= 568 ? 100 : windowHeight <= 667 ? 120 : 140; }
 
 }

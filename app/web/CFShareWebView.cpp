@@ -35,8 +35,8 @@ void CFShareWebView::load(WebPage &page)
     page.load(notice["url"].toString());
 }
 
-/// While a question is open the student cannot have tapped the page: one that goes on asking would never let them
-/// leave.
+// While a question is open the student cannot have tapped the page: one that goes on asking would never let them
+// leave.
 void CFShareWebView::shareForPage()
 {
     if (!isOnScreen() || window()->findChild<AlertView *>() || window()->findChild<Sheet *>())

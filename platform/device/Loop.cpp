@@ -7,7 +7,7 @@
 namespace device {
 namespace {
 
-/// The body of the first chunk of a name, as far as the file holds it.
+// The body of the first chunk of a name, as far as the file holds it.
 QByteArrayView chunk(QByteArrayView file, QByteArrayView name)
 {
     for (qsizetype start = 12; start + 8 <= file.size();) {

@@ -15,7 +15,7 @@
 
 namespace {
 
-/// What stands for the notification on the screen, wherever that is.
+// What stands for the notification on the screen, wherever that is.
 QPointer<QObject> shown;
 
 void showInWindow(Window *window, QObject *notification, const QString &text, const std::function<void()> &tapped)

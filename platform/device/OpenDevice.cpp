@@ -16,7 +16,7 @@ namespace {
 
 QString key(Kind kind) { return std::array{"microphone", "speaker", "camera"}[std::size_t(kind)]; }
 
-/// A thread of the devices. It ends with the application object, which it needs; devices may be ended later still.
+// A thread of the devices. It ends with the application object, which it needs; devices may be ended later still.
 class DeviceThread
 {
 public:
@@ -42,7 +42,7 @@ private:
         });
     }
 
-    /// Qt handles events while it closes a device. Work that comes meanwhile waits, or it would close it once more.
+    // Qt handles events while it closes a device. Work that comes meanwhile waits, or it would close it once more.
     void inTurn(std::function<void()> work)
     {
         due.push_back(std::move(work));
@@ -71,7 +71,7 @@ Hardware *machine()
     return find ? find() : nullptr;
 }
 
-/// Qt follows the coming and going of devices on the thread that first asks for them, so that must be one of ours.
+// Qt follows the coming and going of devices on the thread that first asks for them, so that must be one of ours.
 void discover(Kind kind)
 {
     auto done = std::make_shared<std::promise<void>>();

@@ -26,7 +26,7 @@ struct Order {
     QString program, subject, amount, notify;
 };
 
-/// Paid is only what the service knows to be paid.
+// Paid is only what the service knows to be paid.
 void pay(const QString &notify, QObject *owner, const Answer &answered)
 {
     static auto *network = new QNetworkAccessManager(QCoreApplication::instance());

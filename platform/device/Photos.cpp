@@ -24,7 +24,7 @@ namespace {
 
 constexpr double mostPixels = 16e6; // phones take more than Qt reads, and than anybody looks at
 
-/// Upright, whichever way the camera was held. Pictures that cannot be read are left out.
+// Upright, whichever way the camera was held. Pictures that cannot be read are left out.
 QList<QImage> read(const QStringList &files)
 {
     QList<QImage> pictures;

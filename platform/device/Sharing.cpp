@@ -26,7 +26,7 @@ namespace {
 constexpr int dot = 4;    // in pixels
 constexpr int margin = 4; // dots; a camera needs them to find the code
 
-/// A null picture when the text is too long for a code.
+// A null picture when the text is too long for a code.
 QPixmap codeOf(const QString &text)
 {
     const std::unique_ptr<QRcode, decltype(&QRcode_free)> code(
@@ -43,8 +43,8 @@ QPixmap codeOf(const QString &text)
     return picture;
 }
 
-/// What friends would get: the picture, the title and the text, then the link as a code and in letters. In a window
-/// that is turned to landscape the code gives way.
+// What friends would get: the picture, the title and the text, then the link as a code and in letters. In a window
+// that is turned to landscape the code gives way.
 class SharePage : public Sheet
 {
 public:
@@ -107,7 +107,7 @@ private:
         return button;
     }
 
-    /// A negative top counts from the bottom.
+    // A negative top counts from the bottom.
     void addRow(QWidget *view, int top, int height, int left = theme::margin)
     {
         place(view, [=, this] {

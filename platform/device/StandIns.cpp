@@ -18,7 +18,7 @@ std::atomic<int> pacers;
 std::mutex listening;
 Heard speakerListener;
 
-/// Takes so many steps a second. Sound makes up for steps that a busy machine missed; pictures do not.
+// Takes so many steps a second. Sound makes up for steps that a busy machine missed; pictures do not.
 class Pacer : public Hardware::Running
 {
 public:

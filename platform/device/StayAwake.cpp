@@ -38,7 +38,7 @@ StayAwake::~StayAwake()
     });
 }
 
-/// A machine that wakes up may still be locked.
+// A machine that wakes up may still be locked.
 void StayAwake::follow(bool &reason, bool now)
 {
     const bool wasAway = isAsleep || isLocked;

@@ -15,7 +15,7 @@ QCameraDevice choose(bool back)
     return found != all.end() ? *found : all.value(back && all.size() > 1 ? 1 : 0);
 }
 
-/// Fast enough, then large enough, then the smallest; the largest where none is large enough or no size is asked for.
+// Fast enough, then large enough, then the smallest; the largest where none is large enough or no size is asked for.
 QCameraFormat bestFormat(const QList<QCameraFormat> &formats, const device::CameraOptions &options)
 {
     const auto best = std::ranges::max_element(formats, {}, [&](const QCameraFormat &format) {
@@ -27,7 +27,7 @@ QCameraFormat bestFormat(const QList<QCameraFormat> &formats, const device::Came
     return best == formats.end() ? QCameraFormat() : *best;
 }
 
-/// Qt's own conversion starts the graphics card, so it is left for the formats that cameras rarely have.
+// Qt's own conversion starts the graphics card, so it is left for the formats that cameras rarely have.
 QImage toImage(QVideoFrame frame)
 {
     if (!frame.map(QVideoFrame::ReadOnly))

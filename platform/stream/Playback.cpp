@@ -88,7 +88,7 @@ Ending Playback::receive(Source &source, std::stop_token stop)
     return Ending::finished;
 }
 
-/// Answers where the source is to go on, when that is elsewhere.
+// Answers where the source is to go on, when that is elsewhere.
 std::optional<qint64> Playback::awaitRoom(bool isPushed, std::stop_token stop)
 {
     Lock lock(mutex);

@@ -16,7 +16,7 @@ namespace {
 
 bool animated = true;
 
-/// Hides a password behind small dots.
+// Hides a password behind small dots.
 class Style : public QProxyStyle
 {
 public:
@@ -29,7 +29,7 @@ public:
     }
 };
 
-/// Qt's own dialogs, such as the one for files on a desktop that has none, speak as the screens do.
+// Qt's own dialogs, such as the one for files on a desktop that has none, speak as the screens do.
 void translateQt()
 {
     if (qApp->findChild<QTranslator *>())

@@ -114,7 +114,7 @@ bool TouchTracker::release(const QMouseEvent &event)
     return false;
 }
 
-/// By the time at which the finger moved: a busy window hears of many movements at once.
+// By the time at which the finger moved: a busy window hears of many movements at once.
 void TouchTracker::sample(const QMouseEvent &event)
 {
     const auto now = qint64(event.timestamp());

@@ -15,8 +15,8 @@ namespace {
 
 bool isWeb(const QUrl &address) { return address.scheme() == "https" || address.scheme() == "http"; }
 
-/// The channel's own script answers only after a round trip. Until then calls are kept. In a process that pages share,
-/// Qt runs the scripts of closed pages in a new one too; a second channel would take the first one's answers.
+// The channel's own script answers only after a round trip. Until then calls are kept. In a process that pages share,
+// Qt runs the scripts of closed pages in a new one too; a second channel would take the first one's answers.
 const QString connection = R"(
 const tovani = window[Symbol.for("tovani")] ??= (() => {
     const waiting = [];

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Sees to it that what a page links to, shows or is sent on to travels as safely as the page itself.
+// Sees to it that what a page links to, shows or is sent on to travels as safely as the page itself.
 class Securing : public QWebEngineUrlRequestInterceptor
 {
 public:

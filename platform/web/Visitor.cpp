@@ -21,5 +21,5 @@ QWebEngineProfile *visitor::profile()
 
 void visitor::setUp(std::function<void(QWebEngineProfile &)> given) { prepare = std::move(given); }
 
-/// Pages of the last visitor may still be open, so their profile stays as long as the program; nobody finds it again.
+// Pages of the last visitor may still be open, so their profile stays as long as the program; nobody finds it again.
 extern "C" Q_DECL_EXPORT void forgetVisitor() { current = nullptr; }

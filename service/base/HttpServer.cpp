@@ -25,15 +25,15 @@ void send(QTcpSocket &socket, const Response &response, int parts = 1)
                  + response.body.first(response.body.size() / parts));
 }
 
-/// The break comes once the half has arrived: a client that has seen nothing of an answer asks again by itself.
+// The break comes once the half has arrived: a client that has seen nothing of an answer asks again by itself.
 void sendHalf(QTcpSocket &socket, const Response &response)
 {
     send(socket, response, 2);
     QTimer::singleShot(200, &socket, [&socket] { socket.disconnectFromHost(); });
 }
 
-/// Any web site can make a browser ask this machine: under a name of the site's own that leads here, from a script, or
-/// as a picture. Such a page may show our files, as a question does, and nothing else.
+// Any web site can make a browser ask this machine: under a name of the site's own that leads here, from a script, or
+// as a picture. Such a page may show our files, as a question does, and nothing else.
 bool isFromAnotherSite(const Request &request)
 {
     static const QRegularExpression loopback(R"(^(127(\.\d+){3}|localhost|\[::1\])(:\d+)?$)");

@@ -9,7 +9,7 @@ using namespace std::chrono_literals;
 namespace service {
 namespace {
 
-/// Nothing is sent while a call rings.
+// Nothing is sent while a call rings.
 constexpr auto longestSilence = 10min;
 constexpr std::uint8_t refused = 2;
 
@@ -107,7 +107,7 @@ void CallRelay::forget(const Endpoint &sender)
             std::ranges::replace(parties, sender, Endpoint());
 }
 
-/// Nothing for a stranger; null while the other party has not come.
+// Nothing for a stranger; null while the other party has not come.
 std::optional<Endpoint> CallRelay::partnerOf(const Endpoint &sender)
 {
     for (auto &[id, conference] : conferences) {

@@ -10,7 +10,7 @@
 namespace service {
 namespace {
 
-/// Whether the server at the port says anything to a greeting.
+// Whether the server at the port says anything to a greeting.
 std::function<bool()> answersTo(quint16 port, const QByteArray &greeting)
 {
     return [=] {

@@ -16,7 +16,7 @@ constexpr int patience = 5000;
 
 QString domain() { return configuration::text("CHIRPA_CHAT_DOMAIN"); }
 
-/// Prosody's own launcher, told where its files lie now.
+// Prosody's own launcher, told where its files lie now.
 QByteArray launcher()
 {
     return folders::readFile(ChildServer::unpacked("usr/bin/prosody"))
@@ -81,7 +81,7 @@ bool ChatServer::makeCertificate() const
     return openssl.waitForFinished() && openssl.exitCode() == 0;
 }
 
-/// What prosody.cfg.lua and the modules cannot know beforehand.
+// What prosody.cfg.lua and the modules cannot know beforehand.
 QByteArray ChatServer::settings() const
 {
     const std::pair<const char *, QString> texts[] = {
@@ -95,7 +95,7 @@ QByteArray ChatServer::settings() const
     return settings.toUtf8();
 }
 
-/// Prosody goes on running with a port that is taken or a module that is broken; only a login shows that all is well.
+// Prosody goes on running with a port that is taken or a module that is broken; only a login shows that all is well.
 bool ChatServer::letsUsIn() const
 {
     const QByteArray opening = "<stream:stream xmlns='jabber:client' xmlns:stream='http://etherx.jabber.org/streams' "

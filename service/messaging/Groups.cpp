@@ -18,7 +18,7 @@ bool has(const QJsonObject &group, const QString &username)
     return group["owner"] == username || group["members"].toArray().contains(username);
 }
 
-/// A cursor is the number of entries before its page.
+// A cursor is the number of entries before its page.
 Response page(const QList<QJsonObject> &groups, qsizetype cursor = 0, qsizetype limit = 0)
 {
     QJsonArray entries;

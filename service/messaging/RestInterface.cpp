@@ -26,11 +26,11 @@ class RestInterface
 public:
     explicit RestInterface(World &world) : world(world) {}
 
-    /// The path as it follows the application key: "users/bob".
+    // The path as it follows the application key: "users/bob".
     Response answer(const Request &request, const QString &path);
-    /// For the chat server: whether the "username" exists, and whether the "password" is accepted.
+    // For the chat server: whether the "username" exists, and whether the "password" is accepted.
     Response account(const Request &request);
-    /// The logs that a client sends belong to nobody: only who can read the state folder has them.
+    // The logs that a client sends belong to nobody: only who can read the state folder has them.
     Response keepLogs(const Request &request) { return keepFile({request, {}, {}}); }
 
 private:
@@ -136,7 +136,7 @@ Response RestInterface::registerDevice(const Fields &fields)
     return entity(fields);
 }
 
-/// What the user set for push notifications lies in the user's record, so everyone reads and writes their own only.
+// What the user set for push notifications lies in the user's record, so everyone reads and writes their own only.
 Response RestInterface::user(const Asker &asker)
 {
     if (asker.path.value(0) != asker.username)
@@ -171,8 +171,8 @@ Response RestInterface::keepFile(const Asker &asker)
                  {"entities", QJsonArray{Fields{{"uuid", id}, {"type", "chatfile"}, {"share-secret", secret}}}}});
 }
 
-/// Who knows a file's secret may have it; its owner needs none, and may delete it.
-/// A thumbnail is the picture itself: clients scale what they show.
+// Who knows a file's secret may have it; its owner needs none, and may delete it.
+// A thumbnail is the picture itself: clients scale what they show.
 Response RestInterface::file(const Asker &asker)
 {
     const QString id = asker.path.value(0);
@@ -192,8 +192,8 @@ Response RestInterface::file(const Asker &asker)
                                       : refusal(404, "service_resource_not_found");
 }
 
-/// For the chat server: by user name whether each is a friend of "username". Of its "contacts", those who are only
-/// accounts of the chat are left to it.
+// For the chat server: by user name whether each is a friend of "username". Of its "contacts", those who are only
+// accounts of the chat are left to it.
 Response friends(Store &store, const Request &request)
 {
     const Fields fields = QJsonDocument::fromJson(request.body).object();
@@ -208,7 +208,7 @@ Response friends(Store &store, const Request &request)
     return json(known);
 }
 
-/// The chat server tells whether a friendship of "one" and "other" "exists" now.
+// The chat server tells whether a friendship of "one" and "other" "exists" now.
 Response friendship(Store &store, const Request &request)
 {
     const Fields fields = QJsonDocument::fromJson(request.body).object();

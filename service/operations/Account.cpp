@@ -11,7 +11,7 @@ bool isPhone(const QString &text)
     return phone.match(text).hasMatch();
 }
 
-/// What's wrong with a new password and its repetition, or nothing.
+// What's wrong with a new password and its repetition, or nothing.
 QString complaint(const QString &password, const QString &again)
 {
     static const QRegularExpression rule("^[a-zA-Z0-9]{6,20}$");
@@ -20,7 +20,7 @@ QString complaint(const QString &password, const QString &again)
                                             : "";
 }
 
-/// What a client stores about the student who signed in. What the student never gave is null.
+// What a client stores about the student who signed in. What the student never gave is null.
 QJsonObject profile(const Person &student, const QString &token)
 {
     QJsonObject profile{{"token", token}};
@@ -45,7 +45,7 @@ Result signIn(Call &call)
     return profile(*student, call.world.store.signIn(*student));
 }
 
-/// The token stays the same: other requests of the starting client still carry it.
+// The token stays the same: other requests of the starting client still carry it.
 Result signInAgain(Call &call) { return profile(*call.student, call["token"]); }
 
 Result signOut(Call &call)
@@ -54,7 +54,7 @@ Result signOut(Call &call)
     return {};
 }
 
-/// The code itself is only in the mailbox, never in the reply.
+// The code itself is only in the mailbox, never in the reply.
 Result sendCode(Call &call, const QString &receiver)
 {
     return QJsonObject{{"verify_token", call.world.mailbox.send(receiver)}, {"verify", ""}};
@@ -83,7 +83,7 @@ Result sendCodeToNewEmail(Call &call)
     return isOfAnother(call, call["email"]) ? Result(Refused, EmailTaken) : sendCode(call, call["email"]);
 }
 
-/// To a phone or e-mail address that already belongs to somebody.
+// To a phone or e-mail address that already belongs to somebody.
 Result sendCodeToOwner(Call &call, const QString &receiver)
 {
     return call.world.store.withAccount(receiver) ? sendCode(call, receiver) : Result(Refused, "该账号还没有注册");
@@ -121,7 +121,7 @@ Result changePassword(Person &student, const QString &password, const QString &a
     return {};
 }
 
-/// A code is used up only by a password that will do. Those that came by e-mail come back without their token.
+// A code is used up only by a password that will do. Those that came by e-mail come back without their token.
 Result recover(Call &call, const std::optional<QString> &token)
 {
     if (const QString text = complaint(call["pass"], call["pass2"]); !text.isEmpty())

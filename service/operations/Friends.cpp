@@ -73,7 +73,7 @@ void changeFriendship(Call &call, Person &other, bool exists)
     call.world.chatNews.friendship(call.student->text("username"), other.text("username"), exists);
 }
 
-/// The id of the student's open request from that person.
+// The id of the student's open request from that person.
 QString openRequest(const Person &student, const QString &uid)
 {
     const QJsonObject requests = student.table("requests");
@@ -160,7 +160,7 @@ Result unfriend(Call &call)
     return {};
 }
 
-/// Several user codes come joined with commas; the reply is found by code.
+// Several user codes come joined with commas; the reply is found by code.
 Result describe(Call &call)
 {
     QJsonObject people;

@@ -6,7 +6,7 @@
 namespace service {
 namespace {
 
-/// The one list that stands beside the envelope's "results" instead of in it.
+// The one list that stands beside the envelope's "results" instead of in it.
 Result listHomework(Call &call)
 {
     QJsonArray list;

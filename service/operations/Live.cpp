@@ -15,7 +15,7 @@ QJsonObject asListed(QJsonObject room, const LiveRooms &lives)
     return room;
 }
 
-/// Live now (1), replays (2) or announced (3), of one kind of examination or one subject.
+// Live now (1), replays (2) or announced (3), of one kind of examination or one subject.
 Result listRooms(Call &call)
 {
     const auto fits = [&](const QJsonObject &room, const QString &key) {

@@ -32,7 +32,7 @@ QJsonArray kept(Call &call, const QString &table)
     return call.world.questions.items(call.student->table(table).keys(), call.student);
 }
 
-/// How many of the items there are by the value of that key.
+// How many of the items there are by the value of that key.
 QMap<QString, int> countBy(const QJsonArray &items, const QString &key)
 {
     QMap<QString, int> counts;

@@ -7,7 +7,7 @@ namespace {
 
 QJsonValue notices(Call &call, const QString &kind) { return call.world.store.content("notices")[kind]; }
 
-/// Help articles are pages of their own: the agreement (4), tutoring (5) and the rules of the points (8).
+// Help articles are pages of their own: the agreement (4), tutoring (5) and the rules of the points (8).
 Result showHelp(Call &call)
 {
     QFile page(QString(":/service/pages/help-%1.html").arg(call.number("id")));
@@ -16,7 +16,7 @@ Result showHelp(Call &call)
     return QJsonArray{QJsonObject{{"id", call.number("id")}, {"content", QString::fromUtf8(page.readAll())}}};
 }
 
-/// Pushes sent by hand stand above those that the content begins with.
+// Pushes sent by hand stand above those that the content begins with.
 QJsonArray pushes(Call &call)
 {
     QJsonArray list = newestFirst(call.world.store.shared.table("pushes"));

@@ -5,15 +5,15 @@
 namespace service {
 namespace {
 
-/// A paper without questions of its own holds those of its subject.
+// A paper without questions of its own holds those of its subject.
 QStringList questionsOf(Call &call, const QJsonObject &paper)
 {
     return paper.contains("questions") ? paper["questions"].toVariant().toStringList()
                                        : call.world.questions.idsOf(paper["subject"].toString());
 }
 
-/// The papers of a kind whose entries have the values asked for: pairs of entry and field. A field that was not sent
-/// or is empty leaves the choice open.
+// The papers of a kind whose entries have the values asked for: pairs of entry and field. A field that was not sent
+// or is empty leaves the choice open.
 std::function<Result(Call &)> list(const QString &kind, const QList<std::pair<QString, QString>> &filters)
 {
     return [=](Call &call) -> Result {
@@ -42,7 +42,7 @@ Result openPaper(Call &call)
     return details;
 }
 
-/// "str" holds question ids joined with commas, or the id of a paper.
+// "str" holds question ids joined with commas, or the id of a paper.
 Result listQuestions(Call &call)
 {
     const QJsonObject paper = call.world.store.item("papers", call["str"]);
@@ -62,7 +62,7 @@ Result listBooks(Call &call)
     return books;
 }
 
-/// Some clients read the address beside the "results", others inside.
+// Some clients read the address beside the "results", others inside.
 Result download(const QString &paper)
 {
     const QString address = "{service}/documents/" + paper + ".docx";

@@ -15,7 +15,7 @@ Result listSubjects(Call &call)
     return subjects;
 }
 
-/// As many questions of the subject as asked for, in a new order each time.
+// As many questions of the subject as asked for, in a new order each time.
 QStringList chooseQuestions(Call &call)
 {
     QStringList ids = call.world.questions.idsOf(call["subject_name"], call["name"]);
@@ -37,7 +37,7 @@ Result practiceSet(Call &call)
     return QJsonObject{{"questions", questions}, {"isObjective", 0}};
 }
 
-/// Answers judged as wrong ("2") go into the wrong-question book.
+// Answers judged as wrong ("2") go into the wrong-question book.
 Result handIn(Call &call)
 {
     const QJsonDocument answers = QJsonDocument::fromJson(call["questions"].toUtf8());

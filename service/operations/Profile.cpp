@@ -19,7 +19,7 @@ Result showProfile(Call &call)
     return profile;
 }
 
-/// Whoever has named a school is in a class from then on, and gets its homework.
+// Whoever has named a school is in a class from then on, and gets its homework.
 void enrol(Person &student)
 {
     student.set("school_s", "1");
@@ -29,7 +29,7 @@ void enrol(Person &student)
     student.set("is_newcomer", true);
 }
 
-/// Only what was sent changes: the school picker sends the school alone. A new name is the nickname too.
+// Only what was sent changes: the school picker sends the school alone. A new name is the nickname too.
 Result editProfile(Call &call)
 {
     if (const QString name = call["full_name"]; !name.isEmpty() && name != call.student->text("full_name"))

@@ -84,7 +84,7 @@ Result remove(Call &call)
     return call.student->removeEntry("asks", call["id"]) ? Result() : Result(Refused, "该问题不存在");
 }
 
-/// One answer is the best; the offered points go to its teacher.
+// One answer is the best; the offered points go to its teacher.
 Result adopt(Call &call)
 {
     QJsonObject question = call.student->entry("asks", call["ask_id"]);

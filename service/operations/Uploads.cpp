@@ -7,7 +7,7 @@
 namespace service {
 namespace {
 
-/// Clients name neither file nor type truly, so both come from the data.
+// Clients name neither file nor type truly, so both come from the data.
 Result upload(Call &call)
 {
     if (call.request.files.isEmpty())

@@ -21,7 +21,7 @@ Result setPayPassword(Person &student, const QString &password, const QString &a
     return {};
 }
 
-/// The same password again, because the answer was lost, hears yes again.
+// The same password again, because the answer was lost, hears yes again.
 Result setFirstPayPassword(Call &call)
 {
     if (!call.student->text("pay_pass").isEmpty() && !call.student->hasSecret("pay_pass", call["pay_pass"]))
@@ -43,7 +43,7 @@ Result checkPayPassword(Call &call)
                                                                  : Result(WrongPayPassword, "支付密码错误，请重新输入");
 }
 
-/// An order waits in the shared record until a payment client reports it as paid at its "notify_url".
+// An order waits in the shared record until a payment client reports it as paid at its "notify_url".
 Result order(Call &call, Channel channel, Money price, const QString &subject, const QString &product)
 {
     if (channel != WeChat && channel != Alipay && channel != UnionPay)
@@ -92,7 +92,7 @@ Result buy(Call &call)
     return {};
 }
 
-/// The payment client's report. One that comes again, because its answer was lost, hears the same and changes nothing.
+// The payment client's report. One that comes again, because its answer was lost, hears the same and changes nothing.
 Result pay(Call &call)
 {
     const QString id = call.request.path.section('/', -1);

@@ -19,7 +19,7 @@ using namespace std::chrono_literals;
 namespace service {
 namespace {
 
-/// Tells other services on this machine, until this program ends, that the port is spoken for.
+// Tells other services on this machine, until this program ends, that the port is spoken for.
 bool claim(quint16 port)
 {
     auto name = std::make_unique<QLocalServer>();

@@ -24,7 +24,7 @@ void report(const QString &line)
     std::fflush(stdout);
 }
 
-/// "ring": the middle and the two radii; "underline": from, height, to. All are shares of the page.
+// "ring": the middle and the two radii; "underline": from, height, to. All are shares of the page.
 std::deque<tagPOINT> strokeOf(const QJsonObject &beat, QSize page)
 {
     const QJsonArray ring = beat["ring"].toArray(), line = beat["underline"].toArray();

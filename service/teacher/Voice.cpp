@@ -6,7 +6,7 @@ namespace {
 constexpr int pieceMs = 10;
 constexpr int audible = 500;
 
-/// How often the sound swings from clearly below to clearly above its rest.
+// How often the sound swings from clearly below to clearly above its rest.
 int swings(std::span<const std::int16_t> samples)
 {
     int count = 0;

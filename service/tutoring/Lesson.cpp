@@ -21,7 +21,7 @@ constexpr int mostHeard = 1000;
 
 QString newId() { return QUuid::createUuid().toString(QUuid::Id128); }
 
-/// It lies beside the service, and one folder above the tests and benchmarks.
+// It lies beside the service, and one folder above the tests and benchmarks.
 QString teacherProgram()
 {
     const QDir own(QCoreApplication::applicationDirPath());

@@ -8,7 +8,7 @@ namespace {
 
 constexpr int FullMark = 10, SecondsToCorrect = 120;
 
-/// The letters of a choice, so that "A,C", "A.C" and "<p>AC</p>" are the same answer.
+// The letters of a choice, so that "A,C", "A.C" and "<p>AC</p>" are the same answer.
 QString letters(const QString &answer)
 {
     QString letters;
@@ -18,7 +18,7 @@ QString letters(const QString &answer)
     return letters;
 }
 
-/// A client joins the blanks of an answer in its own way, and commas reach it as full stops.
+// A client joins the blanks of an answer in its own way, and commas reach it as full stops.
 QString written(QString answer)
 {
     static const QRegularExpression separator("[\\s,，;；、|.]+");

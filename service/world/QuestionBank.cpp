@@ -21,7 +21,7 @@ QString html(QString text)
     return text.startsWith('<') ? text : "<p>" + text + "</p>";
 }
 
-/// Small letters such as those of <sup>2</sup>, as characters of their own.
+// Small letters such as those of <sup>2</sup>, as characters of their own.
 QString withSmall(QString text, const QString &element, const QString &small)
 {
     const QString normal = "0123456789+−n";
@@ -59,7 +59,7 @@ QStringList print(const QJsonObject &question)
     return lines;
 }
 
-/// The options, answer and analysis of a question or part, behind its title.
+// The options, answer and analysis of a question or part, behind its title.
 void addRest(QJsonArray &content, const QJsonObject &question, const QString &parent)
 {
     const auto add = [&](const QString &name, const QString &text) {
@@ -93,7 +93,7 @@ QJsonArray elements(const QJsonObject &question)
     return content;
 }
 
-/// The ids on the way from a root of the tree to the node of that name.
+// The ids on the way from a root of the tree to the node of that name.
 QStringList findPath(const QJsonArray &nodes, const QString &name)
 {
     for (const auto &value : nodes) {

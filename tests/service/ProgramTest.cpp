@@ -9,7 +9,7 @@
 
 namespace {
 
-/// The service's program with a client that tells where it is at home, and ends when its file is made.
+// The service's program with a client that tells where it is at home, and ends when its file is made.
 class Start : public QProcess
 {
 public:

@@ -16,7 +16,7 @@
 
 namespace {
 
-/// The folders stay: the caches that are at work would not make them again. Links are removed, not followed.
+// The folders stay: the caches that are at work would not make them again. Links are removed, not followed.
 bool removeFilesBelow(const QString &folder)
 {
     QDirIterator files(folder, QDir::Files | QDir::Hidden | QDir::System, QDirIterator::Subdirectories);

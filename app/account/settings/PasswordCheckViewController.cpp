@@ -15,7 +15,7 @@ namespace {
 
 constexpr int wrongPassword = 4750;
 
-/// Its way back passes over the check.
+// Its way back passes over the check.
 template <typename Screen>
 ViewController *secondStep()
 {

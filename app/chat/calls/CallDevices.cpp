@@ -12,7 +12,7 @@ namespace {
 const device::SoundOptions options{.rate = CallSound::rate, .pieceMs = CallSound::pieceMs};
 constexpr float receiverGain = 0.5;
 
-/// Two notes of a bell, every two and a half seconds.
+// Two notes of a bell, every two and a half seconds.
 std::int16_t ringingAt(double seconds)
 {
     const auto note = [](double hertz, double age) {

@@ -33,7 +33,7 @@ Label *addLabel(QWidget *parent, int size, const QRectF &frame, const QString &t
     return label;
 }
 
-/// Keeps white letters readable on whatever the video shows: it darkens towards an edge of the screen.
+// Keeps white letters readable on whatever the video shows: it darkens towards an edge of the screen.
 class Shade : public QWidget
 {
 public:
@@ -55,7 +55,7 @@ private:
     const Qt::Edge edge;
 };
 
-/// Of a call that was never accepted: its record in the chat, and what the student is told.
+// Of a call that was never accepted: its record in the chat, and what the student is told.
 std::pair<const char *, const char *> wordsFor(CPCallReason reason)
 {
     switch (reason) {
@@ -68,7 +68,7 @@ std::pair<const char *, const char *> wordsFor(CPCallReason reason)
     }
 }
 
-/// Nobody sees a call on a locked screen, so its video pauses.
+// Nobody sees a call on a locked screen, so its video pauses.
 void setLocked(bool isLocked) { Chirpa::sharedInstance().chatManager.isLockedScreen = isLocked; }
 
 }
@@ -131,14 +131,14 @@ void CallViewController::viewDidLoad()
     });
 }
 
-/// A call comes in the middle of anything. The overlays that are open wait behind the screens until it is over.
+// A call comes in the middle of anything. The overlays that are open wait behind the screens until it is over.
 void CallViewController::comeToFront()
 {
     parentWidget()->raise();
     QApplication::alert(window());
 }
 
-/// The student has signed out, or the screen is taken away from under its call.
+// The student has signed out, or the screen is taken away from under its call.
 void CallViewController::abandon()
 {
     if (std::exchange(isOver, true))
@@ -203,7 +203,7 @@ void CallViewController::addWideButton(const char *title, double centre, double 
     button->show();
 }
 
-/// A voice call has two slots, a video call five.
+// A voice call has two slots, a video call five.
 Button *CallViewController::addRoundButton(int slot, const char *caption, const QString &picture,
                                            const QString &selected)
 {
@@ -278,7 +278,7 @@ void CallViewController::timeTimerAction()
     timeTimer.set(1s - passed % 1s, [this] { timeTimerAction(); });
 }
 
-/// Once the other party's pictures come, its face takes the place of its head picture.
+// Once the other party's pictures come, its face takes the place of its head picture.
 void CallViewController::followVideo()
 {
     if (!identityView->isHidden()) {
@@ -336,7 +336,7 @@ void CallViewController::didAccept(CPCallConnectType connectType)
     timeTimerAction();
 }
 
-/// However the caller gave up.
+// However the caller gave up.
 bool CallViewController::isMissed(CPCallReason reason) const
 {
     return isIncoming && !acceptedAt && !isRejected && reason != CPCallReason::Failure;
@@ -353,7 +353,7 @@ void CallViewController::didEnd(CPCallReason reason)
     closeScreen();
 }
 
-/// The call ends at once, so that the other party does not wait for the student to read.
+// The call ends at once, so that the other party does not wait for the student to read.
 void CallViewController::didFail(const CPError &error)
 {
     hints::hide();
@@ -393,7 +393,7 @@ void CallViewController::releaseDevices()
         videoView->hide();
 }
 
-/// Whatever has been presented over this screen meanwhile leaves first.
+// Whatever has been presented over this screen meanwhile leaves first.
 void CallViewController::closeScreen()
 {
     if (!isOnScreen())

@@ -17,7 +17,7 @@ namespace {
 
 constexpr int ringingTime = 50; // seconds
 
-/// What such a call lacks here.
+// What such a call lacks here.
 std::optional<Alert> hindrance(CPCallType type)
 {
     if (!device::hasMicrophone())
@@ -65,7 +65,7 @@ void Calls::callSessionStatusChanged(const CPCallSession &session)
         refuse(session, CPCallReason::Hangup);
 }
 
-/// Asked before it rings at either end: who has answered must not be left alone. Anybody can call, and often.
+// Asked before it rings at either end: who has answered must not be left alone. Anybody can call, and often.
 bool Calls::canTalk(CPCallType type)
 {
     const std::optional<Alert> lack = hindrance(type);
@@ -89,7 +89,7 @@ void Calls::ring(const CPCallSession &session)
                                  }});
 }
 
-/// Without ringing; the student can call back.
+// Without ringing; the student can call back.
 void Calls::refuse(const CPCallSession &session, CPCallReason reason)
 {
     manager.asyncEndCall(session.sessionId, reason);

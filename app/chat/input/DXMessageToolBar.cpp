@@ -168,7 +168,7 @@ bool DXMessageToolBar::eventFilter(QObject *, QEvent *event)
     return false;
 }
 
-/// The machine's keys are still there while a panel is open: they go on with the text.
+// The machine's keys are still there while a panel is open: they go on with the text.
 void DXMessageToolBar::keyPressEvent(QKeyEvent *event)
 {
     if (mode == Mode::Voice || !hasFocus() || event->text().isEmpty() || event->key() == Qt::Key_Escape)

@@ -19,7 +19,7 @@ constexpr int tileSide = 256, farthest = 3, nearest = 18;
 constexpr int pinSide = 40, pinTip = 37, buttonSide = 36;
 constexpr double lastLatitude = 85.0511; // where the square world ends
 
-/// Mercator's projection. A peer may send any number.
+// Mercator's projection. A peer may send any number.
 QPointF project(Coordinate place)
 {
     if (!std::isfinite(place.latitude) || !std::isfinite(place.longitude))
@@ -99,7 +99,7 @@ double MapView::worldSize() const { return tileSide << zoom; }
 
 QPoint MapView::corner() const { return (middle * worldSize()).toPoint() - rect().center(); }
 
-/// By where each lies in the view.
+// By where each lies in the view.
 QHash<QPoint, QUrl> MapView::tilesInView() const
 {
     const QString pattern = configuration::text("mapTiles").replace("{z}", QString::number(zoom));

@@ -38,7 +38,7 @@ constexpr Kind kindOf{&Bubble::sizeFor, [](ListView &list, const ModelAt &modelA
                               [modelAt](int row, CPChatViewCell &cell) { cell.setMessageModel(modelAt(row)); });
                       }};
 
-/// In the order of the body types.
+// In the order of the body types.
 constexpr Kind kinds[CPChatViewCell::kindCount] = {kindOf<CPChatTextBubbleView>, kindOf<CPChatImageBubbleView>,
                                                    kindOf<CPChatVideoBubbleView>, kindOf<CPChatLocationBubbleView>,
                                                    kindOf<CPChatAudioBubbleView>};

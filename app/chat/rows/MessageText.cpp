@@ -12,11 +12,11 @@
 namespace messageText {
 namespace {
 
-/// They fill some 150 lines, to which each paragraph adds its last, half empty one.
+// They fill some 150 lines, to which each paragraph adds its last, half empty one.
 constexpr int mostLetters = 2000, mostParagraphs = 100;
 constexpr int mostWholeLetters = 50'000;
 
-/// The marks of the sentence around an address are no part of it.
+// The marks of the sentence around an address are no part of it.
 QString withoutTrailingMarks(QString address)
 {
     while (QString(".,;:!?'").contains(address.back())

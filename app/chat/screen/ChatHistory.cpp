@@ -211,7 +211,7 @@ void ChatHistory::didReceiveMessage(const CPMessagePtr &message)
         queue.withConversation([message](CPConversation &conversation) { conversation.markMessage(*message, true); });
 }
 
-/// They may be older than what was said since, so they are read from the store, in its order.
+// They may be older than what was said since, so they are read from the store, in its order.
 void ChatHistory::didReceiveOfflineMessages(const QList<CPMessagePtr> &messages)
 {
     const auto count =

@@ -8,8 +8,8 @@ namespace {
 
 QString signedIn() { return CPConfigManager::shareManager().loginAccount(); }
 
-/// All chats share them: a thread keeps the fonts that it has loaded, and a chat that is opened again comes after the
-/// leaving of the one before.
+// All chats share them: a thread keeps the fonts that it has loaded, and a chat that is opened again comes after the
+// leaving of the one before.
 struct Queues {
     WorkQueue store{"chat_screen"};
     WorkQueue server{"chat_screen_rooms"};

@@ -92,7 +92,7 @@ void ChatTable::scrollViewToBottom(bool animated)
     scrollToEnd(animated);
 }
 
-/// On the way down to the end the view still follows.
+// On the way down to the end the view still follows.
 void ChatTable::noteScroll()
 {
     const bool wentUp = offset() < std::exchange(offsetBefore, offset());

@@ -132,7 +132,7 @@ void ChatViewController::viewWillAppear()
     takeKeyboard(); // what is typed while the screen slides in belongs to it already
 }
 
-/// There is no keyboard to cover the chat here, so the student may type at once.
+// There is no keyboard to cover the chat here, so the student may type at once.
 void ChatViewController::takeKeyboard()
 {
     if (!chatToolBar->inputTextView->isHidden())
@@ -198,7 +198,7 @@ void ChatViewController::showRoomContact()
 
 void ChatViewController::showHintAboveBar(const QString &hint) { showHint(hint, 50 - chatToolBar->height()); }
 
-/// With whatever the student has opened from it. A call that covers it goes on.
+// With whatever the student has opened from it. A call that covers it goes on.
 void ChatViewController::leaveStack(bool animated)
 {
     if (isRemoved())

@@ -53,7 +53,7 @@ void ChatroomStay::joinChatroom()
     queue.ask([id = queue.chatter] { return chatrooms().joinChatroom(id); }, this, joined, ChatQueue::Lane::Server);
 }
 
-/// It comes after the joining, however long that takes.
+// It comes after the joining, however long that takes.
 void ChatroomStay::leaveChatroom()
 {
     if (isKicked)

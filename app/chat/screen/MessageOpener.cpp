@@ -22,7 +22,7 @@ using Status = CPAttachmentDownloadStatus;
 
 MessageReadManager &readManager() { return MessageReadManager::defaultManager(); }
 
-/// A file comes to its place only when it is whole. It may have gone since, whatever its state says.
+// A file comes to its place only when it is whole. It may have gone since, whatever its state says.
 bool isHere(const CPChatFile &file) { return QFile::exists(file.localPath); }
 
 QImage readPicture(const QString &path)

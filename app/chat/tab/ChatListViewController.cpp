@@ -23,7 +23,7 @@ constexpr int headerHeight = 44;
 
 CPChatManager &chat() { return Chirpa::sharedInstance().chatManager; }
 
-/// Also when the service was out of reach at the start, and so none was tried.
+// Also when the service was out of reach at the start, and so none was tried.
 bool hasLoginFailed() { return session::isSignedIn() && chat().loginState() == CPChatManager::LoginState::LoggedOut; }
 
 QWidget *makeNetworkStateView(QWidget *parent)
@@ -37,7 +37,7 @@ QWidget *makeNetworkStateView(QWidget *parent)
     return strip;
 }
 
-/// Removes the conversations of chat rooms and those without a message, and answers how many.
+// Removes the conversations of chat rooms and those without a message, and answers how many.
 int tidy()
 {
     Conversations &all = chat().conversations;
@@ -54,7 +54,7 @@ int tidy()
 
 QString nickNameWithChatter(const QString &chatter) { return chatter; }
 
-/// The same for all.
+// The same for all.
 QString avatarWithChatter(const QString &)
 {
     return QUrl(configuration::text("website")).resolved({"/static/img/student.png"}).toString();

@@ -15,7 +15,7 @@ namespace {
 enum Section { Members, Facts };
 constexpr int columns = 5, side = 60;
 
-/// One line of the grid, so that a full room costs only the lines in view.
+// One line of the grid, so that a full room costs only the lines in view.
 class MemberLine : public QWidget
 {
 public:

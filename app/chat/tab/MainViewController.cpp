@@ -62,7 +62,7 @@ void MainViewController::viewWillAppear()
         present(destinations::login());
 }
 
-/// The switch, with room at its corner for the number of requests that wait among the contacts.
+// The switch, with room at its corner for the number of requests that wait among the contacts.
 QWidget *MainViewController::makeTitleView()
 {
     constexpr int beside = 16, above = 6, tall = 30;

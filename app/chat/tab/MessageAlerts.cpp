@@ -178,7 +178,7 @@ void MessageAlerts::notify(const QString &body, const CPMessagePtr &message)
     setupUnreadMessageCount();
 }
 
-/// It would lie over the bar of the very chat that it tells of, or show the next student what this one was told.
+// It would lie over the bar of the very chat that it tells of, or show the next student what this one was told.
 void MessageAlerts::withdrawIfStale()
 {
     if (notification && (notified->isRead() || !session::isSignedIn()))

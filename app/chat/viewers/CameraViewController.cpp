@@ -15,7 +15,7 @@
 
 namespace {
 
-/// A minute of it is some 7 MB.
+// A minute of it is some 7 MB.
 constexpr stream::Quality quality{.size = {960, 720}, .videoBitRate = 900000};
 constexpr int shortestMovie = 1000;
 

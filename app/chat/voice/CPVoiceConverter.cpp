@@ -17,14 +17,14 @@ constexpr std::size_t mostSamples = 3600 * CPVoiceConverter::rate; // a frame of
 
 using Codec = std::unique_ptr<void, void (*)(void *)>;
 
-/// With its header byte, whose type is one of eight bit rates, comfort noise, or no data. 0 for any other.
+// With its header byte, whose type is one of eight bit rates, comfort noise, or no data. 0 for any other.
 int frameSize(char header)
 {
     constexpr int sizes[16] = {13, 14, 16, 18, 20, 21, 27, largestFrame, 6, 0, 0, 0, 0, 0, 0, 1};
     return sizes[header >> 3 & 0xf];
 }
 
-/// Up to the first frame that is cut or is none.
+// Up to the first frame that is cut or is none.
 std::vector<std::int16_t> decode(QIODevice &file)
 {
     const Codec decoder(Decoder_Interface_init(), Decoder_Interface_exit);

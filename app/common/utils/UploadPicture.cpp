@@ -8,7 +8,7 @@ constexpr int KiB = 1024;
 constexpr std::pair<qint64, int> uploadQualities[] = {{1025 * KiB, 100}, {2048 * KiB, 50}, {4096 * KiB, 20}};
 constexpr int coarsest = 10;
 
-/// Counts what is written to it and stops when no more counts.
+// Counts what is written to it and stops when no more counts.
 class Measure : public QIODevice
 {
 public:

@@ -4,7 +4,7 @@
 
 namespace {
 
-/// A tone that dies away.
+// A tone that dies away.
 struct SystemSound {
     const char *name;
     int hertz;

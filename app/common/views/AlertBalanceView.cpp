@@ -24,7 +24,7 @@ constexpr ButtonLook blue{.fill = {0x20, 0xa3, 0xfe}, .size = 16, .radius = 20};
 
 int scaled(int designWidth) { return designWidth * screenSize().width() / 320; }
 
-/// In a low window it stays as high as what stands in it needs.
+// In a low window it stays as high as what stands in it needs.
 QRect designed(int x, int y, int width, int height)
 {
     const QRect frame = AdapterModel::myRectWithX(x, y, width, height).toRect();
@@ -43,7 +43,7 @@ QRect panelFrame(Type type, const QRect &window)
     }
 }
 
-/// The last "元" and the character before it stand out.
+// The last "元" and the character before it stand out.
 QList<TextRun> withAmount(const QString &text)
 {
     const qsizetype end = text.lastIndexOf(u'元') + 1, start = std::max<qsizetype>(end - 2, 0);

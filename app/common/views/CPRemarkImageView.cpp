@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Its lower corners are the head's.
+// Its lower corners are the head's.
 class Strip : public QWidget
 {
 public:

@@ -20,7 +20,7 @@ QImage reduced(const QImage &photo)
     return fits ? photo : photo.scaled(most, Qt::KeepAspectRatio, Qt::SmoothTransformation);
 }
 
-/// The nearer of two lines, when a finger there reaches it.
+// The nearer of two lines, when a finger there reaches it.
 Qt::Edges reached(double at, double first, double last, Qt::Edge firstEdge, Qt::Edge lastEdge)
 {
     const double toFirst = std::abs(at - first);
@@ -73,7 +73,7 @@ void CropView::moveLines(QPointF offset)
     update();
 }
 
-/// A line makes the square grow or shrink around its middle; anywhere else it moves as a whole.
+// A line makes the square grow or shrink around its middle; anywhere else it moves as a whole.
 void CropView::moveSquare(QPointF offset)
 {
     const double outwards = held & Qt::LeftEdge ? -offset.x()

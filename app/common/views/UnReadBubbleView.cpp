@@ -172,7 +172,7 @@ void UnReadBubbleView::draw(QPainter &painter) const
                      bubble.bubbleLabel);
 }
 
-/// The bridge: its two sides are drawn in towards its middle.
+// The bridge: its two sides are drawn in towards its middle.
 QPainterPath UnReadBubbleView::cutePath() const
 {
     const QPointF back = home();

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int footHeight = 30;
 
-/// A page on which the wheel turns to the next one. With the Control key it zooms, and so it does from then on.
+// A page on which the wheel turns to the next one. With the Control key it zooms, and so it does from then on.
 class Leaf : public ZoomView
 {
 public:

@@ -17,14 +17,14 @@ constexpr int requestIsOver = 3025;
 
 FriendRequests &requests() { return FriendRequests::shared(); }
 
-/// The name in an application is the applicant's word, who could pass one of the student's groups off as another.
+// The name in an application is the applicant's word, who could pass one of the student's groups off as another.
 QString trueNameOf(const QString &groupId)
 {
     const CPGroupPtr group = CPGroup::groupWithId(groupId);
     return group && !group->groupSubject().isEmpty() ? group->groupSubject() : groupId;
 }
 
-/// It waits for the chat server.
+// It waits for the chat server.
 CPOutcome sendAnswer(const ApplyEntity &application, ApplyEntity::Answer answer)
 {
     CPGroupManager &groups = engine().groups;
@@ -135,7 +135,7 @@ QList<ListView::RowAction> ApplyViewController::actionsFor(const ApplyEntity &re
     return actions;
 }
 
-/// The hint stays until the answer: a second tap would be told that the request is over, and decline it.
+// The hint stays until the answer: a second tap would be told that the request is over, and decline it.
 void ApplyViewController::agreeorrefuse(const ApplyEntity &request, ApplyEntity::Answer answer)
 {
     showHud(text("sendingApply"));

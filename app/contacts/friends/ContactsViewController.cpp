@@ -38,7 +38,7 @@ ViewController *make()
     return new Screen;
 }
 
-/// The first section. Its first row has the badge.
+// The first section. Its first row has the badge.
 constexpr Entry entries[] = {
     {"msg_apply", "好友申请", make<ApplyViewController>},
     {"msg_notice", "系统通知", destinations::systemMessages},
@@ -63,7 +63,7 @@ protected:
 
 People &people() { return People::shared(); }
 
-/// Why nobody is listed, if so. Only the service's answer tells.
+// Why nobody is listed, if so. Only the service's answer tells.
 QString emptyNote()
 {
     if (people().areFriendsKnown())
@@ -187,7 +187,7 @@ QList<ListView::RowAction> ContactsViewController::actionsFor(const MyBuddy &bud
             {"删除", theme::danger, [=, this](int, int) { deleteFriend(buddy); }}};
 }
 
-/// The service is asked first: the end of the contact in the engine takes the messages with it, and cannot be undone.
+// The service is asked first: the end of the contact in the engine takes the messages with it, and cannot be undone.
 void ContactsViewController::deleteFriend(const MyBuddy &buddy)
 {
     if (isOwnUsername(buddy.user_code))

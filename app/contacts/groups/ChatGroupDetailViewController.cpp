@@ -21,7 +21,7 @@ constexpr int buttonHeight = 42, buttonGap = 14;
 
 CPGroupManager &groups() { return engine().groups; }
 
-/// Without a login there are no groups, whatever the student belongs to.
+// Without a login there are no groups, whatever the student belongs to.
 bool isLost(const CPGroupPtr &group)
 {
     return engine().chatManager.isLoggedIn() && !groups().groupList().contains(group);
@@ -146,7 +146,7 @@ void ChatGroupDetailViewController::deleteContactBegin(const QString &username)
         .show(this);
 }
 
-/// Others may have come or gone meanwhile, and of several newcomers some may be in although it failed.
+// Others may have come or gone meanwhile, and of several newcomers some may be in although it failed.
 void ChatGroupDetailViewController::didChangeMembers(const QString &failure)
 {
     if (!failure.isEmpty())

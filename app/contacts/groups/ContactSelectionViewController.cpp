@@ -46,7 +46,7 @@ void ContactSelectionViewController::viewDidLoad()
     loadDataSource();
 }
 
-/// The rows come together with the names that they are filed under, so that none moves away from a finger.
+// The rows come together with the names that they are filed under, so that none moves away from a finger.
 void ContactSelectionViewController::loadDataSource()
 {
     showHud(text("loadData"));

@@ -8,7 +8,7 @@ namespace {
 
 bool isPushEnabled(const CPGroup &group) { return engine().groups.isPushNotificationEnabled(group.groupId); }
 
-/// Both are tried, and wait for the servers; it has worked only if both have.
+// Both are tried, and wait for the servers; it has worked only if both have.
 bool save(const CPGroup &group, bool isBlockOn, bool isPushOn)
 {
     CPGroupManager &groups = engine().groups;

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// A failure is told wherever the student is by then.
+// A failure is told wherever the student is by then.
 void changeSubject(const QString &subject, const QString &groupId)
 {
     CPGroupManager *groups = &engine().groups;

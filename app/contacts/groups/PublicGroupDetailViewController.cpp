@@ -31,7 +31,7 @@ QWidget *headerView(const CPGroup &group)
     return header;
 }
 
-/// As high as its text needs.
+// As high as its text needs.
 QWidget *descriptionView(const QString &description, QWidget *parent)
 {
     auto *view = new Panel(parent);

@@ -13,7 +13,7 @@ constexpr int firstRow = 16, firstRowOfLevel2 = 56, lastRow = 87, lastCodeOfLeve
 
 bool isIdeograph(char16_t character) { return character >= firstIdeograph && character <= lastIdeograph; }
 
-/// 0 for a character that GB2312 lacks.
+// 0 for a character that GB2312 lacks.
 int gbCodeOf(char16_t character)
 {
     static const auto codes = [] {

@@ -15,7 +15,7 @@ constexpr int nightBegins = 22, nightEnds = 7;
 constexpr std::pair<NoDisturb, const char *> choices[] = {
     {NoDisturb::AllDay, "setting.open"}, {NoDisturb::Period, "setting.nightOpen"}, {NoDisturb::Off, "setting.close"}};
 
-/// As the service would see them. Quiet hours that were never set are off.
+// As the service would see them. Quiet hours that were never set are off.
 QJsonObject meaningOf(CPPushNotificationOptions options)
 {
     if (options.noDisturbStatus == NoDisturb::Unknown)

@@ -44,7 +44,7 @@ void SettingsViewController::showRows()
         list->setButton(text("setting.loginAgain"), filledButton, [this] { loginAction(); });
 }
 
-/// The student is still signed in at the service, so no login screen would offer it.
+// The student is still signed in at the service, so no login screen would offer it.
 void SettingsViewController::loginAction()
 {
     const auto tried = [this](const CPOutcome &) { showRows(); }; // the message tab tells of a failure

@@ -27,7 +27,7 @@ constexpr std::pair<const char *, QString XGQuesAnswerModel::*> keptFields[] = {
     {"examResult", &XGQuesAnswerModel::examResult},
 };
 
-/// Does one thing at a time, in order, and all of it before the program ends.
+// Does one thing at a time, in order, and all of it before the program ends.
 struct Disk : QThreadPool {
     Disk() { setMaxThreadCount(1); }
 };
@@ -43,7 +43,7 @@ bool writeFile(const QString &path, const QByteArray &bytes)
     return QDir().mkpath(QFileInfo(path).path()) && folders::writeFile(path, bytes);
 }
 
-/// The same for an answer as it is sent and as it comes back.
+// The same for an answer as it is sent and as it comes back.
 QString digestOf(const XGQuesAnswerModel &answer)
 {
     const QString whole = XGHelper::replacePCSubmit(answer.answer) + '\n' + answer.answer_pic;

@@ -87,7 +87,7 @@ void XGHomeworkScrollVC::turnTo(int index)
     });
 }
 
-/// The pages beside the one that is seen are asked too: the student may just have come from there.
+// The pages beside the one that is seen are asked too: the student may just have come from there.
 void XGHomeworkScrollVC::finishAnswers(std::function<void(bool)> done)
 {
     pages->turnTo(pages->current(), false); // one that goes on sliding away would be gone before it answers

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Adds what the teacher made of the answers.
+// Adds what the teacher made of the answers.
 QJsonObject withMarks(QJsonObject entry, const XGQuestionModel &question)
 {
     entry["examResult"] = question.pairs(&XGQuesAnswerModel::examResult);

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// No other setting is named by a number; any other id, "token" for one, is set apart from them.
+// No other setting is named by a number; any other id, "token" for one, is set apart from them.
 QString flagOf(const QString &id)
 {
     static const QRegularExpression number(R"(\A\d+\z)");

@@ -35,7 +35,7 @@ void XGFamousListVC::viewWillAppear() { list->reload(); }
 
 Book XGFamousListVC::bookAt(int row) const { return Book::initWithItem(list->entry(row)); }
 
-/// The way back stays open: a download that is left goes on from there the next time.
+// The way back stays open: a download that is left goes on from there the next time.
 void XGFamousListVC::downLoad(int row)
 {
     const Book book = bookAt(row);

@@ -27,7 +27,7 @@ constexpr int rowHeight = 122;
 constexpr int guidePages = 4;
 constexpr char loading[] = "数据加载中...";
 
-/// The subjects that homework may have: the combined ones are papers of their own.
+// The subjects that homework may have: the combined ones are papers of their own.
 QVariantList subjects()
 {
     QVariantList subjects;

@@ -7,7 +7,7 @@
 namespace homeworkdetail {
 namespace {
 
-/// A record of the reply; one of a draft has no marks.
+// A record of the reply; one of a draft has no marks.
 XGQuesAnswerModel answerOf(const QJsonObject &record, const QString &id)
 {
     return {.ID = id,
@@ -20,7 +20,7 @@ XGQuesAnswerModel answerOf(const QJsonObject &record, const QString &id)
             .ch_score = record["ch_score"].toVariant().toString()};
 }
 
-/// The sources come as "901.1,902.": the id, a full stop, and perhaps how the picture was made.
+// The sources come as "901.1,902.": the id, a full stop, and perhaps how the picture was made.
 QString pictureSource(const QString &sources, int part)
 {
     const QString source = sources.section(',', part, part).section('.', -1);

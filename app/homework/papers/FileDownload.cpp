@@ -37,7 +37,7 @@ struct Range {
     qint64 total = -1;
 };
 
-/// Which bytes an answer holds; a start of -1 when it holds none of the file.
+// Which bytes an answer holds; a start of -1 when it holds none of the file.
 Range rangeOf(const QNetworkReply &reply)
 {
     if (statusOf(reply) == 200) {
@@ -51,7 +51,7 @@ Range rangeOf(const QNetworkReply &reply)
     return {range.captured(1).toLongLong(), range.captured(2).toLongLong()};
 }
 
-/// In two steps: the caches may be on another disk, and then the first step is a copy.
+// In two steps: the caches may be on another disk, and then the first step is a copy.
 bool moveTo(const QString &path, QFile &file)
 {
     const QString beside = path + ".new";
@@ -91,7 +91,7 @@ void FileDownload::request()
     connect(reply, &QNetworkReply::finished, this, &FileDownload::end);
 }
 
-/// Whether the answer goes on where the part ends. One that holds the whole file begins it anew.
+// Whether the answer goes on where the part ends. One that holds the whole file begins it anew.
 bool FileDownload::begin()
 {
     const Range range = rangeOf(*reply);

@@ -22,7 +22,7 @@ qint64 student() { return settings().integer(keys::uid); }
 
 QString now(const QString &pattern) { return QDateTime::currentDateTime().toString(pattern); }
 
-/// The papers with the solutions are for those who have handed in their own.
+// The papers with the solutions are for those who have handed in their own.
 QString paperService(const CommonModel &homework)
 {
     QUrl address(configuration::text("api"));

@@ -8,7 +8,7 @@
 
 #include <QRegularExpression>
 
-/// Frames are worked out from the cell's width.
+// Frames are worked out from the cell's width.
 struct QueryCell::Layout {
     using Frame = QRect (*)(int width);
     struct Text {

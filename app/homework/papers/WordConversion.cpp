@@ -55,7 +55,7 @@ WordConversion::~WordConversion()
     office.waitForFinished();
 }
 
-/// The whole group: the program that was started only starts the one that works.
+// The whole group: the program that was started only starts the one that works.
 void WordConversion::stop()
 {
     if (const auto leader = pid_t(office.processId()); leader > 0) {

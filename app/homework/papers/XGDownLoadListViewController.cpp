@@ -44,7 +44,7 @@ void XGDownLoadListViewController::headerRefreshing()
 
 void XGDownLoadListViewController::footerRefreshing() { showFirst(resultList.size() + sizeNum); }
 
-/// Rows are counted, not pages: the pages have moved once a row is deleted or added.
+// Rows are counted, not pages: the pages have moved once a row is deleted or added.
 void XGDownLoadListViewController::showFirst(qsizetype count)
 {
     const QList<XGFileModel> all = scheme.own();

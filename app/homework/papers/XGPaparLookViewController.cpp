@@ -16,8 +16,8 @@
 
 namespace {
 
-/// A mail program names an attachment after its file, and reads it only when the mail is sent. Empty when there is no
-/// room for the copy.
+// A mail program names an attachment after its file, and reads it only when the mail is sent. Empty when there is no
+// room for the copy.
 QString copyForMail(const QString &document, const QString &name)
 {
     const QDir folder(DownloadedPapers::mailFolderOf(document));

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// What is answered: the question itself, or one of its sub-questions.
+// What is answered: the question itself, or one of its sub-questions.
 QJsonObject partOf(const ChoiceModelThirdStep &part, const QString &id, bool isAsked = true)
 {
     const ChoiceModelForthStep &detail = part.forthStep;
@@ -22,7 +22,7 @@ QJsonObject partOf(const ChoiceModelThirdStep &part, const QString &id, bool isA
             {"isAsked", isAsked}};
 }
 
-/// Sub-questions that the service does not count have one written answer between them.
+// Sub-questions that the service does not count have one written answer between them.
 ChoiceModelThirdStep joined(const std::vector<ChoiceModelThirdStep> &parts)
 {
     if (parts.size() == 1)

@@ -15,7 +15,7 @@ constexpr std::pair<QLatin1StringView, QString XGQuestionModel::*> textFields[] 
     {"origKeyID"_L1, &XGQuestionModel::origKeyID},  {"origKeyCascadeID"_L1, &XGQuestionModel::origKeyCascadeID},
 };
 
-/// The letters in a text, in the case in which they stand there: A to H, or as far as the options go.
+// The letters in a text, in the case in which they stand there: A to H, or as far as the options go.
 QString lettersIn(QString html, qsizetype options)
 {
     static const QRegularExpression markup("<[^>]*>|&#?\\w+;");
@@ -30,7 +30,7 @@ QString lettersIn(QString html, qsizetype options)
     return letters.join(',');
 }
 
-/// What stands in the first element: an explanation may follow the letters.
+// What stands in the first element: an explanation may follow the letters.
 QString firstText(const QString &html)
 {
     const qsizetype end = html.indexOf("</"_L1);
@@ -38,7 +38,7 @@ QString firstText(const QString &html)
     return 0 < start && start <= end ? html.mid(start, end - start) : html;
 }
 
-/// Blanks come as elements that no browser knows.
+// Blanks come as elements that no browser knows.
 QString withNumberedBlanks(QString title)
 {
     if (!title.contains(u"内部序号"_s))

@@ -12,7 +12,7 @@ namespace {
 constexpr int keepAlive = 40;
 constexpr int atLeastOnce = 1;
 
-/// Only its own thread calls the library.
+// Only its own thread calls the library.
 class MosquittoLink : public BrokerLink
 {
 public:

@@ -60,7 +60,7 @@ const char *reasonFor(BKConnectResult result)
     }
 }
 
-/// The frames of the room, from a design of 568 x 320 points.
+// The frames of the room, from a design of 568 x 320 points.
 struct Plan {
     explicit Plan(QSize size)
         : document(10, 10, 400 * size.width() / 568, size.height() - 20),

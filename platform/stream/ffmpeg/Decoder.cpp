@@ -5,7 +5,7 @@
 namespace stream {
 namespace {
 
-/// Makes images of frames. It is shared with the frames that wait to be shown, and used on the decoder's thread.
+// Makes images of frames. It is shared with the frames that wait to be shown, and used on the decoder's thread.
 class Painter
 {
 public:

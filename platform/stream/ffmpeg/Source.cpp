@@ -78,7 +78,7 @@ private:
         std::shared_ptr<const AVCodecParameters> format;
     };
 
-    /// Opens the address, and every address within a playlist, which would not inherit these options.
+    // Opens the address, and every address within a playlist, which would not inherit these options.
     static int openPart(AVFormatContext *input, AVIOContext **part, const char *url, int flags, AVDictionary **options)
     {
         Dictionary none{};
@@ -89,7 +89,7 @@ private:
         return static_cast<FFmpegSource *>(input->opaque)->libraryOpen(input, part, url, flags, options);
     }
 
-    /// Of several pictures or sounds, the first to come is played.
+    // Of several pictures or sounds, the first to come is played.
     const Track *trackOf(const AVPacket &packet)
     {
         const AVCodecParameters *format = input->streams[packet.stream_index]->codecpar;

@@ -11,7 +11,7 @@ constexpr int textGap = 5;
 constexpr double disabledOpacity = 0.4;
 constexpr double pressedOpacity = 0.5;
 
-/// Without a text no font is asked for: opening one takes long.
+// Without a text no font is asked for: opening one takes long.
 QSize textExtent(const QAbstractButton &button)
 {
     return button.text().isEmpty() ? QSize(0, 0) : button.fontMetrics().size(Qt::TextSingleLine, button.text());
@@ -101,7 +101,7 @@ void Button::paintGround(QPainter &painter) const
     painter.drawRoundedRect(QRectF(rect()).adjusted(inset, inset, -inset, -inset), look.radius, look.radius);
 }
 
-/// Picture and text stand together in the middle.
+// Picture and text stand together in the middle.
 void Button::paintContent(QPainter &painter) const
 {
     const QSize drawing = pictureExtent();

@@ -12,7 +12,7 @@ namespace {
 constexpr int fieldHeight = 32;
 constexpr int signSide = 18;
 
-/// The Tab key may only pass by, and the cursor may only come back. Then typing counts.
+// The Tab key may only pass by, and the cursor may only come back. Then typing counts.
 bool isWishToSearch(const QEvent &event)
 {
     if (event.type() == QEvent::FocusIn) {

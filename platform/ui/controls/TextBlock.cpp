@@ -24,8 +24,8 @@ bool isEmoji(const QString &character)
     return std::ranges::any_of(character, mayBeEmoji) && character.contains(emoji);
 }
 
-/// Qt unpacks the font's large picture of an emoji each time that it measures one, so that a hundred of them cost a
-/// frame. Each becomes a picture here, which is named by the emoji itself.
+// Qt unpacks the font's large picture of an emoji each time that it measures one, so that a hundred of them cost a
+// frame. Each becomes a picture here, which is named by the emoji itself.
 QList<TextRun> withEmojiAsPictures(const QList<TextRun> &parts)
 {
     QList<TextRun> runs;
@@ -93,7 +93,7 @@ QTextCharFormat formatOf(const TextRun &run, const TextStyle &style)
     return format;
 }
 
-/// Neighbours that look alike become one: the layout's work grows with the square of their number.
+// Neighbours that look alike become one: the layout's work grows with the square of their number.
 void addFormat(QList<QTextLayout::FormatRange> &formats, const QTextLayout::FormatRange &next)
 {
     QTextLayout::FormatRange *last = formats.isEmpty() ? nullptr : &formats.last();
@@ -180,7 +180,7 @@ void TextBlock::paintLine(QPainter &painter, QPointF corner, const QTextLine &li
     }
 }
 
-/// On one line.
+// On one line.
 QList<TextRun> TextBlock::runsBetween(int from, int to) const
 {
     QList<TextRun> part;
@@ -194,7 +194,7 @@ QList<TextRun> TextBlock::runsBetween(int from, int to) const
     return part;
 }
 
-/// The last line that fits stands for all that is left of the text.
+// The last line that fits stands for all that is left of the text.
 QList<TextRun> TextBlock::shortenedFrom(int start) const
 {
     const int enough = int(room.width()) + 1; // no letter is narrower than a point

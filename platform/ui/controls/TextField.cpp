@@ -6,7 +6,7 @@
 
 #include <algorithm>
 
-/// Compares the text before and after a change; Qt takes back a change by hand that it finds invalid.
+// Compares the text before and after a change; Qt takes back a change by hand that it finds invalid.
 class TextField::Rule : public QValidator
 {
 public:

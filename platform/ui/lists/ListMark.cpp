@@ -58,7 +58,7 @@ void ListMark::arrange()
     }
 }
 
-/// Whoever has scrolled away from the marked row goes on from what is seen.
+// Whoever has scrolled away from the marked row goes on from what is seen.
 int ListMark::place(bool fromBelow) const
 {
     if (list->cellAt(index))
@@ -68,7 +68,7 @@ int ListMark::place(bool fromBelow) const
     return fromBelow ? next(first, -1) : next(first - 1, 1);
 }
 
-/// The row that is so many places on; where the list ends before it, the one that it began with.
+// The row that is so many places on; where the list ends before it, the one that it began with.
 int ListMark::next(int from, int way) const
 {
     const auto &places = layout.places();
@@ -88,7 +88,7 @@ int ListMark::nextPage(int from, int way) const
     return at;
 }
 
-/// The header comes into view with the first row, and the footer with the last.
+// The header comes into view with the first row, and the footer with the last.
 void ListMark::moveTo(int place)
 {
     const ListLayout::Place &to = layout.places()[place];

@@ -74,7 +74,7 @@ void ListRow::uncover()
     actions.first()->setFocus(Qt::TabFocusReason);
 }
 
-/// A key must not press what has gone out of sight, or stands for another row from now on.
+// A key must not press what has gone out of sight, or stands for another row from now on.
 void ListRow::close(bool animated)
 {
     if (isAncestorOf(window()->focusWidget()))

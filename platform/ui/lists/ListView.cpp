@@ -93,7 +93,7 @@ int ListView::heightOf(Index index) const
     return heightAt ? heightAt(index) : rowHeight ? rowHeight(index.row) : usualRow;
 }
 
-/// The row that stays has its new index and its old top.
+// The row that stays has its new index and its old top.
 void ListView::measure(const ListLayout::Place *staying)
 {
     layout.clear(header ? header->height() : 0);
@@ -178,7 +178,7 @@ void ListView::replaceRows(Index first, int removed, int added)
     arrange();
 }
 
-/// A row that still stands for the same kind of thing is only filled anew, so that nothing flickers.
+// A row that still stands for the same kind of thing is only filled anew, so that nothing flickers.
 void ListView::refill(ListRow &row)
 {
     if (row.kind == (kindAt ? kindAt(row.index) : 0))
@@ -361,7 +361,7 @@ void ListView::keyPressEvent(QKeyEvent *event)
     }
 }
 
-/// The cursor of a list is its marked row, or the one that the Tab key would mark.
+// The cursor of a list is its marked row, or the one that the Tab key would mark.
 QVariant ListView::inputMethodQuery(Qt::InputMethodQuery query) const
 {
     if (query == Qt::ImCursorRectangle && layout.rowCount() > 0)

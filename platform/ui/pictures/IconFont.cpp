@@ -31,8 +31,8 @@ IconFont::IconFont()
     names = font.fontTable("post");
 }
 
-/// The font's "post" table, format 2, has for each glyph the number of its name, then the names, each after its length.
-/// Numbers below 258 are the platform's standard names, which no icon has.
+// The font's "post" table, format 2, has for each glyph the number of its name, then the names, each after its length.
+// Numbers below 258 are the platform's standard names, which no icon has.
 std::optional<quint32> IconFont::indexOf(std::string_view name) const
 {
     constexpr int head = 34;

@@ -69,7 +69,7 @@ void PictureLoader::fetch(QUrl address, QObject *asker, Done done)
         request(address);
 }
 
-/// Left to itself, Qt fetches anew whatever came without a word on how long it is good. Here that is good for ever.
+// Left to itself, Qt fetches anew whatever came without a word on how long it is good. Here that is good for ever.
 QByteArray PictureLoader::fromDisk(const QUrl &address)
 {
     const QDateTime end = network.cache()->metaData(address).expirationDate();

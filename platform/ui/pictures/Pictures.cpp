@@ -47,7 +47,7 @@ QBrush groundOf(const QJsonValue &ground, const QRectF &area)
     return gradient;
 }
 
-/// The tip stands beside the first line of text, however high the bubble is.
+// The tip stands beside the first line of text, however high the bubble is.
 void drawBubble(QPainter &painter, const QRectF &area, bool tipRight)
 {
     constexpr double tip = 5, tipMiddle = 20, side = 12; // of the square that a corner is a quarter of
@@ -82,7 +82,7 @@ void drawGround(QPainter &painter, const QJsonObject &picture, const QRectF &are
         painter.drawEllipse(area.center(), side / 2, side / 2);
 }
 
-/// The outline, as large as the place allows, in its middle.
+// The outline, as large as the place allows, in its middle.
 void drawFitted(QPainter &painter, const QPainterPath &outline, const QRectF &bounds, const QRectF &place)
 {
     const double scale = std::min(place.width() / bounds.width(), place.height() / bounds.height());
@@ -134,7 +134,7 @@ void draw(QPainter &painter, const QJsonObject &picture, const QRectF &area)
         drawCaption(painter, picture["caption"].toString(), area);
 }
 
-/// Some names come with the ending of a file that is not there.
+// Some names come with the ending of a file that is not there.
 QString plain(const QString &name) { return name.endsWith(".png") ? name.chopped(4) : name; }
 
 }

@@ -17,7 +17,7 @@ struct Progress {
 QPointer<HintPanel> message;
 QList<Progress> running; // the newest last
 
-/// All of them block, but only one hint is seen.
+// All of them block, but only one hint is seen.
 void showNewest()
 {
     running.removeIf([](const Progress &progress) { return !progress.panel; });

@@ -37,7 +37,7 @@ bool isCovered(const QWidget *view)
     return false;
 }
 
-/// Hidden, switched off, or on its way out.
+// Hidden, switched off, or on its way out.
 bool isGone(const QWidget *view)
 {
     bool isGone = !view->isEnabled();
@@ -46,7 +46,7 @@ bool isGone(const QWidget *view)
     return isGone;
 }
 
-/// On a page beside the one that is shown. What lies above or below is scrolled to.
+// On a page beside the one that is shown. What lies above or below is scrolled to.
 bool isBeside(const QWidget &view, const QWidget &window)
 {
     const int left = view.mapTo(&window, QPoint()).x();
@@ -58,14 +58,14 @@ bool isInReach(const QWidget &view, const QWidget &window)
     return !isGone(&view) && !isCovered(&view) && !isBeside(view, window);
 }
 
-/// A list comes before what is in its marked row.
+// A list comes before what is in its marked row.
 QPoint placeInReading(const QWidget &view)
 {
     return qobject_cast<const Scroller *>(&view) ? view.inputMethodQuery(Qt::ImCursorRectangle).toRect().topLeft()
                                                  : view.rect().center();
 }
 
-/// Where the Tab key stops, in the order of reading.
+// Where the Tab key stops, in the order of reading.
 QList<QWidget *> stopsIn(const QWidget &window)
 {
     QList<QWidget *> stops = window.findChildren<QWidget *>();
@@ -115,7 +115,7 @@ Keyboard::Keyboard(Window *keyed) : QObject(keyed), window(keyed)
     });
 }
 
-/// A hint only holds the keys back: the cursor waits where it is.
+// A hint only holds the keys back: the cursor waits where it is.
 QWidget *Keyboard::front() const
 {
     const QObjectList &layers = window->children();
@@ -179,7 +179,7 @@ bool Keyboard::eventFilter(QObject *receiver, QEvent *event)
     return key != Qt::Key_Tab && key != Qt::Key_Backtab && isCovered(view);
 }
 
-/// What the student types while something leaves is meant for what comes to the front.
+// What the student types while something leaves is meant for what comes to the front.
 void Keyboard::handOn(QEvent *event)
 {
     settle();

@@ -30,7 +30,7 @@ QString findPicture(const QString &path)
     return {};
 }
 
-/// The browser finds no graphics card, as it should, and warns of that outside any category that could be switched off.
+// The browser finds no graphics card, as it should, and warns of that outside any category that could be switched off.
 void dropGraphicsWarning()
 {
     static std::atomic<QtMessageHandler> next;
@@ -40,7 +40,7 @@ void dropGraphicsWarning()
     });
 }
 
-/// The browser is set up by variables. This is done before main(): later, other threads may be reading the environment.
+// The browser is set up by variables. This is done before main(): later, other threads may be reading the environment.
 [[maybe_unused]] const bool isPrepared = [] {
     // It refuses to start as root with its sandbox on.
     if (geteuid() == 0)
@@ -51,7 +51,7 @@ void dropGraphicsWarning()
     return qputenv("QT_QUICK_BACKEND", "software");
 }();
 
-/// The browser asks for one, although its pages are drawn in software.
+// The browser asks for one, although its pages are drawn in software.
 void shareGraphicsContext()
 {
     if (!qt_gl_global_share_context())

@@ -24,7 +24,7 @@ bool isName(const QString &text)
     return form.match(text).hasMatch();
 }
 
-/// Whether a page is the service's own, by its host and port: only such a one may ask something of the client.
+// Whether a page is the service's own, by its host and port: only such a one may ask something of the client.
 bool isOwn(const QUrl &page)
 {
     const auto origin = [](const QUrl &url) {
@@ -104,7 +104,7 @@ void WebPage::finish(bool success)
     emit loaded(success);
 }
 
-/// The calls were meant for a page that will not come.
+// The calls were meant for a page that will not come.
 void WebPage::endWaiting()
 {
     for (const Call &call : std::exchange(waiting, {}))
@@ -129,7 +129,7 @@ void WebPage::showFailure()
     failure->show();
 }
 
-/// A page may raise alerts without end, and each keeps the student from the back button.
+// A page may raise alerts without end, and each keeps the student from the back button.
 void WebPage::showAlert(const QString &message)
 {
     if (!isVisible() || !std::exchange(mayAlert, false))

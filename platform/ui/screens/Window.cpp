@@ -121,7 +121,7 @@ void Window::dismiss(ViewController *screen, bool animated, std::function<void()
         });
 }
 
-/// What was presented over the screen, else the presented screen that it is or stands in; 0 when that is the root.
+// What was presented over the screen, else the presented screen that it is or stands in; 0 when that is the root.
 qsizetype Window::firstToLeave(const ViewController *screen) const
 {
     const auto own = std::find_if(screens.begin(), screens.end(), [screen](const ViewController *each) {

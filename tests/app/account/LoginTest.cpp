@@ -17,7 +17,7 @@ namespace {
 
 using service::Failure;
 
-/// The login screen over the tabs of a started client.
+// The login screen over the tabs of a started client.
 class LoginTest : public ShellTest
 {
 protected:
@@ -48,7 +48,7 @@ protected:
     bool isOpen() const { return window.top() != delegate.customTab; }
     bool isWaiting() const { return window.findChild<HintPanel *>(); }
 
-    /// What the service tells about a student who has given it nothing but a phone number.
+    // What the service tells about a student who has given it nothing but a phone number.
     static QJsonObject answer(QJsonObject changes)
     {
         QJsonObject results{{"token", "t-1"}, {"uid", 10001}, {"username", "stu10001"}, {"pwd", "im-10001"}};

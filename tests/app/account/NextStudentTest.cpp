@@ -5,11 +5,11 @@ namespace {
 
 constexpr char profile[] = "/student/studentinfo/info_list";
 
-/// A shared desktop: somebody signs in where another student has left something open.
+// A shared desktop: somebody signs in where another student has left something open.
 struct NextStudentTest : StudentTest {
     ~NextStudentTest() override { leaveMessaging(); }
 
-    /// On the me tab, once the service has ended the login of the one before.
+    // On the me tab, once the service has ended the login of the one before.
     void signInAs(const QString &mobile)
     {
         if (session::isSignedIn())

@@ -37,7 +37,7 @@ protected:
             fields[index]->setText(texts[index]);
     }
 
-    /// The hint that follows a tap, at once or after the service's answer.
+    // The hint that follows a tap, at once or after the service's answer.
     bool tells(QWidget *button, const QString &hint)
     {
         hints::hide();

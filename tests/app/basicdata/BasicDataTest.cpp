@@ -32,7 +32,7 @@ protected:
         service.fail(versions, Failure::answer(QJsonObject{{"err_no", 0}, {"results", QJsonArray{entry}}}));
     }
 
-    /// Checks, and waits until everything that follows has been answered.
+    // Checks, and waits until everything that follows has been answered.
     void check()
     {
         service.forgetRequests();

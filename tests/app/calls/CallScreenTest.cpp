@@ -16,7 +16,7 @@ namespace {
 
 using Call = Notifications::Call;
 
-/// Rain's client, and Ming at the other end.
+// Rain's client, and Ming at the other end.
 class CallScreen : public ShellTest
 {
 protected:
@@ -52,7 +52,7 @@ protected:
         ASSERT_TRUE(ming.tells("5"));
     }
 
-    /// What the screen has left in the chat.
+    // What the screen has left in the chat.
     QString recordAtClose()
     {
         EXPECT_TRUE(waitFor([&] { return window.top() == delegate.customTab; }));

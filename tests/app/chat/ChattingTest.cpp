@@ -21,7 +21,7 @@
 
 namespace {
 
-/// The real screens of one student, and others at the chat server. A peer sends a file by naming one that it got.
+// The real screens of one student, and others at the chat server. A peer sends a file by naming one that it got.
 class Chatting : public ChatTest
 {
 protected:
@@ -52,7 +52,7 @@ protected:
         QTest::mouseRelease(bar->recordButton, Qt::LeftButton);
     }
 
-    /// Whatever the student's client has acknowledged so far has reached the peer before a text does.
+    // Whatever the student's client has acknowledged so far has reached the peer before a text does.
     qsizetype readByStudent(Peer &peer)
     {
         drain();

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Messages at so many seconds after a noon.
+// Messages at so many seconds after a noon.
 QList<MessageModelPtr> at(const QList<int> &seconds, QDate day = QDate::currentDate())
 {
     QList<MessageModelPtr> models;
@@ -20,7 +20,7 @@ QList<MessageModelPtr> at(const QList<int> &seconds, QDate day = QDate::currentD
     return models;
 }
 
-/// "T" for a label and "m" for a message.
+// "T" for a label and "m" for a message.
 std::string shapeOf(const ChatRows &rows)
 {
     std::string shape;

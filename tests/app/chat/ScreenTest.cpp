@@ -29,7 +29,7 @@ public:
 class ChatScreen : public ChatTest
 {
 protected:
-    /// In threes of the same millisecond, so that pages end within them.
+    // In threes of the same millisecond, so that pages end within them.
     void storeMany(int count)
     {
         const qint64 start = QDateTime::currentMSecsSinceEpoch() - 3'600'000;

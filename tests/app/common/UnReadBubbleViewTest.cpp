@@ -8,7 +8,7 @@
 
 namespace {
 
-/// A dot in the middle of a window.
+// A dot in the middle of a window.
 class UnReadBubbleViewTest : public testing::Test
 {
 protected:

@@ -28,7 +28,7 @@
 
 namespace {
 
-/// Each hundredth of the photo's width and height has a colour of its own.
+// Each hundredth of the photo's width and height has a colour of its own.
 QImage photo(QSize size)
 {
     QImage picture(size, QImage::Format_RGB32);

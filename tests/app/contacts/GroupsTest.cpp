@@ -17,7 +17,7 @@ namespace {
 class GroupsTest : public ContactsTest
 {
 protected:
-    /// Of the student's own, with its detail screen in front.
+    // Of the student's own, with its detail screen in front.
     CPGroupPtr found(CPGroupStyle style = CPGroupStyle::OwnerInvites)
     {
         const auto [group, error] =
@@ -29,7 +29,7 @@ protected:
 
     QStringList atServer(const CPGroupPtr &group) { return engine.groups.fetchOccupantList(group->groupId).value; }
 
-    /// The button with that picture, among those that are seen.
+    // The button with that picture, among those that are seen.
     Button *button(const QString &picture)
     {
         for (Button *each : window.findChildren<Button *>())
@@ -38,7 +38,7 @@ protected:
         return nullptr;
     }
 
-    /// The switch in the line of a text.
+    // The switch in the line of a text.
     void flip(const QString &title)
     {
         ASSERT_TRUE(sees(title)) << title.toStdString();

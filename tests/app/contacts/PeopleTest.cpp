@@ -8,13 +8,13 @@ namespace {
 
 const QString myfriends = "/student/personal/myfriends", friendinfo = "/student/personal/friendinfo";
 
-/// The student calls stu10004 同桌; her own name is 许小满.
+// The student calls stu10004 同桌; her own name is 许小满.
 class PeopleTest : public ContactsTest
 {
 protected:
     ~PeopleTest() override { chat.conversations.removeAllConversationsWithDeleteMessages(true); }
 
-    /// Somebody writes to the student, or in a group.
+    // Somebody writes to the student, or in a group.
     void say(const QString &sender, const QString &chatter, CPMessageType type = CPMessageType::Chat)
     {
         const auto message = std::make_shared<CPMessage>(sender + chatter, chatter, "stu10001",
@@ -30,7 +30,7 @@ protected:
         return conversation ? conversation->ext() : QJsonObject();
     }
 
-    /// As after a start: nobody has told anything yet.
+    // As after a start: nobody has told anything yet.
     void forgetAll() { emit Notifications::instance().studentChanged(); }
 
     People &people = People::shared();

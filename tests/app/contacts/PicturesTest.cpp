@@ -4,7 +4,7 @@
 class ContactsPictures : public ContactsTest, public testing::WithParamInterface<QSize>
 {
 protected:
-    /// Takes the way to a screen, and saves what is seen there.
+    // Takes the way to a screen, and saves what is seen there.
     void look(const QString &name, const QStringList &way = {})
     {
         go(way);

@@ -24,7 +24,7 @@ QJsonObject json(const QByteArray &text) { return QJsonDocument::fromJson(text).
 class HomeTest : public ShellTest
 {
 protected:
-    /// Shows the home page. The service has no notice unless the test brings one.
+    // Shows the home page. The service has no notice unless the test brings one.
     void start(const QByteArray &notices = "[]")
     {
         settings.remove(keys::currentDay);
@@ -43,7 +43,7 @@ protected:
     NavigationController &stack() const { return *static_cast<NavigationController *>(delegate.customTab->screen(0)); }
     QString rightPicture() const { return stack().screens()[0]->navigationItem().right->picture; }
 
-    /// What a touch has led to.
+    // What a touch has led to.
     QString outcome() const
     {
         if (window.top() != delegate.customTab)
@@ -52,7 +52,7 @@ protected:
     }
 };
 
-/// Where the items stand around the centre, in degrees, clockwise from the right.
+// Where the items stand around the centre, in degrees, clockwise from the right.
 QList<int> angles(const ADRotateView &menu)
 {
     QList<int> angles;

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// The first screens of the client as a new student meets them, saved at every size as pictures to look at.
+// The first screens of the client as a new student meets them, saved at every size as pictures to look at.
 class FirstScreens : public ShellTest, public testing::WithParamInterface<QSize>
 {
 protected:
@@ -64,7 +64,7 @@ TEST_P(FirstScreens, FromTheGuideToSharing)
     save("school");
 }
 
-/// What other screens may place: the banner, its buttons and the capture button.
+// What other screens may place: the banner, its buttons and the capture button.
 TEST_P(FirstScreens, Parts)
 {
     auto *screen = new ViewController;

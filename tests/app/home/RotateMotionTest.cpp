@@ -12,7 +12,7 @@ constexpr double place = 2 * std::numbers::pi / items;
 
 QPointF at(double angle) { return 100 * QPointF(std::cos(angle), std::sin(angle)); }
 
-/// Turns by an angle in even moves, and lets go after so many seconds with a last move of its own size.
+// Turns by an angle in even moves, and lets go after so many seconds with a last move of its own size.
 RotateMotion turned(double angle, double seconds, double lastMove = 0)
 {
     constexpr int moves = 50;

@@ -23,7 +23,7 @@ protected:
     }
     ~StartNoticesTest() override { QCoreApplication::setApplicationVersion({}); }
 
-    /// The "des" of the notice that a start shows; "" for none.
+    // The "des" of the notice that a start shows; "" for none.
     QString start(int day, bool mayShow = true) const
     {
         const auto notice = startnotices::next(notices, mayShow, QDate(2016, 5, day));

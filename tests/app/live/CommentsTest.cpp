@@ -30,7 +30,7 @@ TEST(LiveChat, MakesALineOfAPayload)
         EXPECT_EQ(LiveChat::displayLine(payload.replace('|', "bc75e72b5f9f61f2")), line) << payload.left(20).data();
 }
 
-/// Comments that fly over a screen of 568 points.
+// Comments that fly over a screen of 568 points.
 class Bullets : public testing::Test
 {
 protected:

@@ -17,7 +17,7 @@ using State = LivePlayer::State;
 
 namespace {
 
-/// A player without a screen, quick to start and to try again.
+// A player without a screen, quick to start and to try again.
 struct Viewer {
     explicit Viewer(const QString &address, qint64 patience = 8000)
         : player(address, {.bufferTime = 300, .patience = patience, .retryDelay = 20}, view.inlet())

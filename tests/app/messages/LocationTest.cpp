@@ -29,7 +29,7 @@ protected:
 
     static bool maySend() { return findText("发送")->isEnabled(); }
 
-    /// Only tiles have white in them.
+    // Only tiles have white in them.
     static bool isDrawn(MapView *map)
     {
         const QImage picture = map->grab().toImage();

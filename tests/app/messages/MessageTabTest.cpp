@@ -27,7 +27,7 @@ constexpr char friendInfo[] = "/student/personal/friendinfo";
 class MessageTab : public ShellTest
 {
 protected:
-    /// The next test gets a new store, whatever this one still had under way.
+    // The next test gets a new store, whatever this one still had under way.
     ~MessageTab() override
     {
         chat.logoffWithUnbindDeviceToken(false);
@@ -67,7 +67,7 @@ protected:
         return message;
     }
 
-    /// After the chat that was opened last has marked what it found as read.
+    // After the chat that was opened last has marked what it found as read.
     void minimise()
     {
         bool isDone = false;

@@ -34,7 +34,7 @@ protected:
         return voice.value_or(RecordedVoice());
     }
 
-    /// The code of the error, or 0.
+    // The code of the error, or 0.
     int play(const QString &path)
     {
         std::optional<int> code;

@@ -32,7 +32,7 @@ protected:
 
     int requests() const { return int(service.requests(listPath).size()); }
 
-    /// Reaches the list's end, and waits for what the service says to that.
+    // Reaches the list's end, and waits for what the service says to that.
     void loadMore()
     {
         const int before = requests();

@@ -18,7 +18,7 @@ namespace {
 
 using service::Failure;
 
-/// The started client, and what reaches it from outside.
+// The started client, and what reaches it from outside.
 class EventsTest : public ShellTest
 {
 protected:

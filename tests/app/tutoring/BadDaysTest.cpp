@@ -6,7 +6,7 @@
 
 namespace {
 
-/// Invited: the teacher waits in his room, and the message that says so is on its way.
+// Invited: the teacher waits in his room, and the message that says so is on its way.
 enum Moment { Seeking, Invited, Joining, Teaching, Settling };
 constexpr const char *momentNames[] = {"Seeking", "Invited", "Joining", "Teaching", "Settling"};
 
@@ -68,7 +68,7 @@ protected:
 
     void deliverInvitation() const { matching(invitation); }
 
-    /// Only a lesson that has begun costs.
+    // Only a lesson that has begun costs.
     QString priceAt(Moment moment) { return moment >= Teaching ? (left.fen -= 150, "1.50") : "0.00"; }
 
     void expectNothingLeftOpen(Moment moment)

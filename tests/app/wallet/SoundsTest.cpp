@@ -16,7 +16,7 @@ struct SoundsTest : testing::Test {
     SoundsTest() { tool.resources = folder.path(); }
     ~SoundsTest() override { tool.receiveMemoryWarning(); }
 
-    /// Ten seconds whose samples count up from the first, ten a second.
+    // Ten seconds whose samples count up from the first, ten a second.
     void write(const QString &name, qint16 first)
     {
         QDir(folder.path()).mkpath("songs");

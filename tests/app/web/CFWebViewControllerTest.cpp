@@ -23,7 +23,7 @@ protected:
         window.show();
     }
 
-    /// What the page shows as its first heading, once it is there.
+    // What the page shows as its first heading, once it is there.
     QString heading(const CFWebViewController &screen) const
     {
         settle();

@@ -13,7 +13,7 @@ protected:
     ShareTest() { window.show(); }
     ~ShareTest() override { configuration::set("installedApps", "wechat qq"); }
 
-    /// Opens the page of a notice that comes with this to share.
+    // Opens the page of a notice that comes with this to share.
     void open(const QVariantMap &share, bool mayShare = true)
     {
         const QVariantMap notice{

@@ -24,7 +24,7 @@ using namespace device;
 
 namespace {
 
-/// What a microphone hands over.
+// What a microphone hands over.
 struct Recording {
     std::mutex mutex;
     std::vector<std::int16_t> samples;

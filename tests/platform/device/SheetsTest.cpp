@@ -14,7 +14,7 @@
 
 namespace {
 
-/// Answers every request alike and keeps what was asked for.
+// Answers every request alike and keeps what was asked for.
 class Cashier : public QTcpServer
 {
 public:

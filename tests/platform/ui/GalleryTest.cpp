@@ -31,7 +31,7 @@
 
 namespace {
 
-/// A form: frames in points of the 320 x 568 design, texts, fields, buttons and what a touch does.
+// A form: frames in points of the 320 x 568 design, texts, fields, buttons and what a touch does.
 class NameExample : public ViewController
 {
 public:
@@ -93,7 +93,7 @@ public:
     }
 };
 
-/// A list in sections, with letters, row actions, pull to refresh and more at its end.
+// A list in sections, with letters, row actions, pull to refresh and more at its end.
 class FriendsExample : public ViewController
 {
 public:
@@ -127,7 +127,7 @@ private:
     const QStringList letters = QString("A B C D E F G H J K L M N P Q R S T W X Y Z #").split(' ');
 };
 
-/// The controls that Qt has no fitting one for.
+// The controls that Qt has no fitting one for.
 class ControlsExample : public ViewController
 {
 public:
@@ -248,7 +248,7 @@ TEST_P(Gallery, Controls)
     save(*window, "search");
 }
 
-/// Every picture that the tables have, with its name.
+// Every picture that the tables have, with its name.
 TEST(PictureGallery, Tables)
 {
     theme::apply();

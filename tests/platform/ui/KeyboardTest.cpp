@@ -44,7 +44,7 @@ protected:
         return screen;
     }
 
-    /// What the keys press, one after the other.
+    // What the keys press, one after the other.
     QStringList after(std::initializer_list<int> keys)
     {
         pressed.clear();

@@ -19,7 +19,7 @@ QImage drawn(Label &label)
     return image;
 }
 
-/// The columns up to the last that holds something else than white.
+// The columns up to the last that holds something else than white.
 int inkWidth(const QImage &image)
 {
     int last = -1;

@@ -220,7 +220,7 @@ TEST_F(NavigationTest, PresentedScreensLieOverTheOthers)
     EXPECT_TRUE(findText("home body"));
 }
 
-/// Sends students without a login away as soon as it appears, as a tab that needs one does.
+// Sends students without a login away as soon as it appears, as a tab that needs one does.
 class Guarded : public Page
 {
 public:

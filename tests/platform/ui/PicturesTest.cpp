@@ -60,7 +60,7 @@ TEST(Colours, ComeFromSixDigitsOrNone)
         EXPECT_EQ(colorWithHexString(text), colour) << text;
 }
 
-/// Answers every request with the same picture, and counts them.
+// Answers every request with the same picture, and counts them.
 class PictureServer : public QTcpServer
 {
 public:

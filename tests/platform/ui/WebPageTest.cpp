@@ -137,7 +137,7 @@ TEST_F(WebPageTest, OurPageReportsByGoingElsewhere)
     EXPECT_EQ(ask("dealData", {QJsonObject{{"title", "still here"}}}).toInt(), 10);
 }
 
-/// A web site with one page, which tells what it finds.
+// A web site with one page, which tells what it finds.
 class Site : public QTcpServer
 {
 public:

@@ -7,7 +7,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// How far the student has come. Each moment has all answers of those before it.
+// How far the student has come. Each moment has all answers of those before it.
 enum Moment { Chosen, Written, Uploading, Uploaded, Submitting, Accepted };
 constexpr const char *names[] = {"Chosen", "Written", "Uploading", "Uploaded", "Submitting", "Accepted"};
 
@@ -52,7 +52,7 @@ class NothingIsLost : public Student, public testing::WithParamInterface<Moment>
 {
 };
 
-/// The client of the next test, in a process of its own.
+// The client of the next test, in a process of its own.
 TEST_F(Student, DISABLED_WorksUntilKilled)
 {
     const QStringList given = qEnvironmentVariable("TOVANI_STUDENT").split('\n');

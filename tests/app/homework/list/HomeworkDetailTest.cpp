@@ -12,7 +12,7 @@ QJsonObject element(const QString &name, const QString &content, const QString &
     return {{"elementName", name}, {"elementContent", content}, {"tqID", id}};
 }
 
-/// The results of a homework with one question.
+// The results of a homework with one question.
 QJsonObject results(const QJsonArray &elements, int parts, QJsonObject record)
 {
     record["questions"] = QJsonObject{{"origDocID", "7"}, {"subQstNum", parts}, {"content", elements}};

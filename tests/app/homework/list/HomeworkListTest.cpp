@@ -26,7 +26,7 @@ protected:
         EXPECT_TRUE(isLoaded());
     }
 
-    /// The search text, the subject and the page that were last asked for.
+    // The search text, the subject and the page that were last asked for.
     QString asked()
     {
         const service::Request request = service.requests(listPath).last();

@@ -180,7 +180,7 @@ TEST_F(DownloadsTest, IsMailedUnderTheHomeworksName)
 class PaperDownloadTest : public DownloadsTest
 {
 protected:
-    /// What the student is told in the end.
+    // What the student is told in the end.
     QString download(const QString &state)
     {
         downLoadWithModel(

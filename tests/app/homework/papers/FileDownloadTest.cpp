@@ -23,7 +23,7 @@ protected:
         QFile::remove(path);
     }
 
-    /// The bytes from a place on, perhaps told to be from another.
+    // The bytes from a place on, perhaps told to be from another.
     Response part(qsizetype from, qsizetype told = -1) const
     {
         const QString range = QString("bytes %1-%2/%3").arg(told < 0 ? from : told).arg(document.size() - 1);
@@ -43,7 +43,7 @@ protected:
 
     bool download() { return download(service.address() + "/paper.docx"); }
 
-    /// As when the client is closed halfway.
+    // As when the client is closed halfway.
     void downloadHalf()
     {
         service.failOnce("/paper.docx", Failure::half());

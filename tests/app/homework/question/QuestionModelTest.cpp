@@ -9,7 +9,7 @@ namespace {
 
 using Elements = QList<std::pair<QString, QString>>;
 
-/// The content of a question item. Sub-questions are numbered from 1.
+// The content of a question item. Sub-questions are numbered from 1.
 QJsonArray content(const Elements &elements)
 {
     QJsonArray content;
@@ -28,7 +28,7 @@ XGQuestionModel question(const Elements &elements, int count = 0)
     return XGQuestionModel::initWithItem({{"origDocID", "1021"}, {"subQstNum", count}, {"content", content(elements)}});
 }
 
-/// Each title as its sub-questions, each of these as "id:options/answer/analysis".
+// Each title as its sub-questions, each of these as "id:options/answer/analysis".
 std::vector<QString> shape(const Elements &elements)
 {
     std::vector<QString> titles;

@@ -16,7 +16,7 @@ namespace {
 class QuestionPageTest : public testing::Test
 {
 protected:
-    /// Elements are "name:content". Sub-questions are numbered from 5001.
+    // Elements are "name:content". Sub-questions are numbered from 5001.
     void show(const QStringList &elements, int count = 0)
     {
         QJsonArray content;
