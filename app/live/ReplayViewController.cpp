@@ -23,6 +23,7 @@ void ReplayViewController::viewDidLoad()
     auto *controls = new PlayerControls(*player, this);
     addCornerButton(1, "weike_share", "分享", [this] { CFShareView::show(liveShare::ofReplay(item), this); });
     onTap(video, [=] { controls->showForAWhile(); });
+    onKey(this, Qt::Key_Escape, [this] { backBtnMethod(); });
     connect(awake, &StayAwake::interrupted, controls, [=] { controls->setPaused(true); });
 }
 

@@ -253,7 +253,7 @@ TEST_F(Watching, ReplayPlaysPausesSeeksAndBeginsAgain)
     QTest::qWait(300);
     press(text("live.play"));
     EXPECT_TRUE(waitFor([&] { return slider->value() > 200 && slider->value() < 15000; }));
-    press(text("live.close"));
+    pressKey(Qt::Key_Escape);
     EXPECT_EQ(window.top(), stack);
     EXPECT_FALSE(window.isLandscape());
 }
