@@ -582,7 +582,10 @@ int learn(int &argc, char **argv)
     if (QFile line(qEnvironmentVariable("LINE_UP", "/dev/null")); line.open(QFile::ReadOnly))
         settings = line.readAll().trimmed();
     std::printf("The line: %s\n", settings.isEmpty() ? "none" : settings.constData());
-    argc > 1 ? liveADay(student, settings) : measure(student);
+    if (argc > 1)
+        liveADay(student, settings);
+    else
+        measure(student);
     return 0;
 }
 

@@ -75,10 +75,12 @@ private:
             const auto event = now->reader.next();
             if (event.kind == StanzaReader::Event::Opened)
                 open();
-            else if (event.kind == StanzaReader::Event::Stanza)
-                now->isBound ? record(event.element) : negotiate(event.element);
-            else
+            else if (event.kind != StanzaReader::Event::Stanza)
                 return;
+            else if (now->isBound)
+                record(event.element);
+            else
+                negotiate(event.element);
         }
     }
 

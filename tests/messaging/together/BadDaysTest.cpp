@@ -76,7 +76,10 @@ TEST_F(GroupsOnBadDays, SilenceAndACutLinkEndEachOperationWithItsError)
         }
         ASSERT_TRUE(waitFor([&] { return asked() >= before + expected.size(); }));
         EXPECT_EQ(codeOf(contacts.fetchBlockedList().error), 1009);
-        isCut ? cutLink() : Clock::advance(41s);
+        if (isCut)
+            cutLink();
+        else
+            Clock::advance(41s);
         ASSERT_TRUE(waitFor([&] { return codes.contains(5); })) << "before the roster counts as up to date";
         ASSERT_TRUE(runClockUntil([&] { return codes.size() == expected.size(); }, isCut ? 0s : 10s));
         EXPECT_EQ(codes, expected);
