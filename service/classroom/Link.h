@@ -23,8 +23,8 @@ public:
     void send(UnitView unit) { queue(unit, waiting); }
     /// Pieces of files let everything else go first.
     void sendPiece(UnitView unit) { queue(unit, pieces); }
-    /// More waits than its client can take in some seconds, apart from pieces of files.
-    bool isBehind() const { return waiting.bytes > 1 << 20; }
+    /// More waits than the pictures that a newcomer gets at once, apart from pieces of files.
+    bool isBehind() const { return waiting.bytes > 32 << 20; }
     /// Late voice is of no use, so where the connection can, it goes past what waits.
     void sendVoice(const CDataPackage &message);
     /// Ends the connection and calls `closed`, which also happens when the client ends it.

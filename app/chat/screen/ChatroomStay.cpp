@@ -20,8 +20,11 @@ ChatroomStay::ChatroomStay(ViewController &screen, const ChatHistory &history)
         connect(&chatrooms(), event, this, [=, this](const CPChatroomPtr &room, const QString &username) {
             if (room->chatroomId() != this->queue.chatter || !this->screen.isOnScreen())
                 return;
-            People::shared().withNameOf(
-                username, {this, [=, this](const QString &name) { emit noticed(text(wording).arg(name, subject())); }});
+            const auto tell = [=, this](const QString &name) {
+                if (this->screen.isOnScreen())
+                    emit noticed(text(wording).arg(name, subject()));
+            };
+            People::shared().withNameOf(username, {this, tell});
         });
     };
     tellOf(&CPChatroomManager::occupantDidJoin, "chatroom.join");
