@@ -15,8 +15,9 @@ class ScriptedPeer::Server : public QTcpServer
 public:
     Server()
     {
-        listen(QHostAddress::LocalHost);
-        port = serverPort();
+        EXPECT_TRUE(place.bind(QHostAddress::LocalHost, 0, QAbstractSocket::ReuseAddressHint));
+        port = place.localPort();
+        EXPECT_TRUE(listen(QHostAddress::LocalHost, port));
         follow({});
     }
 
@@ -45,6 +46,8 @@ public:
         bool isBound = false;
     };
 
+    // Keeps the port for this peer while it refuses.
+    QTcpSocket place;
     const QTemporaryDir folder;
     const QString authorityFile = folder.filePath("authorities.pem");
     quint16 port = 0;
