@@ -57,8 +57,7 @@ void Link::OnSend(ITransport &)
     while (!waiting.messages.empty() || !pieces.messages.empty()) {
         Queue &place = waiting.messages.empty() ? pieces : waiting;
         CDataPackage &first = place.messages.front();
-        if (waiting.messages.empty())
-            fitToLine();
+        fitToLine();
         place.bytes -= first.GetPackageLength();
         // Any other failure ends the connection, or is one of a message that it cannot carry.
         if (transport->SendDataByUDP(first, SEND_RELIABLE, -1, 0) == UC_ERROR_INSUFFICIENT) {
@@ -69,7 +68,8 @@ void Link::OnSend(ITransport &)
     }
 }
 
-// What is in the system's hands nothing overtakes. So it gets more as long as that does not wait there.
+// What is in the system's hands nothing overtakes. So while pieces of files wait, it gets more only as long as that does
+// not wait there. Other messages can take all its room, and make some for themselves beside the pieces.
 void Link::fitToLine()
 {
     constexpr std::uint32_t longestWait = 100'000; // microseconds
@@ -79,10 +79,11 @@ void Link::fitToLine()
     socklen_t length = sizeof line;
     if (getsockopt(socket, IPPROTO_TCP, TCP_INFO, &line, &length) != 0)
         return;
-    const bool waits = line.tcpi_rtt > line.tcpi_min_rtt + longestWait;
+    const bool waits = waiting.messages.empty() && line.tcpi_rtt > line.tcpi_min_rtt + longestWait;
     const auto arrived = std::int64_t(line.tcpi_bytes_acked - std::exchange(confirmed, line.tcpi_bytes_acked));
-    held = std::clamp(waits ? held * 3 / 4 : held + std::min(arrived, least), least, most);
-    transport->SetOption(TP_OPT_TRANSPORT_SNDBUF, held);
+    if (!pieces.messages.empty())
+        held = std::clamp(waits ? held * 3 / 4 : held + std::min(arrived, least), least, most);
+    transport->SetOption(TP_OPT_TRANSPORT_SNDBUF, pieces.messages.empty() ? most : held);
 }
 
 void Link::OnReceive(CDataPackage &package, ITransport &)
