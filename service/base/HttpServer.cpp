@@ -88,9 +88,7 @@ void HttpServer::fail(const Request &request, const Failure &failure, QTcpSocket
     switch (failure.kind) {
     case Failure::Kind::Answer: return send(*socket, failure.response);
     case Failure::Kind::Cut: return cut(*socket);
-    case Failure::Kind::HangUp: // once whatever it tells over other connections is there
-        answer(request);
-        return QTimer::singleShot(500, socket, &QTcpSocket::disconnectFromHost);
+    case Failure::Kind::HangUp: answer(request); return socket->disconnectFromHost();
     case Failure::Kind::Half: return sendHalf(*socket, answer(request));
     case Failure::Kind::Silence: return;
     case Failure::Kind::Slow: QTimer::singleShot(failure.delay, socket, [=, this] { send(*socket, answer(request)); });

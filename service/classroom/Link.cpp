@@ -68,8 +68,8 @@ void Link::OnSend(ITransport &)
     }
 }
 
-// What is in the system's hands nothing overtakes. So while pieces of files wait, it gets more only as long as that does
-// not wait there. Other messages can take all its room, and make some for themselves beside the pieces.
+// What is in the system's hands nothing overtakes. So while pieces of files wait, it gets more only as long as that
+// does not wait there. Other messages can take all its room, and make some for themselves beside the pieces.
 void Link::fitToLine()
 {
     constexpr std::uint32_t longestWait = 100'000; // microseconds

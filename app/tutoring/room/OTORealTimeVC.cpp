@@ -83,6 +83,8 @@ OTORealTimeVC::OTORealTimeVC(const BKConnectInfo &connectInfo, const QString &ro
     setHidesTabBar(true);
     setBackground(theme::background);
     timer.callOnTimeout(this, &OTORealTimeVC::timeAction);
+    billIsLate.setSingleShot(true);
+    billIsLate.callOnTimeout(this, &OTORealTimeVC::giveUpBill);
 }
 
 OTORealTimeVC::~OTORealTimeVC()
@@ -116,6 +118,7 @@ void OTORealTimeVC::viewWillDisappear() { Application::instance().setAllowRotati
 
 void OTORealTimeVC::viewRemoved()
 {
+    billIsLate.stop();
     if (stage && leaveRoom())
         api().showBillingInfoWithroom_id(room_id, farewell(), token);
 }
@@ -273,7 +276,7 @@ void OTORealTimeVC::received(const QVariantMap &message)
     } else if (type == "8") {
         socketDict = message;
         settings().set(keys::socketContent, message);
-        if (leaveRoom())
+        if (leaveRoom() || billIsLate.isActive())
             showBill();
     }
 }
@@ -312,14 +315,27 @@ void OTORealTimeVC::exitRoomMethod()
 
 void OTORealTimeVC::billed(const Reply &reply)
 {
-    hideHud();
     if (saysSuccess(reply) || !socketDict.isEmpty())
-        return showBill();
+        showBill();
+    else if (reply.isSuccess())
+        giveUpBill();
+    else
+        billIsLate.start(3s); // only the reply may be lost: the bill itself comes over the channel
+}
+
+void OTORealTimeVC::showBill()
+{
+    billIsLate.stop();
+    hideHud();
+    navigation()->push(new BillingInfoVC(socketDict), false);
+}
+
+void OTORealTimeVC::giveUpBill()
+{
+    hideHud();
     hints::showError("计费信息异常");
     navigation()->popToRoot();
 }
-
-void OTORealTimeVC::showBill() { navigation()->push(new BillingInfoVC(socketDict), false); }
 
 // False when it has been left before.
 bool OTORealTimeVC::leaveRoom()

@@ -45,6 +45,7 @@ private:
     void exitRoomMethod();
     void billed(const Reply &reply);
     void showBill();
+    void giveUpBill();
     bool leaveRoom();
 
     BKConnectInfo connectInfo;
@@ -61,7 +62,7 @@ private:
 
     QVariantMap socketDict; // the bill
     qint64 countDown = 0;
-    QTimer timer;
+    QTimer timer, billIsLate;
     QMap<device::Kind, QString> lostDevices; // and why
     bool isActivateSpeaker = false;
     bool isInitiative = false; // the lesson is over

@@ -259,7 +259,7 @@ TEST_F(LessonTest, OnlyItsOwnOutputIsKeptForADiagnosis)
     EXPECT_EQ(output(), before);
 }
 
-TEST_F(LessonTest, ABillThatHasComeIsShownWhenTheReplyIsLost)
+TEST_F(LessonTest, ABillIsShownThoughTheReplyIsLost)
 {
     start();
     enterLesson();
@@ -267,8 +267,11 @@ TEST_F(LessonTest, ABillThatHasComeIsShownWhenTheReplyIsLost)
     ASSERT_TRUE(sees("当前版本过低，请升级后再上课\nhttps://example.com/tovani"));
     savePicture(window, "tutoring-room-outdated");
     touch({"取消"});
-    service.failOnce(billing, Failure::hangUp());
+    service.failOnce(billing, Failure::cut());
     touch({"结束", "确定"});
+    ASSERT_TRUE(waitFor([&] { return count(billing) == 1; }));
+    settle();
+    service.withLessons([&](service::Lessons &lessons) { lessons.of(uid)->settle(); });
     expectOneBill("1.50", "85.00");
 }
 
