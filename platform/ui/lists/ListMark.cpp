@@ -15,19 +15,28 @@ bool ListMark::obeyKey(int key)
     if (layout.rowCount() == 0)
         return false;
     const int now = place(), line = list->columns;
+    const auto go = [&](int to) {
+        if (hidesMore(now, key))
+            list->scrollByKey(key);
+        else if (to != now || index != layout.places()[now].index)
+            moveTo(to);
+        return true;
+    };
     switch (key) {
     case Qt::Key_Left:
     case Qt::Key_Right:
         if (line == 1)
             return false;
-        moveTo(next(now, key == Qt::Key_Left ? -1 : 1));
+        return go(next(now, key == Qt::Key_Left ? -1 : 1));
+    case Qt::Key_Up: return go(next(now, -line));
+    case Qt::Key_Down: return go(next(now, line));
+    case Qt::Key_PageUp: return go(nextPage(now, -line));
+    case Qt::Key_PageDown: return go(nextPage(now, line));
+    case Qt::Key_Home:
+    case Qt::Key_End:
+        moveTo(key == Qt::Key_Home ? next(-1, 1) : next(int(layout.places().size()), -1));
+        list->scrollByKey(key);
         return true;
-    case Qt::Key_Up: moveTo(next(now, -line)); return true;
-    case Qt::Key_Down: moveTo(next(now, line)); return true;
-    case Qt::Key_PageUp: moveTo(nextPage(now, -line)); return true;
-    case Qt::Key_PageDown: moveTo(nextPage(now, line)); return true;
-    case Qt::Key_Home: moveTo(next(-1, 1)); return true;
-    case Qt::Key_End: moveTo(next(int(layout.places().size()), -1)); return true;
     default: return false;
     }
 }
@@ -88,17 +97,47 @@ int ListMark::nextPage(int from, int way) const
     return at;
 }
 
-// The header comes into view with the first row, and the footer with the last.
+// The header belongs to the first row, and the footer to the last.
+ListMark::Span ListMark::spanOf(int place) const
+{
+    Span span = rowSpan(place);
+    if (next(place, -1) == place)
+        span.start = 0;
+    if (next(place, 1) == place)
+        span.end = list->contentLength();
+    return span;
+}
+
+// A row below the title of its section, which stays in view.
+ListMark::Span ListMark::rowSpan(int place) const
+{
+    const ListLayout::Place &row = layout.places()[place];
+    const int title = layout.find({row.index.section, -1});
+    return {row.top - (title < 0 ? 0 : layout.places()[title].height), row.top + row.height};
+}
+
+// What is taller than the list is scrolled through before the key leaves it.
+bool ListMark::hidesMore(int place, int key) const
+{
+    const Span span = spanOf(place);
+    if (span.end - span.start <= list->height())
+        return false;
+    if (key == Qt::Key_Up || key == Qt::Key_PageUp)
+        return span.start < list->offset();
+    return (key == Qt::Key_Down || key == Qt::Key_PageDown) && span.end > list->offset() + list->height();
+}
+
+// Scrolls no further than it must. What is taller than the list shows the end by which it was entered.
 void ListMark::moveTo(int place)
 {
-    const ListLayout::Place &to = layout.places()[place];
-    index = to.index;
-    const int title = layout.find({index.section, -1});
-    const int start = next(place, -1) == place ? 0 : to.top - (title < 0 ? 0 : layout.places()[title].height);
-    const int end = next(place, 1) == place ? list->contentLength() : to.top + to.height;
-    if (start < list->offset())
-        list->scrollToOffset(start, false);
-    else if (end > list->offset() + list->height())
-        list->scrollToOffset(std::min(start, end - list->height()), false);
+    const int height = list->height(), top = list->offset(), bottom = top + height;
+    index = layout.places()[place].index;
+    Span span = spanOf(place);
+    if (span.end - span.start > height)
+        span = rowSpan(place);
+    if (span.start < top && span.end < bottom)
+        list->scrollToOffset(std::max(span.start, span.end - height), false);
+    else if (span.end > bottom && span.start > top)
+        list->scrollToOffset(std::min(span.start, span.end - height), false);
     arrange();
 }

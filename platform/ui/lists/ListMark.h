@@ -26,9 +26,16 @@ public:
     ListIndex index{-1, -1};
 
 private:
+    struct Span {
+        int start, end;
+    };
+
     int place(bool fromBelow = false) const;
     int next(int from, int way) const;
     int nextPage(int from, int way) const;
+    Span spanOf(int place) const;
+    Span rowSpan(int place) const;
+    bool hidesMore(int place, int key) const;
     void moveTo(int place);
 
     ListView *list;

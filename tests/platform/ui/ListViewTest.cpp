@@ -97,6 +97,31 @@ TEST_F(ListViewTest, TheKeysLeadToARow)
     savePicture(*window, "list-mark");
 }
 
+TEST_F(ListViewTest, TheKeysShowAllOfWhatIsTallerThanTheList)
+{
+    auto *header = new QWidget(list);
+    header->resize(320, 1500);
+    list->setHeader(header);
+    rows = 3;
+    list->rowHeight = [](int row) { return row == 1 ? 1500 : 50; };
+    list->reload();
+    pressKey(Qt::Key_Tab);
+    pressKey(Qt::Key_Return);
+    for (const auto [key, end] : {std::pair{Qt::Key_Up, 0},
+                                  {Qt::Key_Down, list->lastOffset()},
+                                  {Qt::Key_PageUp, 0},
+                                  {Qt::Key_PageDown, list->lastOffset()}}) {
+        for (int times = 100; times > 0; --times) {
+            const int before = list->offset();
+            pressKey(key);
+            EXPECT_LT(std::abs(list->offset() - before), list->height());
+        }
+        EXPECT_EQ(list->offset(), end) << key;
+        pressKey(Qt::Key_Return);
+    }
+    EXPECT_EQ(tapped, (QList{0, 2, 2})) << "only what is seen";
+}
+
 TEST_F(ListViewTest, TheTabKeyPassesTheHeaderBeforeTheRows)
 {
     auto *header = new Button("header", filledButton, list);
