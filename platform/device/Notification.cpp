@@ -15,8 +15,8 @@
 
 namespace {
 
-// What stands for the notification on the screen, wherever that is.
-QPointer<QObject> shown;
+// What stands for a notification on the screen, wherever that is.
+QPointer<QObject> usual, urgent;
 
 void showInWindow(Window *window, QObject *notification, const QString &text, const std::function<void()> &tapped)
 {
@@ -30,6 +30,11 @@ void showInWindow(Window *window, QObject *notification, const QString &text, co
     QObject::connect(notification, &QObject::destroyed, panel, [panel] { delete panel; });
     panel->show();
     panel->raise();
+    static QPointer<QWidget> top;
+    if (notification == urgent)
+        top = panel;
+    if (top)
+        top->raise();
 }
 
 void bringToFront(Window &window)
@@ -41,11 +46,12 @@ void bringToFront(Window &window)
 
 }
 
-QObject *showNotification(const QString &text, std::function<void()> tapped)
+QObject *showNotification(const QString &text, std::function<void()> tapped, bool isUrgent)
 {
     Window *window = Window::key();
     if (!window)
         return nullptr;
+    QPointer<QObject> &shown = isUrgent ? urgent : usual;
     delete shown;
     shown = new QObject(window);
     const auto opened = [=, notification = shown.data()] {

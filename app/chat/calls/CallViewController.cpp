@@ -3,10 +3,12 @@
 #include "app/chat/calls/CallButton.h"
 #include "app/chat/calls/CallCamera.h"
 #include "app/chat/calls/OpenGLView20.h"
+#include "app/session/Application.h"
 #include "app/session/Notifications.h"
 #include "app/session/People.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
+#include "platform/device/Notification.h"
 #include "platform/device/StayAwake.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Label.h"
@@ -86,8 +88,10 @@ CallViewController::CallViewController(const CPCallSession &session, bool isInco
     connect(&manager, &CPCallManager::callSessionDataStatusChanged, this,
             [this](const CPCallSession &, CPCallDataStatus status) {
                 using enum CPCallDataStatus;
-                (status == Mute || status == Unmute ? isPeerMuted : isPeerPaused) =
-                    status == Mute || status == VideoPause;
+                if (status == Mute || status == Unmute)
+                    isPeerMuted = status == Mute;
+                else
+                    isPeerPaused = status == VideoPause;
                 showCondition();
             });
 }
@@ -117,8 +121,7 @@ void CallViewController::viewDidLoad()
     if (isIncoming) {
         addWideButton("call.reject", designWidth / 4, 100, &CallViewController::rejectAction);
         addWideButton("call.answer", designWidth * 3 / 4, 100, &CallViewController::answerAction);
-        ringing = CallDevices::ring();
-        comeToFront();
+        ring();
     } else {
         addWideButton("call.hangup", designWidth / 2, 200, &CallViewController::hangupAction);
     }
@@ -132,10 +135,25 @@ void CallViewController::viewDidLoad()
 }
 
 // A call comes in the middle of anything. The overlays that are open wait behind the screens until it is over.
-void CallViewController::comeToFront()
+void CallViewController::ring()
 {
+    ringing = CallDevices::ring();
     parentWidget()->raise();
     QApplication::alert(window());
+    const auto notify = [this](const QString &name) {
+        if (ringing)
+            notification = showNotification(
+                name + ' ' + text("call.waiting"), [] {}, true);
+    };
+    if (!Application::instance().isActive())
+        People::shared().withNameOf(session.sessionChatter, {this, notify});
+}
+
+// The notification may lie over the window, where the state of the call is told.
+void CallViewController::stopRinging()
+{
+    ringing.reset();
+    delete notification;
 }
 
 // The student has signed out, or the screen is taken away from under its call.
@@ -243,7 +261,7 @@ void CallViewController::addVideoButtons()
 void CallViewController::answerAction()
 {
     showHint(text("call.init"));
-    ringing.reset();
+    stopRinging();
     manager.asyncAnswerCall(session.sessionId);
 }
 
@@ -251,6 +269,7 @@ void CallViewController::rejectAction()
 {
     isRejected = true;
     showHint(text("call.rejected"));
+    stopRinging();
     if (manager.asyncEndCall(session.sessionId, CPCallReason::Reject))
         closeScreen();
 }
@@ -385,7 +404,7 @@ void CallViewController::insertMessageWithStr(const QString &chatter, const char
 void CallViewController::releaseDevices()
 {
     timeTimer.cancel();
-    ringing.reset();
+    stopRinging();
     delete camera;
     if (actionView)
         actionView->setEnabled(false);

@@ -28,7 +28,8 @@ public:
 
 private:
     bool hasVideo() const { return session.type == CPCallType::Video; }
-    void comeToFront();
+    void ring();
+    void stopRinging();
     void initializeCamera();
     void setupTopView();
     void addWideButton(const char *title, double centre, double width, void (CallViewController::*action)());
@@ -63,10 +64,10 @@ private:
     Label *statusLabel = nullptr, *timeLabel = nullptr, *conditionLabel = nullptr, *figuresLabel = nullptr;
     OpenGLView20 *videoView = nullptr;
     QPointer<CallCamera> camera;
-    /// What had the cursor when the call came.
 
     std::shared_ptr<CallDevices> devices = std::make_shared<CallDevices>();
     CallSound::Device ringing;
+    QPointer<QObject> notification; // of the ringing
     std::optional<CallKeepsakes> keepsakes;
 
     Alarm timeTimer;

@@ -2,13 +2,11 @@
 
 #include "app/chat/calls/CallViewController.h"
 #include "app/common/VUDFileHelper.h"
-#include "app/session/Application.h"
 #include "app/session/People.h"
 #include "app/session/Undisturbed.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
 #include "platform/device/MediaDevices.h"
-#include "platform/device/Notification.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Window.h"
@@ -60,7 +58,7 @@ void Calls::callSessionStatusChanged(const CPCallSession &session)
     if (!shownCall.isEmpty() || undisturbed::isAsked())
         refuse(session, CPCallReason::Busy);
     else if (!settings().boolean(keys::isShowPicker) && canTalk(session.type))
-        ring(session);
+        show(session, true);
     else
         refuse(session, CPCallReason::Hangup);
 }
@@ -73,20 +71,6 @@ bool Calls::canTalk(CPCallType type)
         return true;
     notice.show(*lack);
     return false;
-}
-
-void Calls::ring(const CPCallSession &session)
-{
-    show(session, true);
-    if (Application::instance().isActive())
-        return;
-    // The call's screen is there already, and takes the notification along when it closes.
-    ViewController *screen = Window::key()->top();
-    People::shared().withNameOf(session.sessionChatter,
-                                {screen, [screen](const QString &name) {
-                                     if (QObject *notice = showNotification(name + ' ' + text("call.waiting"), [] {}))
-                                         connect(screen, &QObject::destroyed, notice, &QObject::deleteLater);
-                                 }});
 }
 
 // Without ringing; the student can call back.

@@ -16,7 +16,6 @@ private:
     void callOutWithChatter(const QString &chatter, Notifications::Call type);
     void callSessionStatusChanged(const CPCallSession &session);
     bool canTalk(CPCallType type);
-    void ring(const CPCallSession &session);
     void refuse(const CPCallSession &session, CPCallReason reason);
     void show(const CPCallSession &session, bool isIncoming);
 

@@ -2,6 +2,7 @@
 #include "app/live/ReplayViewController.h"
 #include "app/session/Notifications.h"
 #include "app/shell/CustomViewController.h"
+#include "platform/device/Notification.h"
 #include "platform/device/StayAwake.h"
 #include "platform/ui/screens/AlertView.h"
 #include "platform/ui/screens/Hints.h"
@@ -162,9 +163,25 @@ TEST_F(CallScreen, WhoeverWasNotThereFindsAMissedCall)
     for (const CPCallReason givenUp : {CPCallReason::Timeout, CPCallReason::Hangup}) {
         ASSERT_EQ(ming.call("stu10001"), 0);
         ASSERT_TRUE(shows("陈一鸣 邀请你通话")) << "the notification";
+        showNotification("您有新的作业", [] {});
+        QWidget *call = findText("陈一鸣 邀请你通话");
+        ASSERT_TRUE(call);
+        EXPECT_EQ(window.childAt(call->mapTo(&window, call->rect().center())), call);
         ming.end(givenUp);
         EXPECT_EQ(recordAtClose(), "未接来电");
         EXPECT_TRUE(waitFor([] { return !findText("陈一鸣 邀请你通话"); }));
+    }
+}
+
+TEST_F(CallScreen, TheNotificationGoesOnceTheStudentHasChosen)
+{
+    window.setWindowState(Qt::WindowMinimized);
+    for (const char *choice : {"拒绝", "接听"}) {
+        ASSERT_EQ(ming.call("stu10001"), 0);
+        ASSERT_TRUE(shows("陈一鸣 邀请你通话") && tapText(choice));
+        EXPECT_FALSE(findText("陈一鸣 邀请你通话")) << "it lies over the state of the call";
+        ming.end();
+        recordAtClose();
     }
 }
 
