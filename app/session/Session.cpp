@@ -247,7 +247,11 @@ void enter(const ChatCompletion &done, bool isRepeated)
 
 }
 
-void enterMessaging(const ChatCompletion &done) { enter(done, false); }
+void enterMessaging(const ChatCompletion &done)
+{
+    again().stop(); // it would begin anew what is under way then
+    enter(done, false);
+}
 
 bool isTryingAgain() { return isRepeatedNow; }
 

@@ -45,10 +45,18 @@ protected:
         return waitFor([this] { return !lastCell().bubbleView->findChild<PictureView *>()->picture().isNull(); });
     }
 
+    // Counted from the first sound on: a busy machine opens the microphone late.
+    static void talk(int milliseconds)
+    {
+        EXPECT_TRUE(waitFor([] { return CPCDDeviceManager::sharedInstance().cpPeekRecorderVoiceMeter() > 0; }));
+        QTest::qWait(milliseconds);
+    }
+
     void holdToTalk(int milliseconds)
     {
         QTest::mousePress(bar->recordButton, Qt::LeftButton);
-        QTest::qWait(milliseconds);
+        if (milliseconds > 0)
+            talk(milliseconds);
         QTest::mouseRelease(bar->recordButton, Qt::LeftButton);
     }
 
@@ -180,7 +188,7 @@ TEST_F(Chatting, WhatWasGivenIsSentWhateverHappensToTheScreen)
     open();
     ASSERT_TRUE(tapNamed("chatBar.voice"));
     QTest::mousePress(bar->recordButton, Qt::LeftButton);
-    QTest::qWait(1300);
+    talk(1300);
     window.present(new ViewController, false); // as a call does
     EXPECT_EQ(peer.hear()["type"], "audio");
     window.top()->dismiss(false);

@@ -250,7 +250,7 @@ TEST_F(Watching, ReplayPlaysPausesSeeksAndBeginsAgain)
     slider->setValue(29500);
     press(text("live.play"));
     EXPECT_TRUE(sees("00:30 / 00:30"));
-    QTest::qWait(300);
+    ASSERT_TRUE(sees(text("live.play")));
     press(text("live.play"));
     EXPECT_TRUE(waitFor([&] { return slider->value() > 200 && slider->value() < 15000; }));
     pressKey(Qt::Key_Escape);

@@ -341,13 +341,15 @@ TEST_F(MessageTab, AStartWithoutANetworkShowsWhatIsStoredAndSignsInWhenOneComes)
     settle();
     EXPECT_FALSE(chat.isLoggedIn());
     service.mend();
+    service.forgetRequests();
     NetworkState::instance().setKind(NetworkState::Kind::Wifi);
-    EXPECT_TRUE(waitFor([&] { return chat.isLoggedIn(); }, 5000));
+    EXPECT_TRUE(waitFor([&] { return !service.requests("/login/re_login").isEmpty(); }, 5000)) << "not at once";
+    EXPECT_TRUE(waitFor([&] { return chat.isLoggedIn(); }));
     EXPECT_TRUE(findText("你好"));
 
     chat.logoffWithUnbindDeviceToken(false);
     emit chat.didServersChanged();
-    EXPECT_TRUE(waitFor([&] { return chat.isLoggedIn(); }, 5000)) << "nobody signs in at the new servers";
+    EXPECT_TRUE(waitFor([&] { return chat.isLoggedIn(); })) << "nobody signs in at the new servers";
 }
 
 TEST_F(MessageTab, TellsOfAFailedSignInAndOfAnAccountThatIsGone)

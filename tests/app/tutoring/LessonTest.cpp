@@ -6,6 +6,7 @@
 #include "classroom/room/routine/IRoutine.h"
 #include "classroom/ui/documents/BKDocView.h"
 #include "classroom/ui/media/BKVideoView.h"
+#include "classroom/ui/media/LessonDevice.h"
 #include "platform/base/Texts.h"
 
 #include <sys/stat.h>
@@ -157,12 +158,13 @@ TEST_F(LessonTest, MissingDevicesAreToldOnce)
     EXPECT_TRUE(hearsSpeech());
     EXPECT_TRUE(waitFor([&] { return timesTheHumWasHeard() > 0; }));
 
+    const QSignalSpy returns(&DeviceNotices::shared(), &DeviceNotices::returned);
     for (int time = 0; time < 2; ++time) {
         hints::hide();
         device::StandIns::unplug(device::Kind::speaker);
         EXPECT_TRUE(waitFor([] { return hints::current().contains(text("speaker.lost")); })) << time;
         EXPECT_TRUE(hearsSpeech());
-        QTest::qWait(600); // it has held out
+        EXPECT_TRUE(waitFor([&] { return returns.size() > time; }));
     }
 }
 
