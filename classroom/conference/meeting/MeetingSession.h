@@ -12,9 +12,9 @@ public:
     /// Lets a block of ours overtake the others, or asks for one of somebody else at once.
     virtual int SetFirstCacheData(std::uint32_t file, std::uint32_t block) = 0;
     virtual int CancelCacheData(std::uint32_t file) = 0;
-    /// Priorities 0 and 1, and blocks 0 and 1, are asked for at once; others now and then, when they lie near the last
-    /// such block. A block that is here is reported inside the call. Without `directData` it may come from a web
-    /// server.
+    /// Priorities 0 and 1 are asked for at once; others one by one while the line is free, the file's first two before
+    /// those near the last that was urgent. A block that is here is reported inside the call. Without `directData` it
+    /// may come from a web server.
     virtual int RequestCacheData(std::uint32_t file, std::uint32_t block, std::uint32_t priority, bool directData) = 0;
     virtual int CancelRequestCacheData(std::uint32_t file) = 0;
     virtual int ResetFileHandleOwner(std::uint32_t file, bool owner) = 0;

@@ -233,9 +233,9 @@ TEST_F(ConnectorTest, WorksOnEveryThreadOfTheEngine)
 
 TEST_F(ConnectorTest, ARefusedConnectIsAFailure)
 {
-    const CNetAddress nobody = LoopbackPort(SOCK_STREAM).address();
+    const LoopbackPort nobody(SOCK_STREAM); // does not listen
     connector = makeConnector(CONNECTION_TCP);
-    connector->AsyncConnect(sink, nobody, {});
+    connector->AsyncConnect(sink, nobody.address(), {});
     EXPECT_TRUE(pumpUntil([&] { return !sink.results.empty(); }));
     EXPECT_THAT(sink.results, ElementsAre(UC_ERROR_NETWORK));
 }
@@ -298,11 +298,12 @@ TEST_F(ConnectorTest, UdpPeersShareAPortWithoutMixingUp)
 {
     LoopbackPort first(SOCK_DGRAM), second(SOCK_DGRAM), stranger(SOCK_DGRAM);
     RecordingSink other;
-    const ConnectOptions shared{.local = LoopbackPort(SOCK_DGRAM).address()};
     const auto one = makeConnector(CONNECTION_UDP), two = makeConnector(CONNECTION_UDP);
-    one->AsyncConnect(sink, first.address(), shared);
-    two->AsyncConnect(other, second.address(), shared);
-    EXPECT_TRUE(pumpUntil([&] { return sink.transport && other.transport; }));
+    one->AsyncConnect(sink, first.address(), {.local = CNetAddress("127.0.0.1", 0)});
+    ASSERT_TRUE(pumpUntil([&] { return bool(sink.transport); }));
+    const auto port = GetOption<CNetAddress>(*sink.transport, TP_OPT_TRANSPORT_LOCAL_ADDR).value_or(CNetAddress());
+    two->AsyncConnect(other, second.address(), {.local = port});
+    ASSERT_TRUE(pumpUntil([&] { return bool(other.transport); }));
 
     CDataPackage toFirst("first"), toSecond("second");
     sink.transport->SendData(toFirst);
@@ -310,7 +311,6 @@ TEST_F(ConnectorTest, UdpPeersShareAPortWithoutMixingUp)
     EXPECT_EQ(first.read(), "first");
     EXPECT_EQ(second.read(), "second");
 
-    const CNetAddress port("127.0.0.1", shared.local->GetPort());
     stranger.sendTo("bad", port);
     first.sendTo("good", port);
     second.sendTo("fine", port);
@@ -322,7 +322,8 @@ TEST_F(ConnectorTest, UdpPeersShareAPortWithoutMixingUp)
 
 TEST_F(ConnectorTest, DetectionTakesTheFirstWayThatWorks)
 {
-    const CNetAddress nobody = LoopbackPort(SOCK_STREAM).address();
+    const LoopbackPort deaf(SOCK_STREAM);
+    const CNetAddress nobody = deaf.address();
     CDetectionConnector *const detection = new CDetectionConnector(makeConnector);
     connector = detection;
     detection->AddConnection(0, nobody); // no such way

@@ -21,8 +21,9 @@ namespace {
     RecordingSink link, unanswered;
     const auto connector = CTPMgr::CreateConnector(CONNECTION_TCP);
     connector->AsyncConnect(link, listener.address(), {.timeout = 5s});
+    const LoopbackPort deaf(SOCK_DGRAM);
     const auto patient = CTPMgr::CreateConnector(CONNECTION_TP_UDP);
-    patient->AsyncConnect(unanswered, LoopbackPort(SOCK_DGRAM).address(), {});
+    patient->AsyncConnect(unanswered, deaf.address(), {});
 
     int ticks = 0, answers = 0;
     CTimerWrapper timer;

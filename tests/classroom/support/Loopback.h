@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 #include <poll.h>
+#include <unistd.h>
 
 #include <string>
 
@@ -47,6 +48,9 @@ protected:
 
     CIPCSap socket;
 };
+
+/// An address on which only this process listens: its ports stay free when they are given up.
+inline in_addr_t ownHost() { return 0x7F400000 + in_addr_t(getpid()); }
 
 /// A socket of its own port, unless told otherwise a free one on 127.0.0.1.
 class LoopbackPort : public Peer

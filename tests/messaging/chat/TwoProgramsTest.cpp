@@ -93,8 +93,9 @@ TEST_F(TwoPrograms, ExchangeAllSevenKindsOfMessage)
     checkSevenKinds(received);
     for (const CPMessagePtr &message : own.first(6))
         EXPECT_TRUE(waitFor([&] { return message->isReadAcked() && message->isDeliveredAcked(); }));
-    if (program)
+    if (program) {
         EXPECT_TRUE(program->succeeds());
+    }
 }
 
 constexpr int count = 1000;

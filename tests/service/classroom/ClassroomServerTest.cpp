@@ -152,7 +152,7 @@ TEST_F(LocalClassroom, VoiceTakesTheDataLinkWhichIsBoundOnce)
     data.pause(true);
     say("old");
     ann.settled();
-    std::this_thread::sleep_for(100ms);
+    data.pause(true); // answered only after what had arrived was read
     data.pause(false);
     say("new");
     EXPECT_EQ(data.next<CUcSvrSessAppData>().data.FlattenPackage(), "new")
@@ -233,10 +233,12 @@ TEST_F(LocalClassroom, AStrokeDoesNotWaitBehindAPage)
     const std::string page(1 << 20, 'p');
     ann.link.ask<CUcSvrSessSendCacheDataRspn>(
         CUcSvrSessSendCacheData{ann.inSession, 7, 0, 0, std::uint32_t(page.size()), CDataPackage(page)});
+    ben.link.pause(true); // his line is slow
     ben.link.send(CUcSvrRequestCacheDataRqst{ben.inSession, 7, 0});
-    while (server.count(CUcSvrRequestCacheDataRqst::type) == 0) // he does not read meanwhile
+    while (server.count(CUcSvrRequestCacheDataRqst::type) == 0)
         std::this_thread::yield();
     server.send("c", 2, CUcSvrSessAppData{ann.inSession, ben.inSession, 1, CDataPackage("stroke")});
+    ben.link.pause(false);
     ben.link.next<CUcSvrSessAppData>();
     std::size_t arrived = 0;
     while (ben.link.has<CUcSvrRequestCacheDataRspn>())
@@ -346,9 +348,11 @@ TEST_F(LocalClassroom, OneStudentUsesNothingUp)
         ann.link.send(channels(1, std::to_string(each)));
     EXPECT_LT(std::ranges::count(ben.settled().arrived, CUcSvrSessUpdateResourceRspn::type, &AnyPdu::GetType), 20);
 
-    ben.link.pause(true); // his line is slow
+    ben.link.pause(true); // his line is slow, and much waits for him
     const CDataPackage noise(std::string(1 << 20, 'n'));
-    for (int megabyte = 0; megabyte < 70; ++megabyte)
+    for (int megabyte = 0; megabyte < 63; ++megabyte)
+        server.send("c", 2, CUcSvrSessAppData{ann.inSession, ann.channel, 1, noise});
+    for (int megabyte = 0; megabyte < 3; ++megabyte)
         ann.link.send(CUcSvrSessAppData{ann.inSession, ann.channel, 1, noise});
     ann.settled();
     EXPECT_EQ(server.attendees("c").size(), 2u);

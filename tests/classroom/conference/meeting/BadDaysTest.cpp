@@ -1,4 +1,5 @@
 #include "tests/classroom/conference/meeting/MeetingTest.h"
+#include "tests/classroom/support/Loopback.h"
 
 #include "classroom/conference/core/ArmConf.h"
 #include "classroom/net/tp/TPAcceptor.h"
@@ -281,7 +282,8 @@ struct OneDoorServer : ITransportSink {
 TEST_F(BadDay, WithoutADataTransportOneMayJoinAgain)
 {
     OneDoorServer door;
-    door.open({"127.0.0.2", 0});
+    const CNetAddress place = LoopbackPort(SOCK_STREAM, ownHost()).address(); // nobody else opens a door there
+    door.open(place);
     const std::string address = "tcp://" + door.acceptor->GetLocalAddr().ToString();
     server.serve("/albcmd/", [&](const auto &) {
         return service::classroom::WebAnswer{"<PingResult result=\"succeeded\" connectsvr=\"" + address

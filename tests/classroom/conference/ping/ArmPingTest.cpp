@@ -187,7 +187,7 @@ TEST_F(Ping, ReportsTheCandidateThatAnswersOrElseTheFirst)
 
 TEST_F(Ping, ReachesTheProxyWhenTheDirectWayDropsPackets)
 {
-    const SilentPort firewall(0x7F400000 + getpid(), 8080); // an address of this process's own
+    const SilentPort firewall(ownHost(), 8080);
     const std::string address = "http://" + firewall.address().ToString();
     CSingletonT<CProxyManager>::Instance().SetProxies({server.url()});
     answerWith(address + "/albcmd", R"(<PingResult result="succeeded" connectsvr="a:1"/>)");

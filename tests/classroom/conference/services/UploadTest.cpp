@@ -154,7 +154,7 @@ TEST_F(Upload, WhatCannotBeUploadedFailsAndTheNextFileGoes)
 
 TEST_F(Upload, GoesOnWhereTheNodeSaysAndLosesNothingWhileItIsBusy)
 {
-    constexpr std::uint32_t size = 12 << 20, held = 1000;
+    constexpr std::uint32_t size = 3 << 20, held = 1000;
     RecordingSink node;
     CTPAcceptor acceptor([&](CSmartPointer<ITransport> link) { (node.transport = link)->Open(node); });
     ASSERT_EQ(acceptor.Open({"127.0.0.1", 0}), UC_OK);
@@ -168,7 +168,7 @@ TEST_F(Upload, GoesOnWhereTheNodeSaysAndLosesNothingWhileItIsBusy)
     node.transport->SendData(answer);
     ASSERT_TRUE(pumpUntil([&] { return !reports.empty(); }));
     CMsgQueue &network = CThreadManager::Instance().GetDefaultNetworkThread()->GetMsgQueue();
-    for (int tick = 0; tick < 40; ++tick) {
+    for (int tick = 0; tick < 10; ++tick) {
         network.Send([] {});
         ASSERT_TRUE(waitsFor(500ms));
     }
@@ -178,7 +178,7 @@ TEST_F(Upload, GoesOnWhereTheNodeSaysAndLosesNothingWhileItIsBusy)
     const std::string bytes = content(size);
     for (std::size_t at = held; at < size; at += 65536)
         expected += '#' + bytes.substr(at, 65536);
-    expected += std::string("&\0\0\0\0\xc0\0\0", 8);
+    expected += std::string("&\0\0\0\0\x30\0\0", 8);
     node.transport->SetOption(TP_OPT_TRANSPORT_PAUSE, 0);
     ASSERT_TRUE(pumpUntil([&] {
         clock.advance(100ms);

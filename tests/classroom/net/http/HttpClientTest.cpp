@@ -24,8 +24,9 @@ struct Asker : IHttpClientSink {
     {
         connects.push_back(result);
         CDataPackage package(body);
-        if (result == UC_OK)
+        if (result == UC_OK) {
             EXPECT_EQ(client.SendData(package), UC_OK);
+        }
     }
     void OnReceive(CDataPackage &package, ITransport &transport) override
     {
@@ -148,8 +149,9 @@ TEST_F(HttpClient, GivesOneAnswerWhateverTheLength)
         asker = {};
         TestServer server({answer});
         fetch(server.url());
-        if (!reasons.empty())
+        if (!reasons.empty()) {
             EXPECT_TRUE(pumpUntil([this] { return !asker.reasons.empty(); }));
+        }
         EXPECT_EQ(asker.answers, bodies) << answer.substr(0, 100);
         EXPECT_EQ(asker.reasons, reasons) << answer.substr(0, 100);
     }

@@ -25,12 +25,20 @@ sockaddr_in loopback(std::uint16_t port)
     return address;
 }
 
-int listenOnFreePort()
+int bindFreePort()
 {
     const int socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     const sockaddr_in address = loopback(0);
-    if (::bind(socket, reinterpret_cast<const sockaddr *>(&address), sizeof address) != 0 || ::listen(socket, 64) != 0)
+    if (::bind(socket, reinterpret_cast<const sockaddr *>(&address), sizeof address) != 0)
         throw std::runtime_error("No free port");
+    return socket;
+}
+
+int listenOnFreePort()
+{
+    const int socket = bindFreePort();
+    if (::listen(socket, 64) != 0)
+        throw std::runtime_error("Cannot listen");
     return socket;
 }
 
@@ -239,8 +247,6 @@ std::string ok(const std::string &body, const std::string &headers)
 
 std::uint16_t deadPort()
 {
-    const int socket = listenOnFreePort();
-    const std::uint16_t port = portOf(socket);
-    ::close(socket);
-    return port;
+    static const int socket = bindFreePort(); // kept, or another process might listen there
+    return portOf(socket);
 }

@@ -78,7 +78,7 @@ TEST_P(EveryTPLinkTest, LeavesThePackageToItsSenderAndRefusesOneThatIsTooLong)
 
 TEST_F(TPLinkTest, APortThatIsNotThereYetDoesNotEndTheHandshake)
 {
-    const CNetAddress address = acceptor->GetLocalAddr();
+    const CNetAddress address = LoopbackPort(SOCK_STREAM, ownHost()).address(); // nobody else takes it meanwhile
     acceptor = std::make_unique<CTPAcceptor>([](CSmartPointer<ITransport>) {});
     connector = CTPMgr::CreateConnector(CONNECTION_TP_UDP);
     connector->AsyncConnect(client, address, {});
@@ -98,7 +98,8 @@ TEST_P(EveryTPLinkTest, MovesToAnotherNetworkThread)
         connector = CTPMgr::CreateConnector(GetParam());
         connector->AsyncConnect(*mover, acceptor->GetLocalAddr(), {});
     });
-    ASSERT_TRUE(pumpUntil([&] { return bool(server.transport); }));
+    const auto isConnected = [&] { return first->GetMsgQueue().Send([&] { return bool(mover->transport); }); };
+    ASSERT_TRUE(pumpUntil([&] { return server.transport && isConnected(); }));
     bool moved = false;
     first->GetMsgQueue().Send([&] {
         BindThread request{second, {}, {}};
