@@ -85,7 +85,10 @@ void XGAsyncRequestManager::stopFindTeacherWithQuestionID(const QString &questio
 void XGAsyncRequestManager::showBillingInfoWithroom_id(const QString &room_id, const Completion &done,
                                                        const QString &token)
 {
-    post("/tutoring/billing/tutorBriskoBilling", inTheNameOf(token, {{"room_id", room_id}}), done);
+    // Who asks tells of a failure: the bill may come without a reply.
+    await(sendForm(urlPHPString("/tutoring/billing/tutorBriskoBilling"),
+                   urlParameters(inTheNameOf(token, {{"room_id", room_id}}))),
+          done);
 }
 
 // Live rooms and micro-lectures

@@ -276,7 +276,8 @@ void OTORealTimeVC::received(const QVariantMap &message)
     } else if (type == "8") {
         socketDict = message;
         settings().set(keys::socketContent, message);
-        if (leaveRoom() || billIsLate.isActive())
+        leaveRoom();
+        if (!isBilled)
             showBill();
     }
 }
@@ -315,7 +316,9 @@ void OTORealTimeVC::exitRoomMethod()
 
 void OTORealTimeVC::billed(const Reply &reply)
 {
-    if (saysSuccess(reply) || !socketDict.isEmpty())
+    if (isBilled) // the bill came first
+        return;
+    if (saysSuccess(reply))
         showBill();
     else if (reply.isSuccess())
         giveUpBill();
@@ -325,6 +328,7 @@ void OTORealTimeVC::billed(const Reply &reply)
 
 void OTORealTimeVC::showBill()
 {
+    isBilled = true;
     billIsLate.stop();
     hideHud();
     navigation()->push(new BillingInfoVC(socketDict), false);
@@ -332,6 +336,7 @@ void OTORealTimeVC::showBill()
 
 void OTORealTimeVC::giveUpBill()
 {
+    isBilled = true;
     hideHud();
     hints::showError("计费信息异常");
     navigation()->popToRoot();

@@ -66,4 +66,5 @@ private:
     QMap<device::Kind, QString> lostDevices; // and why
     bool isActivateSpeaker = false;
     bool isInitiative = false; // the lesson is over
+    bool isBilled = false;     // or the bill was given up
 };

@@ -273,7 +273,23 @@ TEST_F(LessonTest, ABillIsShownThoughTheReplyIsLost)
     touch({"结束", "确定"});
     ASSERT_TRUE(waitFor([&] { return count(billing) == 1; }));
     settle();
+    EXPECT_EQ(hints::current(), "");
     service.withLessons([&](service::Lessons &lessons) { lessons.of(uid)->settle(); });
+    expectOneBill("1.50", "85.00");
+}
+
+TEST_F(LessonTest, ABillWaitsForNoReplyAndIsShownOnce)
+{
+    start();
+    enterLesson();
+    service.failOnce(billing, Failure::slow(3000)); // and then the bill comes again
+    touch({"结束"});
+    tapText("确定");
+    ASSERT_TRUE(waitFor([&] { return count(billing) == 1; }));
+    service.withLessons([&](service::Lessons &lessons) { lessons.of(uid)->settle(); });
+    ASSERT_TRUE(sees("85.00元"));
+    EXPECT_FALSE(api().isIdle());
+    settle();
     expectOneBill("1.50", "85.00");
 }
 
