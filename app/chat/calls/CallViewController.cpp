@@ -260,8 +260,9 @@ void CallViewController::addVideoButtons()
 
 void CallViewController::answerAction()
 {
-    showHint(text("call.init"));
     stopRinging();
+    parentWidget()->raise(); // what has been told meanwhile waits, too
+    showHint(text("call.init"));
     manager.asyncAnswerCall(session.sessionId);
 }
 

@@ -183,6 +183,16 @@ TEST_F(CallScreen, TheNotificationGoesOnceTheStudentHasChosen)
         ming.end();
         recordAtClose();
     }
+    ASSERT_EQ(ming.call("stu10001"), 0);
+    ASSERT_TRUE(shows("陈一鸣 邀请你通话"));
+    showNotification("您有新的作业", [] {});
+    const QPointer news = findText("您有新的作业");
+    const auto isSeen = [&] { return window.childAt(news->mapTo(&window, news->rect().center())) == news; };
+    ASSERT_TRUE(tapText("接听"));
+    EXPECT_FALSE(isSeen());
+    ming.end();
+    recordAtClose();
+    EXPECT_TRUE(isSeen()) << "it has waited";
 }
 
 TEST_F(CallScreen, CallsThatCannotBeHeardAreExplainedOnce)

@@ -2,6 +2,7 @@
 
 #include "platform/base/UserDefaults.h"
 #include "platform/device/PushClient.h"
+#include "service/servers/ChildServer.h"
 #include "tests/app/AppTest.h"
 #include "tests/support/waitFor.h"
 
@@ -47,8 +48,8 @@ TEST_F(SocketManagerTest, SignsTheStudentInAndHandsOnWhatTheServerSays)
 
 TEST_F(SocketManagerTest, SignsInAgainAfterALostConnection)
 {
-    auto server = std::make_unique<LocalService>();
-    const quint16 port = quint16(QUrl(server->address()).port());
+    const quint16 port = service::ChildServer::freePort(); // nobody takes it while the server is away
+    auto server = std::make_unique<LocalService>(port);
     configuration::set("socket", server->address());
     PushClient pushes; // shares the fate, and must come back by itself too
     const QSignalSpy registrations(&pushes, &PushClient::registered);
