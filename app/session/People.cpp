@@ -259,6 +259,8 @@ void People::keepCards(const QStringList &usernames, const Reply &reply)
 
 void People::remove(const QString &username)
 {
+    if (const auto person = known.find(username); person != known.end())
+        person->note_name.clear();
     if (listed.removeIf([&](const MyBuddy &buddy) { return buddy.user_code == username; }))
         emit changed();
 }

@@ -56,6 +56,8 @@ TEST_F(PeopleTest, AFriendHasTheStudentsOwnNameForThemOnEveryScreen)
         EXPECT_FALSE(findText("许小满"));
         stack->pop();
     }
+    people.remove("stu10004");
+    EXPECT_EQ(people.nameOf("stu10004"), "许小满") << "who may be the last friend, so that no list tells of the end";
 }
 
 TEST_F(PeopleTest, ANewNameAndPictureReachTheOpenChatAndAreKeptForAStartWithoutTheService)
