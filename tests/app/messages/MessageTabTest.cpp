@@ -19,6 +19,8 @@
 #include "tests/support/SpeakerEar.h"
 
 #include <QLineEdit>
+#include <QSignalSpy>
+#include <QTcpServer>
 
 namespace {
 
@@ -368,6 +370,23 @@ TEST_F(MessageTab, TellsOfAFailedSignInAndOfAnAccountThatIsGone)
     EXPECT_TRUE(comes(text("reconnection.retry")));
     EXPECT_TRUE(tapText(text("logout")));
     EXPECT_TRUE(waitFor([] { return !session::isSignedIn(); }));
+}
+
+TEST_F(MessageTab, NoRepeatedSignInUndoesTheStudentsOwn)
+{
+    start();
+    chat.logoffWithUnbindDeviceToken(false);
+    service.chatServer().kill();
+    session::enterMessaging();
+    ASSERT_TRUE(comes(text("reconnection.wait")) && tapText(text("reconnection.wait")));
+
+    QTcpServer silent;
+    const QSignalSpy connections(&silent, &QTcpServer::newConnection);
+    ASSERT_TRUE(silent.listen(QHostAddress::LocalHost, service.chatServer().port));
+    session::enterMessaging();
+    ASSERT_TRUE(waitFor([&] { return connections.size() == 1; }));
+    NetworkState::instance().setKind(NetworkState::Kind::Wired); // brings a repetition that waits forward
+    EXPECT_FALSE(waitFor([&] { return connections.size() > 1; }, 500));
 }
 
 TEST_F(MessageTab, AsksAGuestToSignInAndAStudentForTheSchool)
