@@ -18,7 +18,7 @@ bool ListMark::obeyKey(int key)
     const auto go = [&](int to) {
         if (hidesMore(now, key))
             list->scrollByKey(key);
-        else if (to != now || index != layout.places()[now].index)
+        else if (to != now || !isTall(spanOf(now)) || index != layout.places()[now].index)
             moveTo(to);
         return true;
     };
@@ -116,11 +116,13 @@ ListMark::Span ListMark::rowSpan(int place) const
     return {row.top - (title < 0 ? 0 : layout.places()[title].height), row.top + row.height};
 }
 
+bool ListMark::isTall(Span span) const { return span.end - span.start > list->height(); }
+
 // What is taller than the list is scrolled through before the key leaves it.
 bool ListMark::hidesMore(int place, int key) const
 {
     const Span span = spanOf(place);
-    if (span.end - span.start <= list->height())
+    if (!isTall(span))
         return false;
     if (key == Qt::Key_Up || key == Qt::Key_PageUp)
         return span.start < list->offset();
@@ -133,7 +135,7 @@ void ListMark::moveTo(int place)
     const int height = list->height(), top = list->offset(), bottom = top + height;
     index = layout.places()[place].index;
     Span span = spanOf(place);
-    if (span.end - span.start > height)
+    if (isTall(span))
         span = rowSpan(place);
     if (span.start < top && span.end < bottom)
         list->scrollToOffset(std::max(span.start, span.end - height), false);

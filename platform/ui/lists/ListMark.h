@@ -35,6 +35,7 @@ private:
     int nextPage(int from, int way) const;
     Span spanOf(int place) const;
     Span rowSpan(int place) const;
+    bool isTall(Span span) const;
     bool hidesMore(int place, int key) const;
     void moveTo(int place);
 

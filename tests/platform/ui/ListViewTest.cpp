@@ -122,6 +122,23 @@ TEST_F(ListViewTest, TheKeysShowAllOfWhatIsTallerThanTheList)
     EXPECT_EQ(tapped, (QList{0, 2, 2})) << "only what is seen";
 }
 
+TEST_F(ListViewTest, TheKeysShowAgainWhatTheWheelHasHiddenBesideTheMark)
+{
+    for (const auto set : {&ListView::setHeader, &ListView::setFooter}) {
+        auto *end = new QWidget(list);
+        end->resize(320, 60);
+        (list->*set)(end);
+    }
+    pressKey(Qt::Key_Tab);
+    list->scrollToOffset(50, false);
+    pressKey(Qt::Key_Up);
+    EXPECT_EQ(list->offset(), 0);
+    pressKey(Qt::Key_End);
+    list->scrollToOffset(list->lastOffset() - 50, false);
+    pressKey(Qt::Key_Down);
+    EXPECT_EQ(list->offset(), list->lastOffset());
+}
+
 TEST_F(ListViewTest, TheTabKeyPassesTheHeaderBeforeTheRows)
 {
     auto *header = new Button("header", filledButton, list);
