@@ -43,17 +43,23 @@ void AudioEngine::OnPlayoutLevelIndication(std::uint16_t level)
     room.sinks.Tell(&IAudioEvent::OnSpeakerLevel, level);
 }
 
+// A voice may come before its speaker is known. Until then it is the playback's.
 void AudioEngine::OnSpeakerLevelIndication(std::uint32_t srcId, std::uint16_t level)
 {
     const auto [place, isNew] = sources.try_emplace(srcId);
     Source &source = place->second;
-    if (isNew) {
-        const UserId user = owner.GetSourceUser(srcId);
-        UC_LOG(Info, "AudioEngine::OnSpeakerLevelIndication, new user, src id: " << srcId << ", guid:" << user);
-        source.user = user ? user : playbackUserId;
-    }
     source.lastSeen = EngineClock::now();
-    room.sinks.Tell(&IAudioEvent::OnSpeakerLevelByUser, level, source.user);
+    const UserId before = source.user;
+    if (before == playbackUserId) {
+        const UserId known = owner.GetSourceUser(srcId);
+        if (isNew)
+            UC_LOG(Info, "AudioEngine::OnSpeakerLevelIndication, new user, src id: " << srcId << ", guid:" << known);
+        source.user = known ? known : playbackUserId;
+    }
+    const UserId user = source.user;
+    if (!isNew && user != before)
+        room.sinks.Tell(&IAudioEvent::OnSpeakerLevelByUser, 0, before);
+    room.sinks.Tell(&IAudioEvent::OnSpeakerLevelByUser, level, user);
 }
 
 void AudioEngine::ReportSilence(std::chrono::seconds since)

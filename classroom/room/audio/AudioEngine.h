@@ -40,8 +40,8 @@ public:
 
 private:
     struct Source {
-        UserId user;
-        EngineClock::time_point lastSeen;
+        UserId user = playbackUserId;
+        EngineClock::time_point lastSeen{};
     };
 
     void SendData(const CDataPackage &packet) override;

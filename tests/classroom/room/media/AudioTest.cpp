@@ -207,6 +207,7 @@ struct Visitor : IMeetingSink {
             return pumpUntil([&] { return IsReady(); })
                 && UpdateResource({UT_JOIN_CHANNEL, *resources.FindByName("VOIP_LISTEN")});
         }
+        std::uint32_t number() const { return session->GetUserID(); }
         std::map<UserId, std::pair<UserId, int>> heard;
     };
 
@@ -257,6 +258,37 @@ TEST_F(Audio, TheServerGivesEachVoiceItsKeyAndItsTrueSource)
             ASSERT_TRUE(ann.meet());
             forgeVoice(ann);
         });
+}
+
+// The same number is his again after the server has forgotten everybody.
+TEST_F(Audio, AVoiceThatComesBeforeItsSpeakerIsKnownGetsHisNameLater)
+{
+    playAlone(withStudio([&](Party &tess, Studio &studio) {
+        ASSERT_TRUE(studio.joins() && tess->AudioOpenSpeaker());
+        media::RtpHeader voice{.version = 3};
+        const auto speaks = [&] {
+            tess->GetRoom().module<ModuleAudio>().OnReceiveData(
+                DATA_AUDIO, 0, media::asText(voice.packetWith(media::Bytes(48, 0xC1))));
+        };
+        {
+            Visitor visitor(tess, *server, 5);
+            ASSERT_TRUE(visitor.ear.listens());
+            voice.ssrc = visitor.ear.number();
+        }
+        server->restart();
+        ASSERT_TRUE(studio.rejoins());
+        speaks();
+        const std::string unknown = "silence " + std::to_string(playbackUserId);
+        for (int report = 0; report < 4; ++report) {
+            Party::skip(200ms);
+            ASSERT_TRUE(tess.hears(unknown));
+        }
+        Visitor visitor(tess, *server, 5);
+        ASSERT_TRUE(visitor.ear.listens());
+        ASSERT_EQ(visitor.ear.number(), voice.ssrc);
+        speaks();
+        EXPECT_TRUE(tess.hearsAll({unknown, "silence 5"}));
+    }));
 }
 
 TEST_F(Audio, NoNumberOfStudentsTalksTheTeacherDown)
