@@ -114,7 +114,9 @@ std::optional<std::string> Party::listen() const
         length = recv(line, packet.data(), packet.size(), MSG_DONTWAIT);
         return length >= 0 || errno != EAGAIN;
     };
-    return pumpUntil(hasCome) && length > 0 ? std::optional(packet.substr(1, std::size_t(length) - 1)) : std::nullopt;
+    while (!pumpUntil(hasCome)) { // the other may need long, and his end closes the line
+    }
+    return length > 0 ? std::optional(packet.substr(1, std::size_t(length) - 1)) : std::nullopt;
 }
 
 bool Party::meet() const

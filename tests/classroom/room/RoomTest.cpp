@@ -343,8 +343,9 @@ TEST_F(Room, KnowsWhoSpeaksFromItsFirstMoment)
 TEST_F(Room, GoesOnAfterTheServerHasLostEverything)
 {
     classroom.configuration = R"(<conf><broadcast automode="1"/><record automode="1"/></conf>)";
-    playTogether(
+    play( // the broadcast may have begun before the two know of each other
         [&](Party &tess) {
+            ASSERT_TRUE(tess.joins() && tess.hears("user 1002 *") && tess.meet());
             std::optional<Onlooker> neverBack(std::in_place, *server, ROLE_ATTENDEE);
             Party::skip(2s);
             ASSERT_TRUE(pumpUntil([&] { return tess->UserQueryById(Onlooker::id) && tess->RoomRollcall(600); }));
@@ -363,6 +364,7 @@ TEST_F(Room, GoesOnAfterTheServerHasLostEverything)
             EXPECT_TRUE(tess->RoomRollcall(5));
         },
         [](Party &ann) {
+            ASSERT_TRUE(ann.joins() && ann.meet());
             ASSERT_TRUE(ann.hearsAll({"status 1002 480", "publish 3", "record 1"}));
             EXPECT_TRUE(ann->RoomHandup(""));
             ASSERT_TRUE(ann.hears("hand up 1002 ()"));

@@ -166,7 +166,9 @@ std::optional<QString> Party::listen() const
             length = read;
         return length.has_value();
     };
-    return waitFor(hasCome) && *length > 0 ? std::optional(QString::fromUtf8(packet + 1, *length - 1)) : std::nullopt;
+    while (!waitFor(hasCome)) { // the other may need long, and his end closes the line
+    }
+    return *length > 0 ? std::optional(QString::fromUtf8(packet + 1, *length - 1)) : std::nullopt;
 }
 
 bool Party::meet() const
