@@ -72,6 +72,7 @@ TEST_F(CPConversationTest, CountsWhatIsUnread)
 
 TEST_F(CPConversationTest, CountsWhileSeveralThreadsChangeIt)
 {
+    const QSignalBlocker quiet(Conversations::sharedInstance()); // a spy must not hear two threads at once
     std::thread receiving([&] {
         for (int i = 0; i < 300; ++i)
             bob->insertMessage(received(QString::number(i), i), true);

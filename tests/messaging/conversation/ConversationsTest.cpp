@@ -88,6 +88,7 @@ TEST_F(ConversationsTest, MayBeAskedByWhoeverIsTold)
 
 TEST_F(ConversationsTest, AreNotRemovedAsEmptyWhileTheirFirstMessageComesIn)
 {
+    const QSignalBlocker quiet(all); // a spy must not hear two threads at once
     for (int i = 0; i < 100; ++i) {
         ASSERT_TRUE(all.conversationForChatter("bob", CPMessageType::Chat));
         std::jthread coming([&] { all.insertMessageToDB(message(QString::number(i), "bob", "alice", 1), true); });
