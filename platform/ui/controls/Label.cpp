@@ -48,7 +48,8 @@ void Label::setRuns(const QList<TextRun> &wanted)
 
 int Label::heightForWidth(int width) const
 {
-    return int(std::ceil(wholeSize(runs, style, font(), style.lines == 1 ? 0 : width).height()));
+    const TextBlock lines(runs, style, font(), {double(width), TextBlock::endless});
+    return int(std::ceil(lines.size().height()));
 }
 
 QSize Label::sizeHint() const

@@ -68,6 +68,8 @@ TEST(LabelTest, MeasuresWrappedText)
     const QFont font = theme::font(13);
     const QSizeF line = textSizeWithFont("一二三四五六七八九十", font);
     EXPECT_EQ(textSizeWithFont("一二三四五六七八九十", font, line.width() / 2 + 1).height(), 2 * line.height());
+    EXPECT_EQ(Label("one\ntwo\nthree", {.lines = 2}, nullptr).heightForWidth(100),
+              Label("one\ntwo", {.lines = 0}, nullptr).heightForWidth(100));
 }
 
 TEST(LabelTest, PicturesStandInTheLineAndWrapWithIt)
