@@ -51,8 +51,8 @@ TEST_F(PeopleTest, AFriendHasTheStudentsOwnNameForThemOnEveryScreen)
     for (const auto &make : screens) {
         open(make());
         ViewController *screen = stack->top();
-        EXPECT_TRUE(screen->navigationItem().title == "同桌" || findText("同桌", screen))
-            << screen->metaObject()->className();
+        const auto names = [&] { return screen->navigationItem().title == "同桌" || findText("同桌", screen); };
+        EXPECT_TRUE(waitFor(names, patience)) << screen->metaObject()->className();
         EXPECT_FALSE(findText("许小满"));
         stack->pop();
     }
