@@ -285,6 +285,7 @@ TEST_F(MessageTab, AFriendWhoLeavesTakesTheChatAlongAndWhoAsksOrRefusesIsNamed)
     tapText("再见");
     EXPECT_EQ(openChat(), "stu10004");
     emit Chirpa::sharedInstance().contacts.didRemovedByBuddy("stu10004");
+    EXPECT_EQ(hints::current(), "删除 同桌") << "as the student knows her";
     EXPECT_TRUE(waitFor([&] { return stack().screens().size() == 1 && !findText("再见"); }));
 
     emit Chirpa::sharedInstance().contacts.didRemovedByBuddy("stu10002"); // with whom there is no conversation
