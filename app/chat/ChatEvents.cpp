@@ -71,22 +71,16 @@ void ChatEvents::followContacts()
     connect(&Notifications::instance(), &Notifications::loadFriendListData, this, loadFriends);
     connect(contacts, &CPBuddyManager::didAcceptedByBuddy, this, loadFriends);
     connect(contacts, &CPBuddyManager::didAcceptBuddySucceed, this, loadFriends);
-    // Once the screens have told of the end, by the name that the student knows.
-    connect(
-        contacts, &CPBuddyManager::didRemovedByBuddy, this,
-        [](const QString &username) {
-            People::shared().remove(username);
-            People::shared().load();
-        },
-        Qt::QueuedConnection);
-    connect(
-        contacts, &CPBuddyManager::didUpdateBuddyList, this,
-        [](const QList<CPBuddy> &, const QList<CPBuddy> &changed, bool isAdd) {
-            for (const CPBuddy &buddy : isAdd ? QList<CPBuddy>() : changed)
-                People::shared().remove(buddy.username);
-            People::shared().load();
-        },
-        Qt::QueuedConnection);
+    connect(contacts, &CPBuddyManager::didRemovedByBuddy, this, [](const QString &username) {
+        People::shared().remove(username);
+        People::shared().load();
+    });
+    connect(contacts, &CPBuddyManager::didUpdateBuddyList, this,
+            [](const QList<CPBuddy> &, const QList<CPBuddy> &changed, bool isAdd) {
+                for (const CPBuddy &buddy : isAdd ? QList<CPBuddy>() : changed)
+                    People::shared().remove(buddy.username);
+                People::shared().load();
+            });
     connect(contacts, &CPBuddyManager::didReceiveBuddyRequest, this, [] { FriendRequests::shared().loadSoon(); });
 }
 

@@ -198,16 +198,16 @@ void People::refresh()
 
 void People::keep(const Reply &reply)
 {
-    isLoaded = true;
+    const bool hadList = std::exchange(isLoaded, true);
     if (const QVariantMap own = reply.results("own").toMap(); !own.isEmpty()) {
         settings().set(keys::own, own);
         keepOwn(own);
     }
-    if (const QList<MyBuddy> friends = MyBuddy::listFrom(reply.response["results"]["detail"]); !friends.isEmpty()) {
+    if (const QList<MyBuddy> friends = MyBuddy::listFrom(reply.response["results"]["detail"]); !friends.isEmpty())
         listed = friends;
-        for (MyBuddy &person : known) // a note name ends with the friendship
+    if (hadList || !listed.isEmpty())
+        for (MyBuddy &person : known) // a note name ends with the friendship, also with the last one
             person.note_name.clear();
-    }
     asked.clear();
     wanted << std::exchange(missed, {});
     for (const MyBuddy &buddy : listed) {
@@ -259,8 +259,6 @@ void People::keepCards(const QStringList &usernames, const Reply &reply)
 
 void People::remove(const QString &username)
 {
-    if (const auto person = known.find(username); person != known.end())
-        person->note_name.clear();
     if (listed.removeIf([&](const MyBuddy &buddy) { return buddy.user_code == username; }))
         emit changed();
 }

@@ -56,8 +56,6 @@ TEST_F(PeopleTest, AFriendHasTheStudentsOwnNameForThemOnEveryScreen)
         EXPECT_FALSE(findText("许小满"));
         stack->pop();
     }
-    people.remove("stu10004");
-    EXPECT_EQ(people.nameOf("stu10004"), "许小满") << "who may be the last friend, so that no list tells of the end";
 }
 
 TEST_F(PeopleTest, ANewNameAndPictureReachTheOpenChatAndAreKeptForAStartWithoutTheService)
@@ -91,11 +89,19 @@ TEST_F(PeopleTest, ANoteNameEndsWithTheFriendshipAndWhoseNameDidNotComeIsAskedFo
     people.want({"stu10007"});
     rest();
     EXPECT_EQ(people.nameOf("stu10007"), "stu10007");
-    answer(myfriends, QJsonObject{{"detail", QJsonArray{QJsonObject{{"user_code", "stu10005"}}}}});
+    const QJsonObject last{{"user_code", "stu10005"}, {"full_name", "苏晴"}, {"note_name", "晴儿"}};
+    answer(myfriends, QJsonObject{{"detail", QJsonArray{last}}});
     people.load();
     rest();
     EXPECT_EQ(people.nameOf("stu10007"), "周子墨");
     EXPECT_EQ(people.nameOf("stu10004"), "许小满");
+
+    people.remove("stu10005");
+    EXPECT_EQ(people.nameOf("stu10005"), "晴儿") << "as the student is told of the end";
+    answer(myfriends, QJsonObject{{"detail", QJsonArray()}});
+    people.load();
+    rest();
+    EXPECT_EQ(people.nameOf("stu10005"), "苏晴");
 }
 
 TEST_F(PeopleTest, AMaskInAnAnonymousGroupIsNobodyWhomTheStudentKnows)
