@@ -15,7 +15,9 @@ struct Party {
     {
         calls.setSound(sound);
         ticks.callOnTimeout([this, due = std::chrono::steady_clock::now()]() mutable {
-            for (; due < std::chrono::steady_clock::now(); due += 10ms)
+            // A machine too busy to make up for what it missed would do nothing else.
+            const auto now = std::chrono::steady_clock::now();
+            for (due = std::max(due, now - 100ms); due < now; due += 10ms)
                 sound->tick();
         });
         ticks.start(10ms);
