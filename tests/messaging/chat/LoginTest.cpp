@@ -136,8 +136,8 @@ TEST_F(LoginTest, TellsEveryoneHowEachAttemptEnded)
                      [&](const CPLoginResult &ended) { told << (ended.info ? 0 : codeOf(ended.error)); });
     EXPECT_TRUE(chat.loginWithUsername(rain, "wrong").error);
     startLogin();
-    ASSERT_TRUE(waitFor([&] { return told.size() == 2; }));
-    EXPECT_TRUE(result && result->info);
+    ASSERT_TRUE(waitFor([&] { return told.size() == 2 && result; }));
+    EXPECT_TRUE(result->info);
     chat.logoffWithUnbindDeviceToken(false);
     chat.asyncLoginWithUsername(ming, "im-10002");
     ASSERT_TRUE(waitFor([&] { return told.size() == 3; }));
