@@ -74,6 +74,9 @@ void Link::fitToLine()
 {
     constexpr std::uint32_t longestWait = 100'000; // microseconds
     constexpr std::int64_t least = 8 << 10, most = 0xffff;
+    if (pieces.messages.empty() && !isNarrow)
+        return;
+    isNarrow = !pieces.messages.empty();
     const int socket = int(GetOption<std::int64_t>(*transport, TP_OPT_TRANSPORT_FD).value_or(-1));
     tcp_info line{};
     socklen_t length = sizeof line;
@@ -81,9 +84,9 @@ void Link::fitToLine()
         return;
     const bool waits = waiting.messages.empty() && line.tcpi_rtt > line.tcpi_min_rtt + longestWait;
     const auto arrived = std::int64_t(line.tcpi_bytes_acked - std::exchange(confirmed, line.tcpi_bytes_acked));
-    if (!pieces.messages.empty())
+    if (isNarrow)
         held = std::clamp(waits ? held * 3 / 4 : held + std::min(arrived, least), least, most);
-    transport->SetOption(TP_OPT_TRANSPORT_SNDBUF, pieces.messages.empty() ? most : held);
+    transport->SetOption(TP_OPT_TRANSPORT_SNDBUF, isNarrow ? held : most);
 }
 
 void Link::OnReceive(CDataPackage &package, ITransport &)

@@ -52,6 +52,7 @@ private:
     const CSmartPointer<ITransport> transport;
     Links &owner;
     Queue waiting, pieces;
+    bool isNarrow = false;        // the system has less than all its room, for the sake of pieces
     std::int64_t held = 32 << 10; // what the system may take at once while pieces wait
     std::uint64_t confirmed = 0;  // bytes
 };
