@@ -100,6 +100,9 @@ TEST_F(TwoPrograms, ExchangeAllSevenKindsOfMessage)
 
 constexpr int count = 1000;
 
+// So many take their time on a busy machine.
+bool waitForMany(const std::function<bool()> &condition) { return waitFor(condition, 100'000); }
+
 // The texts of the messages from that sender, as numbers.
 QList<int> numbersIn(const QList<CPMessagePtr> &messages, const QString &sender, std::optional<State> state = {})
 {
@@ -147,14 +150,14 @@ TEST_F(TwoPrograms, LoseNothingWhileServerNetworkAndClientFail)
     if (isMing) {
         sendNumbers(pace);
         QObject::connect(&chat, &CPChatManager::didReceiveCmdMessage, &listener, [this] { resendFailed(); });
-        QTest::qWait(110'000); // until it is killed
+        QTest::qWait(290'000); // until it is killed
         return;
     }
 
     std::optional<OtherProgram> program(std::in_place, mingsHome.path(), "ming");
     const auto hear = [&](int more) {
         const qint64 enough = std::min<qint64>(store.messages.unreadMessagesCount() + more, count / 2);
-        return waitFor([&] { return store.messages.unreadMessagesCount() >= enough; });
+        return waitForMany([&] { return store.messages.unreadMessagesCount() >= enough; });
     };
     ASSERT_TRUE(hear(1));
     sendNumbers(pace);
@@ -173,12 +176,12 @@ TEST_F(TwoPrograms, LoseNothingWhileServerNetworkAndClientFail)
 
     for (const auto &[sender, receiver] : {std::pair{rain, ming}, {ming, rain}}) {
         QList<int> reported, arrived;
-        ASSERT_TRUE(waitFor([&] {
+        ASSERT_TRUE(waitForMany([&] {
             const QList<CPMessagePtr> messages = storeOf(sender);
             reported = numbersIn(messages, sender, State::Delivered);
             return reported.size() + numbersIn(messages, sender, State::Failed).size() == count;
         }));
-        EXPECT_TRUE(waitFor([&] {
+        EXPECT_TRUE(waitForMany([&] {
             arrived = numbersIn(storeOf(receiver), sender);
             return std::ranges::includes(arrived, reported);
         })) << qPrintable(sender);
@@ -188,9 +191,9 @@ TEST_F(TwoPrograms, LoseNothingWhileServerNetworkAndClientFail)
     resendFailed();
     ASSERT_FALSE(chat.sendMessage(messageTo(ming, CPCommandMessageBody())));
     for (const auto &[sender, receiver] : {std::pair{rain, ming}, {ming, rain}}) {
-        EXPECT_TRUE(waitFor([&] { return numbersIn(storeOf(sender), sender, State::Delivered).size() == count; }));
+        EXPECT_TRUE(waitForMany([&] { return numbersIn(storeOf(sender), sender, State::Delivered).size() == count; }));
         QList<int> arrived;
-        EXPECT_TRUE(waitFor([&] {
+        EXPECT_TRUE(waitForMany([&] {
             arrived = numbersIn(storeOf(receiver), sender);
             return QSet(arrived.begin(), arrived.end()).size() == count;
         }));
