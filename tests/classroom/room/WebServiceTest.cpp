@@ -32,7 +32,8 @@ protected:
         heard.push_back(std::to_string(result) + ' ' + id + ' ' + reply);
     }
 
-    // A response lets the next request go at once, but the clock must move for that.
+    // A response lets the next request go at once, but the clock must move for that: in small steps, as a connection
+    // has but ten seconds of it.
     bool hears(std::size_t count, EngineClock::duration step = 1us)
     {
         return pumpUntil([&] {
@@ -126,7 +127,7 @@ TEST_F(WebService, TriesAgainOnlyWhenToldToOrCutOff)
     refusals = 2;
     ASSERT_EQ(web->Init(server.url("/api"), this, {.keepFailed = true, .timeoutSeconds = 0}), UC_OK);
     web->PostMessage("kept", "b", false);
-    ASSERT_TRUE(hears(2, 1s));
+    ASSERT_TRUE(hears(2, 20ms));
     EXPECT_EQ(asked, 4);
 
     server.serve("/api", [&](const auto &) { return ++asked == 5 ? std::nullopt : std::optional(WebAnswer{}); });
@@ -134,7 +135,7 @@ TEST_F(WebService, TriesAgainOnlyWhenToldToOrCutOff)
     web->PostMessage("cut", "c", false);
     ASSERT_TRUE(pumpUntil([&] { return asked == 5; }));
     server.restart();
-    ASSERT_TRUE(hears(3, 1s));
+    ASSERT_TRUE(hears(3, 20ms));
     EXPECT_THAT(heard, ElementsAre("2 once ", "0 kept ", "0 cut "));
 }
 
