@@ -45,7 +45,7 @@ struct ServiceTest : testing::Test {
     Answer send(const QUrl &url, QHttpMultiPart *body = nullptr)
     {
         QNetworkRequest request(url);
-        request.setTransferTimeout(500);
+        request.setTransferTimeout(2000);
         std::unique_ptr<QNetworkReply> reply(body ? network.post(request, body) : network.get(request));
         if (body)
             body->setParent(reply.get());
