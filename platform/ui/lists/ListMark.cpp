@@ -87,12 +87,16 @@ int ListMark::next(int from, int way) const
     return at >= 0 && at < int(places.size()) ? at : from;
 }
 
+// A page on, but no further than the list can scroll without passing what was not seen.
 int ListMark::nextPage(int from, int way) const
 {
     const auto &places = layout.places();
+    const auto isNear = [&](int place) {
+        return std::abs(places[place].top - places[from].top) < list->height()
+            && std::abs(offsetFor(place) - list->offset()) <= list->height();
+    };
     int at = next(from, way);
-    for (int on = next(at, way); on != at && std::abs(places[on].top - places[from].top) < list->height();
-         on = next(at, way))
+    for (int on = next(at, way); on != at && isNear(on); on = next(at, way))
         at = on;
     return at;
 }
@@ -129,17 +133,22 @@ bool ListMark::hidesMore(int place, int key) const
     return (key == Qt::Key_Down || key == Qt::Key_PageDown) && span.end > list->offset() + list->height();
 }
 
-// Scrolls no further than it must. What is taller than the list shows the end by which it was entered.
-void ListMark::moveTo(int place)
+// Scrolls no further than it must. What is taller than the list shows the end by which it is entered.
+int ListMark::offsetFor(int place) const
 {
     const int height = list->height(), top = list->offset(), bottom = top + height;
-    index = layout.places()[place].index;
     Span span = spanOf(place);
     if (isTall(span))
         span = rowSpan(place);
     if (span.start < top && span.end < bottom)
-        list->scrollToOffset(std::max(span.start, span.end - height), false);
-    else if (span.end > bottom && span.start > top)
-        list->scrollToOffset(std::min(span.start, span.end - height), false);
+        return std::max(span.start, span.end - height);
+    return span.end > bottom && span.start > top ? std::min(span.start, span.end - height) : top;
+}
+
+void ListMark::moveTo(int place)
+{
+    index = layout.places()[place].index;
+    if (const int offset = offsetFor(place); offset != list->offset())
+        list->scrollToOffset(offset, false);
     arrange();
 }

@@ -37,6 +37,7 @@ private:
     Span rowSpan(int place) const;
     bool isTall(Span span) const;
     bool hidesMore(int place, int key) const;
+    int offsetFor(int place) const;
     void moveTo(int place);
 
     ListView *list;

@@ -122,6 +122,22 @@ TEST_F(ListViewTest, TheKeysShowAllOfWhatIsTallerThanTheList)
     EXPECT_EQ(tapped, (QList{0, 2, 2})) << "only what is seen";
 }
 
+TEST_F(ListViewTest, ThePageKeysPassNothingUnseen)
+{
+    rows = 60;
+    list->rowHeight = [](int row) { return row % 25 == 20 ? 1500 : 50; };
+    list->reload();
+    pressKey(Qt::Key_Tab);
+    for (const auto [key, end] : {std::pair{Qt::Key_PageDown, list->lastOffset()}, {Qt::Key_PageUp, 0}}) {
+        for (int times = 20; times > 0; --times) {
+            const int before = list->offset();
+            pressKey(key);
+            EXPECT_LE(std::abs(list->offset() - before), list->height());
+        }
+        EXPECT_EQ(list->offset(), end);
+    }
+}
+
 TEST_F(ListViewTest, TheKeysShowAgainWhatTheWheelHasHiddenBesideTheMark)
 {
     for (const auto set : {&ListView::setHeader, &ListView::setFooter}) {
