@@ -101,13 +101,13 @@ int ListMark::nextPage(int from, int way) const
     return at;
 }
 
-// The header belongs to the first row, and the footer to the last.
+// The header belongs to the first row, and the footer to the last, in each column.
 ListMark::Span ListMark::spanOf(int place) const
 {
     Span span = rowSpan(place);
-    if (next(place, -1) == place)
+    if (next(place, -list->columns) == place)
         span.start = 0;
-    if (next(place, 1) == place)
+    if (next(place, list->columns) == place)
         span.end = list->contentLength();
     return span;
 }

@@ -349,7 +349,7 @@ void ListView::keyPressEvent(QKeyEvent *event)
     if (!hasFocus())
         return Scroller::keyPressEvent(event);
     if (mark->obeyKey(key)) {
-        if (lastOffset() == 0 && mark->index == layout.places().back().index)
+        if (lastOffset() == 0 && layout.find(mark->index) + columns >= int(layout.places().size()))
             loadMore();
     } else if (isTap && cellAt(mark->index)) {
         if (!event->isAutoRepeat())

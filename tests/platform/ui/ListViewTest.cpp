@@ -315,6 +315,24 @@ TEST_F(ListViewTest, CardsStandSideBySide)
     EXPECT_TRUE(findText("row 10000") && findText("row 9999"));
 }
 
+TEST_F(ListViewTest, TheKeysLoadMoreFromTheLeftColumnToo)
+{
+    int loads = 0;
+    list->columns = 2;
+    list->endReached = [&] { ++loads; };
+    pressKey(Qt::Key_Tab);
+    for (const int count : {10, 40}) { // shorter and longer than the view
+        rows = count;
+        list->reload();
+        list->endLoading();
+        pressKey(Qt::Key_Home);
+        loads = 0;
+        for (int line = 1; line < count / 2; ++line)
+            pressKey(Qt::Key_Down);
+        EXPECT_EQ(loads, 1) << count;
+    }
+}
+
 TEST_F(ListViewTest, ASwipeOffersTheActionsOfItsRow)
 {
     QList<int> deleted;
