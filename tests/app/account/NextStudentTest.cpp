@@ -35,6 +35,8 @@ TEST_F(NextStudentTest, OnlyTheSameOneGoesOnWhereTheLoginEnded)
         EXPECT_EQ(settings.text(keys::StuMobile), mobile);
         EXPECT_EQ(waitFor([&] { return !homework; }, isSame ? 0 : 5000), !isSame);
         EXPECT_EQ(delegate.customTab->selected(), isSame ? 2 : 0);
+        const auto isTold = [] { return tapText(text("reconnection.wait")); };
+        EXPECT_TRUE(waitFor(isTold)) << "there is no chat server, and the next one shall not be told";
     }
 }
 
