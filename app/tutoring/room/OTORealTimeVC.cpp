@@ -119,6 +119,7 @@ void OTORealTimeVC::viewWillDisappear() { Application::instance().setAllowRotati
 void OTORealTimeVC::viewRemoved()
 {
     billIsLate.stop();
+    isBilled = true; // what comes now has no screen left to lead to
     if (stage && leaveRoom())
         api().showBillingInfoWithroom_id(room_id, farewell(), token);
 }

@@ -278,6 +278,19 @@ TEST_F(LessonTest, ABillIsShownThoughTheReplyIsLost)
     expectOneBill("1.50", "85.00");
 }
 
+TEST_F(LessonTest, ABillThatComesWhileItsScreenGoesIsNotShown)
+{
+    start();
+    enterLesson();
+    ViewController *lesson = stack().top();
+    const auto received = SocketManager::defaultSocketManager().socketCallBackAction;
+    stack().popToRoot();
+    ASSERT_TRUE(lesson->isRemoved());
+    received({{"type", "8"}, {"price", "1.50"}});
+    settle();
+    EXPECT_TRUE(isHome());
+}
+
 TEST_F(LessonTest, ABillWaitsForNoReplyAndIsShownOnce)
 {
     start();
