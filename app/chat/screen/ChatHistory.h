@@ -18,6 +18,9 @@ public:
     /// Makes the conversation if there is none, and loads the newest page.
     ChatHistory(const ChatOpening &opening, ChatTable &table);
 
+    /// Shows the newest page as it is stored now.
+    void loadAnew() { loadNewest(pageSize); }
+
     /// The message is made on the queue, and gets its row at the end, where the view goes.
     void addSentMessage(std::function<CPMessagePtr()> send);
     void resendMessage(const CPMessagePtr &message);

@@ -17,6 +17,7 @@
 #include "tests/app/chat/ChatTest.h"
 
 #include <QFileDialog>
+#include <QSemaphore>
 #include <QSignalSpy>
 
 namespace {
@@ -355,8 +356,17 @@ TEST_F(Chatting, ARoomIsEnteredAndLeftWithItsScreen)
     enter();
     ASSERT_TRUE(shows(2)) << "the room tells what was said last";
     EXPECT_TRUE(table->cellOf(messages()[0])->messageModel()->isSender);
+    using enum CPOfflineMessageBuffer::Status;
+    ASSERT_TRUE(waitFor([&] { return chat.offlineMessageBuffer.offlineMessageStatus() == Finished; }));
+
+    // The line is slow, and the student comes back before the leaving is over.
+    QSemaphore line;
+    ChatQueue("4001", CPMessageType::ChatRoom).run([&] { line.acquire(); }, ChatQueue::Lane::Server);
     stack().pop();
-    enter(); // before the leaving is over
+    open(room);
+    EXPECT_TRUE(shows(2));
+    line.release();
+    ASSERT_TRUE(waitFor([&] { return JoinedChatrooms::all().contains("4001"); }));
     teacher.say(words("又来了"), "4001", CPMessageType::ChatRoom);
     ASSERT_TRUE(waitFor([this] { return !messages().isEmpty() && lastCell().messageModel()->content == "又来了"; }));
     EXPECT_TRUE(shows(3)) << messages().size();
