@@ -1,7 +1,9 @@
 #include "messaging/chat/Confirmations.h"
 
 #include "messaging/chat/Addressing.h"
+#include "messaging/config/CPUsernameConverter.h"
 #include "messaging/xmpp/XMPPManager.h"
+#include "platform/base/Background.h"
 #include "platform/base/Texts.h"
 
 using namespace std::chrono_literals;
@@ -47,9 +49,13 @@ Confirmations::Confirmations(ChatCore &chat) : chat(chat)
 
 void Confirmations::send(const XMPPChatdata &data, const std::stop_token &session, Done done)
 {
-    Wait wait{data, session, std::move(done)};
+    send({data, session, std::move(done)});
+}
+
+void Confirmations::send(Wait wait)
+{
     if (!transmit(wait))
-        return wait.done(session.stop_requested() ? errors::ServerNotReachable : errors::ServerTimeout, {});
+        return wait.done(wait.session.stop_requested() ? errors::ServerNotReachable : errors::ServerTimeout, {});
     waits << std::move(wait);
     if (!alarm.isSet())
         setAlarm();
@@ -67,8 +73,26 @@ bool Confirmations::transmit(Wait &wait)
 
 void Confirmations::resendMessagesIfNecessary()
 {
-    failIf(errors::ServerTimeout,
-           [this](Wait &wait) { return std::exchange(wait.isSecondAttempt, true) || !transmit(wait); });
+    failIf(errors::ServerTimeout, [](Wait &wait) { return std::exchange(wait.isSecondAttempt, true); });
+    QList<Wait> forRooms;
+    for (const Wait &wait : std::exchange(waits, {}))
+        if (wait.data.isChatroom)
+            forRooms << wait;
+        else
+            send(wait);
+    setAlarm();
+    if (!forRooms.isEmpty())
+        workerPool()->start([=, this] { sendFromInside(forRooms); });
+}
+
+// A new stream is in no room yet, and a room takes nothing from outside.
+void Confirmations::sendFromInside(const QList<Wait> &messages)
+{
+    for (const Wait &wait : messages) {
+        for (ChatExtension *extension : chat.extensions())
+            extension->willSendTo({CPUsernameConverter::key2GroupId(wait.data.toJid), CPMessageType::ChatRoom});
+        chat.queue.async([=, this] { send(wait); });
+    }
 }
 
 void Confirmations::abandon()

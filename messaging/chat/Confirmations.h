@@ -32,6 +32,8 @@ private:
         CPError error;
     };
 
+    void send(Wait wait);
+    void sendFromInside(const QList<Wait> &messages);
     bool transmit(Wait &wait);
     void didMessageSendSuccess(const XMPPReceiptResp &receipt);
     void didMessageSendFailure(const XMPPElement &stanza);

@@ -127,6 +127,26 @@ TEST_F(Overlaps, AReconnectionCompletesALeaveWithoutWaitingAndEntersTheOtherRoom
     EXPECT_TRUE(losses.isEmpty());
 }
 
+TEST_F(Overlaps, WhatIsSaidAgainInARoomWaitsUntilTheRoomIsEntered)
+{
+    const auto said = [this] { return peer.heard().count("<body>{"); };
+    peer.answerWith(consent);
+    EXPECT_EQ(codeOf(chatrooms.joinChatroom("4001").error), 0);
+    const CPMessagePtr message = messageTo("4001");
+    message->messageType = CPMessageType::ChatRoom;
+    chat.asyncSendMessage(message);
+    ASSERT_TRUE(waitFor([&] { return said() == 1; }));
+    cutLink(); // before the confirmation
+    peer.answerWith([](auto &) { return QByteArray(); });
+    restoreLink();
+    ASSERT_TRUE(hears("<join", 2));
+    catchUp();
+    EXPECT_EQ(said(), 1);
+    peer.answerWith(consent);
+    peer.say(consent(peer.stanzas("presence").last()));
+    EXPECT_TRUE(waitFor([&] { return said() == 2; }));
+}
+
 TEST_F(Overlaps, ARoomWhoseLeaveWasNotConfirmedIsEnteredAnew)
 {
     peer.answerWith(consent);
