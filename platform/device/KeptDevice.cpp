@@ -41,7 +41,7 @@ void KeptDevice::reopen()
 void KeptDevice::look()
 {
     const QStringList before = std::exchange(present, OpenDevice::names(kind));
-    if (!broken && std::exchange(told, false))
+    if (opened && opened->isWorking() && std::exchange(told, false))
         hasComeBack();
     if (!present.isEmpty() && (broken || present != before))
         reopen();

@@ -128,6 +128,7 @@ void OpenDevice::open(Opener opener)
         if (!state->running)
             return state->fail(reason("unusable"));
         state->running->setParent(owner);
+        state->isWorking = true;
     });
 }
 
@@ -142,6 +143,7 @@ void OpenDevice::post(std::function<void(Hardware::Running &)> work)
 void OpenDevice::State::fail(const QString &reason, bool isFault)
 {
     const std::scoped_lock lock(mutex);
+    isWorking = false;
     if (!std::exchange(open, false))
         return;
     if (isFault)

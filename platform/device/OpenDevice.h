@@ -25,6 +25,9 @@ public:
     /// What the machine, or the configuration in its place, has of a kind.
     static QStringList names(Kind kind);
 
+    /// Opening takes its time, on the devices' thread; until then nobody knows.
+    bool isWorking() const { return state->isWorking; }
+
 protected:
     using Opener = std::function<std::unique_ptr<Hardware::Running>(Hardware &, Hardware::Lost)>;
 
@@ -50,6 +53,7 @@ private:
     struct State {
         std::recursive_mutex mutex;
         bool open = true;
+        std::atomic<bool> isWorking = false;
         Failed failed;
         QPointer<Hardware::Running> running; // belongs to the devices' thread
 

@@ -1,6 +1,7 @@
 #include "platform/base/Folders.h"
 #include "platform/base/Texts.h"
 #include "platform/device/Camera.h"
+#include "platform/device/KeptDevice.h"
 #include "platform/device/MediaDevices.h"
 #include "platform/device/Microphone.h"
 #include "platform/device/Photos.h"
@@ -73,6 +74,17 @@ Fill toneOf(int hertz, int rate)
 
 void unexpected(const QString &reason) { ADD_FAILURE() << qPrintable(reason); }
 
+// Takes longer to fail than a KeptDevice waits before it looks again.
+struct SlowFailure : OpenDevice {
+    explicit SlowFailure(Failed failed) : OpenDevice(Kind::microphone, std::move(failed))
+    {
+        open([](Hardware &, const Hardware::Lost &) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(700));
+            return std::unique_ptr<Hardware::Running>();
+        });
+    }
+};
+
 }
 
 TEST(Devices, RealMicrophoneHearsRealSpeakerUntilItIsUnplugged)
@@ -113,6 +125,23 @@ TEST(Devices, StandInsDoWhatTheConfigurationSays)
         configuration::set("microphone", entry);
         EXPECT_TRUE(Recording().failsWith(key)) << entry;
     }
+}
+
+TEST(Devices, OneThatIsStillBeingOpenedHasNotComeBack)
+{
+    struct Kept : KeptDevice {
+        using KeptDevice::KeptDevice;
+        void hasComeBack() override { ADD_FAILURE(); }
+    };
+    configuration::set("microphone", "tone");
+    int attempts = 0, failures = 0;
+    Kept microphone(Kind::microphone, [&](const QString &) { ++failures; });
+    microphone.open([&](const Failed &failed) {
+        ++attempts;
+        return std::make_shared<SlowFailure>(failed);
+    });
+    EXPECT_TRUE(waitFor([&] { return attempts == 3; }));
+    EXPECT_EQ(failures, 1);
 }
 
 TEST(Devices, WorkForAThreadWithoutAnEventLoopAndAreSilentOnceEnded)
