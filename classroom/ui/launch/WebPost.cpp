@@ -2,6 +2,7 @@
 
 #include "platform/base/Configuration.h"
 
+#include <QCoreApplication>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 
@@ -22,6 +23,8 @@ void WebPost::send(QObject *asker, std::function<void(const Answer &)> done) con
     request.setTransferTimeout(int(timeout.count()));
     request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::SameOriginRedirectPolicy);
     auto *network = new QNetworkAccessManager(asker);
+    // An asker may stay for good, but Qt's network ends with the application.
+    QObject::connect(QCoreApplication::instance(), &QObject::destroyed, network, [network] { delete network; });
     QNetworkReply *reply = network->post(request, body);
     QObject::connect(reply, &QNetworkReply::readyRead, reply, [reply] {
         if (reply->bytesAvailable() > longestAnswer)
