@@ -51,6 +51,7 @@ TEST_F(TransportTest, TellsTheStudentWhatWentWrong)
         EXPECT_EQ(hints::current(), c.text);
     }
     api().timeout = 30s;
+    service.mend(); // what was given up may never have come there
     EXPECT_TRUE(ask(askForWallet).isSuccess());
 }
 

@@ -132,8 +132,8 @@ TEST_F(LaunchTest, WithoutMessagesTheStudentIsToldAndKeepsTheToken)
     service.fail(token, Failure::status(404));
     delegate.didFinishLaunchingWithOptions();
     EXPECT_TRUE(waitFor([] { return findText("用户不存在"); }));
+    EXPECT_TRUE(waitFor([&] { return settings.value(keys::bLogin) == 0; }));
     EXPECT_TRUE(session::isSignedIn());
-    EXPECT_EQ(settings.value(keys::bLogin), 0);
     EXPECT_EQ(friendLoads.size(), 0);
 }
 

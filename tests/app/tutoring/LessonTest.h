@@ -19,8 +19,6 @@ protected:
         changeTerms([](auto &terms) { terms = {.minute = 1h, .teacherOptions = {"--patient"}}; });
     }
 
-    static bool isGreeted() { return sees("老师:你好！题目收到了，听得到我说话吗？"); }
-
     void enterLesson()
     {
         service.forgetRequests();
@@ -66,6 +64,13 @@ protected:
         std::decay_t<std::invoke_result_t<Question, service::Lesson &>> answer{};
         service.withLessons([&](service::Lessons &lessons) { answer = std::invoke(question, *lessons.of(uid)); });
         return answer;
+    }
+
+    /// The service has heard of it, too, and counts the minutes.
+    bool isGreeted()
+    {
+        return sees("老师:你好！题目收到了，听得到我说话吗？")
+            && waitFor([this] { return lesson(&service::Lesson::isRunning); });
     }
 
     void killTeacher()

@@ -152,8 +152,10 @@ protected:
         QSignalSpy reconnections(&chat, &CPChatManager::didAutoReconnectFinishedWithError);
         peer.refuse(false);
         ASSERT_TRUE(waitFor([&] {
-            if (chat.link.isDisconnected())
-                chat.link.tryReconnect();
+            chat.link.queue().sync([this] { // each attempt would break off the one before
+                if (chat.link.isDisconnected())
+                    chat.link.tryReconnect();
+            });
             return !reconnections.isEmpty();
         }));
     }

@@ -153,7 +153,8 @@ TEST_F(LoginTest, TriesTheLinkFourTimesWhenItIsAutomaticAndThenLeavesItAlone)
     for (const auto &[connections, pause] : {std::pair{1, 5s}, {2, 15s}, {3, 25s}}) {
         ASSERT_TRUE(waitFor([&] { return peer.connections() == connections && chat.link.isDisconnected(); }));
         const Clock::Duration failed = Clock::now();
-        ASSERT_TRUE(runClockUntil([&] { return !chat.link.isDisconnected() || peer.connections() > connections; }, 1s));
+        ASSERT_TRUE(
+            runClockUntil([&] { return !chat.link.isDisconnected() || peer.connections() > connections; }, 300ms));
         EXPECT_GT(Clock::now() - failed, pause - 3s);
     }
     ASSERT_TRUE(waitFor([&] { return result.has_value(); }));
@@ -169,7 +170,8 @@ TEST_F(LoginTest, GivesUpOnASilentServerBeforeItsLastTry)
     peer.follow({.isSilent = true});
     startLogin();
     ASSERT_TRUE(runClockUntil([&] { return result.has_value(); }, 1s));
-    EXPECT_EQ(codeOf(result->error), 1004);
+    EXPECT_THAT(codeOf(result->error),
+                testing::AnyOf(1003, 1004)); // its time was over during an attempt, or between two
     EXPECT_TRUE(waitFor([&] { return chat.link.isDisconnected(); }));
 }
 

@@ -248,6 +248,7 @@ TEST_F(Groups, AChatRoomIsHeardWhileOneIsInItAlsoAfterAReconnection)
     // What is written without a link waits until the room has let the account in again.
     chat.link.scheduleReconnect();
     ASSERT_TRUE(waitFor([&] { return !chat.isConnected(); }));
+    settle();
     const CPMessagePtr written = messageTo("4001");
     written->messageType = inRoom;
     chat.asyncSendMessage(written);

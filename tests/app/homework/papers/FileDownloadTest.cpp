@@ -100,9 +100,11 @@ TEST_F(FileDownloadTest, GoesOnAfterABreakWhateverTheServerAnswers)
         }
         EXPECT_TRUE(saved() == document);
         EXPECT_EQ(progress, 100);
-        EXPECT_EQ(service.requests("/paper.docx")[1].headers["range"], rest);
-        EXPECT_NE(service.requests("/paper.docx")[1].headers["if-unmodified-since"], "")
-            << "else it may be another file";
+        // Qt may repeat a request that broke, so it need not be the second.
+        QList<service::Request> requests = service.requests("/paper.docx");
+        requests.removeIf([&](const service::Request &request) { return request.headers["range"] != rest; });
+        ASSERT_FALSE(requests.isEmpty());
+        EXPECT_NE(requests[0].headers["if-unmodified-since"], "") << "else it may be another file";
     }
 }
 

@@ -23,6 +23,7 @@ TEST_F(Media, CarriesAVoice)
             ASSERT_TRUE(tess.hears({"isMicrophoneAvailable true", "broadcastManagerDidActivateSpeaker"}));
             EXPECT_TRUE(tess->activateUserMicrophone(student));
             EXPECT_TRUE(tess.hears("speakerAudioWaveValueOfUser * 1002"));
+            ASSERT_TRUE(tess.meet());
             EXPECT_TRUE(waitFor([&] {
                 return tess.lines("speakerAudioWaveValue *").size() > tess.lines("speakerAudioWaveValue 0").size();
             }));
@@ -34,8 +35,10 @@ TEST_F(Media, CarriesAVoice)
             EXPECT_TRUE(tess.hears("broadcastManagerDidInactivateSpeaker"));
         },
         [](Party &ann) {
-            ASSERT_TRUE(ann.hears({"isSpeakerAvailable true", "broadcastManagerDidActivateMicrophone",
-                                   "microphoneAudioWaveValue *", "broadcastManagerDidInactivateMicrophone"}));
+            ASSERT_TRUE(ann.hears(
+                {"isSpeakerAvailable true", "broadcastManagerDidActivateMicrophone", "microphoneAudioWaveValue *"}));
+            ASSERT_TRUE(ann.meet());
+            ASSERT_TRUE(ann.hears("broadcastManagerDidInactivateMicrophone"));
             EXPECT_TRUE(ann->activateMicrophone());
             EXPECT_TRUE(ann->muteMicrophone(true) && ann->isMicrophoneMute());
             EXPECT_TRUE(ann->setMicrophoneVolume(30));

@@ -41,8 +41,9 @@ class ProxyLogin : public testing::Test
 protected:
     ProxyLogin()
     {
-        if (!engine.GetMainThread()) // an earlier lesson may have left it running
+        if (!engine.GetMainThread()) { // an earlier lesson may have left it running
             EXPECT_EQ(engine.Initialize(), UC_OK);
+        }
     }
 
     std::optional<bool> answerTo(const std::shared_ptr<CHttpProxyInfo> &proxy, const std::function<void()> &person)

@@ -186,12 +186,15 @@ TEST_F(LessonSound, ComesBackAfterItsDevicesHaveVanished)
     ASSERT_TRUE(until([&] { return sent(440) > 2000; }));
     configuration::set("microphone", "silence"); // another has come
     ASSERT_TRUE(until([&] { return sent(440) < 100; }));
+    // The microphone cannot be opened again, which is told once, however often it is tried.
+    QObject::connect(&DeviceNotices::shared(), &DeviceNotices::failed, &owner, [](Kind kind) {
+        if (kind == Kind::microphone)
+            configuration::set("microphone", "broken");
+    });
     device::StandIns::unplug(Kind::microphone);
     device::StandIns::unplug(Kind::speaker);
     ASSERT_TRUE(until([&] { return notices.size() == 2; }));
     EXPECT_THAT(notices, testing::UnorderedElementsAre(text("microphone.lost"), text("speaker.lost")));
-
-    configuration::set("microphone", "broken"); // told once, however often it is tried
     humming.restart();
     EXPECT_TRUE(until([&] {
         hum();
