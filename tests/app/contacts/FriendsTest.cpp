@@ -88,7 +88,7 @@ TEST_F(FriendsTest, ALateListDoesNotTakeThePlaceOfANewerOne)
         const QJsonObject buddy{{"user_code", "a"}, {"nickname", answers++ == 0 ? "新" : "旧"}};
         return service::json({{"err_no", 0}, {"results", QJsonObject{{"detail", QJsonArray{buddy}}}}});
     });
-    service.failOnce(myfriends, service::Failure::slow(1000));
+    service.failOnce(myfriends, service::Failure::slow(2000));
     service.forgetRequests();
     list()->pulled();
     ASSERT_TRUE(waitFor([this] { return !service.requests(myfriends).isEmpty(); }));

@@ -179,6 +179,7 @@ TEST_F(Room, CallsTheRoll)
                         testing::EndsWith("\">\n    <user id=\"1002\" status=\"1\">Ann</user>\n"
                                           "    <user id=\"1003\" status=\"0\">Web</user>\n</rollcall>\n"));
 
+            ASSERT_TRUE(tess.meet());
             EXPECT_TRUE(tess->RoomSetData(Rollcall::endTimeKey, 0));
             ASSERT_TRUE(pumpUntil([&] { return tess->RoomRollcall(0); }));
             EXPECT_TRUE(tess.hears("status 1002 600"));
@@ -189,6 +190,7 @@ TEST_F(Room, CallsTheRoll)
             Party::skip(61s);
             EXPECT_TRUE(settles(ann));
             EXPECT_EQ(ann->UserQueryMyInfo().status & STATUS_ROLLCALL_MISSED, STATUS_ROLLCALL_ANSWERED);
+            ASSERT_TRUE(ann.meet());
             EXPECT_TRUE(ann.hears("rollcall 0"));
         });
 }
