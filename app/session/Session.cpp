@@ -200,7 +200,9 @@ void showStoredMessages()
 
 namespace {
 
-bool isRepeatedNow = false; // the sign-in that is under way
+// Whether the sign-in that began last is a repetition, and its number.
+bool isRepeatedNow = false;
+int signIns = 0;
 
 void enter(const ChatCompletion &done, bool isRepeated);
 
@@ -213,6 +215,7 @@ Retry &again()
 void enter(const ChatCompletion &done, bool isRepeated)
 {
     isRepeatedNow = isRepeated;
+    const int number = ++signIns;
     const CPLoginInfo account{settings().text(keys::username), settings().text(keys::pwd)};
     const auto login = [account] {
         if (isAlreadyIn(account))
@@ -232,7 +235,7 @@ void enter(const ChatCompletion &done, bool isRepeated)
             return done(errors::TooManyOperationsCancelled);
         if (result.error) {
             keepFlags(false);
-            if (!isRefusal(*result.error))
+            if (!isRefusal(*result.error) && number == signIns) // else it would break off the one that has begun since
                 again().later();
             return done(result.error);
         }

@@ -8,6 +8,7 @@
 #include "app/session/People.h"
 #include "messaging/chat/CPChatManager.h"
 #include "messaging/store/DXDBManager.h"
+#include "platform/base/Background.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Panel.h"
 #include "platform/ui/lists/ListView.h"
@@ -380,6 +381,8 @@ TEST_F(MessageTab, NoRepeatedSignInUndoesTheStudentsOwn)
     service.chatServer().kill();
     session::enterMessaging();
     ASSERT_TRUE(comes(text("reconnection.wait")) && tapText(text("reconnection.wait")));
+    session::enterMessaging();
+    workerPool()->waitForDone(); // it has failed too, which nobody has heard yet
 
     QTcpServer silent;
     const QSignalSpy connections(&silent, &QTcpServer::newConnection);
