@@ -10,6 +10,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
+constexpr auto patience = 120s;
+
 CPError errorOf(int code)
 {
     switch (code) {
@@ -49,13 +51,11 @@ Confirmations::Confirmations(ChatCore &chat) : chat(chat)
 
 void Confirmations::send(const XMPPChatdata &data, const std::stop_token &session, Done done)
 {
-    send({data, session, std::move(done)});
-}
-
-void Confirmations::send(Wait wait)
-{
+    if (data.isChatroom)
+        sayAgainIn(data.toJid); // comes before what is new
+    Wait wait{data, session, std::move(done)};
     if (!transmit(wait))
-        return wait.done(wait.session.stop_requested() ? errors::ServerNotReachable : errors::ServerTimeout, {});
+        return wait.done(session.stop_requested() ? errors::ServerNotReachable : errors::ServerTimeout, {});
     waits << std::move(wait);
     if (!alarm.isSet())
         setAlarm();
@@ -63,7 +63,7 @@ void Confirmations::send(Wait wait)
 
 bool Confirmations::transmit(Wait &wait)
 {
-    wait.due = Clock::now() + 120s;
+    wait.due = Clock::now() + patience;
     if (!wait.session.stop_requested() && chat.link.sendMessage(wait.data))
         return true;
     // What is reported as failed must not arrive later.
@@ -73,26 +73,30 @@ bool Confirmations::transmit(Wait &wait)
 
 void Confirmations::resendMessagesIfNecessary()
 {
-    failIf(errors::ServerTimeout, [](Wait &wait) { return std::exchange(wait.isSecondAttempt, true); });
-    QList<Wait> forRooms;
-    for (const Wait &wait : std::exchange(waits, {}))
-        if (wait.data.isChatroom)
-            forRooms << wait;
-        else
-            send(wait);
-    setAlarm();
-    if (!forRooms.isEmpty())
-        workerPool()->start([=, this] { sendFromInside(forRooms); });
+    QSet<QString> rooms;
+    failIf(errors::ServerTimeout, [&](Wait &wait) {
+        if (std::exchange(wait.isSecondAttempt, true))
+            return true;
+        if (!wait.data.isChatroom)
+            return !transmit(wait);
+        wait.isOutside = true;
+        wait.due = Clock::now() + patience;
+        rooms << wait.data.toJid;
+        return false;
+    });
+    for (const QString &room : rooms)
+        workerPool()->start([=, this] {
+            for (ChatExtension *extension : chat.extensions())
+                extension->willSendTo({CPUsernameConverter::key2GroupId(room), CPMessageType::ChatRoom});
+            chat.queue.async([=, this] { sayAgainIn(room); });
+        });
 }
 
-// A new stream is in no room yet, and a room takes nothing from outside.
-void Confirmations::sendFromInside(const QList<Wait> &messages)
+void Confirmations::sayAgainIn(const QString &room)
 {
-    for (const Wait &wait : messages) {
-        for (ChatExtension *extension : chat.extensions())
-            extension->willSendTo({CPUsernameConverter::key2GroupId(wait.data.toJid), CPMessageType::ChatRoom});
-        chat.queue.async([=, this] { send(wait); });
-    }
+    failIf(errors::ServerTimeout, [&](Wait &wait) {
+        return wait.data.toJid == room && std::exchange(wait.isOutside, false) && !transmit(wait);
+    });
 }
 
 void Confirmations::abandon()
@@ -150,6 +154,6 @@ void Confirmations::setAlarm()
         early.clear();
         return alarm.cancel();
     }
-    alarm.set(waits.first().due - Clock::now(),
+    alarm.set(std::ranges::min_element(waits, {}, &Wait::due)->due - Clock::now(),
               [this] { failIf(errors::ServerTimeout, [](const Wait &wait) { return wait.due <= Clock::now(); }); });
 }

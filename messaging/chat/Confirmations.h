@@ -26,22 +26,23 @@ private:
         Done done;
         Clock::Duration due{};
         bool isSecondAttempt = false;
+        /// A new stream is in no room yet, and a room takes nothing from outside.
+        bool isOutside = false;
     };
     struct Refusal {
         XMPPJID sender;
         CPError error;
     };
 
-    void send(Wait wait);
-    void sendFromInside(const QList<Wait> &messages);
     bool transmit(Wait &wait);
+    void sayAgainIn(const QString &room);
     void didMessageSendSuccess(const XMPPReceiptResp &receipt);
     void didMessageSendFailure(const XMPPElement &stanza);
     void failIf(const CPError &error, const std::function<bool(Wait &)> &isLost);
     void setAlarm();
 
     ChatCore &chat;
-    /// In the order of sending, which is that of their time-outs too.
+    /// In the order in which they were given.
     QList<Wait> waits;
     /// Those that came, under the server's id, before the confirmation that tells it.
     QHash<QString, Refusal> early;

@@ -127,24 +127,33 @@ TEST_F(Overlaps, AReconnectionCompletesALeaveWithoutWaitingAndEntersTheOtherRoom
     EXPECT_TRUE(losses.isEmpty());
 }
 
-TEST_F(Overlaps, WhatIsSaidAgainInARoomWaitsUntilTheRoomIsEntered)
+TEST_F(Overlaps, WhatIsSaidAgainInARoomWaitsUntilTheRoomIsEnteredAndComesBeforeWhatIsNew)
 {
     const auto said = [this] { return peer.heard().count("<body>{"); };
+    const auto say = [this](const QString &words) {
+        const CPMessagePtr message = messageTo("4001", CPTextMessageBody(words));
+        message->messageType = CPMessageType::ChatRoom;
+        chat.asyncSendMessage(message);
+    };
     peer.answerWith(consent);
     EXPECT_EQ(codeOf(chatrooms.joinChatroom("4001").error), 0);
-    const CPMessagePtr message = messageTo("4001");
-    message->messageType = CPMessageType::ChatRoom;
-    chat.asyncSendMessage(message);
-    ASSERT_TRUE(waitFor([&] { return said() == 1; }));
-    cutLink(); // before the confirmation
+    for (int number = 1; number <= 3; ++number) {
+        say("old " + QString::number(number));
+        ASSERT_TRUE(waitFor([&] { return said() == number; }));
+    }
+    cutLink(); // before the confirmations
+    say("new");
     peer.answerWith([](auto &) { return QByteArray(); });
     restoreLink();
     ASSERT_TRUE(hears("<join", 2));
     catchUp();
-    EXPECT_EQ(said(), 1);
+    EXPECT_EQ(said(), 3);
     peer.answerWith(consent);
     peer.say(consent(peer.stanzas("presence").last()));
-    EXPECT_TRUE(waitFor([&] { return said() == 2; }));
+    ASSERT_TRUE(waitFor([&] { return said() == 7; }));
+    const QByteArray heard = peer.heard();
+    EXPECT_GT(heard.lastIndexOf("new"), heard.lastIndexOf("old 3"));
+    EXPECT_GT(heard.lastIndexOf("old 3"), heard.lastIndexOf("old 2"));
 }
 
 TEST_F(Overlaps, ARoomWhoseLeaveWasNotConfirmedIsEnteredAnew)
