@@ -40,7 +40,9 @@ TEST_F(LocalServiceTest, FailsAsItIsTold)
     service.failOnce("/login/do_login", Failure::status(500));
     service.failOnce("/login/do_login", Failure::slow(100));
     EXPECT_EQ(post("/v1/login/do_login", signIn).error, QNetworkReply::RemoteHostClosedError);
+    patience = 2000;
     EXPECT_EQ(post("/v1/login/do_login", signIn).error, QNetworkReply::OperationCanceledError);
+    patience = 30'000;
     EXPECT_EQ(post("/v1/login/do_login", signIn).status, 500);
     EXPECT_EQ(post("/v1/login/do_login", signIn).number(), 0);
 

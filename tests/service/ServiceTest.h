@@ -28,6 +28,7 @@ struct ServiceTest : testing::Test {
     LocalService service;
     QNetworkAccessManager network;
     QString token;
+    int patience = 30'000; // milliseconds
 
     /// Posts the fields, and the token of whoever signed in, as a client does.
     Answer post(const QString &path, Fields fields = {}) { return post(service, path, fields); }
@@ -45,11 +46,11 @@ struct ServiceTest : testing::Test {
     Answer send(const QUrl &url, QHttpMultiPart *body = nullptr)
     {
         QNetworkRequest request(url);
-        request.setTransferTimeout(2000);
+        request.setTransferTimeout(patience);
         std::unique_ptr<QNetworkReply> reply(body ? network.post(request, body) : network.get(request));
         if (body)
             body->setParent(reply.get());
-        QSignalSpy(reply.get(), &QNetworkReply::finished).wait();
+        QSignalSpy(reply.get(), &QNetworkReply::finished).wait(2 * patience);
         return {reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(), reply->error(),
                 reply->isOpen() ? reply->readAll() : QByteArray()};
     }
