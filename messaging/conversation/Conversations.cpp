@@ -277,6 +277,12 @@ CPMessagePtr Conversations::loadMessageWithId(const QString &id)
 
 void Conversations::changeMessageId(const CPMessagePtr &message, const QString &id)
 {
+    // A chat room that is entered again tells of its past, perhaps also of this message before that was confirmed.
+    const CPMessagePtr echo = message->messageType() == CPMessageType::ChatRoom ? loadMessageWithId(id) : nullptr;
+    if (echo && echo != message && echo->groupSenderName() == message->groupSenderName())
+        if (const CPConversationPtr room = conversationForChatter(message->conversationId()))
+            room->removeMessage(echo);
+
     const std::lock_guard lock(CPConversation::changing);
     const QString old = message->messageId();
     if (!store().messages.updateMessageForIDToNewID(old, id, message->account()))

@@ -50,7 +50,8 @@ public:
 
     /// The one that people hold, from whichever conversation; null when there is none.
     CPMessagePtr loadMessageWithId(const QString &id);
-    /// In its row, in the pool and in the object; in none of them when another message has that id.
+    /// In its row, in the pool and in the object; in none of them when another message has that id. The room's own copy
+    /// of a message makes way.
     void changeMessageId(const CPMessagePtr &message, const QString &id);
 
     qint64 loadTotalUnreadMessagesCountFromDatabase() const;

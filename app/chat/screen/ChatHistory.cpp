@@ -42,6 +42,8 @@ void ChatHistory::observeEngine()
 {
     const auto reloadRow = [this](const CPMessagePtr &message) { table.reloadMessage(message); };
     connect(&chat(), &CPChatManager::didSendMessage, this, reloadRow);
+    if (queue.type == CPMessageType::ChatRoom)
+        connect(&chat(), &CPChatManager::didSendMessage, this, &ChatHistory::removeEcho);
     connect(&chat(), &CPChatManager::didFetchMessage, this, reloadRow);
     connect(&chat(), &CPChatManager::didMessageAttachmentsStatusChanged, this, reloadRow);
     connect(&chat(), &CPChatManager::didReceiveHasReadResponse, this, [this](const CPReceipt &receipt) {
@@ -195,6 +197,17 @@ void ChatHistory::resendMessage(const CPMessagePtr &message)
         return message;
     };
     queue.ask(resend, this, [this](const CPMessagePtr &message) { table.reloadMessage(message); });
+}
+
+// The room may have told of the message before it was confirmed. That row comes by the queue too.
+void ChatHistory::removeEcho(const CPMessagePtr &message)
+{
+    queue.ask([message] { return message->messageId(); }, this,
+              [=, this](const QString &id) {
+                  for (const CPMessagePtr &other : table.rows().messages())
+                      if (other != message && other->messageId() == id)
+                          table.remove(other);
+              });
 }
 
 void ChatHistory::didReceiveMessage(const CPMessagePtr &message)

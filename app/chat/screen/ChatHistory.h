@@ -52,6 +52,7 @@ private:
     void loadNewest(qint64 count);
     void loadOlder();
     void loadOlderIfNear();
+    void removeEcho(const CPMessagePtr &message);
     void didReceiveMessage(const CPMessagePtr &message);
     void didReceiveOfflineMessages(const QList<CPMessagePtr> &messages);
     QString nameOf(const QString &username) const;

@@ -370,6 +370,25 @@ TEST_F(Chatting, ARoomIsEnteredAndLeftWithItsScreen)
     teacher.say(words("又来了"), "4001", CPMessageType::ChatRoom);
     ASSERT_TRUE(waitFor([this] { return !messages().isEmpty() && lastCell().messageModel()->content == "又来了"; }));
     EXPECT_TRUE(shows(3)) << messages().size();
+
+    // A room that is entered again after a reconnection tells of a message before that is confirmed.
+    const auto own = [&](const char *from, const char *to) {
+        const auto message = std::make_shared<CPMessage>(to, from, CPMessageBodies{CPTextMessageBody("在吗")});
+        message->messageType = CPMessageType::ChatRoom;
+        message->groupSenderName = me;
+        EXPECT_TRUE(chat.conversations.insertMessageToDB(message, true));
+        return message;
+    };
+    const CPMessagePtr sent = own(me, "4001"), echo = own("4001", me);
+    emit chat.didReceiveMessage(sent);
+    emit chat.didReceiveMessage(echo);
+    EXPECT_TRUE(shows(5));
+    chat.conversations.changeMessageId(sent, echo->messageId());
+    emit chat.didSendMessage(sent, {});
+    EXPECT_TRUE(shows(4));
+    EXPECT_EQ(messages().last(), sent);
+    EXPECT_EQ(chat.conversations.loadMessageWithId(echo->messageId()), sent);
+
     teacher.send(XMPPRoom("4001").destroyRoom());
     EXPECT_TRUE(hinted(text("chatroom.remove").arg("晚自习室")));
     EXPECT_EQ(stack().screens().size(), 1);
