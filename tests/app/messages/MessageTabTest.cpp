@@ -109,7 +109,7 @@ TEST_P(MessageTabSized, TheSampleStudentFindsMessagesOfEachKind)
          {"同桌", "苏晴", "班主任王老师", "我先去占座啦，等你😃", "[图片]", "[视频]", "初三(2)班", "回声机器人"})
         ASSERT_TRUE(comes(words)) << words;
     EXPECT_LT(top("同桌"), top("苏晴"));
-    EXPECT_LT(top("初三(2)班"), top("班主任王老师"));
+    EXPECT_TRUE(waitFor([&] { return top("初三(2)班") < top("班主任王老师"); })) << "once its last message has come";
     EXPECT_TRUE(waitFor([&] { return window.windowTitle() == "(10) Tovani"; }));
     const CPMessagePtr voice = chat.conversations.conversationForChatter("stu10004")->loadAllMessages().first();
     EXPECT_TRUE(
