@@ -114,10 +114,10 @@ TEST_F(CallScreen, AVideoCallIsSeenAndKept)
 
     ASSERT_TRUE(tapText("录像"));
     ASSERT_TRUE(tapText("切换镜头"));
-    ASSERT_TRUE(tapText("截图"));
-    EXPECT_TRUE(waitFor([&] { return hints::current() == "已保存到「Pictures」文件夹"; }));
     const QDir videos(own.filePath("Videos"));
     ASSERT_TRUE(waitFor([&] { return videos.entryInfoList(QDir::Files).value(0).size() > 0; }));
+    ASSERT_TRUE(tapText("截图")); // of the next picture, which the recording has too
+    EXPECT_TRUE(waitFor([&] { return hints::current() == "已保存到「Pictures」文件夹"; }));
     ASSERT_TRUE(waitFor([] { return !findText("陈一鸣"); }));
     hints::hide();
     savePicture(window, "call-video");
