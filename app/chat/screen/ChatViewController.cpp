@@ -70,7 +70,7 @@ void ChatViewController::viewDidLoad()
         observeGroup();
     if (opening.conversationType == CPMessageType::ChatRoom) {
         auto *stay = new ChatroomStay(*this, *history);
-        connect(stay, &ChatroomStay::joined, history, &ChatHistory::loadAnew);
+        connect(stay, &ChatroomStay::answered, history, &ChatHistory::loadAnew);
         connect(stay, &ChatroomStay::noticed, this, &ChatViewController::showHintAboveBar);
         connect(stay, &ChatroomStay::kickedOut, this, [this] { leaveStack(true); });
     }

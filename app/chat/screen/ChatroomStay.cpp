@@ -48,10 +48,10 @@ void ChatroomStay::joinChatroom()
         if (screen.isRemoved())
             return;
         screen.hideHud();
+        emit answered();
         if (room.error)
             return ViewController::showHint(text("chatroom.joinFailed").arg(subject()));
         JoinedChatrooms::remember(queue.chatter, room.value->chatroomSubject());
-        emit this->joined();
     };
     screen.showHud(text("chatroom.joining"));
     queue.ask([id = queue.chatter] { return chatrooms().joinChatroom(id); }, this, joined, ChatQueue::Lane::Server);

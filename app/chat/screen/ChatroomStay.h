@@ -15,8 +15,8 @@ public:
     ChatroomStay(ViewController &screen, const ChatHistory &history);
 
 signals:
-    /// What was stored of an earlier visit has gone by now.
-    void joined();
+    /// The room has let the student in, or refused. What was stored of an earlier visit has gone by now.
+    void answered();
     /// For the student, above the input bar.
     void noticed(const QString &hint);
     void kickedOut();
