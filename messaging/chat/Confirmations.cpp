@@ -27,7 +27,11 @@ CPError errorOf(int code)
 // Only the server and the receiver have a say about a message; anybody could guess its id.
 bool hasASay(const XMPPJID &sender, const QString &toJid)
 {
-    return sender.user().isEmpty() || sender.bare() == XMPPJID(toJid).bare();
+    const XMPPJID receiver(toJid);
+    // A person's devices share an address, but so do the members of a group.
+    const bool isMember =
+        sender.isFull() && sender != receiver && !CPUsernameConverter::key2GroupId(receiver.bare()).isEmpty();
+    return sender.user().isEmpty() || (sender.bare() == receiver.bare() && !isMember);
 }
 
 QString receiverOf(const CPMessage &message)

@@ -48,6 +48,7 @@ XMPPReceiptResp XMPPReceiptResp::createFromXMPPMessage(const XMPPElement &messag
     if (const XMPPElement &acked = message.child("acked", receipts)) {
         takeFromPeer(acked);
     } else if (const XMPPElement &received = message.child("received", receipts)) {
+        receipt.fromJid = message.from().full(); // a group's member is not the group
         receipt.chatId = received.text;
         receipt.mid = received.attribute("mid");
     } else if (const XMPPElement &delivery = message.child("delivery", receipts)) {

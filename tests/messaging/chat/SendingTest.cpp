@@ -215,6 +215,17 @@ TEST_F(SendingTest, IsNotConfirmedByAStranger)
     confirm(message->messageId(), "true", "localhost");
     EXPECT_EQ(outcomeOf(message), 0);
     EXPECT_EQ(message->messageId(), "true");
+
+    // Through a group's address speaks each of its members.
+    const CPMessagePtr toGroup = messageTo("3001");
+    toGroup->messageType = CPMessageType::GroupChat;
+    start(toGroup);
+    const QString id = peer.next("message").id(), group = CPUsernameConverter::groupId2Key("3001");
+    say(XMPPElement::message("error", {}, id).set("from", group + "/eve").add(XMPPElement("error").set("code", "408")));
+    confirm(id, "forged in the group", group + "/eve");
+    confirm(id, "true in the group", group);
+    EXPECT_EQ(outcomeOf(toGroup), 0);
+    EXPECT_EQ(toGroup->messageId(), "true in the group");
 }
 
 TEST_F(SendingTest, FailsWithoutItsFileOrWithoutAPlaceForIt)
