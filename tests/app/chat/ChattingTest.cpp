@@ -126,6 +126,8 @@ TEST_F(Chatting, APictureIsChosenSentShownAndAcknowledgedWhenOpened)
     const QJsonObject body = peer.hear();
     EXPECT_EQ(body["filename"], "image.jpg");
     EXPECT_EQ(body["size"]["width"], 480);
+    CPMessageBodies own = messages().first()->messageBodies();
+    EXPECT_EQ(thumbnailOf(own[0])->attachmentDownloadStatus, CPAttachmentDownloadStatus::Succeeded);
     peer.say(body);
     ASSERT_TRUE(shows(2) && showsThumbnail());
     const CPMessagePtr received = messages().last();

@@ -78,8 +78,11 @@ TEST_F(ChatScreen, PagesBackAndReceivesWithoutMovingWhatIsRead)
     const CPMessagePtr read = messages()[12];
     const int place = placeOf(read);
     receive("新的");
-    emit chat.didReceiveOfflineMessages({store(CPTextMessageBody("离线的"))});
+    const CPMessagePtr late = store(CPTextMessageBody("离线的"));
+    chat.conversations.conversationForChatter(ConversationId(other))->markMessage(*late, false);
+    emit chat.didReceiveOfflineMessages({late});
     ASSERT_TRUE(shows(52));
+    EXPECT_TRUE(waitFor([&] { return late->isRead(); }));
     EXPECT_EQ(placeOf(read), place);
 
     write("我的");

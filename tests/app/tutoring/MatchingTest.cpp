@@ -47,6 +47,14 @@ TEST_F(MatchingTest, AQuestionWaitsAndFindsNobody)
     look("tutoring-camera");
 }
 
+TEST_F(MatchingTest, ASeniorsQuestionSaysSo)
+{
+    start();
+    ask("数学", "高中");
+    settle();
+    EXPECT_EQ(last(submission)["grade_id"], "2");
+}
+
 TEST_F(MatchingTest, EveryWayOutWithdrawsTheQuestionOnce)
 {
     const std::function<void()> ways[] = {

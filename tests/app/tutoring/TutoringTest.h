@@ -40,19 +40,19 @@ protected:
     }
 
     /// From the home page to the question with its subject.
-    void photograph(const QString &subject = "数学")
+    void photograph(const QString &subject = "数学", const QString &section = "初中")
     {
         tap(delegate.customTab->findChild<ADRotateView *>());
         ASSERT_TRUE(sees("拍照"));
         ASSERT_TRUE(waitFor([&] { return !stack().top()->findChild<VideoView *>()->picture().isNull(); }));
-        touch({"拍照", "初中", subject, "确定"});
+        touch({"拍照", section, subject, "确定"});
         ASSERT_TRUE(waitFor([] { return SocketManager::defaultSocketManager().isLoginSocket; }));
     }
 
     /// On to the matching screen, without waiting for the submission's reply.
-    void ask(const QString &subject = "数学")
+    void ask(const QString &subject = "数学", const QString &section = "初中")
     {
-        photograph(subject);
+        photograph(subject, section);
         tapText("连线老师");
         ASSERT_TRUE(waitFor([&] { return stack().find<FindTeacherVC>(); }));
     }

@@ -46,6 +46,7 @@ TEST_P(OnEitherPath, TwoStudentsHearEachOther)
     EXPECT_TRUE(ming.tells("data 1"));
     EXPECT_TRUE(waitFor([&] { return ming.hears(440); }));
 
+    Clock::advance(70s); // the time to ring in is over
     hangUp();
     const qsizetype releases = GetParam() == CPCallConnectType::Direct ? 2 : 1;
     EXPECT_TRUE(waitFor([&] { return service.requests("/calls/conferences/remove").size() == releases; }));

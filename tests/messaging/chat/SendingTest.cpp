@@ -38,6 +38,25 @@ protected:
         const CPMessagePtr row = store.messages.fetchMessageForID(message->messageId());
         return row ? row->deliveryState() : State::Pending;
     }
+
+    // A message whose file reaches the service after the link has gone.
+    CPMessagePtr loseTheLinkDuringAnUpload()
+    {
+        service.serve(restPath("chatfiles"), [this, gone = linkIsGone.get_future().share()](const auto &) {
+            isUploading = true;
+            gone.wait_for(30s);
+            return service::Response{200, R"({"uri":"http://f","entities":[{"uuid":"a"}]})", "application/json"};
+        });
+        const CPMessagePtr message = start(messageTo("bob", CPFileMessageBody(QByteArray("essay"), "essay.txt")));
+        EXPECT_TRUE(waitFor([&] { return isUploading.load(); }));
+        cutLink();
+        linkIsGone.set_value();
+        return message;
+    }
+
+private:
+    std::promise<void> linkIsGone;
+    std::atomic<bool> isUploading = false;
 };
 
 TEST_F(SendingTest, GivesAConfirmedMessageTheServersId)
@@ -142,21 +161,19 @@ TEST_F(SendingTest, WaitsNoLongerWhenTheNetworkGoes)
 
 TEST_F(SendingTest, ThatLosesTheLinkDuringItsUploadDoesNotArriveAfterItsFailure)
 {
-    std::promise<void> linkIsGone;
-    std::atomic<bool> isUploading = false;
-    service.serve(restPath("chatfiles"), [&, gone = linkIsGone.get_future().share()](const auto &) {
-        isUploading = true;
-        gone.wait_for(30s);
-        return service::Response{200, R"({"uri":"http://f","entities":[{"uuid":"a"}]})", "application/json"};
-    });
-    const CPMessagePtr message = start(messageTo("bob", CPFileMessageBody(QByteArray("essay"), "essay.txt")));
-    ASSERT_TRUE(waitFor([&] { return isUploading.load(); }));
-    cutLink();
-    linkIsGone.set_value();
+    const CPMessagePtr message = loseTheLinkDuringAnUpload();
     ASSERT_TRUE(runClockUntil([&] { return sent.contains(message); }, 10s));
     EXPECT_EQ(outcomeOf(message), 1004);
     restoreLink();
     underWay();
+}
+
+TEST_F(SendingTest, ThatLosesTheLinkDuringItsUploadGoesOutWhenItIsBack)
+{
+    const CPMessagePtr message = loseTheLinkDuringAnUpload();
+    QTest::qWait(500); // its upload ends and finds no link
+    restoreLink();
+    EXPECT_EQ(peer.next("message").id(), message->messageId());
 }
 
 TEST_F(SendingTest, HoldsUpNoLogoffAndNeverGoesOutForTheNextAccount)

@@ -223,6 +223,17 @@ TEST_F(Answering, APhotoIsChosenCroppedAndLookedAt)
     EXPECT_TRUE(waitFor([&] { return window.findChild<HYAvatarBrowser *>(); }));
 }
 
+TEST_F(Answering, ADrawingGoesOnWhenItIsTapped)
+{
+    open();
+    turnTo(4);
+    draw(100);
+    turnTo(1);
+    turnTo(4);
+    tapIn(page(), ".picture");
+    EXPECT_TRUE(paper());
+}
+
 TEST_F(Answering, ADrawingThatIsStillOnItsWayIsOpenedOnce)
 {
     open();
