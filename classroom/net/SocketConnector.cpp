@@ -28,7 +28,8 @@ void CSocketConnector::TryNext(int result)
 {
     failure = result;
     if (addresses.empty()) {
-        Answer(failure, nullptr);
+        if (!IsTrying())
+            Answer(failure, nullptr);
         return;
     }
     SocketAddress next = addresses.back();

@@ -4,7 +4,7 @@
 #include "classroom/net/Connector.h"
 #include "classroom/net/DnsManager.h"
 
-/// Finds the peer's addresses and tries them one after the other. Lives on a network thread.
+/// Finds the peer's addresses and tries them in their order. Lives on a network thread.
 class CSocketConnector : public CReferenceControlTimerDeleteT<IConnector>
 {
 public:
@@ -20,6 +20,8 @@ protected:
     void Answer(int result, CSmartPointer<ITransport> transport);
     void TryNext() { TryNext(failure); }
     void TryNext(int result);
+    /// Whether a connect that has begun may still end well.
+    [[nodiscard]] virtual bool IsTrying() const { return false; }
 
     CNetAddress peer;
     std::optional<CNetAddress> local;

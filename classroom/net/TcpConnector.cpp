@@ -6,46 +6,45 @@
 #include <cerrno>
 #include <cstring>
 
+using namespace std::chrono_literals;
+
 void CTcpConnector::CancelConnect()
 {
-    CloseSocket();
+    nextTurn.Cancel();
+    attempts.clear();
     CSocketConnector::CancelConnect();
 }
 
 void CTcpConnector::Connect(const SocketAddress &address)
 {
-    socket = CIPCSap::Open(address.storage.ss_family, SOCK_STREAM);
-    const bool started = connect(socket.GetHandle(), address.get(), address.length) == 0 || errno == EINPROGRESS;
-    if (!started || thread->GetReactor()->RegisterHandler(*this, WRITE_MASK) != UC_OK) {
+    Attempt &attempt = attempts.emplace_back(*this, address.storage.ss_family);
+    const bool started = connect(attempt.GetHandle(), address.get(), address.length) == 0 || errno == EINPROGRESS;
+    if (!started || thread->GetReactor()->RegisterHandler(attempt, WRITE_MASK) != UC_OK) {
         UC_LOG(Error,
                "CTcpConnector::Connect, peer=" << peer.ToString() << " error=" << errno
                                                << ", reason=" << std::strerror(errno) << " this=" << this);
-        CloseSocket();
-        TryNext();
+        Drop(attempt);
+        return TryNext();
     }
+    nextTurn.Schedule(250ms, 1, [this] { TryNext(); });
 }
 
 // The connect is over, well or not.
-bool CTcpConnector::OnOutput()
+void CTcpConnector::OnOver(Attempt &attempt)
 {
-    const int error = socket.GetOption(SOL_SOCKET, SO_ERROR).value_or(EBADF);
+    const int error = attempt.socket.GetOption(SOL_SOCKET, SO_ERROR).value_or(EBADF);
     if (error != 0) {
         UC_LOG(Error,
-               "CTcpConnector::OnOutput, peer=" << peer.ToString() << " error=" << error
-                                                << ", reason=" << std::strerror(error) << " this=" << this);
-        CloseSocket();
-        TryNext(UC_ERROR_NETWORK);
-        return true;
+               "CTcpConnector::OnOver, peer=" << peer.ToString() << " error=" << error
+                                              << ", reason=" << std::strerror(error) << " this=" << this);
+        Drop(attempt);
+        return TryNext(UC_ERROR_NETWORK);
     }
-    thread->GetReactor()->RemoveHandler(*this);
-    Answer(UC_OK, new CTcpTransport(std::move(socket), peer));
-    return true;
+    thread->GetReactor()->RemoveHandler(attempt);
+    Answer(UC_OK, new CTcpTransport(std::move(attempt.socket), peer));
 }
 
-void CTcpConnector::CloseSocket()
+void CTcpConnector::Drop(const Attempt &attempt)
 {
-    if (socket) {
-        thread->GetReactor()->RemoveHandler(*this);
-        socket.Close();
-    }
+    attempts.remove_if([&](const Attempt &each) { return &each == &attempt; });
 }

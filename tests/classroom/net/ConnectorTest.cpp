@@ -250,6 +250,16 @@ TEST_F(ConnectorTest, TriesTheNextAddressOfAName)
     EXPECT_TRUE(listener.accept());
 }
 
+TEST_F(ConnectorTest, ADeadAddressHoldsUpNobody)
+{
+    const SilentPort dead(INADDR_LOOPBACK + 1, listener.address().GetPort());
+    CSingletonT<CDnsManager>::Instance().SetLookup([](const std::string &) {
+        return CDnsManager::Addresses{loopback(2), loopback(1)};
+    });
+    connect(sink, CONNECTION_TCP, {"two.example", listener.address().GetPort()});
+    EXPECT_TRUE(listener.accept());
+}
+
 TEST_F(ConnectorTest, SlowNamesHoldUpNobody)
 {
     static std::binary_semaphore answer(0);
