@@ -261,7 +261,8 @@ int CArmConf::Leave(std::uint32_t dwReason, bool bClose)
 void CArmConf::OnTransportOver(int reason, bool bCmd)
 {
     UC_LOG(Warn, "CConf::OnTransportOver, bCmd=" << bCmd << ", nReason=" << reason << ", m_status=" << m_status);
-    if (reason == UC_ERROR_DATA_LOST)
+    // UDP has lost something for good, or one side no longer hears the other. TCP may live all the same.
+    if (reason == UC_ERROR_DATA_LOST || (!bCmd && (reason == UC_ERROR_CONNECT_FAILED || reason == UC_ERROR_TIMED_OUT)))
         udpWorks = false;
     if (m_status == CONF_LEAVING) {
         End(CONF_INITED, UC_OK, 0);

@@ -394,16 +394,18 @@ struct BareConference : IGCCSink {
     std::string heard;
 };
 
-TEST_F(BadDay, DataGoesOverUdpUntilUdpHasLostSome)
+TEST_F(BadDay, DataGoesOverUdpUntilUdpHasFailed)
 {
-    BareConference bare(server);
-    for (const auto &[overUdp, loss] :
-         {std::pair(true, UC_ERROR_NETWORK), {true, UC_ERROR_DATA_LOST}, {false, UC_ERROR_NETWORK}}) {
-        bare.conf->Ping(false);
-        ASSERT_TRUE(pumpUntil([&] { return bare.conf->GetStatus() == CONF_OPEN; }));
-        EXPECT_EQ(server.attendees("c1").at(0).isOverUdp, overUdp);
-        bare.conf->OnTransportOver(loss, false);
-        ASSERT_TRUE(pumpUntil([&] { return server.attendees("c1").empty(); }));
+    for (const int failure : {UC_ERROR_DATA_LOST, UC_ERROR_CONNECT_FAILED, UC_ERROR_TIMED_OUT}) {
+        BareConference bare(server);
+        for (const auto &[overUdp, loss] :
+             {std::pair(true, int(UC_ERROR_NETWORK)), {true, failure}, {false, int(UC_ERROR_NETWORK)}}) {
+            bare.conf->Ping(false);
+            ASSERT_TRUE(pumpUntil([&] { return bare.conf->GetStatus() == CONF_OPEN; }));
+            EXPECT_EQ(server.attendees("c1").at(0).isOverUdp, overUdp) << failure;
+            bare.conf->OnTransportOver(loss, false);
+            ASSERT_TRUE(pumpUntil([&] { return server.attendees("c1").empty(); }));
+        }
     }
 }
 
