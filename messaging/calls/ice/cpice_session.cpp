@@ -33,7 +33,8 @@ QJsonObject cpice_session::serverOf(const QString &text)
 QJsonObject cpice_session::fixedServer() { return serverOf(configuration::text("callStunServer")); }
 
 cpice_session::cpice_session(IceRole role, cpice_config config, Callbacks callbacks)
-    : role(role), config(std::move(config)), callbacks(std::move(callbacks))
+    : role(role), gateway(Gateway::towards(endpointOf(fixedServer()))), config(std::move(config)),
+      callbacks(std::move(callbacks))
 {
 }
 
@@ -70,9 +71,10 @@ bool cpice_session::parse_remote_content(const QByteArray &text)
         return false;
     }
     for (const QJsonValue json : candidates) {
-        const auto candidate = IceCandidate::fromJson(json.toObject(), config.compCount);
+        auto candidate = IceCandidate::fromJson(json.toObject(), config.compCount);
         if (!candidate)
             return false;
+        candidate->address = gateway.ipv4_to_ipv6(candidate->address);
         iceLog(QString("remote cand: comp_id=%1, typ=%2, addr=%3")
                    .arg(candidate->component)
                    .arg(candidate->type, candidate->address.text()));
@@ -93,9 +95,10 @@ bool cpice_session::gather()
     while (config.turnAddrs.size() > mostServers)
         config.turnAddrs.removeLast();
     forcesRelay = config.turnAddrs.isEmpty();
-    const Endpoint stunServer = forcesRelay ? Endpoint() : endpointOf(config.turnAddrs.first());
+    const Endpoint stunServer = forcesRelay ? Endpoint() : gateway.ipv4_to_ipv6(endpointOf(config.turnAddrs.first()));
     // The one host candidate is this machine's address towards the service.
-    const QHostAddress local = CallSocket::addressTowards(stunServer.isNull() ? endpointOf(fixedServer()) : stunServer);
+    const QHostAddress local =
+        CallSocket::addressTowards(stunServer.isNull() ? gateway.ipv4_to_ipv6(endpointOf(fixedServer())) : stunServer);
     iceLog(QString("before ice: role=%1, compCount=%2, local=%3, stun=%4, force_relay=%5")
                .arg(int(role))
                .arg(config.compCount)
@@ -146,8 +149,9 @@ bool cpice_session::cpice_caller_nego(const QByteArray &calleeContent)
 
 bool cpice_session::cpice_start_nego()
 {
-    const QJsonObject entry = config.relayMS.value(role == IceRole::Controlling ? "caller" : "callee").toObject();
+    QJsonObject entry = config.relayMS.value(role == IceRole::Controlling ? "caller" : "callee").toObject();
     if (!entry.isEmpty()) {
+        entry["serverIp"] = gateway.ipv4_to_ipv6(QHostAddress(entry["serverIp"].toString())).toString();
         relay = confice::confice_create(
             {entry, role, agent->credentials(), remoteCredentials, [this] { tellIfFinished(); }});
         if (!relay) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "messaging/calls/ice/Gateway.h"
 #include "messaging/calls/ice/confice.h"
 
 struct cpice_config {
@@ -59,6 +60,7 @@ private:
     QJsonArray directPairs() const;
 
     const IceRole role;
+    const Gateway gateway;
     cpice_config config;
     Callbacks callbacks;
 

@@ -1,4 +1,5 @@
 #include "messaging/base/Clock.h"
+#include "messaging/calls/ice/Gateway.h"
 #include "messaging/calls/sockets/CallSocket.h"
 #include "messaging/calls/sockets/KeptSockets.h"
 #include "messaging/config/DirectoryUtils.h"
@@ -50,6 +51,23 @@ protected:
 QByteArray withCheckByte(const QByteArray &bytes)
 {
     return bytes + std::accumulate(bytes.begin(), bytes.end(), char(0), std::bit_xor<char>());
+}
+
+// The examples are those of RFC 6052.
+TEST(Gateway, StandsForTheAddressesOfIPv4)
+{
+    const QHostAddress server("192.0.2.33"), other("2001:db8::1");
+    for (const auto &[known, expected] : {std::pair{"2001:db8:c000:aa::", "2001:db8:c000:221::"},
+                                          {"2001:db8:1c0:0:aa::", "2001:db8:1c0:2:21::"},
+                                          {"2001:db8:122:c000:0:aa00::", "2001:db8:122:c000:2:2100::"},
+                                          {"2001:db8:122:3c0:0:aa::", "2001:db8:122:3c0:0:221::"},
+                                          {"2001:db8:122:344:c0:0:aa00::", "2001:db8:122:344:c0:2:2100::"},
+                                          {"64:ff9b::192.0.0.171", "64:ff9b::192.0.2.33"},
+                                          {"2001:db8::7", "192.0.2.33"}}) {
+        const Gateway gateway({QHostAddress("192.0.0.170"), QHostAddress(known)});
+        EXPECT_EQ(gateway.ipv4_to_ipv6(server), QHostAddress(expected)) << known;
+        EXPECT_EQ(gateway.ipv4_to_ipv6(other), other);
+    }
 }
 
 TEST_F(PathFinding, TwoPartiesFindEachOtherDirectlyAndHandOverTheirSockets)
