@@ -1,6 +1,7 @@
 #include "app/net/SocketIOClient.h"
 
 #include "platform/base/Configuration.h"
+#include "platform/base/LivingAddress.h"
 #include "platform/base/NetworkState.h"
 
 #include <QJsonArray>
@@ -80,6 +81,7 @@ void SocketIOClient::connectToServer()
 {
     deadline.start(connectTimeout);
     socket.open(address);
+    addresses::hurry(socket, address);
 }
 
 void SocketIOClient::readPacket(const QString &packet)

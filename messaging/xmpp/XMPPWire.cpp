@@ -1,10 +1,9 @@
 #include "messaging/xmpp/XMPPWire.h"
 
-#include <QSslConfiguration>
+#include "platform/base/LivingAddress.h"
+#include "platform/base/LostPath.h"
 
-#include <netinet/in.h>
-#include <netinet/tcp.h>
-#include <sys/socket.h>
+#include <QSslConfiguration>
 
 using namespace std::chrono_literals;
 
@@ -23,20 +22,6 @@ XMPPStreamError errorOf(const QSslSocket &socket)
     }
 }
 
-// A path can go without a word: a cable is pulled beside Wi-Fi, a router starts anew. The system would believe in such
-// a connection for a quarter of an hour, and for ever when nothing is sent. Now it asks the other end after a while of
-// quiet, without waking the client, and gives up when nothing sent is answered.
-void noticeLostPath(int socket)
-{
-    const auto set = [socket](int level, int option, int value) {
-        setsockopt(socket, level, option, &value, sizeof value);
-    };
-    set(SOL_SOCKET, SO_KEEPALIVE, 1);
-    set(IPPROTO_TCP, TCP_KEEPIDLE, 20);
-    set(IPPROTO_TCP, TCP_KEEPINTVL, 2); // several may be lost on a bad line
-    set(IPPROTO_TCP, TCP_USER_TIMEOUT, 30'000);
-}
-
 }
 
 XMPPWire::XMPPWire(QObject *parent) : QObject(parent)
@@ -44,7 +29,7 @@ XMPPWire::XMPPWire(QObject *parent) : QObject(parent)
     socket.setReadBufferSize(readAtOnce);
     connect(&socket, &QSslSocket::connected, this, [this] {
         socket.setSocketOption(QAbstractSocket::LowDelayOption, 1);
-        noticeLostPath(int(socket.socketDescriptor()));
+        noticeLostPath(int(socket.socketDescriptor()), 30s);
         emit connected();
     });
     connect(&socket, &QSslSocket::encrypted, this, &XMPPWire::secured);
@@ -59,7 +44,11 @@ XMPPWire::XMPPWire(QObject *parent) : QObject(parent)
         Qt::QueuedConnection);
 }
 
-void XMPPWire::connectTo(const QString &host, quint16 port) { socket.connectToHost(host, port); }
+void XMPPWire::connectTo(const QString &host, quint16 port)
+{
+    socket.connectToHost(host, port);
+    addresses::hurry(socket, host, port, [=, this](const QString &living) { socket.connectToHost(living, port); });
+}
 
 void XMPPWire::openStream(const QString &domain)
 {

@@ -2,6 +2,7 @@
 
 #include "platform/base/Configuration.h"
 #include "platform/base/DeviceFacts.h"
+#include "platform/base/LivingAddress.h"
 
 #include <QCryptographicHash>
 #include <QJsonDocument>
@@ -63,6 +64,7 @@ void PushClient::open()
     if (!socket)
         makeSocket();
     socket->open(address);
+    addresses::hurry(*socket, address);
 }
 
 void PushClient::read(const QString &text)

@@ -3,7 +3,9 @@
 #include "app/common/VUDFileHelper.h"
 #include "app/session/Session.h"
 #include "platform/base/Configuration.h"
+#include "platform/base/LivingAddress.h"
 #include "platform/base/Module.h"
+#include "platform/base/NetworkState.h"
 #include "platform/stream/Closing.h"
 
 #include <QDateTime>
@@ -31,14 +33,19 @@ LiveChat::LiveChat(const QString &uidStr, const QString &topic)
         changed(false);
         return;
     }
-    link.reset(make({.host = setting("liveChatHost"),
-                     .port = setting("liveChatPort").toInt(),
+    const QString host = configuration::text("liveChatHost");
+    const int port = setting("liveChatPort").toInt();
+    const auto living = [=](std::stop_token stop) { return addresses::living(host, port, stop).toString().toUtf8(); };
+    link.reset(make({.host = host.toUtf8(),
+                     .port = port,
+                     .living = living,
                      .authorities = setting("liveChatAuthorities"),
                      .user = setting("liveChatPublishKey"),
                      .password = setting("liveChatSubscribeKey"),
                      .clientId = uidStr.toUtf8(),
                      .topic = topic.toUtf8()},
                     {[this](QByteArrayView payload) { addMessage(payload); }, changed}));
+    connect(&NetworkState::instance(), &NetworkState::pathLost, this, [this] { link->connectAnew(); });
 }
 
 LiveChat::~LiveChat() { closeInBackground(std::move(link)); }

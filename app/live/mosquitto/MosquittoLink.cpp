@@ -1,4 +1,5 @@
 #include "app/live/comments/BrokerLink.h"
+#include "platform/base/LostPath.h"
 
 #include <QList>
 
@@ -11,6 +12,7 @@ namespace {
 
 constexpr int keepAlive = 40;
 constexpr int atLeastOnce = 1;
+constexpr std::chrono::seconds longestSilence{8}; // as for the picture
 
 // Only its own thread calls the library.
 class MosquittoLink : public BrokerLink
@@ -26,6 +28,8 @@ public:
         const std::scoped_lock lock(mutex);
         outbox.append(payload);
     }
+
+    void connectAnew() override { isPathLost = true; }
 
     void stop() override
     {
@@ -72,16 +76,26 @@ private:
 
     void converse(std::stop_token stop)
     {
-        int result = mosquitto_connect_async(client, settings.host, settings.port, keepAlive);
-        while (result == MOSQ_ERR_SUCCESS && !stop.stop_requested()) {
+        isPathLost = false;
+        int result = connect(settings.living(stop));
+        noticeLostPath(mosquitto_socket(client), longestSilence);
+        while (result == MOSQ_ERR_SUCCESS && !stop.stop_requested() && !isPathLost) {
             result = mosquitto_loop(client, 50, 1);
             if (isAccepted)
                 sendOutbox();
         }
-        if (std::exchange(isAccepted, false) && result == MOSQ_ERR_SUCCESS) {
+        if (std::exchange(isAccepted, false) && stop.stop_requested() && result == MOSQ_ERR_SUCCESS) {
             mosquitto_unsubscribe(client, nullptr, settings.topic);
             mosquitto_disconnect(client);
         }
+    }
+
+    // A certificate is made out to the name. Then the address to connect from chooses the family at least.
+    int connect(const QByteArray &living)
+    {
+        const QByteArray &host = living.isEmpty() || !settings.authorities.isEmpty() ? settings.host : living;
+        const char *from = living.isEmpty() ? nullptr : living.contains(':') ? "::" : "0.0.0.0";
+        return mosquitto_connect_bind_async(client, host, settings.port, keepAlive, from);
     }
 
     // The session is a clean one: the service has forgotten the subscription with the last connection.
@@ -124,6 +138,7 @@ private:
     std::mutex mutex;
     Events events;
     QByteArrayList outbox;
+    std::atomic<bool> isPathLost = false;
     mosquitto *client = nullptr;
     bool isAccepted = false, isRefused = false;
     std::optional<bool> told;

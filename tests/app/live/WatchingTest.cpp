@@ -6,6 +6,7 @@
 #include "platform/ui/controls/TextArea.h"
 #include "tests/app/live/LiveTest.h"
 #include "tests/support/SpeakerEar.h"
+#include "tests/support/TwoAddresses.h"
 
 #include <QDir>
 #include <QProcess>
@@ -182,6 +183,19 @@ TEST_F(Watching, FloodOfCommentsLeavesThePictureRunning)
     EXPECT_TRUE(waitFor([&] { return isOver; }));
     EXPECT_TRUE(pictureMoves());
     EXPECT_THAT(window.findChildren<BulletView *>().size(), testing::AllOf(testing::Ge(5), testing::Lt(60)));
+}
+
+TEST_F(Watching, CommentsComeBackOnAnotherPathAndPassADeadAddress)
+{
+    startServers();
+    const TwoAddresses two(configuration::text("liveChatPort").toUShort());
+    configuration::set("liveChatHost", two.host);
+    const LiveChat chat("1", "801");
+    QSignalSpy subscribed(&chat, &LiveChat::subscribed), disconnected(&chat, &LiveChat::disconnected);
+    ASSERT_TRUE(subscribed.wait(15'000));
+    emit NetworkState::instance().pathLost();
+    EXPECT_TRUE(waitFor([&] { return subscribed.size() == 2; }, 15'000));
+    EXPECT_EQ(disconnected.size(), 1);
 }
 
 TEST_F(Watching, RefusedChatIsToldOnce)

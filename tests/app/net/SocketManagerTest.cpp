@@ -1,13 +1,17 @@
 #include "app/net/SocketManager.h"
+#include "app/net/SocketIOClient.h"
 
 #include "platform/base/UserDefaults.h"
 #include "platform/device/PushClient.h"
 #include "service/servers/ChildServer.h"
 #include "tests/app/AppTest.h"
+#include "tests/support/SecureServer.h"
+#include "tests/support/TwoAddresses.h"
 #include "tests/support/waitFor.h"
 
 #include <QJsonObject>
 #include <QSignalSpy>
+#include <QWebSocketServer>
 
 class SocketManagerTest : public AppTest
 {
@@ -64,6 +68,32 @@ TEST_F(SocketManagerTest, SignsInAgainAfterALostConnection)
     ASSERT_TRUE(waitFor([] { return !channel().isLoginSocket; }));
     server = std::make_unique<LocalService>(port);
     EXPECT_TRUE(waitFor([&] { return channel().isLoginSocket && registrations.size() == 2; }));
+}
+
+TEST_F(SocketManagerTest, ADeadAddressOfTheServerHoldsUpNobody)
+{
+    const Identity identity = identityOf(TwoAddresses::host);
+    const Trust trust(identity);
+    auto certified = QSslConfiguration::defaultConfiguration();
+    certified.setLocalCertificate(identity.certificate);
+    certified.setPrivateKey(identity.key);
+    configuration::set("plainHttpHosts", configuration::text("plainHttpHosts") + ' ' + TwoAddresses::host);
+    for (const auto &[scheme, mode] :
+         {std::pair{"http", QWebSocketServer::NonSecureMode}, {"https", QWebSocketServer::SecureMode}}) {
+        QWebSocketServer server({}, mode);
+        server.setSslConfiguration(certified);
+        ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
+        QObject::connect(&server, &QWebSocketServer::newConnection, [&server] {
+            QWebSocket *const client = server.nextPendingConnection();
+            EXPECT_EQ(client->requestUrl().host(), TwoAddresses::host);
+            client->sendTextMessage("40");
+        });
+        const TwoAddresses two(server.serverPort());
+        SocketIOClient client;
+        QSignalSpy connected(&client, &SocketIOClient::connected);
+        client.open(QUrl(QString("%1://%2:%3").arg(scheme, TwoAddresses::host).arg(server.serverPort())));
+        EXPECT_TRUE(connected.wait(15'000)) << scheme;
+    }
 }
 
 TEST_F(SocketManagerTest, AsksAgainAndAgainWhetherTheServerIsThere)

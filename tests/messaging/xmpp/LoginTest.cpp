@@ -4,6 +4,7 @@
 #include "platform/base/NetworkState.h"
 #include "service/LocalService.h"
 #include "tests/messaging/xmpp/ObservedLink.h"
+#include "tests/support/TwoAddresses.h"
 
 #include <QTest>
 
@@ -43,6 +44,15 @@ protected:
             + text + "</text></stream:error>";
     }
 };
+
+TEST_F(Login, ADeadAddressOfTheServerHoldsUpNobody)
+{
+    const TwoAddresses two(peer.port());
+    config.sdkConfig.change([](auto &sdk) { sdk.imAddress = TwoAddresses::host; });
+    const QDeadlineTimer deadline(15'000);
+    EXPECT_EQ(logIn(), 0);
+    EXPECT_FALSE(deadline.hasExpired());
+}
 
 TEST_F(Login, IntroducesItselfAndLeavesNothingAtLogoff)
 {
