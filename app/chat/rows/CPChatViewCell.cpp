@@ -89,7 +89,7 @@ CPChatViewCell::CPChatViewCell(QWidget *parent, CPChatBaseBubbleView *bubble)
 
 void CPChatViewCell::setMessageModel(const MessageModelPtr &model)
 {
-    if (!shown || std::exchange(headAddress, model->headImageURL) != model->headImageURL)
+    if (std::exchange(headAddress, model->headImageURL) != model->headImageURL)
         pictures::load(*headImageView, model->headImageURL, "person_tovani");
     shown = model;
     nameLabel->setText(model->nickName);

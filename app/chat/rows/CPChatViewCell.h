@@ -40,5 +40,5 @@ private:
     void arrange();
 
     MessageModelPtr shown;
-    QString headAddress;
+    std::optional<QString> headAddress; // that the row has loaded
 };

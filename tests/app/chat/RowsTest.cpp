@@ -1,6 +1,9 @@
 #include "app/chat/rows/CPChatImageBubbleView.h"
+#include "app/chat/rows/CPChatTextBubbleView.h"
+#include "app/chat/rows/CPChatViewCell.h"
 #include "app/chat/rows/MessageText.h"
 #include "app/chat/screen/ChatRows.h"
+#include "platform/ui/pictures/PictureView.h"
 
 #include <gmock/gmock.h>
 
@@ -64,6 +67,19 @@ TEST(ChatRows, ALabelGoesWithItsLastMessage)
     }
     rows.append(at({201}));
     EXPECT_EQ(shapeOf(rows), "Tm");
+}
+
+TEST(ChatViewCell, ShowsNobodysFaceBesideWhoHasNoPicture)
+{
+    CPChatViewCell cell(nullptr, new CPChatTextBubbleView(nullptr));
+    const QList<MessageModelPtr> models = at({0, 1});
+    models[0]->headImageURL = "http://127.0.0.1:1/face.png";
+    cell.setMessageModel(models[0]);
+    cell.headImageView->setPicture(QPixmap(40, 40)); // it has come
+    cell.setMessageModel(models[0]);
+    EXPECT_FALSE(cell.headImageView->picture().isNull());
+    cell.setMessageModel(models[1]);
+    EXPECT_EQ(cell.headImageView->name(), "person_tovani");
 }
 
 TEST(MessageText, OnlyWebAddressesAreLinks)
