@@ -4,6 +4,7 @@
 #include "app/account/profile/ZZMyAccountViewController.h"
 #include "app/account/settings/MySettingViewController.h"
 #include "app/account/settings/ZZAboutUsViewController.h"
+#include "app/common/Today.h"
 #include "app/common/VUDFileHelper.h"
 #include "app/common/views/MenuList.h"
 #include "app/net/Confirmation.h"
@@ -17,8 +18,6 @@
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/NavigationController.h"
-
-#include <QTimer>
 
 namespace {
 
@@ -45,9 +44,7 @@ void MyViewController::viewDidLoad()
     list->setHeader(header);
     startWith(settings().text(keys::uid));
 
-    auto *midnight = new QTimer(this);
-    midnight->callOnTimeout(this, [this] { header->showSigned(session::hasSignedToday()); });
-    midnight->start(std::chrono::minutes(1));
+    connect(&Today::instance(), &Today::changed, this, [this] { header->showSigned(session::hasSignedToday()); });
 }
 
 void MyViewController::viewWillAppear()

@@ -69,10 +69,7 @@ void ChatHistory::observeEngine()
         if (record->conversationId() == queue.id())
             addSentMessage([record] { return record; });
     });
-    connect(&notifications, &Notifications::EnterForegroundActivateSpeaker, this, [this] {
-        table.reload(); // today may have become yesterday
-        catchUp();
-    });
+    connect(&notifications, &Notifications::EnterForegroundActivateSpeaker, this, &ChatHistory::catchUp);
 }
 
 // Loading

@@ -2,6 +2,7 @@
 
 #include "app/chat/rows/CPChatTimeCell.h"
 #include "app/chat/rows/CPChatViewCell.h"
+#include "app/common/Today.h"
 #include "platform/ui/Touch.h"
 
 namespace {
@@ -26,6 +27,7 @@ ChatTable::ChatTable(QWidget *parent) : ListView(parent)
     showRows<CPChatTimeCell>([this](int row, Label &cell) { cell.setText(dataSource[row].label()); });
     onLongPress(this, [this](QPoint at) { askForMenu(at); });
     connect(this, &Scroller::scrolled, this, &ChatTable::noteScroll);
+    connect(&Today::instance(), &Today::changed, this, &ListView::reload);
 }
 
 CPChatViewCell *ChatTable::cellOf(const CPMessagePtr &message) const

@@ -1,6 +1,7 @@
 #include "app/chat/tab/ChatListViewController.h"
 
 #include "app/chat/tab/ChatListCell.h"
+#include "app/common/Today.h"
 #include "app/common/search/CPSearchBar.h"
 #include "app/common/search/CPSearchDisplayController.h"
 #include "app/session/Destinations.h"
@@ -118,13 +119,16 @@ void ChatListViewController::followEngine()
     follow(&Chirpa::sharedInstance().groups, &GroupEvents::didUpdateGroupList, &GroupEvents::didLeaveGroup);
     follow(&Notifications::instance(), &Notifications::loginStateChange, &Notifications::insertCallMessage);
     follow(&People::shared(), &People::changed);
+    connect(&Today::instance(), &Today::changed, this, [this] {
+        tableView->reload();
+        searchController->reload();
+    });
 }
 
 void ChatListViewController::viewWillAppear()
 {
     People::shared().refresh();
     refreshDataSource();
-    tableView->reload(); // what was today may be yesterday
 }
 
 void ChatListViewController::refreshDataSource()

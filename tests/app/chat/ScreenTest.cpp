@@ -1,3 +1,5 @@
+#include "app/chat/tab/ChatListViewController.h"
+#include "app/common/Today.h"
 #include "app/session/Destinations.h"
 #include "app/session/Notifications.h"
 #include "platform/ui/controls/Label.h"
@@ -89,6 +91,30 @@ TEST_F(ChatScreen, PagesBackAndReceivesWithoutMovingWhatIsRead)
     ASSERT_TRUE(shows(53));
     receive("又一条");
     EXPECT_EQ(table->offset(), table->lastOffset());
+}
+
+TEST_F(ChatScreen, AtMidnightTodayBecomesYesterdayOnWhatIsOpen)
+{
+    const QByteArray zone = qgetenv("TZ");
+    // It is so many seconds past midnight here, whatever the clock says.
+    const auto setClock = [](int seconds) {
+        const int east = seconds - QDateTime::currentDateTimeUtc().time().msecsSinceStartOfDay() / 1000;
+        qputenv("TZ",
+                "HERE" + QTime(0, 0).addSecs(std::abs(east)).toString(east < 0 ? "+hh:mm:ss" : "-hh:mm:ss").toLatin1());
+        Today::instance().look();
+    };
+    constexpr int day = 24 * 60 * 60;
+    setClock(day - 60);
+    store(CPTextMessageBody("晚安"), true, QDateTime::currentMSecsSinceEpoch() - 630'000);
+    const std::function<void()> screens[] = {[this] { stack().push(new ChatListViewController); }, [this] { open(); }};
+    for (const auto &show : screens) {
+        setClock(day - 60);
+        show();
+        EXPECT_TRUE(waitFor([] { return findText("23:48"); }));
+        setClock(day + 60);
+        EXPECT_TRUE(findText("昨天 23:50"));
+    }
+    qputenv("TZ", zone);
 }
 
 TEST_F(ChatScreen, WhatIsTypedWhileItSlidesInIsNotLost)
