@@ -192,10 +192,8 @@ ChatOpening ChatListViewController::openingOf(const QString &chatter, CPMessageT
 
 void ChatListViewController::open(const ConversationSummary &summary)
 {
-    ViewController *screen =
-        destinations::chat(openingOf(summary.conversation->chatter(), summary.conversation->conversationType()));
-    screen->setHidesTabBar(true);
-    navigation()->push(screen);
+    navigation()->push(destinations::chat(
+        {.chatter = summary.conversation->chatter(), .conversationType = summary.conversation->conversationType()}));
 }
 
 void ChatListViewController::remove(const ConversationId &chatter)

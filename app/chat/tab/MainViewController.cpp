@@ -3,6 +3,7 @@
 #include "app/chat/screen/ChatViewController.h"
 #include "app/chat/tab/ChatListViewController.h"
 #include "app/chat/tab/MessageAlerts.h"
+#include "app/session/ChatOpening.h"
 #include "app/session/Destinations.h"
 #include "app/session/FriendRequests.h"
 #include "app/session/People.h"
@@ -105,10 +106,8 @@ void MainViewController::didReceiveLocalNotification(const QString &chatter, CPM
         top->hideImagePicker();
     while (stack.size() > 1 && !isChatWith(stack.last(), {{chatter, type}}))
         stack.removeLast();
-    if (stack.size() == 1 && !chatter.isEmpty()) {
-        stack.append(destinations::chat(ChatListViewController::openingOf(chatter, type)));
-        stack.last()->setHidesTabBar(true);
-    }
+    if (stack.size() == 1 && !chatter.isEmpty())
+        stack.append(destinations::chat({.chatter = chatter, .conversationType = type}));
     navigation()->setScreens(stack, false);
 }
 
