@@ -16,9 +16,11 @@ bool ListMark::obeyKey(int key)
         return false;
     const int now = place(), line = list->columns;
     const auto go = [&](int to) {
+        // To mark a tall row anew would hide the header or footer that the keys have led on to.
+        const bool isThroughTallRow = to == now && index == layout.places()[now].index && isTall(spanOf(now));
         if (hidesMore(now, key))
             list->scrollByKey(key);
-        else if (to != now || !isTall(spanOf(now)) || index != layout.places()[now].index)
+        else if (!isThroughTallRow)
             moveTo(to);
         return true;
     };
