@@ -58,6 +58,7 @@ void FriendRequests::load(const Completion &done)
     const auto answered = [this, done, asked = ++version](const Reply &reply) {
         if (reply.isAccepted() && asked == version) {
             ofFriends = entitiesOf(reply.rows());
+            unlisted.removeIf([this](const Edit &edit) { return !edit(ofFriends); });
             recount();
         }
         done(reply);
@@ -72,14 +73,18 @@ void FriendRequests::addNewApply(const ApplyEntity &application)
     change(application, [&](QList<ApplyEntity> &list) {
         list.removeAll(application);
         list.prepend(application);
+        return true;
     });
 }
 
 void FriendRequests::setAnswer(const ApplyEntity &request, ApplyEntity::Answer answer)
 {
-    change(request, [&](QList<ApplyEntity> &list) {
-        if (const qsizetype index = list.indexOf(request); index >= 0)
+    change(request, [=](QList<ApplyEntity> &list) {
+        const qsizetype index = list.indexOf(request);
+        const bool isOpen = index >= 0 && list[index].Respond == ApplyEntity::Untreated;
+        if (isOpen)
             list[index].Respond = answer;
+        return isOpen;
     });
     if (answer == ApplyEntity::Accepted && !request.isForGroup())
         People::shared().load();
@@ -87,10 +92,10 @@ void FriendRequests::setAnswer(const ApplyEntity &request, ApplyEntity::Answer a
 
 void FriendRequests::remove(const ApplyEntity &request)
 {
-    change(request, [&](QList<ApplyEntity> &list) { list.removeOne(request); });
+    change(request, [request](QList<ApplyEntity> &list) { return list.removeOne(request); });
 }
 
-void FriendRequests::change(const ApplyEntity &request, const std::function<void(QList<ApplyEntity> &)> &edit)
+void FriendRequests::change(const ApplyEntity &request, const Edit &edit)
 {
     if (!session::isSignedIn())
         return;
@@ -103,6 +108,7 @@ void FriendRequests::change(const ApplyEntity &request, const std::function<void
         settings().set(applicationsKey(), entries);
     } else {
         edit(ofFriends);
+        unlisted << edit;
         load(); // one that is under way would bring back what was
     }
     recount();
@@ -113,6 +119,7 @@ void FriendRequests::clear()
     ++version;
     ofFriends.clear();
     ofGroups.clear();
+    unlisted.clear();
     settings().remove(keys::addFriend);
     emit changed();
 }

@@ -42,12 +42,16 @@ signals:
 private:
     FriendRequests();
 
-    void change(const ApplyEntity &request, const std::function<void(QList<ApplyEntity> &)> &edit);
+    /// Answers whether there was anything to change.
+    using Edit = std::function<bool(QList<ApplyEntity> &)>;
+
+    void change(const ApplyEntity &request, const Edit &edit);
     void loadApplications();
     void recount();
 
     QList<ApplyEntity> ofFriends;
     QList<ApplyEntity> ofGroups;
+    QList<Edit> unlisted; // what the servers have agreed to, and the service's list may not show yet
     /// Only the answer to the latest load counts.
     int version = 0;
     QTimer news;

@@ -200,6 +200,32 @@ TEST_F(FriendsTest, TheBadgeFollowsEveryAnswerAndDeletionButNoRefusal)
     EXPECT_TRUE(waitFor([&] { return isContact(accepted); }, patience));
 }
 
+TEST_F(FriendsTest, AnAnsweredRequestStaysSoWhileTheServiceStillListsItAsOpen)
+{
+    const auto list = [this](const QStringList &codes, int respond) {
+        QJsonArray entries;
+        for (const QString &code : codes)
+            entries << QJsonObject{{"record_id", code}, {"user_code", code}, {"name", code}, {"respond", respond}};
+        answer("/student/personal/willfriends", entries);
+        requests.load();
+        rest();
+    };
+    list({"stu10007", "stu10008"}, 0);
+    for (const char *path : {"/student/personal/acceptFriendsAct", "/user/myinfo/delFriendRequest"})
+        answer(path, {});
+    go({"好友申请"});
+    swipe("stu10007", "忽略");
+    swipe("stu10008", "删除");
+    const auto isSettled = [this] { return findText("您已忽略TA的请求") && !findText("stu10008") && badge() == 0; };
+    EXPECT_TRUE(isSettled());
+    list({"stu10007", "stu10008"}, 0);
+    EXPECT_TRUE(isSettled());
+
+    list({"stu10007"}, ApplyEntity::Ignored);
+    list({"stu10007", "stu10008"}, 0);
+    EXPECT_EQ(badge(), 2) << "who asks anew is heard";
+}
+
 TEST_F(FriendsTest, ARequestThatIsOverCountsAsAnswered)
 {
     go({"好友申请"});
