@@ -87,7 +87,12 @@ QString People::lastNameOf(const QString &username) const
 QString People::nameOf(const QString &username) const
 {
     const QString name = lastNameOf(username);
-    return name.isEmpty() && !isAsking() ? username : name;
+    return name.isEmpty() && !isAwaited(username) ? username : name;
+}
+
+bool People::isAwaited(const QString &username) const
+{
+    return lastNameOf(username).isEmpty() && (wanted.contains(username) || underWay.contains(username));
 }
 
 QString People::pictureOf(const QString &username) const
@@ -123,7 +128,7 @@ void People::want(const QStringList &usernames, const Listener<People> &told)
         wanted << username;
     }
     if (told.owner)
-        waiting << told;
+        waiting << Waiting{usernames, told};
     askSoon();
 }
 
@@ -145,16 +150,25 @@ void People::askSoon()
 // One request at a time: the list of friends makes most others needless.
 void People::ask()
 {
-    if (requests > 0)
+    tellWhoWaits();
+    if (requests > 0 || wanted.isEmpty())
         return;
-    if (wanted.isEmpty()) {
-        for (const auto &told : std::exchange(waiting, {}))
-            told(*this);
-        return;
-    }
-    const QStringList usernames = std::exchange(wanted, {});
-    api().offlinefriendwithuser_code(usernames.join(','),
-                                     whileStudentStays([=, this](const Reply &reply) { keepCards(usernames, reply); }));
+    underWay = std::exchange(wanted, {});
+    api().offlinefriendwithuser_code(underWay.join(','), whileStudentStays([this](const Reply &reply) {
+                                         keepCards(std::exchange(underWay, {}), reply);
+                                     }));
+}
+
+void People::tellWhoWaits()
+{
+    const auto stillWaits = [this](const Waiting &each) {
+        return std::ranges::any_of(each.usernames, std::bind_front(&People::isAwaited, this));
+    };
+    const auto ready = std::ranges::stable_partition(waiting, stillWaits);
+    const QList<Waiting> told(ready.begin(), ready.end());
+    waiting.erase(ready.begin(), ready.end());
+    for (const Waiting &each : told)
+        each.told(*this);
 }
 
 // A late answer about the last student's people changes nothing.
@@ -281,6 +295,7 @@ void People::clear()
     known.clear();
     asked.clear();
     wanted.clear();
+    underWay.clear();
     missed.clear();
     waiting.clear();
     recall();

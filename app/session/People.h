@@ -25,7 +25,7 @@ public:
     static QString authorOf(const CPMessage &message);
 
     /// By the student's own note name, else by their full name or their nickname. Who is not known yet has no name
-    /// while the service is being asked, and then the account name.
+    /// while the service is being asked for it, and then the account name.
     QString nameOf(const QString &username) const;
     QString pictureOf(const QString &username) const;
     /// All that somebody is found by.
@@ -35,9 +35,10 @@ public:
     void show(const QString &username, CPRemarkImageView &head) const;
 
     /// Asks about those of whom the service has not told since it last listed the friends. All that is wanted in one
-    /// turn of the event loop goes into one request. The listener is called when no answer is awaited any more.
+    /// turn of the event loop goes into one request. The listener is called when none of these is still without a name
+    /// that the service is being asked for.
     void want(const QStringList &usernames, const Listener<People> &told = {});
-    /// The same for a text that names somebody. It does not wait when somebody's last name is known.
+    /// The same for a text that names somebody, at once if that can be.
     void withNameOf(const QString &username, const Listener<QString> &tell);
     bool isAsking() const { return requests > 0 || !wanted.isEmpty(); }
 
@@ -63,9 +64,16 @@ signals:
 private:
     People();
 
+    struct Waiting {
+        QStringList usernames;
+        Listener<People> told;
+    };
+
     Completion whileStudentStays(const std::function<void(const Reply &)> &take);
     void askSoon();
     void ask();
+    void tellWhoWaits();
+    bool isAwaited(const QString &username) const;
     void keepOwn(const QVariantMap &card);
     void keepCards(const QStringList &usernames, const Reply &reply);
     QString lastNameOf(const QString &username) const;
@@ -78,8 +86,9 @@ private:
     QHash<QString, MyBuddy> known;
     QSet<QString> asked;
     QStringList wanted;
-    QStringList missed; // those of a request that has failed
-    QList<Listener<People>> waiting;
+    QStringList underWay; // whom the service is being asked about
+    QStringList missed;   // those of a request that has failed
+    QList<Waiting> waiting;
 
     int student = 0; // counts them
     int loads = 0;   // only the answer to the latest counts

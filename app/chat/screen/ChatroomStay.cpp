@@ -7,6 +7,10 @@
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/ViewController.h"
 
+#include <QTimer>
+
+using namespace std::chrono_literals;
+
 namespace {
 
 CPChatroomManager &chatrooms() { return Chirpa::sharedInstance().chatrooms; }
@@ -20,11 +24,8 @@ ChatroomStay::ChatroomStay(ViewController &screen, const ChatHistory &history)
         connect(&chatrooms(), event, this, [=, this](const CPChatroomPtr &room, const QString &username) {
             if (room->chatroomId() != this->queue.chatter || !this->screen.isOnScreen())
                 return;
-            const auto tell = [=, this](const QString &name) {
-                if (this->screen.isOnScreen())
-                    emit noticed(text(wording).arg(name, subject()));
-            };
-            People::shared().withNameOf(username, {this, tell});
+            lastMove = {username, wording};
+            tellOfLastMove();
         });
     };
     tellOf(&CPChatroomManager::occupantDidJoin, "chatroom.join");
@@ -41,6 +42,24 @@ ChatroomStay::ChatroomStay(ViewController &screen, const ChatHistory &history)
 }
 
 QString ChatroomStay::subject() const { return screen.navigationItem().title; }
+
+// One at a time, as long as a hint stays: nobody reads more, and each of a crowd would ask for every other's name.
+void ChatroomStay::tellOfLastMove()
+{
+    if (isTelling || !lastMove)
+        return;
+    isTelling = true;
+    const Move move = *std::exchange(lastMove, {});
+    const auto tell = [=, this](const QString &name) {
+        if (screen.isOnScreen())
+            emit noticed(text(move.wording).arg(name, subject()));
+        QTimer::singleShot(2s, this, [this] {
+            isTelling = false;
+            tellOfLastMove();
+        });
+    };
+    People::shared().withNameOf(move.username, {this, tell});
+}
 
 void ChatroomStay::joinChatroom()
 {

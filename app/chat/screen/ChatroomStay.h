@@ -22,11 +22,19 @@ signals:
     void kickedOut();
 
 private:
+    struct Move {
+        QString username;
+        const char *wording;
+    };
+
     void joinChatroom();
     void leaveChatroom();
+    void tellOfLastMove();
     QString subject() const;
 
     ViewController &screen;
     const ChatQueue queue;
+    std::optional<Move> lastMove; // of those who come and go, while the student reads of another
+    bool isTelling = false;
     bool isKicked = false;
 };

@@ -32,6 +32,7 @@ public:
 
     void fill(const QStringList &usernames)
     {
+        People::shared().want(usernames);
         for (int column = 0; column < columns; ++column) {
             members[column]->setVisible(column < usernames.size());
             People::shared().show(usernames.value(column), *members[column]);
@@ -91,7 +92,6 @@ void ChatroomDetailViewController::fetchChatroomInfo()
         chatroom = fetched->room;
         occupants = fetched->occupants;
         setTitle(chatroom->chatroomSubject());
-        People::shared().want(occupants);
         list->reload();
     };
     inBackground([id = chatroomId] { return fetch(id); }, this, withHud(text("loadData"), show));

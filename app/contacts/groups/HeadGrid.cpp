@@ -28,7 +28,6 @@ HeadGrid::HeadGrid(QWidget *parent) : QWidget(parent), addButton(new Button({}, 
 void HeadGrid::setPeople(const QStringList &usernames)
 {
     people = usernames;
-    People::shared().want(people);
     arrange(true);
 }
 
@@ -89,5 +88,6 @@ void HeadGrid::fill(ContactView &head, int index)
     head.index = index;
     head.setGeometry(frameOf(index));
     head.setEditing(isEditing && !isOwnUsername(people[index]));
+    People::shared().want({people[index]});
     People::shared().show(people[index], head);
 }

@@ -396,6 +396,26 @@ TEST_F(Chatting, ARoomIsEnteredAndLeftWithItsScreen)
     EXPECT_EQ(stack().screens().size(), 1);
 }
 
+TEST_F(Chatting, OfACrowdInARoomOnlyWhoIsReadOfIsAskedAbout)
+{
+    open({.chatter = "4001", .conversationType = CPMessageType::ChatRoom, .title = "晚自习室"});
+    ASSERT_TRUE(waitFor([] { return JoinedChatrooms::all().contains("4001") && !People::shared().isAsking(); }));
+    service.forgetRequests();
+    CPChatroomManager &chatrooms = Chirpa::sharedInstance().chatrooms;
+    const auto come = [&](const QString &username) {
+        emit chatrooms.occupantDidJoin(CPChatroom::chatroomWithId("4001"), username);
+    };
+    come("stu10007");
+    EXPECT_TRUE(hinted(text("chatroom.join").arg("周子墨", "晚自习室")));
+    for (int number = 0; number < 100; ++number) {
+        come(QString("stranger%1").arg(number));
+        QCoreApplication::processEvents();
+    }
+    come("stu10008");
+    EXPECT_TRUE(hinted(text("chatroom.join").arg("沈安", "晚自习室")));
+    EXPECT_EQ(service.requests("/student/personal/friendinfo").size(), 2);
+}
+
 TEST_F(Chatting, ASignOutClosesTheChatAndNothingSeemsSentAfterIt)
 {
     open();

@@ -325,11 +325,14 @@ TEST_F(GroupsTest, OnlyTheHeadsInSightOfALargeGroupExist)
     QStringList people;
     for (int number = 0; number < 2000; ++number)
         people << "u" + QString::number(number);
+    service.forgetRequests();
     window.findChild<HeadGrid *>()->setPeople(people);
     rest();
     list()->scrollToEnd(false);
-    EXPECT_TRUE(findText("u1999") && !findText("u0"));
+    EXPECT_TRUE(sees("u1999") && !findText("u0"));
     EXPECT_LT(window.findChildren<ContactView *>().size(), 80);
+    for (const service::Request &request : service.requests("/student/personal/friendinfo"))
+        EXPECT_LT(request["f_user_code"].count(','), 80) << "nor is anybody asked about who is not seen";
 }
 
 TEST_F(GroupsTest, AChatRoomIsRememberedUnderItsSubject)

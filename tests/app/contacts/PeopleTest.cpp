@@ -1,5 +1,6 @@
 #include "app/session/People.h"
 #include "app/chat/tab/ChatListViewController.h"
+#include "app/contacts/groups/ContactSelectionViewController.h"
 #include "app/session/Notifications.h"
 #include "messaging/message/CPMessage.h"
 #include "tests/app/contacts/ContactsTest.h"
@@ -128,6 +129,23 @@ TEST_F(PeopleTest, WhatIsWantedInOneTurnIsAskedInOneRequestAndOnce)
     EXPECT_EQ(told, "沈安");
     EXPECT_EQ(people.nameOf("stu10007"), "周子墨");
     EXPECT_TRUE(people.pictureOf("stu10007").endsWith(".png"));
+}
+
+TEST_F(PeopleTest, WhoseNameIsKnownKeepsNoListWaitingForAStrangers)
+{
+    service.fail(friendinfo, service::Failure::silence());
+    ASSERT_FALSE(engine.contacts.blockBuddy("stu10004", CPRelationship::Both));
+    people.want({"stu10007"});
+    ASSERT_TRUE(waitFor([this] { return !service.requests(friendinfo).isEmpty(); }, patience));
+    EXPECT_EQ(people.nameOf("stu10009"), "stu10009") << "whom nobody asks about";
+    stack->push(new ContactSelectionViewController);
+    EXPECT_TRUE(waitFor([] { return findText("苏晴"); }, 3000));
+    stack->pop();
+    stack->push(destinations::blockList());
+    EXPECT_TRUE(waitFor([] { return findText("同桌"); }, 3000));
+    stack->pop();
+    EXPECT_EQ(people.nameOf("stu10007"), "");
+    ASSERT_FALSE(engine.contacts.unblockBuddy("stu10004"));
 }
 
 TEST_F(PeopleTest, ALateAnswerAboutTheLastStudentsPeopleChangesNothing)
