@@ -85,8 +85,9 @@ std::optional<Downloads::Entry> Downloads::entryOnDemand(CPMessageBody &body, bo
         return {};
     Entry entry{*file, false, !fullDownload || messageBodyType(body) == CPMessageBodyType::Voice};
     entry.mayBeText = messageBodyType(body) == CPMessageBodyType::File;
+    // A thumbnail without a secret of its own is the server's to make.
     if (const auto *image = std::get_if<CPImageMessageBody>(&body);
-        image && !fullDownload && file->secretKey.isEmpty()) {
+        image && !fullDownload && (file->secretKey.isEmpty() || file->secretKey == image->secretKey)) {
         entry.file.secretKey = image->secretKey;
         entry.isThumbsGeneratedOnServer = true;
     }

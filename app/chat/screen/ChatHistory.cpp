@@ -161,10 +161,12 @@ void ChatHistory::downloadMessageAttachments(const MessageModel &model)
         fetchVoice(model.message);
 }
 
-void ChatHistory::fetchThumbnail(const CPMessagePtr &message)
+void ChatHistory::fetchThumbnail(const CPMessagePtr &message, const std::function<void()> &otherwise)
 {
     chat().asyncFetchMessageThumbnail(message, {}, this, [=, this](const CPMessagePtr &, const CPOutcome &error) {
-        if (error && isSeen())
+        if (error && isSeen() && otherwise)
+            otherwise();
+        else if (error && isSeen())
             hints::showText(text("message.thumImageFail"));
         table.reloadMessage(message);
     });

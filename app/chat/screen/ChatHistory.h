@@ -32,7 +32,8 @@ public:
     /// For a picture, a video or a voice message that the student has opened.
     void acknowledgeOpened(const CPMessagePtr &message) { sendHasReadResponseForMessages({message}, true); }
 
-    void fetchThumbnail(const CPMessagePtr &message);
+    /// Tells of a failure, unless there is something else to do then.
+    void fetchThumbnail(const CPMessagePtr &message, const std::function<void()> &otherwise = {});
     void fetchVoice(const CPMessagePtr &message);
 
     /// Removes a conversation in which nothing was said.

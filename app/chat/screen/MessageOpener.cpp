@@ -87,11 +87,15 @@ void MessageOpener::stopVoice()
 
 void MessageOpener::chatImageCellBubblePressed(const MessageModelPtr &model)
 {
-    // What names no small picture can still be opened.
-    if (const CPChatImage thumbnail = model->thumbnail(); !isHere(thumbnail) && !thumbnail.remotePath.isEmpty())
-        return history.fetchThumbnail(model->message);
-    if (model->type == CPMessageBodyType::Image)
+    const bool isImage = model->type == CPMessageBodyType::Image;
+    const auto open = [=, this] {
         withFile(model, "message.downloadingImage", "message.imageFail", [=, this] { showImage(model); });
+    };
+    // What names no small picture, or gets none, can still be opened.
+    if (const CPChatImage thumbnail = model->thumbnail(); !isHere(thumbnail) && !thumbnail.remotePath.isEmpty())
+        history.fetchThumbnail(model->message, isImage ? open : std::function<void()>());
+    else if (isImage)
+        open();
 }
 
 void MessageOpener::showImage(const MessageModelPtr &model)

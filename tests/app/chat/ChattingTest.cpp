@@ -16,7 +16,9 @@
 #include "service/messaging/ChatServer.h"
 #include "tests/app/chat/ChatTest.h"
 
+#include <QBuffer>
 #include <QFileDialog>
+#include <QRandomGenerator>
 #include <QSemaphore>
 #include <QSignalSpy>
 
@@ -141,6 +143,24 @@ TEST_F(Chatting, APictureIsChosenSentShownAndAcknowledgedWhenOpened)
 
     choose("图片");
     EXPECT_EQ(window.findChild<QFileDialog *>()->directory().path(), home.path());
+}
+
+TEST_F(Chatting, ALargePictureOpensAlsoWhenNoSmallOneComes)
+{
+    QImage noise(1200, 900, QImage::Format_RGB32);
+    QRandomGenerator::global()->fillRange(reinterpret_cast<quint32 *>(noise.bits()), noise.sizeInBytes() / 4);
+    QBuffer file;
+    ASSERT_TRUE(noise.save(&file, "PNG") && file.size() > 2 << 20);
+    service.serve("/noise", [data = file.data()](const auto &) { return service::Response{200, data, "image/png"}; });
+    Peer peer(other);
+    open();
+    peer.say({{"type", "img"}, {"filename", "a.png"}, {"url", service.address() + "/noise"}});
+    ASSERT_TRUE(shows(1));
+    EXPECT_TRUE(
+        waitFor([this] { return lastCell().bubbleView->findChild<PictureView *>()->name() == "imageDownloadFail"; }));
+    tap(lastCell().bubbleView);
+    EXPECT_TRUE(waitFor([this] { return qobject_cast<PhotoBrowser *>(window.top()); }));
+    EXPECT_TRUE(service.requests("/noise").last().headers["thumbnail"].isEmpty());
 }
 
 TEST_F(Chatting, AMovieIsFilmedSentAndPlayed)
@@ -451,7 +471,7 @@ TEST_F(Chatting, WhatAStrangerMakesUpGetsASensibleRow)
     EXPECT_TRUE(
         waitFor([this] { return lastCell().bubbleView->findChild<PictureView *>()->name() == "imageDownloadFail"; }));
     tap(lastCell().bubbleView);
-    EXPECT_TRUE(hinted(text("message.thumImageFail")));
+    EXPECT_TRUE(hinted(text("message.imageFail")));
     EXPECT_TRUE(service.requests("/spy").isEmpty());
     savePicture(window, "chat-strange");
 }
