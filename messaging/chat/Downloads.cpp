@@ -7,6 +7,7 @@
 #include "messaging/store/DXDBManager.h"
 
 #include <QFileInfo>
+#include <QLockFile>
 #include <QSaveFile>
 
 namespace {
@@ -152,8 +153,13 @@ CPOutcome Downloads::transfer(const Entry &entry, const CPChatProgressAdapter &p
     if (entry.isThumbsGeneratedOnServer)
         request.headers["thumbnail"] = "true";
 
-    // A file at the local path counts as downloaded, so nothing comes there that is not ready for use.
-    const QString aside = QFileInfo(file.localPath).path() + "/" + DirectoryUtils::generateTrimmedUUID();
+    // A file at the local path counts as downloaded, so nothing comes there that is not ready for use. What the student
+    // has asked for goes on where it broke, unless somebody else is just fetching it.
+    QLockFile lock(file.partPath() + ".lock");
+    lock.setStaleLockTime(0); // a long download is no dead one
+    const bool goesOn = !entry.isSmall && !entry.mayBeText && lock.tryLock(0);
+    const QString aside =
+        goesOn ? file.partPath() : QFileInfo(file.localPath).path() + "/" + DirectoryUtils::generateTrimmedUUID();
     std::stop_source end;
     const std::stop_callback leaving(session, [&] { end.request_stop(); });
     const auto report = [&](qint64 done, qint64 total) {
@@ -162,20 +168,18 @@ CPOutcome Downloads::transfer(const Entry &entry, const CPChatProgressAdapter &p
         else
             progress.setBytes(done, total);
     };
-    if (const CPOutcome error = XDHttpManager::downloadWithFullPath(request, {aside, report, end.get_token()}).error)
-        return error;
+    const CPOutcome error = XDHttpManager::downloadWithFullPath(request, {aside, report, end.get_token()}).error;
     const qint64 size = QFileInfo(aside).size();
-    const bool isThere = size > 0 && !(entry.isSmall && size > mostUnasked)
+    const bool isThere = !error && size > 0 && !(entry.isSmall && size > mostUnasked)
         && (entry.mayBeText || !holdsErrorPage(aside))
         && (message.isEncryptedOnServer() ? decipher(aside, file, message, *chat.chatCryptor())
                                           : QFile::rename(aside, file.localPath) || QFile::exists(file.localPath));
-    QFile::remove(aside);
+    if (!error || !goesOn)
+        QFile::remove(aside);
     // A message that was deleted meanwhile has taken its other files along.
-    if (!DXDBManager::sharedInstance().messages.contains(message)) {
-        DirectoryUtils::removeAttachment(file.localPath);
-        DirectoryUtils::removeAttachment(file.encipheredPath());
-    }
-    return isThere ? CPOutcome() : errors::AttachmentDownloadFailure;
+    if (!DXDBManager::sharedInstance().messages.contains(message))
+        std::ranges::for_each(file.places(), DirectoryUtils::removeAttachment);
+    return error ? error : isThere ? CPOutcome() : errors::AttachmentDownloadFailure;
 }
 
 CPOutcome Downloads::settle(const CPMessagePtr &message, bool fullDownload, const CPOutcome &error)

@@ -1,15 +1,18 @@
 #include "messaging/config/HttpExchange.h"
 
+#include "media/errorPage.h"
 #include "messaging/base/CPLogServer.h"
+#include "platform/base/Resuming.h"
 
 #include <QCoreApplication>
 #include <QFileInfo>
 #include <QHttpMultiPart>
 #include <QNetworkReply>
 #include <QPointer>
-#include <QSaveFile>
 
 #include <future>
+
+#include <unistd.h>
 
 namespace {
 
@@ -49,13 +52,61 @@ std::unique_ptr<QHttpMultiPart> formOf(const QString &path)
     return form;
 }
 
-void report(QNetworkReply *reply, void (QNetworkReply::*signal)(qint64, qint64), const FileTransfer &file)
+// What has come of a file. It is asked for the rest only, also after a break.
+class Part
 {
-    QObject::connect(reply, signal, reply, [&file](qint64 done, qint64 total) {
-        if (file.progress && done > 0)
-            file.progress(done, std::max<qint64>(total, 0));
-    });
-}
+public:
+    explicit Part(const FileTransfer &transfer) : transfer(transfer), file(transfer.localPath)
+    {
+        isUnwritten = !file.open(QIODevice::Append | QIODevice::Unbuffered);
+    }
+
+    void take(QNetworkReply &reply)
+    {
+        if (!fits && !begin(reply))
+            return;
+        const QByteArray bytes = reply.isOpen() ? reply.readAll() : QByteArray();
+        if (file.write(bytes) != bytes.size())
+            isUnwritten = true;
+        if (isUnwritten)
+            reply.abort();
+        else if (transfer.progress && !bytes.isEmpty())
+            transfer.progress(file.size(), std::max<qint64>(total, 0));
+    }
+
+    /// On the disk too, so that no power cut leaves less under the name that it gets.
+    bool isWhole() { return fits && (total < 0 || file.size() == total) && fsync(file.handle()) == 0; }
+
+    /// Whether the file is another one than that of which the part was.
+    bool beginsAnew() { return std::exchange(isOfAnother, false) && file.resize(0); }
+
+    QFile file;
+    bool isUnwritten = false;
+
+private:
+    // Whether the answer goes on where the part ends. One that holds the whole file takes its place.
+    bool begin(QNetworkReply &reply)
+    {
+        const resuming::Range range = resuming::rangeOf(reply);
+        // No page with an error takes the place of what has come.
+        const bool isPage = range.start == 0 && file.size() > 0 && isErrorPage(reply.peek(64).toStdString());
+        if (range.start == 0 && !isPage)
+            file.resize(0);
+        total = range.total;
+        fits = range.start == file.size();
+        isOfAnother = !fits && file.size() > 0 && resuming::isOfAnother(reply);
+        if (isOfAnother)
+            reply.abort();
+        else if (!fits)
+            reply.setReadBufferSize(0); // the words of a refusal are wanted whole
+        return fits;
+    }
+
+    const FileTransfer &transfer;
+    qint64 total = -1;
+    bool fits = false;
+    bool isOfAnother = false;
+};
 
 }
 
@@ -103,34 +154,37 @@ HttpReply HttpExchange::upload(QNetworkRequest request, const FileTransfer &file
             return nullptr;
         QNetworkReply *reply = networkForOneFile()->post(prepared, form.get());
         form.release()->setParent(reply);
-        report(reply, &QNetworkReply::uploadProgress, file);
+        QObject::connect(reply, &QNetworkReply::uploadProgress, reply, [&file](qint64 done, qint64 total) {
+            if (file.progress && done > 0)
+                file.progress(done, std::max<qint64>(total, 0));
+        });
         return reply;
     });
 }
 
 HttpReply HttpExchange::download(const QNetworkRequest &request, const FileTransfer &file)
 {
-    std::optional<QSaveFile> target;
-    HttpReply result = run(request, file.cancel, [&](const QNetworkRequest &prepared) -> QNetworkReply * {
-        if (!target.emplace(file.localPath).open(QIODevice::WriteOnly))
-            return nullptr;
-        target->moveToThread(nullptr);
+    Part part(file);
+    const auto start = [&](QNetworkRequest prepared) {
+        resuming::askForRest(prepared, part.file);
         QNetworkReply *reply = networkForOneFile()->get(prepared);
         reply->setReadBufferSize(pieceBytes);
-        const auto save = [reply, &target] {
-            if (statusOf(*reply) / 100 != 2)
-                reply->setReadBufferSize(0);
-            else if (reply->isOpen() && target->write(reply->readAll()) < 0)
-                reply->abort();
-        };
-        QObject::connect(reply, &QNetworkReply::readyRead, reply, save);
-        QObject::connect(reply, &QNetworkReply::finished, reply, save);
-        report(reply, &QNetworkReply::downloadProgress, file);
+        const auto take = [reply, &part] { part.take(*reply); };
+        QObject::connect(reply, &QNetworkReply::readyRead, reply, take);
+        QObject::connect(reply, &QNetworkReply::finished, reply, take);
         return reply;
-    });
-    if (target && (target->error() != QFile::NoError || (result.isSuccess() && !target->commit())))
-        result = {.fileFailed = true};
-    return result;
+    };
+    if (part.isUnwritten)
+        return {.fileFailed = true};
+    HttpReply result = run(request, file.cancel, start);
+    if (part.beginsAnew())
+        result = run(request, file.cancel, start);
+    // On a full disk the part would leave no room for anything else.
+    if (part.isUnwritten || (part.file.size() == 0 && !result.isSuccess()))
+        part.file.remove();
+    if (part.isUnwritten)
+        return {.fileFailed = true};
+    return result.isSuccess() && !part.isWhole() ? HttpReply() : result;
 }
 
 // A manager has six connections to a host. Files that held them all would keep everything else waiting.

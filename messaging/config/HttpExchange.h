@@ -32,7 +32,8 @@ public:
                                  const std::stop_token &cancel = {});
     /// As the field "file" of a form.
     [[nodiscard]] HttpReply upload(QNetworkRequest request, const FileTransfer &file);
-    /// The file is there only after a success, and then whole. The body of a refusal is the reply's.
+    /// What has come before a break stays, and the next download to the same place goes on from there. A success
+    /// leaves the whole file. The body of a refusal is the reply's.
     [[nodiscard]] HttpReply download(const QNetworkRequest &request, const FileTransfer &file);
 
     /// Ends every request, now and later; for the end of the program.

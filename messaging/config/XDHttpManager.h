@@ -56,7 +56,7 @@ namespace XDHttpManager {
 [[nodiscard]] RestReply synchronousWithApiAfterAppkey(const RestRequest &request);
 
 /// Files, with one attempt and without parameters; the paths are meant as above. A download has the usual time-out, and
-/// leaves nothing at the local path unless it succeeds. A cancelled transfer fails like one without an answer.
+/// goes on from what an earlier one has left at the local path. A cancelled transfer fails like one without an answer.
 [[nodiscard]] RestReply uploadWithApiAfterServerAddress(RestRequest request, const FileTransfer &file);
 [[nodiscard]] RestReply downloadWithApiAfterServerAddress(const RestRequest &request, const FileTransfer &file);
 [[nodiscard]] RestReply downloadWithFullPath(const RestRequest &request, const FileTransfer &file);

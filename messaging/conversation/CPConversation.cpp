@@ -20,10 +20,8 @@ void removeFiles(const CPMessagePtr &message)
 {
     CPMessageBodies bodies = message->messageBodies();
     for (CPMessageBody &body : bodies) {
-        for (const CPChatFile *file : filesOf(body)) {
-            DirectoryUtils::removeAttachment(file->localPath);
-            DirectoryUtils::removeAttachment(file->encipheredPath());
-        }
+        for (const CPChatFile *file : filesOf(body))
+            std::ranges::for_each(file->places(), DirectoryUtils::removeAttachment);
         if (const auto *voice = std::get_if<CPVoiceMessageBody>(&body))
             DirectoryUtils::removeAttachment(voice->playedPath());
     }

@@ -22,6 +22,10 @@ struct CPChatFile {
     QString uuid() const;
     /// Where a download stays that could not be deciphered.
     QString encipheredPath() const { return localPath + ".enciphered"; }
+    /// What a download has brought that is not over, or broke.
+    QString partPath() const { return localPath + ".part"; }
+    /// All that may lie on this device of it.
+    QStringList places() const { return {localPath, encipheredPath(), partPath()}; }
 
     QString displayName;
     QString localPath;

@@ -3,12 +3,11 @@
 #include "media/errorPage.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Folders.h"
+#include "platform/base/Resuming.h"
 
 #include <QCryptographicHash>
-#include <QDateTime>
 #include <QDir>
 #include <QNetworkReply>
-#include <QRegularExpression>
 #include <QTimer>
 
 #include <cstdio>
@@ -23,32 +22,6 @@ QString partOf(const QUrl &address)
 {
     const QByteArray name = QCryptographicHash::hash(address.toEncoded(), QCryptographicHash::Sha256).toHex();
     return folders::caches() + "/" + name + ".part";
-}
-
-QByteArray httpDate(const QDateTime &date)
-{
-    return QLocale::c().toString(date.toUTC(), "ddd, dd MMM yyyy HH:mm:ss 'GMT'").toLatin1();
-}
-
-int statusOf(const QNetworkReply &reply) { return reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(); }
-
-struct Range {
-    qint64 start = -1;
-    qint64 total = -1;
-};
-
-// Which bytes an answer holds; a start of -1 when it holds none of the file.
-Range rangeOf(const QNetworkReply &reply)
-{
-    if (statusOf(reply) == 200) {
-        const QVariant length = reply.header(QNetworkRequest::ContentLengthHeader);
-        return {0, length.isValid() ? length.toLongLong() : -1};
-    }
-    static const QRegularExpression form("^bytes (\\d+)-\\d+/(\\d+)$");
-    const auto range = form.match(reply.rawHeader("Content-Range"));
-    if (statusOf(reply) != 206 || !range.hasMatch())
-        return {};
-    return {range.captured(1).toLongLong(), range.captured(2).toLongLong()};
 }
 
 // In two steps: the caches may be on another disk, and then the first step is a copy.
@@ -80,11 +53,7 @@ void FileDownload::request()
     QNetworkRequest request(configuration::secured(address));
     request.setTransferTimeout(longestSilence);
     request.setHeader(QNetworkRequest::ContentLengthHeader, 0); // some servers take no POST without it
-    request.setRawHeader("Accept-Encoding", "identity");        // else a range would count compressed bytes
-    if (part.size() > 0) {
-        request.setRawHeader("Range", "bytes=" + QByteArray::number(part.size()) + "-");
-        request.setRawHeader("If-Unmodified-Since", httpDate(part.fileTime(QFile::FileModificationTime)));
-    }
+    resuming::askForRest(request, part);
     isTaking = false;
     reply = network.sendCustomRequest(request, method);
     connect(reply, &QNetworkReply::readyRead, this, &FileDownload::take);
@@ -94,7 +63,7 @@ void FileDownload::request()
 // Whether the answer goes on where the part ends. One that holds the whole file begins it anew.
 bool FileDownload::begin()
 {
-    const Range range = rangeOf(*reply);
+    const resuming::Range range = resuming::rangeOf(*reply);
     if (range.total > largest || (range.start == 0 && isErrorPage(reply->peek(headLength).toStdString())))
         return false;
     if (range.start == 0)
@@ -122,9 +91,8 @@ void FileDownload::take()
 void FileDownload::end()
 {
     reply->deleteLater();
-    const int status = statusOf(*reply);
-    if (part.size() > 0 && !isTaking && (status == 206 || status == 412 || status == 416)) {
-        part.resize(0); // the file is another one by now
+    if (part.size() > 0 && !isTaking && resuming::isOfAnother(*reply)) {
+        part.resize(0);
         return request();
     }
     finish(isTaking && reply->error() == QNetworkReply::NoError && (total < 0 || part.size() == total));

@@ -280,6 +280,43 @@ TEST_F(ReceivingTest, FetchesAThumbnailFromTheServiceWhereverItsSenderPoints)
     EXPECT_EQ(visits, 0);
 }
 
+TEST_F(ReceivingTest, AsksForTheSmallPictureAlsoTheSecondTime)
+{
+    service.serve("/large", [](const service::Request &request) {
+        const bool isSmall = request.headers["thumbnail"] == "true" && request.headers["share-secret"] == "s";
+        return service::Response{200, QByteArray(isSmall ? 1000 : 3 << 20, 'x'), "image/jpeg"};
+    });
+    service.failOnce("/large", Failure::status(503));
+    QSignalSpy changes(&chat, &CPChatManager::didMessageAttachmentsStatusChanged);
+    const CPMessagePtr message =
+        receive(stanzaFrom(address("bob"), "1", "chat", R"({"type":"img","url":"http://f/large","secret":"s"})"));
+    ASSERT_TRUE(waitFor([&] { return changes.size() == 2; }));
+    EXPECT_EQ(codeOf(chat.fetchMessageThumbnail(message)), 0);
+    EXPECT_EQ(QFileInfo(bodyOf<CPImageMessageBody>(message).thumbnailImage.localPath).size(), 1000);
+}
+
+TEST_F(ReceivingTest, GoesOnWithAFilmThatBrokeAndLeavesNothingOfADeletedOne)
+{
+    service.serve("/film", [](const auto &) { return service::Response{200, QByteArray(3 << 20, 'x'), "video/mp4"}; });
+    const CPMessagePtr message =
+        receive(stanzaFrom(address("bob"), "1", "chat", R"({"type":"video","url":"http://f/film"})"));
+    const CPChatFile film = bodyOf<CPVideoMessageBody>(message);
+    const auto breakOff = [&] {
+        service.failOnce("/film", Failure::half());
+        EXPECT_NE(codeOf(chat.fetchMessage(message)), 0);
+        EXPECT_GT(QFileInfo(film.partPath()).size(), 0);
+    };
+    breakOff();
+    EXPECT_EQ(codeOf(chat.fetchMessage(message)), 0);
+    EXPECT_NE(service.requests("/film").last().headers["range"], "");
+    EXPECT_EQ(QFileInfo(film.localPath).size(), 3 << 20);
+
+    QFile::remove(film.localPath);
+    breakOff();
+    EXPECT_TRUE(chat.conversations.conversationForChatter("bob")->removeMessage(message));
+    EXPECT_TRUE(QDir(DirectoryUtils::chatDirForChatter("bob")).isEmpty());
+}
+
 TEST_F(ReceivingTest, BeginsElevenDownloadsAtOnceAndFailsThemAtALogoff)
 {
     service.fail("/voice", Failure::silence());

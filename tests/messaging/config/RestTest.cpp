@@ -218,6 +218,51 @@ TEST_F(RestTest, GoesOnToTheNextResolverAndKeepsAnOutdatedDocumentForAWhile)
     EXPECT_EQ(manager.servers.fetchHostsFromServer(), std::nullopt);
 }
 
+TEST_F(RestTest, GoesOnWithADownloadThatBroke)
+{
+    const QByteArray film = QByteArray("a frame ").repeated(50'000) + "the end";
+    const auto from = [&](qsizetype start) {
+        const QString range = QString("bytes %1-%2/%3").arg(start).arg(film.size() - 1).arg(film.size());
+        return service::Response{206, film.sliced(start), "video/mp4", range.toUtf8()};
+    };
+    service.serve("/film", [&](const service::Request &request) {
+        const auto start = request.headers["range"].remove("bytes=").remove('-').toLongLong();
+        return start ? from(start) : service::Response{200, film, "video/mp4"};
+    });
+    const FileTransfer file{home.filePath("film")};
+    const auto download = [&] {
+        return !XDHttpManager::downloadWithFullPath({.path = service.address() + "/film"}, file).error;
+    };
+    struct Case {
+        const char *about;
+        std::optional<Failure> second; // in place of the rest that was asked for
+        bool mendsItself = true;
+    };
+    for (const auto &[about, second, mendsItself] :
+         {Case{"the rest", {}},
+          {"the whole file", Failure::answer({200, film, "video/mp4"})},
+          {"bytes from elsewhere", Failure::answer(from(5))},
+          {"the file has changed", Failure::status(412)},
+          {"another break", Failure::half(), false},
+          {"an error under status 200", Failure::answer({200, "<html>Sign in</html>", "text/html"}), false},
+          {"a refusal", Failure::status(503), false}}) {
+        SCOPED_TRACE(about);
+        QFile::remove(file.localPath);
+        service.failOnce("/film", Failure::half());
+        ASSERT_FALSE(download());
+        const qint64 part = QFileInfo(file.localPath).size();
+        EXPECT_GT(part, 0);
+        service.forgetRequests();
+        if (second)
+            service.failOnce("/film", *second);
+        EXPECT_EQ(download(), mendsItself);
+        EXPECT_EQ(service.requests("/film").value(0).headers["range"], QString("bytes=%1-").arg(part));
+        EXPECT_GE(QFileInfo(file.localPath).size(), part);
+        EXPECT_TRUE(mendsItself || download());
+        EXPECT_TRUE(folders::readFile(file.localPath) == film);
+    }
+}
+
 TEST_F(RestTest, ShowsItsTokenOnlyToItsOwnHostWhenItDownloads)
 {
     ASSERT_EQ(manager.fetchTokenFromServer(), std::nullopt);
