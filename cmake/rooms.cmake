@@ -66,11 +66,14 @@ function(tovani_resources room)
   qt_add_resources(${room} resources PREFIX / BASE resources FILES ${files} OPTIONS --no-compress)
 endfunction()
 
-# tovani_program(tovani app): the program of the room app, from app/main.cpp.
-function(tovani_program name room)
-  string(REPLACE / _ library ${room})
-  add_executable(${name} ${CMAKE_SOURCE_DIR}/${room}/main.cpp)
-  tovani_compile(${name} fast ${library})
+# tovani_program(tovani app): the program of the room app, from app/main.cpp. One that needs less names its libraries.
+function(tovani_program name folder)
+  string(REPLACE / _ libraries ${folder})
+  if(ARGN)
+    set(libraries ${ARGN})
+  endif()
+  add_executable(${name} ${CMAKE_SOURCE_DIR}/${folder}/main.cpp)
+  tovani_compile(${name} fast ${libraries})
 endfunction()
 
 # tovani_test_library(secure_server SOURCES support/SecureServer.cpp LIBRARIES...): what several test programs share.

@@ -1,6 +1,7 @@
 #include "platform/base/Module.h"
 
-#include <QByteArray>
+#include <QCoreApplication>
+#include <QDir>
 
 #include <dlfcn.h>
 
@@ -11,4 +12,10 @@ void *modules::address(const char *module, const char *name)
     if (!found)
         qWarning("The module %s cannot be loaded: %s", module, dlerror());
     return found;
+}
+
+QString modules::program(const QString &name)
+{
+    const QDir own(QCoreApplication::applicationDirPath());
+    return own.filePath(own.exists(name) ? name : "../" + name);
 }

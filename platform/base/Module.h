@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QString>
+
 /// Modules hold the code that stands on large libraries, a browser or video codecs. Linked to the program, those would
 /// be loaded at every start, before the first screen. tovani_module() in cmake/rooms.cmake makes one of a folder.
 namespace modules {
@@ -12,5 +14,8 @@ Function *function(const char *module, const char *name)
 {
     return reinterpret_cast<Function *>(address(module, name));
 }
+
+/// Where another program of ours is: beside this one, and one folder above the tests and benchmarks.
+QString program(const QString &name);
 
 }

@@ -1,11 +1,10 @@
 #include "service/tutoring/Lesson.h"
 
 #include "platform/base/Configuration.h"
+#include "platform/base/Module.h"
 #include "service/base/Store.h"
 #include "service/classroom/ClassroomServer.h"
 
-#include <QCoreApplication>
-#include <QDir>
 #include <QRandomGenerator>
 #include <QUuid>
 
@@ -20,13 +19,6 @@ constexpr auto grace = 5s; // for the client to end the lesson itself when the b
 constexpr int mostHeard = 1000;
 
 QString newId() { return QUuid::createUuid().toString(QUuid::Id128); }
-
-// It lies beside the service, and one folder above the tests and benchmarks.
-QString teacherProgram()
-{
-    const QDir own(QCoreApplication::applicationDirPath());
-    return own.filePath(own.exists("tovani-teacher") ? "tovani-teacher" : "../tovani-teacher");
-}
 
 }
 
@@ -95,7 +87,7 @@ void Lesson::startTeacher()
                              .loginPassword = password.toStdString()});
     const std::string launch = school.classrooms->invite(roomId.toStdString(), {teacherId, "王老师", Leader}).ini;
     teacher.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-    teacher.start(teacherProgram(), school.terms.teacherOptions + QStringList{"--photo", photoPath});
+    teacher.start(modules::program("tovani-teacher"), school.terms.teacherOptions + QStringList{"--photo", photoPath});
     teacher.write(QByteArray::fromStdString(launch).toBase64() + '\n');
 }
 

@@ -1,7 +1,7 @@
 #include "app/homework/classics/XGFamousReadVC.h"
 
+#include "app/common/pdf/ZPDFReaderController.h"
 #include "app/common/views/XGNoDataView.h"
-#include "app/common/views/ZPDFReaderController.h"
 #include "app/homework/papers/FileDownload.h"
 #include "platform/base/Folders.h"
 #include "platform/base/Texts.h"

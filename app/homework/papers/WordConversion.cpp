@@ -2,17 +2,26 @@
 
 #include "platform/base/Folders.h"
 
+#include <QDir>
 #include <QFileInfo>
 #include <QStandardPaths>
 #include <QUrl>
 
-#include <csignal>
-
-#include <unistd.h>
-
 using namespace std::chrono_literals;
 
 namespace {
+
+constexpr auto longestConversion = 90s;
+
+// What an office may do for a stranger's document: nothing but read it. Left alone, it fetches what the document links
+// to, and shows other files of this machine.
+constexpr char settings[] = R"(<?xml version="1.0" encoding="UTF-8"?>
+<oor:items xmlns:oor="http://openoffice.org/2001/registry"><item oor:path="/org.openoffice.Office.Common/Security/Scripting">
+<prop oor:name="BlockUntrustedRefererLinks" oor:op="fuse"><value>true</value></prop>
+<prop oor:name="DisableMacrosExecution" oor:op="fuse"><value>true</value></prop>
+<prop oor:name="DisableActiveContent" oor:op="fuse"><value>true</value></prop>
+</item></oor:items>
+)";
 
 QString program()
 {
@@ -31,41 +40,19 @@ QString WordConversion::pdfOf(const QString &document) { return folders::caches(
 WordConversion::WordConversion(const QString &document, QObject *owner)
     : QObject(owner), document(document), folder(folders::caches() + "/office-XXXXXX")
 {
-    connect(&office, &QProcess::finished, this, &WordConversion::finish);
-    const auto errorOccurred = [this](QProcess::ProcessError error) {
-        if (error == QProcess::FailedToStart)
-            emit finished(false);
-    };
-    connect(&office, &QProcess::errorOccurred, this, errorOccurred, Qt::QueuedConnection);
-    patience.callOnTimeout(this, &WordConversion::stop);
-    patience.setSingleShot(true);
-    patience.start(90s);
-
     // With the student's own profile, an office that is open would be given the order and ignore it.
-    const QString profile = "-env:UserInstallation=" + QUrl::fromLocalFile(folder.filePath("profile")).toEncoded();
-    office.setChildProcessModifier([] { setsid(); });
-    office.start(folder.isValid() ? program() : QString(),
-                 {profile, "--headless", "--convert-to", "pdf", "--outdir", folder.path(), document});
+    const QString profile = folder.filePath("profile");
+    const bool isReady =
+        QDir(profile).mkpath("user") && folders::writeFile(profile + "/user/registrymodifications.xcu", settings);
+    const QString option = "-env:UserInstallation=" + QUrl::fromLocalFile(profile).toEncoded();
+    office = std::make_unique<ReadingProgram>(
+        isReady ? program() : QString(),
+        QStringList{option, "--headless", "--convert-to", "pdf", "--outdir", folder.path(), document},
+        longestConversion);
+    connect(office.get(), &ReadingProgram::ended, this, &WordConversion::finish);
 }
 
-WordConversion::~WordConversion()
+void WordConversion::finish(bool success)
 {
-    office.disconnect(this);
-    stop();
-    office.waitForFinished();
-}
-
-// The whole group: the program that was started only starts the one that works.
-void WordConversion::stop()
-{
-    if (const auto leader = pid_t(office.processId()); leader > 0) {
-        kill(-leader, SIGKILL);
-        office.kill();
-    }
-}
-
-void WordConversion::finish()
-{
-    const bool hasEndedWell = office.exitStatus() == QProcess::NormalExit && office.exitCode() == 0;
-    emit finished(hasEndedWell && QFile::rename(folder.filePath(pdfName(document)), pdfOf(document)));
+    emit finished(success && QFile::rename(folder.filePath(pdfName(document)), pdfOf(document)));
 }

@@ -1,8 +1,8 @@
 #pragma once
 
-#include <QProcess>
+#include "app/common/utils/ReadingProgram.h"
+
 #include <QTemporaryDir>
-#include <QTimer>
 
 /// A Word document on its way to PDF, through LibreOffice. It stops with its owner.
 class WordConversion : public QObject
@@ -16,17 +16,14 @@ public:
     static QString pdfOf(const QString &document);
 
     WordConversion(const QString &document, QObject *owner);
-    ~WordConversion() override;
 
 signals:
     void finished(bool success);
 
 private:
-    void stop();
-    void finish();
+    void finish(bool success);
 
     QString document;
     QTemporaryDir folder;
-    QProcess office;
-    QTimer patience;
+    std::unique_ptr<ReadingProgram> office;
 };

@@ -1,9 +1,9 @@
 #include "app/homework/papers/XGPaparLookViewController.h"
 
+#include "app/common/pdf/ZPDFReaderController.h"
 #include "app/common/utils/SystemPrograms.h"
 #include "app/common/utils/VUDMessageHelper.h"
 #include "app/common/views/XGNoDataView.h"
-#include "app/common/views/ZPDFReaderController.h"
 #include "app/homework/papers/PaperDownload.h"
 #include "app/homework/papers/WordConversion.h"
 #include "platform/base/Texts.h"

@@ -23,6 +23,12 @@ void PageView::reload()
     arrange();
 }
 
+void PageView::recount()
+{
+    setContentLength(count() * viewLength());
+    arrange();
+}
+
 void PageView::turnTo(int wanted, bool animated) { scrollToOffset(wanted * viewLength(), animated); }
 
 bool PageView::scrollByKey(int key)

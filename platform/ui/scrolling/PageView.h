@@ -23,6 +23,8 @@ public:
 
     /// Makes the pages anew.
     void reload();
+    /// For another number of pages: those that are kept stay as they are.
+    void recount();
     void turnTo(int page, bool animated = true);
     int current() const { return page; }
 

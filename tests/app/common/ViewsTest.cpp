@@ -1,3 +1,4 @@
+#include "app/common/pdf/ZPDFReaderController.h"
 #include "app/common/utils/ImageScaling.h"
 #include "app/common/utils/VUDMessageHelper.h"
 #include "app/common/views/HYAvatarBrowser.h"
@@ -7,7 +8,6 @@
 #include "app/common/views/SmallViews.h"
 #include "app/common/views/VUDNavigationBar.h"
 #include "app/common/views/XGNoDataView.h"
-#include "app/common/views/ZPDFReaderController.h"
 #include "platform/ui/lists/ListView.h"
 #include "platform/ui/pictures/PictureView.h"
 #include "platform/ui/screens/Layout.h"
@@ -99,11 +99,13 @@ TEST_P(ViewsTest, APhotoIsCutWhereItsLinesStand)
 
 TEST_P(ViewsTest, ADocumentIsReadPageByPage)
 {
-    auto *screen = new ZPDFReaderController("论语", ":/service/books/lunyu.pdf");
+    const QTemporaryDir folder;
+    const QString book = folder.filePath("lunyu.pdf");
+    ASSERT_TRUE(QFile::copy(":/service/books/lunyu.pdf", book));
+    auto *screen = new ZPDFReaderController("论语", book);
     window->setRoot(new NavigationController(screen));
     auto *pages = screen->findChild<PageView *>();
-    ASSERT_TRUE(pages);
-    ASSERT_GT(pages->pageCount(), 1);
+    ASSERT_TRUE(waitFor([&] { return pages->pageCount() > 1; }));
     fling(pages, {150, pages->height() - 30}, {150, 60});
     EXPECT_TRUE(waitFor([&] { return pages->current() == 1; }));
     EXPECT_TRUE(findText(QString("2 / %1").arg(pages->pageCount())));
@@ -156,8 +158,36 @@ TEST(DocumentTest, WhatIsNoDocumentIsNotOpened)
     text.flush();
     for (const QString &file : {text.fileName(), QString("/nowhere.pdf"), QString()}) {
         const auto window = showScreen(new ZPDFReaderController("作业", file));
-        EXPECT_TRUE(findText("这份文档打不开，文件可能已损坏"));
+        EXPECT_TRUE(waitFor([] { return findText("这份文档打不开，文件可能已损坏"); }));
     }
+}
+
+// Each form of the first page shows the next one sixteen times; drawing it takes days.
+TEST(DocumentTest, APageThatIsNeverDrawnHoldsNothingUp)
+{
+    QByteArray document = "%PDF-1.7\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n"
+                          "2 0 obj<</Type/Pages/Count 2/Kids[3 0 R 4 0 R]/MediaBox[0 0 600 800]>>endobj\n"
+                          "3 0 obj<</Type/Page/Parent 2 0 R/Contents 6 0 R/Resources<</XObject<</X 10 0 R>>>>>>endobj\n"
+                          "4 0 obj<</Type/Page/Parent 2 0 R/Contents 5 0 R>>endobj\n"
+                          "5 0 obj<</Length 25>>stream\n1 0 0 rg 0 0 600 800 re f\nendstream endobj\n"
+                          "6 0 obj<</Length 5>>stream\n/X Do\nendstream endobj\n";
+    for (int form = 10; form < 20; ++form)
+        document += QString("%1 0 obj<</Type/XObject/Subtype/Form/BBox[0 0 600 800]/Resources<</XObject<</X %2 0 R>>>>"
+                            "/Length 96>>stream\n%3\nendstream endobj\n")
+                        .arg(form)
+                        .arg(form + 1)
+                        .arg(QString("/X Do ").repeated(16))
+                        .toUtf8();
+    document += "20 0 obj<</Type/XObject/Subtype/Form/BBox[0 0 600 800]/Length 14>>stream\n0 0 600 800 re f\nendstream "
+                "endobj\ntrailer<</Root 1 0 R>>\n%%EOF";
+    QTemporaryFile file;
+    ASSERT_TRUE(file.open() && file.write(document) > 0 && file.flush());
+
+    const auto window = showScreen(new ZPDFReaderController("作业", file.fileName()));
+    auto *pages = window->findChild<PageView *>();
+    ASSERT_TRUE(waitFor([&] { return pages->pageCount() == 2; }));
+    pages->turnTo(1);
+    EXPECT_TRUE(waitFor([&] { return window->grab().toImage().pixelColor(window->rect().center()) == Qt::red; }));
 }
 
 TEST(ImageTest, ScalingKeepsTheProportions)

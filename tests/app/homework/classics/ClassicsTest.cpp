@@ -50,7 +50,7 @@ protected:
         tap(list()->cellAt({0, 0}));
         EXPECT_TRUE(findText("名著详细"));
         EXPECT_TRUE(isLoaded());
-        return stack->top()->findChild<PageView *>();
+        return stack->top()->findChild<PageView *>() && waitFor([] { return findText("1 / 2"); });
     }
 
     const QString path = FileDownload::pathOf("701.pdf");
@@ -118,8 +118,7 @@ TEST_F(ClassicsTest, AnUnreadableCopyIsReadAndDownloadedAnew)
     QFile copy(path);
     ASSERT_TRUE(copy.open(QIODevice::WriteOnly) && copy.write("{\"err_no\": 1000}") > 0);
     copy.close();
-    read();
-    EXPECT_TRUE(waitFor([&] { return stack->top()->findChild<PageView *>(); }));
+    EXPECT_TRUE(read());
     stack->pop();
     ASSERT_TRUE(onCard("下载"));
     EXPECT_EQ(download(), "下载完成");

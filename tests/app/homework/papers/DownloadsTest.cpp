@@ -31,12 +31,13 @@ protected:
                                                     "", QString("2015-03-01 09:30:%1").arg(10 + number)));
     }
 
-    void preview(const QString &name = "一次函数")
+    void preview(const QString &name = "一次函数",
+                 const QByteArray &paper = service::wordDocument("一次函数", {"1. 第一题"}))
     {
         QDir().mkpath(QFileInfo(document).path());
         QFile file(document);
         ASSERT_TRUE(file.open(QIODevice::WriteOnly));
-        file.write(service::wordDocument("一次函数", {"1. 第一题"}));
+        file.write(paper);
         file.close();
         ASSERT_TRUE(papers.insertFileWithFileID("paper", 10001, 1, name, 1, name, "2015-03-01 09:30:00"));
         stack->push(new XGDownLoadListViewController);
@@ -89,12 +90,21 @@ TEST_F(DownloadsTest, ADocumentThatIsGoneSaysSo)
     EXPECT_FALSE(stack->top()->navigationItem().right);
 }
 
-TEST_F(DownloadsTest, TheRealOfficeMakesThePreview)
+TEST_F(DownloadsTest, TheRealOfficeMakesThePreviewAndFetchesNothingForIt)
 {
     if (!WordConversion::isPossible())
         GTEST_SKIP() << "LibreOffice is not installed";
-    preview();
+    preview("一次函数",
+            R"(<?xml version="1.0"?>
+        <office:document xmlns:office="urn:oasis:names:tc:opendocument:xmlns:office:1.0"
+            xmlns:text="urn:oasis:names:tc:opendocument:xmlns:text:1.0"
+            xmlns:draw="urn:oasis:names:tc:opendocument:xmlns:drawing:1.0" xmlns:xlink="http://www.w3.org/1999/xlink"
+            office:mimetype="application/vnd.oasis.opendocument.text"><office:body><office:text><text:p><draw:frame>
+        <draw:image xlink:href=")"
+                + service.address().toUtf8() + R"(/linked.png"/>
+        </draw:frame></text:p></office:text></office:body></office:document>)");
     EXPECT_TRUE(says("preview.byOffice", 90'000));
+    EXPECT_TRUE(service.requests("/linked.png").isEmpty());
 }
 
 TEST_F(DownloadsTest, APreviewIsMadeOnce)
@@ -102,7 +112,7 @@ TEST_F(DownloadsTest, APreviewIsMadeOnce)
     const QString pages = home.filePath("pages.pdf");
     QFile::copy(":/service/books/lunyu.pdf", pages);
     FakePrograms programs;
-    programs.install("soffice", "cp " + pages.toUtf8() + " \"$6/paper.pdf\"");
+    programs.install("soffice", "[ $(ulimit -d) != unlimited ] && cp " + pages.toUtf8() + " \"$6/paper.pdf\"");
     preview();
     EXPECT_TRUE(says("preview.byOffice"));
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "app/common/pdf/PdfFile.h"
 #include "platform/ui/screens/ViewController.h"
 
-#include <memory>
+class Label;
+class PageView;
 
 /// A PDF document, read page by page.
 class ZPDFReaderController : public ViewController
@@ -20,7 +20,13 @@ signals:
     void foundUnreadable();
 
 private:
+    QWidget *makePage(int page);
+    void drawPages();
+    void showNumber();
+
     QString fileName;
     QString note;
-    std::unique_ptr<PdfFile> document;
+    PageView *pages = nullptr;
+    Label *number = nullptr;
+    int pageCount = 0; // while it is not known
 };

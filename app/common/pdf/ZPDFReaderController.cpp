@@ -1,7 +1,7 @@
-#include "app/common/views/ZPDFReaderController.h"
+#include "app/common/pdf/ZPDFReaderController.h"
 
+#include "app/common/pdf/ZPDFView.h"
 #include "app/common/views/XGNoDataView.h"
-#include "platform/base/Module.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/screens/Layout.h"
@@ -48,16 +48,9 @@ ZPDFReaderController::ZPDFReaderController(const QString &titleText, const QStri
 
 void ZPDFReaderController::viewDidLoad()
 {
-    static const auto open = modules::function<decltype(openPdfFile)>("app_common_pdf", "openPdfFile");
-    document.reset(open ? open(fileName) : nullptr);
-    if (!document) {
-        (new XGNoDataView("nodata_document", text("document.unreadable")))->cover(this);
-        return emit foundUnreadable();
-    }
-
-    auto *pages = new PageView(this, Qt::Vertical);
-    pages->pageCount = [this] { return document->pageCount(); };
-    pages->makePage = [=, this](int page) { return new Leaf(document->makePage(page), *pages); };
+    pages = new PageView(this, Qt::Vertical);
+    pages->pageCount = [this] { return std::max(1, pageCount); };
+    pages->makePage = [this](int page) { return makePage(page); };
     place(pages, [this] { return rect().adjusted(0, 0, 0, -footHeight); });
     pages->reload();
 
@@ -67,9 +60,45 @@ void ZPDFReaderController::viewDidLoad()
         return label;
     };
     foot(Qt::AlignLeft)->setText(note);
-    const auto count = [this, number = foot(note.isEmpty() ? Qt::AlignHCenter : Qt::AlignRight)](int page) {
-        number->setText(QString("%1 / %2").arg(page + 1).arg(document->pageCount()));
-    };
-    connect(pages, &PageView::turned, this, count);
-    count(0);
+    number = foot(note.isEmpty() ? Qt::AlignHCenter : Qt::AlignRight);
+    connect(pages, &PageView::turned, this, &ZPDFReaderController::showNumber);
+    connect(pages, &PageView::turned, this, &ZPDFReaderController::drawPages);
+}
+
+QWidget *ZPDFReaderController::makePage(int page)
+{
+    auto *view = new ZPDFView(fileName, page);
+    connect(view, &ZPDFView::changed, this, &ZPDFReaderController::drawPages);
+    connect(view, &ZPDFView::counted, this, [this](int count) {
+        if (std::exchange(pageCount, count) == count)
+            return;
+        pages->recount();
+        showNumber();
+    });
+    connect(view, &ZPDFView::failed, this, [this] {
+        if (pageCount > 0)
+            return;
+        (new XGNoDataView("nodata_document", text("document.unreadable")))->cover(this);
+        emit foundUnreadable();
+    });
+    return new Leaf(view, *pages);
+}
+
+// One at a time, the page that is seen first: each may take much time and memory.
+void ZPDFReaderController::drawPages()
+{
+    bool isBusy = false;
+    for (int page : {pages->current(), pages->current() + 1, pages->current() - 1}) {
+        auto *leaf = static_cast<Leaf *>(pages->pageAt(page));
+        auto *view = leaf ? static_cast<ZPDFView *>(leaf->content()) : nullptr;
+        if (view && isBusy)
+            view->pause();
+        else if (view)
+            isBusy = view->draw();
+    }
+}
+
+void ZPDFReaderController::showNumber()
+{
+    number->setText(QString("%1 / %2").arg(pages->current() + 1).arg(pageCount));
 }
