@@ -24,6 +24,8 @@ void Playback::stop()
 Playback::Status Playback::status() const
 {
     const Lock lock(mutex);
+    if (isBlind)
+        return {State::unplayable, timeline.position(now()), duration};
     const State idle = link == State::playing ? State::buffering : link;
     const bool isPlayedOut = timeline.isWaiting() && timeline.position(now()) >= timeline.newest();
     const State state = !timeline.isWaiting()  ? State::playing
@@ -171,6 +173,8 @@ void Playback::present(std::stop_token stop)
                 decoder = Kit::get()->decoder();
             lock.unlock();
             decoder->decode(*packet, output);
+            lock.lock();
+            isBlind = decoder->isBlind();
         } else {
             presentWanted.wait_for(lock, milliseconds(std::clamp<qint64>(timeline.untilNextPicture(now()), 1, 50)));
         }

@@ -18,7 +18,7 @@ public:
         waiting,      // for a stream that has not begun, or whose server is out of reach
         reconnecting, // to one that has played
         ended,
-        unplayable, // the address is none that may be opened, or the file is no movie
+        unplayable, // the address is none that may be opened, the file is no movie, or its picture cannot be shown
     };
 
     struct Status {
@@ -69,6 +69,7 @@ private:
     std::optional<qint64> offset; // from the source's times to the timeline's
     std::optional<qint64> wanted; // position
     int seeks = 0;
+    bool isBlind = false; // its pictures cannot be decoded
     int refusals = 0;
     std::jthread fetcher, presenter;
 };

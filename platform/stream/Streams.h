@@ -64,6 +64,9 @@ public:
     virtual ~Decoder() = default;
 
     virtual void decode(const Packet &packet, const Output &output) = 0;
+
+    /// Whether the pictures that come are too large, or of a format that it does not know.
+    virtual bool isBlind() const = 0;
 };
 
 /// H.264 and AAC in one channel.

@@ -53,12 +53,15 @@ public:
         AVPacket &coded = *packet.content->packet;
         coded.pts += packet.time - coded.dts;
         coded.dts = packet.time;
-        if (!codec || avcodec_send_packet(codec, &coded) < 0)
+        if (!codec || avcodec_send_packet(codec, &coded) < 0) {
+            blind = blind || (!packet.isSound && coded.flags & AV_PKT_FLAG_KEY); // the others follow from that one
             return;
+        }
         for (;;) {
             const std::shared_ptr<AVFrame> frame(av_frame_alloc(), Free());
             if (avcodec_receive_frame(codec, frame.get()) < 0)
                 return;
+            blind = blind && packet.isSound;
             const qint64 time = frame->pts == AV_NOPTS_VALUE ? packet.time : frame->pts;
             if (!packet.isSound)
                 output.picture(time, [painter = painter, frame, turns = packet.content->quarterTurns] {
@@ -70,6 +73,8 @@ public:
                               std::size_t(played->nb_samples * playChannels)});
         }
     }
+
+    bool isBlind() const override { return blind; }
 
 private:
     struct Track {
@@ -106,6 +111,7 @@ private:
     }
 
     Track picture, sound;
+    bool blind = false;
     std::shared_ptr<Painter> painter = std::make_shared<Painter>();
     Owned<SwrContext> resampler{swr_alloc()};
 };
