@@ -30,6 +30,8 @@ public:
         const bool isFile = address.isLocalFile();
         Dictionary options{{"protocol_whitelist", isFile ? "file" : "rtmp,http,https,tcp,tls,crypto"},
                            {"format_whitelist", isFile ? "mov" : "flv,live_flv,hls,mpegts,mov,aac,mp3"}};
+        if (isFile)
+            input->max_streams = 16; // each has its table; a phone's films have up to six
         interruption.deadline.setRemainingTime(patience);
         return check(avformat_open_input(&input, nameOf(address), nullptr, &options.entries));
     }
