@@ -24,6 +24,13 @@ QString partOf(const QUrl &address)
     return folders::caches() + "/" + name + ".part";
 }
 
+// Two downloads would write into the same part. No other client has this one's caches.
+QSet<QString> &takenParts()
+{
+    static QSet<QString> names;
+    return names;
+}
+
 // In two steps: the caches may be on another disk, and then the first step is a copy.
 bool moveTo(const QString &path, QFile &file)
 {
@@ -38,15 +45,22 @@ bool moveTo(const QString &path, QFile &file)
 QString FileDownload::pathOf(const QString &name) { return folders::documents() + "/filesFolder/" + name; }
 
 FileDownload::FileDownload(const QUrl &from, const QString &to, QObject *owner, const QByteArray &method)
-    : QObject(owner), address(from), path(to), method(method), part(partOf(from)), lock(part.fileName() + ".lock")
+    : QObject(owner), address(from), path(to), method(method), part(partOf(from))
 {
-    lock.setStaleLockTime(0); // a long download is no dead one
-    if (configuration::isWebAddress(address) && lock.tryLock(0) && part.open(QIODevice::Append))
+    if (configuration::isWebAddress(address) && !takenParts().contains(part.fileName())
+        && part.open(QIODevice::Append)) {
+        taken = part.fileName();
+        takenParts().insert(taken);
         request();
-    else
+    } else {
         QMetaObject::invokeMethod(
             this, [this] { finish(false); }, Qt::QueuedConnection);
+    }
 }
+
+FileDownload::~FileDownload() { release(); }
+
+void FileDownload::release() { takenParts().remove(std::exchange(taken, {})); }
 
 void FileDownload::request()
 {
@@ -104,7 +118,7 @@ void FileDownload::finish(bool isWhole)
     if (part.isOpen() && part.size() == 0)
         part.remove();
     part.close();
-    lock.unlock();
+    release();
     emit finished(success);
     deleteLater();
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QFile>
-#include <QLockFile>
 #include <QNetworkAccessManager>
 #include <QUrl>
 
@@ -18,6 +17,7 @@ public:
 
     /// The service hands out what is to be kept for a POST, and what is only read for a GET.
     FileDownload(const QUrl &address, const QString &path, QObject *owner, const QByteArray &method = "POST");
+    ~FileDownload() override;
 
 signals:
     void progressed(int percent);
@@ -29,12 +29,13 @@ private:
     void take();
     void end();
     void finish(bool isWhole);
+    void release();
 
     QUrl address;
     QString path;
     QByteArray method;
     QFile part;
-    QLockFile lock; // two downloads would write into the same part
+    QString taken; // the part's name while it is this download's
     QNetworkAccessManager network;
     QNetworkReply *reply = nullptr;
     qint64 total = -1; // of the whole file; -1 while nobody has said it
