@@ -56,7 +56,8 @@ void ZPDFView::pause()
 
 void ZPDFView::take()
 {
-    if (Sheet sheet; coming.isNull()) {
+    if (coming.isNull()) {
+        Sheet sheet;
         if (program->bytesAvailable() < qint64(sizeof sheet))
             return;
         program->read(reinterpret_cast<char *>(&sheet), sizeof sheet);
@@ -91,7 +92,7 @@ QRectF ZPDFView::paper() const
     return {QPointF(place.topLeft()) / ratio, QSizeF(place.size()) / ratio};
 }
 
-void ZPDFView::resizeEvent(QResizeEvent *) { settling.start(page.isNull() ? 0 : untilSettled); }
+void ZPDFView::resizeEvent(QResizeEvent *) { settling.start(page.isNull() && !program ? 0 : untilSettled); }
 
 void ZPDFView::paintEvent(QPaintEvent *)
 {

@@ -1,10 +1,10 @@
 #include "app/common/pdf/Sheet.h"
 
 #include <QImage>
-#include <QPainter>
 #include <QPdfDocument>
 
 #include <cstdio>
+#include <span>
 
 // tovani-page FILE PAGE WIDTH HEIGHT: prints one page of a PDF file, as large as this room allows. What reads a PDF
 // cannot be interrupted, and a stranger's may keep it busy for ever; this program can be ended.
@@ -20,12 +20,14 @@ int main(int argc, char **argv)
     std::fwrite(&sheet, sizeof sheet, 1, stdout);
     std::fflush(stdout);
 
-    const QImage drawn = document.render(page, size);
-    if (drawn.isNull())
-        return 1;
-    QImage picture(size, QImage::Format_RGB32);
-    picture.fill(Qt::white);
-    QPainter(&picture).drawImage(0, 0, drawn);
-    const auto length = std::size_t(picture.sizeInBytes());
-    return std::fwrite(picture.constBits(), 1, length, stdout) == length && std::fflush(stdout) == 0 ? 0 : 1;
+    QImage picture = document.render(page, size);
+    // It is drawn on nothing, and shown on white. A QPainter would take as long to begin as the page takes to draw.
+    const std::span points(reinterpret_cast<QRgb *>(picture.bits()), std::size_t(picture.sizeInBytes()) / sizeof(QRgb));
+    for (QRgb &point : points) {
+        const int alpha = qAlpha(point), white = 255 - alpha;
+        point = qRgb(qRed(point) * alpha / 255 + white, qGreen(point) * alpha / 255 + white,
+                     qBlue(point) * alpha / 255 + white);
+    }
+    const bool isWhole = std::fwrite(points.data(), sizeof(QRgb), points.size(), stdout) == points.size();
+    return isWhole && !points.empty() && std::fflush(stdout) == 0 ? 0 : 1;
 }
