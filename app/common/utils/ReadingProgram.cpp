@@ -8,7 +8,7 @@
 
 namespace {
 
-// An honest page, scanned in colour at 600 dpi, takes 0.6 GB; LibreOffice takes 0.8 for forty photos.
+// An honest page, scanned in colour at 600 dpi, takes 0.6 GB; LibreOffice takes 0.9 for forty photos.
 constexpr rlim_t mostMemory = 1536 * 1024 * 1024;
 
 // The signal that tells of the client's death reaches only the shell, which takes the others along.
