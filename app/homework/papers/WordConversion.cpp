@@ -42,8 +42,8 @@ WordConversion::WordConversion(const QString &document, QObject *owner)
 {
     // With the student's own profile, an office that is open would be given the order and ignore it.
     const QString profile = folder.filePath("profile");
-    const bool isReady =
-        QDir(profile).mkpath("user") && folders::writeFile(profile + "/user/registrymodifications.xcu", settings);
+    const bool isReady = folder.isValid() && QDir(profile).mkpath("user")
+        && folders::writeFile(profile + "/user/registrymodifications.xcu", settings);
     const QString option = "-env:UserInstallation=" + QUrl::fromLocalFile(profile).toEncoded();
     office = std::make_unique<ReadingProgram>(
         isReady ? program() : QString(),
