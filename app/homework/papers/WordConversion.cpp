@@ -46,8 +46,9 @@ WordConversion::WordConversion(const QString &document, QObject *owner)
         && folders::writeFile(profile + "/user/registrymodifications.xcu", settings);
     const QString option = "-env:UserInstallation=" + QUrl::fromLocalFile(profile).toEncoded();
     office = std::make_unique<ReadingProgram>(
-        isReady ? program() : QString(),
-        QStringList{option, "--headless", "--convert-to", "pdf", "--outdir", folder.path(), document},
+        "/usr/bin/env", // what an office leaves behind that had to be ended goes with the folder
+        QStringList{"TMPDIR=" + folder.path(), isReady ? program() : QString(), option, "--headless", "--convert-to",
+                    "pdf", "--outdir", folder.path(), document},
         longestConversion);
     connect(office.get(), &ReadingProgram::ended, this, &WordConversion::finish);
 }
