@@ -2,12 +2,8 @@
 
 #include "messaging/config/DirectoryUtils.h"
 #include "platform/base/Folders.h"
-#include "platform/base/PictureEncoding.h"
-#include "platform/base/PictureFormat.h"
-
-#include <QBuffer>
-#include <QFile>
-#include <QImageReader>
+#include "platform/pictures/PictureEncoding.h"
+#include "platform/pictures/PictureFile.h"
 
 #include <cmath>
 
@@ -16,48 +12,12 @@ namespace {
 
 constexpr double mostPixels = 3840.0 * 3840.0;
 
-// Reads only what is safe to read of a stranger, and finds no picture in anything else.
-struct Reader : QImageReader {
-    explicit Reader(QIODevice &source)
-    {
-        const QByteArray format = source.open(QIODevice::ReadOnly) ? pictureFormat(source.peek(12)) : QByteArray();
-        if (format.isEmpty())
-            return;
-        setAutoDetectImageFormat(false);
-        setFormat(format);
-        setDevice(&source);
-    }
-};
-
-bool isTurned(const QImageReader &reader)
-{
-    return reader.transformation().testFlag(QImageIOHandler::TransformationRotate90);
-}
-
 // A side of 67.5 becomes 68; the small step back keeps 160.0000001 from becoming 161.
 QSize whole(const QSizeF &size) { return {int(std::ceil(size.width() - 1e-6)), int(std::ceil(size.height() - 1e-6))}; }
 
 double allowedScale(const QSizeF &size, double part)
 {
     return std::min(part > 0 ? part : 1, std::sqrt(mostPixels / (size.width() * size.height())));
-}
-
-QSizeF uprightSize(const QImageReader &reader)
-{
-    const QSize size = reader.size();
-    return size.isEmpty() ? QSizeF(0, 0) : isTurned(reader) ? size.transposed() : size;
-}
-
-// Scaled while it is read: a large picture would not fit into what a reader may allocate.
-QImage readWithin(QImageReader &reader, const QSizeF &bound)
-{
-    const QSize size = whole(fitted(uprightSize(reader), bound));
-    if (size.isEmpty())
-        return {};
-    reader.setAutoTransform(true);
-    // The reader scales before it turns.
-    reader.setScaledSize(isTurned(reader) ? size.transposed() : size);
-    return reader.read();
 }
 
 bool write(const QImage &image, const QString &path, double scale)
@@ -77,11 +37,7 @@ QSizeF fitted(const QSizeF &size, const QSizeF &bound)
     return size * std::min(bound.width() / size.width(), bound.height() / size.height());
 }
 
-QSizeF sizeOf(const QString &path)
-{
-    QFile file(path);
-    return path.isEmpty() ? QSizeF(0, 0) : uprightSize(Reader(file));
-}
+QSizeF sizeOf(const QString &path) { return PictureFile::at(path).size(); }
 
 QImage fitted(const QImage &image, const QSizeF &bound)
 {
@@ -90,19 +46,15 @@ QImage fitted(const QImage &image, const QSizeF &bound)
 
 QImage read(const QString &path, const QSizeF &bound)
 {
-    if (path.isEmpty())
-        return {};
-    QFile file(path);
-    Reader reader(file);
-    return readWithin(reader, bound);
+    const PictureFile file = PictureFile::at(path);
+    return file.read(whole(fitted(QSizeF(file.size()), bound)));
 }
 
-QImage decoded(QByteArray data)
+QImage decoded(const QByteArray &data)
 {
-    QBuffer buffer(&data);
-    Reader reader(buffer);
-    const QSizeF size = uprightSize(reader);
-    return readWithin(reader, size * allowedScale(size, 1));
+    const PictureFile file(data);
+    const QSizeF size = file.size();
+    return file.read(whole(size * allowedScale(size, 1)));
 }
 
 QImage optimizeImageForJPEG(const QImage &image) { return fitted(image, {960, 720}); }

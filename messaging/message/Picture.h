@@ -18,7 +18,7 @@ namespace picture {
 [[nodiscard]] QImage read(const QString &path, const QSizeF &bound);
 
 /// The picture of the bytes, upright and no larger than saveImage() keeps it; null when they hold none.
-[[nodiscard]] QImage decoded(QByteArray data);
+[[nodiscard]] QImage decoded(const QByteArray &data);
 
 /// The picture within 960 x 720.
 [[nodiscard]] QImage optimizeImageForJPEG(const QImage &image);

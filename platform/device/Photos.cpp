@@ -1,9 +1,10 @@
 #include "platform/device/Photos.h"
 
-#include "platform/base/Background.h"
 #include "platform/base/Texts.h"
 #include "platform/device/Camera.h"
 #include "platform/device/MediaDevices.h"
+#include "platform/pictures/PictureFile.h"
+#include "platform/pictures/PictureThreads.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/pictures/VideoView.h"
 #include "platform/ui/screens/Hints.h"
@@ -13,7 +14,6 @@
 #include "platform/ui/screens/Window.h"
 
 #include <QFileDialog>
-#include <QImageReader>
 #include <QPointer>
 #include <QStandardPaths>
 
@@ -24,17 +24,15 @@ namespace {
 
 constexpr double mostPixels = 16e6; // phones take more than Qt reads, and than anybody looks at
 
-// Upright, whichever way the camera was held. Pictures that cannot be read are left out.
+// Pictures that cannot be read are left out.
 QList<QImage> read(const QStringList &files)
 {
     QList<QImage> pictures;
     for (const QString &file : files) {
-        QImageReader reader(file);
-        reader.setAutoTransform(true);
-        const QSizeF size = reader.size();
-        if (const double pixels = size.width() * size.height(); pixels > mostPixels)
-            reader.setScaledSize((size * std::sqrt(mostPixels / pixels)).toSize().expandedTo({1, 1}));
-        if (const QImage picture = reader.read(); !picture.isNull())
+        const PictureFile photo = PictureFile::at(file);
+        const QSizeF size = photo.size();
+        const double scale = std::min(1., std::sqrt(mostPixels / (size.width() * size.height())));
+        if (const QImage picture = photo.read((size * scale).toSize().expandedTo({1, 1})); !picture.isNull())
             pictures.append(picture);
     }
     return pictures;
@@ -108,13 +106,13 @@ QObject *choose(QObject *asker, int most, std::function<void(const QList<QImage>
     whenOwnerLeaves(asker, dialog, [dialog] { dialog->deleteLater(); });
     QObject::connect(dialog, &QFileDialog::filesSelected, asker, [=](const QStringList &files) {
         folder = QFileInfo(files.first()).path(); // the next picture is often beside this one
-        inBackground([=] { return read(files.mid(0, most)); }, receiver ? receiver : asker,
-                     [=](const QList<QImage> &pictures) {
-                         if (pictures.isEmpty())
-                             hints::showError(text("photo.unreadable"));
-                         else
-                             chosen(pictures);
-                     });
+        onPictureThread([=] { return read(files.mid(0, most)); }, receiver ? receiver : asker,
+                        [=](const QList<QImage> &pictures) {
+                            if (pictures.isEmpty())
+                                hints::showError(text("photo.unreadable"));
+                            else
+                                chosen(pictures);
+                        });
     });
     dialog->open();
     return dialog;

@@ -1,7 +1,7 @@
 #include "service/teacher/Script.h"
 
 #include "platform/base/Folders.h"
-#include "platform/base/PictureEncoding.h"
+#include "platform/pictures/PictureEncoding.h"
 
 #include <QFile>
 #include <QJsonArray>

@@ -1,7 +1,6 @@
 #include "app/chat/rows/CPChatImageBubbleView.h"
 
 #include "app/chat/rows/Thumbnails.h"
-#include "platform/base/Background.h"
 #include "platform/ui/pictures/PictureView.h"
 
 #include <cmath>
@@ -44,11 +43,10 @@ void CPChatImageBubbleView::setModel(const MessageModelPtr &next)
     using enum CPAttachmentDownloadStatus;
     if (thumbnail.attachmentDownloadStatus == Downloading || thumbnail.attachmentDownloadStatus == Pending)
         return;
-    inBackground([path = thumbnail.localPath] { return thumbnails::load(path); }, this,
-                 [=, this](const QImage &picture) {
-                     if (model == next && imageView->picture().isNull())
-                         showPicture(picture);
-                 });
+    thumbnails::fetch(thumbnail.localPath, this, [=, this](const QImage &picture) {
+        if (model == next && imageView->picture().isNull())
+            showPicture(picture);
+    });
 }
 
 void CPChatImageBubbleView::showPicture(const QImage &picture)

@@ -1,9 +1,11 @@
 #include "app/chat/rows/Thumbnails.h"
 
 #include "messaging/message/Picture.h"
-#include "platform/base/PictureEncoding.h"
+#include "platform/pictures/PictureEncoding.h"
+#include "platform/pictures/PictureThreads.h"
 
 #include <QCache>
+#include <QCoreApplication>
 #include <QMutex>
 
 namespace thumbnails {
@@ -15,12 +17,10 @@ constexpr qsizetype mostBytes = 4 << 20; // a page of twenty, and what is in vie
 QMutex mutex;
 QCache<QString, QImage> memory(mostBytes);
 
-QImage loadUpTo(const QString &path, double mostPixels)
+QImage load(const QString &path)
 {
     if (const QImage known = cached(path); !known.isNull())
         return known;
-    if (const QSizeF size = picture::sizeOf(path); size.width() * size.height() > mostPixels)
-        return {};
     const QImage picture = onWhite(picture::read(path, bound));
     const QMutexLocker lock(&mutex);
     if (!picture.isNull())
@@ -37,8 +37,26 @@ QImage cached(const QString &path)
     return picture ? *picture : QImage();
 }
 
-QImage load(const QString &path) { return loadUpTo(path, 64e6); }
+void fetch(const QString &path, const QObject *asker, Done done)
+{
+    static QHash<QString, QList<Done>> waiting;
+    waiting[path] << relayed(asker, std::move(done));
+    if (waiting[path].size() > 1)
+        return;
+    onPictureThread([path] { return load(path); }, qApp,
+                    [path](const QImage &picture) {
+                        for (const Done &each : waiting.take(path))
+                            each(picture);
+                    });
+}
 
-void preload(const QString &path) { loadUpTo(path, 1e6); }
+void preload(const QString &path)
+{
+    constexpr double mostPixels = 1e6;
+    if (!cached(path).isNull())
+        return;
+    if (const QSizeF size = picture::sizeOf(path); size.width() * size.height() <= mostPixels)
+        (void)load(path);
+}
 
 }

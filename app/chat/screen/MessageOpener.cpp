@@ -7,8 +7,9 @@
 #include "app/chat/voice/CPCDDeviceManager.h"
 #include "app/session/Destinations.h"
 #include "messaging/Chirpa.h"
-#include "platform/base/PictureEncoding.h"
 #include "platform/base/Texts.h"
+#include "platform/pictures/PictureEncoding.h"
+#include "platform/pictures/PictureThreads.h"
 #include "platform/ui/pictures/PictureLoader.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/NavigationController.h"
@@ -24,12 +25,6 @@ MessageReadManager &readManager() { return MessageReadManager::defaultManager();
 
 // A file comes to its place only when it is whole. It may have gone since, whatever its state says.
 bool isHere(const CPChatFile &file) { return QFile::exists(file.localPath); }
-
-QImage readPicture(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? onWhite(PictureLoader::decode(file)) : QImage();
-}
 
 }
 
@@ -100,13 +95,13 @@ void MessageOpener::chatImageCellBubblePressed(const MessageModelPtr &model)
 
 void MessageOpener::showImage(const MessageModelPtr &model)
 {
-    inBackground([path = model->file().localPath] { return readPicture(path); }, this,
-                 [this](const QImage &picture) {
-                     if (picture.isNull())
-                         hints::showError(text("photo.unreadable"));
-                     else if (screen.isOnScreen())
-                         viewer = readManager().showBrowserWithImages({picture}, screen);
-                 });
+    const auto read = [path = model->file().localPath] { return onWhite(PictureLoader::read(PictureFile::at(path))); };
+    onPictureThread(read, this, [this](const QImage &picture) {
+        if (picture.isNull())
+            hints::showError(text("photo.unreadable"));
+        else if (screen.isOnScreen())
+            viewer = readManager().showBrowserWithImages({picture}, screen);
+    });
 }
 
 void MessageOpener::chatVideoCellPressed(const MessageModelPtr &model)

@@ -2,8 +2,8 @@
 
 #include "platform/base/Background.h"
 #include "platform/base/Folders.h"
-#include "platform/base/PictureEncoding.h"
 #include "platform/base/Texts.h"
+#include "platform/pictures/PictureEncoding.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/pictures/PictureView.h"

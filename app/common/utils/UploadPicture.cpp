@@ -1,6 +1,6 @@
 #include "app/common/utils/UploadPicture.h"
 
-#include "platform/base/PictureEncoding.h"
+#include "platform/pictures/PictureEncoding.h"
 
 namespace {
 

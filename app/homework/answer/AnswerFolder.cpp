@@ -3,9 +3,9 @@
 #include "app/common/VUDFileHelper.h"
 #include "app/common/XGHelper.h"
 #include "platform/base/Folders.h"
-#include "platform/base/PictureEncoding.h"
 #include "platform/base/Texts.h"
 #include "platform/base/WorkQueue.h"
+#include "platform/pictures/PictureEncoding.h"
 #include "platform/ui/screens/Hints.h"
 
 #include <QCryptographicHash>

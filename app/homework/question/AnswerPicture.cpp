@@ -3,6 +3,7 @@
 #include "app/common/views/HYAvatarBrowser.h"
 #include "platform/base/Folders.h"
 #include "platform/base/Texts.h"
+#include "platform/pictures/PictureThreads.h"
 #include "platform/ui/pictures/PictureLoader.h"
 #include "platform/ui/pictures/PictureView.h"
 #include "platform/ui/screens/Hints.h"
@@ -25,11 +26,6 @@ void fetch(const QString &place, QObject *asker, std::function<void(const QPixma
         else
             done(picture);
     };
-    // The service may name any file of this machine as an answer's picture.
-    if (QDir::cleanPath(place).startsWith(folders::temporary() + '/')) {
-        QFile file(place);
-        return give(QPixmap::fromImage(file.open(QIODevice::ReadOnly) ? PictureLoader::decode(file) : QImage()));
-    }
     auto *wait = new QTimer(asker);
     wait->setSingleShot(true);
     const auto end = [=](const QPixmap &picture) {
@@ -40,10 +36,16 @@ void fetch(const QString &place, QObject *asker, std::function<void(const QPixma
     };
     QObject::connect(wait, &QTimer::timeout, wait, [=] { end({}); });
     wait->start(longestWait);
-    PictureLoader::instance().fetch(QUrl(place), wait, [=](const QPixmap &picture) {
+    const auto got = [=](const QPixmap &picture) {
         if (wait->isActive())
             end(picture);
-    });
+    };
+    // The service may name any file of this machine as an answer's picture.
+    if (QDir::cleanPath(place).startsWith(folders::temporary() + '/'))
+        onPictureThread([place] { return PictureLoader::read(PictureFile::at(place)); }, wait,
+                        [got](const QImage &picture) { got(QPixmap::fromImage(picture)); });
+    else
+        PictureLoader::instance().fetch(QUrl(place), wait, got);
     if (wait->isActive()) // it was not in memory
         hints::showProgress(text("answers.pictureLoading"), wait);
 }

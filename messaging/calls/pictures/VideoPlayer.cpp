@@ -5,7 +5,7 @@
 #include "messaging/base/CPLogServer.h"
 #include "messaging/calls/pictures/CallRecorder.h"
 #include "platform/base/Folders.h"
-#include "platform/base/PictureEncoding.h"
+#include "platform/pictures/PictureEncoding.h"
 
 using namespace media;
 using namespace std::chrono;

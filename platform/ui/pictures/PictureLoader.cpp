@@ -1,13 +1,10 @@
 #include "platform/ui/pictures/PictureLoader.h"
 
-#include "platform/base/Background.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Folders.h"
-#include "platform/base/PictureFormat.h"
+#include "platform/pictures/PictureThreads.h"
 
-#include <QBuffer>
 #include <QCoreApplication>
-#include <QImageReader>
 #include <QNetworkDiskCache>
 #include <QNetworkReply>
 
@@ -17,25 +14,15 @@ constexpr int memoryLimit = 48 * 1024; // kilobytes of pixels
 constexpr qint64 diskLimit = 100 << 20;
 constexpr qint64 largestFile = 20 << 20;
 constexpr int longestSide = 2048; // more than any window shows
-constexpr qint64 mostPixels = 64 << 20;
 constexpr int timeLimit = 20000;
 
 }
 
-QImage PictureLoader::decode(QIODevice &file)
+QImage PictureLoader::read(const PictureFile &file)
 {
-    const QByteArray format = pictureFormat(file.peek(12));
-    if (format.isEmpty())
-        return {};
-    QImageReader reader(&file, format);
-    reader.setAutoDetectImageFormat(false);
-    reader.setAutoTransform(true);
-    const QSize size = reader.size();
-    if (size.isEmpty() || qint64(size.width()) * size.height() > mostPixels)
-        return {};
-    if (std::max(size.width(), size.height()) > longestSide)
-        reader.setScaledSize(size.scaled(longestSide, longestSide, Qt::KeepAspectRatio).expandedTo({1, 1}));
-    return reader.read();
+    const QSize size = file.size();
+    const bool isLarge = std::max(size.width(), size.height()) > longestSide;
+    return file.read(isLarge ? size.scaled(longestSide, longestSide, Qt::KeepAspectRatio).expandedTo({1, 1}) : size);
 }
 
 PictureLoader &PictureLoader::instance()
@@ -64,7 +51,7 @@ void PictureLoader::fetch(QUrl address, QObject *asker, Done done)
     if (running)
         return;
     if (const QByteArray file = fromDisk(address); !file.isEmpty())
-        read(address, file);
+        show(address, file);
     else
         request(address);
 }
@@ -91,24 +78,20 @@ void PictureLoader::request(const QUrl &address)
     connect(reply, &QNetworkReply::finished, this, [=, this] {
         reply->deleteLater();
         if (reply->error() == QNetworkReply::NoError)
-            read(address, reply->readAll());
+            show(address, reply->readAll());
         else
             finish(address, {});
     });
 }
 
-void PictureLoader::read(const QUrl &address, const QByteArray &file)
+void PictureLoader::show(const QUrl &address, const QByteArray &file)
 {
-    const auto decodeFile = [file] {
-        QBuffer buffer;
-        buffer.setData(file);
-        return buffer.open(QIODevice::ReadOnly) ? decode(buffer) : QImage();
-    };
-    inBackground(decodeFile, this, [=, this](const QImage &picture) {
-        if (picture.isNull())
-            network.cache()->remove(address);
-        finish(address, QPixmap::fromImage(picture));
-    });
+    onPictureThread([file] { return read(PictureFile(file)); }, this,
+                    [=, this](const QImage &picture) {
+                        if (picture.isNull())
+                            network.cache()->remove(address);
+                        finish(address, QPixmap::fromImage(picture));
+                    });
 }
 
 void PictureLoader::finish(const QUrl &address, const QPixmap &picture)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/pictures/PictureFile.h"
+
 #include <QCache>
 #include <QHash>
 #include <QNetworkAccessManager>
@@ -23,9 +25,8 @@ public:
     /// that cannot be had is a null one.
     void fetch(QUrl address, QObject *asker, Done done);
 
-    /// A picture from outside, upright and no larger than a window needs. Null unless it is a PNG, JPEG, GIF or WebP of
-    /// a size that a camera makes.
-    static QImage decode(QIODevice &file);
+    /// The picture upright and no larger than a window needs.
+    static QImage read(const PictureFile &file);
 
 private:
     struct Waiting {
@@ -35,7 +36,7 @@ private:
 
     QByteArray fromDisk(const QUrl &address);
     void request(const QUrl &address);
-    void read(const QUrl &address, const QByteArray &file);
+    void show(const QUrl &address, const QByteArray &file);
     void finish(const QUrl &address, const QPixmap &picture);
 
     QNetworkAccessManager network;

@@ -2,12 +2,15 @@
 #include "app/chat/rows/CPChatTextBubbleView.h"
 #include "app/chat/rows/CPChatViewCell.h"
 #include "app/chat/rows/MessageText.h"
+#include "app/chat/rows/Thumbnails.h"
 #include "app/chat/screen/ChatRows.h"
 #include "platform/ui/pictures/PictureView.h"
+#include "tests/support/waitFor.h"
 
 #include <gmock/gmock.h>
 
 #include <QDateTime>
+#include <QTemporaryDir>
 
 namespace {
 
@@ -80,6 +83,18 @@ TEST(ChatViewCell, ShowsNobodysFaceBesideWhoHasNoPicture)
     EXPECT_FALSE(cell.headImageView->picture().isNull());
     cell.setMessageModel(models[1]);
     EXPECT_EQ(cell.headImageView->name(), "person_tovani");
+}
+
+TEST(Thumbnails, ComeToAllWhoAskForOneFile)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("a.png");
+    ASSERT_TRUE(QImage(480, 240, QImage::Format_RGB32).save(path));
+    QObject asker;
+    QList<QSize> received;
+    for (int i = 0; i < 2; ++i)
+        thumbnails::fetch(path, &asker, [&](const QImage &picture) { received << picture.size(); });
+    EXPECT_TRUE(waitFor([&] { return received == QList<QSize>(2, {240, 120}); }));
 }
 
 TEST(MessageText, OnlyWebAddressesAreLinks)

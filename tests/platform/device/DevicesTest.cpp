@@ -198,6 +198,17 @@ TEST(Devices, AChosenPhotoMayHaveMorePixelsThanAnybodyLooksAt)
     EXPECT_NEAR(double(chosen.width()) / chosen.height(), 8160.0 / 6144, 0.01);
 }
 
+TEST(Devices, NoDrawingThatCouldNameOtherFilesIsTakenForAPhoto)
+{
+    const auto window = showScreen(new ViewController);
+    const QTemporaryDir album;
+    ASSERT_TRUE(folders::writeFile(album.filePath("a.png"),
+                                   R"(<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>)"));
+    photos::choose(window.get(), 1, [](const QList<QImage> &) { ADD_FAILURE(); });
+    emit window->findChild<QFileDialog *>()->filesSelected({album.filePath("a.png")});
+    EXPECT_TRUE(waitFor([] { return hints::current() == text("photo.unreadable"); }));
+}
+
 TEST(Devices, PhotoIsWhatTheCameraSees)
 {
     setMediaDevices(true, true);

@@ -146,7 +146,7 @@ TEST(WebPictures, AreOnlyOfTheUsualKindsAndSizes)
         {QByteArray::fromBase64("R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7"), 1},
         {encoded("png", {9000, 1}), 2048},
         {encoded("png", {9000, 9000}), 0},
-        {encoded("bmp"), 0},
+        {encoded("bmp"), 4},
         {drawing, 0},
         {"GIF89a" + drawing, 0},
     };

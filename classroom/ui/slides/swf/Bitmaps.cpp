@@ -1,9 +1,6 @@
 #include "classroom/ui/slides/swf/Bitmaps.h"
 
-#include <QBuffer>
-#include <QImageReader>
-
-#include <mutex>
+#include "platform/pictures/PictureFile.h"
 
 namespace swf {
 namespace {
@@ -14,16 +11,17 @@ constexpr qint64 mostPixels = 48'000'000;
 enum LosslessFormat { Mapped = 3, Bits15 = 4, Bits32 = 5 };
 
 // Movies carry tables and picture as two JPEG streams, and often a stray end and start before them. This makes one.
+// What a camera noted about its position goes: a movie shows the picture as it lies.
 QByteArray joinedJpeg(std::string_view bytes)
 {
-    constexpr std::uint8_t start = 0xd8, end = 0xd9, scan = 0xda;
+    constexpr std::uint8_t start = 0xd8, end = 0xd9, scan = 0xda, notes = 0xe1;
     QByteArray joined("\xff\xd8");
     while (bytes.size() >= 4 && bytes[0] == '\xff' && std::uint8_t(bytes[1]) != scan) {
         const std::uint8_t marker = bytes[1];
         const bool alone = marker == start || marker == end;
         const std::size_t length = 2 + (alone ? 0 : std::uint8_t(bytes[2]) << 8 | std::uint8_t(bytes[3]));
         const std::string_view segment = bytes.substr(0, length);
-        if (!alone)
+        if (!alone && marker != notes)
             joined.append(segment.data(), segment.size());
         bytes.remove_prefix(segment.size());
     }
@@ -65,17 +63,13 @@ void Bitmaps::admit(QSize size)
 QImage Bitmaps::readPicture(std::string_view bytes)
 {
     const bool isPng = bytes.starts_with("\x89PNG"), isGif = bytes.starts_with("GIF8");
-    QBuffer buffer;
-    buffer.setData(isPng || isGif ? QByteArray(bytes.data(), bytes.size()) : joinedJpeg(bytes));
-    QImageReader reader(&buffer, isPng ? "png" : isGif ? "gif" : "jpeg");
-    reader.setAutoDetectImageFormat(false);
-    if (reader.size().isEmpty())
+    const PictureFile file(isPng || isGif ? QByteArray(bytes.data(), bytes.size()) : joinedJpeg(bytes));
+    if (file.size().isEmpty())
         return {}; // the rest of the page is still worth showing
-    admit(reader.size());
-    // Scanned pages are larger than what Qt reads by itself.
-    static std::once_flag isRaised;
-    std::call_once(isRaised, [] { QImageReader::setAllocationLimit(int(mostPixels * sizeof(QRgb) >> 20) + 1); });
-    const QImage image = reader.read();
+    admit(file.size());
+    const QImage image = file.read();
+    if (image.isNull())
+        throw Damaged("a picture cannot be read");
     return image.convertToFormat(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
 }
 

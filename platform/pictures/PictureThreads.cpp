@@ -1,0 +1,39 @@
+#include "platform/pictures/PictureThreads.h"
+
+#include <QCoreApplication>
+#include <QThreadPool>
+
+#include <atomic>
+
+namespace {
+
+std::atomic<bool> isEnding = false;
+thread_local bool isPictureThread = false;
+
+QThreadPool &pool()
+{
+    static QThreadPool *const pool = [] {
+        auto *made = new QThreadPool; // never deleted: work may be given until the program ends
+        made->setMaxThreadCount(2);   // each may need some hundred megabytes
+        made->setExpiryTimeout(-1);   // slides have text, and a thread keeps the fonts that it has loaded
+        qAddPostRoutine([] {
+            isEnding = true;
+            ::pool().clear();
+            ::pool().waitForDone();
+        });
+        return made;
+    }();
+    return *pool;
+}
+
+}
+
+void startOnPictureThread(std::function<void()> work)
+{
+    pool().start([work = std::move(work)] {
+        isPictureThread = true;
+        work();
+    });
+}
+
+bool isPictureThreadEnding() { return isPictureThread && isEnding; }

@@ -1,0 +1,145 @@
+#include "platform/pictures/PictureFile.h"
+#include "platform/pictures/PictureThreads.h"
+#include "tests/support/waitFor.h"
+
+#include <gtest/gtest.h>
+
+#include <QBuffer>
+#include <QImageWriter>
+#include <QtEndian>
+
+#include <ctime>
+#include <future>
+
+#include <zlib.h>
+
+namespace {
+
+QByteArray encoded(const QImage &picture, const char *format, bool isTurned = false)
+{
+    QBuffer file;
+    QImageWriter writer(&file, format);
+    writer.setProgressiveScanWrite(!isTurned);
+    writer.setCompression(0);
+    if (isTurned)
+        writer.setTransformation(QImageIOHandler::TransformationRotate90);
+    EXPECT_TRUE(writer.write(picture)) << format;
+    return file.data();
+}
+
+QImage blank(QSize size, QImage::Format format = QImage::Format_RGB32)
+{
+    QImage picture(size, format);
+    picture.fill(Qt::white);
+    return picture;
+}
+
+// A JPEG of ten scans, the last of them so many times more.
+QByteArray withScans(int more)
+{
+    const QByteArray file = encoded(blank({64, 64}), "jpeg");
+    const qsizetype last = file.lastIndexOf("\xff\xda"), end = file.size() - 2;
+    return file.first(end) + file.mid(last, end - last).repeated(more) + file.sliced(end);
+}
+
+QByteArray withComments(int count)
+{
+    return encoded(blank({64, 64}), "jpeg").insert(2, QByteArray("\xff\xfe\0\2", 4).repeated(count));
+}
+
+QByteArray packedArithmetically()
+{
+    QByteArray file = encoded(blank({64, 64}), "jpeg");
+    file[file.indexOf("\xff\xc2") + 1] = char(0xca);
+    return file;
+}
+
+// Each text unpacks to eight megabytes.
+QByteArray withTexts(int count)
+{
+    const QByteArray text = QByteArray("zTXta\0\0", 7) + qCompress(QByteArray(7'900'000, 'a')).sliced(4);
+    QByteArray length(4, 0), sum(4, 0);
+    qToBigEndian(quint32(text.size() - 4), length.data());
+    qToBigEndian(quint32(crc32(0, reinterpret_cast<const Bytef *>(text.data()), text.size())), sum.data());
+    constexpr qsizetype head = 33;
+    return encoded(blank({64, 64}), "png").insert(head, (length + text + sum).repeated(count));
+}
+
+// After the table of an LZW stream has grown, every 12 bits stand for thousands of pixels.
+QByteArray endlessGif()
+{
+    QByteArray codes;
+    quint64 bits = 0;
+    int waiting = 0, width = 3;
+    const auto put = [&](quint64 code) {
+        bits |= code << waiting;
+        for (waiting += width; waiting >= 8; waiting -= 8, bits >>= 8)
+            codes += char(bits);
+    };
+    put(4);
+    put(0);
+    for (int code = 6; code < 4096; ++code) {
+        put(code);
+        width += code + 1 == 1 << width && width < 12;
+    }
+    for (int i = 0; i < 500'000; ++i)
+        put(4095);
+    QByteArray file = QByteArray::fromHex("474946383961 4000 4000 800000 ffffff ffffff 2c 0000 0000 4000 4000 00 02");
+    for (qsizetype at = 0; at < codes.size(); at += 255)
+        file += char(std::min<qsizetype>(255, codes.size() - at)) + codes.mid(at, 255);
+    return file + QByteArray("\0;", 2);
+}
+
+TEST(PictureFile, ReadsWhateverACameraOrAScannerMakes)
+{
+    const QSize page(4960, 7016); // A4 with 600 dots an inch
+    struct Case {
+        const char *name;
+        QByteArray file;
+        QSize size;
+    };
+    for (const auto &[name, file, size] : {
+             Case{"a grey scan", encoded(blank(page, QImage::Format_Grayscale8), "jpeg"), page},
+             {"one with 16 bits", encoded(blank(page, QImage::Format_Grayscale16), "png"), page},
+             {"a fax", encoded(blank(page, QImage::Format_Mono), "png"), page},
+             {"a camera held upright", encoded(blank({40, 30}), "jpeg", true), {30, 40}},
+             {"a painting", encoded(blank({40, 30}), "bmp"), {40, 30}},
+             {"a JPEG that was packed tightly", withScans(20), {64, 64}},
+             {"much text", withTexts(30), {64, 64}},
+         }) {
+        const PictureFile picture(file);
+        EXPECT_EQ(picture.size(), size) << name;
+        EXPECT_EQ(picture.read(size / 2).size(), size / 2) << name;
+    }
+}
+
+TEST(PictureFile, WhatTakesTooLongIsGivenUpOnceAndForAll)
+{
+    for (const QByteArray &file : {withScans(200), withComments(100'000), packedArithmetically(), endlessGif()}) {
+        const std::clock_t start = std::clock();
+        EXPECT_TRUE(PictureFile(file).read().isNull());
+        EXPECT_TRUE(PictureFile(file).size().isEmpty());
+        EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC);
+    }
+}
+
+TEST(PictureThreads, LeaveOutWhatNobodyWaitsForAnyMore)
+{
+    std::promise<void> gate;
+    const auto opened = gate.get_future().share();
+    QObject stays;
+    auto leaves = std::make_unique<QObject>();
+    std::atomic<bool> isRead = false;
+    int answers = 0;
+    const auto count = [&](int) { ++answers; };
+    for (int thread = 0; thread < 2; ++thread)
+        onPictureThread([opened] { return opened.wait(), 0; }, &stays, count);
+    onPictureThread([&] { return int(isRead = true); }, leaves.get(), count);
+    onPictureThread([] { return 0; }, &stays, count);
+    leaves.reset();
+    gate.set_value();
+    EXPECT_TRUE(waitFor([&] { return answers == 3; }));
+    EXPECT_FALSE(isRead);
+}
+
+}
