@@ -40,7 +40,8 @@ int main(int argc, char **argv)
     player->SetRect(0, 0, 1280, 720);
     const auto turn = [&](const std::string &xml) {
         player->OpenFile(page.data(), int(page.size()), xml.data(), int(xml.size()), 0);
-        player->Render(painter);
+        for (player->Render(painter); player->GetWidth() == 0; player->Render(painter))
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents); // until it has been read
     };
     compare(
         "a page turned and drawn", [&] { turn(""); },

@@ -35,7 +35,7 @@ public:
     virtual int InitRender() = 0;
     virtual void FreeRender() = 0;
 
-    /// 1 when the page is open. Its movie is made by the next Render().
+    /// 1 when the page is open. The next Render() has its movie read elsewhere, and the page before stays until then.
     virtual int OpenFile(const char *swf, int swfLength, const char *xml, int xmlLength, std::uint32_t pageId) = 0;
     virtual int OpenFile(const std::string &swfPath, const std::string &xmlPath, std::uint32_t pageId) = 0;
     virtual void CloseFile() = 0;

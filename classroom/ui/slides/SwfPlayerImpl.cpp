@@ -2,6 +2,7 @@
 
 #include "classroom/ui/slides/SlideEffects.h"
 #include "classroom/ui/slides/swf/Brushes.h"
+#include "platform/pictures/PictureThreads.h"
 
 #include <QFile>
 #include <QPainter>
@@ -99,7 +100,9 @@ bool SwfPlayerImpl::beginOpening(std::uint32_t id)
         SLIDE_LOG(Info, "OnOpenComplete id = (" << pageId << ") [Not Parse]");
         sink->OnOpenComplete(this, pageId);
     }
+    QImage before = page.movieRoot ? page.movieRoot->display(rect.size(), letterbox) : QImage();
     CloseFile();
+    page.before = std::move(before);
     pageId = id;
     return true;
 }
@@ -210,14 +213,17 @@ void SwfPlayerImpl::Render(QPainter &painter)
 
 void SwfPlayerImpl::createPendingMovie()
 {
-    const bool again = std::exchange(page.reopenPending, false) && !page.parsePending;
-    if (page.unfit || !(again || page.parsePending))
-        return;
-    SLIDE_LOG(Info, (again ? "Parse SWF (ReOpen)..." : "Parse SWF..."));
-    if (!createMovie())
-        return;
-    if (again)
+    if (std::exchange(page.reopenPending, false) && page.movieRoot) {
+        SLIDE_LOG(Info, "Parse SWF (ReOpen)...");
         return GotoAnimation(page.currentStep, false);
+    }
+    if (page.parsePending && !page.reading)
+        readMovie();
+    if (!page.read)
+        return;
+    page.movieRoot = std::exchange(page.read, nullptr);
+    page.before = {};
+    showClips(0, 0);
     page.parsePending = false;
     if (sink) {
         SLIDE_LOG(Info, "OnOpenComplete id = (" << pageId << ")");
@@ -229,31 +235,49 @@ void SwfPlayerImpl::createPendingMovie()
     }
 }
 
-bool SwfPlayerImpl::createMovie()
+// A scanned page takes some tenths of a second to read, and again to bring to the size that is shown.
+void SwfPlayerImpl::readMovie()
 {
-    auto movie = page.imagePage ? swf::MovieDefinition::ofImage(page.bytes) : swf::MovieDefinition::read(page.bytes);
-    if (const auto *why = std::get_if<std::string>(&movie)) {
-        SLIDE_LOG(Error, "the page cannot be shown: " << *why);
-        page.unfit = true;
-        return false;
-    }
-    SLIDE_LOG(Info, "characters = (" << std::get<0>(movie)->characters.size() << ")");
-    page.movieRoot = std::make_unique<swf::MovieRoot>(std::move(std::get<0>(movie)));
-    page.movieRoot->setVisible(stampClip, false);
-    showClips(0, 0);
-    return true;
+    SLIDE_LOG(Info, "Parse SWF...");
+    using Root = std::shared_ptr<swf::MovieRoot>;
+    using Result = std::variant<Root, std::string>;
+    const auto read = [bytes = std::make_shared<std::string>(std::move(page.bytes)), isPicture = page.imagePage,
+                       size = rect.size(), letterbox = letterbox]() -> Result {
+        auto movie = isPicture ? swf::MovieDefinition::ofImage(*bytes) : swf::MovieDefinition::read(*bytes);
+        if (const auto *why = std::get_if<std::string>(&movie))
+            return *why;
+        const auto root = std::make_shared<swf::MovieRoot>(std::move(std::get<0>(movie)));
+        root->setVisible(stampClip, false);
+        (void)root->display(size, letterbox);
+        return root;
+    };
+    page.reading = std::make_unique<QObject>();
+    onPictureThread(read, page.reading.get(), [this](const Result &result) {
+        const auto *root = std::get_if<Root>(&result);
+        if (const std::string why = root ? (*root)->failure() : std::get<std::string>(result); !why.empty())
+            SLIDE_LOG(Error, "the page cannot be shown: " << why);
+        page.unfit = !root;
+        if (root)
+            page.read = *root;
+        else
+            page.before = {};
+        if (sink)
+            sink->NeedDraw(this);
+    });
 }
 
 void SwfPlayerImpl::drawMovie(QPainter &painter)
 {
-    if (!page.movieRoot || rect.isEmpty())
+    if (!page.isLoad || rect.isEmpty())
         return;
+    const double ratio = painter.device()->devicePixelRatioF();
+    const QRectF place(QPointF(rect.topLeft()) / ratio, QSizeF(rect.size()) / ratio);
+    if (!page.movieRoot)
+        return painter.drawImage(place, page.before);
     const bool wasFit = page.movieRoot->failure().empty();
-    const QImage &frame = page.movieRoot->display(rect.size(), letterbox);
+    painter.drawImage(place, page.movieRoot->display(rect.size(), letterbox));
     if (wasFit && !page.movieRoot->failure().empty())
         SLIDE_LOG(Error, "the page cannot be shown: " << page.movieRoot->failure());
-    const double ratio = painter.device()->devicePixelRatioF();
-    painter.drawImage(QRectF(QPointF(rect.topLeft()) / ratio, QSizeF(rect.size()) / ratio), frame);
 }
 
 void SwfPlayerImpl::drawCover(QPainter &painter) const

@@ -49,15 +49,18 @@ private:
 
     /// All that ends when a page is closed.
     struct Page {
-        std::string bytes;
+        std::string bytes;                    // until they are read
+        std::unique_ptr<QObject> reading;     // which comes to nobody when the page has gone
+        std::shared_ptr<swf::MovieRoot> read; // for the next Render() to show
+        QImage before;                        // the page before, which is seen until then
         SlideAnimation animation;
-        std::unique_ptr<swf::MovieRoot> movieRoot;
+        std::shared_ptr<swf::MovieRoot> movieRoot;
         int version = 0;
         bool imagePage = false;
         bool isLoad = false;
         bool parsePending = false;
         bool reopenPending = false;
-        bool unfit = false; // its bytes make no movie, and are not read again at every frame
+        bool unfit = false; // its bytes make no movie
 
         int currentStep = 0;
         int tick = 0; // beyond tickCount: the step is jumped to
@@ -72,7 +75,7 @@ private:
     void logAnimation() const;
 
     void createPendingMovie();
-    [[nodiscard]] bool createMovie();
+    void readMovie();
     void drawMovie(QPainter &painter);
     void drawCover(QPainter &painter) const;
 

@@ -66,6 +66,11 @@ protected:
     }
     void add(const BKAnnoPtr &anno, quint32 page = 1) { manager.receiveAnno(anno, 7, page); }
     QRgb at(int x, int y) { return view.grab().toImage().pixel(2 * x, 2 * y + 50); }
+    /// A slide comes once it has been read.
+    bool comes(int x, int y, QRgb colour)
+    {
+        return waitFor([=, this] { return at(x, y) == colour; });
+    }
 
     Window window; // for the fonts
     BKDocView view;
@@ -80,13 +85,14 @@ TEST_F(Documents, TheViewEndsOnThePresentersPageWhateverTheOrder)
     add(piece(1, BKAnnoFreePenEx::Whole, {{10, 10}, {50, 10}}), 2);
     EXPECT_EQ(at(30, 10), white);
     arrive(1, blue);
-    EXPECT_EQ(at(30, 10), blue);
+    EXPECT_TRUE(comes(30, 10, blue));
     EXPECT_EQ(at(30, -1), white);
     manager.goToDoc(7, 2, 0);
     EXPECT_EQ(at(30, 10), red);
-    EXPECT_EQ(at(30, 20), green);
+    EXPECT_EQ(at(30, 20), blue) << "the page before stays until this one has been read";
+    EXPECT_TRUE(comes(30, 20, green));
     arrive(2, blue); // as long as the green one
-    EXPECT_EQ(at(30, 20), blue);
+    EXPECT_TRUE(comes(30, 20, blue));
     view.setFullMode(true);
     EXPECT_EQ(at(30, -20), blue);
 }
@@ -105,7 +111,7 @@ TEST_F(Documents, AnotherDocumentIsShownThoughItsPageAndStepAreTheOldOnes)
 
     manager.goToDoc(9, 1, 0);
     open(9, slideOf(green));
-    EXPECT_EQ(at(30, 10), green);
+    EXPECT_TRUE(comes(30, 10, green));
 }
 
 TEST_F(Documents, EveryKindOfAnnotationIsDrawnAndGoesAtOnce)
@@ -216,7 +222,7 @@ TEST_F(Documents, AfterAReconnectionOnlyWhatTheRoomTellsAgainIsShown)
     join();
     arrive(1, blue);
     EXPECT_EQ(at(30, 10), white);
-    EXPECT_TRUE(waitFor([&] { return at(30, 10) == blue; }));
+    EXPECT_TRUE(comes(30, 10, blue));
 }
 
 TEST_F(Documents, StepsArePlayedAndAZoomEndsWithThem)
@@ -226,8 +232,8 @@ TEST_F(Documents, StepsArePlayedAndAZoomEndsWithThem)
     arrive(1, blue);
     view.setZoomEnabled(true);
     view.zoomTo(4, {200, 200});
-    EXPECT_EQ(at(30, -20), blue);
+    EXPECT_TRUE(comes(30, -20, blue));
     manager.goToDoc(7, 1, 1);
     EXPECT_EQ(view.zoom(), 1);
-    EXPECT_TRUE(waitFor([&] { return at(30, 10) == white; }));
+    EXPECT_TRUE(comes(30, 10, white));
 }

@@ -2,6 +2,7 @@
 #include "classroom/ui/slides/SlideAnimation.h"
 #include "classroom/ui/slides/SwfPlayerBase.h"
 #include "tests/classroom/ui/slides/MovieBytes.h"
+#include "tests/support/waitFor.h"
 
 #include <gmock/gmock.h>
 
@@ -48,11 +49,21 @@ protected:
         return player->OpenFile(bytes.data(), int(bytes.size()), xml.data(), int(xml.size()), id);
     }
 
-    QImage render()
+    QImage paint()
     {
         QImage picture(side, side, QImage::Format_RGB32);
         QPainter painter(&picture);
         player->Render(painter);
+        return picture;
+    }
+
+    // Once the page has been read.
+    QImage render()
+    {
+        needed = false;
+        QImage picture = paint();
+        if (player->IsLoad() && player->GetWidth() == 0 && waitFor([this] { return needed; }))
+            picture = paint();
         return picture;
     }
 
@@ -75,13 +86,13 @@ protected:
     void OnEndDraw(SwfPlayerBase *) override {}
     void OnSetTimer(SwfPlayerBase *) override { ticking = true; }
     void OnKillTimer(SwfPlayerBase *) override { ticking = false; }
-    void NeedDraw(SwfPlayerBase *) override {}
+    void NeedDraw(SwfPlayerBase *) override { needed = true; }
     void OnOpenComplete(SwfPlayerBase *, std::uint32_t id) override { completed.push_back(id); }
 
     const std::string whole = shape(1, {solid(red)}, {box(0, 0, side * 20, side * 20)}) + place(1, 1, {}, "all");
     std::string page = file({side * 20, side * 20}, whole);
     std::unique_ptr<SwfPlayerBase, decltype(&ReleaseSwfPlayer)> player{CreateSwfPlayer(), ReleaseSwfPlayer};
-    bool ticking = false;
+    bool ticking = false, needed = false;
     std::vector<std::uint32_t> completed;
 };
 
@@ -276,14 +287,19 @@ TEST_F(Player, OnlyMoviesAndPlainJpegsOpen)
     }
 }
 
-TEST_F(Player, AScannedPageOpens)
+TEST_F(Player, TheLastPageStaysUntilAScannedOneHasBeenRead)
 {
+    open("", 1);
+    render();
     QImage page(4961, 7016, QImage::Format_RGB16); // A4 with 600 dots an inch
     page.fill(blue);
     QTemporaryFile scan;
     ASSERT_TRUE(scan.open() && page.save(&scan, "jpeg") && scan.flush());
-    ASSERT_EQ(player->OpenFile(scan.fileName().toStdString(), "", 1), 1);
+    ASSERT_EQ(player->OpenFile(scan.fileName().toStdString(), "", 2), 1);
+    EXPECT_EQ(paint().pixel(5, 5), red);
+    EXPECT_THAT(completed, ElementsAre(1));
     EXPECT_GT(qBlue(render().pixel(side - 1, side - 1)), 240);
+    EXPECT_THAT(completed, ElementsAre(1, 2));
 }
 
 TEST_F(Player, AMovieIsStretchedUnlessItIsToKeepItsProportions)
