@@ -50,7 +50,7 @@ CPOutcome LinkLogin::tryHosts(const QString &jid, const QString &password)
         if (!host || tried.contains(host->hostName() + ':' + host->port))
             break;
         tried << host->hostName() + ':' + host->port;
-        error = await([&] { return chat.link.loginWithJid(jid, password, host->hostName(), host->port.toInt()); });
+        error = await([&] { return chat.link.loginWithJid(jid, password, host->hostName(), host->chatPort()); });
     }
     return error;
 }

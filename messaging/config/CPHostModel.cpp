@@ -23,8 +23,8 @@ QString CPHostModel::serverPath() const
 
 bool CPHostModel::serves(const QUrl &url) const
 {
-    const QString server = url.authority();
-    return !server.isEmpty() && (server == ip || server == domain);
+    const QString server = url.authority(); // in lower case
+    return !server.isEmpty() && (server == ip.toLower() || server == domain.toLower());
 }
 
 void CPHostModel::nameIn(QNetworkRequest &request) const

@@ -17,6 +17,8 @@ struct CPHostModel {
     QString protocol = "http";
 
     QString hostName() const { return ip.isEmpty() ? domain : ip; }
+    /// That of XMPP unless another is named.
+    quint16 chatPort() const { return port.isEmpty() ? 5222 : port.toUShort(); }
     bool isUseHttps() const { return protocol.compare("https", Qt::CaseInsensitive) == 0; }
 
     /// "https://192.0.2.7". Plain HTTP only where the configuration allows it.

@@ -37,23 +37,17 @@ std::variant<CPHostModel, CPError> ServerDiscovery::getHostWithType(ServerType t
     if (const auto host = hostInUse(type))
         return *host;
     if (type == ServerType::Resolver)
-        return resolver();
+        return resolvers().first();
     return errors::ServerNotReachable;
 }
 
 std::variant<CPHostModel, CPError> ServerDiscovery::getNextHostWithType(ServerType type)
 {
-    giveUpHost(type);
-    return getHostWithType(type);
-}
-
-bool ServerDiscovery::giveUpHost(ServerType type)
-{
-    const std::lock_guard guard(lock);
-    auto &list = hosts[int(type)];
-    if (!list.isEmpty())
+    std::unique_lock guard(lock);
+    if (auto &list = hosts[int(type)]; !list.isEmpty())
         list.removeFirst();
-    return !list.isEmpty();
+    guard.unlock();
+    return getHostWithType(type);
 }
 
 std::variant<CPHostModel, CPError> ServerDiscovery::fixedHost(ServerType type) const
@@ -74,9 +68,10 @@ std::optional<CPHostModel> ServerDiscovery::hostInUse(ServerType type)
     return list.isEmpty() ? std::nullopt : std::optional(list.first());
 }
 
-CPHostModel ServerDiscovery::resolver()
+QList<CPHostModel> ServerDiscovery::resolvers()
 {
-    return hostInUse(ServerType::Resolver).value_or(CPHostModel{.domain = config().dnsAddress});
+    const std::lock_guard guard(lock);
+    return hosts[int(ServerType::Resolver)] + QList{CPHostModel{.domain = config().dnsAddress}};
 }
 
 void ServerDiscovery::checkDNS()
@@ -109,27 +104,27 @@ std::optional<CPError> ServerDiscovery::fetchHostsFromServer(const QString &addr
         return errors::TooManyOperationsCancelled;
     if (config().dnsServerId.isEmpty())
         return errors::FailureServerId;
-    while (true) {
-        const QNetworkRequest request = requestFor(address);
-        const auto error = fetch(request);
+    std::optional<CPError> error;
+    for (const CPHostModel &host : resolvers()) {
+        const QNetworkRequest request = requestFor(address.isEmpty() ? host.serverPath() : address, host);
+        error = fetch(request);
         if (!error)
             return {};
         qCCritical(chirpa, "path:%s --  error: %s", qPrintable(request.url().authority()),
                    qPrintable(error->description));
-        if (error->errorCode != errors::RequestRefused.code || !giveUpHost(ServerType::Resolver))
-            return error;
+        if (!address.isEmpty())
+            break;
     }
+    return error;
 }
 
-QNetworkRequest ServerDiscovery::requestFor(const QString &address)
+QNetworkRequest ServerDiscovery::requestFor(const QString &address, const CPHostModel &host)
 {
-    const CPHostModel host = resolver();
     const std::lock_guard guard(lock);
-    QNetworkRequest request(
-        QUrl(QString("%1/%2/server.xml?sdk_version=%3&app_key=%4&file_version=%5")
-                 .arg(address.isEmpty() ? host.serverPath() : address, config().dnsServerId, config().sdkVersion,
-                      QUrl::toPercentEncoding(CPConfigManager::shareManager().appkey()),
-                      QUrl::toPercentEncoding(xmlVersion))));
+    QNetworkRequest request(QUrl(QString("%1/%2/server.xml?sdk_version=%3&app_key=%4&file_version=%5")
+                                     .arg(address, config().dnsServerId, config().sdkVersion,
+                                          QUrl::toPercentEncoding(CPConfigManager::shareManager().appkey()),
+                                          QUrl::toPercentEncoding(xmlVersion))));
     request.setTransferTimeout(40'000);
     request.setHeader(QNetworkRequest::UserAgentHeader, XDHttpManager::httpHeaderUserAgent());
     if (host.serves(request.url()))

@@ -31,12 +31,11 @@ public:
 private:
     std::variant<CPHostModel, CPError> fixedHost(ServerType type) const;
     std::optional<CPHostModel> hostInUse(ServerType type);
-    /// Answers whether another is left.
-    bool giveUpHost(ServerType type);
-    CPHostModel resolver();
+    /// Those of the document, and last the configured one.
+    QList<CPHostModel> resolvers();
     void checkDNS();
     void loadHostsFromLocal();
-    QNetworkRequest requestFor(const QString &address);
+    QNetworkRequest requestFor(const QString &address, const CPHostModel &host);
     std::optional<CPError> fetch(const QNetworkRequest &request);
     std::optional<CPError> saveDnsFromXMLData(const QByteArray &xml);
     void apply(const DiscoveryDocument &document);

@@ -254,7 +254,7 @@ void LinkKeeper::connectWithHost(const std::optional<CPHostModel> &host)
 void LinkKeeper::takeHost(const CPHostModel &host)
 {
     stream.hostName = host.hostName();
-    stream.hostPort = host.port.toUShort();
+    stream.hostPort = host.chatPort();
 }
 
 // Discovery may have to fetch its document, which this queue must not wait for.

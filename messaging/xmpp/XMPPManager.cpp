@@ -86,7 +86,7 @@ std::optional<CPError> XMPPManager::loginWithJid(const QString &jid, const QStri
 {
     const auto found = CPConfigManager::shareManager().servers.getHostWithType(ServerType::IM);
     if (const auto *host = std::get_if<CPHostModel>(&found))
-        return loginWithJid(jid, password, host->hostName(), host->port.toInt());
+        return loginWithJid(jid, password, host->hostName(), host->chatPort());
     return std::get<CPError>(found);
 }
 

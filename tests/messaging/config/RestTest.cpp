@@ -213,9 +213,17 @@ TEST_F(RestTest, GoesOnToTheNextResolverAndKeepsAnOutdatedDocumentForAWhile)
     EXPECT_EQ(count(document) + refusing.requests().size(), 1);
 
     // After the last of the document's resolvers comes that of the configuration.
-    EXPECT_EQ(manager.servers.fetchHostsFromServer().value().errorCode, 1042);
-    EXPECT_EQ(refusing.requests(document).value(0)["file_version"], "7");
     EXPECT_EQ(manager.servers.fetchHostsFromServer(), std::nullopt);
+    EXPECT_EQ(refusing.requests(document).value(0)["file_version"], "7");
+    refusing.fail(document, Failure::cut());
+    EXPECT_EQ(manager.servers.fetchHostsFromServer(), std::nullopt);
+}
+
+TEST(Hosts, AreKnownByTheirNameAndHaveAPort)
+{
+    const CPHostModel host{.domain = "Rest.Example.com"};
+    EXPECT_TRUE(host.serves(QUrl(host.serverPath())));
+    EXPECT_EQ(host.chatPort(), 5222);
 }
 
 TEST_F(RestTest, GoesOnWithADownloadThatBroke)
