@@ -153,8 +153,8 @@ CPOutcome CPChatManager::importDataToNewDatabase()
 
 CPOutcome CPChatManager::loadDataFromDatabase()
 {
-    const std::optional<CPLoginInfo> info = loginInfo();
-    if (const CPOutcome error = info ? openStore(info->username) : errors::NotLogin)
+    const QString account = CPConfigManager::shareManager().loginAccount();
+    if (const CPOutcome error = account.isEmpty() ? errors::NotLogin : openStore(account))
         return error;
     conversations.loadAllConversationsFromDatabaseWithAppend2Chat(true);
     for (ChatExtension *extension : extensions())

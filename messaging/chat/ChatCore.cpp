@@ -4,6 +4,14 @@
 #include "messaging/xmpp/XMPPManager.h"
 #include "platform/base/Texts.h"
 
+bool CPLoginResult::isRefused() const
+{
+    return error
+        && QList<qint64>{errors::NotFoundUser.code, errors::AuthenticationFailure.code,
+                         errors::InvalidUsernameChinese.code}
+               .contains(error->errorCode);
+}
+
 ChatCore::ChatCore(CPDeviceManager &deviceManager, XMPPManager &link) : link(link), deviceManager(deviceManager)
 {
     const auto pass = [this](const auto &source, auto signal, auto event) {

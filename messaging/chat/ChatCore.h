@@ -19,6 +19,9 @@ class XMPPManager;
 
 /// How a login ended. It has neither when a logoff came in between.
 struct CPLoginResult {
+    /// Whether the account itself was refused, which no second try would change.
+    bool isRefused() const;
+
     std::optional<CPLoginInfo> info = {};
     CPOutcome error = {};
 };

@@ -22,17 +22,7 @@ CPOutcome validateLoginInput(const CPLoginInfo &given)
 
 CPOutcome loginRest(const CPLoginInfo &given)
 {
-    const CPLoginInfo last = settingsfile::loadSDKLoginInfo();
-    const bool isKnown = last.username == given.username && last.password == given.password && !last.token.isEmpty();
-    manager().loginInfo = isKnown ? last : given;
-    return isKnown ? CPOutcome() : manager().fetchTokenFromServer();
-}
-
-bool mayPass(const CPError &error)
-{
-    return QList<qint64>{errors::ServerMaxCountExceeded.code, errors::ServerNotReachable.code,
-                         errors::ServerTimeout.code, errors::NetworkNotConnected.code}
-        .contains(error.errorCode);
+    return manager().takeAccount(given) ? CPOutcome() : manager().fetchTokenFromServer();
 }
 
 }
@@ -113,17 +103,18 @@ void Login::fail(const CPLoginInfo &given, const CPError &error)
     qCCritical(chirpa, "error:%s", qPrintable(error.description));
     if (error.errorCode == errors::TooManyOperationsCancelled.code)
         return;
-    if (mayPass(error) && options.isAutoLoginEnabled()) {
-        retry = given;
-        return;
+    // What is open of the account itself may be on the screen, and needs no server.
+    if (DXDBManager::sharedInstance().loginAccount() != given.username) {
+        leave();
+        DXDBManager::closeChirpaDatabase();
+        manager().loginInfo = CPLoginInfo();
     }
-    leave();
-    DXDBManager::closeChirpaDatabase();
-    manager().loginInfo = CPLoginInfo();
-    if (mayPass(error))
-        return;
-    options.saveAutoLoginEnabledToDB(false);
-    settingsfile::deleteLoginInfo();
+    if (CPLoginResult{.error = error}.isRefused()) {
+        options.saveAutoLoginEnabledToDB(false);
+        settingsfile::deleteLoginInfo();
+    } else if (options.isAutoLoginEnabled()) {
+        retry = given;
+    }
 }
 
 std::optional<CPLoginInfo> Login::takeRetry()

@@ -32,6 +32,14 @@ QString CPConfigManager::restToken() const
     return token.isEmpty() ? QString() : "Bearer " + token;
 }
 
+bool CPConfigManager::takeAccount(const CPLoginInfo &given)
+{
+    const CPLoginInfo last = settingsfile::loadSDKLoginInfo();
+    const bool isKnown = last.username == given.username && last.password == given.password && !last.token.isEmpty();
+    loginInfo = isKnown ? last : given;
+    return isKnown;
+}
+
 void CPConfigManager::endSession()
 {
     leaving.change([](std::stop_source &source) { return std::exchange(source, {}); }).request_stop();

@@ -32,6 +32,9 @@ public:
     /// The value of the "Authorization" header; empty without a token.
     QString restToken() const;
 
+    /// Makes it the account that is there, with the token that its last login has left. False when there is none.
+    bool takeAccount(const CPLoginInfo &given);
+
     /// Is stopped when the account that is there now is left: what still works for it gives up.
     std::stop_token session() const { return leaving().get_token(); }
     void endSession();

@@ -103,6 +103,20 @@ TEST_F(LoginTest, ForgetsTheStoredAccountOnlyWhenItIsRefused)
     }
 }
 
+TEST_F(LoginTest, LeavesWhatIsOpenOfTheAccountAloneWhenItFails)
+{
+    ASSERT_TRUE(logIn().info);
+    chat.clearMemoryInfo(); // as after the last run
+    ASSERT_FALSE(chat.loadDataFromDatabase());
+    const CPConversationPtr conversation = chat.conversations.conversationForChatter(ming, CPMessageType::Chat);
+    peer.refuse(true);
+    EXPECT_EQ(codeOf(logIn().error), 1042);
+    EXPECT_EQ(chat.conversations.conversationForChatter(ming), conversation);
+    EXPECT_FALSE(chat.loadLastLoginInfo().token.isEmpty());
+    EXPECT_TRUE(logIn(ming).error);
+    EXPECT_TRUE(chat.conversations.conversations().isEmpty()) << "another account sees them";
+}
+
 TEST_F(LoginTest, GivesWayToALogoffButNotToAnotherLogin)
 {
     peer.follow({.isSilent = true});
