@@ -120,9 +120,11 @@ void CPChatManager::beginAutoLogin(const CPLoginInfo &account)
     emitLater(this, &ChatCore::willAutoLoginWithInfo,
               CPLoginResult{CPConfigManager::shareManager().loginInfo(), error});
     if (error)
-        options.saveAutoLoginEnabledToDB(false);
-    else
-        asyncAutoLoginWithUsername(account.username, account.password);
+        return options.saveAutoLoginEnabledToDB(false);
+    link.askToReturn(this, [=, this](bool mayReturn) {
+        if (mayReturn)
+            asyncAutoLoginWithUsername(account.username, account.password);
+    });
 }
 
 CPLoginResult CPChatManager::logoffWithUnbindDeviceToken(bool unbind) { return parts->login.logoff(unbind); }

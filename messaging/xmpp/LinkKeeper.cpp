@@ -9,7 +9,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto connectTimeout = 40s, delayStep = 5s, longestDelay = 30s;
+constexpr auto connectTimeout = 40s, delayStep = 5s, longestDelay = 30s, patience = 10s;
 // Leaves time for what other threads were about to send.
 constexpr auto logoffDelay = 100ms;
 
@@ -241,6 +241,23 @@ void LinkKeeper::connectWithHost(const std::optional<CPHostModel> &host)
 {
     if (host)
         takeHost(*host);
+    if (!question)
+        question = std::make_unique<QObject>();
+    reconnectAfterTimeInterval(patience, false); // the question may be lost with the path that it took
+    link.askToReturn(question.get(), [this](bool mayReturn) {
+        if (!question) // another answer was faster
+            return;
+        question.release()->deleteLater();
+        reconnectAlarm.cancel();
+        if (mayReturn)
+            reconnect();
+        else
+            reconnectLater(false);
+    });
+}
+
+void LinkKeeper::reconnect()
+{
     const auto error = startStream({});
     if (!error)
         return;
@@ -307,4 +324,5 @@ void LinkKeeper::cancelReconnecting()
 {
     reconnectAlarm.cancel();
     hostLookup.reset();
+    question.reset();
 }

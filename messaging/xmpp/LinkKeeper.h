@@ -53,6 +53,7 @@ private:
     bool hasNetwork() const { return connectionType != CPConnectionType::None; }
     std::optional<XMPPStreamError> startStream(std::optional<Clock::Duration> timeout);
     void connectWithHost(const std::optional<CPHostModel> &host);
+    void reconnect();
     void takeHost(const CPHostModel &host);
     void withNextHost(std::function<void(const std::optional<CPHostModel> &)> use);
     void moveToNextHost();
@@ -65,6 +66,8 @@ private:
     std::chrono::seconds reconnectDelay = firstDelay;
     /// Whoever waits for server discovery to name the next host; ending it ends the wait.
     std::unique_ptr<QObject> hostLookup;
+    /// The same for the answer whether the account may come back.
+    std::unique_ptr<QObject> question;
     /// The hosts that have refused since a stream last connected.
     QSet<std::pair<QString, quint16>> refusers;
 };

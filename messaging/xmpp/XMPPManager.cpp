@@ -101,6 +101,14 @@ void XMPPManager::logoff()
     xmppQueue.async([this] { parts->keeper.logoff(); });
 }
 
+void XMPPManager::askToReturn(const QObject *asker, const std::function<void(bool)> &answered) const
+{
+    if (const auto ask = asked())
+        ask(relayed(asker, answered));
+    else
+        answered(true);
+}
+
 std::optional<CPLoginInfo> XMPPManager::loginInfo() const
 {
     CPLoginInfo info = CPConfigManager::shareManager().loginInfo();

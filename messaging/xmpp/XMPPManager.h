@@ -3,6 +3,7 @@
 #include "messaging/base/CPDeviceManager.h"
 #include "messaging/base/CPError.h"
 #include "messaging/base/Clock.h"
+#include "messaging/base/Shared.h"
 #include "messaging/config/CPHostModel.h"
 #include "messaging/config/SettingsFile.h"
 #include "messaging/xmpp/XMPPChatdata.h"
@@ -36,6 +37,11 @@ public:
                                                       const QString &hostName, int hostPort);
     /// In any state; ends with xmppDidLogoff.
     void logoff();
+
+    /// Who is asked before the account comes back by itself, as it may have signed in elsewhere meanwhile. After a no
+    /// the link asks again later. Without anybody to ask it just comes back.
+    Shared<std::function<void(const std::function<void(bool mayReturn)> &answer)>> asked;
+    void askToReturn(const QObject *asker, const std::function<void(bool mayReturn)> &answered) const;
 
     /// Only "jid", "password", "resource" and the time of the login; nothing unless all four are there.
     std::optional<CPLoginInfo> loginInfo() const;

@@ -236,6 +236,24 @@ TEST_F(Login, WaitsForTheNetworkAndForTheApplication)
     EXPECT_EQ(link.events.count("disconnect"), 1);
 }
 
+TEST_F(Login, ComesBackOnlyAfterAYes)
+{
+    std::atomic<int> questions = 0;
+    std::atomic<bool> mayReturn = false;
+    link.asked = [&](const std::function<void(bool)> &answer) {
+        ++questions;
+        answer(mayReturn);
+    };
+    ASSERT_EQ(logIn(), 0);
+    EXPECT_EQ(questions, 0) << "whoever logs in has asked";
+    peer.cut();
+    ASSERT_TRUE(runClockUntil([&] { return questions == 3; }, 1s));
+    EXPECT_EQ(peer.connections(), 1);
+    mayReturn = true;
+    ASSERT_TRUE(runClockUntil([&] { return link.isLoggedIn(); }, 1s));
+    EXPECT_EQ(questions, 4);
+}
+
 TEST_F(Login, MovesOnFromAHostThatRefusesButPausesWhenAllDo)
 {
     ScriptedPeer other;
