@@ -1,6 +1,5 @@
 #include "app/account/SignIn.h"
 
-#include "app/common/VUDFileHelper.h"
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Session.h"
@@ -13,14 +12,10 @@ namespace {
 void receiveProfile(const SignIn &signIn, const Reply &reply)
 {
     signIn.screen->hideHud();
-    if (isConfirmed(reply) && session::keepSignIn(reply.results().toMap())) {
-        session::enterMessaging(); // nothing but the messages has to wait for it
-        return signIn.done();
-    }
     if (!reply.isSuccess())
         return;
-    settings().set(keys::bLoginCX, 0);
-    settings().set(keys::bLogin, 0);
+    if (session::keepSignIn(isConfirmed(reply) ? reply.results().toMap() : QVariantMap()))
+        return signIn.done();
     hints::showError(isConfirmed(reply) ? text("login.fail") : reply.failureText());
     signIn.refused();
 }

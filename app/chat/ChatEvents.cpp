@@ -1,6 +1,7 @@
 #include "app/chat/ChatEvents.h"
 
 #include "app/common/VUDFileHelper.h"
+#include "app/net/XGAsyncRequestManager.h"
 #include "app/session/FriendRequests.h"
 #include "app/session/Notifications.h"
 #include "app/session/People.h"
@@ -43,7 +44,8 @@ ChatEvents::ChatEvents()
 
 void ChatEvents::followAccount()
 {
-    const CPChatManager *chat = &Chirpa::sharedInstance().chatManager;
+    CPChatManager *chat = &Chirpa::sharedInstance().chatManager;
+    chat->link.asked = relayed(&api(), std::function(session::answerWhetherToReturn));
     const auto showLoginIfFailed = [](const CPLoginResult &result) {
         if (result.error)
             emit Notifications::instance().loginStateChange(true);

@@ -11,6 +11,7 @@
 #include "messaging/Chirpa.h"
 #include "messaging/config/CPConfigManager.h"
 #include "platform/base/Background.h"
+#include "platform/base/DeviceFacts.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Hints.h"
@@ -39,37 +40,51 @@ CPOutcome logoff(bool unbindDevice)
     return error && unbindDevice ? chat().logoffWithUnbindDeviceToken(false).error : error;
 }
 
-// Makes room for an account. The answer tells whether it is in already.
-bool isAlreadyIn(const CPLoginInfo &account)
+// The student's account at the messaging engine; an empty one when nobody is signed in.
+CPLoginInfo ownAccount()
 {
-    const std::lock_guard turn(leaving);
-    const CPLoginInfo current = CPConfigManager::shareManager().loginInfo();
-    const bool isSame = current.username == account.username.toLower() && current.password == account.password;
-    const auto state = chat().loginState();
-    if (state == CPChatManager::LoginState::LoggedIn && isSame)
-        return true;
-    // The service may have ended a sign-in that still holds here, or another's messages may have been shown.
-    if (state != CPChatManager::LoginState::LoggedOut || !(isSame || current.username.isEmpty()))
-        chat().logoffWithUnbindDeviceToken(false);
-    return false;
+    if (!isSignedIn())
+        return {};
+    return {settings().text(keys::username).toLower(), settings().text(keys::pwd)};
 }
 
-// What is stored can be read without a login too, also after one that failed.
-void loadStored(const QString &username)
+bool isSame(const CPLoginInfo &one, const CPLoginInfo &other)
+{
+    return one.username == other.username && one.password == other.password;
+}
+
+// Whose messages are shown: ownAccount() for the workers, until the student leaves messaging.
+Shared<CPLoginInfo> shown;
+
+bool isIn(const CPLoginInfo &account)
+{
+    return chat().loginState() == CPChatManager::LoginState::LoggedIn
+        && isSame(CPConfigManager::shareManager().loginInfo(), account);
+}
+
+// The service may have ended a sign-in that still holds here, or another's messages may have been shown.
+void makeRoomFor(const CPLoginInfo &account)
 {
     const std::lock_guard turn(leaving);
-    const CPLoginInfo last = settingsfile::loadSDKLoginInfo();
-    if (chat().loginState() != CPChatManager::LoginState::LoggedOut || last.username != username.toLower())
+    const QString current = CPConfigManager::shareManager().loginAccount();
+    const bool isFree = chat().loginState() == CPChatManager::LoginState::LoggedOut
+        && (current.isEmpty() || current == account.username);
+    if (!isFree && !isIn(account))
+        chat().logoffWithUnbindDeviceToken(false);
+}
+
+// What is stored can be read without a login, whatever the engine remembers of the last one.
+void loadStored()
+{
+    const std::lock_guard turn(leaving);
+    const CPLoginInfo account = shown();
+    if (account.username.isEmpty() || chat().loginState() != CPChatManager::LoginState::LoggedOut)
         return;
-    CPConfigManager::shareManager().loginInfo = last;
+    CPConfigManager::shareManager().takeAccount(account);
     loadMessagingData();
 }
 
-// Of the account, which no second try would change.
-bool isRefusal(const CPError &error)
-{
-    return error.errorCode == errors::NotFound.code || error.errorCode == errors::AuthenticationFailure.code;
-}
+void enter(const ChatCompletion &done, bool isRepeated);
 
 void keepFlags(bool isSignedIn)
 {
@@ -158,8 +173,10 @@ void keepSignStatus(const QVariant &status)
 bool keepSignIn(const QVariantMap &results)
 {
     for (const char *needed : {keys::token, keys::username, keys::pwd})
-        if (results[needed].toString().isEmpty())
+        if (results[needed].toString().isEmpty()) {
+            keepFlags(false);
             return false;
+        }
     const bool isSame = isSignedIn() && settings().text(keys::uid) == results["uid"].toString();
     if (!isSame)
         forget();
@@ -170,6 +187,7 @@ bool keepSignIn(const QVariantMap &results)
     const bool isKept = keepProfile(results);
     if (!isSame)
         emit Notifications::instance().studentChanged();
+    enter({}, false);
     return isKept;
 }
 
@@ -192,68 +210,142 @@ CPOutcome loadMessagingData()
     return error ? error : chat().loadDataFromDatabase();
 }
 
-void showStoredMessages()
-{
-    if (isSignedIn())
-        workerPool()->start([username = settings().text(keys::username)] { loadStored(username); });
-}
-
 namespace {
 
-// Whether the sign-in that began last is a repetition, and its number.
-bool isRepeatedNow = false;
-int signIns = 0;
+// The sign-in to messaging that is under way, and who waits for it.
+struct Entry {
+    CPLoginInfo account;
+    QList<ChatCompletion> waiting;
+};
+std::shared_ptr<Entry> entry;
 
-void enter(const ChatCompletion &done, bool isRepeated);
+// Whether the sign-in that began last is a repetition.
+bool isRepeatedNow = false;
+
+// Who wants the student to go on: the client that starts, the student, or the clock.
+enum class Asker { Start, Student, Clock };
+void goOn(Asker asker, const ChatCompletion &done);
 
 Retry &again()
 {
-    static auto *retry = new Retry([] { enter({}, true); }, QCoreApplication::instance());
+    static auto *retry = new Retry([] { goOn(Asker::Clock, {}); }, QCoreApplication::instance());
     return *retry;
+}
+
+CPLoginResult signIn(const CPLoginInfo &account)
+{
+    makeRoomFor(account);
+    if (isIn(account))
+        return {.info = account};
+    loadStored();
+    const CPLoginResult result = chat().loginWithUsername(account.username, account.password);
+    if (result.info && !loadMessagingData())
+        chat().options.setIsAutoLoginEnabled(false); // the service has the first word at every start
+    return result;
 }
 
 void enter(const ChatCompletion &done, bool isRepeated)
 {
+    if (!isRepeated)
+        again().stop(); // it would only come to the same
+    const CPLoginInfo account = ownAccount();
+    shown = account;
+    if (entry && isSame(entry->account, account)) {
+        isRepeatedNow &= isRepeated;
+        entry->waiting << done;
+        return;
+    }
     isRepeatedNow = isRepeated;
-    const int number = ++signIns;
-    const CPLoginInfo account{settings().text(keys::username), settings().text(keys::pwd)};
-    const auto login = [account] {
-        if (isAlreadyIn(account))
-            return CPLoginResult{.info = account};
-        const CPLoginResult result = chat().loginWithUsername(account.username, account.password);
-        if (result.error)
-            loadStored(account.username);
-        else if (result.info && !loadMessagingData())
-            chat().options.setIsAutoLoginEnabled(false); // the service has the first word at every start
-        return result;
-    };
-    inBackground(login, &chat(), [=](const CPLoginResult &result) {
+    entry = std::make_shared<Entry>(account, QList{done});
+    const auto ended = [current = entry](const CPLoginResult &result) {
+        const bool isLatest = entry == current;
+        if (isLatest)
+            entry.reset();
+        const auto tell = [&](const CPOutcome &outcome) {
+            for (const ChatCompletion &done : current->waiting)
+                done(outcome);
+        };
         if (!isSignedIn() && result.info)
             leaveMessaging(true);
         // The student left, or signed in anew, while the engine was at it.
-        if (!isSignedIn() || settings().text(keys::username) != account.username || (!result.info && !result.error))
-            return done(errors::TooManyOperationsCancelled);
+        if (ownAccount().username != current->account.username || (!result.info && !result.error))
+            return tell(errors::TooManyOperationsCancelled);
         if (result.error) {
             keepFlags(false);
-            if (!isRefusal(*result.error) && number == signIns) // else it would break off the one that has begun since
+            if (!result.isRefused() && isLatest) // else it would break off the one that has begun since
                 again().later();
-            return done(result.error);
+            return tell(result.error);
         }
         again().stop();
         Chirpa::sharedInstance().groups.asyncFetchMyGroupsList();
-        done({});
+        tell({});
         emit Notifications::instance().loginStateChange(false);
         keepFlags(true);
         emit Notifications::instance().loadFriendListData();
+    };
+    inBackground([account] { return signIn(account); }, &chat(), ended);
+}
+
+enum class Standing { Holds, Unreached, Over };
+
+// Asks the service whether the stored sign-in still holds. Who has lost it is signed out here, and told so.
+void askForStanding(Asker asker, const std::function<void(Standing, const Reply &)> &answered)
+{
+    const QString token = settings().text(keys::token);
+    const auto judge = [=](const Reply &reply) {
+        // A late answer says nothing about who has signed in or out meanwhile.
+        if (settings().text(keys::token) != token || reply.failure == Reply::Failure::Cancelled)
+            return Standing::Over;
+        if (reply.isAccepted() && !reply["err_no"].isNull()) {
+            if (!keepProfile(reply.results().toMap()))
+                qWarning("The service has renewed the sign-in without a token");
+            return Standing::Holds;
+        }
+        // In the middle of something nobody is sent away for any other reason.
+        if (reply["err_no"].isNull() || (asker != Asker::Start && reply.err_no() != notSignedIn))
+            return Standing::Unreached;
+        startAnew(false); // the device that is bound now may be another
+        if (asker != Asker::Start)
+            Alert{.title = text("prompt"), .message = text("error.Unauthorized")}.show();
+        return Standing::Over;
+    };
+    const auto replied = [=](const Reply &reply) { answered(judge(reply), reply); };
+    api().reLoginWithToken(token, device::modelName(), {&api(), replied});
+}
+
+void goOn(Asker asker, const ChatCompletion &done)
+{
+    if (!isSignedIn())
+        return;
+    askForStanding(asker, [=](Standing standing, const Reply &reply) {
+        if (standing == Standing::Holds)
+            return enter(done, asker == Asker::Clock);
+        if (standing == Standing::Unreached) {
+            if (asker != Asker::Clock)
+                api().showProgressHUDWith(reply);
+            again().later();
+        }
+        done(errors::ServerNotReachable);
     });
 }
 
 }
 
-void enterMessaging(const ChatCompletion &done)
+void resume()
 {
-    again().stop(); // it would begin anew what is under way then
-    enter(done, false);
+    shown = ownAccount();
+    workerPool()->start(loadStored);
+    goOn(Asker::Start, {});
+}
+
+void enterMessaging(const ChatCompletion &done) { goOn(Asker::Student, done); }
+
+void answerWhetherToReturn(const std::function<void(bool)> &answer)
+{
+    if (isSignedIn())
+        askForStanding(Asker::Clock, [=](Standing standing, const Reply &) { answer(standing == Standing::Holds); });
+    else
+        answer(false);
 }
 
 bool isTryingAgain() { return isRepeatedNow; }
@@ -261,6 +353,8 @@ bool isTryingAgain() { return isRepeatedNow; }
 void leaveMessaging(bool unbindDevice, const ChatCompletion &done)
 {
     again().stop();
+    entry.reset();
+    shown = CPLoginInfo();
     const auto left = [done, username = settings().text(keys::username)](const CPOutcome &error) {
         if (error && error->errorCode != errors::NotLogin.code)
             return done(error);

@@ -26,22 +26,28 @@ inline constexpr int notSignedIn = 2100;
 /// false, and nothing is kept.
 [[nodiscard]] bool keepProfile(const QVariantMap &results);
 
-/// The same after a sign-in with a password. Of another student who was signed in nothing is left; the same one goes
-/// on where the login had ended. The answer is false when it lacks what the client needs to go on.
+/// The same after a sign-in with a password; messaging follows by itself. Of another student who was signed in nothing
+/// is left; the same one goes on where the login had ended. The answer is false when it lacks what the client needs to
+/// go on.
 [[nodiscard]] bool keepSignIn(const QVariantMap &results);
 
 /// Whether the student has done the daily sign-in; the service tells of the day that it is then.
 [[nodiscard]] bool hasSignedToday();
 void keepSignStatus(const QVariant &status);
 
-/// Signs in to the messaging engine with the account that the service gave the student, once the last one has left it.
+/// For the start of the client: shows the messages that the student's account has stored, and goes on with the sign-in
+/// if the service says that it still holds. One that has ended is forgotten without a word.
+void resume();
+
+/// Signs in to the messaging engine with the account that the service gave the student, once the last one has left it
+/// and the service has said that the student is still signed in: another device may have taken over.
 /// When it worked, done() is called and then everybody told; when not, done() gets the error, and the message tab
 /// tells. For want of a server it is tried again later, without a word.
 void enterMessaging(const ChatCompletion &done = {});
 [[nodiscard]] bool isTryingAgain();
 
-/// Shows the messages that the account has stored, until a sign-in brings the rest.
-void showStoredMessages();
+/// For the engine's link, which would come back by itself.
+void answerWhetherToReturn(const std::function<void(bool mayReturn)> &answer);
 
 /// Takes over what an older version of the engine stored for the account, and loads what is stored. It waits for the
 /// disk.

@@ -9,7 +9,6 @@
 #include "app/shell/CustomViewController.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Configuration.h"
-#include "platform/base/DeviceFacts.h"
 #include "platform/base/NetworkState.h"
 #include "platform/base/Texts.h"
 #include "platform/device/Analytics.h"
@@ -64,8 +63,7 @@ void AppDelegate::startAction()
     basicdata::checkVersion();
     if (!settings().boolean(keys::firstStart_1))
         return window.setRoot(destinations::guide());
-    session::showStoredMessages();
-    loginValidation();
+    session::resume();
     showTabs();
 }
 
@@ -109,30 +107,6 @@ bool AppDelegate::isBusy() const
 bool AppDelegate::allowRotation() const { return window.isLandscape(); }
 
 void AppDelegate::setAllowRotation(bool allow) { window.setLandscape(allow); }
-
-void AppDelegate::loginValidation(bool isRepeated)
-{
-    if (!session::isSignedIn())
-        return;
-    const QString token = settings().text(keys::token);
-    const auto answered = [=, this](const Reply &reply) {
-        // A late answer says nothing about who has signed in or out meanwhile.
-        if (settings().text(keys::token) != token)
-            return;
-        if (reply["err_no"].isNull()) { // the service was not reached, whoever has answered
-            if (!isRepeated)
-                api().showProgressHUDWith(reply);
-            return validation.later();
-        }
-        validation.stop();
-        if (!reply.isAccepted())
-            return session::startAnew();
-        if (!session::keepProfile(reply.results().toMap()))
-            qWarning("The service has renewed the sign-in without a token");
-        session::enterMessaging();
-    };
-    api().reLoginWithToken(token, device::modelName(), {this, answered});
-}
 
 void AppDelegate::createVersion()
 {

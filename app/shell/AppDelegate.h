@@ -3,7 +3,6 @@
 #include "app/chat/ChatEvents.h"
 #include "app/push/PushHandler.h"
 #include "app/session/Application.h"
-#include "app/session/Retry.h"
 #include "platform/ui/screens/Alert.h"
 
 #include <QPointer>
@@ -12,8 +11,8 @@
 class CustomViewController;
 class Window;
 
-/// Runs the client from its start: what the window shows first, whether the stored sign-in still holds, and what to do
-/// when the account is used elsewhere. There is one, beside the window; the areas know it as Application.
+/// Runs the client from its start: what the window shows first, and what to do when the account is used elsewhere.
+/// There is one, beside the window; the areas know it as Application.
 class AppDelegate : public QObject, public Application
 {
     Q_OBJECT
@@ -44,7 +43,6 @@ public:
 private:
     void setupAnalytics();
     void startAction();
-    void loginValidation(bool isRepeated = false);
     void createVersion();
     void isNetWorkReachable();
     void studentChanged();
@@ -55,6 +53,5 @@ private:
     ChatEvents chatEvents;
     QPointer<ViewController> offered; // the last page that came by itself
     bool wasActive = false;
-    Retry validation{[this] { loginValidation(true); }};
     LatestAlert offline;
 };

@@ -1,3 +1,4 @@
+#include "app/chat/input/XHMessageTextView.h"
 #include "app/chat/rows/CPChatViewCell.h"
 #include "app/chat/screen/ChatQueue.h"
 #include "app/chat/screen/ChatViewController.h"
@@ -322,6 +323,7 @@ TEST_F(MessageTab, AStartWithoutTheServiceIsToldAndMadeGoodByAPull)
     delegate.didFinishLaunchingWithOptions({});
     tabs().select(1);
     ASSERT_TRUE(comes(header));
+    service.mend();
     for (ListView *list : window.findChild<ChatListViewController *>()->findChildren<ListView *>())
         if (list->pulled)
             list->pulled();
@@ -354,6 +356,52 @@ TEST_F(MessageTab, AStartWithoutANetworkShowsWhatIsStoredAndSignsInWhenOneComes)
     chat.logoffWithUnbindDeviceToken(false);
     emit chat.didServersChanged();
     EXPECT_TRUE(waitFor([&] { return chat.isLoggedIn(); })) << "nobody signs in at the new servers";
+}
+
+TEST_F(MessageTab, WhatIsWrittenStaysOnTheScreenAndInTheStoreWhileNoServerCanBeFound)
+{
+    start();
+    store("stu10004", "你好");
+    tabs().select(1);
+    const auto serveInstead = [this](const service::Failure &answer) {
+        return [=, this] {
+            chat.options.enableUseIp();
+            service.fail("/tovani/server.xml", answer);
+        };
+    };
+    const std::pair<const char *, std::function<void()>> troubles[] = {
+        {"a closed port", [&] { service.chatServer().kill(); }},
+        {"a refused list", serveInstead(service::Failure::status(404))},
+        {"a page", serveInstead(service::Failure::answer({200, "<html></html>", "text/html"}))},
+    };
+    const auto failsToSignIn = [] { return comes(text("reconnection.wait")) && tapText(text("reconnection.wait")); };
+    for (const auto &[name, begin] : troubles) {
+        SCOPED_TRACE(name);
+        chat.clearMemoryInfo(); // as at the end of a run
+        DXDBManager::closeChirpaDatabase();
+        CPConfigManager::shareManager().loginInfo = CPLoginInfo();
+        begin();
+        session::resume();
+        ASSERT_TRUE(failsToSignIn() && comes("同桌"));
+        auto *opened = destinations::chat({.chatter = "stu10004"});
+        stack().push(opened);
+        auto *field = opened->findChild<XHMessageTextView *>();
+        type(field, name);
+        QTest::keyClick(field, Qt::Key_Return);
+        type(field, "half");
+        session::enterMessaging();
+        ASSERT_TRUE(failsToSignIn());
+
+        chat.options.disableUseIp();
+        ASSERT_EQ(service.startChat().value_or("").toStdString(), "");
+        session::enterMessaging();
+        ASSERT_TRUE(waitFor([this] { return chat.isLoggedIn() && settings.boolean(keys::bLoginCX); }));
+        ASSERT_EQ(stack().top(), opened);
+        EXPECT_EQ(field->toPlainText(), "half");
+        EXPECT_EQ(chat.conversations.conversationForChatter("stu10004")->latestMessage()->messageBodies()[0],
+                  CPMessageBody(CPTextMessageBody(name)));
+        stack().popTo(stack().screens().first());
+    }
 }
 
 TEST_F(MessageTab, TellsOfAFailedSignInAndOfAnAccountThatIsGone)

@@ -1,9 +1,12 @@
 #include "app/session/Notifications.h"
 #include "app/session/Session.h"
 #include "app/shell/CustomViewController.h"
+#include "messaging/base/Clock.h"
 #include "messaging/xmpp/XMPPManager.h"
 #include "platform/base/DeviceFacts.h"
+#include "platform/base/Texts.h"
 #include "platform/ui/screens/Hints.h"
+#include "service/messaging/ChatServer.h"
 #include "tests/app/shell/ShellTest.h"
 
 #include <QSignalSpy>
@@ -11,6 +14,7 @@
 namespace {
 
 using service::Failure;
+using namespace std::chrono_literals;
 
 class LaunchTest : public ShellTest
 {
@@ -19,6 +23,15 @@ protected:
 
     bool asked(const QString &path) const { return !service.requests(path).isEmpty(); }
     bool isSignedIn() const { return settings.integer(keys::bLogin) && settings.integer(keys::bLoginCX); }
+
+    // However long the link pauses.
+    static bool comes(const std::function<bool()> &condition)
+    {
+        return waitFor([&] {
+            Clock::advance(100ms);
+            return condition();
+        });
+    }
 
     QSignalSpy loginStates{&Notifications::instance(), &Notifications::loginStateChange};
     QSignalSpy friendLoads{&Notifications::instance(), &Notifications::loadFriendListData};
@@ -153,6 +166,40 @@ TEST_F(LaunchTest, ALoginElsewhereStartsOver)
     EXPECT_EQ(window.root(), delegate.customTab);
     EXPECT_EQ(delegate.customTab->selected(), 0);
     EXPECT_TRUE(waitFor([&] { return !before; }));
+}
+
+TEST_F(LaunchTest, ComesBackToTheChatOnlyWhileTheServiceKnowsTheLogin)
+{
+    signIn();
+    delegate.didFinishLaunchingWithOptions();
+    ASSERT_TRUE(waitFor([&] { return isSignedIn(); }));
+    const auto breakLink = [&] {
+        service.forgetRequests();
+        service.chatServer().kill();
+        ASSERT_TRUE(waitFor([&] { return !chat.isConnected(); }));
+        ASSERT_EQ(service.startChat().value_or("").toStdString(), "");
+    };
+    service.fail("/login/re_login", Failure::cut());
+    breakLink();
+    ASSERT_TRUE(comes([&] { return asked("/login/re_login"); }));
+    settle();
+    EXPECT_FALSE(chat.isConnected());
+    service.fail("/login/re_login", Failure::error(1000, "系统维护中"));
+    service.forgetRequests();
+    ASSERT_TRUE(comes([&] { return asked("/login/re_login"); }));
+    service.mend();
+    ASSERT_TRUE(comes([&] { return chat.isConnected(); }));
+    EXPECT_TRUE(session::isSignedIn());
+
+    breakLink();
+    (void)service.signIn("13800000001");
+    XMPPManager otherDevice;
+    const QSignalSpy replaced(&otherDevice, &XMPPManager::xmppDidLoginFromOtherDevice);
+    ASSERT_FALSE(otherDevice.loginWithJid(chat.link.myJID().bare(), "im-10001"));
+    ASSERT_TRUE(comes([&] { return !session::isSignedIn(); }));
+    EXPECT_TRUE(findText(text("error.Unauthorized")));
+    EXPECT_TRUE(waitFor([&] { return chat.loginState() == CPChatManager::LoginState::LoggedOut; }));
+    EXPECT_TRUE(otherDevice.isConnected() && replaced.isEmpty());
 }
 
 TEST_F(LaunchTest, TheEndTurnsTheWindowBack)
