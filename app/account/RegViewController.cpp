@@ -127,6 +127,7 @@ void RegViewController::registered(const Reply &reply)
     }
     settings().remove(verify_token);
     registeredNumber = putMobileNum->text();
+    settings().set(keys::account, *registeredNumber); // the invitation and the login screen name it
     confirmCodeNum->clearFocus();
     signIn();
 }

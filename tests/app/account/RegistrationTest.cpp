@@ -40,8 +40,9 @@ TEST_F(RegistrationTest, SignsTheNewStudentInWithNothingOfTheOneBefore)
     EXPECT_TRUE(findText("马上完善"));
     EXPECT_EQ(settings.text(keys::StuMobile), mobile);
     EXPECT_TRUE(waitFor([this] { return settings.boolean(keys::bLoginCX); })) << "the messages come later";
-    for (const char *key : {keys::pay_pass, keys::unit_id, keys::account})
+    for (const char *key : {keys::pay_pass, keys::unit_id})
         EXPECT_FALSE(settings.contains(key)) << key;
+    EXPECT_EQ(settings.text(keys::account), mobile);
     leaveMessaging();
 }
 
