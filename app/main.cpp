@@ -38,7 +38,7 @@ int main(int argc, char **argv)
     AppDelegate delegate(window);
     delegate.didFinishLaunchingWithOptions(push);
     if (!push.isEmpty())
-        delegate.pushHandler.didReceiveRemoteNotification(push);
+        delegate.pushHandler.receiveNotificationDo(push, true);
     if (options.isSet("publish")) {
         auto *lives = new LiveListViewController; // the home tab owns it
         delegate.showTabs();

@@ -23,12 +23,13 @@ public:
     /// What the student hears of while the window is away waits as a notification. What arrives before the student's
     /// eyes opens at once, or waits behind the bell while that would cover or interrupt something.
     void didReceiveRemoteNotification(const QVariantMap &payload);
+    /// Opens its page. One that was tapped may take the place of what the student is at.
+    void receiveNotificationDo(const QVariantMap &payload, bool isTapped);
 
     void didReceiveCmdMessage(const CPMessagePtr &message);
 
 private:
     void createPushMsg();
-    void receiveNotificationDo(const QVariantMap &payload, bool isTapped);
     void registerLocalNotification(const QString &act);
 
     PushClient client;
