@@ -67,6 +67,12 @@ void MyViewController::startWith(const QString &uid)
     student = uid;
     if (mySettingVC)
         std::exchange(mySettingVC, nullptr)->deleteLater();
+    showStored();
+}
+
+// Until the service tells the rest.
+void MyViewController::showStored()
+{
     header->showProfile(settings().value(keys::myInfo).toMap());
     showRows("0.00");
     settings().set(keys::picChange, 1);
@@ -74,17 +80,23 @@ void MyViewController::startWith(const QString &uid)
 
 void MyViewController::createData()
 {
-    api().myInfoDetailCompleteBlock({this, [this, token = settings().text(keys::token)](const Reply &reply) {
+    // By the student, whose token the service may renew meanwhile.
+    api().myInfoDetailCompleteBlock({this, [this, uid = settings().text(keys::uid)](const Reply &reply) {
                                          list->endRefresh();
-                                         if (token == settings().text(keys::token))
+                                         if (session::isSignedIn() && uid == settings().text(keys::uid))
                                              takeProfile(reply);
                                      }});
 }
 
 void MyViewController::takeProfile(const Reply &reply)
 {
-    if (reply.err_no() == session::notSignedIn && isOnScreen())
-        return present(destinations::login());
+    if (reply.err_no() == session::notSignedIn) {
+        settings().remove(keys::myInfo);
+        showStored();
+        if (isOnScreen())
+            present(destinations::login());
+        return;
+    }
     const QVariantMap results = reply.results().toMap();
     if (!saysSuccess(reply) || results.isEmpty()) {
         settings().set(keys::picChange, 1); // the next visit tries again
@@ -129,7 +141,11 @@ void MyViewController::sign()
 {
     api().getMySignCompleteBlock(waiting(text("wait"), this, [this](const Reply &reply) {
         if (reply.err_no() == session::notSignedIn)
-            return Alert{.title = "提示", .message = "您还没有登录", .buttons = {"确定"}}.show(this);
+            return Alert{.title = "提示",
+                         .message = "您还没有登录",
+                         .buttons = {"确定"},
+                         .chosen = [this](int, const QStringList &) { createData(); }}
+                .show(this);
         if (isConfirmed(reply))
             emit Notifications::instance().customAlertView();
         else if (reply.err_no() != signedAlready)

@@ -18,6 +18,7 @@ public:
 
 private:
     void startWith(const QString &uid);
+    void showStored();
     void createData();
     void takeProfile(const Reply &reply);
     void updateValueWithString(const QString &name);

@@ -1,6 +1,7 @@
 #include "app/wallet/MyIntegralViewController.h"
 
 #include "app/common/TextForm.h"
+#include "app/common/VUDFileHelper.h"
 #include "app/net/PagedList.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Session.h"
@@ -64,6 +65,7 @@ QWidget *MyIntegralViewController::makeBadge()
 std::optional<QVariantList> MyIntegralViewController::take(const Reply &reply)
 {
     if (reply.err_no() == session::notSignedIn && isOnScreen()) {
+        settings().set(keys::picChange, 1); // the me tab asks too, and offers the login
         Alert{.title = "温馨提示", .message = "您还没有登录，请先登录", .buttons = {"取消", "确定"}}.show();
         goBack(*this);
     }

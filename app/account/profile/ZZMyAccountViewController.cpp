@@ -71,6 +71,7 @@ void ZZMyAccountViewController::getData()
 void ZZMyAccountViewController::takeProfile(const Reply &reply)
 {
     if (reply.err_no() == session::notSignedIn) {
+        settings().set(keys::picChange, 1); // the me tab asks too, and offers the login
         Alert{.title = "温馨提示", .message = "您还没有登录,请先登录!", .buttons = {"取消", "确定"}}.show();
         return goBack(*this);
     }

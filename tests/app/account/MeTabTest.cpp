@@ -54,6 +54,19 @@ TEST_F(MeTabTest, CopesWithWhatAProfileLacks)
     service.failOnce(profile, Failure::error(session::notSignedIn, ""));
     visitAgain();
     EXPECT_TRUE(asksForLogin());
+    EXPECT_FALSE(findText("手机:123****") || findText("12.5元")) << "the login has ended";
+}
+
+TEST_F(MeTabTest, ATokenThatIsRenewedMeanwhileCostsNoBalance)
+{
+    start();
+    settings.set(keys::picChange, 1);
+    service.failOnce(profile, answer(R"({"err_msg": "success", "results": {"balance": 12.5}})"));
+    delegate.customTab->select(0);
+    delegate.customTab->select(2);
+    settings.set(keys::token, "renewed");
+    settle();
+    EXPECT_TRUE(findText("12.5元"));
 }
 
 TEST_F(MeTabTest, TheNextStudentFindsNothingOfTheLast)
