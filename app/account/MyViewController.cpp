@@ -80,12 +80,17 @@ void MyViewController::showStored()
 
 void MyViewController::createData()
 {
-    // By the student, whose token the service may renew meanwhile.
-    api().myInfoDetailCompleteBlock({this, [this, uid = settings().text(keys::uid)](const Reply &reply) {
-                                         list->endRefresh();
-                                         if (session::isSignedIn() && uid == settings().text(keys::uid))
-                                             takeProfile(reply);
-                                     }});
+    const auto answered = [this, uid = settings().text(keys::uid),
+                           token = settings().text(keys::token)](const Reply &reply) {
+        list->endRefresh();
+        if (!session::isSignedIn() || uid != settings().text(keys::uid))
+            return;
+        if (reply.err_no() == session::notSignedIn && token != settings().text(keys::token))
+            createData(); // the service has renewed the token meanwhile
+        else
+            takeProfile(reply);
+    };
+    api().myInfoDetailCompleteBlock({this, answered});
 }
 
 void MyViewController::takeProfile(const Reply &reply)

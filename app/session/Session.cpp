@@ -234,6 +234,8 @@ Retry &again()
 
 CPLoginResult signIn(const CPLoginInfo &account)
 {
+    if (!isSame(shown(), account)) // the student has left, or another has come, before its turn
+        return {};
     makeRoomFor(account);
     if (isIn(account))
         return {.info = account};

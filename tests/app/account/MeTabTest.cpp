@@ -60,13 +60,19 @@ TEST_F(MeTabTest, CopesWithWhatAProfileLacks)
 TEST_F(MeTabTest, ATokenThatIsRenewedMeanwhileCostsNoBalance)
 {
     start();
-    settings.set(keys::picChange, 1);
-    service.failOnce(profile, answer(R"({"err_msg": "success", "results": {"balance": 12.5}})"));
-    delegate.customTab->select(0);
-    delegate.customTab->select(2);
-    settings.set(keys::token, "renewed");
-    settle();
-    EXPECT_TRUE(findText("12.5元"));
+    for (const bool isOldRefused : {false, true}) {
+        if (isOldRefused)
+            service.failOnce(profile, Failure::error(session::notSignedIn, ""));
+        const QString balance = isOldRefused ? "13.5" : "12.5";
+        service.failOnce(profile,
+                         Failure::answer({{"err_msg", "success"}, {"results", QJsonObject{{"balance", balance}}}}));
+        settings.set(keys::picChange, 1);
+        delegate.customTab->select(0);
+        delegate.customTab->select(2);
+        settings.set(keys::token, "renewed for " + balance);
+        settle();
+        EXPECT_TRUE(findText(balance + "元"));
+    }
 }
 
 TEST_F(MeTabTest, TheNextStudentFindsNothingOfTheLast)
