@@ -53,10 +53,16 @@ HomeworkDesk::State HomeworkDesk::state() const
 
 void HomeworkDesk::keep(const QJsonArray &answers, bool isFinal)
 {
-    work = {{"answers", answers}};
+    work = {{"answers", answers}, {"published", published()}};
     if (isFinal)
         work["submit_time"] = QString::number(QDateTime::currentSecsSinceEpoch());
     student.setEntry("homework", homework["id"].toString(), work);
+}
+
+// The content's days move on with each start of the service; what a student has begun keeps its own.
+QJsonValue HomeworkDesk::published() const
+{
+    return work.contains("published") ? work["published"] : homework["published"];
 }
 
 QJsonObject HomeworkDesk::listEntry() const
@@ -71,7 +77,7 @@ QJsonObject HomeworkDesk::listEntry() const
             {"homework_name", homework["name"]},
             {"subject_id", world.store.subjectId(homework["subject"].toString()).toInt()},
             {"teachname", homework["teacher"]},
-            {"homework_time", homework["published"]},
+            {"homework_time", published()},
             {"submit_time", work["submit_time"].toString()},
             {"submit_status", submitted},
             {"correct_status", corrected}};

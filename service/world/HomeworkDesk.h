@@ -26,6 +26,7 @@ public:
     QJsonObject correction() const; ///< the same with the teacher's marks
 
 private:
+    QJsonValue published() const;
     QJsonObject answerTo(const QString &question) const;
     QJsonObject mark(const QString &question, const QJsonObject &answer) const;
 
