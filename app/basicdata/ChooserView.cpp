@@ -5,6 +5,7 @@
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/screens/Window.h"
+#include "platform/ui/scrolling/ScrollView.h"
 
 namespace {
 
@@ -15,10 +16,11 @@ constexpr int confirmHeight = 38;
 
 }
 
-ChooserView::ChooserView(const QString &title)
-    : Panel({.fill = {0, 0, 0, 100}}, nullptr), card(new Panel({.radius = 10}, this))
+ChooserView::ChooserView(const QString &question)
+    : Panel({.fill = {0, 0, 0, 100}}, nullptr), card(new Panel({.radius = 10}, this)),
+      title(new Label(question, {.size = 16, .alignment = Qt::AlignCenter, .bold = true}, card)),
+      body(new ScrollView(card))
 {
-    add(new Label(title, {.size = 16, .alignment = Qt::AlignCenter, .bold = true}, card), titleHeight);
     onTap(card, [] {});
     const auto leave = [this] {
         if (closesBesideCard)
@@ -36,12 +38,12 @@ void ChooserView::add(QWidget *view, int height)
 
 void ChooserView::addHeading(const QString &heading)
 {
-    add(new Label(heading, {.size = theme::detail, .colour = theme::faint}, card), headingHeight);
+    add(new Label(heading, {.size = theme::detail, .colour = theme::faint}, body->content()), headingHeight);
 }
 
 ChoiceGrid *ChooserView::addGrid(int columns)
 {
-    auto *grid = new ChoiceGrid(columns, card);
+    auto *grid = new ChoiceGrid(columns, body->content());
     connect(grid, &ChoiceGrid::choicesChanged, this, &ChooserView::arrange);
     parts.append(grid);
     return grid;
@@ -49,14 +51,12 @@ ChoiceGrid *ChooserView::addGrid(int columns)
 
 Button *ChooserView::addConfirm(std::function<void()> action)
 {
-    add(new QWidget(card), theme::gap);
-    auto *confirm = new Button("确定", {.radius = confirmHeight / 2}, card);
+    confirm = new Button("确定", {.radius = confirmHeight / 2}, card);
     connect(confirm, &Button::clicked, this, [=, this] {
         action();
         dismissFloatView();
     });
-    onKey(this, Qt::Key_Return, [confirm] { confirm->click(); });
-    add(confirm, confirmHeight);
+    onKey(this, Qt::Key_Return, [this] { confirm->click(); });
     return confirm;
 }
 
@@ -71,12 +71,20 @@ void ChooserView::dismissFloatView() { VUDAnimationHelper::fadeOut(this, fading)
 void ChooserView::arrange()
 {
     const int cardWidth = width() * 280 / 320;
-    int y = 0;
+    const int inner = cardWidth - 2 * theme::margin;
+    int length = 0;
     for (QWidget *part : parts) {
-        part->setGeometry(theme::margin, y, cardWidth - 2 * theme::margin, part->height());
-        y += part->height();
+        part->setGeometry(0, length, inner, part->height());
+        length += part->height();
     }
-    y += theme::margin;
+    const int foot = theme::margin + (confirm ? theme::gap + confirmHeight : 0);
+    title->setGeometry(theme::margin, 0, inner, titleHeight);
+    body->setGeometry(theme::margin, titleHeight, inner, std::min(length, height() - titleHeight - foot));
+    body->measure();
+    const int end = titleHeight + body->height();
+    if (confirm)
+        confirm->setGeometry(theme::margin, end + theme::gap, inner, confirmHeight);
     // The card grows downwards, so that what a finger has just touched stays where it is.
-    card->setGeometry((width() - cardWidth) / 2, std::max(0, std::min(height() / 5, height() - y)), cardWidth, y);
+    const int tall = end + foot;
+    card->setGeometry((width() - cardWidth) / 2, std::min(height() / 5, height() - tall), cardWidth, tall);
 }

@@ -3,8 +3,12 @@
 #include "app/basicdata/ChoiceGrid.h"
 #include "platform/ui/controls/Panel.h"
 
+class Label;
+class ScrollView;
+
 /// The overlay in which a student chooses among subjects, sections or textbook versions: a card as high as what is
-/// added to it. It is made for one opening, and deletes itself when it has closed.
+/// added to it; in a low window that scrolls between the title and the button. It is made for one opening, and deletes
+/// itself when it has closed.
 class ChooserView : public Panel
 {
     Q_OBJECT
@@ -31,5 +35,8 @@ private:
     void arrange();
 
     Panel *card;
-    QList<QWidget *> parts;
+    Label *title;
+    ScrollView *body;
+    QList<QWidget *> parts; // of the body
+    Button *confirm = nullptr;
 };

@@ -57,6 +57,27 @@ TEST_F(PracticeTest, FamousSchoolPapersChooseSubjectAndVersionAtOnce)
     EXPECT_TRUE(isMarked("苏科版"));
 }
 
+TEST_F(PracticeTest, ALongChoiceOfVersionsKeepsItsButtonInALowWindow)
+{
+    QVariantList versions;
+    for (int version = 1; version <= 30; ++version)
+        versions.append(QVariantMap{{"id", version}, {"displayName", QString("第%1版").arg(version)}});
+    const QVariantMap subject{{"subject", "初中语文"}, {"ID", 189}, {"jcName", versions}};
+    const QVariantMap section{{"section", "初中"}, {"content", QVariantList{subject}}};
+    ASSERT_TRUE(
+        propertylist::write(basicdata::pathOf("TeachVersion"), QVariantMap{{"results", QVariantList{section}}}));
+    open(destinations::practice());
+    touch({"名校组卷", "初中语文"});
+    look("practice-many-versions");
+    window.resize(320, 472);
+    ASSERT_TRUE(waitFor([&] { return window.top()->height() == 472; }));
+    pressKey(Qt::Key_End);
+    tap(findText("第30版"));
+    EXPECT_TRUE(isMarked("第30版"));
+    touch({"确定"});
+    EXPECT_EQ(stored("starTeacher_Info", "middle")["version"], "第30版");
+}
+
 TEST_F(PracticeTest, EachTabOfAPaperListHasItsOwnSubject)
 {
     open(destinations::practice());
