@@ -46,7 +46,13 @@ void LiveListViewController::viewDidLoad()
         list->startOver();
     });
     addList();
-    list->startOver();
+}
+
+// A class may have ended while the student was elsewhere.
+void LiveListViewController::viewWillAppear()
+{
+    if (selectTag == LiveState::living)
+        list->loadFirstPage();
 }
 
 void LiveListViewController::addList()

@@ -15,6 +15,7 @@ public:
     LiveListViewController();
 
     void viewDidLoad() override;
+    void viewWillAppear() override;
 
     /// Turns the loaded list into the way to publishing, which no screen offers: the program's option --publish does.
     void zhibo();

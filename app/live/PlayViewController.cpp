@@ -16,13 +16,23 @@
 #include "platform/stream/LivePlayer.h"
 #include "platform/ui/controls/TextArea.h"
 #include "platform/ui/pictures/VideoView.h"
-#include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Window.h"
 
 #include <QApplication>
 
-PlayViewController::PlayViewController(const QVariantMap &liveDict) : liveDict(liveDict) {}
+namespace {
+
+constexpr std::chrono::seconds longestSilence{15};
+
+}
+
+PlayViewController::PlayViewController(const QVariantMap &liveDict) : liveDict(liveDict)
+{
+    silence.setSingleShot(true);
+    silence.setInterval(longestSilence);
+    connect(&silence, &QTimer::timeout, this, &PlayViewController::loseSignal);
+}
 
 PlayViewController::~PlayViewController() = default;
 
@@ -42,6 +52,8 @@ void PlayViewController::viewDidLoad()
 void PlayViewController::viewRemoved()
 {
     lp.reset();
+    silence.stop();
+    signalLost.close();
     client.reset();
     bulletManager.stop();
     if (loginView)
@@ -58,10 +70,32 @@ void PlayViewController::loadLivePlayer()
                                       stream::Playback::Options{.bufferTime = 1000, .maxBufferTime = 2000},
                                       video->inlet());
     new PlayerNotice(*lp, text("live.waiting"), this);
+    silence.start();
     connect(lp.get(), &LivePlayer::stateChanged, this, [this] {
-        if (lp->state() == LivePlayer::State::ended)
+        const bool hasEnded = lp->state() == LivePlayer::State::ended;
+        if (hasEnded || lp->state() == LivePlayer::State::playing) {
+            silence.stop();
+            signalLost.close();
+        } else if (!silence.isActive()) {
+            silence.start();
+        }
+        if (hasEnded)
             Alert{"提示", "直播已结束", {"确定"}, [this](int, const QStringList &) { backBtnMethod(); }}.show(this);
     });
+}
+
+// The stream of a class that is over never comes, and its server says nothing.
+void PlayViewController::loseSignal()
+{
+    signalLost.show({.title = text("prompt"),
+                     .message = text("live.noSignal"),
+                     .buttons = {text("live.waitOn"), text("live.leave")},
+                     .chosen = [this](int button, const QStringList &) {
+                         if (button == 1)
+                             backBtnMethod();
+                         else
+                             silence.start();
+                     }});
 }
 
 void PlayViewController::connectDM()

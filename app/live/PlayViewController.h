@@ -2,7 +2,9 @@
 
 #include "app/live/StreamScreen.h"
 #include "app/live/comments/BulletManager.h"
+#include "platform/ui/screens/Alert.h"
 
+#include <QTimer>
 #include <QVariantMap>
 
 class AlertLoginView;
@@ -37,9 +39,13 @@ private:
     void addBulletView(BulletView *bullet);
     void unLoadPromptMethod();
 
+    void loseSignal();
+
     const QVariantMap liveDict;
     QString uidStr;
     std::unique_ptr<LivePlayer> lp;
+    QTimer silence; // runs while no picture comes
+    LatestAlert signalLost;
     std::unique_ptr<LiveChat> client;
     bool isShowDM = true;
     BulletManager bulletManager;

@@ -139,6 +139,22 @@ TEST_F(Watching, LeavingWhileItConnectsHappensOnce)
     EXPECT_FALSE(window.findChild<StayAwake *>());
 }
 
+TEST_F(Watching, AClassWithoutAStreamSaysSoAndTheListLearnsOfItsEnd)
+{
+    startServers();
+    openList();
+    ASSERT_TRUE(sees("二次函数压轴题怎么想"));
+    service.liveServers().nginx.kill();
+    tapText("二次函数压轴题怎么想");
+    ASSERT_TRUE(sees(text("live.noSignal")));
+    savePicture(window, "live-no-signal");
+    service.fail("/weike/weike/getDirectRoomList",
+                 service::Failure::answer(QJsonObject{{"err_no", 0}, {"results", QJsonObject{{"roomArray", {}}}}}));
+    tapText(text("live.leave"));
+    EXPECT_TRUE(sees("敬请期待哦~"));
+    EXPECT_FALSE(findText("二次函数压轴题怎么想"));
+}
+
 TEST_F(Watching, AClosedWindowIsAnEmptySeat)
 {
     openList();
