@@ -102,3 +102,6 @@ function makeNotes({ answer, analysis, options }) {
 function pictureAddress(picture) {
     return picture.startsWith("/") ? `picture:${encodeURI(picture)}` : picture;
 }
+
+/// The client shows that it waits until then: large questions take a slow machine its time.
+function tellWhenDrawn() { requestAnimationFrame(() => requestAnimationFrame(() => questionDrawn())); }

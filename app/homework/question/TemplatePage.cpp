@@ -5,6 +5,8 @@
 #include "platform/ui/controls/Spinner.h"
 #include "platform/ui/screens/Layout.h"
 
+#include <QPointer>
+
 namespace {
 
 // What is answered: the question itself, or one of its sub-questions.
@@ -78,19 +80,21 @@ void TemplatePage::open(const QString &name)
             takeReport(address.sliced(own.size() + 1));
         return address == own;
     };
-    connect(this, &WebPage::loaded, this, [this](bool success) {
+
+    constexpr int side = 28;
+    const QPointer spinner = new Spinner(theme::faint, this);
+    place(spinner, [this] { return QRect((width() - side) / 2, height() / 3, side, side); });
+    offer("questionDrawn", [spinner](const QJsonArray &) { delete spinner; });
+    connect(this, &WebPage::loaded, this, [=, this](bool success) {
         if (!success)
-            return;
+            return delete spinner;
         call("dealData", {pageData()}, [this](const QVariant &) {
             hasData = true;
             emit shown();
         });
+        call("tellWhenDrawn", {});
     });
 
-    constexpr int side = 28;
-    auto *spinner = new Spinner(theme::faint, this);
-    place(spinner, [this] { return QRect((width() - side) / 2, height() / 3, side, side); });
-    connect(this, &WebPage::loaded, spinner, &QObject::deleteLater);
     loadTemplate(name);
     spinner->raise(); // over the browser, which is there by now
 }
