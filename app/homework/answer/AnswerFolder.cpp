@@ -99,7 +99,9 @@ void AnswerFolder::restore(std::vector<XGQuestionModel> &questions)
             // Another machine may have named a file of its own.
             if (isInFolder(answer->answer_pic) && pictureOf(*answer) == answer->answer_pic)
                 answer->answer_pic = answer->answerPicFrom = QString();
+            spared.insert(pictureOf(*answer));
         }
+    found = answers;
 }
 
 void AnswerFolder::keep(const XGQuesAnswerModel &answer)
@@ -111,21 +113,28 @@ void AnswerFolder::keep(const XGQuesAnswerModel &answer)
     write();
 }
 
-void AnswerFolder::setUploaded(const QString &id, const QString &address)
+void AnswerFolder::setUploaded(const QString &picture, const QString &address)
 {
-    uploaded[id] = address;
+    uploaded[picture] = address;
     write();
 }
 
 void AnswerFolder::forgetAnswers()
 {
-    answers = {};
+    answers = found = {};
     write();
+}
+
+void AnswerFolder::giveUp()
+{
+    answers = found;
+    write();
+    isGivenUp = true;
 }
 
 void AnswerFolder::write() const
 {
-    if (homework.isEmpty())
+    if (homework.isEmpty() || isGivenUp)
         return;
     const QByteArray json = QJsonDocument({{"answers", answers}, {"uploaded", uploaded}, {"known", known}}).toJson();
     disk().start([json, path = pathOf(homework + "/answers.json")] {
@@ -142,15 +151,20 @@ void AnswerFolder::remove()
         disk().start([folder = pathOf(homework)] { QDir(folder).removeRecursively(); });
 }
 
-QString AnswerFolder::nameOf(const QString &id) const
+// Two, so that a new picture leaves the one before in peace.
+QStringList AnswerFolder::namesOf(const QString &id) const
 {
-    return homework.isEmpty() || !folders::isPlainName(id) ? QString() : homework + '/' + id + ".jpg";
+    if (homework.isEmpty() || !folders::isPlainName(id))
+        return {};
+    return {homework + '/' + id + ".jpg", homework + "/second/" + id + ".jpg"};
 }
 
 QFuture<QString> AnswerFolder::savePicture(const QString &id, const QImage &picture)
 {
-    setUploaded(id, {});
-    return QtConcurrent::run(&disk(), [picture, name = nameOf(id), path = pathOf(nameOf(id))] {
+    const QStringList names = namesOf(id);
+    const QString name = names.value(spared.contains(pathOf(names.value(0))) ? 1 : 0);
+    setUploaded(name, {});
+    return QtConcurrent::run(&disk(), [picture, name, path = pathOf(name)] {
         const QByteArray jpeg = jpegOf(picture, pictureQuality);
         return !name.isEmpty() && !jpeg.isEmpty() && writeFile(path, jpeg) ? name : QString();
     });
@@ -159,7 +173,9 @@ QFuture<QString> AnswerFolder::savePicture(const QString &id, const QImage &pict
 QString AnswerFolder::pictureOf(const XGQuesAnswerModel &answer) const
 {
     const QString &picture = answer.answer_pic;
-    const QString name = nameOf(answer.ID);
-    const bool isHere = !picture.isEmpty() && (picture == name || picture == uploaded[answer.ID].toString());
-    return isHere && QFile::exists(pathOf(name)) ? pathOf(name) : picture;
+    for (const QString &name : namesOf(answer.ID))
+        if (!picture.isEmpty() && (picture == name || picture == uploaded[name].toString())
+            && QFile::exists(pathOf(name)))
+            return pathOf(name);
+    return picture;
 }

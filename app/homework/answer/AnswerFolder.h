@@ -4,6 +4,7 @@
 
 #include <QFuture>
 #include <QJsonObject>
+#include <QSet>
 
 class QImage;
 
@@ -15,7 +16,7 @@ public:
     explicit AnswerFolder(const QString &homeworkID);
 
     /// Puts what was not sent yet into the questions, which come from the service. An answer that another device has
-    /// changed there since is the newer one, and stays.
+    /// changed there since is the newer one, and stays. To what the questions hold then, giveUp() leads back.
     void restore(std::vector<XGQuestionModel> &questions);
 
     /// These answers are about to be sent. If the service has them later, no other device has put them there.
@@ -24,22 +25,25 @@ public:
     /// Writes on a thread of its own, in order.
     void keep(const XGQuesAnswerModel &answer);
 
-    /// The service has the answers, or the student gave them up. Their pictures stay.
+    /// The service has the answers. Their pictures stay.
     void forgetAnswers();
     void remove();
+
+    /// Takes back what came since restore(), and keeps nothing more: a picture may still be on its way.
+    void giveUp();
 
     /// Gives the name by which the answer knows its picture until that has a web address; an empty one when the picture
     /// could not be written.
     [[nodiscard]] QFuture<QString> savePicture(const QString &id, const QImage &picture);
 
-    /// The file of an answer's picture is to be found at a web address too.
-    void setUploaded(const QString &id, const QString &address);
+    /// A picture that was saved here is to be found at a web address too.
+    void setUploaded(const QString &picture, const QString &address);
 
     /// Where to find the picture of an answer: the file, as long as it holds that picture, else the web address.
     QString pictureOf(const XGQuesAnswerModel &answer) const;
 
 private:
-    QString nameOf(const QString &id) const;
+    QStringList namesOf(const QString &id) const;
     QString pathOf(const QString &picture) const { return student + '/' + picture; }
     bool isKnown(const XGQuesAnswerModel &onService) const;
     void write() const;
@@ -47,7 +51,10 @@ private:
     QString student;      // the folder of all that this student has not sent yet
     QString homework;     // below it; empty when the homework's id is no name for a folder
     QJsonObject answers;  // by id
-    QJsonObject uploaded; // web addresses of the pictures, by id
+    QJsonObject found;    // the answers as restore() left them
+    QSet<QString> spared; // the files of their pictures: new ones go beside them
+    bool isGivenUp = false;
+    QJsonObject uploaded; // web addresses of the pictures, by their names here
     QJsonObject known;    // by id: digests of what this machine has seen on the service or sent there
 };
 

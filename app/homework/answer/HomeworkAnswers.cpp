@@ -97,8 +97,8 @@ void HomeworkAnswers::upload(XGQuesAnswerModel &answer, QFuture<QByteArray> pict
                               if (unsaved) {
                                   take(answer, address, unsaved);
                               } else {
+                                  folder.setUploaded(answer.answer_pic, address);
                                   answer.answer_pic = address;
-                                  folder.setUploaded(answer.ID, address);
                                   folder.keep(answer);
                               }
                               finishUpload(answer);
@@ -141,8 +141,10 @@ void HomeworkAnswers::sendAnswers()
     api().homeworkSaveWithHomeworkID(homeworkID, subjectID, QString::number(int(state)), json,
                                      {this, [=, this](const Reply &reply) {
                                           const bool isAccepted = reply.isAccepted() && reply.results().toInt() == 1;
-                                          if (isAccepted)
-                                              state == State::Submitted ? folder.remove() : folder.forgetAnswers();
+                                          if (isAccepted && state == State::Submitted)
+                                              folder.remove();
+                                          else if (isAccepted)
+                                              folder.forgetAnswers();
                                           if (reply.isAccepted())
                                               done(isAccepted, state == State::Submitted ? "提交失败" : "暂存失败");
                                           else

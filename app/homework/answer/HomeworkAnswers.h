@@ -36,8 +36,8 @@ public:
     /// Sends all answers once their pictures are uploaded; without one of those it sends nothing.
     void send(State state, const Sent &done);
 
-    /// The student leaves without a draft.
-    void giveUp() { folder.forgetAnswers(); }
+    /// The student leaves without a draft: what an earlier visit has left is as it was.
+    void giveUp() { folder.giveUp(); }
 
 signals:
     void pictureKept(const QString &id, const QString &path, int source);
