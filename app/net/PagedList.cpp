@@ -100,7 +100,8 @@ void PagedList::fail(int page, const Reply &reply)
         failLoading();
     else
         endLoading();
-    if (entries.isEmpty())
-        setEmptyView(XGNoDataView::retrying([this] { loadFirstPage(); }));
-    hints::showError(reply.failureText());
+    if (!entries.isEmpty())
+        return hints::showError(reply.failureText());
+    // Said in the list's own place, and not over what the student is being told.
+    setEmptyView(XGNoDataView::retrying([this] { loadFirstPage(); }, reply.failureText()));
 }

@@ -25,7 +25,8 @@ public:
     void setEmptyNote(const QString &picture, const QString &note);
 
     void loadFirstPage();
-    /// For a list that is to show something else: its old rows go at once.
+    /// For a list that is to show something else, or whose rows are known to be out of date: they go at once, and when
+    /// the new ones do not come, the list says so.
     void startOver();
     QVariantMap entry(int row) const { return entries.value(row).toMap(); }
 

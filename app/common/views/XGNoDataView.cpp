@@ -46,9 +46,9 @@ XGNoDataView::XGNoDataView(const QString &icon_name, const QString &msg)
           [this] { return QRect((width() - textWidth) / 2, height() / 4 + 105, textWidth, 45); });
 }
 
-XGNoDataView *XGNoDataView::retrying(std::function<void()> retry)
+XGNoDataView *XGNoDataView::retrying(std::function<void()> retry, const QString &reason)
 {
-    auto *view = new XGNoDataView("nodata_offline", text("list.failed"));
+    auto *view = new XGNoDataView("nodata_offline", reason.isEmpty() ? text("list.failed") : reason);
     auto *button = new Button(text("list.retry"), outlinedButton, view);
     place(button, [view] { return QRect(view->width() / 2 - 60, view->height() / 4 + 140, 120, 36); });
     // Later: trying again may take this view away.

@@ -14,8 +14,8 @@ public:
 
     explicit XGNoDataView(Kind kind);
     XGNoDataView(const QString &icon_name, const QString &msg);
-    /// For a list that could not be loaded, with a button to try again.
-    static XGNoDataView *retrying(std::function<void()> retry);
+    /// For a list that could not be loaded, with a button to try again. Without a reason it has words of its own.
+    static XGNoDataView *retrying(std::function<void()> retry, const QString &reason = {});
 
     /// Fills a screen that has no list, and belongs to it from then on.
     void cover(QWidget *screen);
