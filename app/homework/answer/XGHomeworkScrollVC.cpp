@@ -64,7 +64,10 @@ XGHomeworkDetailVC *XGHomeworkScrollVC::makePage(int index)
     auto *page = new XGHomeworkDetailVC(answers.questions[index], answers, *this);
     page->setSeen(index == pages->current());
     connect(pages, &PageView::turned, page, [=](int current) { page->setSeen(index == current); });
-    connect(page, &QuestionPage::hasAnswerFinish, this, [=, this] { turnTo(index + 1); });
+    connect(page, &QuestionPage::hasAnswerFinish, this, [=, this] {
+        if (!awaited)
+            turnTo(index + 1);
+    });
     connect(page, &QuestionPage::swiped, this, [=, this](int step) { turnTo(index + step); });
     return page;
 }
@@ -80,7 +83,11 @@ void XGHomeworkScrollVC::turnTo(int index)
 {
     if (index < 0 || index >= int(answers.questions.size()))
         return;
-    page()->finishAnswers([=, this](bool hasAll) {
+    awaited = index;
+    page()->finishAnswers(this, [=, this](bool hasAll) {
+        if (awaited != index)
+            return; // the student has gone elsewhere meanwhile, or is sending
+        awaited.reset();
         if (!hasAll)
             return hints::showError(text("answers.notAllTold"));
         pages->turnTo(index, std::abs(index - pages->current()) == 1);
@@ -90,20 +97,22 @@ void XGHomeworkScrollVC::turnTo(int index)
 // The pages beside the one that is seen are asked too: the student may just have come from there.
 void XGHomeworkScrollVC::finishAnswers(std::function<void(bool)> done)
 {
+    awaited = -1;
     pages->turnTo(pages->current(), false); // one that goes on sliding away would be gone before it answers
     for (const int index : {pages->current() - 1, pages->current() + 1})
-        if (auto *beside = static_cast<QuestionPage *>(pages->pageAt(index)))
-            done = [=](bool hasAll) {
-                if (hasAll)
-                    beside->finishAnswers(done);
+        if (const QPointer beside = static_cast<QuestionPage *>(pages->pageAt(index)))
+            done = [=, this](bool hasAll) {
+                if (hasAll && beside)
+                    beside->finishAnswers(this, done);
                 else
                     done(false);
             };
-    page()->finishAnswers(done);
+    page()->finishAnswers(this, done);
 }
 
 void XGHomeworkScrollVC::showQuestion(int index)
 {
+    awaited.reset();
     tabs->setCurrent(index);
     setCollected(currQuesModel(), currQuesModel().isCollection);
 }
@@ -148,16 +157,24 @@ void XGHomeworkScrollVC::leave()
     auto *panel = new LeavePanel;
     connect(panel, &LeavePanel::wantsDraft, this, [this] { sendAcitonWithState(State::Draft); });
     connect(panel, &LeavePanel::gaveUp, this, [this] {
-        // Who could not save or submit wants to leave, not to lose the answers.
-        if (hasFailed) {
-            emit refreshDataList();
-            hints::showText(text("answers.keptHere"));
-        } else {
-            answers.giveUp();
-        }
+        if (hasFailed)
+            return keepAnswers();
+        answers.giveUp();
         goBack(*this);
     });
     Window::key()->addOverlay(panel, this);
+}
+
+// Who could not save or submit wants to leave, not to lose the answers.
+void XGHomeworkScrollVC::keepAnswers()
+{
+    hints::showProgress("正在保存...", this);
+    finishAnswers([this](bool hasAll) {
+        hints::endProgress(this);
+        emit refreshDataList();
+        hints::showText(text(hasAll ? "answers.keptHere" : "answers.notAllTold"));
+        goBack(*this);
+    });
 }
 
 void XGHomeworkScrollVC::sendAcitonWithState(State state)
@@ -173,6 +190,7 @@ void XGHomeworkScrollVC::sendAcitonWithState(State state)
 void XGHomeworkScrollVC::finish(State state, bool isAccepted, const QString &error)
 {
     hints::endProgress(this);
+    awaited.reset();
     hasFailed = !isAccepted;
     if (!isAccepted) {
         if (!error.isEmpty())

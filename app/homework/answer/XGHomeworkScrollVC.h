@@ -38,11 +38,13 @@ private:
     void collect();
 
     void leave();
+    void keepAnswers();
     void sendAcitonWithState(HomeworkAnswers::State state);
     void finish(HomeworkAnswers::State state, bool isAccepted, const QString &error);
 
     HomeworkAnswers answers;
     PageView *pages = nullptr;
+    std::optional<int> awaited; // the page to turn to once the current one has told all; while sending none: -1
     QuestionTabs *tabs = nullptr;
     Button *collectButton = nullptr;
     bool hasFailed = false; // to send: what became of the answers is not known for sure

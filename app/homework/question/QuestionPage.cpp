@@ -86,16 +86,17 @@ void QuestionPage::stopVideo()
         call("stopVideo", {});
 }
 
-void QuestionPage::finishAnswers(const std::function<void(bool)> &done)
+void QuestionPage::finishAnswers(QObject *asker, const std::function<void(bool)> &done)
 {
     if (!isShown())
         return done(true);
-    auto *patience = new QTimer(this);
+    auto *patience = new QTimer(asker);
     patience->setSingleShot(true);
-    connect(patience, &QTimer::timeout, this, [=] {
+    connect(patience, &QTimer::timeout, patience, [=] {
         patience->deleteLater();
         done(false);
     });
+    connect(this, &QObject::destroyed, patience, [patience] { patience->start(0); });
     patience->start(longestWait);
     endOnceAllIsTold(patience, done);
 }
@@ -106,7 +107,7 @@ void QuestionPage::endOnceAllIsTold(QTimer *timer, const std::function<void(bool
         if (!patience || !patience->isActive())
             return;
         if (hasUntold.toBool())
-            return QTimer::singleShot(nextLook, patience, [=, this] { endOnceAllIsTold(patience, done); });
+            return QTimer::singleShot(nextLook, this, [=, this] { endOnceAllIsTold(patience, done); });
         delete patience;
         // Of a page that has failed beside the one that is seen, nobody can have more.
         done(hasUntold.isValid() || !isEnabled());

@@ -21,8 +21,8 @@ public:
     void saveCanvas(const QString &id, const QString &path, int source);
 
     /// Answers reach the model a moment after they were given. This waits for the last of them, and tells whether all
-    /// have come: a page that no longer answers may hold another.
-    void finishAnswers(const std::function<void(bool hasAll)> &done);
+    /// have come: a page that no longer answers, or that ends, may hold another. Only while the asker lives.
+    void finishAnswers(QObject *asker, const std::function<void(bool hasAll)> &done);
 
     /// A page that waits beside the one that is seen takes no keys and plays nothing.
     void setSeen(bool isSeen);

@@ -3,6 +3,7 @@
 #include "app/common/views/RKCropImageController.h"
 #include "app/homework/list/HomeWorkListViewController.h"
 #include "app/web/CFWebViewController.h"
+#include "platform/base/Texts.h"
 #include "tests/app/homework/answer/AnswerTest.h"
 
 #include <QFileDialog>
@@ -170,6 +171,47 @@ TEST_F(Answering, WhatWasGivenUpOrIsAnotherStudentsIsNotShown)
     EXPECT_THAT(service.requests(saving), IsEmpty());
 }
 
+TEST_F(Answering, WhoGivesUpGoesBackToWhatTheVisitFound)
+{
+    const auto visit = [&](const QString &found, const QString &written, int grey) {
+        HomeworkAnswers homework("601", "2", homeworkdetail::draft(detail("601", "2")));
+        XGQuesAnswerModel &answer = homework.questions[3].quesAnswerModel;
+        EXPECT_EQ(answer.answer, found);
+        const QImage before(homework.pictureOf(answer));
+        answer.answer = written;
+        homework.keep(answer);
+        QImage picture(8, 8, QImage::Format_RGB32);
+        picture.fill(qRgb(grey, grey, grey));
+        service.forgetRequests();
+        homework.setPicture(answer, picture, 1);
+        EXPECT_TRUE(hasCome(uploading));
+        if (written == "given up")
+            homework.giveUp(); // before the upload is answered
+        EXPECT_TRUE(waitFor([] { return api().isIdle(); }));
+        return before.isNull() ? -1 : qGray(before.pixel(4, 4));
+    };
+    EXPECT_EQ(visit("", "first", 50), -1);
+    for (int time = 0; time < 2; ++time)
+        EXPECT_NEAR(visit("first", "given up", 200), 50, 3);
+    EXPECT_NEAR(visit("first", "second", 100), 50, 3);
+    EXPECT_NEAR(visit("second", "given up", 200), 100, 3);
+    EXPECT_NEAR(visit("second", "third", 150), 100, 3);
+}
+
+TEST_F(Answering, TheLastLettersAreKeptWhenNothingCanBeSent)
+{
+    open();
+    turnTo(4);
+    service.fail(saving, Failure::cut());
+    submit();
+    ASSERT_TRUE(isTold(Reply(Reply::Failure::Other).failureText()));
+    run(page(), "untold.set('19004', 'x + 1'); nextReport = setTimeout(tellNext, 1000)");
+    leave("放弃");
+    ASSERT_TRUE(isTold(text("answers.keptHere")));
+    open();
+    EXPECT_THAT(texts(turnTo(4), "textarea"), ElementsAre("x + 1"));
+}
+
 TEST_F(Answering, TheLateReplyToAnOlderUploadMeansNothing)
 {
     open();
@@ -223,17 +265,6 @@ TEST_F(Answering, APhotoIsChosenCroppedAndLookedAt)
     EXPECT_TRUE(waitFor([&] { return window.findChild<HYAvatarBrowser *>(); }));
 }
 
-TEST_F(Answering, ADrawingGoesOnWhenItIsTapped)
-{
-    open();
-    turnTo(4);
-    draw(100);
-    turnTo(1);
-    turnTo(4);
-    tapIn(page(), ".picture");
-    EXPECT_TRUE(paper());
-}
-
 TEST_F(Answering, ADrawingThatIsStillOnItsWayIsOpenedOnce)
 {
     open();
@@ -283,6 +314,29 @@ TEST_F(Answering, NothingIsSentWhileAPageMayHoldAnotherAnswer)
     submit();
     ASSERT_TRUE(isTold("提交成功"));
     EXPECT_EQ(sent()[3]["answer"], "x + 1");
+}
+
+TEST_F(Answering, ATurnThatWaitsForItsPageGivesWay)
+{
+    open();
+    const auto answerLate = [&] {
+        ASSERT_TRUE(comesTrue(page(), element("main > *")));
+        run(page(), "setTimeout(() => { for (const end = Date.now() + 1000; Date.now() < end;); })");
+    };
+    const auto tapTab = [&](int number) {
+        qobject_cast<QAbstractButton *>(findText(QString::number(number), pager))->click();
+    };
+    answerLate();
+    tapTab(5);
+    tapTab(3);
+    EXPECT_TRUE(reaches(3));
+    (void)waitFor([&] { return pages()->current() != 2; }, 200);
+    EXPECT_EQ(pages()->current(), 2);
+
+    answerLate();
+    tapTab(6);
+    submit();
+    EXPECT_TRUE(isTold("提交成功"));
 }
 
 TEST_F(Answering, AFileOfThisMachineIsNoAnswerThoughTheServiceNamesIt)

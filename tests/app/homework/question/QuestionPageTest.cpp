@@ -41,7 +41,7 @@ protected:
     std::string answer(int part = 0)
     {
         bool isDone = false;
-        page->finishAnswers([&](bool hasAll) { isDone = hasAll; });
+        page->finishAnswers(page, [&](bool hasAll) { isDone = hasAll; });
         EXPECT_TRUE(waitFor([&] { return isDone; }));
         return question.answers().at(part)->answer.toStdString();
     }
@@ -104,6 +104,15 @@ TEST_F(QuestionPageTest, ABusyWindowMissesNoAnswer)
     ASSERT_TRUE(comesTrue(page, element(".chosen", 3)));
     for (int part = 0; part < 4; ++part)
         EXPECT_EQ(answer(part), "A") << part;
+}
+
+TEST_F(QuestionPageTest, APageThatEndsAnswersWhoWaitsForIt)
+{
+    show({"题目:T"});
+    std::optional<bool> hasAll;
+    page->finishAnswers(window.get(), [&](bool all) { hasAll = all; });
+    delete std::exchange(page, nullptr);
+    EXPECT_TRUE(waitFor([&] { return hasAll == false; }, 1000));
 }
 
 TEST_F(QuestionPageTest, SubQuestionsThatAreNotCountedShareOneAnswer)
