@@ -48,6 +48,9 @@ signals:
     void notRead();
     void read();
 
+    /// The service has taken answers to a homework, or may have: what the lists of homework show is out of date.
+    void refreshDataList();
+
     /// For the home page: open the page of a push; open the homework list behind the login, or without asking.
     void jPushMsg(const QVariantMap &payload);
     void PresentView();

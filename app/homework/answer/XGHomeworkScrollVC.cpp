@@ -4,6 +4,7 @@
 #include "app/homework/answer/QuestionTabs.h"
 #include "app/homework/answer/XGHomeworkDetailVC.h"
 #include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Notifications.h"
 #include "app/session/Session.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Button.h"
@@ -171,7 +172,7 @@ void XGHomeworkScrollVC::keepAnswers()
     hints::showProgress("正在保存...", this);
     finishAnswers([this](bool hasAll) {
         hints::endProgress(this);
-        emit refreshDataList();
+        emit Notifications::instance().refreshDataList();
         hints::showText(text(hasAll ? "answers.keptHere" : "answers.notAllTold"));
         goBack(*this);
     });
@@ -197,7 +198,7 @@ void XGHomeworkScrollVC::finish(State state, bool isAccepted, const QString &err
             hints::showError(error);
         return;
     }
-    emit refreshDataList(); // first: its progress would take the place of the good news
+    emit Notifications::instance().refreshDataList();
     hints::showSuccess(state == State::Submitted ? "提交成功" : "暂存成功");
     goBack(*this);
 }

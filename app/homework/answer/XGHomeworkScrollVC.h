@@ -22,10 +22,6 @@ public:
 
     const QString homeworkID;
 
-signals:
-    /// The service has accepted a draft or the submission, or may have.
-    void refreshDataList();
-
 private:
     XGHomeworkDetailVC *makePage(int index);
     XGQuestionModel &currQuesModel();

@@ -9,6 +9,7 @@
 #include "app/homework/papers/PaperDownload.h"
 #include "app/net/PagedList.h"
 #include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Notifications.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Label.h"
@@ -106,6 +107,7 @@ void HomeWorkListViewController::addList()
         const QVariantList rows = reply["success_response"].toList();
         return rows.isEmpty() && !reply.isAccepted() ? std::nullopt : std::optional(rows);
     };
+    connect(&Notifications::instance(), &Notifications::refreshDataList, list, &PagedList::startOver);
     list->rowHeight = [](int) { return rowHeight; };
     list->showRows<HomeWorkListViewCell>([this](int row, HomeWorkListViewCell &cell) {
         cell.setupCell(homeworkAt(row));
@@ -125,12 +127,6 @@ void HomeWorkListViewController::loadListData()
     list->setEmptyNote("nodata_homework",
                        isNarrowed ? text("homework.noneFound") : "您当前还没有收到作业\n请联系老师布置哦~");
     list->startOver();
-}
-
-void HomeWorkListViewController::refreshDataList()
-{
-    list->scrollToOffset(0, false);
-    list->loadFirstPage();
 }
 
 void HomeWorkListViewController::search(const QString &name)
@@ -211,8 +207,6 @@ void HomeWorkListViewController::showPager(const CommonModel &homework, std::vec
         if (const auto *pager = qobject_cast<XGHomeworkScrollVC *>(screen);
             pager && pager->homeworkID == homework.homework_ID)
             return navigation()->popTo(screen);
-    auto *pager =
-        new XGHomeworkScrollVC(homework.homework_ID, QString::number(homework.subject_id), std::move(questions));
-    connect(pager, &XGHomeworkScrollVC::refreshDataList, this, &HomeWorkListViewController::refreshDataList);
-    navigation()->push(pager);
+    navigation()->push(
+        new XGHomeworkScrollVC(homework.homework_ID, QString::number(homework.subject_id), std::move(questions)));
 }

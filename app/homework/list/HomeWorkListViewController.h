@@ -24,7 +24,6 @@ private:
     void addList();
 
     void loadListData();
-    void refreshDataList();
     void search(const QString &name);
     void navigtionBarRightDidTap();
     void chooseSubject(const QString &name, qint64 id);

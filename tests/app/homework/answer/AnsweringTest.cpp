@@ -2,6 +2,7 @@
 #include "app/common/views/HYAvatarBrowser.h"
 #include "app/common/views/RKCropImageController.h"
 #include "app/homework/list/HomeWorkListViewController.h"
+#include "app/session/Notifications.h"
 #include "app/web/CFWebViewController.h"
 #include "platform/base/Texts.h"
 #include "tests/app/homework/answer/AnswerTest.h"
@@ -20,7 +21,7 @@ using Answering = AnswerTest;
 TEST_F(Answering, AHomeworkGoesToTheServiceWithItsPictures)
 {
     open();
-    const QSignalSpy refreshed(pager, &XGHomeworkScrollVC::refreshDataList);
+    const QSignalSpy refreshed(&Notifications::instance(), &Notifications::refreshDataList);
     tapIn(page(), ".option", 0);
     ASSERT_TRUE(reaches(2));
     tapIn(turnTo(5), ".option", 1);
@@ -58,6 +59,26 @@ TEST_F(Answering, TheListShowsTheSubmissionUnderTheGoodNews)
     EXPECT_EQ(sent()[0]["answer"], "B");
     EXPECT_EQ(sent()[2]["subquestion"][1]["answer"], "C");
     EXPECT_TRUE(waitFor([] { return !findText("继续答题") && findText("开始答题"); }));
+}
+
+TEST_F(Answering, NoListShowsTheCardFromBeforeTheDraft)
+{
+    for (int list = 0; list < 2; ++list) { // a notice may lead to another one
+        stack->push(new HomeWorkListViewController);
+        ASSERT_TRUE(waitFor([] { return findText("开始答题"); }));
+    }
+    ASSERT_TRUE(tapText("开始答题"));
+    ASSERT_TRUE(waitFor([] { return findText("提交"); }));
+    pager = qobject_cast<XGHomeworkScrollVC *>(stack->top());
+    service.fail("/homework/manage_homepage/getStudentHomeworkList", Failure::cut());
+    leave("暂存");
+    ASSERT_TRUE(isTold("暂存成功"));
+    for (int list = 0; list < 2; ++list) {
+        EXPECT_TRUE(waitFor([] { return findText(text("list.retry")); }));
+        EXPECT_FALSE(findText("开始答题"));
+        EXPECT_TRUE(hints::current().contains("暂存成功"));
+        stack->pop();
+    }
 }
 
 TEST_F(Answering, AHomeworkIsNotOpenedTwice)
