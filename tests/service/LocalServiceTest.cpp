@@ -59,3 +59,24 @@ TEST_F(LocalServiceTest, KeepsItsStudentsInTheStateFolder)
     const QString token = LocalService(0, folder.path()).signIn("13800000001");
     EXPECT_EQ(post(LocalService(0, folder.path()), "/v1/login/re_login", {{"token", token}}).number(), 0);
 }
+
+TEST_F(LocalServiceTest, DatesNoHomeworkAfterItsAnswers)
+{
+    const QTemporaryDir folder;
+    {
+        LocalService service(0, folder.path());
+        token = service.signIn("13800000001");
+        const Fields draft{{"homework_id", "602"}, {"homework_status", "2"}, {"questions", "[]"}};
+        ASSERT_EQ(post(service, "/v1/optimize/optimize/homeworkSave", draft).number(), 0);
+    }
+    // As if years had passed since.
+    QFile state(folder.filePath("person-10001.json"));
+    ASSERT_TRUE(state.open(QFile::ReadWrite));
+    const QByteArray aged =
+        state.readAll().replace(QDate::currentDate().addDays(-1).toString(Qt::ISODate).toUtf8(), "2020-01-02");
+    ASSERT_TRUE(state.resize(0) && state.seek(0) && state.write(aged) > 0);
+    state.close();
+    const Answer list = post(LocalService(0, folder.path()), "/v1/homework/manage_homepage/getStudentHomeworkList",
+                             {{"size", "50"}, {"page", "1"}});
+    EXPECT_TRUE(list.body.contains("2020-01-02 17:10"));
+}
