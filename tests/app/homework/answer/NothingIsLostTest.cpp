@@ -141,6 +141,7 @@ TEST_F(NetworkIsCut, BeforeTheServiceHasTheSubmission)
         EXPECT_TRUE(folder().exists("19004.jpg"));
     }
     leave("放弃"); // the only way out without a network
+    ASSERT_TRUE(isTold("作答已保存在本机"));
 
     service.mend();
     open();
