@@ -22,7 +22,7 @@ enum TransportOption : int {
     TP_OPT_TRANSPORT_FD = 1003,         // the socket; setting -1 makes the transport forget it without closing it
     TP_OPT_TRANSPORT_LOCAL_ADDR = 1004, // CNetAddress
     TP_OPT_TRANSPORT_PEER_ADDR = 1005,  // CNetAddress
-    TP_OPT_TRANSPORT_ALIVE = 1006,      // whether the connection is still open
+    TP_OPT_TRANSPORT_ALIVE = 1006,      // whether the connection is open and answered
     TP_OPT_TRANSPORT_TYPE = 1007,       // the ConnectionType
     TP_OPT_TRANSPORT_KEEPALIVE = 1008,
     TP_OPT_TRANSPORT_RCVBUF = 1009,

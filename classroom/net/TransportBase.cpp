@@ -17,6 +17,9 @@ using namespace std::chrono_literals;
 
 namespace {
 
+// The system asks a quiet peer every five seconds, and some questions get lost.
+constexpr std::uint32_t longestUnanswered = 15'000; // milliseconds
+
 struct SocketOption {
     int option, level, name;
 };
@@ -210,11 +213,16 @@ void CTransportBase::Unwatch()
         thread->GetReactor()->RemoveHandler(*this);
 }
 
+// Once a path has gone, the connection stays open for a while, but the other end no longer answers.
 bool CTransportBase::IsAlive() const
 {
     char byte = 0;
     const ssize_t length = recv(socket.GetHandle(), &byte, 1, MSG_PEEK);
-    return length > 0 || (length < 0 && wouldBlock(errno));
+    const bool isOpen = length > 0 || (length < 0 && wouldBlock(errno));
+    tcp_info facts = {}; // of datagrams there are none
+    socklen_t size = sizeof facts;
+    getsockopt(socket.GetHandle(), IPPROTO_TCP, TCP_INFO, &facts, &size);
+    return isOpen && facts.tcpi_last_ack_recv < longestUnanswered;
 }
 
 int CTransportBase::Bind(BindThread &request)

@@ -261,8 +261,9 @@ int CArmConf::Leave(std::uint32_t dwReason, bool bClose)
 void CArmConf::OnTransportOver(int reason, bool bCmd)
 {
     UC_LOG(Warn, "CConf::OnTransportOver, bCmd=" << bCmd << ", nReason=" << reason << ", m_status=" << m_status);
-    // UDP has lost something for good, or one side no longer hears the other. TCP may live all the same.
-    if (reason == UC_ERROR_DATA_LOST || (!bCmd && (reason == UC_ERROR_CONNECT_FAILED || reason == UC_ERROR_TIMED_OUT)))
+    // UDP has lost something for good, or fell silent while TCP lived. When both did, the whole line was away.
+    const bool isSilent = !bCmd && (reason == UC_ERROR_CONNECT_FAILED || reason == UC_ERROR_TIMED_OUT);
+    if (reason == UC_ERROR_DATA_LOST || (isSilent && m_net && m_net->IsCmdAlive()))
         udpWorks = false;
     if (m_status == CONF_LEAVING) {
         End(CONF_INITED, UC_OK, 0);

@@ -39,6 +39,7 @@ public:
     [[nodiscard]] bool IsLocal() const { return local; }
     [[nodiscard]] bool IsUDP(bool bCmd) const { return bCmd ? m_cmd_transport && cmdUdp : m_data_transport && dataUdp; }
     [[nodiscard]] std::uint32_t GetRTT() const { return m_cmd_transport ? m_cmd_transport->GetRTT() : 0; }
+    [[nodiscard]] bool IsCmdAlive() const { return m_cmd_transport && m_cmd_transport->IsAlive(); }
     std::uint64_t TakeSentBytes();
 
     void OnTransportReady(int result, bool bCmd, bool bUDP) override;

@@ -203,6 +203,11 @@ std::uint32_t CArmTransport::GetRTT() const
     return connection ? std::uint32_t(::GetOption<std::int64_t>(*connection, TP_OPT_CURRENT_RTT).value_or(0)) : 0;
 }
 
+bool CArmTransport::IsAlive() const
+{
+    return connection && ::GetOption<std::int64_t>(*connection, TP_OPT_TRANSPORT_ALIVE) == 1;
+}
+
 void CArmTransport::OnReleased()
 {
     UC_LOG(Info, "CTransport::~CTransport, m_bCmd=" << m_bCmd << " this=" << this);

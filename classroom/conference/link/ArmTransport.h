@@ -19,6 +19,7 @@ public:
     int GetOption(std::uint32_t &value, bool selector) override;
     int SetBW(std::uint32_t bandwidth) override;
     [[nodiscard]] std::uint32_t GetRTT() const override;
+    [[nodiscard]] bool IsAlive() const override;
     std::uint64_t TakeSentBytes() override { return std::exchange(sentBytes, 0); }
 
     void OnConnectIndication(int result, CSmartPointer<ITransport> transport, IConnector &) override;

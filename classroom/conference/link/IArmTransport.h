@@ -33,6 +33,7 @@ public:
     virtual int GetOption(std::uint32_t & /*value*/, bool /*selector*/) { return UC_OK; }
     virtual int SetBW(std::uint32_t /*bandwidth*/) { return UC_OK; }
     [[nodiscard]] virtual std::uint32_t GetRTT() const { return 0; }
+    [[nodiscard]] virtual bool IsAlive() const { return true; }
     /// The bytes sent since the last call.
     virtual std::uint64_t TakeSentBytes() { return 0; }
 
