@@ -35,7 +35,7 @@ bool ModuleChat::SendChat(const std::string &text, const std::string &richText, 
     XmlElement ems("ems");
     ems.attribute("type", "chat").attribute("group", int(kind == CHAT_PUBLIC)).attribute("sender", own.name);
     ems.attribute("senderId", std::uint64_t(own.userId)).attribute("senderRole", std::uint32_t(own.role));
-    ems.cdata(FilterEmoji(text)).child(XmlElement("richtext").cdata(FilterEmoji(richText)));
+    ems.cdata(WithPlainEnds(FilterEmoji(text))).child(XmlElement("richtext").cdata(FilterEmoji(richText)));
     if (kind == CHAT_PRIVATE)
         return SendDataToUser(user, chatFlags, ems.printDeclared()) == UC_OK;
     const std::uint32_t channel = kind == CHAT_PUBLIC ? m_defChan4All : GetPanelistChannel();

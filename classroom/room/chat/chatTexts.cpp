@@ -3,6 +3,7 @@
 #include "classroom/base/TextUtils.h"
 
 #include <cstdio>
+#include <regex>
 
 namespace {
 
@@ -53,10 +54,17 @@ std::string convertFont(std::string_view text)
 
 } // namespace
 
+std::string WithPlainEnds(std::string_view text)
+{
+    static const std::regex lineEnd(" \r\n|\r\n?|\v|\f|\xC2\x85|\xE2\x80\xA8|\xE2\x80\xA9");
+    static const std::regex textEnd("</(?=span>)", std::regex::icase);
+    return std::regex_replace(std::regex_replace(std::string(text), lineEnd, "\n"), textEnd, "<&#47;");
+}
+
 std::string FormatPlainText(std::string_view text)
 {
     std::string html = "<span>";
-    for (const char letter : text)
+    for (const char letter : WithPlainEnds(text))
         html += letter == '\n' ? std::string("<br>") : std::string(1, letter);
     return html + "</span>";
 }

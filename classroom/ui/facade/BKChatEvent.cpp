@@ -14,7 +14,9 @@ QString textOr(const std::string &bytes, const char *unreadable)
 
 QString lastSpan(const QString &text)
 {
-    static const QRegularExpression span(R"(<span>(\V*?)</span>)", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression span("<span>(.*?)</span>",
+                                         QRegularExpression::CaseInsensitiveOption
+                                             | QRegularExpression::DotMatchesEverythingOption);
     QString last;
     for (const QRegularExpressionMatch &match : span.globalMatch(text))
         last = match.captured(1);

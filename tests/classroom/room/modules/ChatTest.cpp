@@ -39,7 +39,7 @@ TEST_F(Chat, ReachesEverybodyThePanelOrOneUser)
     playReady(
         [&](Party &tess) {
             EXPECT_TRUE(
-                soon([&] { return tess->ChatSendToPublic("a\nb \xED\xA0\xBD\xED\xB8\x80 한", "<SPAN>r</SPAN>"); }));
+                soon([&] { return tess->ChatSendToPublic("a\r\nb \xED\xA0\xBD\xED\xB8\x80 한", "<SPAN>r</SPAN>"); }));
             EXPECT_TRUE(hasSent("<?xml version=\"1.0\" encoding=\"utf-8\" ?>\n"
                                 "<ems type=\"chat\" group=\"1\" sender=\"Tess\" senderId=\"1001\" senderRole=\"1\">\n"
                                 "    <![CDATA[a\nb [Emoji] 한]]>\n    <richtext>\n        <![CDATA[<SPAN>r</SPAN>]]>\n"

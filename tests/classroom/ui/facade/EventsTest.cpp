@@ -1,4 +1,5 @@
 #include "classroom/room/chat/ChatEvent.h"
+#include "classroom/room/chat/chatTexts.h"
 #include "classroom/room/routine/IRoutine.h"
 #include "classroom/ui/facade/BKConverter.h"
 #include "platform/base/UserDefaults.h"
@@ -77,11 +78,38 @@ TEST_F(Events, OfTheChatHaveTheTextOfTheLastSpan)
     for (const auto &[sent, text] : {std::pair<std::string, std::string>{"<span>a</span><SPAN>b</Span>", "b"},
                                      {"<span>1&amp;#47;2<br>3<BR></span>", "1/2 \r\n3<BR>"},
                                      {"<span>&amp;amp;&nbsp;&#92;&#39;&quot;&lt;</span>", "&amp; \\'\"&lt;"},
-                                     {"<span>a\rb</span>", "null"},
+                                     {"<span>a\rb</span>", "a\rb"},
                                      {"<span id=1>a</span>", "null"},
                                      {"<span>\xff</span>", " "}})
         EXPECT_EQ(heardOf(&IChatEvent::OnChatMessage, 9, "Stranger", ChatKind(5), sent, ""),
                   "didReceivePrivateMessage " + text + " 9/Stranger/0/0");
+}
+
+// A peer looks for the span on one line.
+QString seenByPeer(std::string sent)
+{
+    static const QRegularExpression span(R"(<span>(\V*?)</span>)", QRegularExpression::CaseInsensitiveOption);
+    const QString text = "<span>" + QString::fromStdString(sent).replace("\n", "<br>") + "</span>";
+    return BKChatMessage::escapedString(span.match(text).captured(1));
+}
+
+TEST_F(Events, OfTheChatBringAnyTextWholeBothWays)
+{
+    for (const auto &[text, seen] : {std::pair<std::string, std::string>{"a\nb", "a \r\nb"},
+                                     {"a\r\nb", "a \r\nb"},
+                                     {"a\u2028b", "a \r\nb"},
+                                     {"a<br>b", "a \r\nb"},
+                                     {"a</span>b</SPAN>c", "a</span>b</SPAN>c"},
+                                     {"a</span><span>b", "a</span><span>b"},
+                                     {"a&amp;b", "a&b"},
+                                     {"<b>a</b>", "<b>a</b>"},
+                                     {"😀", "😀"},
+                                     {"", ""}}) {
+        EXPECT_EQ(heardOf(&IChatEvent::OnChatMessage, 9, "Stranger", CHAT_PUBLIC, FormatPlainText(text), ""),
+                  "didReceivePublicMessage " + seen + " 9/Stranger/0/0");
+        const BKChatMessage own(QString::fromStdString(text), "");
+        EXPECT_EQ(seenByPeer(WithPlainEnds(own.text().toStdString())).toStdString(), seen);
+    }
 }
 
 TEST_F(Events, OfQuestionsCardsAndPlaybackAreConverted)
