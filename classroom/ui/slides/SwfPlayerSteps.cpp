@@ -81,17 +81,15 @@ void SwfPlayerImpl::DrawTransition(float position)
         showEffect(page.animation.step(stepsDone + 1));
 }
 
-// A clip may have several effects, as when it comes and later leaves: one that has begun is enough to show it.
+// A clip may come, leave and come again: the last of its effects decides.
 void SwfPlayerImpl::showClips(int stepsDone, int stepsBegun)
 {
     std::map<std::string_view, bool> shown;
-    for (int number = 1; const SlideAnimation::Step &step : page.animation.steps) {
-        shown[step.MovieClip] |= step.visibleWhenLoad || (number <= stepsBegun && !step.IsExit);
-        ++number;
-    }
-    for (int number = 1; number <= stepsDone; ++number)
-        if (const SlideAnimation::Step &step = page.animation.step(number); step.IsExit)
-            shown[step.MovieClip] = false;
+    for (const SlideAnimation::Step &step : page.animation.steps)
+        shown[step.MovieClip] = step.visibleWhenLoad;
+    for (int number = 1; number <= stepsBegun; ++number)
+        if (const SlideAnimation::Step &step = page.animation.step(number); !step.IsExit || number <= stepsDone)
+            shown[step.MovieClip] = !step.IsExit;
     swf::MovieRoot &root = *page.movieRoot;
     for (const auto &[clip, visible] : shown) {
         root.setVisible(clip, visible);

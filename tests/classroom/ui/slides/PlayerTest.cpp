@@ -117,8 +117,8 @@ TEST_F(Player, AStepIsPlayedInSeventeenTicksAndAChainOrAnExitIsJumpedTo)
                 whole + shape(2, {solid(blue)}, {box(0, 0, 400, 400)}) + place(2, 2, {}, "corner")
                     + place(1, 3, {}, "converter_stamp"));
     open(slide(effect("all", "Fade") + effect("missing", "Fly") + effect("corner", "Box", "", "AfterPrevious")
-               + effect("all", "Fade", "", "", true)));
-    EXPECT_EQ(player->GetStepCount(), 5);
+               + effect("all", "Fade", "", "", true) + effect("all", "Fade")));
+    EXPECT_EQ(player->GetStepCount(), 6);
     EXPECT_EQ(runTimer(), 1);
     EXPECT_EQ(shareOf(white), 1);
 
@@ -126,18 +126,21 @@ TEST_F(Player, AStepIsPlayedInSeventeenTicksAndAChainOrAnExitIsJumpedTo)
         int step, ticks;
         QRgb corner, middle;
     };
-    for (const auto &[step, ticks, corner, middle] : {Case{1, 17, red, red}, {3, 1, blue, red}, {4, 1, blue, white}}) {
+    for (const auto &[step, ticks, corner, middle] :
+         {Case{1, 17, red, red}, {3, 1, blue, red}, {4, 1, blue, white}, {5, 17, blue, red}}) {
         EXPECT_EQ(player->NextAnimation(), step);
         EXPECT_EQ(runTimer(), ticks);
         EXPECT_EQ(render().pixel(5, 5), corner) << step;
         EXPECT_EQ(render().pixel(100, 100), middle) << step;
     }
     EXPECT_EQ(player->NextAnimation(), -1);
-    player->GotoAnimation(5, true);
+    player->GotoAnimation(6, true);
     EXPECT_FALSE(ticking);
-    EXPECT_EQ(player->PrevAnimation(), 3);
-    EXPECT_EQ(runTimer(), 1);
-    EXPECT_EQ(render().pixel(100, 100), red);
+    for (const auto &[step, middle] : {std::pair{4, white}, {3, red}}) {
+        EXPECT_EQ(player->PrevAnimation(), step);
+        EXPECT_EQ(runTimer(), 1);
+        EXPECT_EQ(render().pixel(100, 100), middle);
+    }
 }
 
 TEST_F(Player, EachEffectShowsItsOwnPartHalfWayAndLeavesNothingBehind)
