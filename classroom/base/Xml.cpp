@@ -102,6 +102,6 @@ bool parseXml(TiXmlDocument &document, std::string_view given)
     document.Clear();
     if (!Nesting(text).isSafe())
         return false;
-    document.Parse(text.c_str());
+    document.Parse(text.c_str(), nullptr, TIXML_ENCODING_UTF8);
     return !document.Error();
 }

@@ -31,6 +31,8 @@ TEST(Xml, ALongFlatDocumentIsReadAsItIs)
                  "<?xml version=\"1.0\" encoding=\"UTF-8\" ?><ems a=\"中&#x6587;\">" + repeated(item, 500) + "</ems>"));
     EXPECT_STREQ(document.RootElement()->Attribute("a"), "中文");
     EXPECT_STREQ(document.RootElement()->LastChild()->ToElement()->GetText(), "<b><b>");
+    ASSERT_TRUE(parseXml(document, "<conf a='&#x738b;'/>"));
+    EXPECT_STREQ(document.RootElement()->Attribute("a"), "王");
 }
 
 TEST(Xml, NoDisguiseGetsDeepNestingThrough)
