@@ -251,7 +251,7 @@ bool ModuleDoc::doSendAnno(const RtAnno &anno)
 
 void ModuleDoc::OnData(std::uint32_t, UserId sender, std::string_view data)
 {
-    if (!room.MayOrder(sender))
+    if (!room.MayOrder(sender) && sender != room.users.own.userId) // an own eraser comes back
         return;
     if (const auto anno = DecodeAnno(data))
         OnAnno(*anno);

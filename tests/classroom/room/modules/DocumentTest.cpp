@@ -143,6 +143,10 @@ TEST_F(Documents, ArePublishedTurnedDrawnOnAndClosed)
                                       "erased 8 1", "saved 1 0"}));
             const RtPage &page = ann->DocGetCurrentDoc()->pages.at(8);
             ASSERT_EQ(page.annos.size(), 1u);
+            RtAnno own = RtAnnoCircle{};
+            EXPECT_TRUE(ann->DocAddAnno(notes.doc, 8, own) && page.annos.size() == 2);
+            EXPECT_TRUE(ann->DocRemoveAnno(notes.doc, 8, HeadOf(own).annoID) && ann.hears("erased 8 1"));
+            ASSERT_EQ(page.annos.size(), 1u);
             EXPECT_EQ(std::get<Stroke>(page.annos.front()).points.size(), 4u);
             ASSERT_TRUE(ann.meet() && ann.hearsAll({"erased 8 0", "page 8 0", "page 0 0"}));
             EXPECT_TRUE(page.annos.empty());
