@@ -27,7 +27,10 @@ BKAnnoPtr continued(const BKDocPagePtr &page, const BKAnnoFreePenEx &piece)
 BKDocManager::BKDocManager(BKDocView *view) : docView(view)
 {
     delayedRedraw.setSingleShot(true);
-    delayedRedraw.callOnTimeout([this] { redrawPage(); });
+    delayedRedraw.callOnTimeout([this] {
+        if (!std::exchange(reconnected, false))
+            redrawPage();
+    });
 }
 
 void BKDocManager::docJoinConfirm(bool result)
@@ -37,6 +40,8 @@ void BKDocManager::docJoinConfirm(bool result)
     reconnected = documents.has_value();
     documents.emplace();
     currentPageID = noPage;
+    if (reconnected)
+        delayedRedraw.start(afterReconnection); // what comes later has nothing to do with it
 }
 
 void BKDocManager::docOpened(const BKDocumentPtr &document)

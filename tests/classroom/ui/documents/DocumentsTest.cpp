@@ -223,6 +223,14 @@ TEST_F(Documents, AfterAReconnectionOnlyWhatTheRoomTellsAgainIsShown)
     arrive(1, blue);
     EXPECT_EQ(at(30, 10), white);
     EXPECT_TRUE(comes(30, 10, blue));
+
+    join();
+    ASSERT_TRUE(waitFor([&] { return !manager.reconnected; }));
+    QElapsedTimer wait;
+    wait.start();
+    arrive(1, green);
+    EXPECT_TRUE(comes(30, 10, green));
+    EXPECT_LT(wait.elapsed(), 3000) << "a page that comes later does not wait";
 }
 
 TEST_F(Documents, StepsArePlayedAndAZoomEndsWithThem)
