@@ -27,11 +27,12 @@ protected:
     /// Comes after `failed`, once the device works again.
     virtual void hasComeBack() {}
 
+    const Kind kind;
+
 private:
     void look();
     void onFailed(const QString &reason);
 
-    const Kind kind;
     const Failed failed;
     Opener opener;
     QStringList present;

@@ -11,7 +11,7 @@ DeviceNotices &DeviceNotices::shared()
 }
 
 LessonDevice::LessonDevice(Kind kind)
-    : KeptDevice(kind, [kind](const QString &reason) { emit DeviceNotices::shared().failed(kind, reason); }), kind(kind)
+    : KeptDevice(kind, [kind](const QString &reason) { emit DeviceNotices::shared().failed(kind, reason); })
 {
 }
 

@@ -30,6 +30,4 @@ public:
 
 private:
     void hasComeBack() override { emit DeviceNotices::shared().returned(kind); }
-
-    const device::Kind kind;
 };
