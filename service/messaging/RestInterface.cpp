@@ -1,12 +1,15 @@
 #include "service/messaging/RestInterface.h"
 
 #include "platform/base/Configuration.h"
+#include "platform/base/PictureEncoding.h"
+#include "platform/base/PictureFormat.h"
 #include "service/base/Friendship.h"
 #include "service/messaging/Groups.h"
 
 #include <QDateTime>
 #include <QDir>
 #include <QFile>
+#include <QImageReader>
 #include <QJsonDocument>
 #include <QUuid>
 
@@ -20,6 +23,23 @@ QString newId() { return QUuid::createUuid().toString(QUuid::WithoutBraces); }
 Response refusal(int status, const QString &error) { return json({{"error", error}}, status); }
 
 Response entity(const Fields &entity) { return json({{"entities", QJsonArray{entity}}}); }
+
+// As large as a screen shows it beside a message. A small picture stays as it is, and so does what is none, as for
+// those who encrypt.
+QByteArray thumbnailOf(QByteArray data)
+{
+    constexpr QSize largest(360, 360);
+    QBuffer file(&data);
+    const QByteArray format = pictureFormat(data.left(12));
+    QImageReader reader(&file, format);
+    const QSize size = format.isEmpty() ? QSize() : reader.size();
+    if (size.boundedTo(largest) == size)
+        return data;
+    reader.setAutoTransform(true);
+    reader.setScaledSize(size.scaled(largest, Qt::KeepAspectRatio));
+    const QImage small = reader.read();
+    return small.isNull() ? data : jpegOf(small, 80);
+}
 
 class RestInterface
 {
@@ -172,7 +192,6 @@ Response RestInterface::keepFile(const Asker &asker)
 }
 
 // Who knows a file's secret may have it; its owner needs none, and may delete it.
-// A thumbnail is the picture itself: clients scale what they show.
 Response RestInterface::file(const Asker &asker)
 {
     const QString id = asker.path.value(0);
@@ -188,8 +207,10 @@ Response RestInterface::file(const Asker &asker)
         world.store.save();
         return isGone ? entity({{"uuid", id}}) : refusal(500, "file_not_deleted");
     }
-    return file.open(QFile::ReadOnly) ? Response{200, file.readAll(), "application/octet-stream"}
-                                      : refusal(404, "service_resource_not_found");
+    if (!file.open(QFile::ReadOnly))
+        return refusal(404, "service_resource_not_found");
+    const bool isThumbnail = asker.request.headers["thumbnail"] == "true";
+    return {200, isThumbnail ? thumbnailOf(file.readAll()) : file.readAll(), "application/octet-stream"};
 }
 
 // For the chat server: by user name whether each is a friend of "username". Of its "contacts", those who are only

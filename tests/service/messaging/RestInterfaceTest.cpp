@@ -1,4 +1,5 @@
 #include "platform/base/Configuration.h"
+#include "platform/base/PictureEncoding.h"
 #include "service/LocalService.h"
 
 #include <gtest/gtest.h>
@@ -45,26 +46,31 @@ protected:
     QByteArray authorization;
 };
 
-TEST_F(RestInterface, GivesAFileToWhoKnowsItsSecret)
+TEST_F(RestInterface, GivesAFileToWhoKnowsItsSecretWholeOrSmall)
 {
+    QImage blue(1200, 900, QImage::Format_RGB32);
+    blue.fill(Qt::blue);
+    const QByteArray picture = jpegOf(blue, 80);
     auto *form = new QHttpMultiPart(QHttpMultiPart::FormDataType);
     QHttpPart part;
     part.setHeader(QNetworkRequest::ContentDispositionHeader, "form-data; name=\"file\"; filename=\"a.jpg\"");
-    part.setBody("picture");
+    part.setBody(picture);
     form->append(part);
     QNetworkReply *reply = network.post(at("chatfiles"), form);
     form->setParent(reply);
     const QJsonObject kept = json(reply), file = kept["entities"][0].toObject();
 
     const QString address = kept["uri"].toString() + "/" + file["uuid"].toString();
-    EXPECT_EQ(bytes(network.get(at(address))), "picture") << "its owner needs no secret";
+    EXPECT_EQ(bytes(network.get(at(address))), picture) << "its owner needs no secret";
 
     signIn("stu10002", "im-10002");
     QNetworkRequest request = at(address);
     EXPECT_EQ(bytes(network.deleteResource(request)), "refused");
     EXPECT_EQ(bytes(network.get(request)), "refused");
     request.setRawHeader("share-secret", file["share-secret"].toString().toUtf8());
-    EXPECT_EQ(bytes(network.get(request)), "picture");
+    EXPECT_EQ(bytes(network.get(request)), picture);
+    request.setRawHeader("thumbnail", "true");
+    EXPECT_EQ(QImage::fromData(bytes(network.get(request))).size(), QSize(360, 270));
 }
 
 TEST_F(RestInterface, TellsOfGroupsAndTheirMembers)
