@@ -6,7 +6,8 @@
 //     bench/line/over-line "rate=1000" build/release/bench/bench_lesson upload         two pages of 1 MB for the others
 //
 // Both ends read the same clock. Each says a short tone with every second of it, whose pitch tells which one it was, so
-// the other end knows how old a sound is. A stroke carries its time in its colour.
+// the other end knows how old a sound is. A stroke carries its time in its colour, a picture of the camera in its first
+// rows. That camera takes some 400 kbit/s, or as many as MOVES tells.
 
 #include "app/common/VUDFileHelper.h"
 #include "app/net/SocketManager.h"
@@ -15,6 +16,7 @@
 #include "app/tutoring/room/BillingInfoVC.h"
 #include "app/tutoring/room/OTORealTimeVC.h"
 #include "app/tutoring/room/StatusRunTimingView.h"
+#include "app/tutoring/room/TeacherVideo.h"
 #include "bench/running.h"
 #include "classroom/base/LogWrapper.h"
 #include "classroom/media/audio/IOSAudioEngine.h"
@@ -28,6 +30,7 @@
 #include "platform/device/StandIns.h"
 #include "platform/pictures/PictureEncoding.h"
 #include "platform/ui/controls/Button.h"
+#include "platform/ui/pictures/VideoView.h"
 #include "platform/ui/screens/NavigationController.h"
 #include "platform/ui/screens/Window.h"
 #include "service/LocalService.h"
@@ -97,7 +100,7 @@ struct Shared {
     std::atomic<bool> isReady, isAsked, turnsPages;
     std::atomic<int> page, uploaded;
     std::atomic<double> turned;
-    Delays heardByTeacher, heardByStudent, strokes, pages;
+    Delays heardByTeacher, heardByStudent, strokes, pages, pictures;
 };
 
 Shared &shared = *new (mmap(nullptr, sizeof(Shared), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) Shared;
@@ -217,6 +220,32 @@ struct TeachersEar : ExternAudioDeviceModuleImpl {
     std::optional<Pieces> pieces;
 };
 
+// What the camera sees: the lower bits of the time, as squares of black and white, and much that moves.
+constexpr int square = 8, bits = 24;
+
+media::Bytes pictureAt(double time, int width, int height, int movingSquares)
+{
+    auto &random = *QRandomGenerator::global();
+    media::Bytes picture(std::size_t(width * height * 3 / 2), 128);
+    const auto fill = [&](int column, int row, const auto &value) {
+        for (int line = 0; line < square; ++line)
+            std::generate_n(picture.begin() + (row * square + line) * width + column * square, square, value);
+    };
+    for (int bit = 0; bit < bits; ++bit)
+        fill(bit, 0, [&] { return std::uint32_t(time) >> bit & 1 ? 224 : 32; });
+    for (; movingSquares > 0; --movingSquares)
+        fill(random.bounded(width / square), random.bounded(2, height / square), [&] { return random.bounded(256); });
+    return picture;
+}
+
+std::uint32_t timeIn(const QImage &picture)
+{
+    std::uint32_t time = 0;
+    for (int bit = 0; bit < bits; ++bit)
+        time |= std::uint32_t(qGray(picture.pixel(bit * square + square / 2, square / 2)) > 128) << bit;
+    return time;
+}
+
 /// A picture whose JPEG file has some 200 KB.
 QImage scan()
 {
@@ -268,11 +297,9 @@ private:
     bool StartCaptureVideo(IVideoDataSink &sink, const std::string &, int width, int height, int rate) override
     {
         camera.disconnect();
-        camera.callOnTimeout([=, &sink, shift = 0]() mutable {
-            media::Bytes picture(std::size_t(width * height * 3 / 2), 128);
-            for (int at = ++shift % height * width, each = 0; each < width * height / 8; ++each)
-                picture[std::size_t((at + each) % (width * height))] = std::uint8_t(each * 7);
-            sink.OnVideoData({.width = width, .height = height, .format = VIDEO_FORMAT_I420}, picture);
+        camera.callOnTimeout([=, &sink, moves = qEnvironmentVariable("MOVES", "50").toInt()] {
+            sink.OnVideoData({.width = width, .height = height, .format = VIDEO_FORMAT_I420},
+                             pictureAt(now(), width, height, moves));
         });
         camera.start(1000 / std::max(rate, 1));
         return true;
@@ -441,10 +468,10 @@ public:
         for (int each = 0; each < seconds; each += 10) {
             runFor(10'000);
             const auto status = StatusRunTimingView::status();
-            std::printf("%4.0f s  student hears %-26s teacher hears %-26s strokes %-26s pages %s  %s\n",
+            std::printf("%4.0f s  student hears %-26s teacher hears %-26s strokes %-26s camera %-24s pages %s  %s\n",
                         (now() - asked) / 1000, shared.heardByStudent.take(10).c_str(),
                         shared.heardByTeacher.take(10).c_str(), shared.strokes.take(50).c_str(),
-                        shared.pages.take().c_str(), qPrintable(status.value_or("")));
+                        shared.pictures.take().c_str(), shared.pages.take().c_str(), qPrintable(status.value_or("")));
         }
     }
 
@@ -462,24 +489,37 @@ private:
             std::printf("%6.1f s  the student is told: \"%s\"\n", (now() - asked) / 1000, qPrintable(status));
         if (!stack->find<OTORealTimeVC>() || !BKBroadcastManager::sharedBroadcastManager().isHeartBeating())
             return;
+        if (const auto *const video = stack->findChild<TeacherVideo *>())
+            for (const QWidget *child : video->findChildren<QWidget *>())
+                if (const auto *const view = dynamic_cast<const VideoView *>(child))
+                    see(view->picture());
         const RtDocument *const document = RoutineInstance()->DocGetCurrentDoc();
         if (!document)
             return;
         for (const RtPage &page : document->pages)
             for (const RtAnno &anno : std::views::reverse(page.annos)) {
-                const std::uint32_t time = std::get<RtAnnoFreepen>(anno).color;
-                if (!strokes.insert(time).second)
+                const auto *const stroke =
+                    std::get_if<RtAnnoFreepen>(&anno); // the local teacher draws other things too
+                if (!stroke || !strokes.insert(stroke->color).second)
                     break;
-                shared.strokes.add((std::uint32_t(now()) - time) & 0xFFFFFF);
+                shared.strokes.add((std::uint32_t(now()) - stroke->color) & 0xFFFFFF);
             }
         if (document->currentPageIndex == shared.page && turned != shared.turned && seesPage())
             shared.pages.add(now() - (turned = shared.turned));
+    }
+
+    void see(const QImage &picture)
+    {
+        const std::uint32_t taken = picture.width() < bits * square ? seen : timeIn(picture);
+        if (std::exchange(seen, taken) != taken)
+            shared.pictures.add((std::uint32_t(now()) - taken) & 0xFFFFFF);
     }
 
     Ear ear{shared.heardByStudent};
     QTimer eyes;
     QString told;
     std::set<std::uint32_t> strokes;
+    std::uint32_t seen = 0;
     double turned = 0;
 };
 

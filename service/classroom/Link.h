@@ -1,5 +1,6 @@
 #pragma once
 
+#include "classroom/base/EngineClock.h"
 #include "classroom/conference/units/Unit.h"
 #include "classroom/net/Transport.h"
 
@@ -19,12 +20,14 @@ public:
     Link(CSmartPointer<ITransport> transport, Links &owner);
     ~Link() { transport->Disconnect(UC_OK); }
 
-    void send(CDataPackage message) { queue(std::move(message), waiting); }
+    void send(CDataPackage message) { queue({std::move(message)}, waiting); }
     void send(UnitView unit) { queue(unit, waiting); }
-    /// Pieces of files let everything else go first.
+    /// Pieces of files and pictures of a video let everything else go first, and take turns.
     void sendPiece(UnitView unit) { queue(unit, pieces); }
+    /// One that comes too late is dropped, with those that `change` it.
+    void sendPicture(CDataPackage message, bool isChange) { queue({std::move(message), isChange}, pictures); }
     /// More waits than the pictures that a newcomer gets at once, apart from pieces of files.
-    bool isBehind() const { return waiting.bytes > 32 << 20; }
+    bool isBehind() const { return waiting.bytes + pictures.bytes > 32 << 20; }
     /// Late voice is of no use, so where the connection can, it goes past what waits.
     void sendVoice(const CDataPackage &message);
     /// Ends the connection and calls `closed`, which also happens when the client ends it.
@@ -37,13 +40,28 @@ public:
     std::function<void()> closed;
 
 private:
+    struct Message {
+        CDataPackage data;
+        bool isChange = false; // of the picture before it
+        std::size_t length = data.GetPackageLength();
+        EngineClock::time_point since = EngineClock::now();
+    };
     struct Queue {
-        std::deque<CDataPackage> messages{};
+        std::deque<Message> messages{};
         std::size_t bytes = 0;
+
+        bool empty() const { return messages.empty(); }
+        void pop()
+        {
+            bytes -= messages.front().length;
+            messages.pop_front();
+        }
     };
 
-    void queue(CDataPackage message, Queue &place);
+    void queue(Message message, Queue &place);
     void queue(UnitView unit, Queue &place);
+    void dropLatePictures();
+    Queue *next();
     void fitToLine();
     void OnReceive(CDataPackage &package, ITransport &) override;
     void OnSend(ITransport &) override;
@@ -51,10 +69,12 @@ private:
 
     const CSmartPointer<ITransport> transport;
     Links &owner;
-    Queue waiting, pieces;
-    bool isNarrow = false;        // the system has less than all its room, for the sake of pieces
-    std::int64_t held = 32 << 10; // what the system may take at once while pieces wait
-    std::uint64_t confirmed = 0;  // bytes
+    Queue waiting, pieces, pictures;
+    std::int64_t picturesAhead = 0; // bytes that pieces may send before the next picture
+    bool lacksPicture = false;      // one was dropped, and those that change it are of no use
+    bool isNarrow = false;          // the system has less than all its room, for the sake of what may overtake
+    std::int64_t held = 32 << 10;   // what the system may take at once while pieces or pictures wait
+    std::uint64_t confirmed = 0;    // bytes
 };
 
 /// Keeps links until they are closed. Those that go with it tell nobody.

@@ -2,6 +2,7 @@
 
 #include "classroom/conference/link/SendFlags.h"
 #include "classroom/conference/units/SessionUnits.h"
+#include "classroom/media/video/videoInterfaces.h"
 #include "classroom/room/base/UserInfo.h"
 
 namespace service::classroom {
@@ -97,6 +98,8 @@ void Switchboard::relay(std::uint32_t source, std::uint32_t destination, std::ui
             return; // or one student could have another cut off
         if (isForData)
             link.sendVoice(message);
+        else if (IsOtherMedia(flags))
+            link.sendPicture(message, KindOf(flags) == VIDEO_DATA_FRAME);
         else
             link.send(message);
     };
