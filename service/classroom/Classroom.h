@@ -36,7 +36,7 @@ struct Classroom {
     std::string configuration{}; ///< a "conf" element for the clients; without one every module is enabled
     bool blocksByUrl = false;    ///< clients that take an address for a file block get one
 
-    /// For the launch site, whose attendees name no password when they join: so leave that one empty.
+    /// For the launch site.
     std::string number{}, watchword{};
     std::string loginPassword{}; ///< asked of everybody, unless it is empty
 

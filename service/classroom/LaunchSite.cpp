@@ -18,7 +18,7 @@ WebRequest formOf(const WebRequest &post) { return WebRequest("?" + post.body); 
 
 }
 
-LaunchSite::LaunchSite(const Timetable &timetable, WebPort &web) : timetable(timetable), web(web)
+LaunchSite::LaunchSite(Timetable &timetable, WebPort &web) : timetable(timetable), web(web)
 {
     for (const std::string site : {"/training/site/", "/webcast/site/"}) {
         web.handlers[site + "accessInfo"] = [this](const WebRequest &post) { return lookUp(formOf(post)); };
@@ -44,10 +44,12 @@ WebAnswer LaunchSite::logIn(const WebRequest &form)
     const auto role = std::uint32_t(form.number("role"));
     if ((role != trainee && role != attendee) || classroom.watchword != form.text("watchword"))
         return answer(WrongWatchword);
+    const std::string key = *timetable.entries[classroom.id].keys.insert(newKey()).first;
     return answer(Admitted,
                   {{"servicetype", int(role == trainee)},
                    {"ablServer", web.url()},
                    {"webcastId", classroom.id},
+                   {"confPassword", key},
                    {"webcastSubject", classroom.id},
                    {"siteId", 1},
                    {"userId", ++lastUserId},

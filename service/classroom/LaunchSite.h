@@ -10,13 +10,13 @@ namespace service::classroom {
 class LaunchSite
 {
 public:
-    LaunchSite(const Timetable &timetable, WebPort &web);
+    LaunchSite(Timetable &timetable, WebPort &web);
 
 private:
     WebAnswer lookUp(const WebRequest &form) const;
     WebAnswer logIn(const WebRequest &form);
 
-    const Timetable &timetable;
+    Timetable &timetable;
     const WebPort &web;
     std::uint64_t lastUserId = 5'000'000;
 };

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <memory>
 #include <random>
+#include <set>
 
 namespace service::classroom {
 
@@ -23,12 +24,15 @@ public:
     struct Entry {
         Classroom classroom;
         std::size_t server = 0;
-        std::map<std::string, std::shared_ptr<Guest>> guests{};     ///< by their own passwords
-        std::map<std::uint64_t, std::shared_ptr<Guest>> visitors{}; ///< who have none, by their ids
+        std::map<std::string, std::shared_ptr<Guest>> guests{}; ///< by their own passwords
+        std::set<std::string> keys{};                           ///< that the launch site has given out
+        /// The others, by what they name: an id, and a key or the password of the classroom.
+        std::map<std::pair<std::uint64_t, std::string>, std::shared_ptr<Guest>> visitors{};
     };
 
     /// Who comes in; null for a wrong password. Whoever names that of a guest is him, and has the role that the staff
-    /// has given him last. With that of the classroom one is an attendee, under any id but a guest's.
+    /// has given him last. With a key or that of the classroom one is an attendee, under any id but a guest's; who has
+    /// a key keeps a role that he is given.
     std::shared_ptr<Guest> admit(const std::string &id, const std::string &password, std::uint64_t userId)
     {
         Entry &entry = entries.try_emplace(id, Entry{{id, password}}).first->second;
@@ -36,10 +40,13 @@ public:
             return guest->second;
         const bool isGuests =
             std::ranges::any_of(entry.guests, [&](const auto &invited) { return invited.second->userId == userId; });
-        if (isGuests || entry.classroom.password != password)
+        const bool hasKey = entry.keys.contains(password);
+        if (isGuests || (!hasKey && entry.classroom.password != password))
             return nullptr;
-        const auto &visitor = entry.visitors.try_emplace(userId, std::make_shared<Guest>(userId)).first->second;
-        visitor->role = Guest().role; // anybody may name his id
+        const auto &visitor =
+            entry.visitors.try_emplace({userId, password}, std::make_shared<Guest>(userId)).first->second;
+        if (!hasKey)
+            visitor->role = Guest().role; // anybody may name his id
         return visitor;
     }
 

@@ -199,5 +199,7 @@ QString BKBroadcastInitHelper::generateParamsStringFromDictionary(const QJsonObj
         lines << "url" + number + textOf(centre["pingUrl"]) << "id" + number + textOf(centre["code"])
               << "type" + number + textOf(centre["supported"], "3") << "name" + number + textOf(centre["description"]);
     }
+    if (login.contains("confPassword")) // of this participant alone
+        lines.prepend("ConfPassword=" + textOf(login["confPassword"]));
     return lines.join('\n') + '\n';
 }

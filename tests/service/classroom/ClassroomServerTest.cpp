@@ -6,6 +6,7 @@
 #include "classroom/conference/units/RoomControlUnits.h"
 #include "classroom/conference/units/RoomUnits.h"
 #include "classroom/conference/units/SessionUnits.h"
+#include "classroom/media/video/videoInterfaces.h"
 #include "classroom/net/http/HttpRequest.h"
 #include "classroom/room/documents/docPayloads.h"
 #include "tests/classroom/support/EngineTest.h"
@@ -23,13 +24,19 @@ std::uint32_t idOf(const std::vector<ResourceItem> &resources, const std::string
     return found == resources.end() ? 0 : found->id;
 }
 
+struct Bodies : IHttpRequestSink {
+    void OnRequestEnd(int, IHttpRequest &, CDataPackage &data) override { all.push_back(data.FlattenPackage()); }
+    std::vector<std::string> all;
+};
+
 // Somebody in the root room and in its document session.
 struct Pupil {
-    Pupil(ClassroomServer &server, std::uint64_t userId, const std::string &confId = "c", std::uint8_t role = 8)
+    Pupil(ClassroomServer &server, std::uint64_t userId, const std::string &confId = "c", std::uint8_t role = 8,
+          const std::string &password = "")
         : link(server.conferenceServer(confId)),
           joined(link.ask<CUcSvrJoinConfRspn>(
               CUcSvrJoinConfRqst{.confId = confId,
-                                 .password = role == 8 ? "" : server.invite(confId, {userId, "", role}).password,
+                                 .password = role == 8 ? password : server.invite(confId, {userId, "", role}).password,
                                  .userId = userId}))
     {
         const auto room = link.ask<CUcSvrRegisterRoomRspn>(CUcSvrRegisterRoomRqst{
@@ -118,6 +125,23 @@ TEST_F(LocalClassroom, ALockedRoomLetsBackInWhoWasNotPutOut)
     EXPECT_EQ(ann.link.next<CUcRoomEjectUserRqst>().source, wang.id);
     ann.link.next<CUcSvrLeaveConfRspn>();
     EXPECT_EQ(comesBack(1), RoomLocked);
+}
+
+TEST_F(LocalClassroom, AVisitorOfTheLaunchSiteKeepsTheRoleThatHeIsGiven)
+{
+    server.open({.id = "c", .number = "1", .watchword = "w"});
+    Bodies login;
+    const auto http = CreateNetHttpRequest();
+    http->Post(server.url("/training/site/loginInfo"), CDataPackage("webcastId=c&role=7&watchword=w"), login, 1);
+    ASSERT_TRUE(pumpUntil([&] { return !login.all.empty(); }));
+    const std::string name = "\"confPassword\":\"", rest = login.all[0].substr(login.all[0].find(name) + name.size());
+    const std::string key = rest.substr(0, rest.find('"'));
+
+    Pupil wang(server, 1001, "c", 3), ann(server, 1, "c", 8, key);
+    wang.link.ask<CUcSvrSetUserRoleRoomRspn>(CUcSvrSetUserRoleRoomRqst{wang.id, 0, ann.id, 1});
+    wang.link.ask<CUcSvrRoomLockRspn>(CUcSvrRoomLockRqst{wang.id, 0, 1});
+    EXPECT_EQ(join({.confId = "c", .password = key, .userId = 1}), 0u) << "a leader opens locked doors";
+    EXPECT_EQ(join({.confId = "c", .userId = 1}), RoomLocked) << "somebody else names her id";
 }
 
 TEST_F(LocalClassroom, RelaysWithinOneConferenceAndUnderOwnIdsOnly)
@@ -212,19 +236,16 @@ TEST_F(LocalClassroom, BlocksReachWhoAskedEarlyOrByAddress)
     }
     EXPECT_EQ(block, first + second);
 
-    struct : IHttpRequestSink {
-        void OnRequestEnd(int, IHttpRequest &, CDataPackage &data) override { bodies.push_back(data.FlattenPackage()); }
-        std::vector<std::string> bodies;
-    } fetched;
+    Bodies fetched;
     const std::string url =
         ben.link.ask<CUcSvrRequestCacheDataRspnEx>(CUcSvrRequestCacheDataRqstEx{ben.inSession, 7, 0}).url;
     const auto http = CreateNetHttpRequest();
     for (const std::string &asked : {url, url + "&key=guess"}) {
-        const std::size_t before = fetched.bodies.size();
+        const std::size_t before = fetched.all.size();
         http->Get(asked, fetched, 1);
-        ASSERT_TRUE(pumpUntil([&] { return fetched.bodies.size() > before; }));
+        ASSERT_TRUE(pumpUntil([&] { return fetched.all.size() > before; }));
     }
-    EXPECT_EQ(fetched.bodies, (std::vector<std::string>{block, ""}));
+    EXPECT_EQ(fetched.all, (std::vector<std::string>{block, ""}));
 }
 
 TEST_F(LocalClassroom, AStrokeDoesNotWaitBehindAPage)
@@ -244,6 +265,41 @@ TEST_F(LocalClassroom, AStrokeDoesNotWaitBehindAPage)
     while (ben.link.has<CUcSvrRequestCacheDataRspn>())
         arrived += ben.link.next<CUcSvrRequestCacheDataRspn>().data.GetPackageLength();
     EXPECT_LT(arrived, page.size() / 2);
+}
+
+TEST_F(LocalClassroom, PagesAndPicturesShareASlowLineAndLatePicturesAreDropped)
+{
+    FakeClock clock;
+    Pupil ann(server, 1), ben(server, 2);
+    const std::string page(1 << 20, 'p'), picture(10'000, 'c');
+    ann.link.ask<CUcSvrSessSendCacheDataRspn>(
+        CUcSvrSessSendCacheData{ann.inSession, 7, 0, 0, std::uint32_t(page.size()), CDataPackage(page)});
+    const auto show = [&](int times, std::uint16_t kind) {
+        while (times-- > 0)
+            ann.link.send(CUcSvrSessAppData{ann.inSession, ben.inSession, kind, CDataPackage(picture)});
+        ann.settled();
+    };
+    ben.link.pause(true);
+    show(100, VIDEO_DATA_FRAME);
+    ben.link.send(CUcSvrRequestCacheDataRqst{ben.inSession, 7, 0});
+    while (server.count(CUcSvrRequestCacheDataRqst::type) == 0)
+        std::this_thread::yield();
+    ben.link.pause(false);
+    std::size_t pictures = 0, arrived = 0;
+    for (; arrived < page.size(); arrived += ben.link.next<CUcSvrRequestCacheDataRspn>().data.GetPackageLength())
+        while (ben.link.has<CUcSvrSessAppData>() && ben.link.arrived.front().GetType() == CUcSvrSessAppData::type)
+            pictures += !ben.link.next<CUcSvrSessAppData>().data.empty();
+    EXPECT_GT(pictures, 10u);
+    EXPECT_LT(pictures, 80u);
+
+    ben.link.pause(true);
+    show(100, VIDEO_DATA_FRAME);
+    clock.advance(3s);
+    show(1, VIDEO_DATA_KEY_FRAME);
+    ben.link.pause(false);
+    for (pictures = 0; ben.link.next<CUcSvrSessAppData>().flags != VIDEO_DATA_KEY_FRAME;)
+        ++pictures;
+    EXPECT_LT(pictures, 90u);
 }
 
 TEST_F(LocalClassroom, AFileIsHisWhoHasItsHandle)
