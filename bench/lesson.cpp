@@ -511,8 +511,9 @@ private:
     void see(const QImage &picture)
     {
         const std::uint32_t taken = picture.width() < bits * square ? seen : timeIn(picture);
-        if (std::exchange(seen, taken) != taken)
-            shared.pictures.add((std::uint32_t(now()) - taken) & 0xFFFFFF);
+        const std::uint32_t age = (std::uint32_t(now()) - taken) & 0xFFFFFF;
+        if (std::exchange(seen, taken) != taken && age < 60'000) // else it is the local teacher's
+            shared.pictures.add(age);
     }
 
     Ear ear{shared.heardByStudent};
