@@ -24,7 +24,7 @@ public:
     void send(UnitView unit) { queue(unit, waiting); }
     /// Pieces of files and pictures of a video let everything else go first, and take turns.
     void sendPiece(UnitView unit) { queue(unit, pieces); }
-    /// One that comes too late is dropped, with those that `change` it.
+    /// A change of the picture before it is dropped when it is late, and so are the changes that follow.
     void sendPicture(CDataPackage message, bool isChange) { queue({std::move(message), isChange}, pictures); }
     /// More waits than the pictures that a newcomer gets at once, apart from pieces of files.
     bool isBehind() const { return waiting.bytes + pictures.bytes > 32 << 20; }
@@ -42,7 +42,7 @@ public:
 private:
     struct Message {
         CDataPackage data;
-        bool isChange = false; // of the picture before it
+        bool isChange = false; // of the picture before it, and may be dropped
         std::size_t length = data.GetPackageLength();
         EngineClock::time_point since = EngineClock::now();
     };

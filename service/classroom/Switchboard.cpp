@@ -3,6 +3,7 @@
 #include "classroom/conference/link/SendFlags.h"
 #include "classroom/conference/units/SessionUnits.h"
 #include "classroom/media/video/videoInterfaces.h"
+#include "classroom/room/base/SessionType.h"
 #include "classroom/room/base/UserInfo.h"
 
 namespace service::classroom {
@@ -88,6 +89,8 @@ void Switchboard::relay(std::uint32_t source, std::uint32_t destination, std::ui
 {
     const Member *const sender = owner(source);
     const bool isAttendees = sender && !(sender->guest->role & ROLE_STAFF);
+    // Of a shared screen the next whole picture may be a minute away.
+    const bool mayBeDropped = source - inRoom(source) == SESSION_VIDEO && KindOf(flags) == VIDEO_DATA_FRAME;
     const auto deliver = [&](std::uint32_t user) {
         const Member *const member = owner(user);
         if (!member)
@@ -99,7 +102,7 @@ void Switchboard::relay(std::uint32_t source, std::uint32_t destination, std::ui
         if (isForData)
             link.sendVoice(message);
         else if (IsOtherMedia(flags))
-            link.sendPicture(message, KindOf(flags) == VIDEO_DATA_FRAME);
+            link.sendPicture(message, mayBeDropped);
         else
             link.send(message);
     };

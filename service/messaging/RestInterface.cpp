@@ -32,7 +32,9 @@ QByteArray thumbnailOf(QByteArray data)
     QBuffer file(&data);
     const QByteArray format = pictureFormat(data.left(12));
     QImageReader reader(&file, format);
-    const QSize size = format.isEmpty() ? QSize() : reader.size();
+    // A JPEG may tell its picture over in any number of scans, and everybody would wait for them.
+    const bool isReadable = !format.isEmpty() && (format != "jpeg" || data.count("\xff\xda") < 100);
+    const QSize size = isReadable ? reader.size() : QSize();
     if (size.boundedTo(largest) == size)
         return data;
     reader.setAutoTransform(true);

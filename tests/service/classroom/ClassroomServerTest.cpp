@@ -56,6 +56,12 @@ struct Pupil {
     {
         return link.ask<CUcSvrMcuJoinChannRspn>(CUcSvrMcuJoinChannRqst{inSession, to}).result;
     }
+    // His id in the session of the cameras.
+    std::uint32_t entersCameras()
+    {
+        const std::uint32_t cameras = joined.roomId + 2;
+        return link.ask<CUcSvrSessRegisterRspn>(CUcSvrSessRegistRqst{id, cameras, cameras}).userId;
+    }
     // Whatever the server had to send him before is there after this.
     UnitClient &settled()
     {
@@ -274,9 +280,10 @@ TEST_F(LocalClassroom, PagesAndPicturesShareASlowLineAndLatePicturesAreDropped)
     const std::string page(1 << 20, 'p'), picture(10'000, 'c');
     ann.link.ask<CUcSvrSessSendCacheDataRspn>(
         CUcSvrSessSendCacheData{ann.inSession, 7, 0, 0, std::uint32_t(page.size()), CDataPackage(page)});
+    const std::uint32_t hers = ann.entersCameras(), his = ben.entersCameras();
     const auto show = [&](int times, std::uint16_t kind) {
         while (times-- > 0)
-            ann.link.send(CUcSvrSessAppData{ann.inSession, ben.inSession, kind, CDataPackage(picture)});
+            ann.link.send(CUcSvrSessAppData{hers, his, kind, CDataPackage(picture)});
         ann.settled();
     };
     ben.link.pause(true);
@@ -320,11 +327,7 @@ TEST_F(LocalClassroom, AFileIsHisWhoHasItsHandle)
 TEST_F(LocalClassroom, OnlyItsOwnerSendsPicturesOfACamera)
 {
     Pupil ann(server, 1), ben(server, 2);
-    const auto enter = [](Pupil &who) {
-        const std::uint32_t cameras = who.joined.roomId + 2;
-        return who.link.ask<CUcSvrSessRegisterRspn>(CUcSvrSessRegistRqst{who.id, cameras, cameras}).userId;
-    };
-    const std::uint32_t hers = enter(ann), his = enter(ben);
+    const std::uint32_t hers = ann.entersCameras(), his = ben.entersCameras();
     const ResourceUpdate camera{UT_ADD, {RESOURCE_CHANNEL, hers, "VIDEO_1", 0}};
     const auto made = ann.link.ask<CUcSvrSessUpdateResourceRspn>(CUcSvrSessUpdateResourceRqst{hers, 0, {camera}});
     const std::uint32_t channel = made.updates.at(0).resource.id;
