@@ -1,15 +1,14 @@
 #include "service/messaging/RestInterface.h"
 
 #include "platform/base/Configuration.h"
-#include "platform/base/PictureEncoding.h"
-#include "platform/base/PictureFormat.h"
+#include "platform/pictures/PictureEncoding.h"
+#include "platform/pictures/PictureFile.h"
 #include "service/base/Friendship.h"
 #include "service/messaging/Groups.h"
 
 #include <QDateTime>
 #include <QDir>
 #include <QFile>
-#include <QImageReader>
 #include <QJsonDocument>
 #include <QUuid>
 
@@ -26,20 +25,13 @@ Response entity(const Fields &entity) { return json({{"entities", QJsonArray{ent
 
 // As large as a screen shows it beside a message. A small picture stays as it is, and so does what is none, as for
 // those who encrypt.
-QByteArray thumbnailOf(QByteArray data)
+QByteArray thumbnailOf(const QByteArray &data)
 {
     constexpr QSize largest(360, 360);
-    QBuffer file(&data);
-    const QByteArray format = pictureFormat(data.left(12));
-    QImageReader reader(&file, format);
-    // A JPEG may tell its picture over in any number of scans, and everybody would wait for them.
-    const bool isReadable = !format.isEmpty() && (format != "jpeg" || data.count("\xff\xda") < 100);
-    const QSize size = isReadable ? reader.size() : QSize();
-    if (size.boundedTo(largest) == size)
+    const PictureFile picture(data);
+    if (picture.size().boundedTo(largest) == picture.size())
         return data;
-    reader.setAutoTransform(true);
-    reader.setScaledSize(size.scaled(largest, Qt::KeepAspectRatio));
-    const QImage small = reader.read();
+    const QImage small = picture.read(picture.size().scaled(largest, Qt::KeepAspectRatio));
     return small.isNull() ? data : jpegOf(small, 80);
 }
 

@@ -1,5 +1,5 @@
 #include "platform/base/Configuration.h"
-#include "platform/base/PictureEncoding.h"
+#include "platform/pictures/PictureEncoding.h"
 #include "service/LocalService.h"
 
 #include <gtest/gtest.h>

@@ -5,6 +5,8 @@
 
 #include <gmock/gmock.h>
 
+#include <QElapsedTimer>
+
 #include <ctime>
 
 using namespace movie;
