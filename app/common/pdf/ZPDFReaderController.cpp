@@ -70,8 +70,9 @@ QWidget *ZPDFReaderController::makePage(int page)
     auto *view = new ZPDFView(fileName, page);
     connect(view, &ZPDFView::changed, this, &ZPDFReaderController::drawPages);
     connect(view, &ZPDFView::counted, this, [this](int count) {
-        if (std::exchange(pageCount, count) == count)
+        if (pageCount > 0)
             return;
+        pageCount = count;
         pages->recount();
         showNumber();
     });

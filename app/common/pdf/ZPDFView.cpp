@@ -16,7 +16,7 @@ namespace {
 
 constexpr int untilSettled = 100;    // milliseconds without a change while the student zooms
 constexpr int untilNoticed = 300;    // after so many it is said that something is under way
-constexpr auto longestDrawing = 20s; // an honest scan that is heavy takes 7
+constexpr auto longestDrawing = 60s; // an honest scan that is heavy takes 8, and far longer on an old machine
 constexpr int spinnerSide = 30;
 
 }

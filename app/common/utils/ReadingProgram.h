@@ -22,5 +22,5 @@ signals:
 private:
     void stop();
 
-    QTimer patience;
+    QTimer patience{this};
 };

@@ -1,5 +1,6 @@
 #include "app/common/pdf/ZPDFReaderController.h"
 #include "app/common/utils/ImageScaling.h"
+#include "app/common/utils/ReadingProgram.h"
 #include "app/common/utils/VUDMessageHelper.h"
 #include "app/common/views/HYAvatarBrowser.h"
 #include "app/common/views/ImageViewController.h"
@@ -162,6 +163,24 @@ TEST(DocumentTest, WhatIsNoDocumentIsNotOpened)
     }
 }
 
+// The system tells of the end of the thread that started a program, which in the client is the last to end.
+TEST(ReadingProgramTest, EndsWithTheClient)
+{
+    QTemporaryFile number;
+    ASSERT_TRUE(number.open());
+    std::unique_ptr<ReadingProgram> program;
+    const std::unique_ptr<QThread> client(QThread::create([&] {
+        const QStringList script{"-c", "echo $$ > \"$0\"; exec sleep 60", number.fileName()};
+        program = std::make_unique<ReadingProgram>("/bin/sh", script, std::chrono::seconds(60));
+        EXPECT_TRUE(waitFor([&] { return number.size() > 0; }));
+        program->moveToThread(qApp->thread());
+    }));
+    client->start();
+    ASSERT_TRUE(client->wait());
+    const QString running = "/proc/" + number.readAll().trimmed() + "/exe";
+    EXPECT_TRUE(waitFor([&] { return !QFile::exists(running); }));
+}
+
 // Each form of the first page shows the next one sixteen times; drawing it takes days.
 TEST(DocumentTest, APageThatIsNeverDrawnHoldsNothingUp)
 {
@@ -187,7 +206,8 @@ TEST(DocumentTest, APageThatIsNeverDrawnHoldsNothingUp)
     auto *pages = window->findChild<PageView *>();
     ASSERT_TRUE(waitFor([&] { return pages->pageCount() == 2; }));
     pages->turnTo(1);
-    EXPECT_TRUE(waitFor([&] { return window->grab().toImage().pixelColor(window->rect().center()) == Qt::red; }));
+    const auto isDrawn = [&] { return window->grab().toImage().pixelColor(window->rect().center()) == Qt::red; };
+    EXPECT_TRUE(waitFor(isDrawn, 10'000)); // the first page takes all the memory that it may have, but later
 }
 
 TEST(ImageTest, ScalingKeepsTheProportions)
