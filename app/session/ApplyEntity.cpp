@@ -25,7 +25,9 @@ QVariantMap ApplyEntity::groupEntry() const
             {"request_msg", msg}, {"groupId", groupId},     {"groupname", groupname}};
 }
 
+// A service may keep the record when somebody asks anew.
 bool ApplyEntity::operator==(const ApplyEntity &other) const
 {
-    return record_id == other.record_id && User_code == other.User_code && groupId == other.groupId;
+    return record_id == other.record_id && User_code == other.User_code && groupId == other.groupId
+        && (isForGroup() || Create_time == other.Create_time);
 }

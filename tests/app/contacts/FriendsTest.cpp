@@ -202,10 +202,14 @@ TEST_F(FriendsTest, TheBadgeFollowsEveryAnswerAndDeletionButNoRefusal)
 
 TEST_F(FriendsTest, AnAnsweredRequestStaysSoWhileTheServiceStillListsItAsOpen)
 {
-    const auto list = [this](const QStringList &codes, int respond) {
+    const auto list = [this](const QStringList &codes, int respond, int created = 0) {
         QJsonArray entries;
         for (const QString &code : codes)
-            entries << QJsonObject{{"record_id", code}, {"user_code", code}, {"name", code}, {"respond", respond}};
+            entries << QJsonObject{{"record_id", code},
+                                   {"user_code", code},
+                                   {"name", code},
+                                   {"respond", respond},
+                                   {"create_time", created}};
         answer("/student/personal/willfriends", entries);
         requests.load();
         rest();
@@ -221,9 +225,12 @@ TEST_F(FriendsTest, AnAnsweredRequestStaysSoWhileTheServiceStillListsItAsOpen)
     list({"stu10007", "stu10008"}, 0);
     EXPECT_TRUE(isSettled());
 
-    list({"stu10007"}, ApplyEntity::Ignored);
-    list({"stu10007", "stu10008"}, 0);
+    list({"stu10007", "stu10008"}, 0, 1);
     EXPECT_EQ(badge(), 2) << "who asks anew is heard";
+    swipe("stu10008", "忽略");
+    list({"stu10008"}, ApplyEntity::Ignored, 1);
+    list({"stu10008"}, 0, 1);
+    EXPECT_EQ(badge(), 1) << "also when nothing tells the requests apart";
 }
 
 TEST_F(FriendsTest, ARequestThatIsOverCountsAsAnswered)
