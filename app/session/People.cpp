@@ -21,6 +21,7 @@ using namespace std::chrono_literals;
 
 constexpr char plainHead[] = "chatListCellHead.png";
 constexpr std::chrono::seconds freshness = 1min;
+constexpr std::chrono::seconds longestWait = 2s;
 constexpr int longestRecord = 2'000'000; // it grows with every stranger in a chat room, and then begins anew
 
 QString recordPath()
@@ -92,7 +93,7 @@ QString People::nameOf(const QString &username) const
 
 bool People::isAwaited(const QString &username) const
 {
-    return lastNameOf(username).isEmpty() && (wanted.contains(username) || underWay.contains(username));
+    return awaited.contains(username) && lastNameOf(username).isEmpty();
 }
 
 QString People::pictureOf(const QString &username) const
@@ -121,15 +122,31 @@ void People::show(const QString &username, CPRemarkImageView &head) const
 
 void People::want(const QStringList &usernames, const Listener<People> &told)
 {
+    QStringList others;
     for (const QString &username : usernames) {
         if (username.isEmpty() || asked.contains(username) || !nickOf(username).isEmpty())
             continue;
         asked << username;
-        wanted << username;
+        others << username;
     }
+    if (!others.isEmpty())
+        await(others);
+    wanted << others;
     if (told.owner)
         waiting << Waiting{usernames, told};
     askSoon();
+}
+
+void People::await(const QStringList &usernames)
+{
+    awaited.unite({usernames.begin(), usernames.end()});
+    QTimer::singleShot(longestWait, this, [=, this] {
+        if (std::ranges::none_of(usernames, std::bind_front(&People::isAwaited, this)))
+            return;
+        awaited.subtract({usernames.begin(), usernames.end()});
+        emit changed();
+        tellWhoWaits();
+    });
 }
 
 void People::withNameOf(const QString &username, const Listener<QString> &tell)
@@ -153,10 +170,9 @@ void People::ask()
     tellWhoWaits();
     if (requests > 0 || wanted.isEmpty())
         return;
-    underWay = std::exchange(wanted, {});
-    api().offlinefriendwithuser_code(underWay.join(','), whileStudentStays([this](const Reply &reply) {
-                                         keepCards(std::exchange(underWay, {}), reply);
-                                     }));
+    const QStringList usernames = std::exchange(wanted, {});
+    api().offlinefriendwithuser_code(usernames.join(','),
+                                     whileStudentStays([=, this](const Reply &reply) { keepCards(usernames, reply); }));
 }
 
 void People::tellWhoWaits()
@@ -253,6 +269,7 @@ void People::recall()
 
 void People::keepCards(const QStringList &usernames, const Reply &reply)
 {
+    awaited.subtract({usernames.begin(), usernames.end()});
     if (!reply.isAccepted()) {
         fresh = {};
         missed << usernames;
@@ -295,7 +312,7 @@ void People::clear()
     known.clear();
     asked.clear();
     wanted.clear();
-    underWay.clear();
+    awaited.clear();
     missed.clear();
     waiting.clear();
     recall();

@@ -36,7 +36,7 @@ public:
 
     /// Asks about those of whom the service has not told since it last listed the friends. All that is wanted in one
     /// turn of the event loop goes into one request. The listener is called when none of these is still without a name
-    /// that the service is being asked for.
+    /// that the service is being asked for, and does not wait long for a service that hangs.
     void want(const QStringList &usernames, const Listener<People> &told = {});
     /// The same for a text that names somebody, at once if that can be.
     void withNameOf(const QString &username, const Listener<QString> &tell);
@@ -73,6 +73,7 @@ private:
     void askSoon();
     void ask();
     void tellWhoWaits();
+    void await(const QStringList &usernames);
     bool isAwaited(const QString &username) const;
     void keepOwn(const QVariantMap &card);
     void keepCards(const QStringList &usernames, const Reply &reply);
@@ -86,8 +87,8 @@ private:
     QHash<QString, MyBuddy> known;
     QSet<QString> asked;
     QStringList wanted;
-    QStringList underWay; // whom the service is being asked about
-    QStringList missed;   // those of a request that has failed
+    QSet<QString> awaited; // of whom the service may tell in a moment
+    QStringList missed;    // those of a request that has failed
     QList<Waiting> waiting;
 
     int student = 0; // counts them

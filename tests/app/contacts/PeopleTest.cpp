@@ -131,7 +131,7 @@ TEST_F(PeopleTest, WhatIsWantedInOneTurnIsAskedInOneRequestAndOnce)
     EXPECT_TRUE(people.pictureOf("stu10007").endsWith(".png"));
 }
 
-TEST_F(PeopleTest, WhoseNameIsKnownKeepsNoListWaitingForAStrangers)
+TEST_F(PeopleTest, NoListWaitsForNamesThatDoNotCome)
 {
     service.fail(friendinfo, service::Failure::silence());
     ASSERT_FALSE(engine.contacts.blockBuddy("stu10004", CPRelationship::Both));
@@ -139,13 +139,16 @@ TEST_F(PeopleTest, WhoseNameIsKnownKeepsNoListWaitingForAStrangers)
     ASSERT_TRUE(waitFor([this] { return !service.requests(friendinfo).isEmpty(); }, patience));
     EXPECT_EQ(people.nameOf("stu10009"), "stu10009") << "whom nobody asks about";
     stack->push(new ContactSelectionViewController);
-    EXPECT_TRUE(waitFor([] { return findText("苏晴"); }, 3000));
-    stack->pop();
-    stack->push(destinations::blockList());
-    EXPECT_TRUE(waitFor([] { return findText("同桌"); }, 3000));
+    EXPECT_TRUE(waitFor([] { return findText("苏晴"); }, 1000));
     stack->pop();
     EXPECT_EQ(people.nameOf("stu10007"), "");
-    ASSERT_FALSE(engine.contacts.unblockBuddy("stu10004"));
+
+    ASSERT_FALSE(engine.contacts.blockBuddy("stu10008", CPRelationship::Both));
+    stack->push(destinations::blockList());
+    EXPECT_TRUE(waitFor([] { return findText("同桌") && findText("stu10008"); }, patience));
+    stack->pop();
+    for (const char *blocked : {"stu10004", "stu10008"})
+        ASSERT_FALSE(engine.contacts.unblockBuddy(blocked));
 }
 
 TEST_F(PeopleTest, ALateAnswerAboutTheLastStudentsPeopleChangesNothing)
