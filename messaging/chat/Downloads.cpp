@@ -5,9 +5,9 @@
 #include "messaging/config/DirectoryUtils.h"
 #include "messaging/config/XDHttpManager.h"
 #include "messaging/store/DXDBManager.h"
+#include "platform/base/Resuming.h"
 
 #include <QFileInfo>
-#include <QLockFile>
 #include <QSaveFile>
 
 namespace {
@@ -155,9 +155,8 @@ CPOutcome Downloads::transfer(const Entry &entry, const CPChatProgressAdapter &p
 
     // A file at the local path counts as downloaded, so nothing comes there that is not ready for use. What the student
     // has asked for goes on where it broke, unless somebody else is just fetching it.
-    QLockFile lock(file.partPath() + ".lock");
-    lock.setStaleLockTime(0); // a long download is no dead one
-    const bool goesOn = !entry.isSmall && !entry.mayBeText && lock.tryLock(0);
+    const resuming::Claim claim(file.partPath());
+    const bool goesOn = !entry.isSmall && !entry.mayBeText && claim.isGranted();
     const QString aside =
         goesOn ? file.partPath() : QFileInfo(file.localPath).path() + "/" + DirectoryUtils::generateTrimmedUUID();
     std::stop_source end;
@@ -174,7 +173,7 @@ CPOutcome Downloads::transfer(const Entry &entry, const CPChatProgressAdapter &p
         && (entry.mayBeText || !holdsErrorPage(aside))
         && (message.isEncryptedOnServer() ? decipher(aside, file, message, *chat.chatCryptor())
                                           : QFile::rename(aside, file.localPath) || QFile::exists(file.localPath));
-    if (!error || !goesOn)
+    if (!error || !goesOn || QFile::exists(file.localPath))
         QFile::remove(aside);
     // A message that was deleted meanwhile has taken its other files along.
     if (!DXDBManager::sharedInstance().messages.contains(message))

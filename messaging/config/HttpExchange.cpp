@@ -56,7 +56,7 @@ std::unique_ptr<QHttpMultiPart> formOf(const QString &path)
 class Part
 {
 public:
-    explicit Part(const FileTransfer &transfer) : transfer(transfer), file(transfer.localPath)
+    explicit Part(const FileTransfer &transfer) : file(transfer.localPath), transfer(transfer)
     {
         isUnwritten = !file.open(QIODevice::Append | QIODevice::Unbuffered);
     }
@@ -66,7 +66,7 @@ public:
         if (!fits && !begin(reply))
             return;
         const QByteArray bytes = reply.isOpen() ? reply.readAll() : QByteArray();
-        if (file.write(bytes) != bytes.size())
+        if (!resuming::append(file, bytes, reply))
             isUnwritten = true;
         if (isUnwritten)
             reply.abort();
@@ -95,11 +95,13 @@ private:
         total = range.total;
         fits = range.start == file.size();
         isOfAnother = !fits && file.size() > 0 && resuming::isOfAnother(reply);
+        if (fits)
+            return true;
         if (isOfAnother)
-            reply.abort();
-        else if (!fits)
+            reply.abort(); // from here on the part may be gone
+        else
             reply.setReadBufferSize(0); // the words of a refusal are wanted whole
-        return fits;
+        return false;
     }
 
     const FileTransfer &transfer;

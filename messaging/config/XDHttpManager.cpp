@@ -142,7 +142,7 @@ RestReply download(RestRequest request, const FileTransfer &file, auto address)
         isUnwritten = answer.fileFailed;
         return answer;
     });
-    return isUnwritten ? RestReply{0, {}, errors::AttachmentDownloadFailure} : reply;
+    return isUnwritten ? RestReply{0, {}, errors::DiskFull} : reply;
 }
 
 }

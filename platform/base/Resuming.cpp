@@ -3,8 +3,10 @@
 #include <QDateTime>
 #include <QFile>
 #include <QLocale>
+#include <QMutex>
 #include <QNetworkReply>
 #include <QRegularExpression>
+#include <QSet>
 
 namespace resuming {
 namespace {
@@ -16,6 +18,22 @@ QByteArray httpDate(const QDateTime &date)
     return QLocale::c().toString(date.toUTC(), "ddd, dd MMM yyyy HH:mm:ss 'GMT'").toLatin1();
 }
 
+QMutex claims;
+QSet<QString> claimed;
+
+}
+
+Claim::Claim(const QString &wanted)
+{
+    const QMutexLocker lock(&claims);
+    if (!claimed.contains(wanted))
+        claimed << (part = wanted);
+}
+
+void Claim::release()
+{
+    const QMutexLocker lock(&claims);
+    claimed.remove(std::exchange(part, {}));
 }
 
 void askForRest(QNetworkRequest &request, const QFile &part)
@@ -25,6 +43,16 @@ void askForRest(QNetworkRequest &request, const QFile &part)
         return;
     request.setRawHeader("Range", "bytes=" + QByteArray::number(part.size()) + "-");
     request.setRawHeader("If-Unmodified-Since", httpDate(part.fileTime(QFile::FileModificationTime)));
+}
+
+// The part has the server's own date of the file, as the clocks need not agree.
+bool append(QFile &part, const QByteArray &bytes, const QNetworkReply &reply)
+{
+    if (part.write(bytes) != bytes.size())
+        return false;
+    if (const QDateTime date = reply.header(QNetworkRequest::LastModifiedHeader).toDateTime(); date.isValid())
+        part.setFileTime(date, QFile::FileModificationTime);
+    return true;
 }
 
 Range rangeOf(const QNetworkReply &reply)

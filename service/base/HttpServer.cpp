@@ -20,8 +20,9 @@ Found forPath(const QMap<QString, Found> &table, QString path)
 void send(QTcpSocket &socket, const Response &response, int parts = 1)
 {
     const QByteArray range = response.range.isEmpty() ? "" : "\r\nContent-Range: " + response.range;
+    const QByteArray changed = response.changed.isEmpty() ? "" : "\r\nLast-Modified: " + response.changed;
     socket.write("HTTP/1.1 " + QByteArray::number(response.status) + " \r\nContent-Type: " + response.type + range
-                 + "\r\nContent-Length: " + QByteArray::number(response.body.size()) + "\r\n\r\n"
+                 + changed + "\r\nContent-Length: " + QByteArray::number(response.body.size()) + "\r\n\r\n"
                  + response.body.first(response.body.size() / parts));
 }
 

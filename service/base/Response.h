@@ -10,7 +10,8 @@ struct Response {
     int status = 200;
     QByteArray body;
     QByteArray type = "application/json";
-    QByteArray range = {}; ///< which bytes of a file these are: "bytes 2048-4095/4096"
+    QByteArray range = {};   ///< which bytes of a file these are: "bytes 2048-4095/4096"
+    QByteArray changed = {}; ///< when the file did: "Wed, 21 Oct 2015 07:28:00 GMT"
 };
 
 Response json(const QJsonObject &body, int status = 200);

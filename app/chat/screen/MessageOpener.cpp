@@ -129,7 +129,9 @@ void MessageOpener::withFile(const MessageModelPtr &model, const QString &progre
     if (isHere(model->file()))
         return open();
     const auto fetched = [=, this](const CPMessagePtr &, const CPOutcome &error) {
-        if (error || !isHere(model->file()))
+        if (error && error->errorCode == errors::DiskFull.code)
+            hints::showText(error->description);
+        else if (error || !isHere(model->file()))
             hints::showText(text(failure));
         else if (screen.isOnScreen())
             open();

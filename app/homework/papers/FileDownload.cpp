@@ -3,7 +3,6 @@
 #include "media/errorPage.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/Folders.h"
-#include "platform/base/Resuming.h"
 
 #include <QCryptographicHash>
 #include <QDir>
@@ -24,13 +23,6 @@ QString partOf(const QUrl &address)
     return folders::caches() + "/" + name + ".part";
 }
 
-// Two downloads would write into the same part. No other client has this one's caches.
-QSet<QString> &takenParts()
-{
-    static QSet<QString> names;
-    return names;
-}
-
 // In two steps: the caches may be on another disk, and then the first step is a copy.
 bool moveTo(const QString &path, QFile &file)
 {
@@ -45,22 +37,15 @@ bool moveTo(const QString &path, QFile &file)
 QString FileDownload::pathOf(const QString &name) { return folders::documents() + "/filesFolder/" + name; }
 
 FileDownload::FileDownload(const QUrl &from, const QString &to, QObject *owner, const QByteArray &method)
-    : QObject(owner), address(from), path(to), method(method), part(partOf(from))
+    : QObject(owner), address(from), path(to), method(method), part(partOf(from)), claim(part.fileName())
 {
-    if (configuration::isWebAddress(address) && !takenParts().contains(part.fileName())
-        && part.open(QIODevice::Append)) {
-        taken = part.fileName();
-        takenParts().insert(taken);
+    if (configuration::isWebAddress(address) && claim.isGranted()
+        && part.open(QIODevice::Append | QIODevice::Unbuffered))
         request();
-    } else {
+    else
         QMetaObject::invokeMethod(
             this, [this] { finish(false); }, Qt::QueuedConnection);
-    }
 }
-
-FileDownload::~FileDownload() { release(); }
-
-void FileDownload::release() { takenParts().remove(std::exchange(taken, {})); }
 
 void FileDownload::request()
 {
@@ -92,12 +77,10 @@ void FileDownload::take()
     if (!isTaking) // bytes from another place, or the words of an error, which may be about to end by itself
         return QTimer::singleShot(0, reply, &QNetworkReply::abort);
     const QByteArray bytes = reply->readAll();
-    if (part.size() + bytes.size() > largest) {
-        part.resize(0);
+    if (part.size() + bytes.size() > largest || !resuming::append(part, bytes, *reply)) {
+        part.resize(0); // on a full disk too, where it would leave no room for anything else
         return reply->abort();
     }
-    if (part.write(bytes) != bytes.size())
-        return reply->abort();
     if (total > 0)
         emit progressed(int(part.size() * 100 / total));
 }
@@ -114,11 +97,11 @@ void FileDownload::end()
 
 void FileDownload::finish(bool isWhole)
 {
-    const bool success = isWhole && part.flush() && moveTo(path, part);
+    const bool success = isWhole && moveTo(path, part);
     if (part.isOpen() && part.size() == 0)
         part.remove();
     part.close();
-    release();
+    claim.release();
     emit finished(success);
     deleteLater();
 }

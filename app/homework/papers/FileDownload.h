@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/base/Resuming.h"
+
 #include <QFile>
 #include <QNetworkAccessManager>
 #include <QUrl>
@@ -17,7 +19,6 @@ public:
 
     /// The service hands out what is to be kept for a POST, and what is only read for a GET.
     FileDownload(const QUrl &address, const QString &path, QObject *owner, const QByteArray &method = "POST");
-    ~FileDownload() override;
 
 signals:
     void progressed(int percent);
@@ -29,13 +30,12 @@ private:
     void take();
     void end();
     void finish(bool isWhole);
-    void release();
 
     QUrl address;
     QString path;
     QByteArray method;
     QFile part;
-    QString taken; // the part's name while it is this download's
+    resuming::Claim claim;
     QNetworkAccessManager network;
     QNetworkReply *reply = nullptr;
     qint64 total = -1; // of the whole file; -1 while nobody has said it

@@ -229,13 +229,14 @@ TEST(Hosts, AreKnownByTheirNameAndHaveAPort)
 TEST_F(RestTest, GoesOnWithADownloadThatBroke)
 {
     const QByteArray film = QByteArray("a frame ").repeated(50'000) + "the end";
+    const char *changed = "Wed, 21 Oct 2015 07:28:00 GMT"; // by the server's clock
     const auto from = [&](qsizetype start) {
         const QString range = QString("bytes %1-%2/%3").arg(start).arg(film.size() - 1).arg(film.size());
         return service::Response{206, film.sliced(start), "video/mp4", range.toUtf8()};
     };
     service.serve("/film", [&](const service::Request &request) {
         const auto start = request.headers["range"].remove("bytes=").remove('-').toLongLong();
-        return start ? from(start) : service::Response{200, film, "video/mp4"};
+        return start ? from(start) : service::Response{200, film, "video/mp4", "", changed};
     });
     const FileTransfer file{home.filePath("film")};
     const auto download = [&] {
@@ -264,11 +265,23 @@ TEST_F(RestTest, GoesOnWithADownloadThatBroke)
         if (second)
             service.failOnce("/film", *second);
         EXPECT_EQ(download(), mendsItself);
-        EXPECT_EQ(service.requests("/film").value(0).headers["range"], QString("bytes=%1-").arg(part));
+        const QMap headers = service.requests("/film").value(0).headers;
+        EXPECT_EQ(headers["range"], QString("bytes=%1-").arg(part));
+        EXPECT_EQ(headers["if-unmodified-since"], changed);
         EXPECT_GE(QFileInfo(file.localPath).size(), part);
         EXPECT_TRUE(mendsItself || download());
         EXPECT_TRUE(folders::readFile(file.localPath) == film);
     }
+}
+
+TEST_F(RestTest, LeavesNothingOnAFullDisk)
+{
+    service.serve("/film", [](const auto &) { return service::Response{200, QByteArray(3 << 20, 'x'), "video/mp4"}; });
+    const FileTransfer file{home.filePath("film")};
+    ASSERT_TRUE(QFile::link("/dev/full", file.localPath));
+    const CPOutcome error = XDHttpManager::downloadWithFullPath({.path = service.address() + "/film"}, file).error;
+    EXPECT_EQ(error.value().errorCode, errors::DiskFull.code);
+    EXPECT_FALSE(QFileInfo(file.localPath).isSymLink());
 }
 
 TEST_F(RestTest, ShowsItsTokenOnlyToItsOwnHostWhenItDownloads)
