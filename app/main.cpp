@@ -1,6 +1,10 @@
 #include "app/live/LiveListViewController.h"
 #include "app/shell/AppDelegate.h"
 #include "platform/base/Folders.h"
+#include "platform/base/HomeLock.h"
+#include "platform/base/Texts.h"
+#include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Window.h"
 
 #include <QApplication>
@@ -10,6 +14,7 @@
 #include <cstdio>
 
 #include <malloc.h>
+#include <unistd.h>
 
 int main(int argc, char **argv)
 {
@@ -29,22 +34,36 @@ int main(int argc, char **argv)
     options.process(application);
     const QVariantMap push = QJsonDocument::fromJson(options.value("push").toUtf8()).toVariant().toMap();
 
-    if (!folders::claim()) {
-        std::fprintf(stderr, "A client is running here already. Close it, or set TOVANI_HOME to another folder.\n");
-        return 1;
-    }
-
+    static HomeLock home(folders::library()); // it outlives whatever still writes at the end
     Window window;
-    AppDelegate delegate(window);
-    delegate.didFinishLaunchingWithOptions(push);
-    if (!push.isEmpty())
-        delegate.pushHandler.receiveNotificationDo(push, true);
-    if (options.isSet("publish")) {
-        auto *lives = new LiveListViewController; // the home tab owns it
-        delegate.showTabs();
-        delegate.showHome(lives);
-        lives->zhibo();
-        lives->publishLive();
-    }
-    return application.exec();
+    std::unique_ptr<AppDelegate> delegate;
+    QObject::connect(&home, &HomeLock::taken, &window, [&] {
+        delegate = std::make_unique<AppDelegate>(window);
+        delegate->didFinishLaunchingWithOptions(push);
+        if (!push.isEmpty())
+            delegate->pushHandler.receiveNotificationDo(push, true);
+        if (options.isSet("publish")) {
+            auto *lives = new LiveListViewController; // the home tab owns it
+            delegate->showTabs();
+            delegate->showHome(lives);
+            lives->zhibo();
+            lives->publishLive();
+        }
+    });
+    QObject::connect(&home, &HomeLock::waiting, &window, [&] {
+        window.show();
+        hints::showProgress(text("client.looking"), &home);
+    });
+    QObject::connect(&home, &HomeLock::refused, &window, [&] {
+        std::fprintf(stderr, "A client is running here already. Close it, or set TOVANI_HOME to another folder.\n");
+        hints::endProgress(&home);
+        window.show();
+        Alert{.message = text("client.running"), .chosen = [](int, const QStringList &) { QApplication::quit(); }}
+            .show();
+    });
+    // What this client still knows must not get among what the other one writes. A new start tells the student.
+    QObject::connect(&home, &HomeLock::lost, &window, [&] { execv("/proc/self/exe", argv); });
+    home.take();
+    const int result = application.exec();
+    return delegate ? result : 1;
 }

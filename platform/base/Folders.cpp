@@ -2,7 +2,6 @@
 
 #include <QDateTime>
 #include <QDir>
-#include <QLockFile>
 #include <QMutex>
 #include <QSaveFile>
 #include <QStandardPaths>
@@ -40,14 +39,6 @@ QString caches() { return made(QStandardPaths::CacheLocation, "Caches"); }
 QString temporary() { return made(QStandardPaths::CacheLocation, "tmp"); }
 
 void setRoot(const QString &folder) { root(folder); }
-
-bool claim()
-{
-    static QLockFile lock(library() + "/lock");
-    lock.setStaleLockTime(0); // only the end of a program makes its lock stale, however old it is
-    // A disk that takes no lock, such as a full one, is no reason to refuse the student.
-    return lock.tryLock() || lock.error() != QLockFile::LockFailedError;
-}
 
 bool isPlainName(const QString &name)
 {

@@ -14,9 +14,6 @@ QString temporary();
 /// Puts all four folders below another root, as tests and TOVANI_HOME do.
 void setRoot(const QString &root);
 
-/// Keeps the folders to this program until it ends; false when another program has them.
-[[nodiscard]] bool claim();
-
 /// A name from outside is safe in a path only when it is one plain component.
 [[nodiscard]] bool isPlainName(const QString &name);
 

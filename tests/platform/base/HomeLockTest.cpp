@@ -1,0 +1,69 @@
+#include "platform/base/HomeLock.h"
+#include "platform/base/Folders.h"
+#include "tests/support/waitFor.h"
+
+#include <gtest/gtest.h>
+
+#include <QDateTime>
+#include <QSignalSpy>
+#include <QTemporaryDir>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+/// A home that could be a network disk: it is on none of this machine's own.
+class HomeLockTest : public testing::Test
+{
+protected:
+    static bool isTaken(HomeLock &lock)
+    {
+        const QSignalSpy taken(&lock, &HomeLock::taken), refused(&lock, &HomeLock::refused);
+        lock.take();
+        EXPECT_TRUE(waitFor([&] { return taken.size() + refused.size() == 1; }));
+        return !taken.isEmpty();
+    }
+
+    QTemporaryDir shared{"/dev/shm/tovani-XXXXXX"};
+    const QString path = shared.path() + "/lock";
+};
+
+TEST_F(HomeLockTest, IsForOneClientAtATimeOnThisMachine)
+{
+    auto first = std::make_unique<HomeLock>(shared.path(), 1h);
+    HomeLock second(shared.path(), 1h);
+    EXPECT_TRUE(isTaken(*first));
+    EXPECT_FALSE(isTaken(second));
+    first.reset();
+    EXPECT_TRUE(isTaken(second));
+}
+
+TEST_F(HomeLockTest, OfAnotherMachineCountsWhileItsTimeGoesOn)
+{
+    ASSERT_TRUE(folders::writeFile(path, "another machine"));
+    {
+        QTimer life;
+        QObject::connect(&life, &QTimer::timeout, [&] {
+            QFile file(path);
+            EXPECT_TRUE(file.open(QIODevice::ReadWrite)
+                        && file.setFileTime(QDateTime::currentDateTime(), QFile::FileModificationTime));
+        });
+        life.start(20ms);
+        HomeLock refused(shared.path(), 500ms);
+        EXPECT_FALSE(isTaken(refused));
+    }
+    HomeLock lock(shared.path(), 500ms);
+    EXPECT_TRUE(isTaken(lock));
+}
+
+TEST_F(HomeLockTest, IsLostToWhoeverTookItMeanwhile)
+{
+    HomeLock sleeper(shared.path(), 30ms);
+    const QSignalSpy lost(&sleeper, &HomeLock::lost);
+    EXPECT_TRUE(isTaken(sleeper));
+    EXPECT_FALSE(waitFor([&] { return !lost.isEmpty(); }, 100));
+    ASSERT_TRUE(folders::writeFile(path, "another machine"));
+    EXPECT_TRUE(waitFor([&] { return !lost.isEmpty(); }));
+}
+
+}
