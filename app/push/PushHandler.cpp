@@ -41,7 +41,10 @@ void PushHandler::didReceiveRemoteNotification(const QVariantMap &payload)
         return createPushMsg(); // it waits behind the bell
     if (Application::instance().isActive())
         return receiveNotificationDo(payload, false);
-    showNotification(Push::fromPayload(payload).title, [=, this] { receiveNotificationDo(payload, true); });
+    const Push push = Push::fromPayload(payload);
+    if (!undisturbed::isQuietTime())
+        showNotification(push.title, [=, this] { receiveNotificationDo(payload, true); },
+                         {.about = "push " + QString::number(push.id)});
     createPushMsg();
 }
 
@@ -71,7 +74,7 @@ void PushHandler::registerLocalNotification(const QString &act)
 {
     static const QMap<QString, QString> texts{{"public_homework", "您有新的作业"},
                                               {"correct", "您的作业被老师批改了，请注意查看"}};
-    if (!texts.contains(act) || Application::instance().isActive())
+    if (!texts.contains(act) || Application::instance().isActive() || undisturbed::isQuietTime())
         return;
     showNotification(texts[act], [] {
         Application::instance().showHome();

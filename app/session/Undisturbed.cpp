@@ -1,5 +1,7 @@
 #include "app/session/Undisturbed.h"
 
+#include "messaging/Chirpa.h"
+
 #include <QWidget>
 
 #include <algorithm>
@@ -17,3 +19,8 @@ void undisturbed::whileShown(QWidget *view)
 }
 
 bool undisturbed::isAsked() { return std::ranges::any_of(views, &QWidget::isVisible); }
+
+bool undisturbed::isQuietTime()
+{
+    return Chirpa::sharedInstance().pushManager.pushNotificationOptions().isQuietAt(QTime::currentTime());
+}

@@ -10,4 +10,7 @@ namespace undisturbed {
 void whileShown(QWidget *view);
 [[nodiscard]] bool isAsked();
 
+/// Whether these are the hours in which the student's settings want neither notices nor their sounds.
+[[nodiscard]] bool isQuietTime();
+
 }

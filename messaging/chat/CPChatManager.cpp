@@ -69,6 +69,7 @@ void CPChatManager::observeLink()
     const auto on = [this](auto signal, auto handler) { connect(&link, signal, queue.context(), handler); };
     on(&XMPPManager::xmppWillReconnect, [this] { emitLater(this, &ChatCore::willAutoReconnect); });
     on(&XMPPManager::xmppDidReconnect, [this] {
+        offlineMessageBuffer.didReconnect();
         acknowledgements.replay();
         parts->outbox.linkIsBack();
         for (ChatExtension *extension : extensions())

@@ -44,6 +44,12 @@ void CPOfflineMessageBuffer::manualFinishedReceiveOfflineMessage()
     });
 }
 
+void CPOfflineMessageBuffer::didReconnect()
+{
+    Status found = NotStarted;
+    status.compare_exchange_strong(found, Finished);
+}
+
 bool CPOfflineMessageBuffer::reportBatch()
 {
     const auto batch = std::exchange(messages, {}), commandBatch = std::exchange(commands, {});

@@ -27,6 +27,8 @@ public:
 
     void startReceiveOfflineMessage(const CPMessagePtr &message, bool isCmd);
     void manualFinishedReceiveOfflineMessage();
+    /// What comes after a break of the line is told at once, also when the login has brought nothing.
+    void didReconnect();
     void clearOfflineMessagesForChatter(const ConversationId &chatter);
     void resetOfflineMessageBuffer();
 

@@ -54,3 +54,13 @@ QJsonObject CPPushNotificationOptions::changes() const
     }
     return changes;
 }
+
+bool CPPushNotificationOptions::isQuietAt(QTime time) const
+{
+    if (noDisturbStatus != NoDisturb::Period)
+        return noDisturbStatus == NoDisturb::AllDay;
+    const quint64 now = time.hour() * 60 + time.minute();
+    const quint64 begin = noDisturbingStartH * 60 + noDisturbingStartM, end = noDisturbingEndH * 60 + noDisturbingEndM;
+    const bool hasBegun = begin <= now, lasts = now < end;
+    return begin <= end ? hasBegun && lasts : hasBegun || lasts; // a night has midnight in it
+}

@@ -3,6 +3,7 @@
 #include "messaging/base/CPError.h"
 
 #include <QJsonObject>
+#include <QTime>
 
 /// How the service pushes to the user, and where the user's last backup lies: a part of the user's record there.
 /// What is not known is not written.
@@ -19,6 +20,9 @@ struct CPPushNotificationOptions {
     /// The hours as they count: those of the fields, unless it is the whole day.
     quint64 startHour() const { return noDisturbStatus == NoDisturb::AllDay ? 0 : noDisturbingStartH; }
     quint64 endHour() const { return noDisturbStatus == NoDisturb::AllDay ? 24 : noDisturbingEndH; }
+
+    /// Whether the user wants to hear of nothing at that time of the day.
+    bool isQuietAt(QTime time) const;
 
     QString nickname = {};
     DisplayStyle displayStyle = DisplayStyle::Unknown;

@@ -7,31 +7,47 @@
 #include "platform/ui/controls/Panel.h"
 #include "platform/ui/pictures/PictureView.h"
 #include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationBar.h"
 #include "platform/ui/screens/Window.h"
 
 #include <QApplication>
 #include <QDBusConnection>
 #include <QPointer>
+#include <QTimer>
 
 namespace {
 
-// What stands for a notification on the screen, wherever that is.
-QPointer<QObject> usual, urgent;
+constexpr int secondsToRead = 5;
 
-void showInWindow(Window *window, QObject *notification, const QString &text, const std::function<void()> &tapped)
+// Several lie upon each other: the time of each begins when it is the uppermost, before the student's eyes.
+void leaveOnceRead(Panel *panel, QObject *notification)
+{
+    panel->setObjectName("notification");
+    auto *clock = new QTimer(panel);
+    clock->callOnTimeout([=, left = secondsToRead]() mutable {
+        const auto all = panel->window()->findChildren<Panel *>(panel->objectName(), Qt::FindDirectChildrenOnly);
+        if (panel->isActiveWindow() && all.last() == panel && --left == 0)
+            notification->deleteLater();
+    });
+    clock->start(std::chrono::seconds(1));
+}
+
+void showInWindow(Window *window, QObject *notification, const QString &text, const std::function<void()> &tapped,
+                  bool isUrgent)
 {
     auto *panel = new Panel({.border = theme::line, .radius = 10}, window);
-    place(panel, [=] { return QRect(8, 24, window->width() - 16, 60); });
+    place(panel, [=] { return QRect(8, NavigationBar::barHeight + 8, window->width() - 16, 60); });
     (new PictureView("icon_share", panel))->setGeometry(12, 12, 36, 36);
     place(new Label(text, {.size = theme::detail, .lines = 2}, panel),
           [=] { return panel->rect().adjusted(60, 8, -12, -8); });
     onChoice(panel, tapped);
     QObject::connect(new Drag(panel, Drag::Axis::Vertical), &Drag::ended, notification, &QObject::deleteLater);
     QObject::connect(notification, &QObject::destroyed, panel, [panel] { delete panel; });
+    leaveOnceRead(panel, notification);
     panel->show();
     panel->raise();
     static QPointer<QWidget> top;
-    if (notification == urgent)
+    if (isUrgent)
         top = panel;
     if (top)
         top->raise();
@@ -46,20 +62,21 @@ void bringToFront(Window &window)
 
 }
 
-QObject *showNotification(const QString &text, std::function<void()> tapped, bool isUrgent)
+QObject *showNotification(const QString &text, std::function<void()> tapped, const NotificationOptions &options)
 {
     Window *window = Window::key();
     if (!window)
         return nullptr;
-    QPointer<QObject> &shown = isUrgent ? urgent : usual;
-    delete shown;
-    shown = new QObject(window);
-    const auto opened = [=, notification = shown.data()] {
-        notification->deleteLater();
+    const QString name = "notification about " + (options.about.isEmpty() ? text : options.about);
+    delete window->findChild<QObject *>(name, Qt::FindDirectChildrenOnly);
+    auto *shown = new QObject(window); // what stands for it, wherever it is seen
+    shown->setObjectName(name);
+    const auto opened = [=] {
+        shown->deleteLater();
         bringToFront(*window);
         tapped();
     };
-    const auto showHere = [=, notification = shown.data()] { showInWindow(window, notification, text, opened); };
+    const auto showHere = [=, isUrgent = options.isUrgent] { showInWindow(window, shown, text, opened, isUrgent); };
     if (QDBusConnection::sessionBus().isConnected()) {
         auto *notice = new DesktopNotice(text);
         notice->setParent(shown);

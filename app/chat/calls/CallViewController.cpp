@@ -142,8 +142,7 @@ void CallViewController::ring()
     QApplication::alert(window());
     const auto notify = [this](const QString &name) {
         if (ringing)
-            notification = showNotification(
-                name + ' ' + text("call.waiting"), [] {}, true);
+            notification = showNotification(name + ' ' + text("call.waiting"), [] {}, {.isUrgent = true});
     };
     if (!Application::instance().isActive())
         People::shared().withNameOf(session.sessionChatter, {this, notify});

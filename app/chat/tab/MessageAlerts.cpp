@@ -7,6 +7,7 @@
 #include "app/session/Notifications.h"
 #include "app/session/People.h"
 #include "app/session/Session.h"
+#include "app/session/Undisturbed.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
 #include "platform/device/Notification.h"
@@ -49,12 +50,8 @@ void MessageAlerts::followMessages()
     const CPChatManager *chat = &engine().chatManager;
     connect(chat, &ChatCore::didReceiveMessage, this, &MessageAlerts::didReceiveMessage);
     connect(chat, &ChatCore::didReceiveCmdMessage, this, [] { hints::showText(text("receiveCmd")); });
-    const auto recount = [this] {
-        setupUnreadMessageCount();
-        withdrawIfStale();
-    };
-    connect(&Notifications::instance(), &Notifications::MessagesCountChanged, this, recount);
-    connect(&Notifications::instance(), &Notifications::studentChanged, this, recount);
+    connect(&Notifications::instance(), &Notifications::MessagesCountChanged, this, &setupUnreadMessageCount);
+    connect(&Notifications::instance(), &Notifications::studentChanged, this, &setupUnreadMessageCount);
 }
 
 void MessageAlerts::followPeople()
@@ -156,7 +153,7 @@ void MessageAlerts::didRemovedFromServer()
 
 void MessageAlerts::playSoundAndVibration()
 {
-    if (!silence.hasExpired())
+    if (!silence.hasExpired() || undisturbed::isQuietTime())
         return;
     silence.setRemainingTime(betweenSounds);
     CPCDDeviceManager::sharedInstance().playNewMessageSound();
@@ -164,23 +161,27 @@ void MessageAlerts::playSoundAndVibration()
 
 void MessageAlerts::notify(const QString &body, const CPMessagePtr &message)
 {
-    QObject *shown = showNotification(body, [self = QPointer(this), message] {
+    if (undisturbed::isQuietTime())
+        return setupUnreadMessageCount();
+    const auto tapped = [self = QPointer(this), message] {
         if (self)
             emit self->didReceiveLocalNotification(message ? message->conversationChatter() : QString(),
                                                    message ? message->messageType() : CPMessageType::Chat);
-    });
-    if (!message)
+    };
+    if (!message) {
+        showNotification(body, tapped);
         return;
-    notification = shown;
-    notified = message;
+    }
+    const auto [chatter, type] = message->conversationId();
+    QObject *shown = showNotification(body, tapped, {.about = QString("chat %1 %2").arg(int(type)).arg(chatter)});
     connect(this, &QObject::destroyed, shown, &QObject::deleteLater); // a sign-out makes new tabs
-    playSoundAndVibration();                                          // as a notification's own sound
+    // It would lie over the very chat that it tells of, or show the next student what this one was told.
+    const auto withdrawIfStale = [=] {
+        if (message->isRead() || !session::isSignedIn())
+            shown->deleteLater();
+    };
+    connect(&Notifications::instance(), &Notifications::MessagesCountChanged, shown, withdrawIfStale);
+    connect(&Notifications::instance(), &Notifications::studentChanged, shown, withdrawIfStale);
+    playSoundAndVibration(); // as a notification's own sound
     setupUnreadMessageCount();
-}
-
-// It would lie over the bar of the very chat that it tells of, or show the next student what this one was told.
-void MessageAlerts::withdrawIfStale()
-{
-    if (notification && (notified->isRead() || !session::isSignedIn()))
-        notification->deleteLater();
 }

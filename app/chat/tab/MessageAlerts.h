@@ -3,7 +3,6 @@
 #include "messaging/message/CPMessage.h"
 
 #include <QDeadlineTimer>
-#include <QPointer>
 
 /// Tells the student what the messaging engine reports outside a chat: with a sound while the window is seen, else
 /// with a notification; with hints and alerts; and with the unread count beside the application's name.
@@ -26,9 +25,6 @@ private:
     void didRemovedFromServer();
     void playSoundAndVibration();
     void notify(const QString &body, const CPMessagePtr &message = nullptr);
-    void withdrawIfStale();
 
     QDeadlineTimer silence;
-    QPointer<QObject> notification; // of a message
-    CPMessagePtr notified;
 };

@@ -243,6 +243,22 @@ TEST_F(MessageTab, AMessageInTheBackgroundRaisesANotificationThatOpensItsChat)
         << "the group would be silent again after the next start";
 }
 
+TEST_F(MessageTab, NothingIsHeardOrSeenOfMessagesInTheHoursOfQuiet)
+{
+    start();
+    using NoDisturb = CPPushNotificationOptions::NoDisturb;
+    CPPushManager &push = Chirpa::sharedInstance().pushManager;
+    minimise();
+    for (const NoDisturb status : {NoDisturb::AllDay, NoDisturb::Off}) {
+        ASSERT_FALSE(push.updatePushOptions({{.noDisturbStatus = status}}).error);
+        emit chat.didReceiveMessage(store("stu10004", "在吗"));
+        emit Chirpa::sharedInstance().contacts.didReceiveBuddyRequest("stu10005", "");
+        EXPECT_EQ(waitFor([&] { return window.findChildren<Panel *>(Qt::FindDirectChildrenOnly).size() == 2; },
+                          status == NoDisturb::Off ? 10'000 : 300),
+                  status == NoDisturb::Off);
+    }
+}
+
 TEST_F(MessageTab, ANotificationGoesWhenItsMessageIsReadOrItsStudentHasLeft)
 {
     start();

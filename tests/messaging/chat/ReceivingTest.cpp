@@ -89,6 +89,14 @@ TEST_F(ReceivingTest, TellsWhatWaitedTogetherAndNeverBeforeWhatCameEarlier)
     EXPECT_EQ(order, "1234");
 }
 
+TEST_F(ReceivingTest, TellsEachOfWhatWaitedDuringABreakOfTheLine)
+{
+    cutLink();
+    restoreLink();
+    EXPECT_TRUE(receive(delayed(stanzaFrom(address("bob"), "1"))));
+    EXPECT_TRUE(receive(delayed(stanzaFrom(address("bob"), "2"))));
+}
+
 TEST_F(ReceivingTest, WhatComesLaterStandsLaterWhateverTheClocksSay)
 {
     constexpr qint64 twoDays = 2 * 24 * 3600 * 1000;

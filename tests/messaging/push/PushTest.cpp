@@ -39,6 +39,28 @@ TEST(PushOptions, TakeAPeriodInPlaceOfTheWholeDayAndNoBackupOfAnotherKind)
     EXPECT_TRUE(options.nickname == "雨" && options.backupPaths.isEmpty());
 }
 
+TEST(PushOptions, KnowTheHoursOfQuiet)
+{
+    using enum Options::NoDisturb;
+    const Options night{.noDisturbStatus = Period, .noDisturbingStartH = 22, .noDisturbingEndH = 7};
+    const Options noon{
+        .noDisturbStatus = Period, .noDisturbingStartH = 12, .noDisturbingEndH = 14, .noDisturbingStartM = 30};
+    const std::tuple<Options, QTime, bool> cases[] = {
+        {{}, {3, 0}, false},
+        {{.noDisturbStatus = Off}, {3, 0}, false},
+        {{.noDisturbStatus = AllDay}, {15, 0}, true},
+        {night, {21, 59}, false},
+        {night, {22, 0}, true},
+        {night, {6, 59}, true},
+        {night, {7, 0}, false},
+        {noon, {12, 29}, false},
+        {noon, {12, 30}, true},
+        {noon, {14, 0}, false},
+    };
+    for (const auto &[options, time, isQuiet] : cases)
+        EXPECT_EQ(options.isQuietAt(time), isQuiet) << time.toString().toStdString();
+}
+
 // A push manager of its own, because a device is registered once in the life of one.
 class PushTest : public AtAScriptedServer
 {

@@ -2,6 +2,7 @@
 #include "platform/device/Notification.h"
 #include "platform/device/Payments.h"
 #include "platform/device/Sharing.h"
+#include "platform/ui/screens/NavigationBar.h"
 #include "platform/ui/screens/ViewController.h"
 #include "tests/support/Screen.h"
 
@@ -99,12 +100,19 @@ TEST(Notification, RunsWhatATapIsFor)
 {
     auto window = showScreen(new ViewController);
     int taps = 0;
-    showNotification("第一条", [&] { taps += 10; });
-    showNotification("第二条", [&] { ++taps; });
+    showNotification("您有新的作业", [&] { taps += 100; });
+    showNotification("第一条", [&] { taps += 10; }, {.about = "周子墨"});
+    showNotification("第二条", [&] { ++taps; }, {.about = "周子墨"});
     ASSERT_TRUE(waitFor([] { return findText("第二条"); }));
+    EXPECT_FALSE(findText("第一条"));
+    const QWidget *notice = findText("第二条")->parentWidget();
+    EXPECT_GE(notice->y(), NavigationBar::barHeight) << "the bar can be tapped";
     tapText("第二条");
     EXPECT_EQ(taps, 1);
     EXPECT_TRUE(waitFor([] { return !findText("第二条"); }));
+    EXPECT_TRUE(findText("您有新的作业"));
+    EXPECT_TRUE(waitFor([] { return !findText("您有新的作业"); })) << "it leaves once it has been read";
+    EXPECT_EQ(taps, 1);
 }
 
 TEST(DevicePictures, AtEverySize)
