@@ -21,13 +21,19 @@
 #include "platform/base/Texts.h"
 #include "platform/ui/Theme.h"
 #include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Keyboard.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
 #include "platform/ui/screens/Window.h"
 
 #include <QDesktopServices>
+#include <QTimer>
+
+using namespace std::chrono_literals;
 
 namespace {
+
+constexpr std::chrono::milliseconds lookingRound = 2s;
 
 struct Entry {
     const char *title;
@@ -189,14 +195,23 @@ void XGIndexViewController::loadRollPicture()
 {
     api().rollPicWithCompleteBlock({this, [this](const Reply &reply) {
                                         const QVariantList notices = reply.results("jump_banner").toList();
-                                        if (!reply.isAccepted() || notices.isEmpty())
-                                            return;
-                                        // Who comes for a push, or has gone on already, is not held up.
-                                        const bool mayShow =
-                                            showNoticeView && isOnScreen() && !Application::instance().isPushView;
-                                        if (const auto notice = startnotices::next(notices, mayShow))
-                                            showNotice(*notice);
+                                        if (reply.isAccepted() && !notices.isEmpty())
+                                            offerNotice(notices);
                                     }});
+}
+
+// Whatever is told comes before what is advertised: a notice waits until this page lies free before the student, and
+// lets who has just arrived look round first.
+void XGIndexViewController::offerNotice(const QVariantList &notices)
+{
+    QTimer::singleShot(theme::isAnimated() ? lookingRound : 10ms, this, [=, this] {
+        if (!isOnScreen() || Window::key()->keyboard().areScreensCovered())
+            return offerNotice(notices);
+        // Who has come for a push is not held up.
+        const bool mayShow = showNoticeView && !Application::instance().isPushView;
+        if (const auto notice = startnotices::next(notices, mayShow))
+            showNotice(*notice);
+    });
 }
 
 void XGIndexViewController::showNotice(const QVariantMap &notice)

@@ -26,6 +26,7 @@ private:
     void showPushButton();
     void loadPush(const QVariantMap &payload);
     void loadRollPicture();
+    void offerNotice(const QVariantList &notices);
     void showNotice(const QVariantMap &notice);
     void openNotice(const QVariantMap &notice);
 

@@ -3,12 +3,14 @@
 #include "app/session/ServiceManager.h"
 #include "app/shell/CustomViewController.h"
 #include "platform/device/MediaDevices.h"
+#include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/NavigationController.h"
 #include "tests/app/shell/ShellTest.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
+#include <QTimer>
 
 #include <numbers>
 
@@ -213,10 +215,20 @@ TEST_F(HomeTest, EscapeSendsANoticeAwayUnopened)
     EXPECT_TRUE(waitFor([&] { return !window.findChild<QWidget *>("notice"); }));
 }
 
+TEST_F(HomeTest, ANoticeComesAfterWhateverIsTold)
+{
+    QTimer::singleShot(0, &window, [] { Alert{.message = "您的账号已在其他设备上登录"}.show(); });
+    start(R"([{"url": "http://example.org/"}])");
+    EXPECT_FALSE(waitFor([&] { return window.findChild<QWidget *>("notice"); }, 200));
+    tapText("确定");
+    EXPECT_TRUE(waitFor([&] { return window.findChild<QWidget *>("notice"); }));
+}
+
 TEST_F(HomeTest, AStartForAPushShowsNoNotice)
 {
     delegate.isPushView = true;
     start(R"([{"url": "http://example.org/"}])");
+    ASSERT_TRUE(waitFor([this] { return settings.contains(keys::currentDay); })) << "its turn has come";
     EXPECT_FALSE(window.findChild<QWidget *>("notice"));
 }
 
