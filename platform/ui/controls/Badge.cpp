@@ -17,13 +17,11 @@ Badge::Badge(QWidget *parent) : QWidget(parent)
     hide();
 }
 
-QString Badge::text() const { return number > 99 ? "99+" : QString::number(number); }
-
 void Badge::setCount(int count)
 {
     const QPoint centre = geometry().center();
     number = count;
-    resize(std::max(tall, fontMetrics().horizontalAdvance(text()) + 10), tall);
+    resize(std::max(tall, fontMetrics().horizontalAdvance(QString::number(number)) + 10), tall);
     moveCentre(centre);
     setVisible(number > 0);
     update();
@@ -44,5 +42,5 @@ void Badge::paintEvent(QPaintEvent *)
     painter.setBrush(theme::danger);
     painter.drawRoundedRect(rect(), tall / 2.0, tall / 2.0);
     painter.setPen(theme::white);
-    painter.drawText(rect(), Qt::AlignCenter, text());
+    painter.drawText(rect(), Qt::AlignCenter, QString::number(number));
 }

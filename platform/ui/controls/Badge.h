@@ -18,7 +18,5 @@ protected:
     void paintEvent(QPaintEvent *event) override;
 
 private:
-    QString text() const;
-
     int number = 0;
 };
