@@ -6,6 +6,7 @@
 #include "app/session/Session.h"
 #include "app/web/CnTopShareView.h"
 #include "platform/base/Configuration.h"
+#include "platform/base/Texts.h"
 #include "platform/ui/screens/AlertView.h"
 #include "platform/ui/screens/WebPage.h"
 
@@ -51,9 +52,9 @@ void CFShareWebView::shareBtn()
         CnTopShareView::show(mayShare ? invitation() : sharing::Content(), this);
         return;
     }
-    Alert{.title = "提示",
+    Alert{.title = text("prompt"),
           .message = "您还没有登录，去登录？只有登录成功才能分享哦!",
-          .buttons = {"取消", "确定"},
+          .buttons = {text("cancel"), text("ok")},
           .chosen =
               [this](int button, const QStringList &) {
                   if (button == 1)

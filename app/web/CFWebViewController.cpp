@@ -28,7 +28,8 @@ void CFWebViewController::viewDidLoad()
     excuse->setParent(this);
     place(excuse, [this] { return rect(); });
     excuse->hide();
-    connect(page, &WebPage::started, this, [this] { showHud("加载中..."); });
+    connect(page, &WebPage::started, this, [this] { showHudInView(this, "加载中...", false); });
+    connect(page, &WebPage::readable, this, &ViewController::hideHud);
     connect(page, &WebPage::loaded, this, [=, this](bool success) {
         hideHud();
         hasPage |= success;

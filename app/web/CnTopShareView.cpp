@@ -1,5 +1,6 @@
 #include "app/web/CnTopShareView.h"
 
+#include "platform/base/Texts.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Panel.h"
 #include "platform/ui/screens/Layout.h"
@@ -50,7 +51,7 @@ CnTopShareView::CnTopShareView(const sharing::Content &shared, QObject *sharer)
     int column = 0;
     for (const Channel &channel : installedChannels())
         addChannel(channel, column++);
-    auto *cancel = new Button("取消", cancelLook, panel());
+    auto *cancel = new Button(text("cancel"), cancelLook, panel());
     place(cancel, [this] { return QRect(0, panel()->height() - cancelHeight, panel()->width(), cancelHeight); });
     connect(cancel, &Button::clicked, this, [this] { leave(); });
 }

@@ -29,6 +29,19 @@ const tovani = window[Symbol.for("tovani")] ??= (() => {
 })();
 )";
 
+// Makes a page without a layout for phones as small as the window asks for. What nobody can scroll to, such as a menu
+// that waits beside the page, does not count.
+const QString fitting = R"(
+(() => {
+    const page = document.documentElement, parts = [page, document.body];
+    if (parts.some(part => !part || getComputedStyle(part).overflowX === "hidden"))
+        return;
+    page.style.zoom = 1;
+    if (page.scrollWidth > innerWidth)
+        page.style.zoom = Math.max(0.25, innerWidth / page.scrollWidth);
+})()
+)";
+
 }
 
 CalledFunctions::CalledFunctions(BrowserView *called, QObject *channel) : QObject(channel), view(called) {}
@@ -40,6 +53,9 @@ BrowserPage::BrowserPage(BrowserView *parent, const QUrl &address, const QString
 {
     if (!home.isEmpty())
         offerChannel(script);
+    if (isWeb(address))
+        connect(this, &QWebEnginePage::contentsSizeChanged, this,
+                [this] { runJavaScript(fitting, QWebEngineScript::ApplicationWorld); });
     connect(this, &QWebEnginePage::newWindowRequested, this, [this](const QWebEngineNewWindowRequest &request) {
         if (isWeb(request.requestedUrl()))
             setUrl(request.requestedUrl());

@@ -33,6 +33,7 @@ BrowserView::BrowserView(QWidget *parent) : QWebEngineView(parent)
 {
     setContextMenuPolicy(Qt::NoContextMenu);
     connect(this, &QWebEngineView::loadStarted, this, [this] { started(); });
+    connect(this, &QWebEngineView::loadProgress, this, &BrowserView::look);
     connect(this, &QWebEngineView::loadFinished, this, [this](bool success) { loaded(success); });
     connect(this, &QWebEngineView::titleChanged, this, [this](const QString &title) { titled(title); });
     connect(this, &QWebEngineView::renderProcessTerminated, this, [this](auto status, int) {
@@ -43,6 +44,17 @@ BrowserView::BrowserView(QWidget *parent) : QWebEngineView(parent)
 
 // The page still reports while it is taken down, when nobody is left to hear it.
 BrowserView::~BrowserView() { disconnect(this); }
+
+// Each step of the loading is told, the first look of the page among them.
+void BrowserView::look(int percent)
+{
+    constexpr int pageBefore = 10; // is still there until then
+    if (percent > pageBefore)
+        run("performance.getEntriesByName('first-contentful-paint').length", [this](const QVariant &looks) {
+            if (looks.toInt() > 0)
+                readable();
+        });
+}
 
 BrowserPage &BrowserView::makePage(const QUrl &address, const QString &script)
 {

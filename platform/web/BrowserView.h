@@ -26,6 +26,7 @@ public:
     void goBack() override { back(); }
 
 private:
+    void look(int percent);
     BrowserPage &makePage(const QUrl &address, const QString &script);
 
     // Ends before the page does, which answers every open call as it goes: by then the asker's screen is half gone.

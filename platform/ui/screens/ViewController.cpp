@@ -113,10 +113,10 @@ void ViewController::embed(ViewController *screen)
     }
 }
 
-void ViewController::showHudInView(QWidget *view, const QString &hint)
+void ViewController::showHudInView(QWidget *view, const QString &hint, bool blocks)
 {
     hideHud();
-    hud = new HintPanel(view, {.text = hint, .kind = HintPanel::Kind::Progress});
+    hud = new HintPanel(view, {.text = hint, .kind = HintPanel::Kind::Progress, .blocks = blocks});
 }
 
 void ViewController::hideHud()

@@ -81,7 +81,7 @@ public:
 
     /// The screen's own progress hint, over all of it or over one view: a new one replaces the old.
     void showHud(const QString &hint) { showHudInView(this, hint); }
-    void showHudInView(QWidget *view, const QString &hint);
+    void showHudInView(QWidget *view, const QString &hint, bool blocks = true);
     void hideHud();
     /// Until the answer has come: fetch(this, withHud(text("wait"), [this](const Answer &answer) { … })).
     template <typename Answered>

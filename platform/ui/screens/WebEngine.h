@@ -38,6 +38,7 @@ public:
     virtual void goBack() = 0;
 
     std::function<void()> started;
+    std::function<void()> readable; // while it still loads
     std::function<void(bool success)> loaded;
     std::function<void(const QString &title)> titled;
     std::function<void(const QString &function, const QJsonArray &arguments)> called;

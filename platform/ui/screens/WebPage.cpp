@@ -78,6 +78,7 @@ void WebPage::open(const std::function<void(WebEngine &)> &page)
             return;
         }
         engine->started = [this] { emit started(); };
+        engine->readable = [this] { emit readable(); };
         engine->loaded = [this](bool success) { finish(success); };
         engine->titled = [this](const QString &title) { emit titleChanged(title); };
         engine->called = [this](const QString &name, const QJsonArray &arguments) {

@@ -52,6 +52,8 @@ public:
 
 signals:
     void started();
+    /// What there is to read is seen. The last picture may be long in coming, or never come.
+    void readable();
     void loaded(bool success);
     void titleChanged(const QString &title);
 

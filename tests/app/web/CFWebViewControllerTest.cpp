@@ -1,6 +1,7 @@
 #include "app/web/CFWebViewController.h"
 #include "app/web/CFShareWebView.h"
 #include "platform/ui/screens/AlertView.h"
+#include "platform/ui/screens/HintPanel.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/NavigationController.h"
 #include "platform/ui/screens/WebPage.h"
@@ -61,6 +62,58 @@ TEST_F(CFWebViewControllerTest, APageThatCannotBeHadSaysSoAndCanBeLeft)
         EXPECT_TRUE(findText("这个页面暂时打不开，过一会儿再来看看吧", page)) << "the hint goes, the reason stays";
         page->navigationItem().left->tapped();
         EXPECT_EQ(window.top(), window.root());
+    }
+}
+
+TEST_F(CFWebViewControllerTest, APageIsReadWhileItsLastPictureIsStillOnTheWay)
+{
+    service.serve("/notice", [](const service::Request &) {
+        return service::Response{.body = "<h1>there</h1><p onclick='alert(1)'>more</p><img src='/counter'>",
+                                 .type = "text/html"};
+    });
+    service.fail("/counter", service::Failure::silence());
+    auto *page = new CFWebViewController(service.address() + "/notice", "消息");
+    window.present(new NavigationController(page));
+    const QSignalSpy loads(page->findChild<WebPage *>(), &WebPage::loaded);
+    const auto *hint = page->findChild<HintPanel *>();
+    ASSERT_TRUE(hint || waitFor([&] { return (hint = page->findChild<HintPanel *>()); }));
+    EXPECT_TRUE(hint->testAttribute(Qt::WA_TransparentForMouseEvents)) << "a page that is slow can be touched";
+    EXPECT_TRUE(waitFor([&] { return !page->findChild<HintPanel *>(); }));
+    EXPECT_TRUE(loads.isEmpty());
+}
+
+TEST_F(CFWebViewControllerTest, APageThatIsWiderThanTheWindowIsShrunk)
+{
+    const QByteArray phone = "<!DOCTYPE html><meta name=viewport content='width=device-width'><h1>there</h1>";
+    const QByteArray wide = "<div style='width: 980px'>wide</div>";
+    const std::tuple<const char *, QByteArray, bool> pages[] = {
+        {"without a layout for phones", "<!DOCTYPE html><h1>there</h1>" + wide, true},
+        {"with one that does not hold", phone + wide, true},
+        {"with one", phone, false},
+        {"with a menu that waits beside it",
+         phone + "<style>body { overflow-x: hidden }</style><div style='position: absolute; left: 100%'>menu</div>",
+         false},
+    };
+    for (const auto &[name, html, isShrunk] : pages) {
+        SCOPED_TRACE(name);
+        service.serve("/page", [html = html](const service::Request &) {
+            return service::Response{.body = html, .type = "text/html"};
+        });
+        auto *page = new CFWebViewController(service.address() + "/page", "消息");
+        window.present(new NavigationController(page));
+        const auto size = [&] {
+            QVariant answer;
+            page->findChild<WebPage *>()->call("eval", {"+(document.documentElement.style.zoom || 1)"},
+                                               [&](const QVariant &found) { answer = found; });
+            EXPECT_TRUE(waitFor([&] { return answer.isValid(); }));
+            return answer.toDouble();
+        };
+        EXPECT_TRUE(waitFor([&] { return !isShrunk || size() < 1; }));
+        EXPECT_NEAR(size(), isShrunk ? window.width() / 988.0 : 1, 0.02);
+        window.setLandscape(true);
+        EXPECT_TRUE(waitFor([&] { return !isShrunk || size() > 0.6; }));
+        window.setLandscape(false);
+        page->dismiss();
     }
 }
 
