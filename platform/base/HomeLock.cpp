@@ -51,9 +51,9 @@ void HomeLock::take()
     emit waiting();
     QTimer::singleShot(longestSilence, this, [=, this, before = lastSign()] {
         if (lastSign() == before)
-            keep(isFree);
-        else
-            emit refused();
+            return keep(isFree);
+        file.close();
+        emit refused();
     });
 }
 

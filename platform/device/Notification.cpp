@@ -19,14 +19,13 @@ namespace {
 
 constexpr int secondsToRead = 5;
 
-// Several lie upon each other: the time of each begins when it is the uppermost, before the student's eyes.
+// Several may lie upon each other, or a call over them: the time of each begins when it is before the student's eyes.
 void leaveOnceRead(Panel *panel, QObject *notification)
 {
-    panel->setObjectName("notification");
     auto *clock = new QTimer(panel);
     clock->callOnTimeout([=, left = secondsToRead]() mutable {
-        const auto all = panel->window()->findChildren<Panel *>(panel->objectName(), Qt::FindDirectChildrenOnly);
-        if (panel->isActiveWindow() && all.last() == panel && --left == 0)
+        const QWidget *uppermost = panel->window()->childAt(panel->geometry().center());
+        if (panel->isActiveWindow() && panel->isAncestorOf(uppermost) && --left == 0)
             notification->deleteLater();
     });
     clock->start(std::chrono::seconds(1));
