@@ -77,12 +77,13 @@ double secondsWorked()
     return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
 }
 
-// Hands a file over piece by piece. It ends early when the work is more than so many pixels explain, as a small GIF can
-// say a lot, and when nobody waits for the picture any more.
+// Hands a file over piece by piece. It ends early when the work is more than so many bytes and pixels explain on a slow
+// machine, as a small GIF can say a lot, and when nobody waits for the picture any more.
 class Source : public QIODevice
 {
 public:
-    Source(const QByteArray &file, qint64 pixels) : file(file), end(secondsWorked() + 0.2 + 2e-7 * double(pixels))
+    Source(const QByteArray &file, qint64 pixels)
+        : file(file), longest(0.2 + 1e-7 * double(file.size()) + 4e-7 * double(pixels))
     {
         open(ReadOnly);
     }
@@ -99,7 +100,9 @@ public:
 protected:
     qint64 readData(char *to, qint64 most) override
     {
-        isCut = isCut || isPictureThreadEnding() || secondsWorked() > end;
+        if (start == 0)
+            start = secondsWorked(); // not before, as Qt may have had to load its reader
+        isCut = isCut || isPictureThreadEnding() || secondsWorked() > start + longest;
         const qint64 count = isCut ? 0 : std::min(most, file.size() - at);
         std::copy_n(file.constData() + at, count, to);
         at += count;
@@ -109,7 +112,8 @@ protected:
 
 private:
     const QByteArray file;
-    const double end;
+    const double longest; // in seconds
+    double start = 0;
     qint64 at = 0;
 };
 
@@ -158,8 +162,8 @@ PictureFile::PictureFile(const QByteArray &file) : bytes(file), format(formatOf(
     qint64 most = mostPixels;
     if (scans == 1)
         most *= 4; // it is never in memory as a whole, and phones make them larger than anybody looks at
-    else if (format == "webp" || reader.imageFormat() == QImage::Format_Grayscale16)
-        most /= 2; // the one is decoded in one go, and Qt scales the other with 64 bits for each pixel
+    else if (format == "webp" || format == "gif" || reader.imageFormat() == QImage::Format_Grayscale16)
+        most /= 2; // the first is decoded in one go, and Qt scales the last with 64 bits for each pixel
     if (size.isEmpty() || qint64(size.width()) * size.height() > most)
         return;
     isTurned = reader.transformation().testFlag(QImageIOHandler::TransformationRotate90);
