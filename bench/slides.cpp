@@ -43,6 +43,8 @@ int main(int argc, char **argv)
         for (player->Render(painter); player->GetWidth() == 0; player->Render(painter))
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents); // until it has been read
     };
+    for (int i = 0; i < 20; ++i) // until each thread has the memory that pages need
+        turn("");
     compare(
         "a page turned and drawn", [&] { turn(""); },
         [&] {

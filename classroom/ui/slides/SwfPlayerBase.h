@@ -39,7 +39,7 @@ public:
     virtual int OpenFile(const char *swf, int swfLength, const char *xml, int xmlLength, std::uint32_t pageId) = 0;
     virtual int OpenFile(const std::string &swfPath, const std::string &xmlPath, std::uint32_t pageId) = 0;
     virtual void CloseFile() = 0;
-    /// Has the movie made anew, at the step where it is.
+    /// Shows the page again, at the step where it is.
     virtual int ReOpenFile() = 0;
     [[nodiscard]] virtual bool IsLoad() const = 0;
 

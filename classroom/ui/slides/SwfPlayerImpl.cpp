@@ -100,7 +100,11 @@ bool SwfPlayerImpl::beginOpening(std::uint32_t id)
         SLIDE_LOG(Info, "OnOpenComplete id = (" << pageId << ") [Not Parse]");
         sink->OnOpenComplete(this, pageId);
     }
-    QImage before = page.movieRoot ? page.movieRoot->display(rect.size(), letterbox) : QImage();
+    Seen before;
+    if (page.movieRoot)
+        before = {page.movieRoot->display(rect.size(), letterbox), rect};
+    else if (page.isLoad) // the pages are turned faster than they are read
+        before = page.before;
     CloseFile();
     page.before = std::move(before);
     pageId = id;
@@ -201,7 +205,7 @@ void SwfPlayerImpl::Render(QPainter &painter)
         return;
     painter.fillRect(painter.window(), background);
     createPendingMovie();
-    if (page.animation.pageTransitionKind && page.tick <= 1 && page.currentStep == 0)
+    if (page.movieRoot && page.animation.pageTransitionKind && page.tick <= 1 && page.currentStep == 0)
         return; // the page must not flash up before its transition
     if (sink)
         sink->OnBeginDraw(this);
@@ -270,12 +274,15 @@ void SwfPlayerImpl::drawMovie(QPainter &painter)
 {
     if (!page.isLoad || rect.isEmpty())
         return;
-    const double ratio = painter.device()->devicePixelRatioF();
-    const QRectF place(QPointF(rect.topLeft()) / ratio, QSizeF(rect.size()) / ratio);
+    const auto draw = [&](const Seen &seen) {
+        const double ratio = painter.device()->devicePixelRatioF();
+        painter.drawImage(QRectF(QPointF(seen.place.topLeft()) / ratio, QSizeF(seen.place.size()) / ratio),
+                          seen.picture);
+    };
     if (!page.movieRoot)
-        return painter.drawImage(place, page.before);
+        return draw(page.before);
     const bool wasFit = page.movieRoot->failure().empty();
-    painter.drawImage(place, page.movieRoot->display(rect.size(), letterbox));
+    draw({page.movieRoot->display(rect.size(), letterbox), rect});
     if (wasFit && !page.movieRoot->failure().empty())
         SLIDE_LOG(Error, "the page cannot be shown: " << page.movieRoot->failure());
 }

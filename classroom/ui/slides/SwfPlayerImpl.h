@@ -47,12 +47,17 @@ public:
 private:
     static constexpr int tickCount = 16;
 
+    struct Seen {
+        QImage picture;
+        QRect place;
+    };
+
     /// All that ends when a page is closed.
     struct Page {
         std::string bytes;                    // until they are read
         std::unique_ptr<QObject> reading;     // which comes to nobody when the page has gone
         std::shared_ptr<swf::MovieRoot> read; // for the next Render() to show
-        QImage before;                        // the page before, which is seen until then
+        Seen before;                          // the page before, which stays until then
         SlideAnimation animation;
         std::shared_ptr<swf::MovieRoot> movieRoot;
         int version = 0;

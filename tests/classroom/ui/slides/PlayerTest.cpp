@@ -298,11 +298,13 @@ TEST_F(Player, TheLastPageStaysUntilAScannedOneHasBeenRead)
     page.fill(blue);
     QTemporaryFile scan;
     ASSERT_TRUE(scan.open() && page.save(&scan, "jpeg") && scan.flush());
-    ASSERT_EQ(player->OpenFile(scan.fileName().toStdString(), "", 2), 1);
-    EXPECT_EQ(paint().pixel(5, 5), red);
-    EXPECT_THAT(completed, ElementsAre(1));
-    EXPECT_GT(qBlue(render().pixel(side - 1, side - 1)), 240);
+    for (const std::uint32_t id : {2, 3}) { // faster than they are read
+        ASSERT_EQ(player->OpenFile(scan.fileName().toStdString(), "", id), 1);
+        EXPECT_EQ(paint().pixel(5, 5), red);
+    }
     EXPECT_THAT(completed, ElementsAre(1, 2));
+    EXPECT_GT(qBlue(render().pixel(side - 1, side - 1)), 240);
+    EXPECT_THAT(completed, ElementsAre(1, 2, 3));
 }
 
 TEST_F(Player, AMovieIsStretchedUnlessItIsToKeepItsProportions)
