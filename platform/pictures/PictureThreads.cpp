@@ -4,6 +4,9 @@
 #include <QThreadPool>
 
 #include <atomic>
+#include <cstdlib>
+
+#include <unistd.h>
 
 namespace {
 
@@ -19,7 +22,10 @@ QThreadPool &pool()
         qAddPostRoutine([] {
             isEnding = true;
             ::pool().clear();
-            ::pool().waitForDone();
+            // A large picture cannot always be given up. Then the program ends before what its thread still uses goes.
+            constexpr int longestWait = 500; // milliseconds
+            if (!::pool().waitForDone(longestWait))
+                on_exit([](int status, void *) { _exit(status); }, nullptr);
         });
         return made;
     }();
