@@ -97,6 +97,25 @@ TEST(Thumbnails, ComeToAllWhoAskForOneFile)
     EXPECT_TRUE(waitFor([&] { return received == QList<QSize>(2, {240, 120}); }));
 }
 
+TEST(Bubbles, APictureIsThatOfThePresentMessage)
+{
+    const QTemporaryDir folder;
+    CPChatImageBubbleView bubble(nullptr);
+    for (const Qt::GlobalColor colour : {Qt::red, Qt::blue}) {
+        QImage picture(40, 40, QImage::Format_RGB32);
+        picture.fill(colour);
+        CPImageMessageBody body;
+        body.thumbnailImage.localPath = folder.filePath(QString::number(colour) + ".png");
+        body.thumbnailImage.attachmentDownloadStatus = CPAttachmentDownloadStatus::Succeeded;
+        ASSERT_TRUE(picture.save(body.thumbnailImage.localPath));
+        bubble.setModel(
+            MessageModelManager::modelWithMessage(std::make_shared<CPMessage>("a", "b", CPMessageBodies{body})));
+    }
+    const auto *view = bubble.findChild<PictureView *>();
+    ASSERT_TRUE(waitFor([=] { return !view->picture().isNull(); }));
+    EXPECT_EQ(view->picture().toImage().pixelColor(20, 20), Qt::blue);
+}
+
 TEST(MessageText, OnlyWebAddressesAreLinks)
 {
     const std::pair<const char *, const char *> cases[] = {
