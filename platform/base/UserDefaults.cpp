@@ -23,6 +23,8 @@ UserDefaults::~UserDefaults() { synchronize(); }
 UserDefaults &UserDefaults::standard()
 {
     static UserDefaults store(folders::library() + "/Preferences.plist");
+    // A picture that cannot be given up ends the program before its static objects go.
+    [[maybe_unused]] static const bool isKept = (qAddPostRoutine([] { standard().synchronize(); }), true);
     return store;
 }
 
