@@ -66,8 +66,11 @@ void Link::dropLatePictures()
 {
     for (; !pictures.empty(); pictures.pop()) {
         const Message &first = pictures.messages.front();
-        lacksPicture = first.isChange && (lacksPicture || EngineClock::now() - first.since > pictureLifetime);
-        if (!lacksPicture)
+        if (!first.isChange)
+            brokenOff.erase(first.source);
+        else if (EngineClock::now() - first.since > pictureLifetime)
+            brokenOff.insert(first.source);
+        if (!brokenOff.contains(first.source))
             return;
     }
 }

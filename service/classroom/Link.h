@@ -24,8 +24,11 @@ public:
     void send(UnitView unit) { queue(unit, waiting); }
     /// Pieces of files and pictures of a video let everything else go first, and take turns.
     void sendPiece(UnitView unit) { queue(unit, pieces); }
-    /// A change of the picture before it is dropped when it is late, and so are the changes that follow.
-    void sendPicture(CDataPackage message, bool isChange) { queue({std::move(message), isChange}, pictures); }
+    /// A change of its source's picture before is dropped when it is late, and so are the changes that follow.
+    void sendPicture(CDataPackage message, std::uint32_t source, bool isChange)
+    {
+        queue({std::move(message), source, isChange}, pictures);
+    }
     /// More waits than the pictures that a newcomer gets at once, apart from pieces of files.
     bool isBehind() const { return waiting.bytes + pictures.bytes > 32 << 20; }
     /// Late voice is of no use, so where the connection can, it goes past what waits.
@@ -42,6 +45,7 @@ public:
 private:
     struct Message {
         CDataPackage data;
+        std::uint32_t source = 0;
         bool isChange = false; // of the picture before it, and may be dropped
         std::size_t length = data.GetPackageLength();
         EngineClock::time_point since = EngineClock::now();
@@ -70,11 +74,11 @@ private:
     const CSmartPointer<ITransport> transport;
     Links &owner;
     Queue waiting, pieces, pictures;
-    std::int64_t picturesAhead = 0; // bytes that pieces may send before the next picture
-    bool lacksPicture = false;      // one was dropped, and those that change it are of no use
-    bool isNarrow = false;          // the system has less than all its room, for the sake of what may overtake
-    std::int64_t held = 32 << 10;   // what the system may take at once while pieces or pictures wait
-    std::uint64_t confirmed = 0;    // bytes
+    std::int64_t picturesAhead = 0;    // bytes that pieces may send before the next picture
+    std::set<std::uint32_t> brokenOff; // sources of which a picture was dropped: changes of it are of no use
+    bool isNarrow = false;             // the system has less than all its room, for the sake of what may overtake
+    std::int64_t held = 32 << 10;      // what the system may take at once while pieces or pictures wait
+    std::uint64_t confirmed = 0;       // bytes
 };
 
 /// Keeps links until they are closed. Those that go with it tell nobody.

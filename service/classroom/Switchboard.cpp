@@ -102,7 +102,7 @@ void Switchboard::relay(std::uint32_t source, std::uint32_t destination, std::ui
         if (isForData)
             link.sendVoice(message);
         else if (IsOtherMedia(flags))
-            link.sendPicture(message, mayBeDropped);
+            link.sendPicture(message, source, mayBeDropped);
         else
             link.send(message);
     };

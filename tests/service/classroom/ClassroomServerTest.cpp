@@ -299,14 +299,19 @@ TEST_F(LocalClassroom, PagesAndPicturesShareASlowLineAndLatePicturesAreDropped)
     EXPECT_GT(pictures, 10u);
     EXPECT_LT(pictures, 80u);
 
+    Pupil wang(server, 3);
     ben.link.pause(true);
     show(100, VIDEO_DATA_FRAME);
     clock.advance(3s);
+    wang.link.send(CUcSvrSessAppData{wang.entersCameras(), his, VIDEO_DATA_KEY_FRAME, CDataPackage(picture)});
+    wang.settled();
+    show(1, VIDEO_DATA_FRAME);
     show(1, VIDEO_DATA_KEY_FRAME);
     ben.link.pause(false);
     for (pictures = 0; ben.link.next<CUcSvrSessAppData>().flags != VIDEO_DATA_KEY_FRAME;)
         ++pictures;
     EXPECT_LT(pictures, 90u);
+    EXPECT_EQ(ben.link.next<CUcSvrSessAppData>().flags, VIDEO_DATA_KEY_FRAME) << "a change of what he has not got";
 }
 
 TEST_F(LocalClassroom, AFileIsHisWhoHasItsHandle)
