@@ -3,6 +3,7 @@
 #include "classroom/base/ThreadManager.h"
 #include "classroom/net/Connector.h"
 
+#include <algorithm>
 #include <linux/tcp.h>
 #include <netinet/in.h>
 
@@ -66,9 +67,10 @@ void Link::dropLatePictures()
 {
     for (; !pictures.empty(); pictures.pop()) {
         const Message &first = pictures.messages.front();
+        const auto replaces = [&](const Message &later) { return !later.isChange && later.source == first.source; };
         if (!first.isChange)
             brokenOff.erase(first.source);
-        else if (EngineClock::now() - first.since > pictureLifetime)
+        else if (EngineClock::now() - first.since > pictureLifetime && std::ranges::any_of(pictures.messages, replaces))
             brokenOff.insert(first.source);
         if (!brokenOff.contains(first.source))
             return;

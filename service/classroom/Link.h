@@ -24,7 +24,7 @@ public:
     void send(UnitView unit) { queue(unit, waiting); }
     /// Pieces of files and pictures of a video let everything else go first, and take turns.
     void sendPiece(UnitView unit) { queue(unit, pieces); }
-    /// A change of its source's picture before is dropped when it is late, and so are the changes that follow.
+    /// A change of its source's picture before is dropped when it is late and a whole picture waits behind it.
     void sendPicture(CDataPackage message, std::uint32_t source, bool isChange)
     {
         queue({std::move(message), source, isChange}, pictures);

@@ -312,6 +312,13 @@ TEST_F(LocalClassroom, PagesAndPicturesShareASlowLineAndLatePicturesAreDropped)
         ++pictures;
     EXPECT_LT(pictures, 90u);
     EXPECT_EQ(ben.link.next<CUcSvrSessAppData>().flags, VIDEO_DATA_KEY_FRAME) << "a change of what he has not got";
+
+    ben.link.pause(true);
+    show(100, VIDEO_DATA_FRAME);
+    clock.advance(3s);
+    ben.link.pause(false);
+    for (int each = 0; each < 100; ++each) // or the picture would stand still until the next whole one
+        ben.link.next<CUcSvrSessAppData>();
 }
 
 TEST_F(LocalClassroom, AFileIsHisWhoHasItsHandle)
