@@ -54,6 +54,7 @@ void XGHomeworkScrollVC::viewDidLoad()
     pages->mayTurn = [this] { return !page()->wantsDrag(); };
     place(pages, [this] { return rect().adjusted(0, 0, 0, -tabsHeight); });
     connect(pages, &PageView::turned, this, &XGHomeworkScrollVC::showQuestion);
+    connect(pages, &PageView::letGo, this, [this] { awaited.reset(); }); // a swipe says anew where to go
     pages->reload();
     showQuestion(0);
 }
@@ -82,7 +83,8 @@ XGHomeworkDetailVC *XGHomeworkScrollVC::page() const
 
 void XGHomeworkScrollVC::turnTo(int index)
 {
-    if (index < 0 || index >= int(answers.questions.size()))
+    const bool isSending = awaited == -1;
+    if (isSending || index < 0 || index >= int(answers.questions.size()))
         return;
     awaited = index;
     page()->finishAnswers(this, [=, this](bool hasAll) {
@@ -113,7 +115,6 @@ void XGHomeworkScrollVC::finishAnswers(std::function<void(bool)> done)
 
 void XGHomeworkScrollVC::showQuestion(int index)
 {
-    awaited.reset();
     tabs->setCurrent(index);
     setCollected(currQuesModel(), currQuesModel().isCollection);
 }

@@ -354,6 +354,15 @@ TEST_F(Answering, ATurnThatWaitsForItsPageGivesWay)
     (void)waitFor([&] { return pages()->current() != 2; }, 200);
     EXPECT_EQ(pages()->current(), 2);
 
+    // The page that slides in takes nothing from a tap that came meanwhile.
+    theme::setAnimated(true);
+    tapTab(4);
+    ASSERT_TRUE(waitFor([&] { return pages()->offset() > 2 * pages()->width(); }));
+    answerLate();
+    tapTab(1);
+    EXPECT_TRUE(reaches(1));
+    theme::setAnimated(false);
+
     answerLate();
     tapTab(6);
     submit();
