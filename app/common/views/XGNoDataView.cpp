@@ -9,6 +9,7 @@
 namespace {
 
 constexpr int iconSide = 92;
+constexpr int textTop = 105;
 constexpr int textWidth = 260;
 
 struct Look {
@@ -39,18 +40,22 @@ XGNoDataView::XGNoDataView(const QString &icon_name, const QString &msg)
     theme::setGround(*this, theme::background); // whatever a list's rows would stand on
     place(new PictureView(icon_name, this),
           [this] { return QRect((width() - iconSide) / 2, height() / 4, iconSide, iconSide); });
-    place(new Label(
-              msg,
-              {.size = theme::detail, .colour = theme::text, .alignment = Qt::AlignHCenter | Qt::AlignTop, .lines = 0},
-              this),
-          [this] { return QRect((width() - textWidth) / 2, height() / 4 + 105, textWidth, 45); });
+    message = new Label(
+        msg, {.size = theme::detail, .colour = theme::text, .alignment = Qt::AlignHCenter | Qt::AlignTop, .lines = 4},
+        this);
+    place(message, [this] {
+        return QRect((width() - textWidth) / 2, height() / 4 + textTop, textWidth, message->heightForWidth(textWidth));
+    });
 }
 
 XGNoDataView *XGNoDataView::retrying(std::function<void()> retry, const QString &reason)
 {
     auto *view = new XGNoDataView("nodata_offline", reason.isEmpty() ? text("list.failed") : reason);
     auto *button = new Button(text("list.retry"), outlinedButton, view);
-    place(button, [view] { return QRect(view->width() / 2 - 60, view->height() / 4 + 140, 120, 36); });
+    place(button, [view] {
+        const int textEnd = view->height() / 4 + textTop + view->message->heightForWidth(textWidth);
+        return QRect(view->width() / 2 - 60, textEnd + theme::margin, 120, 36);
+    });
     // Later: trying again may take this view away.
     connect(button, &Button::clicked, view, std::move(retry), Qt::QueuedConnection);
     return view;

@@ -4,6 +4,8 @@
 
 #include <functional>
 
+class Label;
+
 /// Stands in an empty list, as ListView::setEmptyView() shows it: a picture and a friendly sentence.
 class XGNoDataView : public QWidget
 {
@@ -19,4 +21,7 @@ public:
 
     /// Fills a screen that has no list, and belongs to it from then on.
     void cover(QWidget *screen);
+
+private:
+    Label *message;
 };
