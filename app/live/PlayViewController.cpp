@@ -89,9 +89,10 @@ void PlayViewController::loseSignal()
 {
     signalLost.show({.title = text("prompt"),
                      .message = text("live.noSignal"),
-                     .buttons = {text("live.waitOn"), text("live.leave")},
+                     // The return key of who is writing a comment just then waits on.
+                     .buttons = {text("live.leave"), text("live.waitOn")},
                      .chosen = [this](int button, const QStringList &) {
-                         if (button == 1)
+                         if (button == 0)
                              backBtnMethod();
                          else
                              silence.start();
