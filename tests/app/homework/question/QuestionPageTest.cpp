@@ -1,4 +1,5 @@
 #include "app/homework/question/QuestionPage.h"
+#include "platform/ui/controls/Spinner.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/ViewController.h"
 #include "tests/app/homework/question/Pages.h"
@@ -36,6 +37,7 @@ protected:
         place(page, [this] { return window->rect(); });
         page->show();
         ASSERT_TRUE(QSignalSpy(page, &TemplatePage::shown).wait(pagePatience));
+        EXPECT_TRUE(waitFor([&] { return !page->findChild<Spinner *>(); })) << "it lies over the question";
     }
 
     std::string answer(int part = 0)
