@@ -53,7 +53,7 @@ void awaitPage(const PageView &pages)
     auto *page = static_cast<QuestionPage *>(pages.pageAt(pages.current()));
     runUntil([=] { return page->isShown(); });
     bool answers = false;
-    page->finishAnswers([&](bool) { answers = true; });
+    page->finishAnswers(page, [&](bool) { answers = true; });
     runUntil([&] { return answers; });
 }
 
