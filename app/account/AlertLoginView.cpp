@@ -1,11 +1,12 @@
 #include "app/account/AlertLoginView.h"
 
+#include "platform/base/Texts.h"
 #include "platform/ui/screens/Window.h"
 
 AlertLoginView::AlertLoginView()
-    : AlertView({.title = "提示",
+    : AlertView({.title = text("prompt"),
                  .message = "未登录,请您先登录",
-                 .buttons = {"取消", "登录"},
+                 .buttons = {text("cancel"), "登录"},
                  .chosen = [this](int button, const QStringList &) { emit isYesLogin(button == 1); }})
 {
 }

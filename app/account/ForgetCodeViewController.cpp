@@ -5,6 +5,7 @@
 #include "app/common/views/SendCodeButton.h"
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
+#include "platform/base/Texts.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Hints.h"
 
@@ -29,7 +30,7 @@ void ForgetCodeViewController::viewDidLoad()
     verifyNum->setMaxLength(codeLength);
     codeField1 = addPasswordField("输入您的新密码");
     codeField2 = addPasswordField("确认您的新密码");
-    addButton("确定", [this] { forgetPassWord(); });
+    addButton(text("ok"), [this] { forgetPassWord(); });
 }
 
 void ForgetCodeViewController::returnFrom(TextField &field)

@@ -146,9 +146,8 @@ void MyViewController::sign()
 {
     api().getMySignCompleteBlock(waiting(text("wait"), this, [this](const Reply &reply) {
         if (reply.err_no() == session::notSignedIn)
-            return Alert{.title = "提示",
+            return Alert{.title = text("prompt"),
                          .message = "您还没有登录",
-                         .buttons = {"确定"},
                          .chosen = [this](int, const QStringList &) { createData(); }}
                 .show(this);
         if (isConfirmed(reply))

@@ -1,6 +1,7 @@
 #include "app/basicdata/ChooserView.h"
 
 #include "app/common/utils/VUDAnimationHelper.h"
+#include "platform/base/Texts.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
@@ -51,7 +52,7 @@ ChoiceGrid *ChooserView::addGrid(int columns)
 
 Button *ChooserView::addConfirm(std::function<void()> action)
 {
-    confirm = new Button("确定", {.radius = confirmHeight / 2}, card);
+    confirm = new Button(text("ok"), {.radius = confirmHeight / 2}, card);
     connect(confirm, &Button::clicked, this, [=, this] {
         action();
         dismissFloatView();

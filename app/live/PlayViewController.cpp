@@ -80,7 +80,8 @@ void PlayViewController::loadLivePlayer()
             silence.start();
         }
         if (hasEnded)
-            Alert{"提示", "直播已结束", {"确定"}, [this](int, const QStringList &) { backBtnMethod(); }}.show(this);
+            Alert{text("prompt"), "直播已结束", {text("ok")}, [this](int, const QStringList &) { backBtnMethod(); }}
+                .show(this);
     });
 }
 

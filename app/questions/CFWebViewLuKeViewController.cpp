@@ -2,6 +2,7 @@
 
 #include "app/common/VUDFileHelper.h"
 #include "app/session/Destinations.h"
+#include "platform/base/Texts.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/NavigationController.h"
 #include "platform/ui/screens/WebPage.h"
@@ -28,7 +29,7 @@ void CFWebViewLuKeViewController::goPayAPP(const QString &lesson, const QString 
     if (!isOnScreen()) // a double click calls twice
         return;
     if (!settings().boolean(keys::pay))
-        return Alert{.title = "提示", .message = "暂不支持播放收费视频", .buttons = {"确定"}}.show(this);
+        return Alert{.title = text("prompt"), .message = "暂不支持播放收费视频"}.show(this);
     wasAtPayment = true;
     navigation()->push(destinations::payment(lesson, price));
 }

@@ -376,7 +376,8 @@ void signOut()
             return;
         // A token that the service no longer knows is signed out already.
         if (!isConfirmed(reply) && reply.err_no() != notSignedIn)
-            return Alert{.title = text("prompt"), .message = reply.failureText(), .buttons = {"取消", "确认"}}.show();
+            return Alert{.title = text("prompt"), .message = reply.failureText(), .buttons = {text("cancel"), "确认"}}
+                .show();
         startAnew();
     };
     api().userExitsWithToken(settings().text(keys::token), waiting(text("setting.logoutOngoing"), &api(), answered));

@@ -123,7 +123,7 @@ void AppDelegate::isNetWorkReachable()
 {
     const auto look = [this](NetworkState::Kind kind) {
         if (kind == NetworkState::Kind::None)
-            offline.show({.message = "请检查你的网络状态", .buttons = {"确定"}});
+            offline.show({.message = "请检查你的网络状态"});
         else
             offline.close();
     };

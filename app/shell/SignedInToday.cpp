@@ -1,5 +1,6 @@
 #include "app/shell/SignedInToday.h"
 
+#include "platform/base/Texts.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
@@ -17,7 +18,7 @@ SignedInToday::SignedInToday() : Panel({.fill = {0, 0, 0, 128}}, nullptr)
     };
     addLine("签到成功", theme::text, {20, 62, 180, 20});
     addLine("+30Kubit", theme::accent, {20, 82, 180, 20});
-    auto *confirm = new Button("确定", {.text = theme::text, .fill = theme::clear, .size = 14}, confirmView);
+    auto *confirm = new Button(text("ok"), {.text = theme::text, .fill = theme::clear, .size = 14}, confirmView);
     place(confirm, {0, 110, 220, 40});
     connect(confirm, &Button::clicked, this, &QWidget::close);
     obeyKeys(this, confirm, confirm);

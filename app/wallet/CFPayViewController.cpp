@@ -94,9 +94,9 @@ void CFPayViewController::offerToSetPassword()
         if (button == 1)
             ZCTradeView::askForNew("是否取消设置密码", this, set);
     };
-    Alert{.title = "提示",
+    Alert{.title = text("prompt"),
           .message = "您当前还没有支付密码,请设置支付密码",
-          .buttons = {"取消", "确定"},
+          .buttons = {text("cancel"), text("ok")},
           .chosen = chosen}
         .show(this);
 }

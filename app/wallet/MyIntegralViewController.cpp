@@ -7,6 +7,7 @@
 #include "app/session/Session.h"
 #include "app/wallet/CFPaymentDetailTableViewCell.h"
 #include "app/web/CFWebViewController.h"
+#include "platform/base/Texts.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/Panel.h"
 #include "platform/ui/pictures/PictureView.h"
@@ -66,7 +67,7 @@ std::optional<QVariantList> MyIntegralViewController::take(const Reply &reply)
 {
     if (reply.err_no() == session::notSignedIn && isOnScreen()) {
         settings().set(keys::picChange, 1); // the me tab asks too, and offers the login
-        Alert{.title = "温馨提示", .message = "您还没有登录，请先登录", .buttons = {"取消", "确定"}}.show();
+        Alert{.title = "温馨提示", .message = "您还没有登录，请先登录", .buttons = {text("cancel"), text("ok")}}.show();
         goBack(*this);
     }
     if (!reply.isAccepted())

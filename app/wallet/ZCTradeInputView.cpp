@@ -1,5 +1,6 @@
 #include "app/wallet/ZCTradeInputView.h"
 
+#include "platform/base/Texts.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/screens/Layout.h"
@@ -20,12 +21,12 @@ QRectF scaled(const QWidget &box, const QRectF &design)
 }
 
 ZCTradeInputView::ZCTradeInputView(const QString &mytitle, QWidget *parent)
-    : Panel({.radius = 10}, parent), okBtn(new Button("确定", filledButton, this))
+    : Panel({.radius = 10}, parent), okBtn(new Button(text("ok"), filledButton, this))
 {
     const auto put = [this](QWidget *view, const QRectF &design) {
         place(view, [=, this] { return scaled(*this, design).toRect(); });
     };
-    auto *cancleBtn = new Button("取消", {.text = theme::text, .fill = theme::background}, this);
+    auto *cancleBtn = new Button(text("cancel"), {.text = theme::text, .fill = theme::background}, this);
     put(new Label(mytitle, {.size = 17, .colour = theme::text, .alignment = Qt::AlignCenter}, this), {5, 10, 292, 45});
     put(cancleBtn, {16, 123, 131, 41});
     put(okBtn, {155, 123, 131, 41});

@@ -85,9 +85,7 @@ void EditMessageViewController::returnFrom(TextField &field) { field.clearFocus(
 
 void EditMessageViewController::preserveMethod()
 {
-    const auto warn = [this](const char *message) {
-        Alert{.title = "注意", .message = message, .buttons = {"确定"}}.show(this);
-    };
+    const auto warn = [this](const char *message) { Alert{.title = "注意", .message = message}.show(this); };
     const QString text = textView ? textView->text() : myTextField->text();
     if (myTextField && text.trimmed().isEmpty())
         return warn("不能为空!");

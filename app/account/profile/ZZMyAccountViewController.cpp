@@ -72,7 +72,7 @@ void ZZMyAccountViewController::takeProfile(const Reply &reply)
 {
     if (reply.err_no() == session::notSignedIn) {
         settings().set(keys::picChange, 1); // the me tab asks too, and offers the login
-        Alert{.title = "温馨提示", .message = "您还没有登录,请先登录!", .buttons = {"取消", "确定"}}.show();
+        Alert{.title = "温馨提示", .message = "您还没有登录,请先登录!", .buttons = {text("cancel"), text("ok")}}.show();
         return goBack(*this);
     }
     const QVariantMap results = reply.results().toMap();

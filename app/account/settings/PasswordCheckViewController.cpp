@@ -60,7 +60,6 @@ void PasswordCheckViewController::checked(const Reply &reply)
         passwordField->clear();
     Alert{.title = "注意",
           .message = "您输入的密码有误",
-          .buttons = {"确定"},
           .chosen = [this](int, const QStringList &) { passwordField->selectAll(); }}
         .show(this);
 }

@@ -4,6 +4,7 @@
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Session.h"
+#include "platform/base/Texts.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Hints.h"
@@ -26,7 +27,7 @@ void SettingPwd2ViewController::pressJumpNextMethod()
     if (!RegularHelp::validatePassword(password) || !RegularHelp::validatePassword(again))
         return hints::showError("请输入6~20位密码");
     if (password.size() != again.size())
-        return Alert{.title = "提示", .message = differ, .buttons = {"确定"}}.show(this);
+        return Alert{.title = text("prompt"), .message = differ}.show(this);
     if (password != again)
         return hints::showError(differ);
     api().editPasswordWithPass(password, again, waitingForYes("密码修改中...", this, [](const Reply &) {

@@ -20,7 +20,7 @@ bool WithEmail2VC::checkAddress()
 {
     const bool isValid = RegularHelp::validateUserEmail(getEmailTextField->text());
     if (!isValid)
-        Alert{.title = "注意", .message = "邮箱格式不正确", .buttons = {"确定"}}.show(this);
+        Alert{.title = "注意", .message = "邮箱格式不正确"}.show(this);
     return isValid;
 }
 

@@ -13,9 +13,9 @@ bool checkCameraPermission(QObject *asker, const QString &lead)
         if (button == 1 && !device::openCameraSettings())
             hints::showError(text("camera.noSettings"));
     };
-    Alert{.title = "提示",
+    Alert{.title = text("prompt"),
           .message = lead + "请在设备的\"设置-隐私-相机\"中允许访问相机。",
-          .buttons = {"取消", "去设置"},
+          .buttons = {text("cancel"), "去设置"},
           .chosen = chosen}
         .show(asker);
     return false;

@@ -79,9 +79,9 @@ void AlertBalanceView::createBalanceUI()
         return createBtn("我知道了", filled, confirmButtonTapAction,
                          [](int width, int height) { return QRect(15, height - 55, width - 30, 40); });
     const bool asks = styleType == Type::Confirmation;
-    createBtn(asks ? "取消" : "我知道了", outlined, cancleButtonTapAction,
+    createBtn(asks ? text("cancel") : "我知道了", outlined, cancleButtonTapAction,
               [](int, int height) { return QRect(15, height - 55, 100, 40); });
-    createBtn(asks ? "确定" : "马上充值", filled, confirmButtonTapAction,
+    createBtn(asks ? text("ok") : "马上充值", filled, confirmButtonTapAction,
               [](int width, int height) { return QRect(width - 115, height - 55, 100, 40); });
 }
 

@@ -9,6 +9,7 @@
 #include "app/contacts/people/Engine.h"
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
+#include "platform/base/Texts.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/GoBack.h"
@@ -38,7 +39,7 @@ void AddFriendViewController::searchAction()
     if (textField->text().isEmpty())
         return;
     if (XGHelper::isEmpty(textField->text()))
-        return Alert{.title = "提示", .message = "请输入搜索关键字", .buttons = {"确定"}}.show(this);
+        return Alert{.title = text("prompt"), .message = "请输入搜索关键字"}.show(this);
     const auto answered = [this](const Reply &reply) {
         if (!reply.isAccepted())
             return api().showProgressHUDWith(reply);
@@ -62,7 +63,7 @@ void AddFriendViewController::clickbtn(const Person &person)
     else if (contacts.hasSendBuddyRequest(person.user_code))
         Alert{.title = text("friend.repeatApply").arg(person.displayName())}.show(this);
     else if (isOwnUsername(person.user_code) || (!ownCode.isEmpty() && person.user_code == ownCode))
-        Alert{.message = "不能添加自己为好友", .buttons = {"确定"}}.show(this);
+        Alert{.message = "不能添加自己为好友"}.show(this);
     else
         showMessageAlertView(person);
 }

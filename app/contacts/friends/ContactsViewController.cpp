@@ -13,6 +13,7 @@
 #include "app/session/People.h"
 #include "app/session/Session.h"
 #include "messaging/chat/Asking.h"
+#include "platform/base/Texts.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Badge.h"
 #include "platform/ui/pictures/PictureView.h"
@@ -211,8 +212,12 @@ void ContactsViewController::askNoteName(const MyBuddy &buddy)
         if (button == 1)
             setNoteName(buddy, fields[0]);
     };
-    Alert{"修改备注", "请输入您要修改的备注名", {"取消", "确定"}, chosen, {{.placeholder = buddy.totalname()}}}.show(
-        this);
+    Alert{"修改备注",
+          "请输入您要修改的备注名",
+          {text("cancel"), text("ok")},
+          chosen,
+          {{.placeholder = buddy.totalname()}}}
+        .show(this);
 }
 
 void ContactsViewController::setNoteName(const MyBuddy &buddy, const QString &name)

@@ -12,6 +12,7 @@
 #include "app/session/Undisturbed.h"
 #include "app/tutoring/room/OTORealTimeVC.h"
 #include "platform/base/Configuration.h"
+#include "platform/base/Texts.h"
 #include "platform/device/StayAwake.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
@@ -62,7 +63,7 @@ void FindTeacherVC::createUI()
     contentLabel = new Label(contentStr, {.alignment = Qt::AlignCenter, .lines = 3}, this);
     place(contentLabel, [=, this] { return QRect(width() / 2 - 85, top() + 160, 170, 70); });
     cancleBtn = new Button(
-        "取消", {.text = theme::text, .fill = theme::white, .border = {0xef, 0xef, 0xef}, .radius = 22}, this);
+        text("cancel"), {.text = theme::text, .fill = theme::white, .border = {0xef, 0xef, 0xef}, .radius = 22}, this);
     place(cancleBtn, [this] { return QRect(width() / 2 - 40, height() - 88, 80, 44); });
     connect(cancleBtn, &Button::clicked, this, &FindTeacherVC::backBtnMethod);
     animate("OTO_gif_lx_");

@@ -1,5 +1,6 @@
 #include "app/tutoring/room/StatusRunTimingView.h"
 
+#include "platform/base/Texts.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/screens/HintPanel.h"
 #include "platform/ui/screens/Layout.h"
@@ -63,7 +64,7 @@ StatusRunTimingView::StatusRunTimingView(const QString &picture, const QString &
 // It lies on the window itself, so that it can be tapped when the hint lets touches through.
 void StatusRunTimingView::addCancelButton(std::function<void()> action)
 {
-    auto *button = new Button("取消", {.fill = {0, 0, 0, 200}, .radius = 8}, parentWidget());
+    auto *button = new Button(text("cancel"), {.fill = {0, 0, 0, 200}, .radius = 8}, parentWidget());
     button->setAttribute(Qt::WA_DeleteOnClose);
     place(button, [hud = QPointer(hudView)] {
         const QRect box = hud ? hud->panel() : QRect();
