@@ -104,6 +104,7 @@ std::optional<CPError> ServerDiscovery::fetchHostsFromServer(const QString &addr
         return errors::TooManyOperationsCancelled;
     if (config().dnsServerId.isEmpty())
         return errors::FailureServerId;
+    const std::stop_token session = CPConfigManager::shareManager().session();
     std::optional<CPError> error;
     for (const CPHostModel &host : resolvers()) {
         const QNetworkRequest request = requestFor(address.isEmpty() ? host.serverPath() : address, host);
@@ -112,7 +113,7 @@ std::optional<CPError> ServerDiscovery::fetchHostsFromServer(const QString &addr
             return {};
         qCCritical(chirpa, "path:%s --  error: %s", qPrintable(request.url().authority()),
                    qPrintable(error->description));
-        if (!address.isEmpty())
+        if (!address.isEmpty() || session.stop_requested()) // a logoff waits for this one
             break;
     }
     return error;
