@@ -32,9 +32,15 @@ QString today() { return QDate::currentDate().toString(Qt::ISODate); }
 // Held while somebody leaves the engine, which until then refuses whoever comes.
 std::mutex leaving;
 
+// Whose messages are shown: ownAccount() for the workers, until the student leaves messaging.
+Shared<CPLoginInfo> shown;
+
 CPOutcome logoff(bool unbindDevice)
 {
     const std::lock_guard turn(leaving);
+    const QString next = shown().username;
+    if (!next.isEmpty() && next == CPConfigManager::shareManager().loginAccount())
+        return {}; // the place is already that of who has come since
     const CPOutcome error = chat().logoffWithUnbindDeviceToken(unbindDevice).error;
     // Pushes may go on, but nobody who has left stays online.
     return error && unbindDevice ? chat().logoffWithUnbindDeviceToken(false).error : error;
@@ -53,31 +59,26 @@ bool isSame(const CPLoginInfo &one, const CPLoginInfo &other)
     return one.username == other.username && one.password == other.password;
 }
 
-// Whose messages are shown: ownAccount() for the workers, until the student leaves messaging.
-Shared<CPLoginInfo> shown;
-
 bool isIn(const CPLoginInfo &account)
 {
     return chat().loginState() == CPChatManager::LoginState::LoggedIn
+        && chat().link.loginState() != XMPPManager::LoginState::LoggedOut // as after a login elsewhere
         && isSame(CPConfigManager::shareManager().loginInfo(), account);
 }
 
 // The service may have ended a sign-in that still holds here, or another's messages may have been shown.
 void makeRoomFor(const CPLoginInfo &account)
 {
-    const std::lock_guard turn(leaving);
     const QString current = CPConfigManager::shareManager().loginAccount();
     const bool isFree = chat().loginState() == CPChatManager::LoginState::LoggedOut
         && (current.isEmpty() || current == account.username);
-    if (!isFree && !isIn(account))
+    if (!isFree)
         chat().logoffWithUnbindDeviceToken(false);
 }
 
 // What is stored can be read without a login, whatever the engine remembers of the last one.
-void loadStored()
+void loadStored(const CPLoginInfo &account)
 {
-    const std::lock_guard turn(leaving);
-    const CPLoginInfo account = shown();
     if (account.username.isEmpty() || chat().loginState() != CPChatManager::LoginState::LoggedOut)
         return;
     CPConfigManager::shareManager().takeAccount(account);
@@ -234,14 +235,17 @@ Retry &again()
 
 CPLoginResult signIn(const CPLoginInfo &account)
 {
+    std::unique_lock turn(leaving);
     if (!isSame(shown(), account)) // the student has left, or another has come, before its turn
         return {};
-    makeRoomFor(account);
     if (isIn(account))
         return {.info = account};
-    loadStored();
+    makeRoomFor(account);
+    loadStored(account);
+    turn.unlock();
     const CPLoginResult result = chat().loginWithUsername(account.username, account.password);
-    if (result.info && !loadMessagingData())
+    turn.lock();
+    if (result.info && CPConfigManager::shareManager().loginAccount() == account.username && !loadMessagingData())
         chat().options.setIsAutoLoginEnabled(false); // the service has the first word at every start
     return result;
 }
@@ -336,7 +340,10 @@ void goOn(Asker asker, const ChatCompletion &done)
 void resume()
 {
     shown = ownAccount();
-    workerPool()->start(loadStored);
+    workerPool()->start([] {
+        const std::lock_guard turn(leaving);
+        loadStored(shown());
+    });
     goOn(Asker::Start, {});
 }
 

@@ -1,3 +1,4 @@
+#include "platform/base/Background.h"
 #include "platform/base/Texts.h"
 #include "tests/app/account/StudentTest.h"
 
@@ -71,6 +72,36 @@ TEST_F(NextStudentTest, TheLastOneIsOfflineAlsoWhenThePushesCannotBeEnded)
     service.fail("/tovanijiaoyu/students/users/stu10001", Failure::status(500));
     session::startAnew();
     EXPECT_TRUE(waitFor([this] { return chat.loginState() == CPChatManager::LoginState::LoggedOut; }));
+}
+
+TEST_F(NextStudentTest, OnlyTheLatestOfSeveralInARowIsInTheChat)
+{
+    struct Slow final : ChatExtension {
+        void willLogoff() override { QThread::msleep(200); }
+    } slow;
+    ASSERT_FALSE(Chirpa::sharedInstance().registerSDKWithAppKey(configuration::text("messagingAppKey")));
+    chat.addExtension(&slow);
+    const auto come = [this](const QString &number) {
+        EXPECT_TRUE(session::keepSignIn({{"token", service.signIn("1380000000" + number)},
+                                         {"uid", "1000" + number},
+                                         {"username", "stu1000" + number},
+                                         {"pwd", "im-1000" + number}}));
+    };
+    const auto isIn = [this] { return chat.isLoggedIn() && session::ownsMessaging(); };
+    for (int round = 0; round < 6; ++round) {
+        SCOPED_TRACE(round);
+        come("1");
+        ASSERT_TRUE(waitFor(isIn));
+        session::startAnew(false);
+        come("2");
+        QTest::qWait(10 * round);
+        session::startAnew(false);
+        come(round % 2 ? "1" : "2");
+        ASSERT_TRUE(waitFor(isIn));
+        workerPool()->waitForDone(); // those before may still be at it
+        EXPECT_TRUE(isIn());
+    }
+    chat.removeExtension(&slow);
 }
 
 }
