@@ -136,6 +136,11 @@ void XGAsyncRequestManager::myInfoDetailCompleteBlock(const Completion &done)
     post("/student/studentinfo/info_list", {}, done);
 }
 
+void XGAsyncRequestManager::askWhetherSignedIn(const Completion &done)
+{
+    await(sendForm(urlPHPString("/student/studentinfo/info_list"), urlParameters({})), done);
+}
+
 void XGAsyncRequestManager::myInfoEditpic(const QString &pic, const QString &full_name, const QString &address,
                                           const QString &school_t, qint64 sex, qint64 province, qint64 city,
                                           qint64 county, qint64 unit_id, const Completion &done)

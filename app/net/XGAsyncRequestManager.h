@@ -50,6 +50,8 @@ public:
 
     // Profile, feedback and the daily sign-in
     void myInfoDetailCompleteBlock(const Completion &done);
+    /// The same without a word to the student, for who only wants to know whether the token still counts.
+    void askWhetherSignedIn(const Completion &done);
     void myInfoEditpic(const QString &pic, const QString &full_name, const QString &address, const QString &school_t,
                        qint64 sex, qint64 province, qint64 city, qint64 county, qint64 unit_id, const Completion &done);
     void editunit_tWithSchool_t(const QString &school_t, qint64 province, qint64 city, qint64 county, qint64 unit_id,

@@ -85,6 +85,10 @@ void loadStored(const CPLoginInfo &account)
     loadMessagingData();
 }
 
+// A service that renews a sign-in may void its token at once, for all that is on its way. So that happens once, for the
+// client that starts, and nobody else asks meanwhile.
+bool isRenewed = false;
+
 void enter(const ChatCompletion &done, bool isRepeated);
 
 void keepFlags(bool isSignedIn)
@@ -186,6 +190,7 @@ bool keepSignIn(const QVariantMap &results)
     for (const char *key : {keys::uid, keys::username, keys::nick, keys::pwd})
         settings().set(key, results[key]);
     const bool isKept = keepProfile(results);
+    isRenewed = true;
     if (!isSame)
         emit Notifications::instance().studentChanged();
     enter({}, false);
@@ -293,36 +298,51 @@ void enter(const ChatCompletion &done, bool isRepeated)
 }
 
 enum class Standing { Holds, Unreached, Over };
+using Verdict = std::function<void(Standing, const Reply &)>;
+
+QList<Verdict> waitingForRenewal;
+
+Standing judge(Asker asker, const QString &token, const Reply &reply)
+{
+    // A late answer says nothing about who has signed in or out meanwhile.
+    if (settings().text(keys::token) != token || reply.failure == Reply::Failure::Cancelled)
+        return Standing::Over;
+    if (isConfirmed(reply))
+        return Standing::Holds;
+    // In the middle of something nobody is sent away for any other reason.
+    if (reply["err_no"].isNull() || (asker != Asker::Start && reply.err_no() != notSignedIn))
+        return Standing::Unreached;
+    startAnew(false); // the device that is bound now may be another
+    if (asker != Asker::Start)
+        Alert{.title = text("prompt"), .message = text("error.Unauthorized")}.show();
+    return Standing::Over;
+}
 
 // Asks the service whether the stored sign-in still holds. Who has lost it is signed out here, and told so.
-void askForStanding(Asker asker, const std::function<void(Standing, const Reply &)> &answered)
+void askForStanding(Asker asker, const Verdict &answered)
 {
     const QString token = settings().text(keys::token);
-    const auto judge = [=](const Reply &reply) {
-        // A late answer says nothing about who has signed in or out meanwhile.
-        if (settings().text(keys::token) != token || reply.failure == Reply::Failure::Cancelled)
-            return Standing::Over;
-        if (reply.isAccepted() && !reply["err_no"].isNull()) {
-            if (!keepProfile(reply.results().toMap()))
-                qWarning("The service has renewed the sign-in without a token");
-            return Standing::Holds;
-        }
-        // In the middle of something nobody is sent away for any other reason.
-        if (reply["err_no"].isNull() || (asker != Asker::Start && reply.err_no() != notSignedIn))
-            return Standing::Unreached;
-        startAnew(false); // the device that is bound now may be another
-        if (asker != Asker::Start)
-            Alert{.title = text("prompt"), .message = text("error.Unauthorized")}.show();
-        return Standing::Over;
+    if (isRenewed)
+        return api().askWhetherSignedIn(
+            {&api(), [=](const Reply &reply) { answered(judge(asker, token, reply), reply); }});
+    waitingForRenewal << answered;
+    if (waitingForRenewal.size() > 1)
+        return;
+    const auto replied = [=](const Reply &reply) {
+        const Standing standing = judge(asker, token, reply);
+        if (standing == Standing::Holds && !keepProfile(reply.results().toMap()))
+            qWarning("The service has renewed the sign-in without a token");
+        isRenewed |= standing == Standing::Holds;
+        for (const Verdict &each : std::exchange(waitingForRenewal, {}))
+            each(standing, reply);
     };
-    const auto replied = [=](const Reply &reply) { answered(judge(reply), reply); };
     api().reLoginWithToken(token, device::modelName(), {&api(), replied});
 }
 
 void goOn(Asker asker, const ChatCompletion &done)
 {
     if (!isSignedIn())
-        return;
+        return done(errors::NotLogin);
     askForStanding(asker, [=](Standing standing, const Reply &reply) {
         if (standing == Standing::Holds)
             return enter(done, asker == Asker::Clock);
@@ -339,6 +359,7 @@ void goOn(Asker asker, const ChatCompletion &done)
 
 void resume()
 {
+    isRenewed = false;
     shown = ownAccount();
     workerPool()->start([] {
         const std::lock_guard turn(leaving);
@@ -351,7 +372,7 @@ void enterMessaging(const ChatCompletion &done) { goOn(Asker::Student, done); }
 
 void answerWhetherToReturn(const std::function<void(bool)> &answer)
 {
-    if (isSignedIn())
+    if (ownsMessaging()) // else the link is still that of the student before
         askForStanding(Asker::Clock, [=](Standing standing, const Reply &) { answer(standing == Standing::Holds); });
     else
         answer(false);

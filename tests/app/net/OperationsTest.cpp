@@ -51,6 +51,7 @@ const Operation operations[] = {
      "mobile=1 pay_pass=2 pay_pass2=3 verify=4 verify_token=5"},
 
     {ASK(myInfoDetailCompleteBlock(done)), "POST /student/studentinfo/info_list", ""},
+    {ASK(askWhetherSignedIn(done)), "POST /student/studentinfo/info_list", ""},
     {ASK(myInfoEditpic("1", "2", "3", "4", 5, 6, 7, 8, 9, done)), "POST /student/studentinfo/student_insert",
      "pic=1 full_name=2 address=3 school_t=4 sex=5 province=6 city=7 county=8 unit_id=9"},
     {ASK(editunit_tWithSchool_t("1", 2, 3, 4, 5, done)), "POST /student/studentinfo/student_insert",

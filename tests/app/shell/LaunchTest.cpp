@@ -61,7 +61,11 @@ TEST_F(LaunchTest, TheStoredLoginIsRenewedAtTheServiceAndForMessages)
     signIn();
     settings.remove(keys::email);
     delegate.didFinishLaunchingWithOptions();
+    bool isIn = false;
+    session::enterMessaging({&delegate, [&](const CPOutcome &error) { isIn = !error; }});
     ASSERT_TRUE(waitFor([&] { return isSignedIn(); }));
+    EXPECT_TRUE(isIn);
+    EXPECT_EQ(service.requests("/login/re_login").size(), 1) << "the first may have voided the token of the second";
     EXPECT_EQ(service.requests("/login/re_login")[0]["mcode"], device::modelName());
     EXPECT_EQ(settings.text(keys::StuMobile), "13800000001");
     EXPECT_EQ(settings.text(keys::email), "xiaoyu@tovani.example");
@@ -80,6 +84,9 @@ TEST_F(LaunchTest, ARefusedLoginIsForgottenQuietly)
     EXPECT_TRUE(waitFor([&] { return !session::isSignedIn(); }));
     EXPECT_FALSE(isSignedIn());
     EXPECT_EQ(hints::current(), "");
+    bool isAnswered = false;
+    session::enterMessaging({&delegate, [&](const CPOutcome &error) { isAnswered = error.has_value(); }});
+    EXPECT_TRUE(isAnswered);
 }
 
 TEST_F(LaunchTest, AnUnreachableServiceChangesNothing)
@@ -170,6 +177,7 @@ TEST_F(LaunchTest, ALoginElsewhereStartsOver)
 
 TEST_F(LaunchTest, ComesBackToTheChatOnlyWhileTheServiceKnowsTheLogin)
 {
+    const QString question = "/student/studentinfo/info_list";
     signIn();
     delegate.didFinishLaunchingWithOptions();
     ASSERT_TRUE(waitFor([&] { return isSignedIn(); }));
@@ -179,17 +187,18 @@ TEST_F(LaunchTest, ComesBackToTheChatOnlyWhileTheServiceKnowsTheLogin)
         ASSERT_TRUE(waitFor([&] { return !chat.isConnected(); }));
         ASSERT_EQ(service.startChat().value_or("").toStdString(), "");
     };
-    service.fail("/login/re_login", Failure::cut());
+    service.fail(question, Failure::cut());
     breakLink();
-    ASSERT_TRUE(comes([&] { return asked("/login/re_login"); }));
+    ASSERT_TRUE(comes([&] { return asked(question); }));
     settle();
     EXPECT_FALSE(chat.isConnected());
-    service.fail("/login/re_login", Failure::error(1000, "系统维护中"));
+    service.fail(question, Failure::error(1000, "系统维护中"));
     service.forgetRequests();
-    ASSERT_TRUE(comes([&] { return asked("/login/re_login"); }));
+    ASSERT_TRUE(comes([&] { return asked(question); }));
     service.mend();
     ASSERT_TRUE(comes([&] { return chat.isConnected(); }));
     EXPECT_TRUE(session::isSignedIn());
+    EXPECT_FALSE(asked("/login/re_login")) << "a new token would void that of what is on its way";
 
     breakLink();
     (void)service.signIn("13800000001");

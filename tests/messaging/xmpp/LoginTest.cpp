@@ -241,8 +241,8 @@ TEST_F(Login, ComesBackOnlyAfterAYes)
     std::atomic<int> questions = 0;
     std::atomic<bool> mayReturn = false;
     link.asked = [&](const std::function<void(bool)> &answer) {
-        ++questions;
-        answer(mayReturn);
+        if (++questions > 1) // the first is lost
+            answer(mayReturn);
     };
     ASSERT_EQ(logIn(), 0);
     EXPECT_EQ(questions, 0) << "whoever logs in has asked";
