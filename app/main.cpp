@@ -62,7 +62,10 @@ int main(int argc, char **argv)
             .show();
     });
     // What this client still knows must not get among what the other one writes. A new start tells the student.
-    QObject::connect(&home, &HomeLock::lost, &window, [&] { execv("/proc/self/exe", argv); });
+    QObject::connect(&home, &HomeLock::lost, &window, [&] {
+        close_range(STDERR_FILENO + 1, ~0U, CLOSE_RANGE_CLOEXEC); // or the browser's processes would live on
+        execv("/proc/self/exe", argv);
+    });
     home.take();
     const int result = application.exec();
     return delegate ? result : 1;
