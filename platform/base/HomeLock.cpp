@@ -8,6 +8,8 @@
 #include <QUuid>
 
 #include <cerrno>
+#include <condition_variable>
+#include <mutex>
 
 #include <fcntl.h>
 
@@ -27,12 +29,15 @@ bool isInThisMachine(const QString &path) { return QStorageInfo(path).device().s
 HomeLock::HomeLock(const QString &folder, std::chrono::milliseconds silence)
     : file(folder + "/lock"), longestSilence(silence)
 {
-    connect(&signs, &QTimer::timeout, this, &HomeLock::giveSign);
 }
 
 HomeLock::~HomeLock()
 {
-    if (signs.isActive() && folders::readFile(file.fileName()) == holder)
+    if (!signs.joinable())
+        return;
+    signs.request_stop();
+    signs.join();
+    if (folders::readFile(file.fileName()) == holder)
         write(nobody);
 }
 
@@ -83,19 +88,24 @@ void HomeLock::keep(bool isFree)
     }
     write(thisMachine() + QUuid::createUuid().toByteArray());
     holder = folders::readFile(file.fileName());
-    signs.start(longestSilence / signsInSilence);
+    signs = std::jthread([this](const std::stop_token &end) { giveSigns(end); });
     emit taken();
 }
 
-void HomeLock::giveSign()
+// On a thread of its own: the window must not wait for a disk on the network, and a busy window is no dead client.
+void HomeLock::giveSigns(const std::stop_token &end)
 {
-    const QByteArray now = folders::readFile(file.fileName());
-    if (now.isEmpty() || now == holder) { // or unreadable for the moment
+    std::mutex pause;
+    std::unique_lock lock(pause);
+    std::condition_variable_any ending;
+    while (!ending.wait_for(lock, end, longestSilence / signsInSilence, [&] { return end.stop_requested(); })) {
+        const QByteArray now = folders::readFile(file.fileName());
+        if (!now.isEmpty() && now != holder) { // empty: or unreadable for the moment
+            QMetaObject::invokeMethod(this, &HomeLock::lost, Qt::QueuedConnection);
+            return;
+        }
         file.setFileTime(QDateTime::currentDateTime(), QFile::FileModificationTime);
-        return;
     }
-    signs.stop();
-    emit lost();
 }
 
 // Through a file of its own, whose end shows it to other machines.

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <QFile>
-#include <QTimer>
+
+#include <chrono>
+#include <thread>
 
 /// Keeps the folders of a home to one client at a time, also where several machines share them. Of a client on this
 /// machine the kernel knows whether it lives; one elsewhere shows it, by a lock whose time goes on.
@@ -29,11 +31,11 @@ private:
     bool lock();
     QDateTime lastSign() const;
     void keep(bool isFree);
-    void giveSign();
+    void giveSigns(const std::stop_token &end);
     void write(const QByteArray &holder);
 
     QFile file;
     QByteArray holder; // who has the folders, as it stands in the lock
     std::chrono::milliseconds longestSilence;
-    QTimer signs;
+    std::jthread signs; // of life
 };

@@ -5,8 +5,11 @@
 #include <gtest/gtest.h>
 
 #include <QDateTime>
+#include <QDeadlineTimer>
+#include <QFileInfo>
 #include <QSignalSpy>
 #include <QTemporaryDir>
+#include <QThread>
 
 using namespace std::chrono_literals;
 
@@ -54,6 +57,17 @@ TEST_F(HomeLockTest, OfAnotherMachineCountsWhileItsTimeGoesOn)
     }
     HomeLock lock(shared.path(), 500ms);
     EXPECT_TRUE(isTaken(lock));
+}
+
+TEST_F(HomeLockTest, ShowsThatItsClientLivesWhileTheWindowIsBusy)
+{
+    HomeLock lock(shared.path(), 30ms);
+    ASSERT_TRUE(isTaken(lock));
+    const auto sign = [this] { return QFileInfo(path).lastModified(); };
+    const QDateTime before = sign();
+    for (const QDeadlineTimer patience(10s); sign() == before && !patience.hasExpired();)
+        QThread::msleep(1);
+    EXPECT_GT(sign(), before);
 }
 
 TEST_F(HomeLockTest, IsLostToWhoeverTookItMeanwhile)
