@@ -29,16 +29,27 @@ const tovani = window[Symbol.for("tovani")] ??= (() => {
 })();
 )";
 
-// Makes a page without a layout for phones as small as the window asks for. What nobody can scroll to, such as a menu
-// that waits beside the page, does not count.
+// Makes a page without a layout for phones as small as the window asks for, once its width has come to rest: it would
+// breathe with whatever slides in from beside it. What nobody can scroll to, such as a menu that waits there, does not
+// count.
 const QString fitting = R"(
 (() => {
-    const page = document.documentElement, parts = [page, document.body];
-    if (parts.some(part => !part || getComputedStyle(part).overflowX === "hidden"))
-        return;
-    page.style.zoom = 1;
-    if (page.scrollWidth > innerWidth)
-        page.style.zoom = Math.max(0.25, innerWidth / page.scrollWidth);
+    const page = document.documentElement;
+    const fit = before => {
+        window.fits = null;
+        if ([page, document.body].some(part => !part || getComputedStyle(part).overflowX === "hidden"))
+            return;
+        const zoom = page.style.zoom;
+        page.style.zoom = "";
+        const width = page.scrollWidth;
+        if (width !== before) {
+            page.style.zoom = zoom;
+            window.fits = setTimeout(requestAnimationFrame, 200, () => fit(width));
+        } else if (width > innerWidth) {
+            page.style.zoom = Math.max(0.25, innerWidth / width);
+        }
+    };
+    window.fits ??= setTimeout(fit);
 })()
 )";
 

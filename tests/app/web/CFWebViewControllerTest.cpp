@@ -93,6 +93,11 @@ TEST_F(CFWebViewControllerTest, APageThatIsWiderThanTheWindowIsShrunk)
         {"with a menu that waits beside it",
          phone + "<style>body { overflow-x: hidden }</style><div style='position: absolute; left: 100%'>menu</div>",
          false},
+        {"with something that slides in",
+         phone
+             + "<style>@keyframes in { from { transform: translateX(100vw) } }</style>"
+               "<div style='animation: in 1s infinite'>news</div>",
+         false},
     };
     for (const auto &[name, html, isShrunk] : pages) {
         SCOPED_TRACE(name);
@@ -108,7 +113,7 @@ TEST_F(CFWebViewControllerTest, APageThatIsWiderThanTheWindowIsShrunk)
             EXPECT_TRUE(waitFor([&] { return answer.isValid(); }));
             return answer.toDouble();
         };
-        EXPECT_TRUE(waitFor([&] { return !isShrunk || size() < 1; }));
+        EXPECT_EQ(waitFor([&] { return size() < 1; }, isShrunk ? 10'000 : 500), isShrunk);
         EXPECT_NEAR(size(), isShrunk ? window.width() / 988.0 : 1, 0.02);
         window.setLandscape(true);
         EXPECT_TRUE(waitFor([&] { return !isShrunk || size() > 0.6; }));
