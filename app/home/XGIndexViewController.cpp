@@ -204,8 +204,9 @@ void XGIndexViewController::loadRollPicture()
 // lets who has just arrived look round first.
 void XGIndexViewController::offerNotice(const QVariantList &notices)
 {
-    QTimer::singleShot(theme::isAnimated() ? lookingRound : 10ms, this, [=, this] {
-        if (!isOnScreen() || Window::key()->keyboard().areScreensCovered())
+    const auto isFree = [this] { return isOnScreen() && !Window::key()->keyboard().areScreensCovered(); };
+    QTimer::singleShot(theme::isAnimated() ? lookingRound : 10ms, this, [=, this, wasFree = isFree()] {
+        if (!wasFree || !isFree())
             return offerNotice(notices);
         // Who has come for a push is not held up.
         const bool mayShow = showNoticeView && !Application::instance().isPushView;

@@ -76,8 +76,9 @@ void PushHandler::registerLocalNotification(const QString &act)
                                               {"correct", "您的作业被老师批改了，请注意查看"}};
     if (!texts.contains(act) || Application::instance().isActive() || undisturbed::isQuietTime())
         return;
-    showNotification(texts[act], [] {
+    const QObject *shown = showNotification(texts[act], [] {
         Application::instance().showHome();
         emit Notifications::instance().PresentViewPaper();
     });
+    connect(&Notifications::instance(), &Notifications::studentChanged, shown, &QObject::deleteLater);
 }
