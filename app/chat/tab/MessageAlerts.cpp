@@ -169,7 +169,8 @@ void MessageAlerts::notify(const QString &body, const CPMessagePtr &message)
                                                    message ? message->messageType() : CPMessageType::Chat);
     };
     if (!message) {
-        showNotification(body, tapped);
+        const QObject *request = showNotification(body, tapped);
+        connect(&Notifications::instance(), &Notifications::studentChanged, request, &QObject::deleteLater);
         return;
     }
     const auto [chatter, type] = message->conversationId();

@@ -246,6 +246,8 @@ TEST_F(MessageTab, AMessageInTheBackgroundRaisesANotificationThatOpensItsChat)
 TEST_F(MessageTab, NothingIsHeardOrSeenOfMessagesInTheHoursOfQuiet)
 {
     start();
+    const auto homework = std::make_shared<CPMessage>("1", "service", "stu10001", CPMessageBodies());
+    homework->ext = QJsonObject{{"show_type", "red_news"}, {"act", "public_homework"}};
     using NoDisturb = CPPushNotificationOptions::NoDisturb;
     CPPushManager &push = Chirpa::sharedInstance().pushManager;
     minimise();
@@ -253,10 +255,14 @@ TEST_F(MessageTab, NothingIsHeardOrSeenOfMessagesInTheHoursOfQuiet)
         ASSERT_FALSE(push.updatePushOptions({{.noDisturbStatus = status}}).error);
         emit chat.didReceiveMessage(store("stu10004", "在吗"));
         emit Chirpa::sharedInstance().contacts.didReceiveBuddyRequest("stu10005", "");
-        EXPECT_EQ(waitFor([&] { return window.findChildren<Panel *>(Qt::FindDirectChildrenOnly).size() == 2; },
-                          status == NoDisturb::Off ? 10'000 : 300),
-                  status == NoDisturb::Off);
+        emit chat.didReceiveCmdMessage(homework);
+        const bool isTold = status == NoDisturb::Off;
+        const auto notices = [this] { return window.findChildren<Panel *>(Qt::FindDirectChildrenOnly).size(); };
+        EXPECT_EQ(waitFor([&] { return notices() == (isTold ? 3 : 1); }, isTold ? 10'000 : 300), isTold);
     }
+    session::startAnew();
+    EXPECT_TRUE(waitFor([&] { return window.findChildren<Panel *>(Qt::FindDirectChildrenOnly).isEmpty(); }))
+        << "the next student is told nothing of it";
 }
 
 TEST_F(MessageTab, ANotificationGoesWhenItsMessageIsReadOrItsStudentHasLeft)
