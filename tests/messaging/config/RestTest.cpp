@@ -242,33 +242,42 @@ TEST_F(RestTest, GoesOnWithADownloadThatBroke)
     const auto download = [&] {
         return !XDHttpManager::downloadWithFullPath({.path = service.address() + "/film"}, file).error;
     };
+    service.failOnce("/film", Failure::half());
+    ASSERT_FALSE(download());
+    const QByteArray part = folders::readFile(file.localPath);
+    const QDateTime time = QFileInfo(file.localPath).lastModified();
+    EXPECT_FALSE(part.isEmpty());
+
     struct Case {
         const char *about;
-        std::optional<Failure> second; // in place of the rest that was asked for
+        std::optional<Failure> answer; // in place of the rest that was asked for
         bool mendsItself = true;
     };
-    for (const auto &[about, second, mendsItself] :
+    // A break comes last: Qt may send a request again that broke, and late.
+    for (const auto &[about, answer, mendsItself] :
          {Case{"the rest", {}},
           {"the whole file", Failure::answer({200, film, "video/mp4"})},
           {"bytes from elsewhere", Failure::answer(from(5))},
           {"the file has changed", Failure::status(412)},
-          {"another break", Failure::half(), false},
           {"an error under status 200", Failure::answer({200, "<html>Sign in</html>", "text/html"}), false},
-          {"a refusal", Failure::status(503), false}}) {
+          {"a refusal", Failure::status(503), false},
+          {"another break", Failure::half(), false}}) {
         SCOPED_TRACE(about);
-        QFile::remove(file.localPath);
-        service.failOnce("/film", Failure::half());
-        ASSERT_FALSE(download());
-        const qint64 part = QFileInfo(file.localPath).size();
-        EXPECT_GT(part, 0);
+        ASSERT_TRUE(folders::writeFile(file.localPath, part));
+        QFile again(file.localPath);
+        ASSERT_TRUE(again.open(QIODevice::Append) && again.setFileTime(time, QFile::FileModificationTime));
+        again.close();
         service.forgetRequests();
-        if (second)
-            service.failOnce("/film", *second);
+        if (answer)
+            service.failOnce("/film", *answer);
         EXPECT_EQ(download(), mendsItself);
-        const QMap headers = service.requests("/film").value(0).headers;
-        EXPECT_EQ(headers["range"], QString("bytes=%1-").arg(part));
-        EXPECT_EQ(headers["if-unmodified-since"], changed);
-        EXPECT_GE(QFileInfo(file.localPath).size(), part);
+        const auto requests = service.requests("/film");
+        const auto rest =
+            std::ranges::find_if(requests, [](const auto &each) { return each.headers.contains("range"); });
+        ASSERT_NE(rest, requests.end());
+        EXPECT_EQ(rest->headers["range"], QString("bytes=%1-").arg(part.size()));
+        EXPECT_EQ(rest->headers["if-unmodified-since"], changed);
+        EXPECT_GE(QFileInfo(file.localPath).size(), part.size());
         EXPECT_TRUE(mendsItself || download());
         EXPECT_TRUE(folders::readFile(file.localPath) == film);
     }
