@@ -113,18 +113,19 @@ void MessageAlerts::followAccount()
             if (button == 0)
                 session::signOut();
         };
-        if (!result.error || !session::isSignedIn() || session::isTryingAgain())
+        if (!result.error)
+            return notSignedIn.close();
+        if (!session::isSignedIn() || session::isTryingAgain())
             return;
         // Where the account itself is refused, another try helps nobody.
         const QString reason = session::messagingFailure(*result.error);
         const QString message = reason == result.error->description ? reason : text("reconnection.retry");
         // It comes unasked: Enter and Escape may have been meant for what lies below, and sign nobody out.
-        Alert{.title = text("prompt"),
-              .message = message,
-              .buttons = {text("logout"), text("reconnection.wait")},
-              .chosen = chosen,
-              .mayBeLeft = true}
-            .show(this);
+        notSignedIn.show({.title = text("prompt"),
+                          .message = message,
+                          .buttons = {text("logout"), text("reconnection.wait")},
+                          .chosen = chosen,
+                          .mayBeLeft = true});
     });
 }
 

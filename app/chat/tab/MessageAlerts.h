@@ -1,6 +1,7 @@
 #pragma once
 
 #include "messaging/message/CPMessage.h"
+#include "platform/ui/screens/Alert.h"
 
 #include <QDeadlineTimer>
 
@@ -27,4 +28,5 @@ private:
     void notify(const QString &body, const CPMessagePtr &message = nullptr);
 
     QDeadlineTimer silence;
+    LatestAlert notSignedIn; // to messaging; until the student is
 };

@@ -412,12 +412,13 @@ TEST_F(MessageTab, WhatIsWrittenStaysOnTheScreenAndInTheStoreWhileNoServerCanBeF
         QTest::keyClick(field, Qt::Key_Return);
         type(field, "half");
         session::enterMessaging();
-        ASSERT_TRUE(failsToSignIn());
+        ASSERT_TRUE(comes(text("reconnection.wait")));
 
         chat.options.disableUseIp();
         ASSERT_EQ(service.startChat().value_or("").toStdString(), "");
         session::enterMessaging();
         ASSERT_TRUE(waitFor([this] { return chat.isLoggedIn() && settings.boolean(keys::bLoginCX); }));
+        EXPECT_TRUE(waitFor([] { return !findText(text("reconnection.wait")); })) << "an old alert stays";
         ASSERT_EQ(stack().top(), opened);
         EXPECT_EQ(field->toPlainText(), "half");
         EXPECT_EQ(chat.conversations.conversationForChatter("stu10004")->latestMessage()->messageBodies()[0],
