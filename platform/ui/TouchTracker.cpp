@@ -4,6 +4,7 @@
 
 #include <QCoreApplication>
 #include <QMouseEvent>
+#include <QWindow>
 
 namespace {
 
@@ -25,27 +26,62 @@ void TouchTracker::add(Drag *drag) { drags.insert(drag->view(), drag); }
 
 void TouchTracker::remove(Drag *drag) { drags.remove(drag->view(), drag); }
 
+// Views are told of a press only, and only as long as Qt finds them: the window hears of every movement and release.
 bool TouchTracker::eventFilter(QObject *object, QEvent *event)
 {
-    const QEvent::Type type = event->type();
-    if ((type != QEvent::MouseMove && type != QEvent::MouseButtonPress && type != QEvent::MouseButtonRelease
-         && type != QEvent::MouseButtonDblClick)
-        || !object->isWidgetType() || cancelling)
+    if (down && object == window)
+        follow(*event);
+    if (!object->isWidgetType() || cancelling)
         return false;
-    const auto &mouse = *static_cast<QMouseEvent *>(event);
-    if (type == QEvent::MouseMove)
-        return down && move(mouse);
-    if (mouse.button() != Qt::LeftButton)
-        return false;
-    return type == QEvent::MouseButtonRelease ? down && release(mouse) : press(static_cast<QWidget *>(object), mouse);
+    const auto isLeft = [event] { return static_cast<QMouseEvent *>(event)->button() == Qt::LeftButton; };
+    switch (event->type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+        if (isLeft())
+            press(static_cast<QWidget *>(object), *static_cast<QMouseEvent *>(event));
+        return isLeft() && isTaken;
+    case QEvent::MouseMove: return isTaken && static_cast<QMouseEvent *>(event)->buttons() & Qt::LeftButton;
+    case QEvent::MouseButtonRelease: return isLeft() && isTaken;
+    default: return false;
+    }
 }
 
-bool TouchTracker::press(QWidget *target, const QMouseEvent &event)
+void TouchTracker::follow(const QEvent &event)
+{
+    switch (event.type()) {
+    case QEvent::MouseMove:
+        if (const auto &mouse = static_cast<const QMouseEvent &>(event); mouse.buttons() & Qt::LeftButton)
+            move(mouse);
+        else
+            lose();
+        break;
+    case QEvent::MouseButtonRelease:
+        if (const auto &mouse = static_cast<const QMouseEvent &>(event); mouse.button() == Qt::LeftButton) {
+            sample(mouse);
+            end(velocity());
+        }
+        break;
+    case QEvent::TouchUpdate: // a second finger does something else, such as to enlarge a picture
+        if (static_cast<const QTouchEvent &>(event).points().size() > 1)
+            lose();
+        break;
+    case QEvent::Hide:
+    case QEvent::FocusOut:
+    case QEvent::WindowBlocked: lose(); break;
+    default: break;
+    }
+}
+
+void TouchTracker::press(QWidget *target, const QMouseEvent &event)
 {
     // A press that nobody takes comes by again for each parent.
     if (down && pressTime == event.timestamp())
-        return owner;
+        return;
+    if (down)
+        lose();
     down = true;
+    isTaken = false;
+    window = target->window()->windowHandle();
     pressTime = event.timestamp();
     start = event.globalPosition();
     owner = nullptr;
@@ -53,21 +89,25 @@ bool TouchTracker::press(QWidget *target, const QMouseEvent &event)
     samples.clear();
     sample(event);
     candidates.clear();
+    QList<QPointer<Drag>> under;
     for (const QWidget *view = target; view; view = view->isWindow() ? nullptr : view->parentWidget())
         for (Drag *drag : drags.values(view))
-            candidates.append(drag);
-    for (const auto &drag : QList(candidates))
-        if (drag)
-            emit drag->touched(drag->view()->mapFromGlobal(start).toPoint());
-    pressed = target;
-    return owner;
+            under.append(drag);
+    for (const auto &drag : under) {
+        if (!drag || isTaken)
+            continue;
+        candidates.append(drag);
+        emit drag->touched(drag->view()->mapFromGlobal(start).toPoint());
+    }
+    if (!isTaken)
+        pressed = target;
 }
 
-bool TouchTracker::move(const QMouseEvent &event)
+void TouchTracker::move(const QMouseEvent &event)
 {
     sample(event);
     const QPoint offset = (event.globalPosition() - start).toPoint();
-    if (!owner && offset.manhattanLength() > slop) {
+    if (!isTaken && offset.manhattanLength() > slop) {
         for (const auto &drag : QList(candidates)) {
             if (drag && drag->fits(drag->view()->mapFromGlobal(start).toPoint(), offset)) {
                 claim(drag);
@@ -77,41 +117,52 @@ bool TouchTracker::move(const QMouseEvent &event)
     }
     if (owner)
         emit owner->moved(offset);
-    return owner;
 }
 
 void TouchTracker::claim(Drag *drag)
 {
-    if (!down || owner)
+    if (!down || isTaken)
         return;
     owner = drag;
+    isTaken = true;
     for (const auto &other : QList(candidates))
         if (other && other != drag)
             emit other->released();
-    if (pressed) {
-        // A release far away ends the press without a tap.
-        QMouseEvent cancel(QEvent::MouseButtonRelease, elsewhere, elsewhere, Qt::LeftButton, Qt::NoButton,
-                           Qt::NoModifier);
-        cancelling = true;
-        QCoreApplication::sendEvent(pressed, &cancel);
-        cancelling = false;
-    }
+    cancelPress();
     if (owner)
         emit owner->began(owner->view()->mapFromGlobal(start).toPoint());
 }
 
-bool TouchTracker::release(const QMouseEvent &event)
+void TouchTracker::end(QPointF velocity)
 {
     down = false;
-    sample(event);
-    if (owner) {
-        emit owner->ended(velocity());
-        return true;
-    }
-    for (const auto &drag : QList(candidates))
-        if (drag)
-            emit drag->released();
-    return false;
+    if (owner)
+        emit owner->ended(velocity);
+    else if (!isTaken)
+        for (const auto &drag : QList(candidates))
+            if (drag)
+                emit drag->released();
+    // Qt has forgotten a view that was hidden since, and would leave it pressed for ever.
+    if (pressed && !pressed->isVisible())
+        cancelPress();
+}
+
+// Whatever is still heard of this touch is for nobody.
+void TouchTracker::lose()
+{
+    end({});
+    isTaken = true;
+    cancelPress();
+}
+
+// A release far away ends the press without a tap.
+void TouchTracker::cancelPress()
+{
+    QMouseEvent release(QEvent::MouseButtonRelease, elsewhere, elsewhere, Qt::LeftButton, Qt::NoButton, Qt::NoModifier);
+    cancelling = true;
+    if (QWidget *view = std::exchange(pressed, nullptr))
+        QCoreApplication::sendEvent(view, &release);
+    cancelling = false;
 }
 
 // By the time at which the finger moved: a busy window hears of many movements at once.

@@ -8,8 +8,11 @@
 
 class Drag;
 class QMouseEvent;
+class QWindow;
 
-/// Follows each touch from down to up and decides which drag it belongs to, if any.
+/// Follows each touch from the press to its end and decides which drag it belongs to, if any. A touch belongs to the
+/// window: it goes on whatever becomes of the view under it, and ends once, at the release, or as soon as the window
+/// sees that it has missed that or will miss it.
 class TouchTracker : public QObject
 {
     Q_OBJECT
@@ -30,19 +33,24 @@ private:
     };
 
     TouchTracker();
-    bool press(QWidget *target, const QMouseEvent &event);
-    bool move(const QMouseEvent &event);
-    bool release(const QMouseEvent &event);
+    void follow(const QEvent &event);
+    void press(QWidget *target, const QMouseEvent &event);
+    void move(const QMouseEvent &event);
+    void end(QPointF velocity);
+    void lose();
+    void cancelPress();
     void sample(const QMouseEvent &event);
     QPointF velocity() const;
 
     QMultiHash<const QWidget *, Drag *> drags;
-    QList<QPointer<Drag>> candidates;
+    QList<QPointer<Drag>> candidates; // who has heard of the touch
     QPointer<Drag> owner;
-    QPointer<QWidget> pressed; // what the touch would have gone to; null until it has heard of it
+    QPointer<QWidget> pressed; // the view that has heard of the press, and not yet of its end
+    QPointer<QWindow> window;  // where the touch began
     QPointF start;
     quint64 pressTime = 0;
     bool down = false;
+    bool isTaken = false; // by a drag, which may have gone since, or by nobody
     bool cancelling = false;
     QList<Sample> samples;
 };

@@ -1,0 +1,108 @@
+#include "platform/ui/Drag.h"
+#include "platform/ui/controls/Button.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/ViewController.h"
+#include "tests/support/Screen.h"
+
+#include <gmock/gmock.h>
+
+#include <QTest>
+
+namespace {
+
+// A button on a panel that can be dragged, and a second one beside it.
+class TouchTest : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        panel->setGeometry(0, 0, 320, 300);
+        button->setGeometry(0, 0, 100, 100);
+        other->setGeometry(200, 0, 100, 100);
+        panel->show();
+        QObject::connect(drag, &Drag::touched, panel, [this] { heard << "touched"; });
+        QObject::connect(drag, &Drag::began, panel, [this] { heard << "began"; });
+        QObject::connect(drag, &Drag::ended, panel, [this] { heard << "ended"; });
+        QObject::connect(drag, &Drag::released, panel, [this] { heard << "released"; });
+        QObject::connect(button, &Button::clicked, panel, [this] { heard << "tap"; });
+        QObject::connect(other, &Button::clicked, panel, [this] { heard << "other tap"; });
+    }
+
+    void press(QPoint at) { QTest::mousePress(window->windowHandle(), Qt::LeftButton, {}, at); }
+    void move(QPoint to) { QTest::mouseMove(window->windowHandle(), to, 10); }
+    void release(QPoint at) { QTest::mouseRelease(window->windowHandle(), Qt::LeftButton, {}, at); }
+
+    // A movement of the mouse whose button was let go elsewhere.
+    void hover(QPoint to)
+    {
+        QMouseEvent event(QEvent::MouseMove, to, window->mapToGlobal(QPointF(to)), Qt::NoButton, Qt::NoButton, {});
+        QCoreApplication::sendEvent(window->windowHandle(), &event);
+    }
+
+    QStringList heard;
+    ViewController *screen = new ViewController;
+    std::unique_ptr<Window> window = showScreen(screen, {320, 568});
+    QWidget *panel = new QWidget(screen);
+    Button *button = new Button("go", filledButton, panel);
+    Button *other = new Button("other", filledButton, panel);
+    Drag *drag = new Drag(panel, Drag::Axis::Any);
+};
+
+TEST_F(TouchTest, EndsOnceWhateverBecomesOfThePressedView)
+{
+    const std::function<void()> ends[] = {[this] { button->hide(); }, [this] { delete button; }};
+    for (const auto &end : ends) {
+        press({50, 50});
+        move({50, 90});
+        end();
+        move({50, 120});
+        release({50, 120});
+        tap(other);
+        EXPECT_EQ(std::exchange(heard, {}),
+                  (QStringList{"touched", "began", "ended", "touched", "released", "other tap"}));
+    }
+}
+
+TEST_F(TouchTest, EndsWhenTheReleaseWasMissed)
+{
+    press({50, 50});
+    move({50, 90});
+    hover({50, 120});
+    hover({50, 150});
+    EXPECT_EQ(std::exchange(heard, {}), (QStringList{"touched", "began", "ended"}));
+
+    press({50, 50});
+    hover({50, 52});
+    EXPECT_FALSE(button->isDown());
+    EXPECT_EQ(heard, (QStringList{"touched", "released"}));
+}
+
+TEST_F(TouchTest, EndsWhenTheWindowLosesTheMouse)
+{
+    press({50, 50});
+    QEvent blocked(QEvent::WindowBlocked);
+    QCoreApplication::sendEvent(window->windowHandle(), &blocked);
+    EXPECT_FALSE(button->isDown());
+    release({50, 50});
+    EXPECT_EQ(heard, (QStringList{"touched", "released"}));
+}
+
+TEST_F(TouchTest, AHiddenViewDoesNotStayPressed)
+{
+    press({50, 50});
+    button->hide();
+    release({50, 50});
+    button->show();
+    EXPECT_FALSE(button->isDown());
+    EXPECT_FALSE(heard.contains("tap"));
+}
+
+TEST_F(TouchTest, WhoTakesATouchKeepsItFromAllAroundIt)
+{
+    Drag inner(button, Drag::Axis::Any);
+    QObject::connect(&inner, &Drag::touched, panel, [&] { inner.claim(); });
+    tap(button);
+    EXPECT_TRUE(heard.isEmpty()) << heard.join(' ').toStdString();
+}
+
+}
