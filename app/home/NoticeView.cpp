@@ -78,6 +78,7 @@ void NoticeView::arrange()
     const int y =
         way < 1 ? qRound(-extent.height() + way * (top + extent.height())) : qRound(top + (way - 1) * (height() - top));
     card->setGeometry(QRect(QPoint((width() - extent.width()) / 2, y), extent));
+    card->setAttribute(Qt::WA_TransparentForMouseEvents, way != 1); // nobody aims at what moves
     update();
 }
 

@@ -22,7 +22,7 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
 
-    // A touch beside the card is not for what lies below.
+    // A touch beside the card, or while it slides, is not for what lies below.
     void mousePressEvent(QMouseEvent *) override {}
 
 private:

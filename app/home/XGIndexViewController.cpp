@@ -204,7 +204,7 @@ void XGIndexViewController::loadRollPicture()
 // lets who has just arrived look round first.
 void XGIndexViewController::offerNotice(const QVariantList &notices)
 {
-    const auto isFree = [this] { return isOnScreen() && !Window::key()->keyboard().areScreensCovered(); };
+    const auto isFree = [this] { return isOnScreen() && !hasHud() && !Window::key()->keyboard().areScreensCovered(); };
     QTimer::singleShot(theme::isAnimated() ? lookingRound : 10ms, this, [=, this, wasFree = isFree()] {
         if (!wasFree || !isFree())
             return offerNotice(notices);

@@ -22,8 +22,8 @@ public:
     /// Goes to the home tab, and opens the screen there if one is given.
     virtual void showHome(ViewController *screen = nullptr) = 0;
 
-    /// The same for a page that came by itself, in place of the last such one; answers whether it is seen. It must not
-    /// cover or interrupt anything: the student only looks round the tabs. One that is wanted may interrupt.
+    /// The same for a page that came by itself; answers whether it is seen. It must not cover or interrupt anything:
+    /// the student only looks round the tabs, or at the last such page. One that is wanted may interrupt.
     [[nodiscard]] virtual bool offerAtHome(std::unique_ptr<ViewController> page, bool isWanted) = 0;
 
     /// Lets the window turn to landscape, for a full-screen player, and back.

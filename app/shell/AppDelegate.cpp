@@ -88,20 +88,21 @@ bool AppDelegate::offerAtHome(std::unique_ptr<ViewController> page, bool isWante
 {
     if (window.top() != customTab || window.keyboard().areScreensCovered() || (!isWanted && isBusy()))
         return false;
-    ViewController *before = std::exchange(offered, page.release());
-    customTab->openAtHome(offered, before);
+    offered = page.release();
+    customTab->openAtHome(offered);
     return true;
 }
 
-// Only the first screens of the tabs, and pages that came by themselves, are left at any moment without a loss.
+// Only from the first screens of the tabs, and from pages that came by themselves, may the student be led on at any
+// moment, unless he types there or waits for what he has tapped.
 bool AppDelegate::isBusy() const
 {
     const auto *stack = static_cast<NavigationController *>(customTab->screen(customTab->selected()));
-    if (stack->top() == offered)
-        return false;
+    const ViewController *top = stack->top();
+    const bool looksRound = top == offered || (top == stack->screens().first() && !top->hasHud());
     const QWidget *field = window.focusWidget();
     const bool isTyping = field && field->isVisible() && field->testAttribute(Qt::WA_InputMethodEnabled);
-    return isTyping || stack->top() != stack->screens().first();
+    return isTyping || !looksRound;
 }
 
 bool AppDelegate::allowRotation() const { return window.isLandscape(); }

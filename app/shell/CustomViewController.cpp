@@ -30,14 +30,11 @@ CustomViewController::CustomViewController(QWidget *parent)
     new Calls(this);
 }
 
-void CustomViewController::openAtHome(ViewController *page, ViewController *before)
+void CustomViewController::openAtHome(ViewController *page)
 {
     select(0);
     page->setHidesTabBar(true);
-    auto *home = static_cast<NavigationController *>(screen(0));
-    QList<ViewController *> screens = home->screens();
-    screens.removeOne(before);
-    home->setScreens(screens << page);
+    static_cast<NavigationController *>(screen(0))->push(page);
 }
 
 void CustomViewController::showUnread()

@@ -13,9 +13,8 @@ class CustomViewController : public TabBarController
 public:
     explicit CustomViewController(QWidget *parent = nullptr);
 
-    /// Brings the home tab forward and opens a page on it, with the tab bar away; in place of another one, if that is
-    /// still there.
-    void openAtHome(ViewController *page, ViewController *before = nullptr);
+    /// Brings the home tab forward and opens a page on it, with the tab bar away.
+    void openAtHome(ViewController *page);
 
 private:
     void showUnread();

@@ -83,6 +83,7 @@ public:
     void showHud(const QString &hint) { showHudInView(this, hint); }
     void showHudInView(QWidget *view, const QString &hint, bool blocks = true);
     void hideHud();
+    bool hasHud() const { return !hud.isNull(); }
     /// Until the answer has come: fetch(this, withHud(text("wait"), [this](const Answer &answer) { … })).
     template <typename Answered>
     auto withHud(const QString &hint, Answered answered)

@@ -1,8 +1,11 @@
 #include "app/home/ADRotateView.h"
+#include "app/home/NoticeView.h"
 #include "app/session/Notifications.h"
 #include "app/session/ServiceManager.h"
 #include "app/shell/CustomViewController.h"
 #include "platform/device/MediaDevices.h"
+#include "platform/ui/Theme.h"
+#include "platform/ui/controls/Panel.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/NavigationController.h"
@@ -10,6 +13,7 @@
 
 #include <QJsonArray>
 #include <QJsonDocument>
+#include <QTest>
 #include <QTimer>
 
 #include <numbers>
@@ -222,6 +226,23 @@ TEST_F(HomeTest, ANoticeComesAfterWhateverIsTold)
     EXPECT_FALSE(waitFor([&] { return window.findChild<QWidget *>("notice"); }, 200));
     tapText("确定");
     EXPECT_TRUE(waitFor([&] { return window.findChild<QWidget *>("notice"); }));
+}
+
+TEST_F(HomeTest, ANoticeIsTappedOnlyWhereItStays)
+{
+    theme::setAnimated(true);
+    start();
+    int opened = 0;
+    NoticeView::showInView({}, delegate.customTab, [&] { ++opened; });
+    auto *card = window.findChild<QWidget *>("notice")->findChild<Panel *>();
+    EXPECT_TRUE(waitFor([&] { return card->geometry().bottom() > 60; }));
+    QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, {window.width() / 2, 30});
+    EXPECT_EQ(opened, 0);
+    EXPECT_TRUE(waitFor([&] {
+        tap(card);
+        return opened == 1;
+    }));
+    theme::setAnimated(false);
 }
 
 TEST_F(HomeTest, AStartForAPushShowsNoNotice)

@@ -96,6 +96,7 @@ TEST_F(EventsTest, APushWaitsBehindTheBellWhileItWouldCoverOrInterruptSomething)
         {"a call", [&] { tab->present(new ViewController); }, [&] { window.top()->dismiss(); }},
         {"a question", [&] { Alert{.message = "要退出吗"}.show(tab); }, [] { tapText("确定"); }},
         {"a text", [&] { (new TextField({}, topOfHome()))->setFocus(); }, [&] { delete window.focusWidget(); }},
+        {"a tap that waits", [&] { topOfHome()->showHud("请稍候…"); }, [&] { topOfHome()->hideHud(); }},
     };
     settle();
     for (const auto &[name, begin, end] : things) {
@@ -113,8 +114,14 @@ TEST_F(EventsTest, APushWaitsBehindTheBellWhileItWouldCoverOrInterruptSomething)
     for (int push = 1; push <= 2; ++push) {
         service.push("新的作业来啦", page);
         ASSERT_TRUE(waitFor([&] { return service.requests("/user/myinfo/pushIsRead").size() == push; }));
-        EXPECT_EQ(topOfHome()->navigation()->screens().size(), 2) << "the second page is there in place of the first";
+        EXPECT_EQ(topOfHome()->navigation()->screens().size(), 1 + push) << "each lies upon the one before";
     }
+    auto *field = new TextField({}, topOfHome());
+    field->setFocus();
+    QSignalSpy unread(&notifications, &Notifications::notRead);
+    service.push("新的作业来啦", page);
+    ASSERT_TRUE(waitFor([&] { return unread.size() > 0; }));
+    EXPECT_TRUE(field->isVisible()) << "what is typed into a push's page is not covered by the next";
 }
 
 TEST_F(EventsTest, OpeningTheLastUnreadPushQuietsTheBell)
