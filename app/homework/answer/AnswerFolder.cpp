@@ -159,10 +159,23 @@ QStringList AnswerFolder::namesOf(const QString &id) const
     return {homework + '/' + id + ".jpg", homework + "/second/" + id + ".jpg"};
 }
 
-QFuture<QString> AnswerFolder::savePicture(const QString &id, const QImage &picture)
+QString AnswerFolder::freeNameOf(const QString &id) const
 {
     const QStringList names = namesOf(id);
-    const QString name = names.value(spared.contains(pathOf(names.value(0))) ? 1 : 0);
+    return names.value(spared.contains(pathOf(names.value(0))) ? 1 : 0);
+}
+
+void AnswerFolder::keepPicture(XGQuesAnswerModel answer, const QImage &picture, int source)
+{
+    (void)savePicture(answer.ID, picture);
+    answer.answer_pic = freeNameOf(answer.ID);
+    answer.answerPicFrom = QString::number(source);
+    keep(answer);
+}
+
+QFuture<QString> AnswerFolder::savePicture(const QString &id, const QImage &picture)
+{
+    const QString name = freeNameOf(id);
     setUploaded(name, {});
     return QtConcurrent::run(&disk(), [picture, name, path = pathOf(name)] {
         const QByteArray jpeg = jpegOf(picture, pictureQuality);

@@ -36,6 +36,9 @@ public:
     /// could not be written.
     [[nodiscard]] QFuture<QString> savePicture(const QString &id, const QImage &picture);
 
+    /// Both at once, for an answer that nobody sees any more.
+    void keepPicture(XGQuesAnswerModel answer, const QImage &picture, int source);
+
     /// A picture that was saved here is to be found at a web address too.
     void setUploaded(const QString &picture, const QString &address);
 
@@ -44,6 +47,7 @@ public:
 
 private:
     QStringList namesOf(const QString &id) const;
+    QString freeNameOf(const QString &id) const;
     QString pathOf(const QString &picture) const { return student + '/' + picture; }
     bool isKnown(const XGQuesAnswerModel &onService) const;
     void write() const;

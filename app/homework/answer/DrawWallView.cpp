@@ -29,6 +29,7 @@ void DrawWallView::setPicture(const QImage &drawing)
             line[x] = qRgba(qRed(line[x]), qGreen(line[x]), qBlue(line[x]),
                             std::max({qRed(line[x]), qGreen(line[x]), qBlue(line[x])}));
     }
+    layBackground();
     update();
 }
 
@@ -85,11 +86,25 @@ void DrawWallView::clear()
     update();
 }
 
+// Strokes stay where they are drawn, and so does what they are drawn on.
+void DrawWallView::resizeEvent(QResizeEvent *)
+{
+    if (!hasNewStrokes()) {
+        sheet = {};
+        layBackground();
+    }
+    sheet = sheet.expandedTo(size());
+}
+
+void DrawWallView::layBackground()
+{
+    frame.setSize(QSizeF(background.size()).scaled(size(), Qt::KeepAspectRatio));
+    frame.moveCenter(QRectF(rect()).center());
+}
+
 void DrawWallView::paint(QPainter &painter) const
 {
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
-    QRectF frame({}, QSizeF(background.size()).scaled(size(), Qt::KeepAspectRatio));
-    frame.moveCenter(QRectF(rect()).center());
     painter.drawImage(frame, background);
     const auto draw = [&painter](const Stroke &stroke) {
         painter.setPen(stroke.pen);
@@ -110,7 +125,7 @@ void DrawWallView::paintEvent(QPaintEvent *)
 QImage DrawWallView::picture() const
 {
     const double scale = std::max(smallestScale, devicePixelRatioF());
-    QImage picture(size() * scale, QImage::Format_RGB32);
+    QImage picture(sheet.expandedTo(size()) * scale, QImage::Format_RGB32);
     picture.fill(Qt::black);
     QPainter painter(&picture);
     painter.scale(scale, scale);

@@ -31,13 +31,16 @@ public:
     /// Takes everything away, for good.
     void clear();
 
-    /// The drawing on black.
+    bool hasNewStrokes() const { return !strokes.empty() || !current.isEmpty(); }
+
+    /// The drawing on black, with what lies beyond the edge of a window that was made smaller.
     QImage picture() const;
 
 protected:
     void mousePressEvent(QMouseEvent *event) override { mouseMoveEvent(event); }
     void mouseMoveEvent(QMouseEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
 
 private:
@@ -46,10 +49,13 @@ private:
         QPen pen;
     };
 
+    void layBackground();
     QPen pen() const;
     void paint(QPainter &painter) const;
 
     QImage background;
+    QRectF frame; // of the background
+    QSize sheet;  // the largest size that the view has had since the first stroke
     std::vector<Stroke> strokes;
     std::vector<Stroke> undone;
     QPolygonF current;

@@ -33,6 +33,12 @@ public:
     void setPicture(XGQuesAnswerModel &answer, const QImage &picture, int source);
     QString pictureOf(const XGQuesAnswerModel &answer) const { return folder.pictureOf(answer); }
 
+    /// The same while these answers are being left: the next visit finds and uploads it.
+    void keepPicture(const XGQuesAnswerModel &answer, const QImage &picture, int source)
+    {
+        folder.keepPicture(answer, picture, source);
+    }
+
     /// Sends all answers once their pictures are uploaded; without one of those it sends nothing.
     void send(State state, const Sent &done);
 

@@ -42,6 +42,11 @@ ScratchPaperVC::ScratchPaperVC() : drawView(new DrawWallView(this))
 
 void ScratchPaperVC::getBKImage(const QImage &drawing) { drawView->setPicture(drawing); }
 
+QImage ScratchPaperVC::unsaved() const
+{
+    return !isHidden() && drawView->hasNewStrokes() ? drawView->picture() : QImage();
+}
+
 void ScratchPaperVC::navigtionBarLeftDidTap() { close(); }
 void ScratchPaperVC::navigtionBarClearDidTap() { drawView->clear(); }
 void ScratchPaperVC::navigtionBarRevokeDidTap() { drawView->revocation(); }

@@ -16,6 +16,9 @@ public:
     /// The drawing to go on with.
     void getBKImage(const QImage &drawing);
 
+    /// What is drawn so far; nothing when the student has added nothing or has closed the paper.
+    QImage unsaved() const;
+
 signals:
     /// The student has saved the drawing. Closing the paper is not reported.
     void getImageTapAction(const QImage &drawing);

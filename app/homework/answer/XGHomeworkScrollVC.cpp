@@ -3,6 +3,7 @@
 #include "app/homework/answer/LeavePanel.h"
 #include "app/homework/answer/QuestionTabs.h"
 #include "app/homework/answer/XGHomeworkDetailVC.h"
+#include "app/homework/question/HomeworkState.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Notifications.h"
 #include "app/session/Session.h"
@@ -24,9 +25,8 @@ constexpr int collectWidth = 100;
 
 }
 
-XGHomeworkScrollVC::XGHomeworkScrollVC(const QString &homeworkID, const QString &subjectID,
-                                       std::vector<XGQuestionModel> questions)
-    : homeworkID(homeworkID), answers(homeworkID, subjectID, std::move(questions))
+XGHomeworkScrollVC::XGHomeworkScrollVC(const CommonModel &given, std::vector<XGQuestionModel> questions)
+    : homework(given), answers(given.homework_ID, QString::number(given.subject_id), std::move(questions))
 {
     setHidesTabBar(true);
     setBackground(theme::lightGrayCustom); // seen beyond the first and the last page
@@ -197,9 +197,28 @@ void XGHomeworkScrollVC::finish(State state, bool isAccepted, const QString &err
     if (!isAccepted) {
         if (!error.isEmpty())
             hints::showError(error);
-        return;
+        return leaveIfHandedIn();
     }
     emit Notifications::instance().refreshDataList();
     hints::showSuccess(state == State::Submitted ? "提交成功" : "暂存成功");
     goBack(*this);
+}
+
+// Another machine may have handed it in, or this one, whose answer was lost. A refusal has no number of its own to
+// tell.
+void XGHomeworkScrollVC::leaveIfHandedIn()
+{
+    const auto isThisHandedIn = [this](const QVariant &row) {
+        const auto now = CommonModel::initWithHomeWorkItem(row.toMap());
+        return now.homework_ID == homework.homework_ID && isHandedIn(now);
+    };
+    const auto answered = [=, this](const Reply &reply) {
+        if (!std::ranges::any_of(reply["success_response"].toList(), isThisHandedIn))
+            return;
+        emit Notifications::instance().refreshDataList();
+        hints::showText(text("answers.handedIn"));
+        goBack(*this);
+    };
+    constexpr int namesakes = 20;
+    api().getHomeWorkListWithWork_name(homework.homework_name, 1, namesakes, 0, {this, answered});
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/common/CommonModel.h"
 #include "app/homework/answer/HomeworkAnswers.h"
 #include "platform/ui/screens/ViewController.h"
 
@@ -15,12 +16,12 @@ class XGHomeworkScrollVC : public ViewController
 
 public:
     /// The questions hold the answers given so far, if any.
-    XGHomeworkScrollVC(const QString &homeworkID, const QString &subjectID, std::vector<XGQuestionModel> questions);
+    XGHomeworkScrollVC(const CommonModel &homework, std::vector<XGQuestionModel> questions);
 
     void viewDidLoad() override;
     void viewWillDisappear() override;
 
-    const QString homeworkID;
+    const CommonModel homework;
 
 private:
     XGHomeworkDetailVC *makePage(int index);
@@ -37,6 +38,7 @@ private:
     void keepAnswers();
     void sendAcitonWithState(HomeworkAnswers::State state);
     void finish(HomeworkAnswers::State state, bool isAccepted, const QString &error);
+    void leaveIfHandedIn();
 
     HomeworkAnswers answers;
     PageView *pages = nullptr;

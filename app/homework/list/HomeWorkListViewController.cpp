@@ -205,8 +205,7 @@ void HomeWorkListViewController::showPager(const CommonModel &homework, std::vec
     // A notice may have led here from the homework itself. Opened twice, its older answers could replace the newer.
     for (ViewController *screen : navigation()->screens())
         if (const auto *pager = qobject_cast<XGHomeworkScrollVC *>(screen);
-            pager && pager->homeworkID == homework.homework_ID)
+            pager && pager->homework.homework_ID == homework.homework_ID)
             return navigation()->popTo(screen);
-    navigation()->push(
-        new XGHomeworkScrollVC(homework.homework_ID, QString::number(homework.subject_id), std::move(questions)));
+    navigation()->push(new XGHomeworkScrollVC(homework, std::move(questions)));
 }

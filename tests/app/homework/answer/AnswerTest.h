@@ -31,10 +31,15 @@ protected:
     }
 
     /// With the draft that the service has, if any.
-    void open(const QString &id = "601")
+    void open(const QString &id = "601") { open(id, homeworkdetail::draft(detail(id, "2"))); }
+
+    void open(const QString &id, std::vector<XGQuestionModel> questions)
     {
+        CommonModel homework;
+        homework.homework_ID = id;
+        homework.subject_id = 2;
         hints::hide();
-        stack->push(pager = new XGHomeworkScrollVC(id, "2", homeworkdetail::draft(detail(id, "2"))));
+        stack->push(pager = new XGHomeworkScrollVC(homework, std::move(questions)));
     }
 
     PageView *pages() const { return pager->findChild<PageView *>(); }

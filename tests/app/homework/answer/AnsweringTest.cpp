@@ -148,7 +148,7 @@ TEST_F(Answering, APhotoInADraftIsNotDrawnOn)
 {
     std::vector<XGQuestionModel> questions = homeworkdetail::draft(detail("601", "2"));
     questions[3].quesAnswerModel.answer_pic = service.address() + "/pictures/answers/proof.png";
-    stack->push(pager = new XGHomeworkScrollVC("601", "2", questions));
+    open("601", questions);
     tapIn(turnTo(4), ".paper");
     DrawWallView *sheet = paper();
     const auto middle = [sheet] { return qGray(sheet->picture().pixel(sheet->picture().rect().center())); };
@@ -169,6 +169,35 @@ TEST_F(Answering, ADoubleClickThatSavesADrawingHandsNothingIn)
     EXPECT_EQ(hints::current(), "");
     ASSERT_TRUE(hasCome(uploading));
     EXPECT_TRUE(service.requests(saving).isEmpty());
+}
+
+TEST_F(Answering, WhoMustLeaveHisScratchPaperFindsTheDrawingAgain)
+{
+    open();
+    tapIn(turnTo(4), ".paper");
+    DrawWallView *sheet = paper();
+    drag(sheet, {20, 100}, {300, 100});
+    window.resize(window.width() - 40, window.height()); // what lies beyond its edge now belongs to the drawing too
+    EXPECT_EQ(sheet->picture().width(), 2 * (window.width() + 40));
+    service.fail(uploading, Failure::cut());
+    window.setRoot(new ViewController); // as when the account signs in elsewhere
+    window.setRoot(stack = new NavigationController(new ViewController));
+    service.mend();
+    open();
+    submit();
+    ASSERT_TRUE(isTold("提交成功"));
+    EXPECT_THAT(linesIn(homeworkdetail::draft(detail("601", "2"))[3].quesAnswerModel.answer_pic), ElementsAre(100));
+}
+
+TEST_F(Answering, AHomeworkThatWasHandedInElsewhereIsLeft)
+{
+    open();
+    HomeworkAnswers elsewhere("601", "2", homeworkdetail::draft(detail("601", "2")));
+    elsewhere.send(HomeworkAnswers::State::Submitted, [](bool, const QString &) {});
+    ASSERT_TRUE(hasCome(saving) && waitFor([] { return api().isIdle(); }));
+    submit();
+    EXPECT_TRUE(waitFor([this] { return !pager; }));
+    EXPECT_EQ(hints::current(), text("answers.handedIn"));
 }
 
 TEST_F(Answering, WhatWasGivenUpOrIsAnotherStudentsIsNotShown)
@@ -375,7 +404,7 @@ TEST_F(Answering, AFileOfThisMachineIsNoAnswerThoughTheServiceNamesIt)
     ASSERT_TRUE(QFile::copy(":/service/pictures/answers/proof.png", secret));
     std::vector<XGQuestionModel> questions = homeworkdetail::draft(detail("601", "2"));
     questions[3].quesAnswerModel.answer_pic = secret;
-    stack->push(pager = new XGHomeworkScrollVC("601", "2", questions));
+    open("601", questions);
     tapIn(turnTo(4), ".paper");
     EXPECT_TRUE(isTold("图片打不开"));
 }

@@ -1,3 +1,4 @@
+#include "platform/base/Texts.h"
 #include "tests/app/homework/answer/AnswerTest.h"
 
 #include <QProcess>
@@ -154,10 +155,8 @@ TEST_F(NetworkIsCut, BeforeTheClientHearsThatItWasAccepted)
 {
     service.failOnce(saving, Failure::half());
     workUntil(Submitting);
-    ASSERT_TRUE(isTold(Reply(Reply::Failure::Other).failureText()));
+    EXPECT_TRUE(isTold(text("answers.handedIn")));
     EXPECT_EQ(service.requests(saving).size(), 1);
-    submit();
-    EXPECT_TRUE(isTold("该作业已经提交过了"));
     expectOnTheService(Accepted);
 }
 
