@@ -52,7 +52,7 @@ void LiveListViewController::viewDidLoad()
 void LiveListViewController::viewWillAppear()
 {
     if (selectTag == LiveState::living)
-        list->loadFirstPage();
+        list->refresh();
 }
 
 void LiveListViewController::addList()

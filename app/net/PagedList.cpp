@@ -53,6 +53,14 @@ void PagedList::loadFirstPage()
     load(1);
 }
 
+void PagedList::refresh()
+{
+    if (entries.isEmpty())
+        loadFirstPage();
+    else
+        load(1, pages);
+}
+
 void PagedList::startOver()
 {
     entries.clear();
@@ -60,17 +68,17 @@ void PagedList::startOver()
     loadFirstPage();
 }
 
-void PagedList::load(int page)
+void PagedList::load(int page, int count)
 {
     if (page == 1)
         ++round;
-    fetch(page, pageSize, {this, [this, page, asked = round](const Reply &reply) {
-                               if (asked == round)
-                                   take(page, reply);
-                           }});
+    fetch(page, count * pageSize, {this, [=, this, asked = round](const Reply &reply) {
+                                       if (asked == round)
+                                           take(page, count, reply);
+                                   }});
 }
 
-void PagedList::take(int page, const Reply &reply)
+void PagedList::take(int page, int count, const Reply &reply)
 {
     endRefresh();
     const std::optional<QVariantList> rows = rowsOfReply(reply);
@@ -82,12 +90,14 @@ void PagedList::take(int page, const Reply &reply)
         entries.clear();
     else if (page != pages + 1)
         return endLoading();
-    pages = page;
+    // Of several pages at once fewer may have come.
+    const int come = std::clamp((int(rows->size()) + pageSize - 1) / pageSize, 1, count);
+    pages = page + come - 1;
     entries += *rows;
     if (entries.isEmpty())
         setEmptyView(new XGNoDataView(emptyPicture, emptyNote));
     reload();
-    const bool isWhole = rows->size() >= pageSize;
+    const bool isWhole = rows->size() >= come * pageSize;
     endLoading(isWhole);
     // In a tall window a page is seen to its end at once, with nothing to scroll.
     if (isWhole && lastOffset() == 0)

@@ -25,14 +25,16 @@ public:
     void setEmptyNote(const QString &picture, const QString &note);
 
     void loadFirstPage();
+    /// All that is there, for a list that changes while the student is elsewhere: he comes back to where he was.
+    void refresh();
     /// For a list that is to show something else, or whose rows are known to be out of date: they go at once, and when
     /// the new ones do not come, the list says so.
     void startOver();
     QVariantMap entry(int row) const { return entries.value(row).toMap(); }
 
 private:
-    void load(int page);
-    void take(int page, const Reply &reply);
+    void load(int page, int count = 1);
+    void take(int page, int count, const Reply &reply);
     void fail(int page, const Reply &reply);
 
     const int pageSize;

@@ -33,7 +33,7 @@ void CFJpushListViewController::viewDidLoad()
     list->tapped = [this](int row) { open(row); };
 }
 
-void CFJpushListViewController::viewWillAppear() { list->loadFirstPage(); }
+void CFJpushListViewController::viewWillAppear() { list->refresh(); }
 
 void CFJpushListViewController::open(int row)
 {

@@ -115,6 +115,23 @@ TEST_F(PushListTest, ComingBackFromAPageShowsItAsRead)
     EXPECT_TRUE(waitFor([&] { return requests() == 2; }));
 }
 
+TEST_F(PushListTest, ComingBackLeadsToWhereTheStudentWas)
+{
+    for (int number = 1; number <= 20; ++number)
+        service.push(QString("第%1条").arg(number), service.address() + "/pages/plan.html");
+    openList();
+    loadMore();
+    list->scrollToOffset(list->lastOffset() - 100, false);
+    const int before = list->offset();
+    stack->push(new ViewController);
+    stack->pop();
+    ASSERT_TRUE(waitFor([&] { return requests() == 3; }));
+    settle();
+    EXPECT_EQ(list->offset(), before);
+    loadMore();
+    EXPECT_EQ(list->rowCount(), 23) << "the third page follows";
+}
+
 TEST_F(PushListTest, TheUnreadCountIsKeptAndTold)
 {
     const QSignalSpy unread(&Notifications::instance(), &Notifications::notRead);
