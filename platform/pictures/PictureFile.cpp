@@ -17,6 +17,11 @@ constexpr qint64 largestFile = 256 << 20;
 constexpr qint64 mostPixels = 70'000'000;
 constexpr int mostScans = 100; // whoever packs tightly makes some twenty
 
+// The decoder of JPEGs reads line by line only what has all its colours in one scan, and keeps all of any other file
+// until its last scan. It refuses what would take more than this; that is done before main(), as later other threads
+// may be reading the environment.
+[[maybe_unused]] const bool isBounded = qputenv("JPEGMEM", "450M");
+
 // Left to guess, Qt reads SVG too, and that opens the files that it names.
 QByteArray formatOf(const QByteArray &file)
 {
@@ -160,8 +165,8 @@ PictureFile::PictureFile(const QByteArray &file) : bytes(file), format(formatOf(
     const Reader reader(source, format);
     const QSize size = reader.size();
     qint64 most = mostPixels;
-    if (scans == 1)
-        most *= 4; // it is never in memory as a whole, and phones make them larger than anybody looks at
+    if (format == "jpeg")
+        most *= 4; // phones make them larger than anybody looks at, and its decoder has a bound of its own
     else if (format == "webp" || format == "gif" || reader.imageFormat() == QImage::Format_Grayscale16)
         most /= 2; // the first is decoded in one go, and Qt scales the last with 64 bits for each pixel
     if (size.isEmpty() || qint64(size.width()) * size.height() > most)

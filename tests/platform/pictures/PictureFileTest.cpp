@@ -54,6 +54,21 @@ QByteArray packedArithmetically()
     return file;
 }
 
+// A JPEG of that many points across and down, with less than a line of them.
+QByteArray claiming(int side, QByteArray jpeg)
+{
+    const qsizetype frame = std::max(jpeg.indexOf("\xff\xc0"), jpeg.indexOf("\xff\xc2"));
+    qToBigEndian(quint32(side << 16 | side), jpeg.data() + frame + 5);
+    return jpeg;
+}
+
+// Its only scan has the first of three colours.
+QByteArray withOneColour(QByteArray jpeg)
+{
+    const qsizetype scan = jpeg.indexOf("\xff\xda") + 2;
+    return jpeg.replace(scan, 12, QByteArray::fromHex("0008 01 0100 003f00"));
+}
+
 // Each text unpacks to eight megabytes.
 QByteArray withTexts(int count)
 {
@@ -121,6 +136,17 @@ TEST(PictureFile, WhatTakesTooLongIsGivenUpOnceAndForAll)
         EXPECT_TRUE(PictureFile(file).size().isEmpty());
         EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC);
     }
+}
+
+TEST(PictureFile, OnlyWhatIsReadLineByLineMayBeHuge)
+{
+    constexpr int side = 16'700;
+    const QByteArray photo = encoded(blank({64, 64}), "jpeg", true), progressive = encoded(blank({64, 64}), "jpeg");
+    const QSize seen(300, 300);
+    EXPECT_EQ(PictureFile(claiming(side, photo)).read(seen).size(), seen);
+    EXPECT_EQ(PictureFile(claiming(side / 4, progressive)).read(seen).size(), seen);
+    for (const QByteArray &file : {progressive, withOneColour(photo)})
+        EXPECT_TRUE(PictureFile(claiming(side, file)).read(seen).isNull());
 }
 
 TEST(PictureThreads, LeaveOutWhatNobodyWaitsForAnyMore)
