@@ -96,6 +96,14 @@ void BKDocPageDrawingView::paintEvent(QPaintEvent *)
     m_player->Render(painter);
 }
 
+// What is drawn on a page comes and goes with its slide.
+void BKDocPageDrawingView::NeedDraw(SwfPlayerBase *)
+{
+    annoLabelView->setVisible(!m_player->isBehind());
+    annoDrawingView->setVisible(!m_player->isBehind());
+    update();
+}
+
 void BKDocPageDrawingView::OnSetTimer(SwfPlayerBase *) { mDocSwftimer.start(66); }
 
 void BKDocPageDrawingView::OnOpenComplete(SwfPlayerBase *, std::uint32_t) { UC_LOG(Info, "doc open ok"); }

@@ -55,7 +55,7 @@ private:
     void OnEndDraw(SwfPlayerBase *) override {}
     void OnSetTimer(SwfPlayerBase *) override;
     void OnKillTimer(SwfPlayerBase *) override { mDocSwftimer.stop(); }
-    void NeedDraw(SwfPlayerBase *) override { update(); }
+    void NeedDraw(SwfPlayerBase *) override;
     void OnOpenComplete(SwfPlayerBase *, std::uint32_t) override;
 
     const std::unique_ptr<SwfPlayerBase, decltype(&ReleaseSwfPlayer)> m_player{CreateSwfPlayer(), ReleaseSwfPlayer};

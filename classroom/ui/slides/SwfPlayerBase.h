@@ -42,6 +42,8 @@ public:
     /// Shows the page again, at the step where it is.
     virtual int ReOpenFile() = 0;
     [[nodiscard]] virtual bool IsLoad() const = 0;
+    /// Whether the page before is still to be seen. NeedDraw() tells when that may have changed.
+    [[nodiscard]] virtual bool isBehind() const = 0;
 
     /// Fills all that the painter reaches with the background, and draws the page in its rectangle.
     virtual void Render(QPainter &painter) = 0;

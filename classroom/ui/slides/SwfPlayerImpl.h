@@ -22,6 +22,7 @@ public:
     void CloseFile() override;
     int ReOpenFile() override;
     bool IsLoad() const override { return page.isLoad; }
+    bool isBehind() const override { return page.isLoad && !page.read && !page.before.picture.isNull(); }
 
     void Render(QPainter &painter) override;
     void SetRect(float x, float y, float width, float height) override;

@@ -90,9 +90,10 @@ TEST_F(Documents, TheViewEndsOnThePresentersPageWhateverTheOrder)
     EXPECT_TRUE(comes(30, 10, blue));
     EXPECT_EQ(at(30, -1), white);
     manager.goToDoc(7, 2, 0);
-    EXPECT_EQ(at(30, 10), red);
-    EXPECT_EQ(at(30, 20), blue) << "the page before stays until this one has been read";
+    for (const int y : {10, 20})
+        EXPECT_EQ(at(30, y), blue) << "the page before stays until this one has been read, and its strokes wait too";
     EXPECT_TRUE(comes(30, 20, green));
+    EXPECT_EQ(at(30, 10), red);
     arrive(2, blue); // as long as the green one
     EXPECT_TRUE(comes(30, 20, blue));
     view.setFullMode(true);
