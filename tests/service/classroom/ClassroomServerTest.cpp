@@ -266,11 +266,15 @@ TEST_F(LocalClassroom, AStrokeDoesNotWaitBehindAPage)
         std::this_thread::yield();
     server.send("c", 2, CUcSvrSessAppData{ann.inSession, ben.inSession, 1, CDataPackage("stroke")});
     ben.link.pause(false);
-    ben.link.next<CUcSvrSessAppData>();
-    std::size_t arrived = 0;
-    while (ben.link.has<CUcSvrRequestCacheDataRspn>())
-        arrived += ben.link.next<CUcSvrRequestCacheDataRspn>().data.GetPackageLength();
-    EXPECT_LT(arrived, page.size() / 2);
+    UnitClient::waitUntil([&] { return ben.link.has<CUcSvrSessAppData>(); }, "the stroke");
+    std::size_t before = 0;
+    for (const CUcPduBase &unit : ben.link.arrived) {
+        if (unit.GetType() == CUcSvrSessAppData::type)
+            break;
+        if (const auto *piece = unit.As<CUcSvrRequestCacheDataRspn>())
+            before += piece->data.GetPackageLength();
+    }
+    EXPECT_LT(before, page.size() / 2);
 }
 
 TEST_F(LocalClassroom, PagesAndPicturesShareASlowLineAndLatePicturesAreDropped)
