@@ -29,14 +29,17 @@ const tovani = window[Symbol.for("tovani")] ??= (() => {
 })();
 )";
 
-// Makes a page without a layout for phones as small as the window asks for, once its width has come to rest: it would
+// Makes a page without a layout for phones as small as the view asks for, once its width has come to rest: it would
 // breathe with whatever slides in from beside it. What nobody can scroll to, such as a menu that waits there, does not
-// count.
+// count. The view's width is told, as the page counts fewer points when it is looked at more closely.
 const QString fitting = R"(
 (() => {
     const page = document.documentElement;
     const fit = before => {
         window.fits = null;
+        const layout = document.querySelector("meta[name=viewport i]")?.content ?? "width=980";
+        if (!/width\s*=\s*\d/i.test(layout))
+            return;
         if ([page, document.body].some(part => !part || getComputedStyle(part).overflowX === "hidden"))
             return;
         const zoom = page.style.zoom;
@@ -45,10 +48,11 @@ const QString fitting = R"(
         if (width !== before) {
             page.style.zoom = zoom;
             window.fits = setTimeout(requestAnimationFrame, 200, () => fit(width));
-        } else if (width > innerWidth) {
-            page.style.zoom = Math.max(0.25, innerWidth / width);
+        } else if (width > window.room) {
+            page.style.zoom = Math.max(0.25, window.room / width);
         }
     };
+    window.room = %1;
     window.fits ??= setTimeout(fit);
 })()
 )";
@@ -60,13 +64,14 @@ CalledFunctions::CalledFunctions(BrowserView *called, QObject *channel) : QObjec
 void CalledFunctions::call(const QString &function, const QJsonArray &arguments) { view->called(function, arguments); }
 
 BrowserPage::BrowserPage(BrowserView *parent, const QUrl &address, const QString &script)
-    : QWebEnginePage(visitor::profile(), parent), view(parent), home(script.isEmpty() ? QUrl() : address)
+    : QWebEnginePage(visitor::profile().get(), parent), view(parent), home(script.isEmpty() ? QUrl() : address)
 {
+    connect(this, &QObject::destroyed, [profile = visitor::profile()] {}); // the page needs it until then
     if (!home.isEmpty())
         offerChannel(script);
     if (isWeb(address))
         connect(this, &QWebEnginePage::contentsSizeChanged, this,
-                [this] { runJavaScript(fitting, QWebEngineScript::ApplicationWorld); });
+                [this] { runJavaScript(fitting.arg(view->width()), QWebEngineScript::ApplicationWorld); });
     connect(this, &QWebEnginePage::newWindowRequested, this, [this](const QWebEngineNewWindowRequest &request) {
         if (isWeb(request.requestedUrl()))
             setUrl(request.requestedUrl());

@@ -4,6 +4,7 @@
 #include "platform/web/LocalPictures.h"
 #include "platform/web/Visitor.h"
 
+#include <QShortcut>
 #include <QWebEngineHistory>
 #include <QWebEngineProfile>
 #include <QWebEngineSettings>
@@ -40,6 +41,11 @@ BrowserView::BrowserView(QWidget *parent) : QWebEngineView(parent)
         if (status != QWebEnginePage::NormalTerminationStatus)
             crashed();
     });
+    // The browser itself obeys two fingers, and the wheel with Ctrl.
+    const std::pair<const char *, double> keys[] = {{"Ctrl++", 1.25}, {"Ctrl+=", 1.25}, {"Ctrl+-", 0.8}, {"Ctrl+0", 0}};
+    for (const auto &[key, times] : keys)
+        connect(new QShortcut(QKeySequence(key), this), &QShortcut::activated, this,
+                [this, times = times] { setZoomFactor(times > 0 ? zoomFactor() * times : 1); });
 }
 
 // The page still reports while it is taken down, when nobody is left to hear it.
@@ -60,7 +66,11 @@ BrowserPage &BrowserView::makePage(const QUrl &address, const QString &script)
 {
     auto *page = new BrowserPage(this, address, script);
     page->settings()->setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
-    page->settings()->setAttribute(QWebEngineSettings::ShowScrollBars, false);
+    // Our own pages fit the window, and have marks of their own.
+    const bool isOurs = address.scheme() == "qrc";
+    page->settings()->setAttribute(QWebEngineSettings::ShowScrollBars, !isOurs);
+    for (QShortcut *key : findChildren<QShortcut *>())
+        key->setEnabled(!isOurs);
     setPage(page); // and deletes the one before
     return *page;
 }

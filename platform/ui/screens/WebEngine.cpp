@@ -45,8 +45,10 @@ void dropGraphicsWarning()
     // It refuses to start as root with its sandbox on.
     if (geteuid() == 0)
         qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
-    // Our own pages share one process: the next question is there sooner, and takes less memory.
-    qputenv("QTWEBENGINE_CHROMIUM_FLAGS", (qgetenv("QTWEBENGINE_CHROMIUM_FLAGS") + " --process-per-site").trimmed());
+    // Our own pages share one process: the next question is there sooner, and takes less memory. The bars of the others
+    // lie over them, as the client's own do, and take no room.
+    const QByteArray flags = " --process-per-site --enable-features=OverlayScrollbar";
+    qputenv("QTWEBENGINE_CHROMIUM_FLAGS", (qgetenv("QTWEBENGINE_CHROMIUM_FLAGS") + flags).trimmed());
     // Without the graphics card: with it, Qt would close the window and open another for the first page.
     return qputenv("QT_QUICK_BACKEND", "software");
 }();

@@ -34,6 +34,23 @@ protected:
         EXPECT_TRUE(waitFor([&] { return text->isValid(); }));
         return text->toString();
     }
+
+    CFWebViewController *open(const QByteArray &html)
+    {
+        service.serve(
+            "/page", [html](const service::Request &) { return service::Response{.body = html, .type = "text/html"}; });
+        auto *page = new CFWebViewController(service.address() + "/page", "消息");
+        window.present(new NavigationController(page));
+        return page;
+    }
+
+    static double number(const CFWebViewController *page, const char *script)
+    {
+        QVariant answer;
+        page->findChild<WebPage *>()->call("eval", {script}, [&](const QVariant &found) { answer = found; });
+        EXPECT_TRUE(waitFor([&] { return answer.isValid(); }));
+        return answer.toDouble();
+    }
 };
 
 TEST_F(CFWebViewControllerTest, AnArticleIsReadOverTheScreenThatAskedForIt)
@@ -82,37 +99,27 @@ TEST_F(CFWebViewControllerTest, APageIsReadWhileItsLastPictureIsStillOnTheWay)
     EXPECT_TRUE(loads.isEmpty());
 }
 
-TEST_F(CFWebViewControllerTest, APageThatIsWiderThanTheWindowIsShrunk)
+TEST_F(CFWebViewControllerTest, OnlyAPageWithoutALayoutForPhonesIsShrunk)
 {
     const QByteArray phone = "<!DOCTYPE html><meta name=viewport content='width=device-width'><h1>there</h1>";
     const QByteArray wide = "<div style='width: 980px'>wide</div>";
     const std::tuple<const char *, QByteArray, bool> pages[] = {
         {"without a layout for phones", "<!DOCTYPE html><h1>there</h1>" + wide, true},
-        {"with one that does not hold", phone + wide, true},
-        {"with one", phone, false},
+        {"with one for wide phones", "<!DOCTYPE html><meta name=Viewport content='width=640'>" + wide, true},
+        {"with one and something wide", phone + wide, false},
         {"with a menu that waits beside it",
-         phone + "<style>body { overflow-x: hidden }</style><div style='position: absolute; left: 100%'>menu</div>",
+         "<!DOCTYPE html><style>body { overflow-x: hidden }</style><div style='position: absolute; left: "
+         "100%'>menu</div>",
          false},
         {"with something that slides in",
-         phone
-             + "<style>@keyframes in { from { transform: translateX(100vw) } }</style>"
-               "<div style='animation: in 1s infinite'>news</div>",
+         "<!DOCTYPE html><style>@keyframes in { from { transform: translateX(100vw) } }</style>"
+         "<div style='animation: in 1s infinite'>news</div>",
          false},
     };
     for (const auto &[name, html, isShrunk] : pages) {
         SCOPED_TRACE(name);
-        service.serve("/page", [html = html](const service::Request &) {
-            return service::Response{.body = html, .type = "text/html"};
-        });
-        auto *page = new CFWebViewController(service.address() + "/page", "消息");
-        window.present(new NavigationController(page));
-        const auto size = [&] {
-            QVariant answer;
-            page->findChild<WebPage *>()->call("eval", {"+(document.documentElement.style.zoom || 1)"},
-                                               [&](const QVariant &found) { answer = found; });
-            EXPECT_TRUE(waitFor([&] { return answer.isValid(); }));
-            return answer.toDouble();
-        };
+        auto *page = open(html);
+        const auto size = [&] { return number(page, "+(document.documentElement.style.zoom || 1)"); };
         EXPECT_EQ(waitFor([&] { return size() < 1; }, isShrunk ? 10'000 : 500), isShrunk);
         EXPECT_NEAR(size(), isShrunk ? window.width() / 988.0 : 1, 0.02);
         window.setLandscape(true);
@@ -120,6 +127,22 @@ TEST_F(CFWebViewControllerTest, APageThatIsWiderThanTheWindowIsShrunk)
         window.setLandscape(false);
         page->dismiss();
     }
+}
+
+TEST_F(CFWebViewControllerTest, WhatWasShrunkCanBeEnlarged)
+{
+    auto *page = open("<!DOCTYPE html><h1>there</h1><div style='width: 980px'>wide</div>");
+    const auto size = [&] { return number(page, "devicePixelRatio * (document.documentElement.style.zoom || 1)"); };
+    ASSERT_TRUE(waitFor([&] { return size() < 0.5; }));
+    const double whole = size();
+    const auto press = [&](Qt::Key key) { QTest::keyClick(window.windowHandle(), key, Qt::ControlModifier); };
+    for (int time = 0; time < 4; ++time)
+        press(Qt::Key_Plus);
+    EXPECT_TRUE(waitFor([&] { return size() > 2 * whole; }));
+    EXPECT_FALSE(waitFor([&] { return size() < 2 * whole; }, 500)) << "it stays so";
+    EXPECT_GT(number(page, "scrollTo(100, 0), scrollX"), 0);
+    press(Qt::Key_0);
+    EXPECT_TRUE(waitFor([&] { return qFuzzyCompare(size(), whole); }));
 }
 
 TEST_F(CFWebViewControllerTest, APageThatCrashesWhileItLoadsCanBeLoadedAgain)
@@ -193,6 +216,10 @@ TEST_F(CFWebViewControllerTest, WhatAPageKeepsOfAStudentIsForNobodyElse)
         if (QString(found).startsWith("again"))
             session::forget();
     }
+    EXPECT_TRUE(waitFor([] {
+        return std::ranges::count_if(qApp->children(), [](auto *one) { return one->inherits("QWebEngineProfile"); })
+            == 1;
+    })) << "and goes with the last page of theirs";
 }
 
 }
