@@ -143,6 +143,16 @@ TEST_F(CFWebViewControllerTest, WhatWasShrunkCanBeEnlarged)
     EXPECT_GT(number(page, "scrollTo(100, 0), scrollX"), 0);
     press(Qt::Key_0);
     EXPECT_TRUE(waitFor([&] { return qFuzzyCompare(size(), whole); }));
+
+    QPointingDevice *screen = QTest::createTouchDevice();
+    const auto fingers = [&] { return QTest::touchEvent(window.windowHandle(), screen); };
+    const auto left = [](int apart) { return QPoint(180 - apart, 300); };
+    const auto right = [](int apart) { return QPoint(180 + apart, 300); };
+    fingers().press(1, left(20)).press(2, right(20));
+    for (int apart = 20; apart < 120; apart += 5)
+        fingers().move(1, left(apart)).move(2, right(apart));
+    fingers().release(1, left(120)).release(2, right(120));
+    EXPECT_TRUE(waitFor([&] { return number(page, "visualViewport.scale") > 1.5; }));
 }
 
 TEST_F(CFWebViewControllerTest, APageThatCrashesWhileItLoadsCanBeLoadedAgain)
