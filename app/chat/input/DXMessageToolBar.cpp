@@ -10,7 +10,6 @@
 #include "platform/ui/screens/Hints.h"
 
 #include <QApplication>
-#include <QKeyEvent>
 
 namespace {
 
@@ -61,9 +60,9 @@ void DXMessageToolBar::setupField()
     };
     connect(inputTextView, &TextArea::textChanged, this, &DXMessageToolBar::arrange);
     connect(inputTextView, &XHMessageTextView::returnPressed, this, &DXMessageToolBar::send);
-    connect(inputTextView, &XHMessageTextView::beganEditing, this, [this] {
-        emit inputTextViewWillBeginEditing();
-        setMode(Mode::Text);
+    connect(inputTextView, &XHMessageTextView::touched, this, [this] {
+        if (mode != Mode::Text)
+            setMode(Mode::Text);
     });
 }
 
@@ -128,12 +127,13 @@ void DXMessageToolBar::toggle(Mode switched)
         inputTextView->setFocus();
         return;
     }
-    // Whom the Tab key has led to a button goes on from there.
-    if (const QWidget *keyed = QApplication::focusWidget(); keyed == inputTextView || !isAncestorOf(keyed))
-        setFocus();
     if (switched == Mode::Voice)
         inputTextView->setText({});
     setMode(switched);
+    // The machine's keys are still there while a panel is open. Whom the Tab key has led to a button goes on from
+    // there.
+    if (mode != Mode::Voice && !isAncestorOf(QApplication::focusWidget()))
+        inputTextView->setFocus();
 }
 
 void DXMessageToolBar::setMode(Mode next)
@@ -166,15 +166,6 @@ bool DXMessageToolBar::eventFilter(QObject *, QEvent *event)
     if (event->type() == QEvent::Resize)
         arrange();
     return false;
-}
-
-// The machine's keys are still there while a panel is open: they go on with the text.
-void DXMessageToolBar::keyPressEvent(QKeyEvent *event)
-{
-    if (mode == Mode::Voice || !hasFocus() || event->text().isEmpty() || event->key() == Qt::Key_Escape)
-        return Panel::keyPressEvent(event);
-    inputTextView->setFocus();
-    QCoreApplication::sendEvent(inputTextView, event);
 }
 
 void DXMessageToolBar::arrange()

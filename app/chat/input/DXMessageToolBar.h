@@ -37,7 +37,6 @@ public:
 
 signals:
     void didChangeFrameToHeight(int height);
-    void inputTextViewWillBeginEditing();
     /// The text is not empty, and has left the field.
     void didSendText(const QString &text);
 
@@ -49,7 +48,6 @@ signals:
 
 protected:
     bool eventFilter(QObject *parent, QEvent *event) override;
-    void keyPressEvent(QKeyEvent *event) override;
 
 private:
     enum class Mode { Text, Voice, Faces, More };

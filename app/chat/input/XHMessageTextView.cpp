@@ -23,14 +23,24 @@ int XHMessageTextView::wantedHeight() const
 void XHMessageTextView::keyPressEvent(QKeyEvent *event)
 {
     const bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!event->text().isEmpty() && event->key() != Qt::Key_Escape)
+        emit touched();
     if (!isReturn || event->modifiers().testFlag(Qt::ShiftModifier))
         TextArea::keyPressEvent(event);
     else if (textCursor().block().layout()->preeditAreaText().isEmpty())
         emit returnPressed();
 }
 
-void XHMessageTextView::focusInEvent(QFocusEvent *event)
+void XHMessageTextView::inputMethodEvent(QInputMethodEvent *event)
 {
-    TextArea::focusInEvent(event);
-    emit beganEditing();
+    if (!event->preeditString().isEmpty())
+        emit touched();
+    TextArea::inputMethodEvent(event);
+}
+
+// Not at the press: what makes room for the keyboard would move the field away under the finger.
+void XHMessageTextView::mouseReleaseEvent(QMouseEvent *event)
+{
+    TextArea::mouseReleaseEvent(event);
+    emit touched();
 }

@@ -19,9 +19,11 @@ public:
 signals:
     /// Not while an input method composes: that Return is its own.
     void returnPressed();
-    void beganEditing();
+    /// By a finger, or by the machine's keys at each key that writes.
+    void touched();
 
 protected:
     void keyPressEvent(QKeyEvent *event) override;
-    void focusInEvent(QFocusEvent *event) override;
+    void inputMethodEvent(QInputMethodEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
 };

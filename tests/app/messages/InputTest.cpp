@@ -120,10 +120,32 @@ TEST_P(ToolBar, ShowsOnePanelAtATime)
     tapText("视频");
     EXPECT_EQ(called.size(), 1);
 
-    QTest::keyClick(bar, 'x');
-    EXPECT_EQ(field->text(), "x");
-    EXPECT_EQ(bar->height(), 46);
     EXPECT_EQ(DXChatBarMoreView(true, screen).findChildren<Button *>().size(), 3);
+}
+
+// An input method listens to the keys of fields alone.
+TEST_P(ToolBar, AFieldHasTheKeysWhilePanelsAreOpen)
+{
+    const std::function<void()> writes[] = {
+        [] { pressKey(Qt::Key_X); },
+        [this] {
+            QInputMethodEvent composing("ni hao", {});
+            QCoreApplication::sendEvent(field, &composing);
+        },
+        [this] { tap(field); },
+    };
+    for (const auto &write : writes) {
+        for (const char *panel : {"表情", "更多", "语音消息", "表情"}) {
+            press(panel);
+            EXPECT_EQ(field->hasFocus(), field->isVisible()) << panel;
+        }
+        tapText("🌹");
+        EXPECT_EQ(bar->height(), 246);
+        write();
+        EXPECT_EQ(bar->height(), 46);
+        EXPECT_TRUE(field->hasFocus());
+    }
+    EXPECT_EQ(field->text(), "🌹") << "the voice message leaves no text";
 }
 
 TEST_P(ToolBar, EveryHoldOfTheRecordButtonEndsOnce)
