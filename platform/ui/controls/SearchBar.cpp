@@ -6,11 +6,13 @@
 #include "platform/ui/pictures/PictureView.h"
 
 #include <QFocusEvent>
+#include <QGuiApplication>
 
 namespace {
 
 constexpr int fieldHeight = 32;
 constexpr int signSide = 18;
+constexpr int untoldFor = 50; // milliseconds
 
 // The Tab key may only pass by, and the cursor may only come back. Then typing counts.
 bool isWishToSearch(const QEvent &event)
@@ -38,7 +40,7 @@ SearchBar::SearchBar(const QString &placeholder, QWidget *parent)
     sign->setGeometry(theme::gap, (fieldHeight - signSide) / 2, signSide, signSide);
 
     connect(input, &QLineEdit::textEdited, this, &SearchBar::begin);
-    connect(input, &QLineEdit::textEdited, this, &SearchBar::edited);
+    connect(input, &QLineEdit::textEdited, this, &SearchBar::tell);
     connect(input, &QLineEdit::returnPressed, this, [this] {
         input->clearFocus();
         emit searched(input->text());
@@ -57,8 +59,24 @@ void SearchBar::setCancelButtonTitle(const QString &title) { cancel->setText(tit
 
 void SearchBar::setGround(const QColor &colour) { theme::setGround(*this, colour); }
 
+// A tap ends what is being composed. Whoever taps a match means the one that he sees, so these change after the touch.
+void SearchBar::tell()
+{
+    if (QGuiApplication::mouseButtons() == Qt::NoButton)
+        emit edited(text());
+    else
+        untold.start(untoldFor, this);
+}
+
+void SearchBar::timerEvent(QTimerEvent *)
+{
+    untold.stop();
+    tell();
+}
+
 void SearchBar::end()
 {
+    untold.stop();
     input->clear();
     input->clearFocus();
     cancel->hide();

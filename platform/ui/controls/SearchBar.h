@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QBasicTimer>
 #include <QWidget>
 
 class Button;
@@ -28,12 +29,15 @@ signals:
 protected:
     void resizeEvent(QResizeEvent *event) override;
     bool eventFilter(QObject *object, QEvent *event) override;
+    void timerEvent(QTimerEvent *event) override;
 
 private:
     void begin();
+    void tell();
     void end();
     void arrange();
 
     TextField *input;
     Button *cancel;
+    QBasicTimer untold;
 };

@@ -1,5 +1,6 @@
 #include "platform/ui/controls/TextField.h"
 
+#include <QInputMethodEvent>
 #include <QPainter>
 #include <QPalette>
 #include <QValidator>
@@ -84,6 +85,12 @@ bool TextField::allows(const QString &before, const QString &after) const
     return !accepts || accepts(int(start), int(before.size() - tail - start), typed);
 }
 
+void TextField::inputMethodEvent(QInputMethodEvent *event)
+{
+    isComposing = !event->preeditString().isEmpty();
+    QLineEdit::inputMethodEvent(event);
+}
+
 void TextField::paintEvent(QPaintEvent *event)
 {
     {
@@ -93,7 +100,7 @@ void TextField::paintEvent(QPaintEvent *event)
         painter.setPen(border.alpha() == 0 ? QPen(Qt::NoPen) : QPen(hasFocus() ? theme::accent : border));
         painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), radius, radius);
         // Qt leaves out a placeholder in the middle while the cursor stands there.
-        if (hasFocus() && text().isEmpty() && alignment().testFlag(Qt::AlignHCenter)) {
+        if (hasFocus() && text().isEmpty() && !isComposing && alignment().testFlag(Qt::AlignHCenter)) {
             painter.setPen(palette().placeholderText().color());
             painter.drawText(rect(), Qt::AlignCenter, placeholderText());
         }

@@ -31,6 +31,7 @@ public:
     void setBorder(const QColor &colour, int radius = theme::radius);
 
 protected:
+    void inputMethodEvent(QInputMethodEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
 
 private:
@@ -41,4 +42,5 @@ private:
     int radius = theme::radius;
     bool digitsOnly = false;
     bool settingText = false;
+    bool isComposing = false;
 };

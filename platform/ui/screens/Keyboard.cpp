@@ -7,8 +7,10 @@
 #include "platform/ui/scrolling/Scroller.h"
 
 #include <QApplication>
+#include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QTimer>
+#include <QWindow>
 
 #include <algorithm>
 #include <functional>
@@ -160,23 +162,44 @@ bool Keyboard::areScreensCovered() const { return isCovered(window->top()) || QA
 
 bool Keyboard::eventFilter(QObject *receiver, QEvent *event)
 {
+    const QEvent::Type type = event->type();
     // Else Qt would choose a button when the view that had the keys has gone meanwhile.
-    if (receiver == window && event->type() == QEvent::WindowActivate)
+    if (receiver == window && type == QEvent::WindowActivate)
         if (const QWidget *now = window->focusWidget(); !now || isGone(now))
             settle();
-    if (event->type() != QEvent::KeyPress && event->type() != QEvent::KeyRelease
-        && event->type() != QEvent::InputMethod)
+    if (receiver == window->windowHandle() && (type == QEvent::MouseButtonPress || type == QEvent::TouchBegin))
+        endComposition();
+    if (type != QEvent::KeyPress && type != QEvent::KeyRelease && type != QEvent::InputMethod)
         return false;
-    const auto *view = qobject_cast<QWidget *>(receiver);
+    auto *view = qobject_cast<QWidget *>(receiver);
     if (!view || view->window() != window)
         return false;
+    if (type == QEvent::InputMethod)
+        return !mayCompose(*view, static_cast<QInputMethodEvent &>(*event));
     if (isGone(view)) {
         handOn(event);
         return true;
     }
     // The Tab key leads out from under a cover.
-    const int key = event->type() == QEvent::InputMethod ? 0 : static_cast<QKeyEvent *>(event)->key();
+    const int key = static_cast<QKeyEvent *>(event)->key();
     return key != Qt::Key_Tab && key != Qt::Key_Backtab && isCovered(view);
+}
+
+// What is tapped may read the field, or take the keys. Some input methods hand over what they compose when they are
+// asked to commit it, others when they are reset.
+void Keyboard::endComposition()
+{
+    QGuiApplication::inputMethod()->commit();
+    QGuiApplication::inputMethod()->reset();
+}
+
+// What has begun in a view ends there, even when something has come between.
+bool Keyboard::mayCompose(QWidget &view, const QInputMethodEvent &event)
+{
+    if (composing != &view && (isGone(&view) || isCovered(&view)))
+        return false;
+    composing = event.preeditString().isEmpty() ? nullptr : &view;
+    return true;
 }
 
 // What the student types while something leaves is meant for what comes to the front.

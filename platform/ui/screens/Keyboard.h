@@ -2,6 +2,7 @@
 
 #include <QPointer>
 
+class QInputMethodEvent;
 class QKeyEvent;
 class QWidget;
 class Window;
@@ -33,8 +34,11 @@ public:
 
 private:
     QWidget *front() const;
+    void endComposition();
+    bool mayCompose(QWidget &view, const QInputMethodEvent &event);
     void handOn(QEvent *event);
 
     Window *window;
     QPointer<const QWidget> ended; // the field that has ended the typing: the Tab key goes on from there
+    QPointer<QWidget> composing;   // the field with a text that an input method has not finished
 };

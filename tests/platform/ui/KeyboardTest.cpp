@@ -1,6 +1,7 @@
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Panel.h"
+#include "platform/ui/controls/SearchBar.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/pictures/PictureView.h"
 #include "platform/ui/screens/Alert.h"
@@ -12,7 +13,48 @@
 
 #include <gtest/gtest.h>
 
+#include <QInputMethod>
 #include <QTest>
+
+namespace {
+
+// Stands in for an input method, of which Debian has two kinds: one hands over what it composes when it is asked to
+// commit, and forgets it when it is reset; the other when it is reset, or when its field has lost the keys.
+struct Composer {
+    void compose(const QString &text)
+    {
+        composed = text;
+        field = QGuiApplication::focusObject();
+        QInputMethodEvent shown(text, {});
+        QCoreApplication::sendEvent(field, &shown);
+    }
+
+    void end(bool handsOver)
+    {
+        if (composed.isEmpty())
+            return;
+        QInputMethodEvent done;
+        if (const QString text = std::exchange(composed, {}); handsOver)
+            done.setCommitString(text);
+        if (field)
+            QCoreApplication::sendEvent(field, &done);
+    }
+
+    bool commitsAtReset = false;
+    QString composed;
+    QPointer<QObject> field;
+} composer;
+
+}
+
+// In place of Qt's own, which find no input method here.
+void QInputMethod::commit()
+{
+    if (!composer.commitsAtReset)
+        composer.end(true);
+}
+
+void QInputMethod::reset() { composer.end(composer.commitsAtReset); }
 
 namespace {
 
@@ -220,6 +262,52 @@ TEST_F(KeyboardTest, TheTabKeyBringsWhatItLeadsToIntoSight)
     pressKey(Qt::Key_Tab);
     EXPECT_TRUE(far->hasFocus());
     EXPECT_TRUE(waitFor([&] { return scroll->rect().contains(QRect(far->mapTo(scroll, QPoint()), far->size())); }));
+}
+
+TEST_F(KeyboardTest, WhatIsBeingComposedStaysInItsFieldWhateverComes)
+{
+    TextField *field = addField(push()), *next = addField(stack->top());
+    next->move(10, 60);
+    QString read;
+    QObject::connect(addButton("reads", 120, stack->top()), &Button::clicked, [&] { read = field->text(); });
+    const std::pair<const char *, std::function<void()>> ends[] = {
+        {"a button", [] { tapText("reads"); }},
+        {"another field", [=] { tap(next); }},
+        {"an alert", [this] { Alert{.message = "comes", .fields = {{}}}.show(stack); }},
+        {"another screen", [this] { push(); }},
+    };
+    QObject::connect(qApp, &QGuiApplication::focusObjectChanged, field, [] { composer.end(true); });
+    for (const bool atReset : {false, true}) {
+        composer.commitsAtReset = atReset;
+        for (const auto &[what, comes] : ends) {
+            field->clear();
+            tap(field);
+            composer.compose("你好");
+            EXPECT_EQ(field->text(), "");
+            comes();
+            EXPECT_EQ(field->text(), "你好") << what << atReset;
+            pressKey(Qt::Key_Escape);
+            stack->popTo(static_cast<ViewController *>(field->parentWidget()));
+        }
+        EXPECT_EQ(std::exchange(read, {}), "你好");
+    }
+    EXPECT_EQ(next->text(), "");
+}
+
+TEST_F(KeyboardTest, ATapOnAMatchComesBeforeTheSearchForWhatItEnds)
+{
+    auto *bar = new SearchBar("search", push());
+    bar->setGeometry(0, 0, 300, 48);
+    bar->show();
+    Button *match = addButton("match", 100, stack->top());
+    QObject::connect(bar, &SearchBar::edited, match, [=, this](const QString &text) {
+        match->hide();
+        pressed += text;
+    });
+    tap(bar->field());
+    composer.compose("王");
+    tap(match);
+    EXPECT_TRUE(waitFor([&] { return pressed == QStringList{"match", "王"}; }));
 }
 
 }
