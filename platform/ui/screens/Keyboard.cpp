@@ -185,15 +185,14 @@ bool Keyboard::eventFilter(QObject *receiver, QEvent *event)
     return key != Qt::Key_Tab && key != Qt::Key_Backtab && isCovered(view);
 }
 
-// What is tapped may read the field, or take the keys. Some input methods hand over what they compose when they are
-// asked to commit it, others when they are reset.
+// Some input methods hand over what they compose when they are asked to commit it, others when they are reset.
 void Keyboard::endComposition()
 {
     QGuiApplication::inputMethod()->commit();
     QGuiApplication::inputMethod()->reset();
 }
 
-// What has begun in a view ends there, even when something has come between.
+// What has begun ends even when something has come between.
 bool Keyboard::mayCompose(QWidget &view, const QInputMethodEvent &event)
 {
     if (composing != &view && (isGone(&view) || isCovered(&view)))

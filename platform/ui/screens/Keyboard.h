@@ -12,6 +12,9 @@ class Window;
 /// They belong to the uppermost overlay, else to the screen in front; within it to the view that had them last (at
 /// first the one that viewDidLoad() gave the focus), else to the overlay or screen itself. A button has them only when
 /// the Tab key has led there.
+///
+/// What an input method composes belongs to the field in which it has begun. Each touch ends it there before any view
+/// hears of the touch, which may read the field.
 class Keyboard : public QObject
 {
 public:
