@@ -42,5 +42,6 @@ void XHMessageTextView::inputMethodEvent(QInputMethodEvent *event)
 void XHMessageTextView::mouseReleaseEvent(QMouseEvent *event)
 {
     TextArea::mouseReleaseEvent(event);
-    emit touched();
+    if (rect().contains(event->position().toPoint())) // else a drag has taken the touch
+        emit touched();
 }
