@@ -130,8 +130,7 @@ void DXMessageToolBar::toggle(Mode switched)
     if (switched == Mode::Voice)
         inputTextView->setText({});
     setMode(switched);
-    // The machine's keys are still there while a panel is open. Whom the Tab key has led to a button goes on from
-    // there.
+    // The machine's keys go on with the text. Whom the Tab key has led to a button goes on from there.
     if (mode != Mode::Voice && !isAncestorOf(QApplication::focusWidget()))
         inputTextView->setFocus();
 }
