@@ -12,7 +12,7 @@
 #include "app/session/Session.h"
 #include "app/web/CnTopShareView.h"
 #include "platform/base/Texts.h"
-#include "platform/device/StayAwake.h"
+#include "platform/device/Presence.h"
 #include "platform/stream/LivePlayer.h"
 #include "platform/ui/controls/TextArea.h"
 #include "platform/ui/pictures/VideoView.h"
@@ -45,7 +45,10 @@ void PlayViewController::viewDidLoad()
     addChatToolBar();
     addCornerButton(1, "live_capture", text("live.capture"), [this] { capAction(); });
     bulletManager.generateBulletBlock = [this](BulletView *bullet) { addBulletView(bullet); };
-    connect(awake, &StayAwake::interrupted, this, &PlayViewController::backBtnMethod);
+    connect(&Presence::instance(), &Presence::seenChanged, this, [this](bool isSeen) {
+        if (!isSeen)
+            backBtnMethod();
+    });
     connect(qApp, &QGuiApplication::lastWindowClosed, this, &PlayViewController::backBtnMethod);
 }
 

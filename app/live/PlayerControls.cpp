@@ -1,6 +1,7 @@
 #include "app/live/PlayerControls.h"
 
 #include "platform/base/Texts.h"
+#include "platform/device/Presence.h"
 #include "platform/stream/LivePlayer.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
@@ -88,6 +89,10 @@ PlayerControls::PlayerControls(LivePlayer &played, QWidget *parent)
     connect(player, &LivePlayer::progressed, this, &PlayerControls::showProgress);
     connect(player, &LivePlayer::stateChanged, this, [this] {
         if (player->state() == LivePlayer::State::ended)
+            setPaused(true);
+    });
+    connect(&Presence::instance(), &Presence::seenChanged, this, [this](bool isSeen) {
+        if (!isSeen)
             setPaused(true);
     });
     connect(playButton, &Button::clicked, this, [this] { setPaused(!isPaused); });

@@ -5,7 +5,6 @@
 #include "app/live/PlayerNotice.h"
 #include "app/web/CnTopShareView.h"
 #include "platform/base/Texts.h"
-#include "platform/device/StayAwake.h"
 #include "platform/stream/LivePlayer.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/pictures/VideoView.h"
@@ -24,7 +23,6 @@ void ReplayViewController::viewDidLoad()
     addCornerButton(1, "weike_share", "分享", [this] { CFShareView::show(liveShare::ofReplay(item), this); });
     onTap(video, [=] { controls->showForAWhile(); });
     onKey(this, Qt::Key_Escape, [this] { backBtnMethod(); });
-    connect(awake, &StayAwake::interrupted, controls, [=] { controls->setPaused(true); });
 }
 
 void ReplayViewController::viewRemoved()

@@ -29,8 +29,8 @@ protected:
     void capture(const QString &stem);
 
     VideoView *video = nullptr;
-    StayAwake *awake = nullptr;
 
 private:
+    StayAwake *awake = nullptr;
     bool isLeaving = false;
 };

@@ -13,17 +13,26 @@
 #include "platform/base/Texts.h"
 #include "platform/device/Analytics.h"
 #include "platform/device/Notification.h"
+#include "platform/device/Presence.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Keyboard.h"
 #include "platform/ui/screens/NavigationController.h"
 #include "platform/ui/screens/Window.h"
 
-#include <QApplication>
-#include <QWindowStateChangeEvent>
-
 AppDelegate::AppDelegate(Window &window) : window(window)
 {
-    window.installEventFilter(this);
+    Presence &presence = Presence::instance();
+    connect(&presence, &Presence::seenChanged, this, [](bool isSeen) {
+        if (isSeen)
+            Chirpa::sharedInstance().applicationWillEnterForeground();
+        else
+            Chirpa::sharedInstance().applicationDidEnterBackground();
+    });
+    connect(&presence, &Presence::activeChanged, this, [this](bool isActive) {
+        if (isActive)
+            applicationDidBecomeActive();
+    });
+    presence.watch(window);
     connect(&Notifications::instance(), &Notifications::studentChanged, this, &AppDelegate::studentChanged);
     connect(&Chirpa::sharedInstance().chatManager, &CPChatManager::didLoginFromOtherDevice, this,
             &AppDelegate::didLoginFromOtherDevice);
@@ -155,22 +164,7 @@ void AppDelegate::didLoginFromOtherDevice()
     Alert{.title = text("prompt"), .message = text("loginAtOtherDevice")}.show();
 }
 
-// A dialog of ours in front of it leaves the window in front of everything else.
-bool AppDelegate::isActive() const { return !window.isMinimized() && QApplication::activeWindow(); }
-
-bool AppDelegate::eventFilter(QObject *, QEvent *event)
-{
-    if (event->type() == QEvent::WindowStateChange) {
-        const bool wasAway = static_cast<QWindowStateChangeEvent *>(event)->oldState() & Qt::WindowMinimized;
-        if (wasAway && !window.isMinimized())
-            Chirpa::sharedInstance().applicationWillEnterForeground();
-        else if (!wasAway && window.isMinimized())
-            Chirpa::sharedInstance().applicationDidEnterBackground();
-    }
-    if (const bool isFront = isActive(); std::exchange(wasActive, isFront) != isFront && isFront)
-        applicationDidBecomeActive();
-    return false;
-}
+bool AppDelegate::isActive() const { return Presence::instance().isActive(); }
 
 void AppDelegate::applicationDidBecomeActive()
 {

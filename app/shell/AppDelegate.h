@@ -38,7 +38,6 @@ public:
     [[nodiscard]] bool offerAtHome(std::unique_ptr<ViewController> page, bool isWanted) override;
     void setAllowRotation(bool allow) override;
     bool allowRotation() const override;
-    bool eventFilter(QObject *object, QEvent *event) override;
 
 private:
     void setupAnalytics();
@@ -52,6 +51,5 @@ private:
 
     ChatEvents chatEvents;
     QPointer<ViewController> offered; // the last page that came by itself
-    bool wasActive = false;
     LatestAlert offline;
 };

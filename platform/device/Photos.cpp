@@ -1,8 +1,8 @@
 #include "platform/device/Photos.h"
 
 #include "platform/base/Texts.h"
-#include "platform/device/Camera.h"
 #include "platform/device/MediaDevices.h"
+#include "platform/device/Viewfinder.h"
 #include "platform/pictures/PictureFile.h"
 #include "platform/pictures/PictureThreads.h"
 #include "platform/ui/controls/Button.h"
@@ -70,7 +70,7 @@ public:
 
 private:
     std::function<void(const QImage &)> taken;
-    std::optional<device::Camera> camera;
+    std::optional<device::Viewfinder> camera;
 };
 
 }

@@ -21,10 +21,6 @@ StayAwake::StayAwake(QObject *parent)
     : QObject(parent),
       inhibition(std::make_unique<QDBusPendingCall>(askScreenSaver("Inhibit", {"Tovani", text("awake.reason")})))
 {
-    QDBusConnection::systemBus().connect({}, "/org/freedesktop/login1", "org.freedesktop.login1.Manager",
-                                         "PrepareForSleep", this, SLOT(sleepChanged(bool)));
-    for (const char *saver : {"org.freedesktop.ScreenSaver", "org.gnome.ScreenSaver"})
-        QDBusConnection::sessionBus().connect({}, {}, saver, "ActiveChanged", this, SLOT(lockChanged(bool)));
 }
 
 // The desktop's answer, with the number by which to take the wish back, may still be on its way.
@@ -36,16 +32,4 @@ StayAwake::~StayAwake()
             askScreenSaver("UnInhibit", {cookie.value()});
         later->deleteLater();
     });
-}
-
-// A machine that wakes up may still be locked.
-void StayAwake::follow(bool &reason, bool now)
-{
-    const bool wasAway = isAsleep || isLocked;
-    reason = now;
-    const bool isAway = isAsleep || isLocked;
-    if (isAway && !wasAway)
-        emit interrupted();
-    else if (wasAway && !isAway)
-        emit resumed();
 }

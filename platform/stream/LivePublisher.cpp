@@ -1,10 +1,12 @@
 #include "platform/stream/LivePublisher.h"
 
+#include "platform/device/Presence.h"
 #include "platform/stream/Closing.h"
 
 LivePublisher::LivePublisher(const stream::Quality &quality, device::Seen preview)
     : quality(quality), preview(std::move(preview))
 {
+    connect(&Presence::instance(), &Presence::seenChanged, this, &LivePublisher::followPresence);
 }
 
 LivePublisher::~LivePublisher()
@@ -29,8 +31,20 @@ void LivePublisher::switchCamera()
     openCamera();
 }
 
+// What others see goes on behind the lock.
+bool LivePublisher::mayRest() const { return !broadcast && !Presence::instance().isSeen(); }
+
+void LivePublisher::followPresence()
+{
+    if ((camera || isResting) && isResting != mayRest())
+        openCamera();
+}
+
 void LivePublisher::openCamera()
 {
+    isResting = mayRest();
+    if (isResting)
+        return camera.reset();
     const auto seen = [this](const QImage &picture) {
         preview(picture);
         const std::scoped_lock lock(mutex);
@@ -85,6 +99,7 @@ void LivePublisher::handle(Event event)
         const std::scoped_lock lock(mutex);
         closeInBackground(std::move(broadcast));
     }
+    followPresence();
     emit reported(event);
 }
 

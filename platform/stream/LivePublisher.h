@@ -5,7 +5,7 @@
 #include "platform/stream/Broadcast.h"
 
 /// Shows what the camera sees, and sends it with the microphone's sound to an RTMP address. Nothing here waits for the
-/// network.
+/// network. While nothing is sent, the camera is off when the window cannot be seen.
 class LivePublisher : public QObject
 {
     Q_OBJECT
@@ -39,13 +39,16 @@ signals:
 private:
     void start(const QUrl &address);
     void openCamera();
+    void followPresence();
+    bool mayRest() const;
     void handle(Event event);
     void later(std::function<void()> work);
 
     stream::Quality quality;
     device::Seen preview;
     bool usesBackCamera = false;
-    std::mutex mutex; // for the devices' threads to reach the broadcast
+    bool isResting = false; // the camera, until the window is seen again
+    std::mutex mutex;       // for the devices' threads to reach the broadcast
     std::unique_ptr<stream::Broadcast> broadcast;
     std::optional<device::Camera> camera;
     std::optional<device::Microphone> microphone;

@@ -38,6 +38,9 @@ int main(int argc, char **argv)
     // No display is needed, not even to list the tests.
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM"))
         qputenv("QT_QPA_PLATFORM", "offscreen");
+    // Whoever runs the tests may lock the screen meanwhile.
+    for (const char *bus : {"DBUS_SESSION_BUS_ADDRESS", "DBUS_SYSTEM_BUS_ADDRESS"})
+        qputenv(bus, "unix:path=" + home.filePath("no-bus").toUtf8());
     QApplication application(argc, argv);
     WindowManager manager;
     application.installEventFilter(&manager);

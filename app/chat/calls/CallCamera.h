@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/device/Camera.h"
+#include "platform/device/Viewfinder.h"
 #include "platform/ui/pictures/VideoView.h"
 
 #include <atomic>
@@ -25,5 +25,5 @@ private:
 
     CPCallManager &manager;
     device::CameraOptions options;
-    std::optional<device::Camera> camera;
+    std::optional<device::Viewfinder> camera;
 };

@@ -70,9 +70,6 @@ std::pair<const char *, const char *> wordsFor(CPCallReason reason)
     }
 }
 
-// Nobody sees a call on a locked screen, so its video pauses.
-void setLocked(bool isLocked) { Chirpa::sharedInstance().chatManager.isLockedScreen = isLocked; }
-
 }
 
 CallViewController::CallViewController(const CPCallSession &session, bool isIncoming)
@@ -125,9 +122,7 @@ void CallViewController::viewDidLoad()
     } else {
         addWideButton("call.hangup", designWidth / 2, 200, &CallViewController::hangupAction);
     }
-    const auto *awake = new StayAwake(this);
-    connect(awake, &StayAwake::interrupted, [] { setLocked(true); });
-    connect(awake, &StayAwake::resumed, [] { setLocked(false); });
+    new StayAwake(this);
     connect(&Notifications::instance(), &Notifications::studentChanged, this, [this] {
         abandon(); // now, as the account's store is about to close
         closeScreen();
@@ -168,7 +163,6 @@ void CallViewController::viewRemoved()
 {
     abandon();
     releaseDevices();
-    setLocked(false);
     parentWidget()->lower();
     emit Notifications::instance().callControllerClose();
 }

@@ -1,6 +1,7 @@
 #include "app/chat/input/RecordButton.h"
 
 #include "platform/base/Texts.h"
+#include "platform/device/Presence.h"
 
 #include <QKeyEvent>
 
@@ -11,6 +12,8 @@ RecordButton::RecordButton(QWidget *parent)
     keyUp.setSingleShot(true);
     keyUp.setInterval(100);
     connect(&keyUp, &QTimer::timeout, this, [this] { release(true); });
+    // A lock need not take the window's focus, nor tell it of the finger's release.
+    connect(&Presence::instance(), &Presence::seenChanged, this, [this] { release(false); });
     letGo();
 }
 

@@ -5,7 +5,8 @@
 #include <QTimer>
 
 /// Hold to talk, with a finger or with Space; Escape drops what was said. Every touch that went down ends once: inside,
-/// or outside, which is also how it ends when the button is hidden, is disabled or loses the window under the finger.
+/// or outside, which is also how it ends when the button is hidden or disabled, loses the window under the finger, or
+/// can no longer be seen.
 class RecordButton : public Button
 {
     Q_OBJECT

@@ -3,6 +3,7 @@
 #include "app/common/views/KSHCaptureButton.h"
 #include "messaging/config/DirectoryUtils.h"
 #include "platform/base/Texts.h"
+#include "platform/device/Presence.h"
 #include "platform/stream/LivePublisher.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
@@ -45,6 +46,13 @@ void CameraViewController::viewDidLoad()
             endMovie();
     });
     connect(&ticks, &QTimer::timeout, this, &CameraViewController::showTime);
+    // Nobody has said that the movie is done, so it is not sent.
+    connect(&Presence::instance(), &Presence::seenChanged, this, [this](bool isSeen) {
+        if (isSeen || moviePath.isEmpty())
+            return;
+        isSpoilt = true;
+        camera->stopPublishing();
+    });
     camera->startPreview(true);
 }
 

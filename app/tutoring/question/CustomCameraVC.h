@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/device/Camera.h"
+#include "platform/device/Viewfinder.h"
 #include "platform/ui/screens/ViewController.h"
 
 class Label;
@@ -26,5 +26,5 @@ private:
     VideoView *finder = nullptr;
     Label *advice = nullptr;
     QAbstractButton *shutter = nullptr;
-    std::optional<device::Camera> camera;
+    std::optional<device::Viewfinder> camera;
 };

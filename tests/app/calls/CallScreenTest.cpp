@@ -3,7 +3,6 @@
 #include "app/session/Notifications.h"
 #include "app/shell/CustomViewController.h"
 #include "platform/device/Notification.h"
-#include "platform/device/StayAwake.h"
 #include "platform/ui/screens/AlertView.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/NavigationController.h"
@@ -106,10 +105,9 @@ TEST_F(CallScreen, AVideoCallIsSeenAndKept)
     camera.start(66);
     ASSERT_TRUE(waitFor([&] { return ming.seen().size() == QSize(288, 352); }));
 
-    auto *awake = window.top()->findChild<StayAwake *>();
-    emit awake->interrupted();
+    window.showMinimized();
     EXPECT_TRUE(ming.tells("data 2"));
-    emit awake->resumed();
+    window.showNormal();
     EXPECT_TRUE(ming.tells("data 3"));
 
     ASSERT_TRUE(tapText("录像"));

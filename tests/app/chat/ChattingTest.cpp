@@ -183,18 +183,29 @@ TEST_F(Chatting, AMovieIsFilmedSentAndPlayed)
     EXPECT_TRUE(waitFor([&] { return peer.read.size() == 1; }));
 }
 
-TEST_F(Chatting, APhotoIsTakenAndAMovieThatCannotBeWrittenIsNotSent)
+TEST_F(Chatting, APhotoIsTakenAndAMovieThatIsCutOffIsNotSent)
 {
     QDir(DirectoryUtils::chatBufferDir()).removeRecursively();
     open();
     openCamera();
     ASSERT_TRUE(tapText("视频"));
-    ASSERT_TRUE(tapNamed("camera.shutter"));
     const QDir buffer(DirectoryUtils::chatBufferDir(), "*.mp4");
-    ASSERT_TRUE(waitFor([&] { return !buffer.isEmpty(); }));
-    QDir(buffer.path()).removeRecursively();
-    ASSERT_TRUE(tapNamed("camera.shutter"));
-    EXPECT_TRUE(hinted(text("camera.movieFail")));
+    const std::function<void()> ends[] = {[&] {
+                                              QDir(buffer.path()).removeRecursively();
+                                              ASSERT_TRUE(tapNamed("camera.shutter"));
+                                          },
+                                          [&] {
+                                              ASSERT_TRUE(waitFor([] { return findText("00:01"); }));
+                                              window.showMinimized();
+                                          }};
+    for (const auto &end : ends) {
+        ASSERT_TRUE(tapNamed("camera.shutter"));
+        ASSERT_TRUE(waitFor([&] { return !buffer.isEmpty(); }));
+        end();
+        EXPECT_TRUE(hinted(text("camera.movieFail")));
+        hints::hide();
+    }
+    window.showNormal();
 
     ASSERT_TRUE(tapText("照片") && tapNamed("camera.shutter"));
     ASSERT_TRUE(shows(1));

@@ -170,6 +170,37 @@ TEST_F(Streams, PublishedClassIsListedAndItsEndIsTold)
     EXPECT_TRUE(waitFor([&] { return !window.isLandscape(); }));
 }
 
+TEST_F(Streams, PublisherFilmsBehindALockOnlyWhatOthersSee)
+{
+    startServers();
+    std::atomic<int> pictures = 0;
+    LivePublisher publisher({}, [&](const QImage &) { ++pictures; });
+    const auto isFilming = [&] {
+        const int before = pictures;
+        return waitFor([&] { return pictures > before; });
+    };
+    const auto isResting = [&] {
+        const int before = pictures;
+        QTest::qWait(200);
+        return pictures == before;
+    };
+    publisher.startPreview(true);
+    EXPECT_TRUE(isFilming());
+    window.showMinimized();
+    EXPECT_TRUE(isResting());
+    window.showNormal();
+    EXPECT_TRUE(isFilming());
+
+    publisher.startPublishing(configuration::text("livePublishUrl"));
+    window.showMinimized();
+    EXPECT_TRUE(isFilming());
+    QSignalSpy reported(&publisher, &LivePublisher::reported);
+    publisher.stopPublishing();
+    ASSERT_TRUE(
+        waitFor([&] { return reported.contains(QVariantList{QVariant::fromValue(LivePublisher::Event::closed)}); }));
+    EXPECT_TRUE(isResting());
+}
+
 TEST_F(Streams, SizeAndSoundMayChangeInMidStream)
 {
     Viewer viewer(playlistOf({served("/a.ts", film("160x120", "mpegts")),

@@ -128,7 +128,7 @@ TEST_F(Watching, LeavingWhileItConnectsHappensOnce)
     stack->push(player);
     ASSERT_TRUE(waitFor([&] { return connections.size() == 2; }));
 
-    emit player->findChild<StayAwake *>()->interrupted();
+    window.showMinimized();
     player->backBtnMethod();
     EXPECT_EQ(stack->top(), list);
     EXPECT_TRUE(workerPool()->waitForDone(5000)) << "a connection waits for its time-out";

@@ -7,6 +7,7 @@
 #include "app/chat/input/XHMessageTextView.h"
 #include "app/chat/voice/CPCDDeviceManager.h"
 #include "platform/base/Configuration.h"
+#include "platform/device/Presence.h"
 #include "platform/device/StandIns.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/ViewController.h"
@@ -174,11 +175,14 @@ TEST_P(ToolBar, EveryHoldOfTheRecordButtonEndsOnce)
     button->hide();
     button->show();
     QTest::mouseRelease(button, Qt::LeftButton);
+    QTest::mousePress(button, Qt::LeftButton);
+    emit Presence::instance().seenChanged(false); // a lock leaves the window all else
+    QTest::mouseRelease(button, Qt::LeftButton);
 
     // A key that is held down tells of releases in between.
     QTest::keyClick(button, Qt::Key_Space);
     QTest::keyClick(button, Qt::Key_Space);
-    EXPECT_TRUE(waitFor([&] { return ends == "cancel finish cancel finish "; })) << ends.toStdString();
+    EXPECT_TRUE(waitFor([&] { return ends == "cancel finish cancel cancel finish "; })) << ends.toStdString();
     QTest::keyPress(button, Qt::Key_Space);
     QTest::keyClick(button, Qt::Key_Escape);
 
@@ -188,7 +192,7 @@ TEST_P(ToolBar, EveryHoldOfTheRecordButtonEndsOnce)
     EXPECT_TRUE(waitFor([] { return hints::current() == "麦克风已断开"; }));
     EXPECT_FALSE(hud->isVisible());
     QTest::mouseRelease(button, Qt::LeftButton);
-    EXPECT_EQ(ends, "cancel finish cancel finish cancel ");
+    EXPECT_EQ(ends, "cancel finish cancel cancel finish cancel ");
 }
 
 }

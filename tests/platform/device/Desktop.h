@@ -44,11 +44,22 @@ public:
     {
         QStringList calls;
         for (const QDBusMessage &call : asked)
-            calls << call.member() + ' ' + call.arguments()[0].toString();
+            calls << call.member() + ' ' + call.arguments().value(0).toString();
         return calls;
     }
 
     QList<QDBusMessage> asked;
+
+    /// Private, for the session and for the system.
+    static QDBusConnection bus()
+    {
+        static std::unique_ptr<Bus> only;
+        if (!only) {
+            only = std::make_unique<Bus>();
+            qAddPostRoutine([] { only.reset(); });
+        }
+        return QDBusConnection::connectToBus(only->address, "desktop");
+    }
 
 private:
     /// A program keeps to the session bus that it found first, so all tests share this one.
@@ -63,23 +74,14 @@ private:
                                                   "<allow send_destination='*'/><allow receive_sender='*'/>"
                                                   "<allow own='*'/></policy></busconfig>"}},
                                        .answers = [this] { return QFile::exists(folder.filePath("bus")); }}));
-            qputenv("DBUS_SESSION_BUS_ADDRESS", address.toUtf8());
+            for (const char *bus : {"DBUS_SESSION_BUS_ADDRESS", "DBUS_SYSTEM_BUS_ADDRESS"})
+                qputenv(bus, address.toUtf8());
         }
 
         const QTemporaryDir folder;
         const QString address = "unix:path=" + folder.filePath("bus");
         service::ChildServer daemon;
     };
-
-    static QDBusConnection bus()
-    {
-        static std::unique_ptr<Bus> only;
-        if (!only) {
-            only = std::make_unique<Bus>();
-            qAddPostRoutine([] { only.reset(); });
-        }
-        return QDBusConnection::connectToBus(only->address, "desktop");
-    }
 
     const QString path, name;
 };
