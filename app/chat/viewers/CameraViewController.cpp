@@ -78,7 +78,7 @@ void CameraViewController::viewRemoved()
     camera->disconnect(this);
     camera.release()->deleteLater();
     if (!moviePath.isEmpty())
-        QFile::remove(moviePath);
+        QFile::remove(std::exchange(moviePath, {})); // a lock may still come, and end no movie
 }
 
 void CameraViewController::shoot()
