@@ -31,9 +31,14 @@ public:
     void setBorder(const QColor &colour, int radius = theme::radius);
 
 protected:
+    void keyPressEvent(QKeyEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
+    void dropEvent(QDropEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
 
 private:
+    void paste(const QString &copied);
+
     class Rule;
     bool allows(const QString &before, const QString &after) const;
 
