@@ -19,7 +19,7 @@ void ExchangeMobile2VC::viewDidLoad()
 {
     exchangeMobileTextField = addField("请输入新手机号");
     codeBtn = addCodeButton([this] { getVerifyMethod(); });
-    verifyTextField = addField("请输入验证码");
+    verifyTextField = addCodeField();
     addButton("完成", [this] { finishedExchangeMobileMethod(); });
 }
 

@@ -12,7 +12,7 @@ void WithEmail2VC::viewDidLoad()
 {
     getEmailTextField = addField("请输入邮箱");
     addCodeButton([this] { getVerifyMethod(); });
-    getVerifyTextField = addField("请输入验证码");
+    getVerifyTextField = addCodeField();
     addButton("完成", [this] { finishedChangeEmailMethod(); });
 }
 
