@@ -26,7 +26,7 @@ void ForgetCodeViewController::viewDidLoad()
     setLeftItem({.picture = "nav_back", .tapped = [this] { dismiss(); }});
     putMobileNum = addField("请输入手机号/邮箱");
     obtainBtn = addCodeButton([this] { sendCode(); });
-    verifyNum = addField("请输入验证码");
+    verifyNum = addCodeField();
     verifyNum->setMaxLength(codeLength);
     codeField1 = addPasswordField("输入您的新密码");
     codeField2 = addPasswordField("确认您的新密码");
@@ -125,7 +125,8 @@ void ForgetCodeViewController::passwordSet(Road road, const Reply &reply)
     }
     if (road == Road::Phone)
         settings().remove(verify_token12);
-    settings().set(keys::account, putMobileNum->text()); // the login screen offers it
+    settings().set(keys::account, putMobileNum->text()); // the login screen offers it, also after a restart
+    emit accountRecovered(putMobileNum->text());
     hints::showSuccess("密码找回成功");
     dismiss();
 }

@@ -15,6 +15,9 @@ public:
 
     void viewDidLoad() override;
 
+signals:
+    void accountRecovered(const QString &account);
+
 protected:
     void returnFrom(TextField &field) override;
 

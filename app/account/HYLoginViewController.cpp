@@ -48,18 +48,26 @@ void HYLoginViewController::viewDidLoad()
         place(button, frame);
     };
     addButton("登录", filledButton, {10, 229, 300, 44}, [this] { loginAction(); });
-    addButton("注册", outlinedButton, {10, 283, 300, 44},
-              [this] { present(new NavigationController(new RegViewController)); });
+    addButton("注册", outlinedButton, {10, 283, 300, 44}, [this] {
+        auto *registration = new RegViewController;
+        connect(registration, &RegViewController::accountOpened, this, &HYLoginViewController::offer);
+        present(new NavigationController(registration));
+    });
     addButton("忘记密码?", {.text = theme::faint, .fill = theme::clear, .size = theme::detail}, {110, 327, 100, 30},
-              [this] { present(new NavigationController(new ForgetCodeViewController)); });
+              [this] {
+                  auto *recovery = new ForgetCodeViewController;
+                  connect(recovery, &ForgetCodeViewController::accountRecovered, this, &HYLoginViewController::offer);
+                  present(new NavigationController(recovery));
+              });
+    offer(settings().text(keys::account));
 }
 
-void HYLoginViewController::viewWillAppear()
+void HYLoginViewController::viewWillAppear() { askForInput(); }
+
+void HYLoginViewController::offer(const QString &account)
 {
-    // After a reset of the password there is one to offer.
-    if (usernameTextField->text().isEmpty())
-        usernameTextField->setText(settings().text(keys::account));
-    askForInput();
+    usernameTextField->setText(account);
+    passwordTextField->clear();
 }
 
 // Nobody can correct a password that cannot be read, so typing replaces it.

@@ -18,6 +18,7 @@ public:
     void viewWillAppear() override;
 
 private:
+    void offer(const QString &account);
     void askForInput();
     void navigtionBarLeftDidTap();
     void returnFromPassword();

@@ -31,7 +31,7 @@ void RegViewController::viewDidLoad()
     putMobileNum = addField("请输入手机号");
     putMobileNum->setDigitsOnly(true);
     sendButton = addCodeButton([this] { sendCode(); });
-    verifyNum = addField("请输入验证码");
+    verifyNum = addCodeField();
     verifyNum->setDigitsOnly(true);
     verifyNum->setMaxLength(codeLength);
     codeNum = addPasswordField("输入您的密码");
@@ -128,6 +128,7 @@ void RegViewController::registered(const Reply &reply)
     settings().remove(verify_token);
     registeredNumber = putMobileNum->text();
     settings().set(keys::account, *registeredNumber); // the invitation and the login screen name it
+    emit accountOpened(*registeredNumber);
     confirmCodeNum->clearFocus();
     signIn();
 }

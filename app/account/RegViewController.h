@@ -17,6 +17,9 @@ public:
 
     void viewDidLoad() override;
 
+signals:
+    void accountOpened(const QString &account);
+
 protected:
     void returnFrom(TextField &field) override;
 

@@ -1,19 +1,56 @@
+#include "app/net/Confirmation.h"
+#include "app/net/Question.h"
 #include "app/net/XGAsyncRequestManager.h"
-
 #include "platform/base/Configuration.h"
+
+namespace {
+
+// Whether what is stored is what was sent. The service may tell what is not given as 0, "" or null.
+auto holds(const QVariantMap &sent)
+{
+    return [=](const Reply &reply) {
+        const auto given = [](const QVariant &value) { return value.toString() == "0" ? "" : value.toString(); };
+        return reply.isAccepted() && std::ranges::all_of(sent.keys(), [&](const QString &key) {
+                   return given(reply.results(key)) == given(sent[key]);
+               });
+    };
+}
+
+QVariantMap loginFields(const QString &account, const QString &password)
+{
+    return {{"mobile", account}, {"pass", password}, {"appstr", configuration::text("appstr")}};
+}
+
+// Of who is not signed in, nothing else tells.
+Question signsIn(const QString &account, const QString &password)
+{
+    return {"/login/do_login", loginFields(account, password), isConfirmed};
+}
+
+Question isReachedBy(const QString &way, const QString &address)
+{
+    return {"/user/myinfo/getUserMobile", {}, holds({{way, address}}), true};
+}
+
+Question paysWith(const QString &password)
+{
+    return {"/wallet/mywallet/pay_pass_istrue", {{"pay_pass", password}}, isConfirmed};
+}
+
+}
 
 // Signing in, and what protects the account
 
 void XGAsyncRequestManager::loginWithPhoneOrAccount(const QString &account, const QString &password,
                                                     const Completion &done)
 {
-    post("/login/do_login", {{"mobile", account}, {"pass", password}, {"appstr", configuration::text("appstr")}}, done);
+    post("/login/do_login", loginFields(account, password), done);
 }
 
 void XGAsyncRequestManager::reLoginWithToken(const QString &token, const QString &mcode, const Completion &done)
 {
     // Who asks tells of a failure: the client goes on asking until it is answered.
-    await(sendForm(urlPHPString("/login/re_login"), urlParameters({{"token", token}, {"mcode", mcode}})), done);
+    postQuietly("/login/re_login", {{"token", token}, {"mcode", mcode}}, done);
 }
 
 void XGAsyncRequestManager::userExitsWithToken(const QString &token, const Completion &done)
@@ -30,14 +67,14 @@ void XGAsyncRequestManager::registerWithMobile(const QString &mobile, const QStr
                                                const QString &passAgain, const QString &verify_token,
                                                const Completion &done)
 {
-    post("/user/register/do_register",
-         {{"mobile", mobile},
-          {"verify", verify},
-          {"pass", pass},
-          {"pass2", passAgain},
-          {"verify_token", verify_token},
-          {"appstr", configuration::text("appstr")}},
-         done);
+    change("/user/register/do_register",
+           {{"mobile", mobile},
+            {"verify", verify},
+            {"pass", pass},
+            {"pass2", passAgain},
+            {"verify_token", verify_token},
+            {"appstr", configuration::text("appstr")}},
+           signsIn(mobile, pass), done);
 }
 
 void XGAsyncRequestManager::verifyforgetWithMobile(const QString &mobile, const Completion &done)
@@ -48,9 +85,9 @@ void XGAsyncRequestManager::verifyforgetWithMobile(const QString &mobile, const 
 void XGAsyncRequestManager::forgetPassWithToken(const QString &verify_token, const QString &mobile, const QString &pass,
                                                 const QString &pass2, const QString &verify, const Completion &done)
 {
-    post("/login/forget_pass",
-         {{"verify_token", verify_token}, {"mobile", mobile}, {"pass", pass}, {"pass2", pass2}, {"verify", verify}},
-         done);
+    change("/login/forget_pass",
+           {{"verify_token", verify_token}, {"mobile", mobile}, {"pass", pass}, {"pass2", pass2}, {"verify", verify}},
+           signsIn(mobile, pass), done);
 }
 
 void XGAsyncRequestManager::t_teacherForgetPassWordSendVerifyEmailCodeWithEmail(const QString &email,
@@ -62,7 +99,8 @@ void XGAsyncRequestManager::t_teacherForgetPassWordSendVerifyEmailCodeWithEmail(
 void XGAsyncRequestManager::forgetPassEmailWithmobile(const QString &mobile, const QString &pass, const QString &pass2,
                                                       const QString &verify, const Completion &done)
 {
-    post("/login/forget_pass_email", {{"mobile", mobile}, {"pass", pass}, {"pass2", pass2}, {"verify", verify}}, done);
+    change("/login/forget_pass_email", {{"mobile", mobile}, {"pass", pass}, {"pass2", pass2}, {"verify", verify}},
+           signsIn(mobile, pass), done);
 }
 
 void XGAsyncRequestManager::t_teacherCheckPassWordWithPwd(const QString &password, const Completion &done)
@@ -72,7 +110,8 @@ void XGAsyncRequestManager::t_teacherCheckPassWordWithPwd(const QString &passwor
 
 void XGAsyncRequestManager::editPasswordWithPass(const QString &pass, const QString &pass2, const Completion &done)
 {
-    post("/user/myinfo/edit", {{"pass", pass}, {"pass2", pass2}}, done);
+    change("/user/myinfo/edit", {{"pass", pass}, {"pass2", pass2}},
+           {"/setting/changemobile/check_pass", {{"pass", pass}}, saysSuccess}, done);
 }
 
 void XGAsyncRequestManager::getuserrMobileCompleteBlock(const Completion &done)
@@ -84,8 +123,9 @@ void XGAsyncRequestManager::t_teacherChangePassWordWithChange_mobile(const QStri
                                                                      const QString &verify_token,
                                                                      const Completion &done)
 {
-    post("/setting/changemobile/change_mobile",
-         {{"change_mobile", mobile}, {"verify", verify}, {"verify_token", verify_token}}, done);
+    change("/setting/changemobile/change_mobile",
+           {{"change_mobile", mobile}, {"verify", verify}, {"verify_token", verify_token}},
+           isReachedBy("mobile", mobile), done);
 }
 
 void XGAsyncRequestManager::t_teacherSendChangeEmailVerifyEmailCodeWithEmail(const QString &email,
@@ -97,19 +137,22 @@ void XGAsyncRequestManager::t_teacherSendChangeEmailVerifyEmailCodeWithEmail(con
 void XGAsyncRequestManager::t_teacherVerifyEmailCodeWithEmail(const QString &email, const QString &verify,
                                                               const Completion &done)
 {
-    post("/setting/bindingemail/verifyEmailCode", {{"email", email}, {"verify", verify}}, done);
+    change("/setting/bindingemail/verifyEmailCode", {{"email", email}, {"verify", verify}}, isReachedBy("email", email),
+           done);
 }
 
 void XGAsyncRequestManager::t_teacherChangeWithChange_email(const QString &email, const QString &verify,
                                                             const Completion &done)
 {
-    post("/setting/changemobile/change_email", {{"change_email", email}, {"verify", verify}}, done);
+    change("/setting/changemobile/change_email", {{"change_email", email}, {"verify", verify}},
+           isReachedBy("email", email), done);
 }
 
 void XGAsyncRequestManager::settingpwdWithmobile(const QString &mobile, const QString &pay_pass,
                                                  const QString &pay_pass2, const Completion &done)
 {
-    post("/wallet/mywallet/no1_pay_pass", {{"mobile", mobile}, {"pay_pass", pay_pass}, {"pay_pass2", pay_pass2}}, done);
+    change("/wallet/mywallet/no1_pay_pass", {{"mobile", mobile}, {"pay_pass", pay_pass}, {"pay_pass2", pay_pass2}},
+           paysWith(pay_pass), done);
 }
 
 void XGAsyncRequestManager::istruepwdWithPay_pass(const QString &pay_pass, const Completion &done)
@@ -120,13 +163,13 @@ void XGAsyncRequestManager::istruepwdWithPay_pass(const QString &pay_pass, const
 void XGAsyncRequestManager::fixpwdWithmobile(const QString &mobile, const QString &pay_pass, const QString &pay_pass2,
                                              const QString &verify, const QString &verify_token, const Completion &done)
 {
-    post("/wallet/mywallet/forget_pay_pass",
-         {{"mobile", mobile},
-          {"pay_pass", pay_pass},
-          {"pay_pass2", pay_pass2},
-          {"verify", verify},
-          {"verify_token", verify_token}},
-         done);
+    change("/wallet/mywallet/forget_pay_pass",
+           {{"mobile", mobile},
+            {"pay_pass", pay_pass},
+            {"pay_pass2", pay_pass2},
+            {"verify", verify},
+            {"verify_token", verify_token}},
+           paysWith(pay_pass), done);
 }
 
 // Profile, feedback and the daily sign-in
@@ -138,32 +181,36 @@ void XGAsyncRequestManager::myInfoDetailCompleteBlock(const Completion &done)
 
 void XGAsyncRequestManager::askWhetherSignedIn(const Completion &done)
 {
-    await(sendForm(urlPHPString("/student/studentinfo/info_list"), urlParameters({})), done);
+    postQuietly("/student/studentinfo/info_list", {}, done);
 }
 
 void XGAsyncRequestManager::myInfoEditpic(const QString &pic, const QString &full_name, const QString &address,
                                           const QString &school_t, qint64 sex, qint64 province, qint64 city,
                                           qint64 county, qint64 unit_id, const Completion &done)
 {
-    post("/student/studentinfo/student_insert",
-         {{"pic", pic},
-          {"full_name", full_name},
-          {"address", address},
-          {"school_t", school_t},
-          {"sex", sex},
-          {"province", province},
-          {"city", city},
-          {"county", county},
-          {"unit_id", unit_id}},
-         done);
+    editProfile({{"pic", pic},
+                 {"full_name", full_name},
+                 {"address", address},
+                 {"school_t", school_t},
+                 {"sex", sex},
+                 {"province", province},
+                 {"city", city},
+                 {"county", county},
+                 {"unit_id", unit_id}},
+                done);
 }
 
 void XGAsyncRequestManager::editunit_tWithSchool_t(const QString &school_t, qint64 province, qint64 city, qint64 county,
                                                    qint64 unit_id, const Completion &done)
 {
-    post("/student/studentinfo/student_insert",
-         {{"school_t", school_t}, {"province", province}, {"city", city}, {"county", county}, {"unit_id", unit_id}},
-         done);
+    editProfile(
+        {{"school_t", school_t}, {"province", province}, {"city", city}, {"county", county}, {"unit_id", unit_id}},
+        done);
+}
+
+void XGAsyncRequestManager::editProfile(const QVariantMap &own, const Completion &done)
+{
+    change("/student/studentinfo/student_insert", own, {"/student/studentinfo/info_list", {}, holds(own)}, done);
 }
 
 void XGAsyncRequestManager::addMymessagesSebdWithContent(const QString &content, const Completion &done)

@@ -11,12 +11,18 @@ Completion waiting(const QString &hint, QObject *owner, std::function<void(const
             }};
 }
 
+void tellRefusal(const Reply &reply, const QString &words)
+{
+    if (!offersLogin(reply))
+        hints::showError(words.isEmpty() || !reply.isSuccess() ? reply.failureText() : words);
+}
+
 Completion waitingForYes(const QString &hint, QObject *owner, std::function<void(const Reply &)> confirmed)
 {
     return waiting(hint, owner, [=](const Reply &reply) {
         if (isConfirmed(reply))
             confirmed(reply);
         else
-            hints::showError(reply.failureText());
+            tellRefusal(reply);
     });
 }

@@ -12,6 +12,13 @@
 /// Blocks the window with a progress hint until the reply has come, so that nothing is sent twice or left half done.
 [[nodiscard]] Completion waiting(const QString &hint, QObject *owner, std::function<void(const Reply &)> answered);
 
-/// The same for one who only wants to hear a yes. Of anything else the student is told why.
+/// Where something was refused because the login has ended, the student may sign in over what is open, and goes on
+/// there. The shell knows the login screen.
+[[nodiscard]] bool offersLogin(const Reply &refusal);
+
+/// Tells the student why something was not done: a refusal in the given words, or else in the service's.
+void tellRefusal(const Reply &reply, const QString &words = {});
+
+/// The same as waiting() for one who only wants to hear a yes. Of anything else the student is told why.
 [[nodiscard]] Completion waitingForYes(const QString &hint, QObject *owner,
                                        std::function<void(const Reply &)> confirmed);

@@ -1,3 +1,4 @@
+#include "app/net/Question.h"
 #include "app/net/XGAsyncRequestManager.h"
 
 #include "platform/base/Configuration.h"
@@ -140,9 +141,19 @@ void XGAsyncRequestManager::getRechargeMoneyWithType(qint64 type, const QString 
     post("/user/orders/recharge", {{"type", type}, {"price", price}}, done);
 }
 
-void XGAsyncRequestManager::orderAddUnionpayWithType(qint64 type, qint64 product_id, const Completion &done)
+void XGAsyncRequestManager::orderAddUnionpayWithType(qint64 type, qint64 product_id, const Completion &done,
+                                                     const QString &left)
 {
-    post("/user/orders/add", {{"type", type}, {"product_id", product_id}}, done);
+    const QString path = "/user/orders/add";
+    const QVariantMap own{{"type", type}, {"product_id", product_id}};
+    const auto isPaid = [left](const Reply &reply) {
+        const QVariant balance = reply.results("balance");
+        return !balance.isNull() && qRound64(balance.toDouble() * 100) == qRound64(left.toDouble() * 100);
+    };
+    if (left.isEmpty())
+        post(path, own, done);
+    else
+        change(path, own, {"/wallet/mywallet/index", {}, isPaid}, done);
 }
 
 void XGAsyncRequestManager::getMyIntegralWithPage(qint64 page, qint64 size, const Completion &done)

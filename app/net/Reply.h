@@ -18,6 +18,7 @@ public:
         TimedOut = -1001,
         HostNotFound = -1003,
         CannotConnect = -1004,
+        Unsettled = -1005, // a change may have been made; nobody could be asked
         NotConnected = -1009,
         BadResponse = -1011,
         CannotDecode = -1016,
@@ -50,6 +51,7 @@ public:
 
     QJsonValue response; // for long answers: making variants takes several times as long as reading the text
     Failure failure = Failure::None;
+    bool isLost = false; // the request had left, so the service may have done what it was asked
 };
 
 struct ServiceError {

@@ -9,7 +9,6 @@
 
 #include <QBuffer>
 #include <QCoreApplication>
-#include <QDeadlineTimer>
 #include <QHttpMultiPart>
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -155,6 +154,18 @@ void XGAsyncRequestManager::post(const QString &path, const QVariantMap &own, co
     sendPostMethod(urlPHPString(path), urlParameters(own), done);
 }
 
+void XGAsyncRequestManager::postQuietly(const QString &path, const QVariantMap &own, const Completion &done)
+{
+    await(sendForm(urlPHPString(path), urlParameters(own)), done);
+}
+
+void XGAsyncRequestManager::tell(const Reply &reply, const Completion &done)
+{
+    done(reply);
+    if (!reply.isSuccess())
+        showProgressHUDWith(reply);
+}
+
 void XGAsyncRequestManager::get(const QString &path, const QVariantMap &own, const Completion &done)
 {
     sendGETMethod(urlPHPString(path), urlParameters(own), done);
@@ -168,11 +179,7 @@ void XGAsyncRequestManager::sendPostMethod(const QString &url, const QVariantMap
 void XGAsyncRequestManager::sendPostMethod(const QString &url, const QVariantMap &fields,
                                            const BodyBlock &constructBody, const Completion &done)
 {
-    await(sendForm(url, fields, constructBody), [this, done](const Reply &reply) {
-        done(reply);
-        if (!reply.isSuccess())
-            showProgressHUDWith(reply);
-    });
+    await(sendForm(url, fields, constructBody), [this, done](const Reply &reply) { tell(reply, done); });
 }
 
 QNetworkReply *XGAsyncRequestManager::sendForm(const QString &url, const QVariantMap &fields,
@@ -242,8 +249,11 @@ void XGAsyncRequestManager::await(QNetworkReply *reply, std::function<void(const
         const Reply::Failure failure = failureOf(*reply);
         if (reply->error() == QNetworkReply::HostNotFoundError)
             giveUpOn(reply->url().host(), failure);
-        if (failure != Reply::Failure::None)
-            return done(Reply(failure));
+        if (failure != Reply::Failure::None) {
+            Reply none(failure);
+            none.isLost = reply->property("isSent").toBool();
+            return done(none);
+        }
         const QByteArray json = reply->readAll();
         if (json.size() < longRead)
             return done(decoded(json));

@@ -2,15 +2,19 @@
 
 #include "app/net/Reply.h"
 
+#include <QDeadlineTimer>
 #include <QNetworkAccessManager>
 
 #include <chrono>
 
 class QHttpMultiPart;
+struct Question;
 
 /// The client of the service's HTTP interface: one method for each thing that the service can be asked.
 /// A POST is sent once, even when its answer is lost, and shows by itself why it failed;
 /// after a GET, or a refusal, call showProgressHUDWith().
+/// Where the answer to a change of the account or its money is lost, the service is asked how things stand, and who
+/// waits hears yes when the change is there.
 class XGAsyncRequestManager : public QObject
 {
 public:
@@ -204,7 +208,8 @@ public:
     void getmywalletComoleteBlock(const Completion &done);
     void getmywallet_listWithPage(qint64 page, qint64 size, const Completion &done);
     void getRechargeMoneyWithType(qint64 type, const QString &price, const Completion &done);
-    void orderAddUnionpayWithType(qint64 type, qint64 product_id, const Completion &done);
+    /// The balance that a payment from it leaves tells whether it was made, should its answer be lost.
+    void orderAddUnionpayWithType(qint64 type, qint64 product_id, const Completion &done, const QString &left = {});
     void getMyIntegralWithPage(qint64 page, qint64 size, const Completion &done);
 
     // Uploads; a null file sends the fields alone
@@ -241,6 +246,13 @@ private:
     explicit XGAsyncRequestManager(QObject *parent);
 
     void post(const QString &path, const QVariantMap &own, const Completion &done);
+    void postQuietly(const QString &path, const QVariantMap &own, const Completion &done);
+    /// For what is done once: when its answer is lost, the question settles what is told.
+    void change(const QString &path, const QVariantMap &own, const Question &question, const Completion &done);
+    void settle(const QString &path, const Question &question, const Reply &first, const Completion &done,
+                QDeadlineTimer patience);
+    void tell(const Reply &reply, const Completion &done);
+    void editProfile(const QVariantMap &own, const Completion &done);
     void get(const QString &path, const QVariantMap &own, const Completion &done);
     void upload(const QString &path, const QString &ac, const QByteArray &data, const QString &name,
                 const QString &filename, const QString &mimeType, const Completion &done);
@@ -252,6 +264,7 @@ private:
 
     QNetworkAccessManager manager;
     bool isPathLost = false;
+    QString unsettled; // the change that nobody could be asked about
 };
 
 /// The service, for short.

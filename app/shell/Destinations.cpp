@@ -20,6 +20,7 @@
 #include "app/homework/papers/XGDownLoadListViewController.h"
 #include "app/live/LiveListViewController.h"
 #include "app/live/MoviePlayerViewController.h"
+#include "app/net/Confirmation.h"
 #include "app/practice/XGHearingPaperListVC.h"
 #include "app/practice/XGPersonSubjectVC.h"
 #include "app/practice/XGPracticeVC.h"
@@ -27,12 +28,24 @@
 #include "app/questions/CFWebViewLuKeViewController.h"
 #include "app/questions/NoteViewController.h"
 #include "app/questions/QuestListViewController.h"
+#include "app/session/Session.h"
 #include "app/tutoring/question/CustomCameraVC.h"
 #include "app/wallet/CFPayViewController.h"
 #include "app/wallet/CFTopUpViewController.h"
 #include "app/wallet/HYMyWalletViewController.h"
 #include "app/wallet/MyIntegralViewController.h"
+#include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Window.h"
+
+bool offersLogin(const Reply &refusal)
+{
+    if (refusal.err_no() != session::notSignedIn)
+        return false;
+    Window::key()->present(destinations::login(true));
+    hints::showError(refusal.failureText());
+    return true;
+}
 
 namespace destinations {
 

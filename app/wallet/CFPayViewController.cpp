@@ -104,9 +104,12 @@ void CFPayViewController::offerToSetPassword()
 void CFPayViewController::orderFromBalance()
 {
     settings().set(keys::picChange, true); // also when no answer comes, the balance may have changed
+    QString left;
+    if (const double price = strPrice.toDouble(); price > 0 && !balance.isEmpty())
+        left = QString::number(balance.toDouble() - price, 'f', 2);
     api().orderAddUnionpayWithType(
         int(Channel::Balance), integerForm(strLukeId),
-        waiting(text("pay.running"), this, [this](const Reply &reply) { balanceOrderAnswered(reply); }));
+        waiting(text("pay.running"), this, [this](const Reply &reply) { balanceOrderAnswered(reply); }), left);
 }
 
 void CFPayViewController::balanceOrderAnswered(const Reply &reply)

@@ -19,7 +19,7 @@ QString boundNumber() { return settings().text(keys::StuMobile); }
 void CFVerifyAccountViewController::viewDidLoad()
 {
     addNote("已绑定手机号:" + boundNumber());
-    verifyField = addField("请输入验证码");
+    verifyField = addCodeField();
     verifyBtn = addCodeButton([this] { verifyBtnAtcion(); });
     Button *nextBtn = addButton("下一步", [this] {
         ZCTradeView::askForNew("是否取消密码设置", this, [this](const QString &password) { finish(password); });

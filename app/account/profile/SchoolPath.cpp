@@ -5,25 +5,8 @@
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Notifications.h"
-#include "app/session/Session.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/NavigationController.h"
-
-namespace {
-
-void uploaded(ViewController *step, const Reply &reply)
-{
-    if (isConfirmed(reply)) {
-        settings().set(keys::school_s, true);
-        step->navigation()->popToRoot();
-        return hints::showSuccess("学校填写成功");
-    }
-    if (reply.err_no() == session::notSignedIn)
-        session::startAnew();
-    hints::showError(reply.failureText());
-}
-
-}
 
 void SchoolPath::finish(ViewController &step, const QString &school, qint64 unit_id) const
 {
@@ -35,9 +18,14 @@ void SchoolPath::finish(ViewController &step, const QString &school, qint64 unit
         settings().set(keys::unit_id, unit_id);
     }
     emit Notifications::instance().chooseSchool();
+    const auto uploaded = [&step](const Reply &) {
+        settings().set(keys::school_s, true);
+        step.navigation()->popToRoot();
+        hints::showSuccess("学校填写成功");
+    };
     if (reg)
         api().editunit_tWithSchool_t(school, provinceId, cityId, countyId, unit_id,
-                                     waiting("学校上传中...", &step, std::bind_front(uploaded, &step)));
+                                     waitingForYes("学校上传中...", &step, uploaded));
     else
         returns::toSecondScreen(step);
 }

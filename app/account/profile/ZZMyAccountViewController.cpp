@@ -91,7 +91,7 @@ void ZZMyAccountViewController::reloadData()
 {
     list->reload();
     BarItem save{.text = "保存"};
-    if (maySave())
+    if (stored)
         save.tapped = [this] { clickRightItem(); };
     setRightItem(save);
 }
@@ -170,6 +170,8 @@ void ZZMyAccountViewController::uploadAvatar(const QImage &picture)
 
 void ZZMyAccountViewController::clickRightItem()
 {
+    if (model.nick.isEmpty())
+        return hints::showError("请先输入姓名/昵称");
     const auto saved = [this](const Reply &) {
         if (model.pic != stored->pic)
             settings().set(keys::picChange, 1);
@@ -187,7 +189,7 @@ void ZZMyAccountViewController::clickRightItem()
 
 void ZZMyAccountViewController::clickLeftItem()
 {
-    if (!maySave() || model == *stored)
+    if (!stored || model == *stored)
         return goBack(*this);
     Alert{.message = "您的资料已修改，是否保存？",
           .buttons = {"放弃保存", "保存"},

@@ -27,7 +27,6 @@ private:
     void getData();
     void takeProfile(const Reply &reply);
     void reloadData();
-    bool maySave() const { return stored && !model.nick.isEmpty(); }
 
     void edit(ProfileField tag);
     void editText(ProfileField tag, QString &value);

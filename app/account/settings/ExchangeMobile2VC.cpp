@@ -19,7 +19,7 @@ void ExchangeMobile2VC::viewDidLoad()
 {
     exchangeMobileTextField = addField("请输入新手机号");
     codeBtn = addCodeButton([this] { getVerifyMethod(); });
-    verifyTextField = addField("请输入验证码");
+    verifyTextField = addCodeField();
     addButton("完成", [this] { finishedExchangeMobileMethod(); });
 }
 
@@ -45,7 +45,7 @@ void ExchangeMobile2VC::finishedExchangeMobileMethod()
         return hints::showError(wrongNumber);
     const auto answered = [mobile](const Reply &reply) {
         if (!isConfirmed(reply))
-            return hints::showError("更换失败");
+            return tellRefusal(reply, "更换失败");
         settings().set(keys::account, mobile);
         session::startAnew();
         hints::showSuccess("更换成功，请重新登录");

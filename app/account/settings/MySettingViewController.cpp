@@ -46,6 +46,8 @@ void MySettingViewController::viewWillAppear()
                                            if (!reply.results("email").isNull())
                                                settings().set(keys::email, reply.results("email"));
                                            mobile = reply.results("mobile").toString();
+                                           if (!mobile.isEmpty())
+                                               settings().set(keys::StuMobile, mobile);
                                            showRows();
                                        }});
 }

@@ -54,6 +54,8 @@ void PasswordCheckViewController::checked(const Reply &reply)
 {
     if (saysSuccess(reply))
         return navigation()->push(rules.next());
+    if (offersLogin(reply))
+        return;
     if (!reply.isSuccess() || (reply.err_no() != wrongPassword && !rules.takesEveryRefusalAsWrong))
         return api().showProgressHUDWith(reply);
     if (rules.clearsWrongPassword)

@@ -12,7 +12,7 @@ void WithEmail2VC::viewDidLoad()
 {
     getEmailTextField = addField("请输入邮箱");
     addCodeButton([this] { getVerifyMethod(); });
-    getVerifyTextField = addField("请输入验证码");
+    getVerifyTextField = addCodeField();
     addButton("完成", [this] { finishedChangeEmailMethod(); });
 }
 
@@ -28,7 +28,7 @@ void WithEmail2VC::getVerifyMethod()
 {
     const auto answered = [this](const Reply &reply) {
         if (!saysSuccess(reply))
-            return hints::showError("发送失败");
+            return tellRefusal(reply, "发送失败");
         hints::showSuccess("发送成功");
         getVerifyTextField->setFocus();
     };
@@ -41,7 +41,7 @@ void WithEmail2VC::finishedChangeEmailMethod()
 {
     const auto answered = [this](const Reply &reply) {
         if (!saysSuccess(reply))
-            return hints::showError("邮箱绑定失败");
+            return tellRefusal(reply, "邮箱绑定失败");
         hints::showSuccess("邮箱绑定成功");
         returns::toSecondScreen(*this);
     };

@@ -52,10 +52,19 @@ TextField *FormViewController::addPasswordField(const QString &placeholder)
     return field;
 }
 
+TextField *FormViewController::addCodeField()
+{
+    codeField = addField("请输入验证码");
+    return codeField;
+}
+
 SendCodeButton *FormViewController::addCodeButton(std::function<void()> tapped)
 {
     auto *send = new SendCodeButton(this);
-    onTap(send, std::move(tapped));
+    onTap(send, [this, tapped = std::move(tapped)] {
+        codeField->selectAll(); // now already: the new one may be there before the service's answer
+        tapped();
+    });
     place(fields.last(), lastRow.adjusted(0, 0, -codeButtonWidth - theme::gap, 0));
     place(send, lastRow.adjusted(rowWidth - codeButtonWidth, 0, 0, 0));
     return send;

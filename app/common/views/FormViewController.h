@@ -21,7 +21,8 @@ protected:
     void addNote(const QString &note);
     TextField *addField(const QString &placeholder);
     TextField *addPasswordField(const QString &placeholder);
-    /// Stands at the end of the field that was added last.
+    TextField *addCodeField();
+    /// Stands at the end of the field that was added last. The code that it sends is typed over the last one.
     SendCodeButton *addCodeButton(std::function<void()> tapped);
     Button *addButton(const QString &title, std::function<void()> tapped);
     /// Any other view, with its height in design points.
@@ -35,6 +36,7 @@ protected:
 
 private:
     QList<TextField *> fields;
+    TextField *codeField = nullptr;
     Button *button = nullptr;
     QRectF lastRow;
 };

@@ -1,8 +1,13 @@
 #include "platform/ui/controls/TextField.h"
 
+#include <QClipboard>
+#include <QDropEvent>
+#include <QGuiApplication>
 #include <QInputMethodEvent>
+#include <QMimeData>
 #include <QPainter>
 #include <QPalette>
+#include <QRegularExpression>
 #include <QValidator>
 
 #include <algorithm>
@@ -47,6 +52,41 @@ void TextField::setText(const QString &text)
     settingText = true;
     QLineEdit::setText(text);
     settingText = false;
+}
+
+// A line that is copied brings its end along, and often blanks, which nobody would see here.
+void TextField::paste(const QString &copied)
+{
+    static const QRegularExpression lineEnds("\\R");
+    QString line = copied;
+    if (selectedText() == text())
+        line = line.trimmed();
+    insert(line.remove(lineEnds));
+}
+
+void TextField::keyPressEvent(QKeyEvent *event)
+{
+    if (event->matches(QKeySequence::Paste))
+        paste(QGuiApplication::clipboard()->text());
+    else
+        QLineEdit::keyPressEvent(event);
+}
+
+// The middle button brings what is marked in some other place.
+void TextField::mouseReleaseEvent(QMouseEvent *event)
+{
+    if (event->button() != Qt::MiddleButton)
+        return QLineEdit::mouseReleaseEvent(event);
+    deselect();
+    paste(QGuiApplication::clipboard()->text(QClipboard::Selection));
+}
+
+void TextField::dropEvent(QDropEvent *event)
+{
+    deselect();
+    setCursorPosition(cursorPositionAt(event->position().toPoint()));
+    paste(event->mimeData()->text());
+    event->acceptProposedAction();
 }
 
 void TextField::setSecure(bool secure)

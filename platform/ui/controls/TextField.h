@@ -32,9 +32,14 @@ public:
 
 protected:
     void inputMethodEvent(QInputMethodEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
+    void dropEvent(QDropEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
 
 private:
+    void paste(const QString &copied);
+
     class Rule;
     bool allows(const QString &before, const QString &after) const;
 

@@ -249,6 +249,24 @@ TEST_F(LoginTest, LeadsBackToWhoAskedOrToNewTabs)
     EXPECT_NE(delegate.customTab, before);
 }
 
+TEST_F(LoginTest, OffersTheAccountThatHasANewPassword)
+{
+    constexpr char other[] = "13800000002";
+    enter("13800000001", "wrong123");
+    settle();
+    ASSERT_TRUE(tapText("忘记密码?"));
+    const auto fields = window.top()->findChildren<TextField *>();
+    fields[0]->setText(other);
+    tapText("发送验证码");
+    settle();
+    for (const auto &[field, text] : {std::pair(1, service.code(other)), {2, "new123"}, {3, "new123"}})
+        fields[field]->setText(text);
+    tapText("确定");
+    settle();
+    EXPECT_EQ(account->text(), other);
+    EXPECT_EQ(password->text(), "");
+}
+
 TEST_F(LoginTest, OpensRegistrationAndRecovery)
 {
     for (const char *door : {"注册", "忘记密码?"}) {

@@ -111,6 +111,39 @@ TEST_F(ProfileTest, ANewAvatarIsUploadedAtOnceAndSavedWithTheRest)
     EXPECT_EQ(settings.value(keys::myInfo).toMap()["pic"], last(saves)["pic"]) << "the me tab has loaded it";
 }
 
+TEST_F(ProfileTest, ANewStudentIsToldWhatIsMissingBeforeAnythingIsDropped)
+{
+    start("13800000003");
+    touch({"个人资料 >", "请输入家庭住址"});
+    window.findChild<TextArea *>()->setText("青禾路 1 号");
+    touch({"完成"});
+    goBack();
+    touch({"您的资料已修改，是否保存？", "保存"});
+    EXPECT_EQ(hints::current(), "请先输入姓名/昵称");
+    touch({"请输入姓名/昵称"});
+    fill({"小林"});
+    touch({"完成", "保存"});
+    EXPECT_EQ(last(saves)["address"], "青禾路 1 号");
+    EXPECT_EQ(stack().screens().size(), 1);
+}
+
+TEST_F(ProfileTest, WhoseLoginHasEndedSignsInAndGoesOn)
+{
+    touch({"个人资料 >"});
+    rename("林晓雨", "小林");
+    (void)service.signIn("13800000001"); // elsewhere
+    touch({"保存"});
+    ASSERT_TRUE(waitFor([] { return findText("忘记密码?"); }));
+    fill({"13800000001", "tovani123"});
+    QTest::keyClick(window.top()->findChildren<TextField *>()[1], Qt::Key_Return);
+    ASSERT_TRUE(waitFor([] { return !findText("忘记密码?"); }));
+    settle();
+    touch({"保存"});
+    EXPECT_EQ(last(saves)["full_name"], "小林");
+    EXPECT_EQ(stack().screens().size(), 1);
+    leaveMessaging();
+}
+
 TEST_F(ProfileTest, TheAvatarsFrameStaysSquareAndOnThePhoto)
 {
     QImage photo(1000, 500, QImage::Format_RGB32);

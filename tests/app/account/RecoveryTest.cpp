@@ -94,6 +94,15 @@ TEST_F(RecoveryTest, SetsANewPasswordWithACodeByEmail)
     EXPECT_FALSE(isOpen());
 }
 
+TEST_F(RecoveryTest, TheNextCodeIsTypedOverTheLastOne)
+{
+    fill({phone, "000000"});
+    fields[1]->setFocus();
+    ASSERT_TRUE(tells(sender, "发送成功"));
+    QTest::keyClicks(fields[1], service.code(phone));
+    EXPECT_EQ(fields[1]->text(), service.code(phone));
+}
+
 TEST_F(RecoveryTest, ChecksTheInputsBeforeAsking)
 {
     const auto check = [this](const QStringList &inputs, const QString &hint, int focus) {

@@ -92,7 +92,7 @@ TEST_F(RegistrationTest, OnlyAYesLeadsOn)
         touch({"完成"});
     }
     EXPECT_EQ(count(registers), 3);
-    EXPECT_EQ(count("/login/do_login"), 0);
+    EXPECT_TRUE(findText("我已阅读并同意"));
 }
 
 TEST_F(RegistrationTest, WhoIsRegisteredOnlySignsInAgain)

@@ -109,14 +109,15 @@ TEST_F(SchoolPickerTest, WhoGoesBackIsNotAskedAgainInThisSignIn)
     EXPECT_TRUE(findText("马上完善"));
 }
 
-TEST_F(SchoolPickerTest, AnEndedLoginIsNoTrap)
+TEST_F(SchoolPickerTest, WhoseLoginHasEndedMaySignInThere)
 {
     showPrompt();
     touch({"马上完善", "天津市", "和平区"});
     (void)service.signIn("13800000003");
     touch({"和平青禾中学"});
-    EXPECT_FALSE(session::isSignedIn());
-    EXPECT_EQ(stack().screens().size(), 1);
+    EXPECT_TRUE(findText("忘记密码?"));
+    goBack();
+    EXPECT_TRUE(findText("和平青禾中学"));
 }
 
 }

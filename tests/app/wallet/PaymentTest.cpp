@@ -64,8 +64,21 @@ TEST_F(PaymentTest, ALowBalanceLeadsToATopUpAndBack)
     EXPECT_EQ(balance(), "9.00");
 }
 
+TEST_F(PaymentTest, ALostAnswerIsFoundInTheBalance)
+{
+    buy();
+    service.failOnce(setsPassword, Failure::hangUp());
+    service.failOnce(orders, Failure::hangUp());
+    touch({"确认支付", "确定"});
+    enterNew("123456");
+    EXPECT_FALSE(isOpen());
+    EXPECT_EQ(hints::current(), "支付成功");
+    EXPECT_EQ(balance(), "80.50");
+}
+
 TEST_F(PaymentTest, ALostAnswerIsToldAndCostsNoSecondPayment)
 {
+    service.failOnce("/wallet/mywallet/index", Failure::cut());
     buy();
     service.failOnce(orders, Failure::hangUp());
     touch({"确认支付", "确定"});
@@ -78,12 +91,18 @@ TEST_F(PaymentTest, ALostAnswerIsToldAndCostsNoSecondPayment)
 
 TEST_F(PaymentTest, APasswordWhoseAnswerWasLostCanBeSetAgainButNotReplaced)
 {
+    constexpr char checksPassword[] = "/wallet/mywallet/pay_pass_istrue";
     buy();
+    api().timeout = std::chrono::milliseconds(300);
     service.failOnce(setsPassword, Failure::hangUp());
+    service.fail(checksPassword, Failure::cut());
     for (const char *password : {"123456", "654321", "123456"}) {
         EXPECT_EQ(count(orders), 0) << password;
         touch({"确认支付", "确定"});
         enterNew(password);
+        EXPECT_TRUE(waitFor([] { return hints::current() != text("wait"); }));
+        service.mend();
+        api().timeout = std::chrono::seconds(30);
     }
     EXPECT_FALSE(isOpen());
     EXPECT_EQ(balance(), "80.50");

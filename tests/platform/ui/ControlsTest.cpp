@@ -61,7 +61,7 @@ TEST_F(ControlsTest, AFieldTakesOnlyWhatItAccepts)
     EXPECT_EQ(field->text(), "axyd");
     EXPECT_EQ(asked, (QList<Change>{{1, 2, "x"}, {2, 0, " "}, {2, 0, "y"}}));
     QGuiApplication::clipboard()->setText("no blanks");
-    field->paste();
+    QTest::keySequence(field, QKeySequence::Paste);
     EXPECT_EQ(field->text(), "axyd");
 
     field->accepts = nullptr;
@@ -69,6 +69,31 @@ TEST_F(ControlsTest, AFieldTakesOnlyWhatItAccepts)
     field->clear();
     QTest::keyClicks(field, "1a2+3");
     EXPECT_EQ(field->text(), "123");
+}
+
+TEST_F(ControlsTest, AFieldTakesNothingUnseenFromTheClipboard)
+{
+    auto *field = add<TextField>({10, 10, 300, 40}, "code");
+    field->setMaxLength(6);
+    struct Case {
+        const char *before, *copied, *after;
+    };
+    for (const auto &[before, copied, after] : {Case{"", "123456\n", "123456"},
+                                                {"", "\r\n\t 123456 ", "123456"},
+                                                {"", "Li\u2028 Lei", "Li Lei"},
+                                                {"Han", " Li\n", "Han Li"}}) {
+        for (const bool byKey : {true, false}) {
+            field->setText(before);
+            QGuiApplication::clipboard()->setText(copied, byKey ? QClipboard::Clipboard : QClipboard::Selection);
+            if (byKey)
+                QTest::keySequence(field, QKeySequence::Paste);
+            else if (QGuiApplication::clipboard()->supportsSelection())
+                QTest::mouseClick(field, Qt::MiddleButton);
+            else
+                continue;
+            EXPECT_EQ(field->text(), after) << copied;
+        }
+    }
 }
 
 TEST_F(ControlsTest, AnAreaTellsOnlyWhatIsTypedAndAccepted)

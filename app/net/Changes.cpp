@@ -1,0 +1,40 @@
+#include "app/net/Question.h"
+#include "app/net/XGAsyncRequestManager.h"
+
+#include <QJsonObject>
+#include <QTimer>
+
+void XGAsyncRequestManager::change(const QString &path, const QVariantMap &own, const Question &question,
+                                   const Completion &done)
+{
+    postQuietly(path, own, {done.owner, [=, this](const Reply &reply) {
+                                // What is refused now may have been done before, when nobody could be asked.
+                                if (reply.isLost || (reply.err_no() != 0 && unsettled == path))
+                                    settle(path, question, reply, done, QDeadlineTimer(timeout / 3));
+                                else
+                                    tell(reply, done);
+                            }});
+}
+
+void XGAsyncRequestManager::settle(const QString &path, const Question &question, const Reply &first,
+                                   const Completion &done, QDeadlineTimer patience)
+{
+    const auto answered = [=, this](const Reply &reply) {
+        if (!reply.isSuccess() && !patience.hasExpired()) {
+            QTimer::singleShot(timeout / 30, done.owner.data(),
+                               [=, this] { settle(path, question, first, done, patience); });
+            return;
+        }
+        unsettled = reply.isSuccess() ? QString() : path;
+        if (!reply.isSuccess())
+            tell(Reply(Reply::Failure::Unsettled), done);
+        else if (question.isYes(reply))
+            tell(Reply(QJsonObject{{"err_no", 0}, {"err_msg", "success"}}), done);
+        else
+            tell(first, done);
+    };
+    if (question.isGet)
+        get(question.path, question.own, {done.owner, answered});
+    else
+        postQuietly(question.path, question.own, {done.owner, answered});
+}

@@ -1,0 +1,92 @@
+#include "app/net/Confirmation.h"
+#include "platform/base/UserDefaults.h"
+#include "platform/ui/screens/Hints.h"
+#include "tests/app/net/NetTest.h"
+
+using namespace std::chrono_literals;
+using service::Failure;
+
+namespace {
+
+constexpr char own[] = "13800000001", fresh[] = "13712345678", newcomer[] = "13712345679",
+               email[] = "new@tovani.example";
+constexpr char changesNumber[] = "/setting/changemobile/change_mobile";
+
+class LostAnswersTest : public NetTest
+{
+protected:
+    using Call = std::function<void(const Completion &)>;
+
+    LostAnswersTest() { UserDefaults::standard().set("token", service.signIn(own)); }
+    ~LostAnswersTest() override { api().timeout = 30s; }
+
+    static QString sendCode(const Call &send) { return ask(send).results("verify_token").toString(); }
+    static QString sendCodeTo(const QString &mobile)
+    {
+        return sendCode([&](const Completion &done) { api().registerWithMobile(mobile, done); });
+    }
+};
+
+TEST_F(LostAnswersTest, TheServiceIsAskedWhetherAChangeWasMade)
+{
+    const auto sendEmail = [](const Completion &done) {
+        api().t_teacherSendChangeEmailVerifyEmailCodeWithEmail(email, done);
+    };
+    const auto sendRecovery = [](const Completion &done) { api().verifyforgetWithMobile("13800000002", done); };
+    const QString toFresh = sendCodeTo(fresh), toNewcomer = sendCodeTo(newcomer), toOther = sendCode(sendRecovery);
+    sendCode(sendEmail);
+    const std::pair<const char *, Call> changes[] = {
+        {"/student/studentinfo/student_insert",
+         [](auto &done) { api().myInfoEditpic("p", "小林", "", "青禾", 0, 330000, 330100, 330106, 0, done); }},
+        {"/student/studentinfo/student_insert",
+         [](auto &done) { api().editunit_tWithSchool_t("新校", 110000, 110100, 110108, 0, done); }},
+        {"/user/myinfo/edit", [](auto &done) { api().editPasswordWithPass("new123", "new123", done); }},
+        {"/wallet/mywallet/no1_pay_pass",
+         [](auto &done) { api().settingpwdWithmobile(own, "123456", "123456", done); }},
+        {"/setting/bindingemail/verifyEmailCode",
+         [&](auto &done) { api().t_teacherVerifyEmailCodeWithEmail(email, service.code(email), done); }},
+        {changesNumber,
+         [&](auto &done) {
+             api().t_teacherChangePassWordWithChange_mobile(fresh, service.code(fresh), toFresh, done);
+         }},
+        {"/login/forget_pass",
+         [&](auto &done) {
+             api().forgetPassWithToken(toOther, "13800000002", "new123", "new123", service.code("13800000002"), done);
+         }},
+        {"/user/register/do_register",
+         [&](auto &done) {
+             api().registerWithMobile(newcomer, service.code(newcomer), "new123", "new123", toNewcomer, done);
+         }},
+    };
+    for (const auto &[path, change] : changes) {
+        SCOPED_TRACE(path);
+        service.failOnce(path, Failure::cut());
+        EXPECT_FALSE(ask(change).isSuccess());
+        EXPECT_EQ(hints::current(), "服务器出问题了，请您稍后再试");
+        hints::hide();
+        const auto before = service.requests(path).size();
+        service.failOnce(path, Failure::hangUp());
+        const Reply reply = ask(change);
+        EXPECT_TRUE(isConfirmed(reply) && saysSuccess(reply));
+        EXPECT_EQ(service.requests(path).size(), before + 1);
+        EXPECT_EQ(hints::current(), "");
+    }
+}
+
+TEST_F(LostAnswersTest, WhenNobodyCanBeAskedTheNextRefusalIsLookedInto)
+{
+    const QString token = sendCodeTo(fresh);
+    const Call change = [&](const Completion &done) {
+        api().t_teacherChangePassWordWithChange_mobile(fresh, service.code(fresh), token, done);
+    };
+    api().timeout = 300ms;
+    service.failOnce(changesNumber, Failure::hangUp());
+    service.fail("/user/myinfo/getUserMobile", Failure::cut());
+    EXPECT_EQ(ask(change).failure, Reply::Failure::Unsettled);
+    service.mend();
+    api().timeout = 30s;
+    EXPECT_TRUE(isConfirmed(ask(change))) << "the number is taken, by this student";
+    EXPECT_FALSE(isConfirmed(ask(change))) << "a plain refusal";
+}
+
+}
