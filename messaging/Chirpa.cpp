@@ -19,7 +19,10 @@ std::optional<CPError> registerWith(const QString &appKey, const QString &apnsCe
     if (!cp_isAppkey(appKey))
         return errors::ConfigInvalidAppKey;
     CPConfigManager &manager = CPConfigManager::shareManager();
-    manager.sdkConfig.change(configure);
+    manager.sdkConfig.change([&](CPSDKConfigModel &config) {
+        configure(config);
+        config.applyKeptIPAccess();
+    });
     manager.appkey = appKey;
     manager.apnsCertName = apnsCertName;
     CPLogServer::startLogger(DirectoryUtils::logDir(), manager.sdkConfig().enableConsoleLogger);

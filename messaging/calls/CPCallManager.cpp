@@ -153,7 +153,10 @@ void CPCallManager::Parts::networkDetection()
     if (hasVideo)
         followVideoPause(false);
     const int arriving = hasVideo ? media.videoFigures().remoteBitrate : media.voiceFigures().remoteBitrate;
-    if (const auto status = running->network.look(media.isNetworkUnAvailable(), arriving))
+    const bool isSilent = media.isNetworkUnAvailable();
+    if (isSilent)
+        signalling.answerAgain();
+    if (const auto status = running->network.look(isSilent, arriving))
         tellNetwork(*status);
     if (running->network.isLost())
         return signalling.terminateSession(session.sessionId, CPCallReason::Failure);

@@ -11,6 +11,9 @@ CPOutcome ChatOptions::setApnsNickname(const QString &name)
         if (const CPOutcome error = chat.isLoggedIn() ? extension->updateNickname(name) : CPOutcome())
             return error;
     nickname = name;
+    // Else the next start would bring back the one before.
+    if (chat.isLoggedIn())
+        settingsfile::updateNick(name);
     return {};
 }
 
@@ -38,6 +41,12 @@ void ChatOptions::setIsAutoLeaveChatroomWhenLogin(bool on)
         settingsfile::updateAutoLeaveChatroomWhenLogin(on);
 }
 
+void ChatOptions::setIsAutoDeleteConversationWhenLeaveGroup(bool on)
+{
+    if (autoDelete.exchange(on) != on)
+        settingsfile::turn(ChatOption::AutoDeleteConversationWhenLeaveGroup, on);
+}
+
 bool ChatOptions::isUseIp() const { return CPConfigManager::shareManager().sdkConfig().enableIPAccess; }
 
 void ChatOptions::setIsUseIp(bool on) { CPConfigManager::shareManager().servers.setIsUseIp(on); }
@@ -55,7 +64,7 @@ void ChatOptions::loadSDKOptionsFromDatabase()
     autoAccept = settingsfile::isOn(ChatOption::AutoAcceptGroupInvitation);
     autoFetch = settingsfile::isOn(ChatOption::AutoFetchBuddyList);
     autoLeave = settingsfile::isOn(ChatOption::AutoLeaveChatroomWhenLogin);
-    autoDelete = true;
+    autoDelete = settingsfile::isOn(ChatOption::AutoDeleteConversationWhenLeaveGroup);
     nickname = settingsfile::pushNickname();
 }
 

@@ -31,19 +31,19 @@ public:
     bool isAutoLeaveChatroomWhenLogin() const { return autoLeave; }
     void setIsAutoLeaveChatroomWhenLogin(bool on);
 
-    // These hold until the program ends.
-
     bool isAutoDeleteConversationWhenLeaveGroup() const { return autoDelete; }
-    void setIsAutoDeleteConversationWhenLeaveGroup(bool on) { autoDelete = on; }
+    void setIsAutoDeleteConversationWhenLeaveGroup(bool on);
+
+    /// Server discovery. Once switched here it stays so, whatever a registration says.
+    bool isUseIp() const;
+    void setIsUseIp(bool on);
+
+    // These hold until the program ends.
 
     /// Whether senders are told that their messages have arrived.
     bool shouldSendDeliveryNotification() const { return tellsDelivery; }
     void enableDeliveryNotification() { tellsDelivery = true; }
     void disableDeliveryNotification() { tellsDelivery = false; }
-
-    /// Server discovery.
-    bool isUseIp() const;
-    void setIsUseIp(bool on);
 
     int offlineMessageCacheSeconds() const;
     void setOfflineMessageCacheSeconds(int seconds);
@@ -60,8 +60,8 @@ public:
     void disableUseIp() { setIsUseIp(false); }
     void enableAutoLeaveChatroom() { setIsAutoLeaveChatroomWhenLogin(true); }
     void disableAutoLeaveChatroom() { setIsAutoLeaveChatroomWhenLogin(false); }
-    void enableAutoDeleteConversatonWhenLeaveGroup() { autoDelete = true; }
-    void disableAutoDeleteConversatonWhenLeaveGroup() { autoDelete = false; }
+    void enableAutoDeleteConversatonWhenLeaveGroup() { setIsAutoDeleteConversationWhenLeaveGroup(true); }
+    void disableAutoDeleteConversatonWhenLeaveGroup() { setIsAutoDeleteConversationWhenLeaveGroup(false); }
 
     // For the engine.
 

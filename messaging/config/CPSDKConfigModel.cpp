@@ -106,3 +106,9 @@ void CPSDKConfigModel::applyParameters(const QVariantMap &parameters)
             set(*this, entry, parameters[entry.key]);
     applyOptions(parameters);
 }
+
+void CPSDKConfigModel::applyKeptIPAccess()
+{
+    if (const QVariant kept = ownEntries()["CHIRPA_ENABLE_IP_ACCESS"]; kept.isValid())
+        enableIPAccess = kept.toBool();
+}

@@ -19,6 +19,8 @@ struct CPSDKConfigModel {
     /// An empty parameter changes nothing.
     void applyOptions(const QVariantMap &options);
     void applyParameters(const QVariantMap &parameters);
+    /// Whoever has switched server discovery on or off since has the last word about it.
+    void applyKeptIPAccess();
 
     /// Stands in for the application's own key when there is one.
     QString appkey;

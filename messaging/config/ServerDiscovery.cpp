@@ -185,6 +185,8 @@ void ServerDiscovery::setIsUseIp(bool isOn)
 {
     const bool wasOn = CPConfigManager::shareManager().sdkConfig.change(
         [isOn](CPSDKConfigModel &config) { return std::exchange(config.enableIPAccess, isOn); });
+    if (wasOn != isOn && !CPSDKConfigModel::keep({{"CHIRPA_ENABLE_IP_ACCESS", isOn}}))
+        qCWarning(chirpa, "the switch of server discovery is not kept");
     const std::lock_guard guard(lock);
     if (wasOn && !isOn)
         hosts = {};

@@ -21,7 +21,8 @@ constexpr struct Option {
 } options[] = {{"AutoLogin", false},
                {"AutoAcceptGroupInvitation", true},
                {"AutoFetchBuddyList", false},
-               {"AutoLeaveChatroomWhenLogin", true}};
+               {"AutoLeaveChatroomWhenLogin", true},
+               {"AutoDeleteConversationWhenLeaveGroup", true}};
 
 constexpr char nicknameKey[] = "PushNickname";
 

@@ -14,7 +14,13 @@ struct CPLoginInfo {
     qint64 lastLoginTime = 0; // in milliseconds since 1970
 };
 
-enum class ChatOption { AutoLogin, AutoAcceptGroupInvitation, AutoFetchBuddyList, AutoLeaveChatroomWhenLogin };
+enum class ChatOption {
+    AutoLogin,
+    AutoAcceptGroupInvitation,
+    AutoFetchBuddyList,
+    AutoLeaveChatroomWhenLogin,
+    AutoDeleteConversationWhenLeaveGroup,
+};
 
 /// The engine's settings file, beside the accounts' stores and common to them all: who signed in last, how the chat
 /// behaves, and which version of its contact list each account has. Any thread may use it.

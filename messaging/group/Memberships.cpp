@@ -36,23 +36,28 @@ bool Memberships::holdsBack(const QString &groupId, const std::function<void(boo
 {
     if (!isValidGroupId(groupId) || (!lanes.isBusy(groupId) && mine.loginGroupById(groupId)))
         return false;
-    inLane(groupId, [=, this] {
-        const bool isCertain = lookUp(groupId);
+    inLane(groupId, [=, this, arrived = Clock::now()] {
+        const bool isCertain = lookUp(groupId, arrived);
         chat.queue.sync([&] { goOn(isCertain); });
     });
     return true;
 }
 
 // The account may have joined on another device. False when the service did not say.
-bool Memberships::lookUp(const QString &groupId)
+bool Memberships::lookUp(const QString &groupId, Clock::Duration arrived)
 {
     const CPGroupPtr group = CPGroup::groupWithId(groupId);
-    if (mine.loginGroupById(groupId))
+    // Thousands of messages may have waited, and the first answer tells of all that had come when it was asked for.
+    if (mine.loginGroupById(groupId) || lookedUp().value(groupId) > arrived)
         return true;
+    const Clock::Duration asked = Clock::now();
     const CPOutcome error = CPGroupInternal(rooms, group).fetchGroupInfoWithOccupants(true);
     if (!error && group->occupants().contains(account()))
         mine.keep(group);
-    return !error || isNoGroup(error);
+    const bool isCertain = !error || isNoGroup(error);
+    if (isCertain)
+        lookedUp.change([&](auto &all) { all[groupId] = asked; });
+    return isCertain;
 }
 
 void Memberships::receive(const MembershipMessage &message)

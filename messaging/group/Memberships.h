@@ -1,5 +1,6 @@
 #pragma once
 
+#include "messaging/base/Clock.h"
 #include "messaging/base/Lanes.h"
 #include "messaging/group/MyGroups.h"
 #include "messaging/group/XMPPMUC.h"
@@ -22,11 +23,13 @@ private:
     CPOutcome join(const CPGroupPtr &group, bool hasWaited);
     void didReceiveAcceptance(const MembershipMessage &message);
     void lose(const QString &groupId, CPGroupLeaveReason reason);
-    bool lookUp(const QString &groupId);
+    bool lookUp(const QString &groupId, Clock::Duration arrived);
 
     CPChatManager &chat;
     XMPPMUC &rooms;
     MyGroups &mine;
     GroupEvents &events;
     Lanes lanes{*workerPool()};
+    /// When the service was last asked about a group and answered.
+    Shared<QHash<QString, Clock::Duration>> lookedUp;
 };

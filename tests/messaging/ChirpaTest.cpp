@@ -41,6 +41,22 @@ TEST_F(ChirpaTest, RegistersWithAnApplicationKey)
     EXPECT_FALSE(manager.sdkConfig().usingHttps);
 }
 
+TEST_F(ChirpaTest, KeepsHowServerDiscoveryWasSwitched)
+{
+    ChatOptions &options = engine.chatManager.options;
+    const auto start = [&](const QVariantMap &given) {
+        manager.sdkConfig = CPSDKConfigModel::load();
+        engine.registerSDKWithAppKey("org#app", "cert", given);
+        return options.isUseIp();
+    };
+    const QVariantMap given{{"CHIRPA_CONFIG_USEHTTPS", false}};
+    EXPECT_TRUE(start(given));
+    options.setIsUseIp(false);
+    EXPECT_FALSE(start(given));
+    options.setIsUseIp(true);
+    EXPECT_TRUE(start({}));
+}
+
 TEST_F(ChirpaTest, RegistersAPrivateServer)
 {
     const QString domain = manager.sdkConfig().chatDomain;

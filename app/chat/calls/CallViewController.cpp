@@ -373,7 +373,11 @@ void CallViewController::didFail(const CPError &error)
     finish("call.connectFailed", "call.failed");
     manager.asyncEndCall(session.sessionId, CPCallReason::None);
     const auto close = [this](int, const QStringList &) { closeScreen(); };
-    Alert{.title = text("error"), .message = error.description, .chosen = close}.show(this);
+    // To a call the server says no more than that nobody is there.
+    const bool isBlocked = error.errorCode == errors::CallRemoteOffline.code
+        && Chirpa::sharedInstance().contacts.blockedList().contains(session.sessionChatter);
+    Alert{.title = text("error"), .message = isBlocked ? text("call.toBlocked") : error.description, .chosen = close}
+        .show(this);
 }
 
 void CallViewController::finish(const char *status, const char *record)

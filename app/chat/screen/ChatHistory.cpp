@@ -106,9 +106,15 @@ void ChatHistory::loadMessages(qint64 count, const CPMessagePtr &before, std::fu
 void ChatHistory::loadNewest(qint64 count)
 {
     loadMessages(count, nullptr, [this](const Models &models) {
+        isOrdering = false;
         table.replace(models);
         emit firstPageShown();
     });
+}
+
+void ChatHistory::loadAgainWith(qint64 more)
+{
+    loadNewest(std::max<qint64>(pageSize, table.rows().messages().size() + more));
 }
 
 void ChatHistory::loadOlder()
@@ -180,10 +186,25 @@ void ChatHistory::addSentMessage(std::function<CPMessagePtr()> send)
 {
     queue.ask([send] { return modelOf(send()); }, this,
               [this](const MessageModelPtr &model) {
-                  name({model});
-                  table.append(model);
+                  add(model);
                   table.scrollViewToBottom(true);
               });
+}
+
+// What was long on its way may be older than what was said since. Then it gets its row from the store, in its order,
+// together with whatever else has come by then.
+void ChatHistory::add(const MessageModelPtr &model)
+{
+    const ChatRows &rows = table.rows();
+    const bool isShown = rows.find(model->message) >= 0;
+    if (!isShown && rows.size() > 0 && rows[rows.size() - 1].time > model->message->timestamp()) {
+        if (!std::exchange(isOrdering, true))
+            loadAgainWith(pageSize);
+        return;
+    }
+    name({model});
+    table.append(model);
+    sendHasReadResponseForMessages({model->message});
 }
 
 void ChatHistory::resendMessage(const CPMessagePtr &message)
@@ -213,12 +234,7 @@ void ChatHistory::didReceiveMessage(const CPMessagePtr &message)
 {
     if (message->conversationId() != queue.id())
         return;
-    queue.ask([message] { return modelOf(message); }, this,
-              [this](const MessageModelPtr &model) {
-                  name({model});
-                  table.append(model);
-                  sendHasReadResponseForMessages({model->message});
-              });
+    queue.ask([message] { return modelOf(message); }, this, [this](const MessageModelPtr &model) { add(model); });
     if (isSeen())
         queue.withConversation([message](CPConversation &conversation) { conversation.markMessage(*message, true); });
 }
@@ -230,7 +246,7 @@ void ChatHistory::didReceiveOfflineMessages(const QList<CPMessagePtr> &messages)
         std::ranges::count(messages, queue.id(), [](const CPMessagePtr &message) { return message->conversationId(); });
     if (count == 0)
         return;
-    loadNewest(std::max<qint64>(pageSize, table.rows().messages().size() + count));
+    loadAgainWith(count);
     if (isSeen())
         markAllMessagesAsRead();
 }

@@ -51,8 +51,10 @@ private:
     void observeEngine();
     void loadMessages(qint64 count, const CPMessagePtr &before, std::function<void(const Models &)> show);
     void loadNewest(qint64 count);
+    void loadAgainWith(qint64 more);
     void loadOlder();
     void loadOlderIfNear();
+    void add(const MessageModelPtr &model);
     void removeEcho(const CPMessagePtr &message);
     void didReceiveMessage(const CPMessagePtr &message);
     void didReceiveOfflineMessages(const QList<CPMessagePtr> &messages);
@@ -72,4 +74,5 @@ private:
     bool isInvisible = true;
     bool hasOlder = false;
     int loads = 0; // under way
+    bool isOrdering = false;
 };

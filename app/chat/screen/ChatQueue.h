@@ -13,6 +13,8 @@ public:
 
     ChatQueue(const QString &chatter, CPMessageType type);
 
+    /// Not while the student is signed out of messaging: then nothing can be sent, nor kept.
+    bool hasAccount() const { return !account.isEmpty(); }
     /// Whether the account whose chat this is has stayed.
     bool isOfSignedInAccount() const;
 

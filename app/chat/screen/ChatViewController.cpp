@@ -12,9 +12,11 @@
 #include "app/chat/screen/MessageOpener.h"
 #include "app/session/Destinations.h"
 #include "app/session/People.h"
+#include "app/session/Session.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/Touch.h"
+#include "platform/ui/controls/Button.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
@@ -65,6 +67,8 @@ void ChatViewController::viewDidLoad()
     });
 
     setUpBar();
+    if (!history->queue.hasAccount())
+        offerLogin();
     observeAccount();
     if (isChatGroup())
         observeGroup();
@@ -85,6 +89,27 @@ void ChatViewController::setUpBar()
     connect(&People::shared(), &People::changed, this, name);
     People::shared().want({chatter()});
     name();
+}
+
+// In place of the input bar, as whatever is written there would be lost.
+void ChatViewController::offerLogin()
+{
+    chatToolBar->setEnabled(false);
+    auto *button = new Button(text("setting.loginAgain"), filledButton, this);
+    place(button, [this] {
+        const int tall = chatToolBar->height();
+        return QRect(0, height() - tall, width(), tall).adjusted(8, 5, -8, -5);
+    });
+    const auto entered = [this](const CPOutcome &error) {
+        if (error || isRemoved()) // the message tab tells of a failure
+            return;
+        QList<ViewController *> stack = navigation()->screens();
+        stack.replace(stack.indexOf(this), new ChatViewController(opening));
+        navigation()->setScreens(stack, false);
+    };
+    connect(button, &Button::clicked, this, [=, this] {
+        session::enterMessaging({this, withHud(text("wait"), entered)});
+    });
 }
 
 void ChatViewController::observeAccount()

@@ -39,6 +39,7 @@ public:
 private:
     void takeKeyboard();
     void setUpBar();
+    void offerLogin();
     void observeAccount();
     void observeGroup();
     void showMenu(const MessageModelPtr &model);

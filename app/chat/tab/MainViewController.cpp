@@ -106,8 +106,12 @@ void MainViewController::didReceiveLocalNotification(const QString &chatter, CPM
         top->hideImagePicker();
     while (stack.size() > 1 && !isChatWith(stack.last(), {{chatter, type}}))
         stack.removeLast();
-    if (stack.size() == 1 && !chatter.isEmpty())
+    // What it tells of may have gone since, as with a group that was dissolved.
+    const bool isThere = bool(Conversations::sharedInstance().conversationForChatter({chatter.toLower(), type}));
+    if (stack.size() == 1 && isThere)
         stack.append(destinations::chat({.chatter = chatter, .conversationType = type}));
+    else if (stack.size() == 1 && !chatter.isEmpty())
+        hints::showText(text("conversation.gone"));
     navigation()->setScreens(stack, false);
 }
 

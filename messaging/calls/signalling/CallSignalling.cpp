@@ -39,6 +39,12 @@ CPCallReason reasonForActionReason(std::optional<XMPPJingleReason> reason)
     return reason == XMPPJingleReason::Timeout ? CPCallReason::Timeout : CPCallReason::None;
 }
 
+// An offer to somebody who is not there is none, and what is said during a call may be lost.
+bool isLastWord(Action action)
+{
+    return action == Action::SessionAccept || action == Action::CallAccept || action == Action::SessionTerminate;
+}
+
 }
 
 CallSignalling::CallSignalling(XMPPManager &link, const CPDeviceManager &deviceManager, DXICEManager &ice)
@@ -53,8 +59,16 @@ void CallSignalling::terminateSession(const QString &sessionId, CPCallReason rea
 {
     if (!isCurrent(sessionId))
         return reportUnknown(sessionId, reason, error);
-    xmppJingle.sendTerminateSessionForPeer(call->remotePeer.peerJid, sessionId, actionForReason(reason));
+    lastWord.say(sessionId, [=, this, peer = call->remotePeer.peerJid] {
+        return xmppJingle.sendTerminateSessionForPeer(peer, sessionId, actionForReason(reason));
+    });
     stopSession(reason, error);
+}
+
+void CallSignalling::answerAgain()
+{
+    if (call && !call->isControlling)
+        lastWord.didNotArrive(call->sessionId);
 }
 
 bool CallSignalling::sendSessionInfo(XMPPJingleSessionInfoType type)
@@ -110,6 +124,8 @@ void CallSignalling::didReceive(const XMPPJingleItem &item)
 {
     if (item.action == Action::SessionInitiate && !item.error)
         return didReceiveSessionInit(item);
+    if (item.error && item.error->errorCode == errors::CallRemoteOffline.code && isLastWord(item.action))
+        return lastWord.didNotArrive(item.sid);
     if (!isCurrent(item.sid) || !call->remotePeer.is(item.from))
         return;
     if (item.error)
@@ -238,8 +254,9 @@ void CallSignalling::sendAcceptInit(const std::optional<CPSDP> &description)
         emit didCallStatusChanged(*call, CPCallReason::Failure, errors::InitFailure);
         return terminateSession(call->sessionId, CPCallReason::Failure);
     }
-    if (!xmppJingle.sendAcceptInit(call->remotePeer.peerJid, call->sessionId, *description))
-        return stopSession(CPCallReason::Failure, errors::ServerNotReachable);
+    lastWord.say(call->sessionId, [=, this, peer = call->remotePeer.peerJid, sessionId = call->sessionId] {
+        return xmppJingle.sendAcceptInit(peer, sessionId, *description);
+    });
     call->callStatus = Negotiating;
     ice.calleeNegotiate(std::bind_front(&CallSignalling::calleeDidNegotiate, this));
 }
@@ -261,8 +278,9 @@ void CallSignalling::acceptIncomingSession(const QString &sessionId)
     if (call->callStatus != Connected)
         return stopSession(CPCallReason::Failure, errors::CallConnectFailure);
     if (!link.isConnected())
-        return stopSession(CPCallReason::Failure, errors::ServerNotReachable);
-    if (!xmppJingle.sendAcceptSessionForPeer(call->remotePeer.peerJid, sessionId))
-        return stopSession(CPCallReason::Timeout);
+        return terminateSession(sessionId, CPCallReason::Failure, errors::ServerNotReachable);
+    lastWord.say(sessionId, [=, this, peer = call->remotePeer.peerJid] {
+        return xmppJingle.sendAcceptSessionForPeer(peer, sessionId);
+    });
     accepted();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "messaging/calls/signalling/LastWord.h"
 #include "messaging/calls/signalling/XMPPCallSession.h"
 #include "messaging/calls/signalling/XMPPJingle.h"
 
@@ -22,6 +23,8 @@ public:
     void acceptIncomingSession(const QString &sessionId);
     /// Reports the end also of a call that it does not know.
     void terminateSession(const QString &sessionId, CPCallReason reason, const CPOutcome &error = {});
+    /// Nothing is heard of the other side: the callee's answer may have been lost on a line that was just breaking.
+    void answerAgain();
     /// False when there is no call, or no connection.
     bool sendSessionInfo(XMPPJingleSessionInfoType type);
 
@@ -56,5 +59,6 @@ private:
     XMPPManager &link;
     DXICEManager &ice;
     XMPPJingle xmppJingle;
+    LastWord lastWord{link};
     std::unique_ptr<XMPPCallSession> call;
 };

@@ -153,6 +153,11 @@ TEST_F(CallScreen, ACallThatIsNotAnsweredTellsWhy)
     savePicture(window, "call-offline");
     ASSERT_TRUE(tapText("确定"));
     EXPECT_EQ(recordAtClose(), "通话失败");
+
+    ASSERT_FALSE(Chirpa::sharedInstance().contacts.blockBuddy(ming.name, CPRelationship::Both));
+    emit Notifications::instance().callOutWithChatter(ming.name, Call::Voice);
+    EXPECT_TRUE(shows("对方在黑名单里，移出后再呼叫") && tapText("确定"));
+    EXPECT_FALSE(Chirpa::sharedInstance().contacts.unblockBuddy(ming.name));
 }
 
 TEST_F(CallScreen, WhoeverWasNotThereFindsAMissedCall)

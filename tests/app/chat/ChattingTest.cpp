@@ -447,16 +447,41 @@ TEST_F(Chatting, OfACrowdInARoomOnlyWhoIsReadOfIsAskedAbout)
     EXPECT_EQ(service.requests("/student/personal/friendinfo").size(), 2);
 }
 
-TEST_F(Chatting, ASignOutClosesTheChatAndNothingSeemsSentAfterIt)
+TEST_F(Chatting, ASignOutClosesTheChatAndNothingIsWrittenIntoTheVoidAfterIt)
 {
     open();
     leaveMessaging();
     EXPECT_EQ(stack().screens().size(), 1);
 
     open();
-    write("还在吗");
-    ASSERT_TRUE(shows(1));
-    EXPECT_TRUE(lastCell().retryButton->isVisible());
+    EXPECT_FALSE(bar->isEnabled());
+    savePicture(window, "chat-signed-out");
+    ASSERT_TRUE(tapText(text("setting.loginAgain")));
+    ASSERT_TRUE(waitFor([this] { return !screen && chat.isLoggedIn(); }));
+    ASSERT_EQ(stack().screens().size(), 2);
+    EXPECT_TRUE(stack().top()->findChild<DXMessageToolBar *>()->isEnabled());
+    EXPECT_FALSE(findText(text("setting.loginAgain")));
+}
+
+TEST_F(Chatting, WhatComesLateStandsWhereItWillStandWhenTheChatIsOpenedAgain)
+{
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    store(CPTextMessageBody("1"), false, now - 5000);
+    store(CPTextMessageBody("4"), true, now - 1000);
+    open();
+    for (const int number : {2, 3}) // each is told by itself after a break of the line
+        emit chat.didReceiveMessage(store(CPTextMessageBody(QString::number(number)), false, now - 4000 + number));
+    ASSERT_TRUE(shows(4));
+    const auto order = [this] {
+        QString order;
+        for (const CPMessagePtr &message : messages())
+            order += std::get<CPTextMessageBody>(message->messageBodies()[0]).text;
+        return order;
+    };
+    EXPECT_EQ(order(), "1234");
+    stack().pop(false);
+    open();
+    EXPECT_EQ(order(), "1234");
 }
 
 TEST_F(Chatting, WhatAStrangerMakesUpGetsASensibleRow)

@@ -366,6 +366,7 @@ TEST_F(GroupsTest, SettingsReachTheEngineAndOnlyChangesTheServer)
     using NoDisturb = CPPushNotificationOptions::NoDisturb;
     open(destinations::messagingSettings());
     flip("退群时删除会话");
+    chat.options.loadSDKOptionsFromDatabase(); // as at the next start
     EXPECT_FALSE(chat.options.isAutoDeleteConversationWhenLeaveGroup());
     flip("退群时删除会话");
 

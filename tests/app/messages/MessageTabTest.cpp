@@ -243,6 +243,19 @@ TEST_F(MessageTab, AMessageInTheBackgroundRaisesANotificationThatOpensItsChat)
         << "the group would be silent again after the next start";
 }
 
+TEST_F(MessageTab, ANotificationOfAGroupThatHasGoneOpensNoEmptyChat)
+{
+    start();
+    minimise();
+    emit chat.didReceiveMessage(store("3009", "再见", CPMessageType::GroupChat));
+    ASSERT_TRUE(comes(text("receiveMessage")));
+    ASSERT_TRUE(chat.conversations.removeConversationByChatter({"3009", CPMessageType::GroupChat}, true, true));
+    window.setWindowState(Qt::WindowNoState);
+    ASSERT_TRUE(tapText(text("receiveMessage")));
+    EXPECT_EQ(hints::current(), text("conversation.gone"));
+    EXPECT_EQ(stack().screens().size(), 1);
+}
+
 TEST_F(MessageTab, NothingIsHeardOrSeenOfMessagesInTheHoursOfQuiet)
 {
     start();

@@ -36,6 +36,15 @@ protected:
         ASSERT_TRUE(ming.tells("6"));
     }
 
+    /// After a break of the line.
+    static void comeBack(Party &party)
+    {
+        CPConfigManager::shareManager().loginInfo = party.login;
+        party.link.events.clear();
+        party.link.tryReconnect();
+        EXPECT_TRUE(party.link.tells("reconnect"));
+    }
+
     void hangUp()
     {
         rain.end();

@@ -212,6 +212,34 @@ TEST_F(Calling, APeerThatVanishesEndsTheCall)
     expectTheNextCallToWork();
 }
 
+TEST_F(Calling, WhatIsSaidWhileTheCallersLineIsBrokenArrivesOnceItIsBack)
+{
+    const auto isKnownToBeAway = [&](const Party &party) {
+        std::optional<bool> isAway;
+        ming.link.request(
+            XMPPElement::iq("get", party.address() + "/mobile").add(XMPPElement("query", "jabber:iq:version")),
+            &ming.link.listener, [&](const XMPPElement &answer) { isAway = answer.type() == u"error"; }, 1s);
+        return waitFor([&] { return isAway.has_value(); }) && *isAway;
+    };
+    for (const bool isAnswered : {true, false}) {
+        ASSERT_NO_FATAL_FAILURE(ring());
+        rain.link.scheduleReconnect();
+        ASSERT_TRUE(waitFor([&] { return !rain.link.isConnected(); }));
+        if (isAnswered) {
+            ming.answer(); // perhaps into a line of which the server still thinks that it holds
+        } else {
+            ASSERT_TRUE(waitFor([&] { return isKnownToBeAway(rain); }));
+            ming.end(CPCallReason::Reject);
+        }
+        ASSERT_TRUE(ming.tells(isAnswered ? "6" : "0/4"));
+        ming.link.settle();
+        comeBack(rain);
+        ASSERT_TRUE(rain.tells(isAnswered ? "6" : "0/4"));
+        if (isAnswered)
+            hangUp();
+    }
+}
+
 TEST_F(Calling, WithoutTheLinkNobodyAnswersButTalkGoesOn)
 {
     ASSERT_NO_FATAL_FAILURE(ring());
@@ -220,10 +248,8 @@ TEST_F(Calling, WithoutTheLinkNobodyAnswersButTalkGoesOn)
     ming.answer();
     EXPECT_TRUE(ming.tells("0/6/1003"));
     EXPECT_EQ(ming.call(rain.name), 1003);
-    rain.end();
-    CPConfigManager::shareManager().loginInfo = ming.login;
-    ming.link.tryReconnect();
-    ASSERT_TRUE(ming.link.tells("reconnect"));
+    comeBack(ming);
+    EXPECT_TRUE(rain.tells("0/6", 100ms)) << "it would ring on";
 
     ASSERT_NO_FATAL_FAILURE(talk());
     service.chatServer().kill();

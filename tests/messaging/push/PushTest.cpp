@@ -184,6 +184,7 @@ TEST_F(PushTest, KeepsTheIgnoredGroupsAsTheServiceNamesThem)
     EXPECT_THAT(push.ignoreGroupPushNotification("g2", false).ids, ElementsAre("g1"));
     EXPECT_THAT(store.profiles.fetchIgnoredGroupIdsForAccount(rain), ElementsAre("g1"));
     EXPECT_FALSE(chat.options.setApnsNickname("雨"));
+    EXPECT_EQ(settingsfile::pushNickname(), "雨") << "the next start would bring back another";
 
     service.failOnce(record, Failure::answer(QJsonObject{{"action", "put"}}));
     EXPECT_TRUE(push.ignoreGroupPushNotification("g1", false).error);

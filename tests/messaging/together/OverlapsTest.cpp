@@ -64,6 +64,21 @@ TEST_F(Overlaps, ALookUpHoldsUpNoOtherConversation)
     EXPECT_EQ(received[1]->conversationChatter(), "7");
 }
 
+TEST_F(Overlaps, TheServiceIsAskedOnceAboutAllThatHadWaitedOfAGroupThatHasGone)
+{
+    holdUp("chatgroups/8", {QJsonObject{{"groupid", "8"}, {"owner", third}}});
+    QStringList ids;
+    for (int number = 0; number < 50; ++number) {
+        ids << "of 8: " + QString::number(number);
+        say(stanzaFrom(room("8") + '/' + third, ids.last(), "groupchat"));
+    }
+    say(stanzaFrom(address(ming), "last"));
+    ASSERT_TRUE(isHeldUp() && reaches(received, 1));
+    gate->release(100);
+    EXPECT_TRUE(waitFor([&] { return store.messages.storedAmong(ids).size() == ids.size(); }));
+    EXPECT_LE(service.requests(restPath("chatgroups/8")).size(), 2) << "once more for what came after the question";
+}
+
 TEST_F(Overlaps, AListThatWasAskedForDuringAJoinDoesNotUndoIt)
 {
     start("join", [&] { return groups.joinPublicGroup("3003").error; });
