@@ -3,7 +3,10 @@
 #include "platform/ui/Theme.h"
 #include "platform/ui/screens/ViewController.h"
 
+#include <gtest/gtest.h>
+
 #include <QAbstractButton>
+#include <QAccessible>
 #include <QDir>
 #include <QInputMethodEvent>
 #include <QLabel>
@@ -28,6 +31,16 @@ QStringList textsOn(const QWidget *view)
 }
 
 QPoint onWindow(const QWidget *view, QPoint at) { return view->mapTo(view->window(), at); }
+
+void expectNames(const QWidget &screen)
+{
+    for (auto *button : screen.findChildren<QAbstractButton *>()) {
+        const QString name = QAccessible::queryAccessibleInterface(button)->text(QAccessible::Name);
+        EXPECT_FALSE(button->isVisible() && name.isEmpty())
+            << "whoever has the screen read aloud hears no name for a " << button->metaObject()->className() << " on a "
+            << button->parentWidget()->metaObject()->className();
+    }
+}
 
 void moveFinger(QWidget *view, QPoint from, QPoint to, int rest)
 {
@@ -58,6 +71,7 @@ void savePicture(QWidget &widget, const QString &name)
     folder.mkpath(".");
     const bool isLow = widget.width() < widget.height() && widget.height() < 568;
     widget.grab().save(folder.filePath(name + (isLow ? "-low.png" : ".png")));
+    expectNames(widget);
 }
 
 QWidget *findText(const QString &text, QWidget *inside)
@@ -84,6 +98,16 @@ bool tapText(const QString &text)
     if (view)
         tap(view);
     return view;
+}
+
+bool tapNotice(const QString &text)
+{
+    const QPointer notice = findText(text);
+    return notice && waitFor([&] {
+               if (notice)
+                   tap(notice);
+               return !notice;
+           });
 }
 
 void drag(QWidget *view, QPoint from, QPoint to) { moveFinger(view, from, to, 150); }

@@ -22,7 +22,8 @@ class QWidget;
 /// A window of a given size that shows a screen, for a test to use as a student would. It hides the animations.
 std::unique_ptr<Window> showScreen(ViewController *screen, QSize size = {375, 667});
 
-/// Saves what the widget shows as build/pictures/<name>.png, for people to look at.
+/// Saves what the widget shows as build/pictures/<name>.png, for people to look at. Each button on it must have a name
+/// for those who have it read aloud.
 void savePicture(QWidget &widget, const QString &name);
 
 /// The view that a student sees with a text on it (a label, button, field or placeholder); null when there is none.
@@ -31,6 +32,8 @@ QWidget *findText(const QString &text, QWidget *inside = nullptr);
 /// A finger on the window, so that whatever lies over a view gets the touch in its place.
 void tap(QWidget *view);
 bool tapText(const QString &text);
+/// On the card that tells of a notice; a tap counts there once the card has been seen for a moment.
+bool tapNotice(const QString &text);
 void drag(QWidget *view, QPoint from, QPoint to);
 
 /// A drag that does not stop before the finger leaves, so that what it moved flies on.

@@ -39,6 +39,7 @@ public:
         switched = row.switched;
         toggle->setVisible(bool(switched));
         toggle->setChecked(row.isOn);
+        toggle->setAccessibleName(row.title);
         setArrow(row.tapped && row.mark.isEmpty());
     }
 

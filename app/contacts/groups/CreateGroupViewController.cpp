@@ -78,6 +78,8 @@ void CreateGroupViewController::explainChoices()
     groupMember.title->setText(
         text(isPublic ? "group.create.occupantJoinPermissions" : "group.create.occupantPermissions"));
     groupMember.meaning->setText(text(meanings[int(styleOf(isPublic, groupMember.toggle->isChecked()))]));
+    for (const Choice &choice : {groupType, groupMember})
+        choice.toggle->setAccessibleName(choice.title->text());
 }
 
 void CreateGroupViewController::returnFrom(TextField &field) { field.clearFocus(); }

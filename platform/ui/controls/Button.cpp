@@ -38,6 +38,8 @@ void Button::setLook(const ButtonLook &wanted)
 
 void Button::setPicture(const QString &name, QSize size)
 {
+    if (accessibleName() == pictures::words(pictureName)) // else the button has been given a better one
+        setAccessibleName(pictures::words(name));
     pictureName = name;
     pictureSize = size;
     update();

@@ -141,6 +141,8 @@ QString plain(const QString &name) { return name.endsWith(".png") ? name.chopped
 
 bool exists(const QString &name) { return table().contains(plain(name)); }
 
+QString words(const QString &name) { return table().value(plain(name))["says"].toString(); }
+
 QPixmap named(const QString &name, QSize size)
 {
     if (name.isEmpty() || size.isEmpty())

@@ -19,6 +19,7 @@ class PictureView;
 ///     "share": 0.6                how much of the picture's shorter side the mark takes
 ///     "caption": "开始学习"
 ///     "opacity": 0.5
+///     "says": "返回"              what a button with this picture does, for who has the screen read aloud
 namespace pictures {
 
 /// The picture fitted into a size, sharp on every screen. A name that no table has gives an empty picture.
@@ -28,6 +29,8 @@ void paint(QPainter &painter, const QString &name, const QRectF &area);
 /// What to fill the area with for a picture that is a full ground and nothing else; for all others no brush.
 QBrush ground(const QString &name, const QRectF &area);
 bool exists(const QString &name);
+/// What a button says that shows nothing but this picture; nothing for a picture that no such button has.
+QString words(const QString &name);
 
 /// Shows a picture from the web: the placeholder first, then the picture, kept in memory and on disk.
 /// An address that is no web address, or fails, leaves the placeholder.

@@ -30,8 +30,9 @@ NavigationBar::NavigationBar(QWidget *parent)
 
 void NavigationBar::fill(Button *button, const std::optional<BarItem> &item)
 {
-    button->setVisible(item.has_value());
-    if (!item)
+    const bool isShown = item && !(item->text.isEmpty() && item->picture.isEmpty()); // an empty one takes the last away
+    button->setVisible(isShown);
+    if (!isShown)
         return;
     button->setLook({.text = item->isMain ? theme::accent : theme::title, .fill = theme::clear});
     button->setText(item->text);

@@ -81,6 +81,7 @@ TEST_P(FirstScreens, Parts)
     QObject::connect(buttons, &CFindexBtn1CollectionViewCell::typeClicked, [&](int type) { chosen = type; });
     for (const bool recording : {false, true}) {
         auto *capture = new KSHCaptureButton(screen);
+        capture->setAccessibleName("拍照");
         capture->setChecked(recording);
         capture->move(recording ? 180 : 80, 280);
     }

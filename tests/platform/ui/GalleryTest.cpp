@@ -162,10 +162,12 @@ public:
         auto *count = new Badge(card);
         count->setCount(12);
         count->moveCentre({60, 18});
-        auto *on = new Switch(card);
-        on->setChecked(true);
-        on->move(100, 25);
-        (new Switch(card))->move(170, 25);
+        for (const bool isOn : {true, false}) {
+            auto *toggle = new Switch(card);
+            toggle->setAccessibleName("新消息通知");
+            toggle->setChecked(isOn);
+            toggle->move(isOn ? 100 : 170, 25);
+        }
 
         auto *area = new TextArea("请输入您的家庭住址", content);
         place(area, {10, 230, 300, 100});
