@@ -14,6 +14,7 @@
 #include <QIcon>
 #include <QPointer>
 #include <QScreen>
+#include <QTimer>
 
 #include <algorithm>
 
@@ -42,6 +43,7 @@ Window::Window(QSize size) : stage(nullptr), keys(nullptr), portraitSize(size)
     limitSize();
     resize(size);
     stage->resize(size);
+    followScale();
 }
 
 QSize Window::usualSize()
@@ -154,14 +156,36 @@ void Window::setLandscape(bool wanted)
     landscape = wanted;
     if (landscape)
         portraitSize = size();
-    limitSize();
+    takeSize();
+    mayComeBackWide = !landscape;
+}
+
+// Without limits on the way, as those of one way round would squeeze the size of the other.
+void Window::takeSize()
+{
+    setMinimumSize(0, 0);
+    setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
     resize(landscape ? portraitSize.transposed() : portraitSize);
+    limitSize();
 }
 
 void Window::limitSize()
 {
     setMinimumSize(landscape ? smallestOnItsSide : smallest);
     setMaximumSize(landscape ? QSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX) : largestPhone);
+}
+
+// At another scale a desktop leaves the window its pixels, and with them half or double its size.
+void Window::followScale()
+{
+    connect(QGuiApplication::primaryScreen(), &QScreen::geometryChanged, this,
+            [this, scale = devicePixelRatioF()]() mutable {
+                if (scale == devicePixelRatioF())
+                    return;
+                scale = devicePixelRatioF();
+                portraitSize = usualSize();
+                takeSize();
+            });
 }
 
 void Window::keyPressEvent(QKeyEvent *event) { keys->scroll(event); }
@@ -179,4 +203,7 @@ void Window::resizeEvent(QResizeEvent *)
         screen->resize(size());
     Placement::updateAll();
     emit resized();
+    // A window that was tiled on its side gets the size back that it had there, once it is tiled no longer.
+    if (!landscape && width() > height() && std::exchange(mayComeBackWide, false))
+        QTimer::singleShot(0, this, &Window::takeSize);
 }

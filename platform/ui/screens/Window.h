@@ -58,10 +58,13 @@ protected:
 private:
     qsizetype firstToLeave(const ViewController *screen) const;
     void limitSize();
+    void takeSize();
+    void followScale();
 
     QWidget *stage;
     Keyboard *keys;
     QList<ViewController *> screens; // the root, then what was presented over it
     QSize portraitSize;
     bool landscape = false;
+    bool mayComeBackWide = false;
 };

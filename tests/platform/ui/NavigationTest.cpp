@@ -317,6 +317,8 @@ TEST(WindowTest, KeepsEveryFrameWhenItsSizeChanges)
     EXPECT_EQ(screen->size(), QSize(667, 375));
     window->setLandscape(false);
     EXPECT_EQ(window->size(), QSize(375, 667));
+    window->resize(667, 375); // as a desktop does once it is tiled no longer
+    EXPECT_TRUE(waitFor([&] { return window->size() == QSize(375, 667); }));
 }
 
 class Leaver : public ViewController
