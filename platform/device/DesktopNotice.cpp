@@ -9,6 +9,7 @@ namespace {
 
 constexpr char name[] = "org.freedesktop.Notifications", path[] = "/org/freedesktop/Notifications";
 constexpr int untilDealtWith = 0;
+constexpr uchar normal = 1, critical = 2;
 
 QDBusPendingCall askDesktop(const QString &method, const QVariantList &arguments)
 {
@@ -21,14 +22,17 @@ void close(uint id) { askDesktop("CloseNotification", {id}); }
 
 }
 
-DesktopNotice::DesktopNotice(const QString &text)
+DesktopNotice::DesktopNotice(const QString &text, bool isUrgent)
 {
-    QDBusConnection::sessionBus().connect({}, path, name, "ActionInvoked", this, SLOT(actionInvoked(uint, QString)));
+    QDBusConnection bus = QDBusConnection::sessionBus();
+    bus.connect(name, path, name, "ActivationToken", this, SLOT(activationToken(uint, QString)));
+    bus.connect(name, path, name, "ActionInvoked", this, SLOT(actionInvoked(uint, QString)));
+    const QVariantMap hints{{"urgency", QVariant::fromValue(isUrgent ? critical : normal)}};
     // The body may hold tags, and what it tells comes from anybody.
     asked = std::make_unique<QDBusPendingCallWatcher>(
         askDesktop("Notify",
                    {"Tovani", 0u, "", "Tovani", text.toHtmlEscaped(),
-                    QStringList{"default", ::text("notification.open")}, QVariantMap(), untilDealtWith}));
+                    QStringList{"default", ::text("notification.open")}, hints, untilDealtWith}));
     connect(asked.get(), &QDBusPendingCallWatcher::finished, this, &DesktopNotice::answered);
 }
 
@@ -54,6 +58,13 @@ void DesktopNotice::answered()
         id = notice.value();
     else
         emit refused();
+}
+
+// It comes right before the tap. On Wayland, Qt brings the next window to the front with it.
+void DesktopNotice::activationToken(uint notice, const QString &token)
+{
+    if (id && notice == id)
+        qputenv("XDG_ACTIVATION_TOKEN", token.toUtf8());
 }
 
 void DesktopNotice::actionInvoked(uint notice, const QString &)

@@ -12,7 +12,8 @@ class DesktopNotice : public QObject
     Q_OBJECT
 
 public:
-    explicit DesktopNotice(const QString &text);
+    /// What is urgent is seen over a program that fills the screen, too.
+    DesktopNotice(const QString &text, bool isUrgent);
     ~DesktopNotice() override;
 
 signals:
@@ -21,6 +22,7 @@ signals:
     void refused();
 
 private slots:
+    void activationToken(uint notice, const QString &token);
     void actionInvoked(uint notice, const QString &action);
 
 private:

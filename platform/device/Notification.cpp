@@ -1,59 +1,21 @@
 #include "platform/device/Notification.h"
 
 #include "platform/device/DesktopNotice.h"
-#include "platform/ui/Drag.h"
-#include "platform/ui/Touch.h"
-#include "platform/ui/controls/Label.h"
-#include "platform/ui/controls/Panel.h"
-#include "platform/ui/pictures/PictureView.h"
-#include "platform/ui/screens/Layout.h"
-#include "platform/ui/screens/NavigationBar.h"
+#include "platform/device/NoticeCard.h"
 #include "platform/ui/screens/Window.h"
 
 #include <QApplication>
 #include <QDBusConnection>
-#include <QPointer>
-#include <QTimer>
+
+#include <QtGui/private/qtx11extras_p.h>
 
 namespace {
 
-constexpr int secondsToRead = 5;
-
-// Several may lie upon each other, or a call over them: the time of each begins when it is before the student's eyes.
-void leaveOnceRead(Panel *panel, QObject *notification)
-{
-    auto *clock = new QTimer(panel);
-    clock->callOnTimeout([=, left = secondsToRead]() mutable {
-        const QWidget *uppermost = panel->window()->childAt(panel->geometry().center());
-        if (panel->isActiveWindow() && panel->isAncestorOf(uppermost) && --left == 0)
-            notification->deleteLater();
-    });
-    clock->start(std::chrono::seconds(1));
-}
-
-void showInWindow(Window *window, QObject *notification, const QString &text, const std::function<void()> &tapped,
-                  bool isUrgent)
-{
-    auto *panel = new Panel({.border = theme::line, .radius = 10}, window);
-    place(panel, [=] { return QRect(8, NavigationBar::barHeight + 8, window->width() - 16, 60); });
-    (new PictureView("icon_share", panel))->setGeometry(12, 12, 36, 36);
-    place(new Label(text, {.size = theme::detail, .lines = 2}, panel),
-          [=] { return panel->rect().adjusted(60, 8, -12, -8); });
-    onChoice(panel, tapped);
-    QObject::connect(new Drag(panel, Drag::Axis::Vertical), &Drag::ended, notification, &QObject::deleteLater);
-    QObject::connect(notification, &QObject::destroyed, panel, [panel] { delete panel; });
-    leaveOnceRead(panel, notification);
-    panel->show();
-    panel->raise();
-    static QPointer<QWidget> top;
-    if (isUrgent)
-        top = panel;
-    if (top)
-        top->raise();
-}
-
+// Desktops let a window come before another only for what the student did last, and the tap was not done in this one.
 void bringToFront(Window &window)
 {
+    if (QX11Info::isPlatformX11())
+        QX11Info::setAppTime(QX11Info::getTimestamp());
     window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
     window.raise();
     window.activateWindow();
@@ -67,24 +29,30 @@ QObject *showNotification(const QString &text, std::function<void()> tapped, con
     if (!window)
         return nullptr;
     const QString name = "notification about " + (options.about.isEmpty() ? text : options.about);
-    delete window->findChild<QObject *>(name, Qt::FindDirectChildrenOnly);
-    auto *shown = new QObject(window); // what stands for it, wherever it is seen
+    NoticeCard &card = NoticeCard::of(*window);
+    delete card.findChild<QObject *>(name, Qt::FindDirectChildrenOnly);
+    auto *shown = new QObject(&card); // what stands for it, wherever it is seen
     shown->setObjectName(name);
     const auto opened = [=] {
         shown->deleteLater();
+        if (QWidget *dialog = QApplication::activeModalWidget())
+            dialog->close(); // a choice of files would lie over what the tap leads to
         bringToFront(*window);
         tapped();
+        emit window->ledElsewhere();
     };
-    const auto showHere = [=, isUrgent = options.isUrgent] { showInWindow(window, shown, text, opened, isUrgent); };
+    const auto showHere = [=, &card, isUrgent = options.isUrgent] {
+        card.add({shown, text, opened, isUrgent});
+        QApplication::alert(window); // a desktop that shows notices would make a second one of this
+    };
     if (QDBusConnection::sessionBus().isConnected()) {
-        auto *notice = new DesktopNotice(text);
+        auto *notice = new DesktopNotice(text, options.isUrgent);
         notice->setParent(shown);
         QObject::connect(notice, &DesktopNotice::tapped, shown, opened);
         QObject::connect(notice, &DesktopNotice::refused, shown, showHere);
     } else {
         showHere();
     }
-    QApplication::alert(window);
     setBadgeNumber(1);
     return shown;
 }

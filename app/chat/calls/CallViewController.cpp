@@ -18,7 +18,6 @@
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Layout.h"
 
-#include <QApplication>
 #include <QPainter>
 
 using namespace std::chrono_literals;
@@ -134,7 +133,6 @@ void CallViewController::ring()
 {
     ringing = CallDevices::ring();
     parentWidget()->raise();
-    QApplication::alert(window());
     const auto notify = [this](const QString &name) {
         if (ringing)
             notification = showNotification(name + ' ' + text("call.waiting"), [] {}, {.isUrgent = true});

@@ -3,13 +3,18 @@
 #include "platform/ui/screens/ViewController.h"
 #include "platform/ui/screens/Window.h"
 
+ViewController *screenOf(QObject *owner)
+{
+    while (owner && !qobject_cast<ViewController *>(owner))
+        owner = owner->parent();
+    return static_cast<ViewController *>(owner);
+}
+
 void whenOwnerLeaves(QObject *owner, QObject *listener, const std::function<void()> &action)
 {
     QObject::connect(owner, &QObject::destroyed, listener, action);
     if (Window *window = Window::key())
         QObject::connect(window, &Window::rootLeaving, listener, action);
-    while (owner && !qobject_cast<ViewController *>(owner))
-        owner = owner->parent();
-    if (owner)
-        QObject::connect(static_cast<ViewController *>(owner), &ViewController::removed, listener, action);
+    if (const ViewController *screen = screenOf(owner))
+        QObject::connect(screen, &ViewController::removed, listener, action);
 }

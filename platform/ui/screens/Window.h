@@ -50,6 +50,10 @@ signals:
     void resized();
     void rootLeaving();
 
+    /// For what leads the student away from anything, as a notice does: overlays of screens that are no longer seen
+    /// wait behind the others until theirs comes back.
+    void ledElsewhere();
+
 protected:
     void resizeEvent(QResizeEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;

@@ -189,8 +189,10 @@ TEST_F(CallScreen, TheNotificationGoesOnceTheStudentHasChosen)
     ASSERT_EQ(ming.call("stu10001"), 0);
     ASSERT_TRUE(shows("陈一鸣 邀请你通话"));
     showNotification("您有新的作业", [] {});
-    const QPointer news = findText("您有新的作业");
-    const auto isSeen = [&] { return window.childAt(news->mapTo(&window, news->rect().center())) == news; };
+    const auto isSeen = [&] {
+        const QWidget *news = findText("您有新的作业");
+        return news && window.childAt(news->mapTo(&window, news->rect().center())) == news;
+    };
     ASSERT_TRUE(tapText("接听"));
     EXPECT_FALSE(isSeen());
     ming.end();

@@ -202,7 +202,7 @@ TEST_F(MessageTab, AMessageInTheBackgroundRaisesANotificationThatOpensItsChat)
         arrive();
         ASSERT_TRUE(comes(body));
         window.setWindowState(Qt::WindowNoState);
-        tapText(body);
+        EXPECT_TRUE(tapNotice(body));
     };
     const auto echo = [&] {
         chat.asyncSendMessage(std::make_shared<CPMessage>("bot", CPMessageBodies{CPTextMessageBody("在吗[:D]")}));
@@ -270,8 +270,10 @@ TEST_F(MessageTab, NothingIsHeardOrSeenOfMessagesInTheHoursOfQuiet)
         emit Chirpa::sharedInstance().contacts.didReceiveBuddyRequest("stu10005", "");
         emit chat.didReceiveCmdMessage(homework);
         const bool isTold = status == NoDisturb::Off;
-        const auto notices = [this] { return window.findChildren<Panel *>(Qt::FindDirectChildrenOnly).size(); };
-        EXPECT_EQ(waitFor([&] { return notices() == (isTold ? 3 : 1); }, isTold ? 10'000 : 300), isTold);
+        const auto tells = [&] {
+            return isTold ? findText("还有 2 条通知") : window.findChild<Panel *>({}, Qt::FindDirectChildrenOnly);
+        };
+        EXPECT_EQ(waitFor(tells, isTold ? 10'000 : 300), isTold);
     }
     session::startAnew();
     EXPECT_TRUE(waitFor([&] { return window.findChildren<Panel *>(Qt::FindDirectChildrenOnly).isEmpty(); }))

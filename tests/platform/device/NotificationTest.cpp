@@ -3,6 +3,8 @@
 #include "tests/platform/device/Desktop.h"
 #include "tests/support/Screen.h"
 
+#include <QDBusArgument>
+
 TEST(Notification, StandsOnTheDesktopUntilItIsTappedOrTakenBack)
 {
     Desktop desktop("/org/freedesktop/Notifications", "org.freedesktop.Notifications");
@@ -20,9 +22,11 @@ TEST(Notification, StandsOnTheDesktopUntilItIsTappedOrTakenBack)
     }));
     EXPECT_FALSE(window->isMinimized());
 
-    delete showNotification("第二条", [] {});
+    delete showNotification("第二条", [] {}, {.isUrgent = true});
     EXPECT_TRUE(waitFor([&] {
         return desktop.calls()
             == QStringList{"Notify Tovani", "CloseNotification 7", "Notify Tovani", "CloseNotification 7"};
     }));
+    EXPECT_EQ(qdbus_cast<QVariantMap>(desktop.asked[2].arguments()[6])["urgency"], QVariant::fromValue<uchar>(2))
+        << "else a program that fills the screen hides it";
 }

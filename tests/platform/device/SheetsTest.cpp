@@ -96,23 +96,32 @@ TEST(Sharing, CopiesWhatIsShared)
     EXPECT_TRUE(findText(configuration::text("qqSharePage")));
 }
 
-TEST(Notification, RunsWhatATapIsFor)
+TEST(Notification, OneCardTellsOfAll)
 {
     auto window = showScreen(new ViewController);
-    int taps = 0;
-    showNotification("您有新的作业", [&] { taps += 100; });
-    showNotification("第一条", [&] { taps += 10; }, {.about = "周子墨"});
-    showNotification("第二条", [&] { ++taps; }, {.about = "周子墨"});
-    ASSERT_TRUE(waitFor([] { return findText("第二条"); }));
-    EXPECT_FALSE(findText("第一条"));
-    const QWidget *notice = findText("第二条")->parentWidget();
-    EXPECT_GE(notice->y(), NavigationBar::barHeight) << "the bar can be tapped";
+    QStringList opened;
+    const auto show = [&](const QString &text, const NotificationOptions &options = {}) {
+        return showNotification(
+            text, [&opened, text] { opened << text; }, options);
+    };
+    show("您有新的作业");
+    QObject *call = show("陈一鸣 邀请你通话", {.isUrgent = true});
+    show("第一条", {.about = "周子墨"});
+    show("第二条", {.about = "周子墨"});
+    ASSERT_TRUE(waitFor([] { return findText("还有 2 条通知"); }));
+    EXPECT_TRUE(findText("陈一鸣 邀请你通话")) << "nothing covers a call";
+    delete call;
+    EXPECT_FALSE(findText("您有新的作业") || findText("第一条"));
+    EXPECT_GE(findText("第二条")->parentWidget()->y(), NavigationBar::barHeight) << "the bar can be tapped";
+    savePicture(*window, "notices");
+
     tapText("第二条");
-    EXPECT_EQ(taps, 1);
-    EXPECT_TRUE(waitFor([] { return !findText("第二条"); }));
-    EXPECT_TRUE(findText("您有新的作业"));
+    EXPECT_EQ(opened, QStringList()) << "it was meant for what had just been there";
+    EXPECT_TRUE(tapNotice("第二条"));
+    ASSERT_TRUE(waitFor([] { return findText("您有新的作业"); }));
+    EXPECT_FALSE(findText("第二条"));
     EXPECT_TRUE(waitFor([] { return !findText("您有新的作业"); })) << "it leaves once it has been read";
-    EXPECT_EQ(taps, 1);
+    EXPECT_EQ(opened, QStringList{"第二条"});
 }
 
 TEST(DevicePictures, AtEverySize)

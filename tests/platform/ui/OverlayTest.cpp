@@ -63,6 +63,20 @@ TEST_F(OverlayTest, GoesWithItsOwner)
     EXPECT_TRUE(findText("notice"));
 }
 
+TEST_F(OverlayTest, WaitsForItsScreenWhenANoticeLeadsAway)
+{
+    auto *chooser = new QWidget, *question = new QWidget;
+    window->addOverlay(chooser, push());
+    push();
+    emit window->ledElsewhere();
+    EXPECT_NE(window->childAt(5, 5), chooser);
+    window->addOverlay(question, stack->top());
+    emit window->ledElsewhere();
+    EXPECT_EQ(window->childAt(5, 5), question) << "its screen is seen";
+    stack->pop(false);
+    EXPECT_TRUE(waitFor([&] { return window->childAt(5, 5) == chooser; }));
+}
+
 TEST_F(OverlayTest, ANewRootStartsAfresh)
 {
     QObject lasting;

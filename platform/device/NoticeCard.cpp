@@ -1,0 +1,91 @@
+#include "platform/device/NoticeCard.h"
+
+#include "platform/base/Texts.h"
+#include "platform/ui/Drag.h"
+#include "platform/ui/Touch.h"
+#include "platform/ui/controls/Label.h"
+#include "platform/ui/controls/Panel.h"
+#include "platform/ui/pictures/PictureView.h"
+#include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/NavigationBar.h"
+#include "platform/ui/screens/Window.h"
+
+#include <QTimer>
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto betweenLooks = 250ms, toNotice = 1000ms, toRead = 5000ms;
+
+}
+
+NoticeCard::NoticeCard(Window &window) : QObject(&window), window(window) {}
+
+NoticeCard &NoticeCard::of(Window &window)
+{
+    static QPointer<NoticeCard> card;
+    if (!card || &card->window != &window)
+        card = new NoticeCard(window);
+    return *card;
+}
+
+void NoticeCard::add(const Notice &notice)
+{
+    notices.insert(notice.isUrgent ? notices.end() : std::ranges::find_if(notices, &Notice::isUrgent), notice);
+    connect(notice.shown, &QObject::destroyed, this, [this, shown = notice.shown] {
+        notices.removeIf([shown](const Notice &other) { return other.shown == shown; });
+        tellLast();
+    });
+    tellLast();
+}
+
+// On a card of its own, so that a finger which is down on the one before opens neither.
+void NoticeCard::tellLast()
+{
+    delete panel;
+    if (notices.isEmpty())
+        return;
+    panel = new Panel({.border = theme::line, .radius = 10}, &window);
+    place(panel, [this] { return QRect(8, NavigationBar::barHeight + 8, window.width() - 16, 60); });
+    (new PictureView("icon_share", panel))->setGeometry(12, 12, 36, 36);
+    const Notice last = notices.last();
+    const qsizetype others = notices.size() - 1;
+    place(new Label(last.text, {.size = theme::detail, .lines = others ? 1 : 2}, panel),
+          [this, others] { return panel->rect().adjusted(60, 8, -12, others ? -30 : -8); });
+    if (others)
+        place(new Label(text("notification.more").arg(others), {.size = theme::small, .colour = theme::faint}, panel),
+              [this] { return panel->rect().adjusted(60, 32, -12, -8); });
+
+    // Before that, the tap was meant for what had just been there.
+    onChoice(panel, [this, tapped = last.tapped] {
+        if (seen >= toNotice)
+            tapped();
+    });
+    connect(new Drag(panel, Drag::Axis::Vertical), &Drag::ended, this, &NoticeCard::putAway);
+    seen = 0ms;
+    auto *clock = new QTimer(panel);
+    clock->callOnTimeout(this, &NoticeCard::look);
+    clock->start(betweenLooks);
+    panel->show();
+    panel->raise();
+}
+
+// A call may lie over the card, or the window behind another.
+void NoticeCard::look()
+{
+    const bool isSeen = panel->isActiveWindow() && panel->isAncestorOf(window.childAt(panel->geometry().center()));
+    seen = isSeen ? seen + betweenLooks : 0ms;
+    if (seen >= toRead)
+        putAway();
+}
+
+// What a call has kept from being told comes after it.
+void NoticeCard::putAway()
+{
+    for (const Notice &notice : notices)
+        if (notice.isUrgent == notices.last().isUrgent)
+            notice.shown->deleteLater();
+}
