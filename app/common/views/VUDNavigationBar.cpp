@@ -22,9 +22,12 @@ void VUDNavigationBar::addLeft(const Item &item)
 
 void VUDNavigationBar::addRight(Item item)
 {
+    const QString name = item.title;
     if (!item.icon.isEmpty())
         item.title.clear();
-    connect(addButton(item), &Button::clicked, this, &VUDNavigationBar::navigtionBarRightDidTap);
+    Button *button = addButton(item);
+    button->setAccessibleName(name);
+    connect(button, &Button::clicked, this, &VUDNavigationBar::navigtionBarRightDidTap);
 }
 
 Button *VUDNavigationBar::addButton(const Item &item)

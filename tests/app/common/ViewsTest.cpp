@@ -237,8 +237,8 @@ TEST(BarTest, EachSideReportsItsOwnTap)
     QSignalSpy right(bar, &VUDNavigationBar::navigtionBarRightDidTap);
     ASSERT_TRUE(tapText("返回"));
     EXPECT_EQ(std::pair(left.size(), right.size()), std::pair(1LL, 0LL));
-    EXPECT_FALSE(findText("完成"));
-    tap(bar->findChildren<Button *>().last());
+    EXPECT_EQ(static_cast<Button *>(findText("完成"))->text(), "") << "its picture stands for that";
+    tapText("完成");
     EXPECT_EQ(right.size(), 1);
     savePicture(*window, "view-small");
 }
