@@ -1,6 +1,7 @@
 #include "platform/device/NoticeCard.h"
 
 #include "platform/base/Texts.h"
+#include "platform/device/Presence.h"
 #include "platform/ui/Drag.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Label.h"
@@ -73,10 +74,11 @@ void NoticeCard::tellLast()
     panel->raise();
 }
 
-// A call may lie over the card, or the window behind another.
+// A call may lie over the card, the window behind another, or everything behind a lock.
 void NoticeCard::look()
 {
-    const bool isSeen = panel->isActiveWindow() && panel->isAncestorOf(window.childAt(panel->geometry().center()));
+    const bool isSeen =
+        Presence::instance().isActive() && panel->isAncestorOf(window.childAt(panel->geometry().center()));
     seen = isSeen ? seen + betweenLooks : 0ms;
     if (seen >= toRead)
         putAway();

@@ -251,7 +251,7 @@ TEST_F(MessageTab, ANotificationOfAGroupThatHasGoneOpensNoEmptyChat)
     ASSERT_TRUE(comes(text("receiveMessage")));
     ASSERT_TRUE(chat.conversations.removeConversationByChatter({"3009", CPMessageType::GroupChat}, true, true));
     window.setWindowState(Qt::WindowNoState);
-    ASSERT_TRUE(tapText(text("receiveMessage")));
+    ASSERT_TRUE(tapNotice(text("receiveMessage")));
     EXPECT_EQ(hints::current(), text("conversation.gone"));
     EXPECT_EQ(stack().screens().size(), 1);
 }
