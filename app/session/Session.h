@@ -1,9 +1,7 @@
 #pragma once
 
-#include "app/common/Listener.h"
+#include "app/session/Standing.h"
 #include "messaging/base/CPError.h"
-
-#include <QVariantMap>
 
 /// Who waits for the messaging engine, and what it then does.
 using ChatCompletion = Listener<CPOutcome>;
@@ -14,7 +12,7 @@ using ChatCompletion = Listener<CPOutcome>;
 namespace session {
 
 /// The service's answer to a token that it does not know.
-inline constexpr int notSignedIn = 2100;
+inline constexpr int notSignedIn = Standing::notSignedIn;
 
 /// Whether a student is signed in at the service.
 [[nodiscard]] bool isSignedIn();
