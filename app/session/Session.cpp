@@ -34,7 +34,7 @@ ChatSignIn &messaging()
 // Who has lost the sign-in at the service is signed out here, and told so.
 void askForStanding(Asker asker, const Standing::Answer &answered)
 {
-    standing.ask(asker == Asker::Start, [=](Standing::Verdict verdict, const Reply &reply) {
+    standing.ask([=](Standing::Verdict verdict, const Reply &reply) {
         if (verdict == Standing::Verdict::Ended && isSignedIn()) {
             startAnew(false); // the device that is bound now may be another
             if (asker != Asker::Start)

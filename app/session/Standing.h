@@ -19,13 +19,13 @@ public:
 
     /// Renews the sign-in that an earlier run has stored, and keeps what the service tells then. That may void the last
     /// token at once, for all that is on its way: so it is done once, and who asks meanwhile waits for the same answer.
-    void ask(bool isStart, const Answer &answered);
+    void ask(const Answer &answered);
 
     /// What the student has just signed in with needs no renewal.
     void setRenewed(bool renewed) { isRenewed = renewed; }
 
 private:
-    void renew(bool isStart);
+    void renew();
 
     bool isRenewed = false;
     QList<Answer> waiting; // for the renewal

@@ -89,6 +89,19 @@ TEST_F(LaunchTest, ARefusedLoginIsForgottenQuietly)
     EXPECT_TRUE(isAnswered);
 }
 
+TEST_F(LaunchTest, ARefusedRenewalEndsTheLoginAlsoWhenTheFirstTryFoundNoService)
+{
+    signIn();
+    service.fail("/login/re_login", Failure::cut());
+    delegate.didFinishLaunchingWithOptions();
+    settle();
+    ASSERT_TRUE(session::isSignedIn());
+    service.fail("/login/re_login", Failure::error(1000, "账号已停用"));
+    session::enterMessaging();
+    EXPECT_TRUE(waitFor([] { return !session::isSignedIn(); }));
+    EXPECT_TRUE(findText(text("error.Unauthorized")));
+}
+
 TEST_F(LaunchTest, AnUnreachableServiceChangesNothing)
 {
     signIn();
