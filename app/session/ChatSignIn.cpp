@@ -30,7 +30,7 @@ bool isSame(const CPLoginInfo &one, const CPLoginInfo &other)
     return one.username == other.username && one.password == other.password;
 }
 
-bool isIn(const CPLoginInfo &account)
+bool isSignedInAs(const CPLoginInfo &account)
 {
     return chat().loginState() == CPChatManager::LoginState::LoggedIn
         && chat().link.loginState() != XMPPManager::LoginState::LoggedOut // as after a login elsewhere
@@ -65,6 +65,8 @@ bool ChatSignIn::isOwn()
     const QString account = CPConfigManager::shareManager().loginAccount();
     return !account.isEmpty() && account == ownAccount().username;
 }
+
+bool ChatSignIn::isIn() { return isSignedInAs(ownAccount()); }
 
 CPOutcome ChatSignIn::loadData()
 {
@@ -103,15 +105,15 @@ CPLoginResult ChatSignIn::signIn(const CPLoginInfo &account)
     std::unique_lock turn(leaving);
     if (!isSame(shown(), account)) // the student has left, or another has come, before its turn
         return {};
-    if (isIn(account))
+    if (isSignedInAs(account))
         return {.info = account};
     makeRoomFor(account);
     loadStored(account);
     turn.unlock();
     const CPLoginResult result = chat().loginWithUsername(account.username, account.password);
     turn.lock();
-    if (result.info && CPConfigManager::shareManager().loginAccount() == account.username && !loadData())
-        chat().options.setIsAutoLoginEnabled(false); // the service has the first word at every start
+    if (result.info && CPConfigManager::shareManager().loginAccount() == account.username)
+        loadData();
     return result;
 }
 

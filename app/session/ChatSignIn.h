@@ -24,6 +24,9 @@ public:
     /// Whether what the engine holds is the student's. It may still be the last one's for a while.
     [[nodiscard]] static bool isOwn();
 
+    /// Whether the student is signed in there, also while the link is broken.
+    [[nodiscard]] static bool isIn();
+
     /// Takes over what an older version of the engine stored for its account, and loads what is stored. It waits for
     /// the disk.
     static CPOutcome loadData();

@@ -99,7 +99,7 @@ bool isTryingAgain() { return messaging().isRepetition(); }
 
 void answerWhetherToReturn(const std::function<void(bool)> &answer)
 {
-    if (ownsMessaging()) // else the link is still that of the student before
+    if (ChatSignIn::isIn()) // else it is the link of the student before, or the engine would come in beside us
         askForStanding(Asker::Clock,
                        [=](Standing::Verdict verdict, const Reply &) { answer(verdict == Standing::Verdict::Holds); });
     else

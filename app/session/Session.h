@@ -44,7 +44,8 @@ void resume();
 void enterMessaging(const ChatCompletion &done = {});
 [[nodiscard]] bool isTryingAgain();
 
-/// For the engine's link, which would come back by itself.
+/// For the engine, which would come back by itself. It may when its link was broken; after a start, or a sign-in that
+/// has failed, the student comes by enterMessaging() alone.
 void answerWhetherToReturn(const std::function<void(bool mayReturn)> &answer);
 
 /// Takes over what an older version of the engine stored for the account, and loads what is stored. It waits for the

@@ -3,6 +3,7 @@
 #include "app/shell/CustomViewController.h"
 #include "messaging/base/Clock.h"
 #include "messaging/xmpp/XMPPManager.h"
+#include "platform/base/Background.h"
 #include "platform/base/DeviceFacts.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Hints.h"
@@ -72,7 +73,6 @@ TEST_F(LaunchTest, TheStoredLoginIsRenewedAtTheServiceAndForMessages)
     EXPECT_EQ(loginStates.value(0), QVariantList{false});
     EXPECT_EQ(friendLoads.size(), 1);
     EXPECT_TRUE(chat.isLoggedIn());
-    EXPECT_FALSE(settingsfile::isOn(ChatOption::AutoLogin));
     EXPECT_FALSE(findText("确定"));
 }
 
@@ -100,6 +100,28 @@ TEST_F(LaunchTest, ARefusedRenewalEndsTheLoginAlsoWhenTheFirstTryFoundNoService)
     session::enterMessaging();
     EXPECT_TRUE(waitFor([] { return !session::isSignedIn(); }));
     EXPECT_TRUE(findText(text("error.Unauthorized")));
+}
+
+TEST_F(LaunchTest, TheEnginesAutomaticLoginIsNoSecondRoadIntoTheChat)
+{
+    signIn();
+    settingsfile::updateLoginInfo({"stu10001", "im-10001", {}});
+    settingsfile::turn(ChatOption::AutoLogin, true);
+    const QSignalSpy tried(&chat, &ChatCore::didLoginWithInfo);
+    const auto isTried = [&](int times) {
+        const bool isEnough = waitFor([&] { return tried.size() >= times; });
+        settle();
+        workerPool()->waitForDone();
+        QCoreApplication::processEvents();
+        return isEnough && tried.size() == times;
+    };
+    NetworkState::instance().setKind(NetworkState::Kind::None);
+    delegate.didFinishLaunchingWithOptions();
+    EXPECT_TRUE(isTried(1)) << "at the start";
+    NetworkState::instance().setKind(NetworkState::Kind::Wifi);
+    EXPECT_TRUE(isTried(2)) << "when the network has come";
+    EXPECT_TRUE(chat.isLoggedIn());
+    EXPECT_TRUE(settingsfile::isOn(ChatOption::AutoLogin)) << "the student has chosen it";
 }
 
 TEST_F(LaunchTest, AnUnreachableServiceChangesNothing)
