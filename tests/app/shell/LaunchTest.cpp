@@ -124,6 +124,21 @@ TEST_F(LaunchTest, TheEnginesAutomaticLoginIsNoSecondRoadIntoTheChat)
     EXPECT_TRUE(settingsfile::isOn(ChatOption::AutoLogin)) << "the student has chosen it";
 }
 
+TEST_F(LaunchTest, WhatMayBePaidIsAskedUntilItIsKnown)
+{
+    for (const Failure &answer : {Failure::cut(), Failure::error(1000, "系统维护中"), Failure::answer(QJsonObject())}) {
+        settings.remove(keys::recharge);
+        service.fail("/version_permissions", answer);
+        delegate.didFinishLaunchingWithOptions();
+        settle();
+        EXPECT_FALSE(settings.contains(keys::recharge));
+        service.mend();
+        NetworkState::instance().setKind(NetworkState::Kind::None);
+        NetworkState::instance().setKind(NetworkState::Kind::Wifi);
+        EXPECT_TRUE(waitFor([&] { return settings.boolean(keys::recharge); }));
+    }
+}
+
 TEST_F(LaunchTest, AnUnreachableServiceChangesNothing)
 {
     signIn();
