@@ -288,7 +288,11 @@ void XGAsyncRequestManager::getHelpinfoDetailWithID(qint64 id, const Completion 
     post("/user/helpinfo/get_detail", {{"id", id}}, done);
 }
 
-void XGAsyncRequestManager::myVersionCompleteBlock(const Completion &done) { post("/version_permissions", {}, done); }
+void XGAsyncRequestManager::myVersionCompleteBlock(const Completion &done)
+{
+    // As with re_login.
+    await(sendForm(urlPHPString("/version_permissions"), urlParameters({})), done);
+}
 
 void XGAsyncRequestManager::getOTOVersionCompleteBlock(const Completion &done)
 {

@@ -4,7 +4,7 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Notifications.h"
 #include "app/session/People.h"
-#include "app/session/Session.h"
+#include "app/session/Student.h"
 
 namespace {
 
@@ -52,7 +52,7 @@ int FriendRequests::untreatedCount() const
 
 void FriendRequests::load(const Completion &done)
 {
-    if (!session::isSignedIn())
+    if (!student::isSignedIn())
         return done(Reply(Reply::Failure::Cancelled));
     loadApplications();
     const auto answered = [this, done, asked = ++version](const Reply &reply) {
@@ -97,7 +97,7 @@ void FriendRequests::remove(const ApplyEntity &request)
 
 void FriendRequests::change(const ApplyEntity &request, const Edit &edit)
 {
-    if (!session::isSignedIn())
+    if (!student::isSignedIn())
         return;
     if (request.isForGroup()) {
         loadApplications(); // one that waited at the server comes before the first load

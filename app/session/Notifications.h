@@ -61,6 +61,9 @@ signals:
     void chooseSchool();
     void EnterForegroundActivateSpeaker(bool active);
 
+    /// The service has told what students may pay for, in the settings "pay" and "recharge".
+    void paymentsTold();
+
     void weiXinNotification();
     void weiXinNotification1();
     void zhiFuBaoNotification();

@@ -1,9 +1,7 @@
 #pragma once
 
-#include "app/common/Listener.h"
+#include "app/session/Standing.h"
 #include "messaging/base/CPError.h"
-
-#include <QVariantMap>
 
 /// Who waits for the messaging engine, and what it then does.
 using ChatCompletion = Listener<CPOutcome>;
@@ -14,7 +12,7 @@ using ChatCompletion = Listener<CPOutcome>;
 namespace session {
 
 /// The service's answer to a token that it does not know.
-inline constexpr int notSignedIn = 2100;
+inline constexpr int notSignedIn = Standing::notSignedIn;
 
 /// Whether a student is signed in at the service.
 [[nodiscard]] bool isSignedIn();
@@ -46,7 +44,8 @@ void resume();
 void enterMessaging(const ChatCompletion &done = {});
 [[nodiscard]] bool isTryingAgain();
 
-/// For the engine's link, which would come back by itself.
+/// For the engine, which would come back by itself. It may when its link was broken; after a start, or a sign-in that
+/// has failed, the student comes by enterMessaging() alone.
 void answerWhetherToReturn(const std::function<void(bool mayReturn)> &answer);
 
 /// Takes over what an older version of the engine stored for the account, and loads what is stored. It waits for the

@@ -118,15 +118,19 @@ bool AppDelegate::allowRotation() const { return window.isLandscape(); }
 
 void AppDelegate::setAllowRotation(bool allow) { window.setLandscape(allow); }
 
-void AppDelegate::createVersion()
+void AppDelegate::createVersion(bool isRepetition)
 {
-    api().myVersionCompleteBlock({this, [](const Reply &reply) {
-                                      if (!reply.isSuccess())
-                                          return;
-                                      const QVariantMap allowed = reply.results("prem").toMap();
-                                      for (const char *flag : {keys::pay, keys::recharge})
-                                          settings().set(flag, allowed[flag].toInt() != 0);
-                                  }});
+    const auto answered = [=, this](const Reply &reply) {
+        if (!reply.isSuccess() && !isRepetition)
+            api().showProgressHUDWith(reply);
+        const QVariantMap allowed = reply.results("prem").toMap();
+        if (allowed.isEmpty() && !reply.isAccepted())
+            return version.later();
+        for (const char *flag : {keys::pay, keys::recharge})
+            settings().set(flag, allowed[flag].toInt() != 0);
+        emit Notifications::instance().paymentsTold();
+    };
+    api().myVersionCompleteBlock({this, answered});
 }
 
 void AppDelegate::isNetWorkReachable()

@@ -3,6 +3,7 @@
 #include "app/chat/ChatEvents.h"
 #include "app/push/PushHandler.h"
 #include "app/session/Application.h"
+#include "app/session/Retry.h"
 #include "platform/ui/screens/Alert.h"
 
 #include <QPointer>
@@ -42,7 +43,7 @@ public:
 private:
     void setupAnalytics();
     void startAction();
-    void createVersion();
+    void createVersion(bool isRepetition = false);
     void isNetWorkReachable();
     void studentChanged();
     void didLoginFromOtherDevice();
@@ -52,4 +53,5 @@ private:
     ChatEvents chatEvents;
     QPointer<ViewController> offered; // the last page that came by itself
     LatestAlert offline;
+    Retry version{[this] { createVersion(true); }};
 };

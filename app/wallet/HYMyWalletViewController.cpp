@@ -3,6 +3,7 @@
 #include "app/common/VUDFileHelper.h"
 #include "app/common/views/MenuList.h"
 #include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Notifications.h"
 #include "app/wallet/CFPaymentDetailsViewController.h"
 #include "app/wallet/CFTopUpViewController.h"
 #include "app/wallet/CFVerifyAccountViewController.h"
@@ -16,6 +17,10 @@ void HYMyWalletViewController::viewDidLoad()
     setRightItem({.text = "明细", .tapped = [this] { navigation()->push(new CFPaymentDetailsViewController); }});
     list = new MenuList(this, 46);
     list->setHeader(makeHeader());
+    connect(&Notifications::instance(), &Notifications::paymentsTold, this, [this] {
+        if (isOnScreen())
+            viewWillAppear();
+    });
 }
 
 QWidget *HYMyWalletViewController::makeHeader()

@@ -3,8 +3,10 @@
 #include "platform/base/Folders.h"
 
 #include <QDateTime>
+#include <QFile>
 #include <QStorageInfo>
 #include <QSysInfo>
+#include <QTimer>
 #include <QUuid>
 
 #include <cerrno>
@@ -12,82 +14,70 @@
 #include <mutex>
 
 #include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 namespace {
 
-constexpr char nobody[] = "nobody";
 constexpr int signsInSilence = 3;
 
 // Until it starts anew: what it ran has ended by then.
 QByteArray thisMachine() { return QSysInfo::bootUniqueId() + ' '; }
 
-// Nobody but this machine's own clients locks files on a disk in it.
 bool isInThisMachine(const QString &path) { return QStorageInfo(path).device().startsWith("/dev/"); }
+
+// Only a file that is opened anew is sure to show what another machine has made of it.
+QDateTime lastSign(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.fileTime(QFile::FileModificationTime) : QDateTime();
+}
 
 }
 
 HomeLock::HomeLock(const QString &folder, std::chrono::milliseconds silence)
-    : file(folder + "/lock"), longestSilence(silence)
+    : folder(folder), file(folder + "/lock"), lock(open(QFile::encodeName(folder), O_RDONLY | O_CLOEXEC)),
+      longestSilence(silence)
 {
 }
 
 HomeLock::~HomeLock()
 {
-    if (!signs.joinable())
-        return;
-    signs.request_stop();
-    signs.join();
-    if (folders::readFile(file.fileName()) == holder)
-        write(nobody);
+    signs = {};
+    if (!holder.isEmpty() && folders::readFile(file) == holder)
+        QFile::remove(file);
+    close(lock);
 }
 
 void HomeLock::take()
 {
-    const bool isFree = lock();
-    const QByteArray last = folders::readFile(file.fileName());
-    if (last.startsWith(thisMachine()) || isInThisMachine(file.fileName())) {
-        if (isFree)
-            return keep(isFree);
+    // Of the folder itself: no server is asked for that, and nobody replaces it as he may a file in it.
+    if (flock(lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
         emit refused();
         return;
     }
-    if (isFree && (last.isEmpty() || last == nobody))
-        return keep(isFree);
+    if (isInThisMachine(folder)) {
+        emit taken();
+        return;
+    }
+    // A client of this machine that had the folders has ended, or the kernel would have refused us.
+    if (const QByteArray last = folders::readFile(file); last.isEmpty() || last.startsWith(thisMachine()))
+        return keep();
     emit waiting();
-    QTimer::singleShot(longestSilence, this, [=, this, before = lastSign()] {
-        if (lastSign() == before)
-            return keep(isFree);
-        file.close();
+    QTimer::singleShot(longestSilence, this, [this, before = lastSign(file)] {
+        if (lastSign(file) == before)
+            return keep();
+        flock(lock, LOCK_UN);
         emit refused();
     });
 }
 
-// A disk that takes no lock, such as a full one, is no reason to refuse the student.
-bool HomeLock::lock()
+void HomeLock::keep()
 {
-    file.close();
-    if (!file.open(QIODevice::ReadWrite))
-        return true;
-    // Beyond what is written: some network disks let nobody read what is locked.
-    struct flock place = {.l_type = F_WRLCK, .l_whence = SEEK_SET, .l_start = 4096, .l_len = 1, .l_pid = 0};
-    return fcntl(file.handle(), F_OFD_SETLK, &place) == 0 || (errno != EAGAIN && errno != EACCES);
-}
-
-// Only a file that is opened anew is sure to show what another machine has made of it.
-QDateTime HomeLock::lastSign() const
-{
-    QFile now(file.fileName());
-    return now.open(QIODevice::ReadOnly) ? now.fileTime(QFile::FileModificationTime) : QDateTime();
-}
-
-void HomeLock::keep(bool isFree)
-{
-    if (!isFree) { // a server may keep the lock of a machine that has lost its power for ever
-        file.remove();
-        lock();
-    }
-    write(thisMachine() + QUuid::createUuid().toByteArray());
-    holder = folders::readFile(file.fileName());
+    holder = thisMachine() + QUuid::createUuid().toByteArray();
+    if (!folders::writeFile(file, holder)) // a full disk is no reason to refuse the student
+        holder = folders::readFile(file);
     signs = std::jthread([this](const std::stop_token &end) { giveSigns(end); });
     emit taken();
 }
@@ -96,22 +86,14 @@ void HomeLock::keep(bool isFree)
 void HomeLock::giveSigns(const std::stop_token &end)
 {
     std::mutex pause;
-    std::unique_lock lock(pause);
+    std::unique_lock asleep(pause);
     std::condition_variable_any ending;
-    while (!ending.wait_for(lock, end, longestSilence / signsInSilence, [&] { return end.stop_requested(); })) {
-        const QByteArray now = folders::readFile(file.fileName());
+    while (!ending.wait_for(asleep, end, longestSilence / signsInSilence, [&] { return end.stop_requested(); })) {
+        const QByteArray now = folders::readFile(file);
         if (!now.isEmpty() && now != holder) { // empty: or unreadable for the moment
             QMetaObject::invokeMethod(this, &HomeLock::lost, Qt::QueuedConnection);
             return;
         }
-        file.setFileTime(QDateTime::currentDateTime(), QFile::FileModificationTime);
+        utimensat(AT_FDCWD, QFile::encodeName(file), nullptr, 0);
     }
-}
-
-// Through a file of its own, whose end shows it to other machines.
-void HomeLock::write(const QByteArray &text)
-{
-    QFile shown(file.fileName());
-    if (shown.open(QIODevice::WriteOnly))
-        shown.write(text);
 }

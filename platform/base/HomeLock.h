@@ -1,12 +1,13 @@
 #pragma once
 
-#include <QFile>
+#include <QObject>
 
 #include <chrono>
 #include <thread>
 
-/// Keeps the folders of a home to one client at a time, also where several machines share them. Of a client on this
-/// machine the kernel knows whether it lives; one elsewhere shows it, by a lock whose time goes on.
+/// Keeps the folders of a home to one client at a time. On this machine the kernel knows which client lives, and that
+/// is all there is to do. A home on a network disk may be in use elsewhere, too: there each client leaves a file whose
+/// time goes on for as long as it lives.
 class HomeLock : public QObject
 {
     Q_OBJECT
@@ -24,18 +25,17 @@ signals:
     void taken();
     void refused();
 
-    /// Another client has taken the folders, as this one gave no sign of life: its machine slept, for example.
+    /// A client on another machine has taken the folders, as this one gave no sign of life: its machine slept, for
+    /// example.
     void lost();
 
 private:
-    bool lock();
-    QDateTime lastSign() const;
-    void keep(bool isFree);
+    void keep();
     void giveSigns(const std::stop_token &end);
-    void write(const QByteArray &holder);
 
-    QFile file;
-    QByteArray holder; // who has the folders, as it stands in the lock
+    QString folder, file;
+    int lock;          // the kernel's
+    QByteArray holder; // who has the folders, as the file says
     std::chrono::milliseconds longestSilence;
     std::jthread signs; // of life
 };

@@ -3,6 +3,7 @@
 #include "app/shell/CustomViewController.h"
 #include "messaging/base/Clock.h"
 #include "messaging/xmpp/XMPPManager.h"
+#include "platform/base/Background.h"
 #include "platform/base/DeviceFacts.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Hints.h"
@@ -72,7 +73,6 @@ TEST_F(LaunchTest, TheStoredLoginIsRenewedAtTheServiceAndForMessages)
     EXPECT_EQ(loginStates.value(0), QVariantList{false});
     EXPECT_EQ(friendLoads.size(), 1);
     EXPECT_TRUE(chat.isLoggedIn());
-    EXPECT_FALSE(settingsfile::isOn(ChatOption::AutoLogin));
     EXPECT_FALSE(findText("确定"));
 }
 
@@ -87,6 +87,56 @@ TEST_F(LaunchTest, ARefusedLoginIsForgottenQuietly)
     bool isAnswered = false;
     session::enterMessaging({&delegate, [&](const CPOutcome &error) { isAnswered = error.has_value(); }});
     EXPECT_TRUE(isAnswered);
+}
+
+TEST_F(LaunchTest, ARefusedRenewalEndsTheLoginAlsoWhenTheFirstTryFoundNoService)
+{
+    signIn();
+    service.fail("/login/re_login", Failure::cut());
+    delegate.didFinishLaunchingWithOptions();
+    settle();
+    ASSERT_TRUE(session::isSignedIn());
+    service.fail("/login/re_login", Failure::error(1000, "账号已停用"));
+    session::enterMessaging();
+    EXPECT_TRUE(waitFor([] { return !session::isSignedIn(); }));
+    EXPECT_TRUE(findText(text("error.Unauthorized")));
+}
+
+TEST_F(LaunchTest, TheEnginesAutomaticLoginIsNoSecondRoadIntoTheChat)
+{
+    signIn();
+    settingsfile::updateLoginInfo({"stu10001", "im-10001", {}});
+    settingsfile::turn(ChatOption::AutoLogin, true);
+    const QSignalSpy tried(&chat, &ChatCore::didLoginWithInfo);
+    const auto isTried = [&](int times) {
+        const bool isEnough = waitFor([&] { return tried.size() >= times; });
+        settle();
+        workerPool()->waitForDone();
+        QCoreApplication::processEvents();
+        return isEnough && tried.size() == times;
+    };
+    NetworkState::instance().setKind(NetworkState::Kind::None);
+    delegate.didFinishLaunchingWithOptions();
+    EXPECT_TRUE(isTried(1)) << "at the start";
+    NetworkState::instance().setKind(NetworkState::Kind::Wifi);
+    EXPECT_TRUE(isTried(2)) << "when the network has come";
+    EXPECT_TRUE(chat.isLoggedIn());
+    EXPECT_TRUE(settingsfile::isOn(ChatOption::AutoLogin)) << "the student has chosen it";
+}
+
+TEST_F(LaunchTest, WhatMayBePaidIsAskedUntilItIsKnown)
+{
+    for (const Failure &answer : {Failure::cut(), Failure::error(1000, "系统维护中"), Failure::answer(QJsonObject())}) {
+        settings.remove(keys::recharge);
+        service.fail("/version_permissions", answer);
+        delegate.didFinishLaunchingWithOptions();
+        settle();
+        EXPECT_FALSE(settings.contains(keys::recharge));
+        service.mend();
+        NetworkState::instance().setKind(NetworkState::Kind::None);
+        NetworkState::instance().setKind(NetworkState::Kind::Wifi);
+        EXPECT_TRUE(waitFor([&] { return settings.boolean(keys::recharge); }));
+    }
 }
 
 TEST_F(LaunchTest, AnUnreachableServiceChangesNothing)

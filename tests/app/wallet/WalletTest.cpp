@@ -118,6 +118,9 @@ TEST_F(WalletTest, WithoutTopUpsThereIsOnlyTheBalance)
     settings.set(keys::recharge, false);
     touch({"我的钱包", "0.00"});
     EXPECT_FALSE(findText("充值") || findText("设置支付密码"));
+    settings.set(keys::recharge, true);
+    emit Notifications::instance().paymentsTold();
+    EXPECT_TRUE(findText("充值")) << "it was not known yet";
     touch({"明细", "暂无收支明细"});
     look("wallet-details-empty");
 }

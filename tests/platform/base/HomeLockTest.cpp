@@ -6,10 +6,13 @@
 
 #include <QDateTime>
 #include <QDeadlineTimer>
+#include <QDir>
 #include <QFileInfo>
 #include <QSignalSpy>
+#include <QStorageInfo>
 #include <QTemporaryDir>
 #include <QThread>
+#include <QTimer>
 
 using namespace std::chrono_literals;
 
@@ -39,6 +42,20 @@ TEST_F(HomeLockTest, IsForOneClientAtATimeOnThisMachine)
     EXPECT_FALSE(isTaken(second));
     first.reset();
     EXPECT_TRUE(isTaken(second));
+}
+
+TEST_F(HomeLockTest, LeavesADiskOfThisMachineToTheKernel)
+{
+    const QTemporaryDir home("./tovani-XXXXXX");
+    if (!QStorageInfo(home.path()).device().startsWith("/dev/"))
+        GTEST_SKIP() << "this folder may be on a network disk";
+    HomeLock first(home.path(), 30ms), second(home.path(), 30ms);
+    const QSignalSpy lost(&first, &HomeLock::lost);
+    EXPECT_TRUE(isTaken(first));
+    EXPECT_TRUE(QDir(home.path()).isEmpty()) << "it would write for ever";
+    ASSERT_TRUE(folders::writeFile(home.filePath("lock"), "what another machine has synchronised"));
+    EXPECT_FALSE(isTaken(second));
+    EXPECT_FALSE(waitFor([&] { return !lost.isEmpty(); }, 100));
 }
 
 TEST_F(HomeLockTest, OfAnotherMachineCountsWhileItsTimeGoesOn)
