@@ -60,10 +60,12 @@ void awaitPage(const PageView &pages)
 PageView &open(NavigationController &stack, const QString &id)
 {
     PageView *pages = nullptr;
+    CommonModel homework;
+    homework.homework_ID = id;
     api().getHomeworkDetailWithHomeworkID(
         id, "1", {&stack, [&](const Reply &reply) {
                       stack.push(new XGHomeworkScrollVC(
-                          id, "2", homeworkdetail::questions(reply.response["results"].toObject())));
+                          homework, homeworkdetail::questions(reply.response["results"].toObject())));
                       pages = stack.top()->findChild<PageView *>();
                   }});
     runUntil([&] { return pages; });
