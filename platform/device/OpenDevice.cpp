@@ -93,8 +93,10 @@ QStringList OpenDevice::names(Kind kind)
         return StandIns(standIn).names(kind);
     if (!machine())
         return {};
-    if (!discovered[std::size_t(kind)].exchange(true))
+    if (!discovered[std::size_t(kind)]) {
         discover(kind);
+        discovered[std::size_t(kind)] = true;
+    }
     return machine()->names(kind);
 }
 
@@ -116,8 +118,6 @@ void OpenDevice::open(Opener opener)
     DeviceThread::of(kind).post([=, kind = kind, standIn = standIn, state = state](QObject *owner) {
         StandIns standIns(standIn);
         Hardware *hardware = standIn.isEmpty() ? machine() : &standIns;
-        if (standIn.isEmpty())
-            discovered[std::size_t(kind)] = true;
         if (!hardware || hardware->names(kind).isEmpty())
             return state->fail(reason("missing"), false);
         const auto lost = [=] {

@@ -1,11 +1,15 @@
 #include "platform/multimedia/MachineSound.h"
 
+#include "platform/multimedia/SoundServer.h"
+
 #include <QMediaDevices>
 
 using namespace device;
 
 QList<QAudioDevice> soundDevices(Kind kind)
 {
+    if (!SoundServer::hasBeenReached())
+        return {};
     return kind == Kind::microphone ? QMediaDevices::audioInputs() : QMediaDevices::audioOutputs();
 }
 
@@ -19,9 +23,17 @@ MachineSound::MachineSound(Kind kind, const SoundOptions &options, Hardware::Los
     watch.start(250);
 }
 
-QAudioDevice MachineSound::chosen() const
+// Qt also lists what went while the sound server was away, and would wait for ever for that to open.
+QAudioDevice MachineSound::present() const
 {
-    const QList<QAudioDevice> all = soundDevices(kind);
+    const QByteArrayList ids = SoundServer::devices();
+    QList<QAudioDevice> all = soundDevices(kind);
+    all.removeIf([&](const QAudioDevice &one) { return !ids.contains(one.id()); });
+    return chosen(all);
+}
+
+QAudioDevice MachineSound::chosen(const QList<QAudioDevice> &all) const
+{
     const auto found = std::ranges::find_if(
         all, [this](const QAudioDevice &one) { return name.isEmpty() ? one.isDefault() : one.description() == name; });
     if (found != all.end())
@@ -32,24 +44,28 @@ QAudioDevice MachineSound::chosen() const
 // The sound server moves a stream to another device by itself, and Qt reports none of the ways in which it can end.
 void MachineSound::check()
 {
-    constexpr int patience = 16; // a headset on Bluetooth takes seconds to wake
+    constexpr int patience = 16; // a headset on Bluetooth takes seconds to wake, and Qt to reach a server that is back
     idleChecks = std::exchange(moved, false) ? 0 : idleChecks + 1;
-    if (idleChecks > patience || chosen().isNull())
+    if (idleChecks > patience || chosen(soundDevices(kind)).isNull())
         lost();
+    else if (hasStopped())
+        start();
 }
 
 MachineMicrophone::MachineMicrophone(const SoundOptions &options, Heard heard, Hardware::Lost lost)
-    : MachineSound(Kind::microphone, options, std::move(lost)), heard(std::move(heard)), source(chosen(), format)
+    : MachineSound(Kind::microphone, options, std::move(lost)), heard(std::move(heard))
 {
 }
 
 bool MachineMicrophone::start()
 {
-    if (chosen().isNull())
+    const QAudioDevice device = present();
+    if (device.isNull())
         return false;
-    source.setBufferSize(format.bytesForDuration(soundBufferMs * 1000));
-    QIODevice *line = source.start();
-    if (!line || source.error() != QAudio::NoError)
+    source.reset(new QAudioSource(device, format));
+    source->setBufferSize(format.bytesForDuration(soundBufferMs * 1000));
+    QIODevice *line = source->start();
+    if (!line || source->error() != QAudio::NoError)
         return false;
     connect(line, &QIODevice::readyRead, this, [=, this] { take(line->readAll()); });
     return true;
@@ -67,35 +83,27 @@ void MachineMicrophone::take(const QByteArray &bytes)
 }
 
 MachineSpeaker::MachineSpeaker(const SoundOptions &options, Fill fill, Hardware::Lost lost)
-    : MachineSound(Kind::speaker, options, std::move(lost)), fill(std::move(fill)),
-      sink(std::make_unique<QAudioSink>(chosen(), format))
+    : MachineSound(Kind::speaker, options, std::move(lost)), fill(std::move(fill))
 {
-}
-
-// When the speaker has run dry, Qt asks the sound server to drain it and never takes that back. The answer may come
-// after the end, and must find the sink.
-MachineSpeaker::~MachineSpeaker()
-{
-    feeder.stop();
-    sink->stop();
-    QTimer::singleShot(std::chrono::seconds(10), sink.release(), &QObject::deleteLater);
+    connect(&feeder, &QTimer::timeout, this, &MachineSpeaker::feed);
+    feeder.setTimerType(Qt::PreciseTimer);
 }
 
 bool MachineSpeaker::start()
 {
-    if (chosen().isNull())
+    const QAudioDevice device = present();
+    if (device.isNull())
         return false;
+    sink.reset(new QAudioSink(device, format));
     sink->setBufferSize(format.bytesForDuration(soundBufferMs * 1000));
-    QIODevice *line = sink->start();
+    line = sink->start();
     if (!line || sink->error() != QAudio::NoError)
         return false;
-    connect(&feeder, &QTimer::timeout, this, [=, this] { feed(*line); });
-    feeder.setTimerType(Qt::PreciseTimer);
     feeder.start(soundBufferMs / 4);
     return true;
 }
 
-void MachineSpeaker::feed(QIODevice &line)
+void MachineSpeaker::feed()
 {
     while (sink->state() != QAudio::StoppedState && sink->bytesFree() > 0) {
         if (unwritten == 0) {
@@ -103,7 +111,7 @@ void MachineSpeaker::feed(QIODevice &line)
             fill(piece);
             unwritten = pieceBytes();
         }
-        const qint64 written = line.write(pieceData() + pieceBytes() - unwritten, unwritten);
+        const qint64 written = line->write(pieceData() + pieceBytes() - unwritten, unwritten);
         if (written <= 0)
             return;
         unwritten -= written;

@@ -8,7 +8,7 @@
 #include <QTemporaryDir>
 
 /// A sound server of the test's own, for going through the real devices: what its one speaker plays, its one
-/// microphone hears. Qt connects once in a program's life, so ask for it before anything looks for a real device.
+/// microphone hears. Ask for it before anything looks for a real device, or that finds the desktop's own.
 class PrivatePulse
 {
 public:
@@ -28,8 +28,14 @@ public:
         return order("unload-module module-remap-source");
     }
 
-private:
-    PrivatePulse()
+    void stop()
+    {
+        server.kill();
+        plugged = false;
+    }
+
+    /// Again, without the microphone.
+    void start()
     {
         using service::ChildServer;
         qputenv("PULSE_SERVER", "unix:" + folder.filePath("native").toUtf8());
@@ -54,6 +60,12 @@ private:
         });
         if (failure)
             qWarning("%s", qPrintable(*failure));
+    }
+
+private:
+    PrivatePulse()
+    {
+        start();
         qAddPostRoutine([] { delete instance; }); // the server's thread needs the application object
     }
 

@@ -103,6 +103,52 @@ TEST(Devices, RealMicrophoneHearsRealSpeakerUntilItIsUnplugged)
     EXPECT_TRUE(Recording().failsWith("microphone.missing"));
 }
 
+TEST(Devices, SoundComesBackHoweverLongItsServerHasBeenAway)
+{
+    struct Kept : KeptDevice {
+        using KeptDevice::KeptDevice;
+        void hasComeBack() override { ++returns; }
+        int returns = 0;
+    };
+    PrivatePulse *pulse = PrivatePulse::use();
+    ASSERT_TRUE(pulse);
+    pulse->stop();
+    EXPECT_TRUE(Recording().failsWith("microphone.missing"));
+    pulse->start();
+    ASSERT_TRUE(PrivatePulse::use() && waitFor(hasMicrophone));
+
+    QStringList failures;
+    const auto failed = [&](const QString &reason) { failures.append(reason); };
+    Kept speaker(Kind::speaker, failed), microphone(Kind::microphone, failed);
+    speaker.open(
+        [](const Failed &lost) { return std::make_shared<Speaker>(SoundOptions(), toneOf(600, 16000), lost); });
+    std::atomic<int> loudPieces = 0;
+    microphone.open([&](const Failed &lost) {
+        const auto hear = [&](std::span<const std::int16_t> piece) { loudPieces += std::ranges::max(piece) > 7000; };
+        return std::make_shared<Microphone>(SoundOptions(), hear, lost);
+    });
+    const auto isHeard = [&] {
+        loudPieces = 0;
+        return waitFor([&] { return loudPieces > 10; });
+    };
+    ASSERT_TRUE(isHeard());
+
+    pulse->stop();
+    pulse->start();
+    ASSERT_TRUE(PrivatePulse::use());
+    EXPECT_TRUE(isHeard());
+    EXPECT_EQ(failures, QStringList()) << "a restart is no loss";
+
+    pulse->stop();
+    EXPECT_TRUE(waitFor([&] { return failures.size() == 2; }));
+    EXPECT_THAT(failures, testing::UnorderedElementsAre(text("microphone.lost"), text("speaker.lost")));
+    pulse->start();
+    EXPECT_TRUE(waitFor([&] { return speaker.returns == 1; }));
+    EXPECT_TRUE(Recording().failsWith("microphone.unusable")) << "Qt takes it for being there still";
+    ASSERT_TRUE(PrivatePulse::use());
+    EXPECT_TRUE(isHeard());
+}
+
 TEST(Devices, StandInsDoWhatTheConfigurationSays)
 {
     QByteArray wave = QByteArray::fromHex("5249464600000000 57415645 666d7420 10000000 0100 0100 401f0000 803e0000 0200"
