@@ -1,5 +1,6 @@
 #include "platform/stream/LivePlayer.h"
 
+#include "platform/device/Speaker.h"
 #include "platform/stream/Closing.h"
 
 LivePlayer::LivePlayer(const QString &address, const stream::Playback::Options &options, stream::Playback::Show show)
@@ -10,18 +11,20 @@ LivePlayer::LivePlayer(const QString &address, const stream::Playback::Options &
 LivePlayer::LivePlayer(const QUrl &address, const stream::Playback::Options &options, stream::Playback::Show show)
     : playback(std::make_unique<stream::Playback>(address, options, std::move(show)))
 {
-    speaker.emplace(
-        device::SoundOptions{.rate = stream::playRate, .channels = stream::playChannels},
-        [this](std::span<std::int16_t> piece) { playback->fill(piece, speakerDelay); },
-        [this](const QString &reason) { QMetaObject::invokeMethod(this, [=, this] { emit speakerFailed(reason); }); });
-    speakerDelay = speaker->delayMs();
+    speaker.open([this](device::Failed failed) {
+        auto opened = std::make_shared<device::Speaker>(
+            device::SoundOptions{.rate = stream::playRate, .channels = stream::playChannels},
+            [this](std::span<std::int16_t> piece) { playback->fill(piece, speakerDelay); }, std::move(failed));
+        speakerDelay = opened->delayMs();
+        return opened;
+    });
     connect(&watch, &QTimer::timeout, this, &LivePlayer::look);
     watch.start(100);
 }
 
 LivePlayer::~LivePlayer()
 {
-    speaker.reset();
+    speaker.close();
     closeInBackground(std::move(playback));
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/device/Speaker.h"
+#include "platform/device/KeptDevice.h"
 #include "platform/stream/Playback.h"
 
 #include <QTimer>
@@ -32,7 +32,7 @@ signals:
     void stateChanged();
     void progressed();
 
-    /// The picture goes on without sound.
+    /// The picture goes on without sound, until the speaker is back.
     void speakerFailed(const QString &reason);
 
 private:
@@ -40,7 +40,7 @@ private:
 
     std::unique_ptr<stream::Playback> playback;
     std::atomic<int> speakerDelay = 0;
-    std::optional<device::Speaker> speaker;
+    device::KeptDevice speaker{device::Kind::speaker, [this](const QString &reason) { emit speakerFailed(reason); }};
     stream::Playback::Status status;
     QTimer watch;
 };

@@ -95,7 +95,13 @@ TEST_F(Streams, PublisherIsSeenAndHeardByUsAndByOthers)
     ASSERT_TRUE(viewer.shows({640, 360}));
     const QColor yellow = viewer.view.picture().pixelColor(130, 100);
     EXPECT_TRUE(std::abs(yellow.red() - 192) < 12 && std::abs(yellow.green() - 192) < 12 && yellow.blue() < 12);
-    EXPECT_TRUE(waitFor([&] { return amplitudeOf(700, ear.heard(19200), 2 * stream::playRate) > 300; }));
+    const auto isHeard = [&] { return amplitudeOf(700, ear.heard(19200), 2 * stream::playRate) > 300; };
+    EXPECT_TRUE(waitFor(isHeard));
+    const QSignalSpy failures(&viewer.player, &LivePlayer::speakerFailed);
+    device::StandIns::unplug(device::Kind::speaker);
+    EXPECT_TRUE(waitFor([&] { return failures.size() == 1; }));
+    const std::size_t before = ear.heard().size();
+    EXPECT_TRUE(waitFor([&] { return ear.heard().size() > before + 19200 && isHeard(); }));
 
     EXPECT_THAT(outputOf("ffprobe",
                          "-analyzeduration 1000000 -fpsprobesize 0 -of csv=p=0 -show_entries "
