@@ -26,7 +26,9 @@ void Broadcast::addSound(std::span<const std::int16_t> piece)
     const std::scoped_lock lock(mutex);
     if (!onAir.isValid())
         return;
-    const qint64 time = soundTime.value_or(onAir.elapsed());
+    constexpr qint64 gap = 1000; // the microphone was away, and is not only slow
+    const qint64 now = onAir.elapsed() + drift;
+    const qint64 time = soundTime && now - *soundTime < gap ? *soundTime : now;
     items.put({time, {}, {piece.begin(), piece.end()}});
     soundTime = time + 10;
     drift = time - onAir.elapsed();

@@ -1,5 +1,6 @@
 #include "platform/stream/LivePublisher.h"
 
+#include "platform/device/Microphone.h"
 #include "platform/device/Presence.h"
 #include "platform/stream/Closing.h"
 
@@ -12,7 +13,7 @@ LivePublisher::LivePublisher(const stream::Quality &quality, device::Seen previe
 LivePublisher::~LivePublisher()
 {
     camera.reset();
-    microphone.reset();
+    microphone.close();
     closeInBackground(std::move(broadcast));
 }
 
@@ -90,12 +91,13 @@ void LivePublisher::stopPublishing()
 void LivePublisher::handle(Event event)
 {
     if (event == Event::started) {
-        microphone.emplace(
-            device::SoundOptions{.rate = quality.soundRate},
-            [this](std::span<const std::int16_t> piece) { broadcast->addSound(piece); },
-            [this](const QString &reason) { later([=, this] { emit microphoneFailed(reason); }); });
+        microphone.open([this](device::Failed failed) {
+            return std::make_shared<device::Microphone>(
+                device::SoundOptions{.rate = quality.soundRate},
+                [this](std::span<const std::int16_t> piece) { broadcast->addSound(piece); }, std::move(failed));
+        });
     } else if (event != Event::aborted) {
-        microphone.reset();
+        microphone.close();
         const std::scoped_lock lock(mutex);
         closeInBackground(std::move(broadcast));
     }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/device/Camera.h"
-#include "platform/device/Microphone.h"
+#include "platform/device/KeptDevice.h"
 #include "platform/stream/Broadcast.h"
 
 /// Shows what the camera sees, and sends it with the microphone's sound to an RTMP address. Nothing here waits for the
@@ -32,7 +32,7 @@ signals:
     void reported(LivePublisher::Event event);
     void torchChanged(bool on);
 
-    /// Without a microphone the picture goes out alone; without a camera nothing does.
+    /// Until the microphone is back, the picture goes out alone; without a camera nothing does.
     void microphoneFailed(const QString &reason);
     void cameraFailed(const QString &reason);
 
@@ -51,5 +51,6 @@ private:
     std::mutex mutex;       // for the devices' threads to reach the broadcast
     std::unique_ptr<stream::Broadcast> broadcast;
     std::optional<device::Camera> camera;
-    std::optional<device::Microphone> microphone;
+    device::KeptDevice microphone{device::Kind::microphone,
+                                  [this](const QString &reason) { emit microphoneFailed(reason); }};
 };

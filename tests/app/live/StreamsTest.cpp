@@ -95,13 +95,14 @@ TEST_F(Streams, PublisherIsSeenAndHeardByUsAndByOthers)
     ASSERT_TRUE(viewer.shows({640, 360}));
     const QColor yellow = viewer.view.picture().pixelColor(130, 100);
     EXPECT_TRUE(std::abs(yellow.red() - 192) < 12 && std::abs(yellow.green() - 192) < 12 && yellow.blue() < 12);
-    const auto isHeard = [&] { return amplitudeOf(700, ear.heard(19200), 2 * stream::playRate) > 300; };
-    EXPECT_TRUE(waitFor(isHeard));
+    const auto isHeard = [&](int hertz) { return amplitudeOf(hertz, ear.heard(19200), 2 * stream::playRate) > 300; };
+    EXPECT_TRUE(waitFor([&] { return isHeard(700); }));
     const QSignalSpy failures(&viewer.player, &LivePlayer::speakerFailed);
-    device::StandIns::unplug(device::Kind::speaker);
-    EXPECT_TRUE(waitFor([&] { return failures.size() == 1; }));
-    const std::size_t before = ear.heard().size();
-    EXPECT_TRUE(waitFor([&] { return ear.heard().size() > before + 19200 && isHeard(); }));
+    configuration::set("microphone", "tone:900");
+    for (const auto kind : {device::Kind::microphone, device::Kind::speaker})
+        device::StandIns::unplug(kind);
+    EXPECT_TRUE(waitFor([&] { return isHeard(900); }));
+    EXPECT_EQ(failures.size(), 1);
 
     EXPECT_THAT(outputOf("ffprobe",
                          "-analyzeduration 1000000 -fpsprobesize 0 -of csv=p=0 -show_entries "
