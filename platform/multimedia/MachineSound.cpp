@@ -105,12 +105,15 @@ bool MachineSpeaker::start()
 
 void MachineSpeaker::feed()
 {
-    while (sink->state() != QAudio::StoppedState && sink->bytesFree() > 0) {
+    const auto hasRoom = [this] { return sink->state() != QAudio::StoppedState && sink->bytesFree() > 0; };
+    while (hasRoom()) {
         if (unwritten == 0) {
             std::ranges::fill(piece, 0);
             fill(piece);
             unwritten = pieceBytes();
         }
+        if (!hasRoom()) // writing to a sound server that has gone meanwhile would lock up Qt, and this thread, for good
+            return;
         const qint64 written = line->write(pieceData() + pieceBytes() - unwritten, unwritten);
         if (written <= 0)
             return;
