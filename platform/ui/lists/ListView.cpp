@@ -124,6 +124,7 @@ void ListView::reload()
     swipe->close();
     measure();
     endSeen = endSeen && offset() >= lastOffset();
+    mark->followRow();
     for (ListRow *row : rows) {
         if (row->place < 0)
             continue;

@@ -108,6 +108,10 @@ TEST_F(ListViewTest, APressMeansWhatItBeganOn)
         EXPECT_FALSE(waitFor([&] { return !opened.isEmpty(); }, 100));
     };
     EXPECT_EQ(tapWhile(rest), QStringList());
+    pressKey(Qt::Key_Tab);
+    sort();
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(std::exchange(opened, {}), QStringList("a")) << "the mark has moved with it";
     list->idOf = {};
     EXPECT_EQ(tapWhile([&] { list->reload(); }), QStringList()) << "it may be another";
 }
