@@ -11,7 +11,7 @@ Drag::Drag(QWidget *view, Axis along) : QObject(view), dragged(view), axis(along
 
 Drag::~Drag() { TouchTracker::instance().remove(this); }
 
-void Drag::claim() { TouchTracker::instance().claim(this); }
+bool Drag::claim() { return TouchTracker::instance().claim(this); }
 
 bool Drag::fits(QPoint start, QPoint offset) const
 {

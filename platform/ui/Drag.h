@@ -24,8 +24,8 @@ public:
     /// Whether a touch that started at a point, and has moved by an offset, may become this drag. Unset: always.
     std::function<bool(QPoint start, QPoint offset)> mayBegin;
 
-    /// Takes the touch that is under way, however far it has moved.
-    void claim();
+    /// Takes the touch that is under way, however far it has moved; false when what it came down on has gone.
+    bool claim();
 
     QWidget *view() const { return dragged; }
     bool fits(QPoint start, QPoint offset) const;

@@ -3,6 +3,7 @@
 #include "platform/ui/Drag.h"
 #include "platform/ui/FocusRing.h"
 #include "platform/ui/Placement.h"
+#include "platform/ui/TouchTracker.h"
 
 #include <QAbstractButton>
 #include <QKeyEvent>
@@ -129,10 +130,12 @@ void onLongPress(QWidget *view, std::function<void(QPoint)> action, int millisec
     });
     QObject::connect(drag, &Drag::released, timer, &QTimer::stop);
     QObject::connect(timer, &QTimer::timeout, drag, [drag, timer, action = std::move(action)] {
-        drag->claim();
-        action(timer->property("at").toPoint());
+        if (drag->claim())
+            action(timer->property("at").toPoint());
     });
 }
+
+void forgetPress(const QWidget *view) { TouchTracker::instance().forgetPress(view); }
 
 void onKey(QWidget *view, Qt::Key key, std::function<void()> action) { new KeyFilter(view, key, std::move(action)); }
 

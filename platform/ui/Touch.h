@@ -21,6 +21,10 @@ void makeReachable(QWidget *view);
 /// does the same, and the Menu key for what has the keys.
 void onLongPress(QWidget *view, std::function<void(QPoint)> action, int milliseconds = 500);
 
+/// For a view that shows something else from now on: what has been pressed in it hears no tap, as the finger came down
+/// on what was there before.
+void forgetPress(const QWidget *view);
+
 /// Runs an action when a key is pressed in a view and nothing in it has taken that key.
 void onKey(QWidget *view, Qt::Key key, std::function<void()> action);
 

@@ -12,6 +12,15 @@ constexpr double slop = 8;        // points that a resting finger may wander
 constexpr qint64 speedTime = 100; // milliseconds before the end that count for the speed
 constexpr QPointF elsewhere(-100000, -100000);
 
+// A drag that begins in a text marks it.
+bool marksText(const QWidget *view, QPoint offset)
+{
+    const auto isEdited = [](const QWidget *text) { return text && text->testAttribute(Qt::WA_InputMethodEnabled); };
+    if (isEdited(view)) // a single line has nothing to mark up or down
+        return std::abs(offset.x()) > std::abs(offset.y());
+    return view && isEdited(view->parentWidget()); // several lines lie in a view of their own
+}
+
 }
 
 TouchTracker &TouchTracker::instance()
@@ -31,6 +40,8 @@ bool TouchTracker::eventFilter(QObject *object, QEvent *event)
 {
     if (down && object == window)
         follow(*event);
+    if (object == target && event->type() == QEvent::Hide)
+        target = nullptr;
     if (!object->isWidgetType() || cancelling)
         return false;
     const auto isLeft = [event] { return static_cast<QMouseEvent *>(event)->button() == Qt::LeftButton; };
@@ -56,15 +67,14 @@ void TouchTracker::follow(const QEvent &event)
             lose();
         break;
     case QEvent::MouseButtonRelease:
-        if (const auto &mouse = static_cast<const QMouseEvent &>(event); mouse.button() == Qt::LeftButton) {
-            sample(mouse);
-            end(velocity());
-        }
+        if (const auto &mouse = static_cast<const QMouseEvent &>(event); mouse.button() == Qt::LeftButton)
+            release(mouse);
         break;
     case QEvent::TouchUpdate: // a second finger does something else, such as to enlarge a picture
         if (static_cast<const QTouchEvent &>(event).points().size() > 1)
             lose();
         break;
+    case QEvent::MouseButtonPress: // another button, or the release was missed
     case QEvent::Hide:
     case QEvent::FocusOut:
     case QEvent::WindowBlocked: lose(); break;
@@ -72,25 +82,29 @@ void TouchTracker::follow(const QEvent &event)
     }
 }
 
-void TouchTracker::press(QWidget *target, const QMouseEvent &event)
+void TouchTracker::press(QWidget *view, const QMouseEvent &event)
 {
     // A press that nobody takes comes by again for each parent.
-    if (down && pressTime == event.timestamp())
+    if (down && pressTime == event.timestamp()) {
+        if (!isTaken)
+            pressed = view;
         return;
+    }
     if (down)
         lose();
     down = true;
     isTaken = false;
-    window = target->window()->windowHandle();
+    window = view->window()->windowHandle();
     pressTime = event.timestamp();
     start = event.globalPosition();
     owner = nullptr;
     pressed = nullptr;
+    target = view;
     samples.clear();
     sample(event);
     candidates.clear();
     QList<QPointer<Drag>> under;
-    for (const QWidget *view = target; view; view = view->isWindow() ? nullptr : view->parentWidget())
+    for (; view; view = view->isWindow() ? nullptr : view->parentWidget())
         for (Drag *drag : drags.values(view))
             under.append(drag);
     for (const auto &drag : under) {
@@ -108,9 +122,11 @@ void TouchTracker::move(const QMouseEvent &event)
     sample(event);
     const QPoint offset = (event.globalPosition() - start).toPoint();
     if (!isTaken && offset.manhattanLength() > slop) {
+        if (marksText(target, offset))
+            letGo();
         for (const auto &drag : QList(candidates)) {
             if (drag && drag->fits(drag->view()->mapFromGlobal(start).toPoint(), offset)) {
-                claim(drag);
+                give(drag);
                 break;
             }
         }
@@ -119,32 +135,40 @@ void TouchTracker::move(const QMouseEvent &event)
         emit owner->moved(offset);
 }
 
-void TouchTracker::claim(Drag *drag)
+bool TouchTracker::claim(Drag *drag)
 {
-    if (!down || isTaken)
-        return;
+    const bool may = down && !isTaken && target;
+    if (may)
+        give(drag);
+    return may;
+}
+
+void TouchTracker::give(Drag *drag)
+{
     owner = drag;
     isTaken = true;
-    for (const auto &other : QList(candidates))
-        if (other && other != drag)
-            emit other->released();
+    candidates.removeOne(drag);
+    letGo();
     cancelPress();
     if (owner)
         emit owner->began(owner->view()->mapFromGlobal(start).toPoint());
 }
 
-void TouchTracker::end(QPointF velocity)
+void TouchTracker::letGo()
 {
-    down = false;
-    if (owner)
-        emit owner->ended(velocity);
-    else if (!isTaken)
-        for (const auto &drag : QList(candidates))
-            if (drag)
-                emit drag->released();
-    // Qt has forgotten a view that was hidden since, and would leave it pressed for ever.
-    if (pressed && !pressed->isVisible())
+    for (const auto &drag : std::exchange(candidates, {}))
+        if (drag)
+            emit drag->released();
+}
+
+void TouchTracker::release(const QMouseEvent &event)
+{
+    sample(event);
+    end(velocity());
+    // A pressed view that has gone hears nothing more from Qt, and would stay pressed for ever.
+    if (!target)
         cancelPress();
+    pressed = nullptr;
 }
 
 // Whatever is still heard of this touch is for nobody.
@@ -152,6 +176,22 @@ void TouchTracker::lose()
 {
     end({});
     isTaken = true;
+    cancelPress();
+}
+
+void TouchTracker::end(QPointF velocity)
+{
+    down = false;
+    if (owner)
+        emit owner->ended(velocity);
+    letGo();
+}
+
+void TouchTracker::forgetPress(const QWidget *view)
+{
+    if (!target || (view != target && !view->isAncestorOf(target)))
+        return;
+    target = nullptr;
     cancelPress();
 }
 

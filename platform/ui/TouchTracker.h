@@ -22,7 +22,10 @@ public:
 
     void add(Drag *drag);
     void remove(Drag *drag);
-    void claim(Drag *drag);
+    bool claim(Drag *drag);
+
+    /// What has been pressed in a view is pressed no more: no tap follows. A drag may still begin.
+    void forgetPress(const QWidget *view);
 
     bool eventFilter(QObject *object, QEvent *event) override;
 
@@ -36,16 +39,20 @@ private:
     void follow(const QEvent &event);
     void press(QWidget *target, const QMouseEvent &event);
     void move(const QMouseEvent &event);
-    void end(QPointF velocity);
+    void release(const QMouseEvent &event);
     void lose();
+    void end(QPointF velocity);
+    void give(Drag *drag);
+    void letGo();
     void cancelPress();
     void sample(const QMouseEvent &event);
     QPointF velocity() const;
 
     QMultiHash<const QWidget *, Drag *> drags;
-    QList<QPointer<Drag>> candidates; // who has heard of the touch
+    QList<QPointer<Drag>> candidates; // who has heard of the touch and may still have it
     QPointer<Drag> owner;
-    QPointer<QWidget> pressed; // the view that has heard of the press, and not yet of its end
+    QPointer<QWidget> target;  // what lies under the press; null once it has gone, as Qt tells it of nothing more then
+    QPointer<QWidget> pressed; // the view that has taken the press, and has not heard of its end
     QPointer<QWindow> window;  // where the touch began
     QPointF start;
     quint64 pressTime = 0;

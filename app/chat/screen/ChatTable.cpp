@@ -25,6 +25,10 @@ ChatTable::ChatTable(QWidget *parent) : ListView(parent)
     };
     CPChatViewCell::addKindsTo(*this, [this](int row) { return dataSource[row].model; });
     showRows<CPChatTimeCell>([this](int row, Label &cell) { cell.setText(dataSource[row].label()); });
+    idOf = [this](Index index) {
+        const MessageModelPtr &model = dataSource[index.row].model;
+        return model ? QString::number(quintptr(model.get())) : dataSource[index.row].label();
+    };
     onLongPress(this, [this](QPoint at) { askForMenu(at); });
     connect(this, &Scroller::scrolled, this, &ChatTable::noteScroll);
     connect(&Today::instance(), &Today::changed, this, &ListView::reload);

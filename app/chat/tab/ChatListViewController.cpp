@@ -85,6 +85,10 @@ void ChatListViewController::setupList()
     tableView->rowCount = [this] { return int(dataSource.size()); };
     tableView->rowHeight = [](int) { return ChatListCell::rowHeight(); };
     tableView->showRows<ChatListCell>([this](int row, ChatListCell &cell) { cell.fill(dataSource[row]); });
+    tableView->idOf = [this](ListIndex index) {
+        const ConversationId id = dataSource[index.row].conversation->conversationId();
+        return QString::number(int(id.type)) + id.name;
+    };
     tableView->tapped = [this](int row) { open(dataSource[row]); };
     tableView->rowActions = [this](ListIndex index) -> QList<ListView::RowAction> {
         // By its id: another conversation may have moved into the row before the tap.

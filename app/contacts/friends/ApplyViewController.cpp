@@ -88,6 +88,10 @@ void ApplyViewController::viewDidLoad()
             agreeorrefuse(request, answer);
         };
     });
+    list->idOf = [this](ListIndex index) {
+        const ApplyEntity &request = dataSource[index.row];
+        return request.record_id + request.groupId + request.User_code;
+    };
     list->rowActions = [this](ListIndex index) { return actionsFor(dataSource.value(index.row)); };
     list->pulled = list->endReached = [this] { loadDataSourceFromLocalDB(); };
     connect(&People::shared(), &People::changed, this, &ApplyViewController::showRequests);

@@ -114,6 +114,9 @@ void ContactsViewController::setUpList()
         cell.fill(buddy.totalname(), plainHead, buddy.picture);
     });
 
+    list->idOf = [this](ListIndex index) {
+        return index.section ? friendAt(index).user_code : QString::number(index.row);
+    };
     list->tappedAt = [this](ListIndex index) {
         if (index.section)
             openChat(friendAt(index));

@@ -27,7 +27,8 @@ HeadGrid::HeadGrid(QWidget *parent) : QWidget(parent), addButton(new Button({}, 
 
 void HeadGrid::setPeople(const QStringList &usernames)
 {
-    people = usernames;
+    if (std::exchange(people, usernames) != people)
+        forgetPress(this);
     arrange(true);
 }
 

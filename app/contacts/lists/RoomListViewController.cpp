@@ -27,6 +27,9 @@ RoomListViewController::RoomListViewController(const Look &look)
     };
     list->setLook({.ground = theme::background});
     list->showRows<BaseTableViewCell>([this](ListIndex index, BaseTableViewCell &cell) { fill(index, cell); });
+    list->idOf = [this](ListIndex index) {
+        return index.section == roomSection ? rooms.value(index.row).id : QString::number(index.row);
+    };
     list->tappedAt = [this](ListIndex index) {
         if (index.section == roomSection)
             open(rooms.value(index.row));

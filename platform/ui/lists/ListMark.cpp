@@ -52,6 +52,17 @@ QRect ListMark::cursor() const
     return {at.column * width, at.top - list->offset(), width, at.height};
 }
 
+void ListMark::followRow()
+{
+    const auto isMarked = [this](const ListLayout::Place &place) {
+        return place.index.row >= 0 && list->idOf(place.index) == id;
+    };
+    if (!list->idOf || id.isEmpty())
+        return;
+    if (const auto row = std::ranges::find_if(layout.places(), isMarked); row != layout.places().end())
+        index = row->index;
+}
+
 void ListMark::arrange()
 {
     // Its row may have gone, with its whole section: then the next one is marked, or else the last.
@@ -150,6 +161,7 @@ int ListMark::offsetFor(int place) const
 void ListMark::moveTo(int place)
 {
     index = layout.places()[place].index;
+    id = list->idOf ? list->idOf(index) : QString();
     if (const int offset = offsetFor(place); offset != list->offset())
         list->scrollToOffset(offset, false);
     arrange();

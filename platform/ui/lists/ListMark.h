@@ -20,6 +20,9 @@ public:
     /// Where in the list the row stands that is marked, or would be when the Tab key leads here.
     QRect cursor() const;
 
+    /// The list was reloaded: the marked row may have another number by now.
+    void followRow();
+
     /// Stands around its row, wherever that has scrolled.
     void arrange();
 
@@ -42,4 +45,5 @@ private:
 
     ListView *list;
     const ListLayout &layout;
+    QString id; // of what the marked row stands for
 };

@@ -74,9 +74,12 @@ void ListRow::uncover()
     actions.first()->setFocus(Qt::TabFocusReason);
 }
 
-// A key must not press what has gone out of sight, or stands for another row from now on.
+// Nobody must press what has gone out of sight, or stands for another row from now on: neither a key, nor the second
+// click of a double click while the row closes.
 void ListRow::close(bool animated)
 {
+    for (const Button *action : actions)
+        action->disconnect(this);
     if (isAncestorOf(window()->focusWidget()))
         parentWidget()->setFocus();
     if (swipe)

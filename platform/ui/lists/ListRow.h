@@ -27,6 +27,7 @@ public:
     const int kind;
     int place = -1; // in the list's layout; -1 while the row waits for use
     ListIndex index;
+    QString id; // of what it stands for
     QWidget *cell = nullptr;
 
 signals:

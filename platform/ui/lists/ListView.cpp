@@ -1,6 +1,7 @@
 #include "platform/ui/lists/ListView.h"
 
 #include "platform/base/Texts.h"
+#include "platform/ui/Touch.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/Spinner.h"
 #include "platform/ui/lists/ListLetters.h"
@@ -123,9 +124,15 @@ void ListView::reload()
     swipe->close();
     measure();
     endSeen = endSeen && offset() >= lastOffset();
-    for (ListRow *row : rows)
-        if (row->place >= 0)
-            refill(*row);
+    mark->followRow();
+    for (ListRow *row : rows) {
+        if (row->place < 0)
+            continue;
+        const QString before = row->id;
+        refill(*row);
+        if (!idOf || row->id != before)
+            forgetPress(row);
+    }
     letters->setLetters(indexLetters ? indexLetters() : QStringList());
     arrange();
 }
@@ -190,6 +197,7 @@ void ListView::refill(ListRow &row)
 void ListView::fill(ListRow &row)
 {
     row.index = layout.places()[row.place].index;
+    row.id = idOf ? idOf(row.index) : QString();
     kinds[row.kind].fill(row.index, *row.cell);
     // Views that the cell made only now.
     for (QWidget *view : row.cell->findChildren<QWidget *>(Qt::FindDirectChildrenOnly))
@@ -218,6 +226,7 @@ ListRow *ListView::rowFor(int place)
     }
     free->place = place;
     free->close(false);
+    forgetPress(free);
     free->resize(width() / columns, layout.places()[place].height);
     fill(*free);
     return free;

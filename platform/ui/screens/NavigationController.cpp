@@ -132,15 +132,16 @@ void NavigationController::followBackDrag()
         return start.x() < backEdge && offset.x() > 0 && canGoBack(top()) && !item.left && !item.backHidden;
     };
     connect(drag, &Drag::began, this, [this] {
-        // The screen below is only looked at: nothing tells it that it appears before the finger has decided.
+        // The screen below is only looked at: nothing tells it that it appears before the finger has decided. The one
+        // that may leave steps aside for it; hidden, it would lose the keys.
         const QPixmap now = stage().grab();
         ViewController *current = stack.takeLast();
+        current->move(width(), 0);
         arrange(top());
         top()->show();
         const QPixmap below = stage().grab();
         stack.append(current);
         arrange(current);
-        current->show();
         backDrag = new Slide(stage(), Slide::Way::Pop, now, below);
     });
     connect(drag, &Drag::moved, this, [this](QPoint offset) {

@@ -9,11 +9,14 @@ namespace {
 constexpr double slowing = 0.5;  // seconds of flight at full speed that a fling is worth
 constexpr double stiffness = 14; // of the spring, per second
 constexpr double slowest = 15;   // points a second that nobody sees
+constexpr double steady = 60;    // points a second at which a tap hits what it was meant for
 constexpr double give = 0.55;    // how much of a drag past the end is followed
 
 }
 
 Kinetic::Kinetic(QObject *parent) : QAbstractAnimation(parent) {}
+
+bool Kinetic::isFlying() const { return state() == Running && std::abs(speed) > steady; }
 
 void Kinetic::setRange(double from, double to, double length)
 {
@@ -99,10 +102,11 @@ void Kinetic::updateCurrentTime(int time)
 void Kinetic::fly(double t)
 {
     const double decay = std::exp(-t / slowing);
+    speed = velocity * decay;
     go(start + velocity * slowing * (1 - decay));
     if (now != within(now))
-        springTo(within(now), velocity * decay);
-    else if (std::abs(velocity * decay) < slowest)
+        springTo(within(now), speed);
+    else if (std::abs(speed) < slowest)
         finish();
 }
 
@@ -110,7 +114,9 @@ void Kinetic::spring(double t)
 {
     const double distance = start - target;
     const double decay = std::exp(-stiffness * t);
-    const double left = (distance + (velocity + stiffness * distance) * t) * decay;
+    const double pull = velocity + stiffness * distance;
+    const double left = (distance + pull * t) * decay;
+    speed = (velocity - stiffness * pull * t) * decay;
     // Some way into the movement, since one with a speed of its own may start at its target.
     const bool done = std::abs(left) < 0.5 && decay < 0.1;
     go(done ? target : target + left);

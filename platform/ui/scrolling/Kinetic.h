@@ -32,6 +32,8 @@ public:
     void shift(double distance);
 
     bool isHeld() const { return held; }
+    /// Whether it is seen to move by itself. The last points of a movement are not.
+    bool isFlying() const;
     int duration() const override { return -1; }
 
 signals:
@@ -59,6 +61,7 @@ private:
     // The movement under way: free flight while there is no target, else a spring that ends there.
     double start = 0;
     double velocity = 0; // points a second
+    double speed = 0;    // of this moment
     double target = 0;
     bool free = false;
 };

@@ -32,7 +32,7 @@ Scroller::Scroller(Qt::Orientation along, QWidget *parent)
     });
     // A finger that stops a flying content taps nothing.
     connect(finger, &Drag::touched, this, [this] {
-        if (kinetic.state() == QAbstractAnimation::Running)
+        if (kinetic.isFlying())
             finger->claim();
     });
     connect(finger, &Drag::began, this, [this] { kinetic.grab(); });

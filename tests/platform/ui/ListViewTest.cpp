@@ -1,4 +1,6 @@
 #include "platform/ui/lists/ListView.h"
+#include "platform/ui/Theme.h"
+#include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/lists/ListCell.h"
 #include "platform/ui/screens/Layout.h"
@@ -66,6 +68,71 @@ TEST_F(ListViewTest, ATapOpensARowAndADragOnlyMovesThem)
     const int stopped = list->offset();
     EXPECT_FALSE(waitFor([&] { return list->offset() != stopped; }, 100));
     EXPECT_EQ(tapped.size(), 2);
+}
+
+TEST_F(ListViewTest, OnlyWhatIsSeenToMoveTakesATap)
+{
+    theme::setAnimated(true);
+    const QPointF middle(100, 300);
+    QWheelEvent notch(middle, window->mapToGlobal(middle), {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(list, &notch);
+    ASSERT_TRUE(waitFor([&] { return list->offset() == 79 || list->offset() == 80; }));
+    tapText("row 3");
+    EXPECT_EQ(tapped, QList{3});
+    theme::setAnimated(false);
+}
+
+TEST_F(ListViewTest, APressMeansWhatItBeganOn)
+{
+    QStringList names{"a", "b"}, opened;
+    rows = 2;
+    list->idOf = [&](ListIndex index) { return names[index.row]; };
+    list->tapped = [&](int row) { opened += names[row]; };
+    onLongPress(
+        list, [&](QPoint) { opened += "rested"; }, 20);
+    list->reload();
+    const auto tapWhile = [&](const std::function<void()> &change) {
+        QTest::mousePress(window->windowHandle(), Qt::LeftButton, {}, {100, 25});
+        change();
+        QTest::mouseRelease(window->windowHandle(), Qt::LeftButton, {}, {100, 25});
+        return std::exchange(opened, {});
+    };
+    EXPECT_EQ(tapWhile([&] { list->reload(); }), QStringList("a"));
+    const auto sort = [&] {
+        names.swapItemsAt(0, 1);
+        list->reload();
+    };
+    EXPECT_EQ(tapWhile(sort), QStringList());
+    const auto rest = [&] {
+        sort();
+        EXPECT_FALSE(waitFor([&] { return !opened.isEmpty(); }, 100));
+    };
+    EXPECT_EQ(tapWhile(rest), QStringList());
+    pressKey(Qt::Key_Tab);
+    sort();
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(std::exchange(opened, {}), QStringList("a")) << "the mark has moved with it";
+    list->idOf = {};
+    EXPECT_EQ(tapWhile([&] { list->reload(); }), QStringList()) << "it may be another";
+}
+
+TEST_F(ListViewTest, ATappedActionIsNotTappedAgainWhileItsRowCloses)
+{
+    theme::setAnimated(true);
+    int removed = 0;
+    list->rowActions = [&](ListIndex) {
+        return QList<ListView::RowAction>{{"删除", {}, [&](int, int) {
+                                               ++removed;
+                                               list->reload();
+                                           }}};
+    };
+    drag(list, {250, 25}, {100, 25});
+    ASSERT_TRUE(waitFor([&] { return list->cellAt({0, 0})->x() == -72; }));
+    for (int click = 0; click < 2; ++click)
+        QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, {310, 25});
+    EXPECT_EQ(removed, 1);
+    EXPECT_EQ(tapped, QList<int>());
+    theme::setAnimated(false);
 }
 
 TEST_F(ListViewTest, TheKeysLeadToARow)

@@ -1,6 +1,7 @@
 #include "platform/ui/Theme.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Label.h"
+#include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
@@ -178,6 +179,27 @@ TEST_F(NavigationTest, ADragFromTheEdgeGoesBack)
     stack->push(careful);
     drag(stack, {5, 300}, {300, 300});
     EXPECT_EQ(stack->top(), careful);
+}
+
+TEST_F(NavigationTest, ASlipOnTheBackArrowOnlyShowsTheWay)
+{
+    auto *next = new Page("next");
+    stack->push(next);
+    next->setBackground(Qt::red);
+    auto *field = new TextField(next);
+    field->setFocus();
+    QWindow *handle = window->windowHandle();
+    QTest::mousePress(handle, Qt::LeftButton, {}, {20, 42});
+    for (const int x : {34, 200})
+        QTest::mouseMove(handle, {x, 42}, 10);
+    EXPECT_EQ(window->grab().toImage().pixelColor(50, 400), QColor(Qt::white)) << "the screen below is seen";
+    QTest::mouseMove(handle, {34, 42}, 10);
+    QTest::mouseRelease(handle, Qt::LeftButton, {}, {34, 42}, 150);
+    ASSERT_TRUE(waitFor([&] { return !window->findChild<Slide *>(); }));
+    EXPECT_EQ(stack->top(), next);
+    EXPECT_TRUE(field->hasFocus());
+    QTest::mouseClick(handle, Qt::LeftButton, {}, {20, 42});
+    EXPECT_EQ(stack->top(), home);
 }
 
 TEST_F(NavigationTest, AnEmbeddedScreenLivesWithTheOneAroundIt)

@@ -1,5 +1,8 @@
+#include "platform/ui/Touch.h"
 #include "platform/ui/Drag.h"
 #include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/TextArea.h"
+#include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/ViewController.h"
 #include "tests/support/Screen.h"
@@ -87,14 +90,61 @@ TEST_F(TouchTest, EndsWhenTheWindowLosesTheMouse)
     EXPECT_EQ(heard, (QStringList{"touched", "released"}));
 }
 
-TEST_F(TouchTest, AHiddenViewDoesNotStayPressed)
+TEST_F(TouchTest, EndsWhenAnotherButtonOrFingerComes)
 {
     press({50, 50});
-    button->hide();
-    release({50, 50});
-    button->show();
-    EXPECT_FALSE(button->isDown());
-    EXPECT_FALSE(heard.contains("tap"));
+    move({50, 90});
+    QTest::mousePress(window->windowHandle(), Qt::RightButton, {}, {50, 90});
+    QTest::mouseRelease(window->windowHandle(), Qt::RightButton, {}, {50, 90});
+    release({50, 120});
+    EXPECT_EQ(std::exchange(heard, {}), (QStringList{"touched", "began", "ended"}));
+
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    QTest::touchEvent(window.get(), screen.get()).press(0, {50, 50}, window.get());
+    QTest::touchEvent(window.get(), screen.get()).stationary(0).press(1, {90, 90}, window.get());
+    QTest::touchEvent(window.get(), screen.get()).move(0, {10, 50}, window.get()).move(1, {150, 90}, window.get());
+    QTest::touchEvent(window.get(), screen.get())
+        .release(0, {10, 50}, window.get())
+        .release(1, {150, 90}, window.get());
+    EXPECT_EQ(heard, (QStringList{"touched", "released"}));
+}
+
+TEST_F(TouchTest, AViewThatWasHiddenIsNeitherTappedNorLeftPressed)
+{
+    int rests = 0;
+    onLongPress(
+        panel, [&](QPoint) { ++rests; }, 1);
+    for (QWidget *hidden : {static_cast<QWidget *>(button), panel}) {
+        press({50, 50});
+        hidden->hide();
+        hidden->show();
+        EXPECT_FALSE(waitFor([&] { return rests > 0; }, 20));
+        release({50, 50});
+        EXPECT_FALSE(button->isDown());
+        EXPECT_FALSE(heard.contains("tap"));
+    }
+}
+
+TEST_F(TouchTest, ADragThatBeginsInATextMarksIt)
+{
+    auto *field = new TextField(panel);
+    auto *area = new TextArea(panel);
+    field->setGeometry(0, 100, 200, 40);
+    area->setGeometry(0, 150, 200, 100);
+    field->setText("a name");
+    area->setText("one\ntwo\nthree");
+    field->show();
+    area->show();
+    const QStringList left{"touched", "released"}, taken{"touched", "began", "ended"};
+
+    ::drag(field, {10, 20}, {100, 40});
+    EXPECT_EQ(field->selectedText(), "a name");
+    EXPECT_EQ(std::exchange(heard, {}), left);
+    ::drag(field, {10, 20}, {12, 100});
+    EXPECT_EQ(std::exchange(heard, {}), taken) << "a line has nothing to mark below it";
+    ::drag(area, {8, 15}, {12, 90});
+    EXPECT_TRUE(area->textCursor().selectedText().contains("two"));
+    EXPECT_EQ(std::exchange(heard, {}), left);
 }
 
 TEST_F(TouchTest, WhoTakesATouchKeepsItFromAllAroundIt)
