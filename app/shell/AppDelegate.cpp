@@ -110,7 +110,7 @@ bool AppDelegate::offerAtHome(std::unique_ptr<ViewController> page, bool isWante
     return true;
 }
 
-// Only from the first screens of the tabs, and from pages that came by themselves, may the student be led on at any
+// Only from the first screens of the tabs, and from the last page that came by itself, may the student be led on at any
 // moment, unless he types there or waits for what he has tapped.
 bool AppDelegate::isBusy() const
 {
