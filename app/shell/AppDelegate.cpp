@@ -19,6 +19,14 @@
 #include "platform/ui/screens/NavigationController.h"
 #include "platform/ui/screens/Window.h"
 
+#include <QInputMethod>
+
+namespace {
+
+constexpr int mostPages = 5; // that came by themselves, each upon the last: whoever leaves them so is not there
+
+}
+
 AppDelegate::AppDelegate(Window &window) : window(window)
 {
     Presence &presence = Presence::instance();
@@ -102,15 +110,15 @@ bool AppDelegate::offerAtHome(std::unique_ptr<ViewController> page, bool isWante
     return true;
 }
 
-// Only from the first screens of the tabs, and from pages that came by themselves, may the student be led on at any
+// Only from the first screens of the tabs, and from the last page that came by itself, may the student be led on at any
 // moment, unless he types there or waits for what he has tapped.
 bool AppDelegate::isBusy() const
 {
     const auto *stack = static_cast<NavigationController *>(customTab->screen(customTab->selected()));
     const ViewController *top = stack->top();
-    const bool looksRound = top == offered || (top == stack->screens().first() && !top->hasHud());
-    const QWidget *field = window.focusWidget();
-    const bool isTyping = field && field->isVisible() && field->testAttribute(Qt::WA_InputMethodEnabled);
+    const bool looksRound =
+        (top == offered && stack->screens().size() <= mostPages) || (top == stack->screens().first() && !top->hasHud());
+    const bool isTyping = QInputMethod::queryFocusObject(Qt::ImEnabled, {}).toBool();
     return isTyping || !looksRound;
 }
 

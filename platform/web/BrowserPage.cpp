@@ -31,7 +31,8 @@ const tovani = window[Symbol.for("tovani")] ??= (() => {
 
 // Makes a page without a layout for phones as small as the view asks for, once its width has come to rest: it would
 // breathe with whatever slides in from beside it. What nobody can scroll to, such as a menu that waits there, does not
-// count. The view's width is told, as the page counts fewer points when it is looked at more closely.
+// count. The view's width is told, as the page counts fewer points when it is looked at more closely; from farther away
+// it has more room.
 const QString fitting = R"(
 (() => {
     const page = document.documentElement;
@@ -44,12 +45,12 @@ const QString fitting = R"(
             return;
         const zoom = page.style.zoom;
         page.style.zoom = "";
-        const width = page.scrollWidth;
+        const width = page.scrollWidth, room = Math.max(window.room, innerWidth);
         if (width !== before) {
             page.style.zoom = zoom;
             window.fits = setTimeout(requestAnimationFrame, 200, () => fit(width));
-        } else if (width > window.room) {
-            page.style.zoom = Math.max(0.25, window.room / width);
+        } else if (width > room) {
+            page.style.zoom = Math.max(0.25, room / width);
         }
     };
     window.room = %1;

@@ -75,11 +75,13 @@ void XGHomeworkDetailVC::openPaper(const QString &id, const QImage &before)
         paper->getBKImage(before);
     connect(paper, &ScratchPaperVC::getImageTapAction, this,
             [=, this](const QImage &drawing) { setPicture(id, drawing, 1); });
-    // Who has to leave in the middle of a drawing finds it again, as he finds what he has typed.
-    whenOwnerLeaves(this, paper, [=, this, page = QPointer(this)] {
-        if (const QImage drawing = page ? paper->unsaved() : QImage(); !drawing.isNull())
-            answers.keepPicture(*quesModel.answerTo(id), drawing, 1);
-    });
+    // Who has to leave in the middle of a drawing finds it again, as he finds what he has typed. But half a drawing
+    // takes the place of no photo.
+    if (!before.isNull() || picture(id).isEmpty())
+        whenOwnerLeaves(this, paper, [=, this, page = QPointer(this)] {
+            if (const QImage drawing = page ? paper->unsaved() : QImage(); !drawing.isNull())
+                answers.keepPicture(*quesModel.answerTo(id), drawing, 1);
+        });
     Window::key()->addOverlay(paper, this);
 }
 

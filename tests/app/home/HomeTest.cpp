@@ -221,11 +221,18 @@ TEST_F(HomeTest, EscapeSendsANoticeAwayUnopened)
 
 TEST_F(HomeTest, ANoticeComesAfterWhateverIsTold)
 {
-    QTimer::singleShot(0, &window, [] { Alert{.message = "您的账号已在其他设备上登录"}.show(); });
-    start(R"([{"url": "http://example.org/"}])");
-    EXPECT_FALSE(waitFor([&] { return window.findChild<QWidget *>("notice"); }, 200));
-    tapText("确定");
-    EXPECT_TRUE(waitFor([&] { return window.findChild<QWidget *>("notice"); }));
+    const std::pair<std::function<void()>, std::function<void()>> things[] = {
+        {[] { Alert{.message = "您的账号已在其他设备上登录"}.show(); }, [] { tapText("确定"); }},
+        {[this] { stack().top()->showHud("请稍候…"); }, [this] { stack().top()->hideHud(); }},
+    };
+    const auto hasCome = [this] { return window.findChild<QWidget *>("notice"); };
+    for (const auto &[tell, end] : things) {
+        QTimer::singleShot(0, &window, tell);
+        start(R"([{"url": "http://example.org/"}])");
+        EXPECT_FALSE(waitFor(hasCome, 200));
+        end();
+        EXPECT_TRUE(waitFor(hasCome));
+    }
 }
 
 TEST_F(HomeTest, ANoticeIsTappedOnlyWhereItStays)

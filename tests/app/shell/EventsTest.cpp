@@ -111,11 +111,17 @@ TEST_F(EventsTest, APushWaitsBehindTheBellWhileItWouldCoverOrInterruptSomething)
     }
     EXPECT_TRUE(service.requests("/user/myinfo/pushIsRead").isEmpty());
 
-    for (int push = 1; push <= 2; ++push) {
+    for (int push = 1; push <= 5; ++push) {
         service.push("新的作业来啦", page);
         ASSERT_TRUE(waitFor([&] { return service.requests("/user/myinfo/pushIsRead").size() == push; }));
         EXPECT_EQ(topOfHome()->navigation()->screens().size(), 1 + push) << "each lies upon the one before";
     }
+    const ViewController *last = topOfHome();
+    delegate.pushHandler.didReceiveRemoteNotification({{"id", 9001}, {"url", page}});
+    EXPECT_EQ(topOfHome(), last) << "nobody reads so many";
+    last->navigation()->popToRoot();
+    delegate.pushHandler.didReceiveRemoteNotification({{"id", 9001}, {"url", page}});
+    settle();
     auto *field = new TextField({}, topOfHome());
     field->setFocus();
     QSignalSpy unread(&notifications, &Notifications::notRead);

@@ -155,6 +155,16 @@ TEST_F(CFWebViewControllerTest, WhatWasShrunkCanBeEnlarged)
     EXPECT_TRUE(waitFor([&] { return number(page, "visualViewport.scale") > 1.5; }));
 }
 
+TEST_F(CFWebViewControllerTest, APageThatGrowsWhileItIsSeenFromFartherAwayIsNotShrunkTwice)
+{
+    auto *page = open("<!DOCTYPE html><h1>there</h1>");
+    ASSERT_TRUE(waitFor([&] { return number(page, "document.querySelectorAll('h1').length") == 1; }));
+    QTest::keyClick(window.windowHandle(), Qt::Key_Minus, Qt::ControlModifier);
+    ASSERT_TRUE(waitFor([&] { return number(page, "devicePixelRatio") < 0.9; }));
+    number(page, "(document.body.style.height = '3000px', 1)");
+    EXPECT_FALSE(waitFor([&] { return number(page, "+(document.documentElement.style.zoom || 1)") < 1; }, 1000));
+}
+
 TEST_F(CFWebViewControllerTest, APageThatCrashesWhileItLoadsCanBeLoadedAgain)
 {
     service.serve("/slow", [](const service::Request &) {

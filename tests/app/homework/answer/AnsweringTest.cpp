@@ -189,6 +189,18 @@ TEST_F(Answering, WhoMustLeaveHisScratchPaperFindsTheDrawingAgain)
     EXPECT_THAT(linesIn(homeworkdetail::draft(detail("601", "2"))[3].quesAnswerModel.answer_pic), ElementsAre(100));
 }
 
+TEST_F(Answering, HalfADrawingTakesThePlaceOfNoPhoto)
+{
+    std::vector<XGQuestionModel> questions = homeworkdetail::draft(detail("601", "2"));
+    const QString photo = service.address() + "/pictures/answers/proof.png";
+    questions[3].quesAnswerModel.answer_pic = photo;
+    open("601", questions);
+    tapIn(turnTo(4), ".paper");
+    drag(paper(), {20, 100}, {300, 100});
+    window.setRoot(new ViewController);
+    EXPECT_TRUE(HomeworkAnswers("601", "2", questions).questions[3].quesAnswerModel.answer_pic == photo);
+}
+
 TEST_F(Answering, AHomeworkThatWasHandedInElsewhereIsLeft)
 {
     open();
