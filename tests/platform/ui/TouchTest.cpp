@@ -113,12 +113,12 @@ TEST_F(TouchTest, AViewThatWasHiddenIsNeitherTappedNorLeftPressed)
 {
     int rests = 0;
     onLongPress(
-        panel, [&](QPoint) { ++rests; }, 1);
+        panel, [&](QPoint) { ++rests; }, 200);
     for (QWidget *hidden : {static_cast<QWidget *>(button), panel}) {
         press({50, 50});
         hidden->hide();
         hidden->show();
-        EXPECT_FALSE(waitFor([&] { return rests > 0; }, 20));
+        EXPECT_FALSE(waitFor([&] { return rests > 0; }, 300));
         release({50, 50});
         EXPECT_FALSE(button->isDown());
         EXPECT_FALSE(heard.contains("tap"));
