@@ -19,10 +19,7 @@ std::optional<CPError> registerWith(const QString &appKey, const QString &apnsCe
     if (!cp_isAppkey(appKey))
         return errors::ConfigInvalidAppKey;
     CPConfigManager &manager = CPConfigManager::shareManager();
-    manager.sdkConfig.change([&](CPSDKConfigModel &config) {
-        configure(config);
-        config.applyKeptIPAccess();
-    });
+    manager.sdkConfig.change(configure);
     manager.appkey = appKey;
     manager.apnsCertName = apnsCertName;
     CPLogServer::startLogger(DirectoryUtils::logDir(), manager.sdkConfig().enableConsoleLogger);
@@ -59,6 +56,7 @@ std::optional<CPError> Chirpa::registerSDKWithAppKey(const QString &appKey, cons
     return registerWith(configured.isEmpty() ? appKey : configured, apnsCertName, [&](CPSDKConfigModel &config) {
         config.applyOptions(options);
         config.enableIPAccess |= !options.isEmpty();
+        config.applyKeptIPAccess();
     });
 }
 

@@ -34,7 +34,7 @@ public:
     bool isAutoDeleteConversationWhenLeaveGroup() const { return autoDelete; }
     void setIsAutoDeleteConversationWhenLeaveGroup(bool on);
 
-    /// Server discovery. Once switched here it stays so, whatever a registration says.
+    /// Server discovery. Once switched here it stays so, but for private servers, which it would not find.
     bool isUseIp() const;
     void setIsUseIp(bool on);
 

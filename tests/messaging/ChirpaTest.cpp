@@ -55,6 +55,8 @@ TEST_F(ChirpaTest, KeepsHowServerDiscoveryWasSwitched)
     EXPECT_FALSE(start(given));
     options.setIsUseIp(true);
     EXPECT_TRUE(start({}));
+    engine.registerPrivateServerWithParams({{"CHIRPA_APPKEY", "org#app"}, {"CHIRPA_IM_ADDRESS", "10.0.0.1"}});
+    EXPECT_FALSE(options.isUseIp()) << "discovery leads to other servers than the private one";
 }
 
 TEST_F(ChirpaTest, RegistersAPrivateServer)

@@ -106,15 +106,9 @@ void ChatHistory::loadMessages(qint64 count, const CPMessagePtr &before, std::fu
 void ChatHistory::loadNewest(qint64 count)
 {
     loadMessages(count, nullptr, [this](const Models &models) {
-        isOrdering = false;
         table.replace(models);
         emit firstPageShown();
     });
-}
-
-void ChatHistory::loadAgainWith(qint64 more)
-{
-    loadNewest(std::max<qint64>(pageSize, table.rows().messages().size() + more));
 }
 
 void ChatHistory::loadOlder()
@@ -149,13 +143,18 @@ void ChatHistory::name(const Models &models)
     }
 }
 
-void ChatHistory::nameAnew()
+ChatHistory::Models ChatHistory::shownModels() const
 {
     Models shown;
     for (int row = 0; row < table.rows().size(); ++row)
         if (const MessageModelPtr &model = table.rows()[row].model)
             shown << model;
-    name(shown);
+    return shown;
+}
+
+void ChatHistory::nameAnew()
+{
+    name(shownModels());
     table.reload();
 }
 
@@ -191,20 +190,29 @@ void ChatHistory::addSentMessage(std::function<CPMessagePtr()> send)
               });
 }
 
-// What was long on its way may be older than what was said since. Then it gets its row from the store, in its order,
-// together with whatever else has come by then.
 void ChatHistory::add(const MessageModelPtr &model)
 {
-    const ChatRows &rows = table.rows();
-    const bool isShown = rows.find(model->message) >= 0;
-    if (!isShown && rows.size() > 0 && rows[rows.size() - 1].time > model->message->timestamp()) {
-        if (!std::exchange(isOrdering, true))
-            loadAgainWith(pageSize);
-        return;
-    }
     name({model});
-    table.append(model);
     sendHasReadResponseForMessages({model->message});
+    const ChatRows &rows = table.rows();
+    const bool isLate = rows.size() > 0 && rows[rows.size() - 1].time > model->message->timestamp();
+    if (!isLate || rows.find(model->message) >= 0)
+        return table.append(model);
+    late << model;
+    if (late.size() == 1) // whatever came with it is on the queue already
+        queue.ask([] { return true; }, this, [this](bool) { putLateInPlace(); });
+}
+
+// What was long on its way may be older than what was said since, and stands where the store has it.
+void ChatHistory::putLateInPlace()
+{
+    const auto timeOf = [](const MessageModelPtr &model) { return model->message->timestamp(); };
+    Models all = shownModels();
+    if (hasOlder && !all.isEmpty()) // else it comes with its page
+        late.removeIf([&](const MessageModelPtr &model) { return timeOf(model) < timeOf(all.first()); });
+    all << std::exchange(late, {});
+    std::ranges::stable_sort(all, {}, timeOf);
+    table.replace(all);
 }
 
 void ChatHistory::resendMessage(const CPMessagePtr &message)
@@ -246,7 +254,7 @@ void ChatHistory::didReceiveOfflineMessages(const QList<CPMessagePtr> &messages)
         std::ranges::count(messages, queue.id(), [](const CPMessagePtr &message) { return message->conversationId(); });
     if (count == 0)
         return;
-    loadAgainWith(count);
+    loadNewest(std::max<qint64>(pageSize, table.rows().messages().size() + count));
     if (isSeen())
         markAllMessagesAsRead();
 }

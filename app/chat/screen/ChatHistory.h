@@ -51,15 +51,16 @@ private:
     void observeEngine();
     void loadMessages(qint64 count, const CPMessagePtr &before, std::function<void(const Models &)> show);
     void loadNewest(qint64 count);
-    void loadAgainWith(qint64 more);
     void loadOlder();
     void loadOlderIfNear();
     void add(const MessageModelPtr &model);
+    void putLateInPlace();
     void removeEcho(const CPMessagePtr &message);
     void didReceiveMessage(const CPMessagePtr &message);
     void didReceiveOfflineMessages(const QList<CPMessagePtr> &messages);
     QString nameOf(const QString &username) const;
     void name(const Models &models);
+    Models shownModels() const;
     void nameAnew();
     void downloadMessageAttachments(const MessageModel &model);
 
@@ -74,5 +75,5 @@ private:
     bool isInvisible = true;
     bool hasOlder = false;
     int loads = 0; // under way
-    bool isOrdering = false;
+    Models late;   // until they get their places
 };

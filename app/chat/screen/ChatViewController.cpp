@@ -100,15 +100,9 @@ void ChatViewController::offerLogin()
         const int tall = chatToolBar->height();
         return QRect(0, height() - tall, width(), tall).adjusted(8, 5, -8, -5);
     });
-    const auto entered = [this](const CPOutcome &error) {
-        if (error || isRemoved()) // the message tab tells of a failure
-            return;
-        QList<ViewController *> stack = navigation()->screens();
-        stack.replace(stack.indexOf(this), new ChatViewController(opening));
-        navigation()->setScreens(stack, false);
-    };
+    const auto tried = [](const CPOutcome &) {}; // the message tab tells of a failure
     connect(button, &Button::clicked, this, [=, this] {
-        session::enterMessaging({this, withHud(text("wait"), entered)});
+        session::enterMessaging({this, withHud(text("wait"), tried)});
     });
 }
 
@@ -117,12 +111,26 @@ void ChatViewController::observeAccount()
     const CPChatManager &chat = Chirpa::sharedInstance().chatManager;
     connect(&chat, &CPChatManager::didLoginFromOtherDevice, this, [this] { leaveStack(false); });
     connect(&chat, &CPChatManager::didRemovedFromServer, this, [this] { leaveStack(false); });
-    const auto leaveIfSignedOut = [this] {
-        if (!history->queue.isOfSignedInAccount())
+    const auto followAccount = [this] {
+        if (history->queue.isOfSignedInAccount())
+            return;
+        if (history->queue.hasAccount())
             leaveStack(false);
+        else
+            beginAnew();
     };
-    connect(&chat, &CPChatManager::didLogoffWithError, this, leaveIfSignedOut);
-    connect(&Notifications::instance(), &Notifications::loginStateChange, this, leaveIfSignedOut);
+    connect(&chat, &CPChatManager::didLogoffWithError, this, followAccount);
+    connect(&Notifications::instance(), &Notifications::loginStateChange, this, followAccount);
+}
+
+// With the account that has come, whoever asked for it.
+void ChatViewController::beginAnew()
+{
+    if (isRemoved())
+        return;
+    QList<ViewController *> stack = navigation()->screens();
+    stack.replace(stack.indexOf(this), new ChatViewController(opening));
+    navigation()->setScreens(stack, false);
 }
 
 void ChatViewController::observeGroup()

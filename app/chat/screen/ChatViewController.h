@@ -41,6 +41,7 @@ private:
     void setUpBar();
     void offerLogin();
     void observeAccount();
+    void beginAnew();
     void observeGroup();
     void showMenu(const MessageModelPtr &model);
     void askToRemoveAllMessages();

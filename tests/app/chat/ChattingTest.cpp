@@ -453,14 +453,20 @@ TEST_F(Chatting, ASignOutClosesTheChatAndNothingIsWrittenIntoTheVoidAfterIt)
     leaveMessaging();
     EXPECT_EQ(stack().screens().size(), 1);
 
-    open();
-    EXPECT_FALSE(bar->isEnabled());
-    savePicture(window, "chat-signed-out");
-    ASSERT_TRUE(tapText(text("setting.loginAgain")));
-    ASSERT_TRUE(waitFor([this] { return !screen && chat.isLoggedIn(); }));
-    ASSERT_EQ(stack().screens().size(), 2);
-    EXPECT_TRUE(stack().top()->findChild<DXMessageToolBar *>()->isEnabled());
-    EXPECT_FALSE(findText(text("setting.loginAgain")));
+    for (const bool isAskedFor : {true, false}) { // else the client has tried again by itself
+        open();
+        EXPECT_FALSE(bar->isEnabled());
+        savePicture(window, "chat-signed-out");
+        if (isAskedFor)
+            ASSERT_TRUE(tapText(text("setting.loginAgain")));
+        else
+            session::enterMessaging();
+        ASSERT_TRUE(waitFor([this] { return !screen && chat.isLoggedIn(); }));
+        ASSERT_EQ(stack().screens().size(), 2);
+        EXPECT_TRUE(stack().top()->findChild<DXMessageToolBar *>()->isEnabled());
+        EXPECT_FALSE(findText(text("setting.loginAgain")));
+        leaveMessaging();
+    }
 }
 
 TEST_F(Chatting, WhatComesLateStandsWhereItWillStandWhenTheChatIsOpenedAgain)

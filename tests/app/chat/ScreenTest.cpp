@@ -93,6 +93,23 @@ TEST_F(ChatScreen, PagesBackAndReceivesWithoutMovingWhatIsRead)
     EXPECT_EQ(table->offset(), table->lastOffset());
 }
 
+TEST_F(ChatScreen, ManyThatComeLateMoveNothingThatIsRead)
+{
+    storeMany(20);
+    const CPMessagePtr own = store(CPTextMessageBody("还在吗"), true);
+    open();
+    table->scrollToOffset(0, false);
+    ASSERT_TRUE(shows(21));
+    const CPMessagePtr read = messages()[3];
+    const int place = placeOf(read);
+    const qint64 earlier = own->timestamp() - 60'000;
+    for (int number = 0; number < 30; ++number)
+        emit chat.didReceiveMessage(store(CPTextMessageBody("晚到的"), false, earlier));
+    ASSERT_TRUE(shows(51));
+    EXPECT_EQ(placeOf(read), place);
+    EXPECT_EQ(messages().last(), own);
+}
+
 TEST_F(ChatScreen, AtMidnightTodayBecomesYesterdayOnWhatIsOpen)
 {
     const QByteArray zone = qgetenv("TZ");
