@@ -75,6 +75,7 @@ TEST_F(OverlayTest, WaitsForItsScreenWhenANoticeLeadsAway)
     stack->parentWidget()->raise();
     stack->parentWidget()->lower();
     EXPECT_TRUE(front() != chooser && front() != question);
+    EXPECT_FALSE(chooser->isHidden()) << "it counts as closed, with what has been given to it";
     window->addOverlay(news, stack->top());
     emit window->ledElsewhere();
     EXPECT_EQ(front(), news) << "its screen is seen";
