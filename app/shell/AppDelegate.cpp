@@ -103,7 +103,7 @@ void AppDelegate::showHome(ViewController *screen)
 
 bool AppDelegate::offerAtHome(std::unique_ptr<ViewController> page, bool isWanted)
 {
-    if (window.top() != customTab || window.keyboard().areScreensCovered() || (!isWanted && isBusy()))
+    if (window.top() != customTab || (!isWanted && (window.keyboard().areScreensCovered() || isBusy())))
         return false;
     offered = page.release();
     customTab->openAtHome(offered);

@@ -24,9 +24,7 @@ void close(uint id) { askDesktop("CloseNotification", {id}); }
 
 DesktopNotice::DesktopNotice(const QString &text, bool isUrgent)
 {
-    QDBusConnection bus = QDBusConnection::sessionBus();
-    bus.connect(name, path, name, "ActivationToken", this, SLOT(activationToken(uint, QString)));
-    bus.connect(name, path, name, "ActionInvoked", this, SLOT(actionInvoked(uint, QString)));
+    QDBusConnection::sessionBus().connect(name, path, name, "ActionInvoked", this, SLOT(actionInvoked(uint, QString)));
     const QVariantMap hints{{"urgency", QVariant::fromValue(isUrgent ? critical : normal)}};
     // The body may hold tags, and what it tells comes from anybody.
     asked = std::make_unique<QDBusPendingCallWatcher>(
@@ -58,13 +56,6 @@ void DesktopNotice::answered()
         id = notice.value();
     else
         emit refused();
-}
-
-// It comes right before the tap. On Wayland, Qt brings the next window to the front with it.
-void DesktopNotice::activationToken(uint notice, const QString &token)
-{
-    if (id && notice == id)
-        qputenv("XDG_ACTIVATION_TOKEN", token.toUtf8());
 }
 
 void DesktopNotice::actionInvoked(uint notice, const QString &)

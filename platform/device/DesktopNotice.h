@@ -22,7 +22,6 @@ signals:
     void refused();
 
 private slots:
-    void activationToken(uint notice, const QString &token);
     void actionInvoked(uint notice, const QString &action);
 
 private:

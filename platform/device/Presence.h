@@ -23,7 +23,8 @@ public:
     /// The window can be seen: it is not minimised, the machine is awake and its screen unlocked. Another window may
     /// stand before it.
     bool isSeen() const;
-    /// It is seen and in front, or a dialog of ours is. What comes while it is not counts as unseen.
+    /// It is seen and in front, or another window of ours is. What comes while it is not counts as unseen, so also
+    /// behind the desktop's own choice of files, which covers the window.
     bool isActive() const;
 
 signals:

@@ -166,6 +166,7 @@ void ViewController::appeared()
     viewDidAppear();
     if (embedded)
         embedded->appeared();
+    emit seen();
 }
 
 void ViewController::disappear()

@@ -111,6 +111,7 @@ public:
 
 signals:
     void barChanged();
+    void seen(); // for the first time or again
     void removed();
 
 protected:

@@ -29,36 +29,6 @@ constexpr QSize largestPhone(480, 1040); // beyond this a layout that scales eac
 
 QPointer<Window> keyWindow;
 
-// Brings an overlay that waits behind the screens to the front again, together with its own.
-class Return : public QObject
-{
-public:
-    Return(QWidget *overlay, ViewController *awaited) : QObject(overlay), view(overlay), screen(awaited)
-    {
-        screen->installEventFilter(this);
-    }
-
-    bool eventFilter(QObject *, QEvent *event) override
-    {
-        if (event->type() == QEvent::Show)
-            QTimer::singleShot(0, this, &Return::look);
-        return false;
-    }
-
-private:
-    void look()
-    {
-        if (!screen->isOnScreen()) // but looked at while a finger drags the one above it
-            return;
-        view->raise();
-        static_cast<Window *>(view->window())->keyboard().settle();
-        deleteLater();
-    }
-
-    QWidget *view;
-    ViewController *screen;
-};
-
 }
 
 Window::Window(QSize size) : stage(nullptr), keys(nullptr), portraitSize(size)
@@ -174,15 +144,20 @@ void Window::addOverlay(QWidget *view, QObject *owner)
         view->hide();
         view->deleteLater();
     });
-    if (ViewController *screen = screenOf(owner)) {
-        connect(this, &Window::ledElsewhere, view, [=, this] {
-            if (screen->isOnScreen())
-                return;
-            view->lower();
-            keys->settle();
-            new Return(view, screen);
-        });
-    }
+    connect(this, &Window::ledElsewhere, view, [=, this, owner = QPointer(owner)] {
+        ViewController *screen = screenOf(owner);
+        if (!screen || screen->isOnScreen() || view->isHidden() || view->parentWidget() != this)
+            return;
+        putOverlay(view, screen);
+        const auto comeBack = [=, this] { putOverlay(view, this); };
+        connect(screen, &ViewController::seen, view, comeBack, Qt::SingleShotConnection);
+    });
+    putOverlay(view, this);
+}
+
+void Window::putOverlay(QWidget *view, QWidget *place)
+{
+    view->setParent(place);
     view->show();
     view->raise();
     keys->settle();

@@ -50,8 +50,8 @@ signals:
     void resized();
     void rootLeaving();
 
-    /// For what leads the student away from anything, as a notice does: overlays of screens that are no longer seen
-    /// wait behind the others until theirs comes back.
+    /// For what leads the student away from anything, as a notice does: an overlay of a screen that is no longer seen
+    /// waits in that screen, and comes back with it.
     void ledElsewhere();
 
 protected:
@@ -61,6 +61,7 @@ protected:
 
 private:
     qsizetype firstToLeave(const ViewController *screen) const;
+    void putOverlay(QWidget *view, QWidget *place);
     void limitSize();
     void takeSize();
     void followScale();

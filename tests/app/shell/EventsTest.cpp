@@ -62,6 +62,7 @@ TEST_F(EventsTest, APushOpensItsPageAtHome)
 TEST_F(EventsTest, APushWaitsWhileTheWindowIsAway)
 {
     QSignalSpy unread(&notifications, &Notifications::notRead);
+    Alert{.message = "要退出吗"}.show(topOfHome());
     window.showMinimized();
     service.push("新的作业来啦", service.address() + "/pages/welcome.html");
     ASSERT_TRUE(waitFor([&] { return unread.size() > 0 && window.windowTitle() == "(1) Tovani"; }));
@@ -73,6 +74,7 @@ TEST_F(EventsTest, APushWaitsWhileTheWindowIsAway)
     savePicture(window, "push-waiting");
     ASSERT_TRUE(tapNotice("新的作业来啦"));
     EXPECT_TRUE(waitFor([this] { return topOfHome()->navigationItem().title == "新的作业来啦"; }));
+    EXPECT_FALSE(findText("要退出吗")) << "it waits for the screen that asks";
 }
 
 TEST_F(EventsTest, APushCoversNoLesson)

@@ -4,11 +4,14 @@
 #include "tests/support/Screen.h"
 
 #include <QDBusArgument>
+#include <QDialog>
 
 TEST(Notification, StandsOnTheDesktopUntilItIsTappedOrTakenBack)
 {
     Desktop desktop("/org/freedesktop/Notifications", "org.freedesktop.Notifications");
     const auto window = showScreen(new ViewController);
+    QDialog files(window.get());
+    files.open();
     window->showMinimized();
     int taps = 0;
     showNotification("周子墨:<b>在吗", [&] { ++taps; });
@@ -21,6 +24,7 @@ TEST(Notification, StandsOnTheDesktopUntilItIsTappedOrTakenBack)
         return taps == 1;
     }));
     EXPECT_FALSE(window->isMinimized());
+    EXPECT_FALSE(files.isVisible()) << "it would lie over what the tap leads to";
 
     delete showNotification("第二条", [] {}, {.isUrgent = true});
     EXPECT_TRUE(waitFor([&] {

@@ -65,16 +65,24 @@ TEST_F(OverlayTest, GoesWithItsOwner)
 
 TEST_F(OverlayTest, WaitsForItsScreenWhenANoticeLeadsAway)
 {
-    auto *chooser = new QWidget, *question = new QWidget;
+    auto *chooser = new QWidget, *question = new QWidget, *news = new QWidget;
+    const auto front = [this] { return window->childAt(5, 5); };
     window->addOverlay(chooser, push());
+    window->addOverlay(question, chooser);
     push();
     emit window->ledElsewhere();
-    EXPECT_NE(window->childAt(5, 5), chooser);
-    window->addOverlay(question, stack->top());
+    // As around a call.
+    stack->parentWidget()->raise();
+    stack->parentWidget()->lower();
+    EXPECT_TRUE(front() != chooser && front() != question);
+    EXPECT_FALSE(chooser->isHidden()) << "it counts as closed, with what has been given to it";
+    window->addOverlay(news, stack->top());
     emit window->ledElsewhere();
-    EXPECT_EQ(window->childAt(5, 5), question) << "its screen is seen";
+    EXPECT_EQ(front(), news) << "its screen is seen";
     stack->pop(false);
-    EXPECT_TRUE(waitFor([&] { return window->childAt(5, 5) == chooser; }));
+    EXPECT_TRUE(waitFor([&] { return front() == question; }));
+    question->close();
+    EXPECT_EQ(front(), chooser);
 }
 
 TEST_F(OverlayTest, ANewRootStartsAfresh)
