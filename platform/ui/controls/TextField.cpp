@@ -55,38 +55,44 @@ void TextField::setText(const QString &text)
 }
 
 // A line that is copied brings its end along, and often blanks, which nobody would see here.
-void TextField::paste(const QString &copied)
+QString TextField::tidied(QString copied) const
 {
     static const QRegularExpression lineEnds("\\R");
-    QString line = copied;
-    if (selectedText() == text())
-        line = line.trimmed();
-    insert(line.remove(lineEnds));
+    if (selectedText() == text()) // so it will stand alone
+        copied = copied.trimmed();
+    return copied.remove(lineEnds);
+}
+
+// Only what Qt would paste differently; the rest is left to it.
+bool TextField::pastesTidied(const QString &copied)
+{
+    const QString line = tidied(copied);
+    if (line == copied || isReadOnly())
+        return false;
+    insert(line);
+    return true;
 }
 
 void TextField::keyPressEvent(QKeyEvent *event)
 {
-    if (event->matches(QKeySequence::Paste))
-        paste(QGuiApplication::clipboard()->text());
-    else
+    if (!event->matches(QKeySequence::Paste) || !pastesTidied(QGuiApplication::clipboard()->text()))
         QLineEdit::keyPressEvent(event);
 }
 
 // The middle button brings what is marked in some other place.
 void TextField::mouseReleaseEvent(QMouseEvent *event)
 {
-    if (event->button() != Qt::MiddleButton)
-        return QLineEdit::mouseReleaseEvent(event);
-    deselect();
-    paste(QGuiApplication::clipboard()->text(QClipboard::Selection));
+    if (event->button() != Qt::MiddleButton || !pastesTidied(QGuiApplication::clipboard()->text(QClipboard::Selection)))
+        QLineEdit::mouseReleaseEvent(event);
 }
 
 void TextField::dropEvent(QDropEvent *event)
 {
-    deselect();
-    setCursorPosition(cursorPositionAt(event->position().toPoint()));
-    paste(event->mimeData()->text());
-    event->acceptProposedAction();
+    QMimeData line;
+    line.setText(tidied(event->mimeData()->text()));
+    QDropEvent drop(event->position(), event->possibleActions(), &line, event->buttons(), event->modifiers());
+    QLineEdit::dropEvent(&drop);
+    event->setAccepted(drop.isAccepted());
 }
 
 void TextField::setSecure(bool secure)

@@ -38,7 +38,8 @@ protected:
     void paintEvent(QPaintEvent *event) override;
 
 private:
-    void paste(const QString &copied);
+    QString tidied(QString copied) const;
+    bool pastesTidied(const QString &copied);
 
     class Rule;
     bool allows(const QString &before, const QString &after) const;

@@ -16,6 +16,7 @@
 
 #include <QClipboard>
 #include <QGuiApplication>
+#include <QMimeData>
 #include <QTest>
 
 namespace {
@@ -94,6 +95,40 @@ TEST_F(ControlsTest, AFieldTakesNothingUnseenFromTheClipboard)
             EXPECT_EQ(field->text(), after) << copied;
         }
     }
+}
+
+TEST_F(ControlsTest, APasteCanBeUndoneAndChangesNoReadOnlyField)
+{
+    auto *field = add<TextField>({10, 10, 300, 40}, "name");
+    QTest::keyClicks(field, "Han");
+    QGuiApplication::clipboard()->setText(" Li");
+    QTest::keySequence(field, QKeySequence::Paste);
+    EXPECT_EQ(field->text(), "Han Li");
+    field->undo();
+    EXPECT_EQ(field->text(), "Han");
+    field->setReadOnly(true);
+    for (const char *copied : {" Li", " Li\n"}) {
+        QGuiApplication::clipboard()->setText(copied);
+        QTest::keySequence(field, QKeySequence::Paste);
+        EXPECT_EQ(field->text(), "Han");
+    }
+}
+
+TEST_F(ControlsTest, ADropOfALineLeavesNoCursorBehind)
+{
+    auto *field = add<TextField>({10, 10, 300, 40}, "name");
+    window->setFocus();
+    const QImage before = field->grab().toImage();
+    QMimeData line;
+    line.setText(" Han\n");
+    QDragEnterEvent enter({50, 20}, Qt::CopyAction, &line, Qt::LeftButton, {});
+    QDragMoveEvent move({50, 20}, Qt::CopyAction, &line, Qt::LeftButton, {});
+    QDropEvent drop({50, 20}, Qt::CopyAction, &line, Qt::LeftButton, {});
+    for (QEvent *event : {static_cast<QEvent *>(&enter), static_cast<QEvent *>(&move), static_cast<QEvent *>(&drop)})
+        QCoreApplication::sendEvent(field, event);
+    EXPECT_EQ(field->text(), "Han");
+    field->clear();
+    EXPECT_EQ(field->grab().toImage(), before);
 }
 
 TEST_F(ControlsTest, AnAreaTellsOnlyWhatIsTypedAndAccepted)
