@@ -1,4 +1,3 @@
-#include "app/net/Question.h"
 #include "app/net/XGAsyncRequestManager.h"
 
 #include "platform/base/Configuration.h"
@@ -141,19 +140,9 @@ void XGAsyncRequestManager::getRechargeMoneyWithType(qint64 type, const QString 
     post("/user/orders/recharge", {{"type", type}, {"price", price}}, done);
 }
 
-void XGAsyncRequestManager::orderAddUnionpayWithType(qint64 type, qint64 product_id, const Completion &done,
-                                                     const QString &left)
+void XGAsyncRequestManager::orderAddUnionpayWithType(qint64 type, qint64 product_id, const Completion &done)
 {
-    const QString path = "/user/orders/add";
-    const QVariantMap own{{"type", type}, {"product_id", product_id}};
-    const auto isPaid = [left](const Reply &reply) {
-        const QVariant balance = reply.results("balance");
-        return !balance.isNull() && qRound64(balance.toDouble() * 100) == qRound64(left.toDouble() * 100);
-    };
-    if (left.isEmpty())
-        post(path, own, done);
-    else
-        change(path, own, {"/wallet/mywallet/index", {}, isPaid}, done);
+    post("/user/orders/add", {{"type", type}, {"product_id", product_id}}, done);
 }
 
 void XGAsyncRequestManager::getMyIntegralWithPage(qint64 page, qint64 size, const Completion &done)

@@ -13,8 +13,8 @@ struct Question;
 /// The client of the service's HTTP interface: one method for each thing that the service can be asked.
 /// A POST is sent once, even when its answer is lost, and shows by itself why it failed;
 /// after a GET, or a refusal, call showProgressHUDWith().
-/// Where the answer to a change of the account or its money is lost, the service is asked how things stand, and who
-/// waits hears yes when the change is there.
+/// Where the answer to a change of the account is lost, the service is asked how things stand, and who waits hears yes
+/// when the change is there.
 class XGAsyncRequestManager : public QObject
 {
 public:
@@ -208,8 +208,7 @@ public:
     void getmywalletComoleteBlock(const Completion &done);
     void getmywallet_listWithPage(qint64 page, qint64 size, const Completion &done);
     void getRechargeMoneyWithType(qint64 type, const QString &price, const Completion &done);
-    /// The balance that a payment from it leaves tells whether it was made, should its answer be lost.
-    void orderAddUnionpayWithType(qint64 type, qint64 product_id, const Completion &done, const QString &left = {});
+    void orderAddUnionpayWithType(qint64 type, qint64 product_id, const Completion &done);
     void getMyIntegralWithPage(qint64 page, qint64 size, const Completion &done);
 
     // Uploads; a null file sends the fields alone
@@ -264,7 +263,7 @@ private:
 
     QNetworkAccessManager manager;
     bool isPathLost = false;
-    QString unsettled; // the change that nobody could be asked about
+    QString unsettled; // the change that may have been made without anybody knowing
 };
 
 /// The service, for short.

@@ -104,12 +104,9 @@ void CFPayViewController::offerToSetPassword()
 void CFPayViewController::orderFromBalance()
 {
     settings().set(keys::picChange, true); // also when no answer comes, the balance may have changed
-    QString left;
-    if (const double price = strPrice.toDouble(); price > 0 && !balance.isEmpty())
-        left = QString::number(balance.toDouble() - price, 'f', 2);
     api().orderAddUnionpayWithType(
         int(Channel::Balance), integerForm(strLukeId),
-        waiting(text("pay.running"), this, [this](const Reply &reply) { balanceOrderAnswered(reply); }), left);
+        waiting(text("pay.running"), this, [this](const Reply &reply) { balanceOrderAnswered(reply); }));
 }
 
 void CFPayViewController::balanceOrderAnswered(const Reply &reply)
@@ -120,7 +117,7 @@ void CFPayViewController::balanceOrderAnswered(const Reply &reply)
     } else if (reply.err_no() == balanceTooLow) {
         createBalanceChongzhiDz();
     } else if (reply.err_no() != 0) {
-        hints::showError(reply.failureText());
+        tellRefusal(reply);
     } else {
         Alert{.title = text("prompt"), .message = text("pay.unknown")}.show(this);
         ToObtainWallet();

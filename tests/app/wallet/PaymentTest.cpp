@@ -64,22 +64,10 @@ TEST_F(PaymentTest, ALowBalanceLeadsToATopUpAndBack)
     EXPECT_EQ(balance(), "9.00");
 }
 
-TEST_F(PaymentTest, ALostAnswerIsFoundInTheBalance)
+TEST_F(PaymentTest, ALostAnswerIsToldAndCostsNoSecondPayment)
 {
     buy();
     service.failOnce(setsPassword, Failure::hangUp());
-    service.failOnce(orders, Failure::hangUp());
-    touch({"确认支付", "确定"});
-    enterNew("123456");
-    EXPECT_FALSE(isOpen());
-    EXPECT_EQ(hints::current(), "支付成功");
-    EXPECT_EQ(balance(), "80.50");
-}
-
-TEST_F(PaymentTest, ALostAnswerIsToldAndCostsNoSecondPayment)
-{
-    service.failOnce("/wallet/mywallet/index", Failure::cut());
-    buy();
     service.failOnce(orders, Failure::hangUp());
     touch({"确认支付", "确定"});
     enterNew("123456");
@@ -87,6 +75,18 @@ TEST_F(PaymentTest, ALostAnswerIsToldAndCostsNoSecondPayment)
     enter("请输入支付密码", "123456");
     EXPECT_EQ(hints::current(), "您已购买过该课程，无需再次支付");
     EXPECT_EQ(balance(), "80.50");
+}
+
+TEST_F(PaymentTest, AnotherPaymentOfThePriceIsNotTakenForThisOne)
+{
+    buy();
+    api().orderAddUnionpayWithType(1, 6, {&window, [](const Reply &) {}}); // elsewhere
+    settle();
+    service.failOnce(orders, Failure::cut());
+    touch({"确认支付", "确定"});
+    enterNew("123456");
+    EXPECT_TRUE(isOpen());
+    EXPECT_TRUE(findText(text("pay.unknown")));
 }
 
 TEST_F(PaymentTest, APasswordWhoseAnswerWasLostCanBeSetAgainButNotReplaced)
