@@ -2,13 +2,14 @@
 #include "app/net/XGAsyncRequestManager.h"
 
 #include <QJsonObject>
+#include <QScopedValueRollback>
 #include <QTimer>
 
 void XGAsyncRequestManager::change(const QString &path, const QVariantMap &own, const Question &question,
                                    const Completion &done)
 {
     postQuietly(path, own, {done.owner, [=, this](const Reply &reply) {
-                                // What is refused now may have been done before, when nobody could be asked.
+                                // What is refused now may have been done before, unknown to anybody.
                                 if (reply.isLost || (reply.err_no() != 0 && unsettled == path))
                                     settle(path, question, reply, done, QDeadlineTimer(timeout / 3));
                                 else
@@ -25,14 +26,18 @@ void XGAsyncRequestManager::settle(const QString &path, const Question &question
                                [=, this] { settle(path, question, first, done, patience); });
             return;
         }
-        unsettled = reply.isSuccess() ? QString() : path;
+        const bool isMade = reply.isSuccess() && question.isYes(reply);
+        // A slow service may make it only now.
+        unsettled = !reply.isSuccess() || (first.isLost && !isMade) ? path : QString();
         if (!reply.isSuccess())
             tell(Reply(Reply::Failure::Unsettled), done);
-        else if (question.isYes(reply))
+        else if (isMade)
             tell(Reply(QJsonObject{{"err_no", 0}, {"err_msg", "success"}}), done);
         else
             tell(first, done);
     };
+    // Who waits has waited long already, and cannot leave.
+    const QScopedValueRollback shorter(timeout, timeout / 3);
     if (question.isGet)
         get(question.path, question.own, {done.owner, answered});
     else

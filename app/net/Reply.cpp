@@ -21,7 +21,7 @@ QString Reply::failureText() const
     case Failure::NotConnected: return "没有连接到网络，请检查你的网络设置";
     case Failure::CannotConnect: return "不能连接到服务器，请检查你的网络设置";
     case Failure::HostNotFound: return "找不到指定服务器，请检查服务器地址配置";
-    case Failure::Unsettled: return "没有收到答复，刚才的修改可能已经生效，请稍后查看";
+    case Failure::Unsettled: return "没有收到答复，刚才的操作可能已经生效，请稍后查看";
     case Failure::TimedOut: return "请求超时，可能网络不畅或服务器无响应";
     default: return err_msg().isEmpty() ? "服务器出问题了，请您稍后再试" : err_msg();
     }

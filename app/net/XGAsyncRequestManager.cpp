@@ -105,8 +105,11 @@ Reply::Failure failureOf(const QNetworkReply &reply)
 Reply decoded(const QByteArray &json)
 {
     const QJsonDocument document = QJsonDocument::fromJson(json);
-    if (document.isNull())
-        return Reply(Reply::Failure::CannotDecode);
+    if (document.isNull()) {
+        Reply none(Reply::Failure::CannotDecode);
+        none.isLost = true;
+        return none;
+    }
     return document.isArray() ? Reply(document.array()) : Reply(document.object());
 }
 

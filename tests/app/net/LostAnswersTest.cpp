@@ -69,8 +69,22 @@ TEST_F(LostAnswersTest, TheServiceIsAskedWhetherAChangeWasMade)
         const Reply reply = ask(change);
         EXPECT_TRUE(isConfirmed(reply) && saysSuccess(reply));
         EXPECT_EQ(service.requests(path).size(), before + 1);
+        service.failOnce(path, Failure::answer(service::Response{.body = "<b>Warning</b>", .type = "text/html"}));
+        EXPECT_TRUE(isConfirmed(ask(change))) << "an answer that nobody can read is lost too";
         EXPECT_EQ(hints::current(), "");
     }
+}
+
+TEST_F(LostAnswersTest, WhatWasNotMadeYetIsFoundByTheNextTry)
+{
+    const QString token = sendCodeTo(fresh);
+    const Call change = [&](const Completion &done) {
+        api().t_teacherChangePassWordWithChange_mobile(fresh, service.code(fresh), token, done);
+    };
+    service.failOnce(changesNumber, Failure::cut());
+    EXPECT_FALSE(isConfirmed(ask(change)));
+    EXPECT_TRUE(isConfirmed(ask(change))) << "as the slow service might by itself";
+    EXPECT_TRUE(isConfirmed(ask(change))) << "the number is taken, by this student";
 }
 
 TEST_F(LostAnswersTest, WhenNobodyCanBeAskedTheNextRefusalIsLookedInto)
