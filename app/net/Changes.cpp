@@ -11,7 +11,7 @@ void XGAsyncRequestManager::change(const QString &path, const QVariantMap &own, 
     postQuietly(path, own, {done.owner, [=, this](const Reply &reply) {
                                 // What is refused now may have been done before, unknown to anybody.
                                 if (reply.isLost || (reply.err_no() != 0 && unsettled == path))
-                                    settle(path, question, reply, done, QDeadlineTimer(timeout / 3));
+                                    settle(path, question, reply, done, QDeadlineTimer(timeout / 4));
                                 else
                                     tell(reply, done);
                             }});
@@ -36,7 +36,7 @@ void XGAsyncRequestManager::settle(const QString &path, const Question &question
         else
             tell(first, done);
     };
-    // Who waits has waited long already, and cannot leave.
+    // Who waits has waited long already, and cannot leave: a service that is silent is asked once.
     const QScopedValueRollback shorter(timeout, timeout / 3);
     if (question.isGet)
         get(question.path, question.own, {done.owner, answered});
