@@ -290,8 +290,7 @@ void XGAsyncRequestManager::getHelpinfoDetailWithID(qint64 id, const Completion 
 
 void XGAsyncRequestManager::myVersionCompleteBlock(const Completion &done)
 {
-    // As with re_login.
-    await(sendForm(urlPHPString("/version_permissions"), urlParameters({})), done);
+    postQuietly("/version_permissions", {}, done); // as re_login
 }
 
 void XGAsyncRequestManager::getOTOVersionCompleteBlock(const Completion &done)

@@ -24,8 +24,14 @@ constexpr int headerHeight = 44;
 
 CPChatManager &chat() { return Chirpa::sharedInstance().chatManager; }
 
-// Also when the service was out of reach at the start, and so none was tried.
-bool hasLoginFailed() { return session::isSignedIn() && chat().loginState() == CPChatManager::LoginState::LoggedOut; }
+// Also when the service was out of reach at the start, and so none was tried, and while it is tried again.
+bool hasLoginFailed()
+{
+    const auto state = chat().loginState();
+    return session::isSignedIn()
+        && (state == CPChatManager::LoginState::LoggedOut
+            || (state == CPChatManager::LoginState::LoggingIn && session::isTryingAgain()));
+}
 
 QWidget *makeNetworkStateView(QWidget *parent)
 {
@@ -117,9 +123,9 @@ void ChatListViewController::followEngine()
          ...);
     };
     follow(&chat(), &ChatCore::didUpdateConversationList, &ChatCore::didUnreadMessagesCountChanged,
-           &ChatCore::didReceiveOfflineMessages, &ChatCore::didSendMessage, &ChatCore::didConnectionStateChanged);
-    follow(&chat().link, &XMPPManager::streamDidClose, &XMPPManager::streamDidAuthenticate,
-           &XMPPManager::didLoginWithInfo);
+           &ChatCore::didReceiveOfflineMessages, &ChatCore::didSendMessage, &ChatCore::didConnectionStateChanged,
+           &ChatCore::didLoginWithInfo);
+    follow(&chat().link, &XMPPManager::streamDidClose, &XMPPManager::streamDidAuthenticate);
     follow(&Chirpa::sharedInstance().groups, &GroupEvents::didUpdateGroupList, &GroupEvents::didLeaveGroup);
     follow(&Notifications::instance(), &Notifications::loginStateChange, &Notifications::insertCallMessage);
     follow(&People::shared(), &People::changed);

@@ -1,5 +1,6 @@
 #include "platform/base/Background.h"
 #include "platform/base/Texts.h"
+#include "service/messaging/ChatServer.h"
 #include "tests/app/account/StudentTest.h"
 
 namespace {
@@ -27,6 +28,7 @@ struct NextStudentTest : StudentTest {
 
 TEST_F(NextStudentTest, OnlyTheSameOneGoesOnWhereTheLoginEnded)
 {
+    service.chatServer().kill();
     for (const auto &[mobile, isSame] : {std::pair("13800000001", true), {"13800000002", false}}) {
         start();
         delegate.customTab->select(0);

@@ -449,6 +449,7 @@ TEST_F(MessageTab, TellsOfAFailedSignInAndOfAnAccountThatIsGone)
     EXPECT_TRUE(comes(text("loginUserRemoveFromServer")) && tapText("确定"));
     EXPECT_FALSE(chat.isLoggedIn());
     service.chatServer().kill();
+    tabs().select(1);
     session::enterMessaging();
     EXPECT_TRUE(comes(text("reconnection.retry")));
     save("MainViewController-failed");
@@ -456,6 +457,7 @@ TEST_F(MessageTab, TellsOfAFailedSignInAndOfAnAccountThatIsGone)
     EXPECT_TRUE(session::isSignedIn()) << "the key was meant for a message";
     session::enterMessaging();
     EXPECT_TRUE(comes(text("reconnection.retry")));
+    EXPECT_TRUE(comes(text("message.signedOut")));
     EXPECT_TRUE(tapText(text("logout")));
     EXPECT_TRUE(waitFor([] { return !session::isSignedIn(); }));
 }
