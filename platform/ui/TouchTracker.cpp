@@ -3,6 +3,7 @@
 #include "platform/ui/Drag.h"
 
 #include <QCoreApplication>
+#include <QLineEdit>
 #include <QMouseEvent>
 #include <QWindow>
 
@@ -12,12 +13,13 @@ constexpr double slop = 8;        // points that a resting finger may wander
 constexpr qint64 speedTime = 100; // milliseconds before the end that count for the speed
 constexpr QPointF elsewhere(-100000, -100000);
 
-// A drag that begins in a text marks it.
+// A drag that begins in a text marks it. Web pages tell of their texts themselves: all of a page takes text while one
+// field in it has the keys.
 bool marksText(const QWidget *view, QPoint offset)
 {
     const auto isEdited = [](const QWidget *text) { return text && text->testAttribute(Qt::WA_InputMethodEnabled); };
-    if (isEdited(view)) // a single line has nothing to mark up or down
-        return std::abs(offset.x()) > std::abs(offset.y());
+    if (qobject_cast<const QLineEdit *>(view)) // a single line has nothing to mark up or down
+        return isEdited(view) && std::abs(offset.x()) > std::abs(offset.y());
     return view && isEdited(view->parentWidget()); // several lines lie in a view of their own
 }
 

@@ -490,6 +490,11 @@ TEST_F(Answering, KeysAndADragInATextStayWithTheQuestionThatIsSeen)
     EXPECT_TRUE(comesTrue(page(), "getSelection().toString() === 'x + 1'"));
     for (int neighbour : {2, 4})
         EXPECT_FALSE(pages()->pageAt(neighbour)->isEnabled());
+
+    QTest::mouseMove(window.windowHandle(), pages()->mapTo(&window, QPoint(300, 30)));
+    ASSERT_TRUE(waitFor([&] { return pages()->mayTurn(); }));
+    fling(pages(), {300, 30}, {40, 30});
+    EXPECT_TRUE(reaches(5)) << "beside the text that has the keys";
 }
 
 TEST_F(Answering, TheRecordingOfAListeningQuestionPlays)
