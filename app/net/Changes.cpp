@@ -10,7 +10,8 @@ void XGAsyncRequestManager::change(const QString &path, const QVariantMap &own, 
 {
     postQuietly(path, own, {done.owner, [=, this](const Reply &reply) {
                                 // What is refused now may have been done before, unknown to anybody.
-                                if (reply.isLost || (reply.err_no() != 0 && unsettled == path))
+                                const bool isRefused = reply.err_no() != 0 && reply.err_no() != Reply::notSignedIn;
+                                if (reply.isLost || (isRefused && unsettled == path))
                                     settle(path, question, reply, done, QDeadlineTimer(timeout / 4));
                                 else
                                     tell(reply, done);
@@ -26,10 +27,12 @@ void XGAsyncRequestManager::settle(const QString &path, const Question &question
                                [=, this] { settle(path, question, first, done, patience); });
             return;
         }
-        const bool isMade = reply.isSuccess() && question.isYes(reply);
+        // A login that has ended, perhaps with this very change, tells nothing of it.
+        const bool isAnswered = reply.isSuccess() && reply.err_no() != Reply::notSignedIn;
+        const bool isMade = isAnswered && question.isYes(reply);
         // A slow service may make it only now.
-        unsettled = !reply.isSuccess() || (first.isLost && !isMade) ? path : QString();
-        if (!reply.isSuccess())
+        unsettled = !isAnswered || (first.isLost && !isMade) ? path : QString();
+        if (!isAnswered)
             tell(Reply(Reply::Failure::Unsettled), done);
         else if (isMade)
             tell(Reply(QJsonObject{{"err_no", 0}, {"err_msg", "success"}}), done);

@@ -26,6 +26,9 @@ public:
         Other = -1,
     };
 
+    /// The service's answer to a token that it does not know.
+    static constexpr int notSignedIn = 2100;
+
     explicit Reply(const QJsonValue &response) : response(response) {}
     explicit Reply(Failure failure) : failure(failure) {}
 

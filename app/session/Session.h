@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/session/Standing.h"
+#include "app/net/Reply.h"
 #include "messaging/base/CPError.h"
 
 /// Who waits for the messaging engine, and what it then does.
@@ -12,7 +12,7 @@ using ChatCompletion = Listener<CPOutcome>;
 namespace session {
 
 /// The service's answer to a token that it does not know.
-inline constexpr int notSignedIn = Standing::notSignedIn;
+inline constexpr int notSignedIn = Reply::notSignedIn;
 
 /// Whether a student is signed in at the service.
 [[nodiscard]] bool isSignedIn();

@@ -18,7 +18,7 @@ Verdict judge(const QString &token, const Reply &reply, bool isRenewal)
     if (isConfirmed(reply))
         return Verdict::Holds;
     // A renewal may be refused for any reason. In the middle of something nobody is sent away for another one.
-    const bool isOver = isRenewal ? !reply["err_no"].isNull() : reply.err_no() == Standing::notSignedIn;
+    const bool isOver = isRenewal ? !reply["err_no"].isNull() : reply.err_no() == Reply::notSignedIn;
     return isOver ? Verdict::Ended : Verdict::Unreached;
 }
 

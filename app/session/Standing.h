@@ -6,9 +6,6 @@
 class Standing
 {
 public:
-    /// The service's answer to a token that it does not know.
-    static constexpr int notSignedIn = 2100;
-
     enum class Verdict {
         Holds,
         Unreached, // there is no answer, or it says nothing of this

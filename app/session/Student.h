@@ -19,7 +19,7 @@ void keepSignIn(const QVariantMap &results);
 /// What every renewal tells as well. Without a token the answer is false, and nothing is kept.
 [[nodiscard]] bool keepProfile(const QVariantMap &results);
 
-/// Whether the sign-in has come to its end, at the service and at the messaging engine.
+/// Whether the last sign-in has worked to its end, at the service and at the messaging engine.
 void keepFlags(bool isSignedIn);
 
 /// The daily sign-in, which counts for the day on which the service told of it.

@@ -103,4 +103,19 @@ TEST_F(LostAnswersTest, WhenNobodyCanBeAskedTheNextRefusalIsLookedInto)
     EXPECT_FALSE(isConfirmed(ask(change))) << "a plain refusal";
 }
 
+TEST_F(LostAnswersTest, ALoginThatHasEndedTellsNothingOfTheChange)
+{
+    constexpr char path[] = "/user/myinfo/edit";
+    const Failure ended = Failure::error(Reply::notSignedIn, "请先登录");
+    const Call change = [](const Completion &done) { api().editPasswordWithPass("new123", "new123", done); };
+    service.failOnce(path, Failure::hangUp());
+    service.fail("/setting/changemobile/check_pass", ended);
+    EXPECT_EQ(ask(change).failure, Reply::Failure::Unsettled) << "the new password may be what has ended it";
+    service.fail(path, ended);
+    EXPECT_EQ(ask(change).err_no(), Reply::notSignedIn) << "so that the login can be offered";
+    service.mend(); // by a new login
+    service.failOnce(path, Failure::error(1000, "新密码不能与旧密码相同"));
+    EXPECT_TRUE(isConfirmed(ask(change)));
+}
+
 }
