@@ -69,6 +69,11 @@ bool TextField::pastesTidied(const QString &copied)
     const QString line = tidied(copied);
     if (line == copied || isReadOnly())
         return false;
+    if (!hasSelectedText()) { // an undo takes back whatever came since the cursor was moved
+        const int place = cursorPosition();
+        setCursorPosition(0);
+        setCursorPosition(place);
+    }
     insert(line);
     return true;
 }

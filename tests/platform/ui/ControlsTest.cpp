@@ -100,12 +100,15 @@ TEST_F(ControlsTest, AFieldTakesNothingUnseenFromTheClipboard)
 TEST_F(ControlsTest, APasteCanBeUndoneAndChangesNoReadOnlyField)
 {
     auto *field = add<TextField>({10, 10, 300, 40}, "name");
-    QTest::keyClicks(field, "Han");
-    QGuiApplication::clipboard()->setText(" Li");
-    QTest::keySequence(field, QKeySequence::Paste);
-    EXPECT_EQ(field->text(), "Han Li");
-    field->undo();
-    EXPECT_EQ(field->text(), "Han");
+    for (const char *copied : {" Li", " Li\n"}) {
+        field->clear();
+        QTest::keyClicks(field, "Han");
+        QGuiApplication::clipboard()->setText(copied);
+        QTest::keySequence(field, QKeySequence::Paste);
+        EXPECT_EQ(field->text(), "Han Li");
+        field->undo();
+        EXPECT_EQ(field->text(), "Han");
+    }
     field->setReadOnly(true);
     for (const char *copied : {" Li", " Li\n"}) {
         QGuiApplication::clipboard()->setText(copied);
