@@ -70,6 +70,12 @@ TEST_F(ControlsTest, AFieldTakesOnlyWhatItAccepts)
     field->clear();
     QTest::keyClicks(field, "1a2+3");
     EXPECT_EQ(field->text(), "123");
+    for (const char *copied : {" 138 0000-0009\n", "none"}) {
+        field->selectAll();
+        QGuiApplication::clipboard()->setText(copied);
+        QTest::keySequence(field, QKeySequence::Paste);
+        EXPECT_EQ(field->text(), "13800000009") << copied;
+    }
 }
 
 TEST_F(ControlsTest, AFieldTakesNothingUnseenFromTheClipboard)
