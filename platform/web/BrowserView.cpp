@@ -66,6 +66,8 @@ BrowserPage &BrowserView::makePage(const QUrl &address, const QString &script)
 {
     auto *page = new BrowserPage(this, address, script);
     page->settings()->setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
+    // A link that is dropped beside a field would take away what has been typed into the others.
+    page->settings()->setAttribute(QWebEngineSettings::NavigateOnDropEnabled, false);
     // Our own pages fit the window, and have marks of their own.
     const bool isOurs = address.scheme() == "qrc";
     page->settings()->setAttribute(QWebEngineSettings::ShowScrollBars, !isOurs);

@@ -57,7 +57,9 @@ void TextField::setText(const QString &text)
 // A line that is copied brings its end along, and often blanks, which nobody would see here.
 QString TextField::tidied(QString copied) const
 {
-    static const QRegularExpression lineEnds("\\R");
+    static const QRegularExpression lineEnds("\\R"), betweenDigits("[^0-9]");
+    if (digitsOnly) // a number is often written in groups
+        return copied.remove(betweenDigits);
     if (selectedText() == text()) // so it will stand alone
         copied = copied.trimmed();
     return copied.remove(lineEnds);
@@ -69,6 +71,13 @@ bool TextField::pastesTidied(const QString &copied)
     const QString line = tidied(copied);
     if (line == copied || isReadOnly())
         return false;
+    if (line.isEmpty())
+        return true;
+    if (!hasSelectedText()) { // an undo takes back whatever came since the cursor was moved
+        const int place = cursorPosition();
+        setCursorPosition(0);
+        setCursorPosition(place);
+    }
     insert(line);
     return true;
 }

@@ -167,8 +167,13 @@ bool Keyboard::eventFilter(QObject *receiver, QEvent *event)
     if (receiver == window && type == QEvent::WindowActivate)
         if (const QWidget *now = window->focusWidget(); !now || isGone(now))
             settle();
-    if (receiver == window->windowHandle() && (type == QEvent::MouseButtonPress || type == QEvent::TouchBegin))
-        endComposition();
+    if (receiver == window->windowHandle()) {
+        if (type == QEvent::MouseButtonPress)
+            endComposition();
+        // Only web pages take a finger as such. Elsewhere Qt makes a press of the mouse of it before the timer fires.
+        if (type == QEvent::TouchBegin)
+            QTimer::singleShot(0, this, &Keyboard::endComposition);
+    }
     if (type != QEvent::KeyPress && type != QEvent::KeyRelease && type != QEvent::InputMethod)
         return false;
     auto *view = qobject_cast<QWidget *>(receiver);

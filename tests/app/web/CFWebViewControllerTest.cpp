@@ -8,6 +8,8 @@
 #include "tests/app/shell/ShellTest.h"
 #include "tests/support/CrashPages.h"
 
+#include <QDropEvent>
+#include <QMimeData>
 #include <QSignalSpy>
 #include <QTest>
 
@@ -163,6 +165,23 @@ TEST_F(CFWebViewControllerTest, APageThatGrowsWhileItIsSeenFromFartherAwayIsNotS
     ASSERT_TRUE(waitFor([&] { return number(page, "devicePixelRatio") < 0.9; }));
     number(page, "(document.body.style.height = '3000px', 1)");
     EXPECT_FALSE(waitFor([&] { return number(page, "+(document.documentElement.style.zoom || 1)") < 1; }, 1000));
+}
+
+TEST_F(CFWebViewControllerTest, ALinkThatIsDroppedBesideAFieldLeavesWhatIsTypedThere)
+{
+    auto *page = open("<!DOCTYPE html><h1>there</h1><input autofocus>");
+    ASSERT_TRUE(waitFor([&] { return number(page, "+(document.activeElement.tagName === 'INPUT')") == 1; }));
+    const QList<QWidget *> views = page->findChildren<QWidget *>();
+    const auto browser = std::ranges::find_if(views, [](auto *view) { return view->inherits("QWebEngineView"); });
+    ASSERT_NE(browser, views.end());
+    QMimeData link;
+    link.setUrls({service.address() + "/pages/site.html"});
+    const QPoint beside(100, 400);
+    QDragEnterEvent enter(beside, Qt::CopyAction, &link, Qt::LeftButton, {});
+    QDropEvent drop(beside, Qt::CopyAction, &link, Qt::LeftButton, {});
+    QCoreApplication::sendEvent(*browser, &enter);
+    QCoreApplication::sendEvent(*browser, &drop);
+    EXPECT_FALSE(waitFor([&] { return number(page, "document.querySelectorAll('input').length") == 0; }, 1000));
 }
 
 TEST_F(CFWebViewControllerTest, APageThatCrashesWhileItLoadsCanBeLoadedAgain)

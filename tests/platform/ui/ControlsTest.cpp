@@ -70,6 +70,12 @@ TEST_F(ControlsTest, AFieldTakesOnlyWhatItAccepts)
     field->clear();
     QTest::keyClicks(field, "1a2+3");
     EXPECT_EQ(field->text(), "123");
+    for (const char *copied : {" 138 0000-0009\n", "none"}) {
+        field->selectAll();
+        QGuiApplication::clipboard()->setText(copied);
+        QTest::keySequence(field, QKeySequence::Paste);
+        EXPECT_EQ(field->text(), "13800000009") << copied;
+    }
 }
 
 TEST_F(ControlsTest, AFieldTakesNothingUnseenFromTheClipboard)
@@ -100,12 +106,15 @@ TEST_F(ControlsTest, AFieldTakesNothingUnseenFromTheClipboard)
 TEST_F(ControlsTest, APasteCanBeUndoneAndChangesNoReadOnlyField)
 {
     auto *field = add<TextField>({10, 10, 300, 40}, "name");
-    QTest::keyClicks(field, "Han");
-    QGuiApplication::clipboard()->setText(" Li");
-    QTest::keySequence(field, QKeySequence::Paste);
-    EXPECT_EQ(field->text(), "Han Li");
-    field->undo();
-    EXPECT_EQ(field->text(), "Han");
+    for (const char *copied : {" Li", " Li\n"}) {
+        field->clear();
+        QTest::keyClicks(field, "Han");
+        QGuiApplication::clipboard()->setText(copied);
+        QTest::keySequence(field, QKeySequence::Paste);
+        EXPECT_EQ(field->text(), "Han Li");
+        field->undo();
+        EXPECT_EQ(field->text(), "Han");
+    }
     field->setReadOnly(true);
     for (const char *copied : {" Li", " Li\n"}) {
         QGuiApplication::clipboard()->setText(copied);

@@ -304,10 +304,21 @@ TEST_F(KeyboardTest, ATapOnAMatchComesBeforeTheSearchForWhatItEnds)
         match->hide();
         pressed += text;
     });
-    tap(bar->field());
-    composer.compose("王");
-    tap(match);
-    EXPECT_TRUE(waitFor([&] { return pressed == QStringList{"match", "王"}; }));
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    const auto touch = [&] {
+        const QPoint place = match->mapTo(window.get(), match->rect().center());
+        QTest::touchEvent(window->windowHandle(), screen.get()).press(0, place);
+        QTest::touchEvent(window->windowHandle(), screen.get()).release(0, place);
+    };
+    for (const std::function<void()> &taps : {std::function<void()>(touch), {[=] { tap(match); }}}) {
+        pressed.clear();
+        match->show();
+        bar->setText({});
+        tap(bar->field());
+        composer.compose("王");
+        taps();
+        EXPECT_TRUE(waitFor([&] { return pressed == QStringList{"match", "王"}; })) << qPrintable(pressed.join(' '));
+    }
 }
 
 }
