@@ -201,6 +201,16 @@ TEST_F(Answering, HalfADrawingTakesThePlaceOfNoPhoto)
     EXPECT_TRUE(HomeworkAnswers("601", "2", questions).questions[3].quesAnswerModel.answer_pic == photo);
 }
 
+TEST_F(Answering, ADrawingThatTheDiskCannotTakeLeavesTheOneBefore)
+{
+    std::vector<XGQuestionModel> questions = homeworkdetail::draft(detail("601", "2"));
+    const QString before = questions[3].quesAnswerModel.answer_pic = service.address() + "/files/before.jpg";
+    HomeworkAnswers homework("601", "2", questions);
+    ASSERT_TRUE(folder().mkpath("19004.jpg")); // in the picture's place
+    homework.keepPicture(homework.questions[3].quesAnswerModel, QImage(8, 8, QImage::Format_RGB32), 1);
+    EXPECT_EQ(HomeworkAnswers("601", "2", questions).questions[3].quesAnswerModel.answer_pic, before);
+}
+
 TEST_F(Answering, AHomeworkThatWasHandedInElsewhereIsLeft)
 {
     open();
