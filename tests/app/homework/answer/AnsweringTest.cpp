@@ -211,6 +211,33 @@ TEST_F(Answering, ADrawingThatTheDiskCannotTakeLeavesTheOneBefore)
     EXPECT_EQ(HomeworkAnswers("601", "2", questions).questions[3].quesAnswerModel.answer_pic, before);
 }
 
+TEST_F(Answering, WhoHasSignedInElsewhereIsOfferedTheLoginAndReplacesNothingNewer)
+{
+    open();
+    typeIn(turnTo(4), "textarea", 0, "here");
+    const QVariant token = settings.value(keys::token), student = settings.value(keys::uid);
+    settings.set(keys::token, service.signIn("13800000001"));
+    settings.set(keys::uid, 7); // a folder of its own, as another device has
+    HomeworkAnswers elsewhere("601", "2", homeworkdetail::draft(detail("601", "2")));
+    elsewhere.questions[0].quesAnswerModel.answer = "C";
+    elsewhere.send(HomeworkAnswers::State::Draft, [](bool, const QString &) {});
+    ASSERT_TRUE(hasCome(saving) && waitFor([] { return api().isIdle(); }));
+    settings.set(keys::uid, student);
+    settings.set(keys::token, token);
+
+    submit();
+    ASSERT_TRUE(waitFor([this] { return window.top() != stack; }));
+    window.top()->dismiss();
+    EXPECT_NE(hints::current(), "正在保存...") << "who does not sign in goes on";
+    settings.set(keys::token, service.signIn("13800000001"));
+    stack->push(new ViewController);
+    stack->pop();
+    EXPECT_TRUE(isTold(text("answers.keptHere")) && waitFor([this] { return !pager; }));
+    open();
+    EXPECT_THAT(texts(page(), ".chosen > i"), ElementsAre("C"));
+    EXPECT_THAT(texts(turnTo(4), "textarea"), ElementsAre("here"));
+}
+
 TEST_F(Answering, AHomeworkThatWasHandedInElsewhereIsLeft)
 {
     open();
