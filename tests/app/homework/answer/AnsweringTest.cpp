@@ -189,6 +189,19 @@ TEST_F(Answering, WhoMustLeaveHisScratchPaperFindsTheDrawingAgain)
     EXPECT_THAT(linesIn(homeworkdetail::draft(detail("601", "2"))[3].quesAnswerModel.answer_pic), ElementsAre(100));
 }
 
+TEST_F(Answering, ANoticeMayLeadFromOneScratchPaperToAnother)
+{
+    open();
+    tapIn(turnTo(4), ".paper");
+    const DrawWallView *first = paper();
+    open("604");
+    emit window.ledElsewhere();
+    tapIn(turnTo(5), ".paper");
+    EXPECT_TRUE(waitFor([&] { return window.findChildren<DrawWallView *>().size() == 2; }));
+    EXPECT_FALSE(first->isVisible());
+    AnswerFolder("604").remove();
+}
+
 TEST_F(Answering, HalfADrawingTakesThePlaceOfNoPhoto)
 {
     std::vector<XGQuestionModel> questions = homeworkdetail::draft(detail("601", "2"));
