@@ -27,6 +27,7 @@
 #include "platform/ui/screens/Window.h"
 
 #include <QDesktopServices>
+#include <QGuiApplication>
 #include <QTimer>
 
 using namespace std::chrono_literals;
@@ -200,11 +201,14 @@ void XGIndexViewController::loadRollPicture()
                                     }});
 }
 
-// Whatever is told comes before what is advertised: a notice waits until this page lies free before the student, and
-// lets who has just arrived look round first.
+// Whatever is told or tapped comes before what is advertised: a notice waits until this page lies free before the
+// student, and lets who has just arrived look round first.
 void XGIndexViewController::offerNotice(const QVariantList &notices)
 {
-    const auto isFree = [this] { return isOnScreen() && !hasHud() && !Window::key()->keyboard().areScreensCovered(); };
+    const auto isFree = [this] {
+        const bool isTouched = QGuiApplication::mouseButtons() != Qt::NoButton;
+        return isOnScreen() && !isTouched && !hasHud() && !Window::key()->keyboard().areScreensCovered();
+    };
     QTimer::singleShot(theme::isAnimated() ? lookingRound : 10ms, this, [=, this, wasFree = isFree()] {
         if (!wasFree || !isFree())
             return offerNotice(notices);

@@ -40,7 +40,9 @@ void CFShareWebView::load(WebPage &page)
 // leave.
 void CFShareWebView::shareForPage()
 {
-    if (!isOnScreen() || window()->findChild<AlertView *>() || window()->findChild<Sheet *>())
+    const bool isAsked = window()->findChild<AlertView *>({}, Qt::FindDirectChildrenOnly)
+        || window()->findChild<Sheet *>({}, Qt::FindDirectChildrenOnly);
+    if (!isOnScreen() || isAsked)
         ++uncalledFor;
     else if (uncalledFor <= mostUncalledFor)
         shareBtn();

@@ -36,7 +36,7 @@ QList<Channel> installedChannels()
 
 Sheet *CnTopShareView::show(const sharing::Content &content, QObject *owner)
 {
-    if (auto *open = Window::key()->findChild<CnTopShareView *>())
+    if (auto *open = Window::key()->findChild<CnTopShareView *>({}, Qt::FindDirectChildrenOnly))
         return open;
     auto *sheet = new CnTopShareView(content, owner);
     sheet->open(owner);

@@ -159,23 +159,21 @@ QStringList AnswerFolder::namesOf(const QString &id) const
     return {homework + '/' + id + ".jpg", homework + "/second/" + id + ".jpg"};
 }
 
-QString AnswerFolder::freeNameOf(const QString &id) const
-{
-    const QStringList names = namesOf(id);
-    return names.value(spared.contains(pathOf(names.value(0))) ? 1 : 0);
-}
-
+// Waits for the disk: a full one must not cost the picture that the answer has.
 void AnswerFolder::keepPicture(XGQuesAnswerModel answer, const QImage &picture, int source)
 {
-    (void)savePicture(answer.ID, picture);
-    answer.answer_pic = freeNameOf(answer.ID);
+    const QString name = savePicture(answer.ID, picture).result();
+    if (name.isEmpty())
+        return;
+    answer.answer_pic = name;
     answer.answerPicFrom = QString::number(source);
     keep(answer);
 }
 
 QFuture<QString> AnswerFolder::savePicture(const QString &id, const QImage &picture)
 {
-    const QString name = freeNameOf(id);
+    const QStringList names = namesOf(id);
+    const QString name = names.value(spared.contains(pathOf(names.value(0))) ? 1 : 0);
     setUploaded(name, {});
     return QtConcurrent::run(&disk(), [picture, name, path = pathOf(name)] {
         const QByteArray jpeg = jpegOf(picture, pictureQuality);

@@ -47,7 +47,6 @@ public:
 
 private:
     QStringList namesOf(const QString &id) const;
-    QString freeNameOf(const QString &id) const;
     QString pathOf(const QString &picture) const { return student + '/' + picture; }
     bool isKnown(const XGQuesAnswerModel &onService) const;
     void write() const;

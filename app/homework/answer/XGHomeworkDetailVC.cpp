@@ -68,7 +68,8 @@ void XGHomeworkDetailVC::draw(const QString &id, bool goesOn)
 
 void XGHomeworkDetailVC::openPaper(const QString &id, const QImage &before)
 {
-    if (Window::key()->findChild<ScratchPaperVC *>()) // a double click asks twice
+    // A double click asks twice. One that waits in another homework's screen is in nobody's way.
+    if (Window::key()->findChild<ScratchPaperVC *>({}, Qt::FindDirectChildrenOnly))
         return;
     auto *paper = new ScratchPaperVC;
     if (!before.isNull())

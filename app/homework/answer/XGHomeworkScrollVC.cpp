@@ -1,9 +1,11 @@
 #include "app/homework/answer/XGHomeworkScrollVC.h"
 
+#include "app/common/VUDFileHelper.h"
 #include "app/homework/answer/LeavePanel.h"
 #include "app/homework/answer/QuestionTabs.h"
 #include "app/homework/answer/XGHomeworkDetailVC.h"
 #include "app/homework/question/HomeworkState.h"
+#include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Notifications.h"
 #include "app/session/Session.h"
@@ -57,6 +59,13 @@ void XGHomeworkScrollVC::viewDidLoad()
     connect(pages, &PageView::letGo, this, [this] { awaited.reset(); }); // a swipe says anew where to go
     pages->reload();
     showQuestion(0);
+}
+
+// Who comes back from another machine must not replace what was answered there: the next visit compares.
+void XGHomeworkScrollVC::viewDidAppear()
+{
+    if (!endedLogin.isEmpty() && endedLogin != settings().text(keys::token))
+        keepAnswers();
 }
 
 void XGHomeworkScrollVC::viewWillDisappear() { page()->stopVideo(); }
@@ -197,7 +206,7 @@ void XGHomeworkScrollVC::finish(State state, bool isAccepted, const QString &err
     if (!isAccepted) {
         if (!error.isEmpty())
             hints::showError(error);
-        return leaveIfHandedIn();
+        return leaveIfOver();
     }
     emit Notifications::instance().refreshDataList();
     hints::showSuccess(state == State::Submitted ? "提交成功" : "暂存成功");
@@ -205,14 +214,18 @@ void XGHomeworkScrollVC::finish(State state, bool isAccepted, const QString &err
 }
 
 // Another machine may have handed it in, or this one, whose answer was lost. A refusal has no number of its own to
-// tell.
-void XGHomeworkScrollVC::leaveIfHandedIn()
+// tell. Or the student has signed in there.
+void XGHomeworkScrollVC::leaveIfOver()
 {
     const auto isThisHandedIn = [this](const QVariant &row) {
         const auto now = CommonModel::initWithHomeWorkItem(row.toMap());
         return now.homework_ID == homework.homework_ID && isHandedIn(now);
     };
     const auto answered = [=, this](const Reply &reply) {
+        if (isOnScreen() && offersLogin(reply)) {
+            endedLogin = settings().text(keys::token);
+            return;
+        }
         if (!std::ranges::any_of(reply["success_response"].toList(), isThisHandedIn))
             return;
         emit Notifications::instance().refreshDataList();

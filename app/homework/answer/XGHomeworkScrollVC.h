@@ -19,6 +19,7 @@ public:
     XGHomeworkScrollVC(const CommonModel &homework, std::vector<XGQuestionModel> questions);
 
     void viewDidLoad() override;
+    void viewDidAppear() override;
     void viewWillDisappear() override;
 
     const CommonModel homework;
@@ -38,7 +39,7 @@ private:
     void keepAnswers();
     void sendAcitonWithState(HomeworkAnswers::State state);
     void finish(HomeworkAnswers::State state, bool isAccepted, const QString &error);
-    void leaveIfHandedIn();
+    void leaveIfOver();
 
     HomeworkAnswers answers;
     PageView *pages = nullptr;
@@ -46,4 +47,5 @@ private:
     QuestionTabs *tabs = nullptr;
     Button *collectButton = nullptr;
     bool hasFailed = false; // to send: what became of the answers is not known for sure
+    QString endedLogin;     // the token with which it has failed, if the login has ended
 };

@@ -224,6 +224,13 @@ TEST_F(HomeTest, ANoticeComesAfterWhateverIsTold)
     const std::pair<std::function<void()>, std::function<void()>> things[] = {
         {[] { Alert{.message = "您的账号已在其他设备上登录"}.show(); }, [] { tapText("确定"); }},
         {[this] { stack().top()->showHud("请稍候…"); }, [this] { stack().top()->hideHud(); }},
+        // Else its tap would go on under the notice.
+        {[this] {
+             QTest::mousePress(window.windowHandle(), Qt::LeftButton, {}, {5, 100});
+         },
+         [this] {
+             QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, {5, 100});
+         }},
     };
     const auto hasCome = [this] { return window.findChild<QWidget *>("notice"); };
     for (const auto &[tell, end] : things) {

@@ -92,6 +92,19 @@ TEST_F(ShareTest, ThePageItselfMayAskForIt)
     EXPECT_TRUE(findText(configuration::text("weChatSharePage"))) << "it has no invitation to share";
 }
 
+TEST_F(ShareTest, WhatWaitsInAnotherScreenIsInNobodysWay)
+{
+    signIn();
+    open({});
+    pressShare();
+    auto *next = new CFShareWebView({{"url", service.address() + "/pages/invite.html"}}, true);
+    page->navigation()->push(next);
+    emit window.ledElsewhere();
+    EXPECT_FALSE(findText("微信好友"));
+    next->findChild<WebPage *>()->call("share", {});
+    EXPECT_TRUE(waitFor([] { return findText("微信好友"); }));
+}
+
 TEST_F(ShareTest, OnlyInstalledProgramsAreOffered)
 {
     struct Case {

@@ -189,6 +189,19 @@ TEST_F(Answering, WhoMustLeaveHisScratchPaperFindsTheDrawingAgain)
     EXPECT_THAT(linesIn(homeworkdetail::draft(detail("601", "2"))[3].quesAnswerModel.answer_pic), ElementsAre(100));
 }
 
+TEST_F(Answering, ANoticeMayLeadFromOneScratchPaperToAnother)
+{
+    open();
+    tapIn(turnTo(4), ".paper");
+    const DrawWallView *first = paper();
+    open("604");
+    emit window.ledElsewhere();
+    tapIn(turnTo(5), ".paper");
+    EXPECT_TRUE(waitFor([&] { return window.findChildren<DrawWallView *>().size() == 2; }));
+    EXPECT_FALSE(first->isVisible());
+    AnswerFolder("604").remove();
+}
+
 TEST_F(Answering, HalfADrawingTakesThePlaceOfNoPhoto)
 {
     std::vector<XGQuestionModel> questions = homeworkdetail::draft(detail("601", "2"));
@@ -199,6 +212,43 @@ TEST_F(Answering, HalfADrawingTakesThePlaceOfNoPhoto)
     drag(paper(), {20, 100}, {300, 100});
     window.setRoot(new ViewController);
     EXPECT_TRUE(HomeworkAnswers("601", "2", questions).questions[3].quesAnswerModel.answer_pic == photo);
+}
+
+TEST_F(Answering, ADrawingThatTheDiskCannotTakeLeavesTheOneBefore)
+{
+    std::vector<XGQuestionModel> questions = homeworkdetail::draft(detail("601", "2"));
+    const QString before = questions[3].quesAnswerModel.answer_pic = service.address() + "/files/before.jpg";
+    HomeworkAnswers homework("601", "2", questions);
+    ASSERT_TRUE(folder().mkpath("19004.jpg")); // in the picture's place
+    homework.keepPicture(homework.questions[3].quesAnswerModel, QImage(8, 8, QImage::Format_RGB32), 1);
+    EXPECT_EQ(HomeworkAnswers("601", "2", questions).questions[3].quesAnswerModel.answer_pic, before);
+}
+
+TEST_F(Answering, WhoHasSignedInElsewhereIsOfferedTheLoginAndReplacesNothingNewer)
+{
+    open();
+    typeIn(turnTo(4), "textarea", 0, "here");
+    const QVariant token = settings.value(keys::token), student = settings.value(keys::uid);
+    settings.set(keys::token, service.signIn("13800000001"));
+    settings.set(keys::uid, 7); // a folder of its own, as another device has
+    HomeworkAnswers elsewhere("601", "2", homeworkdetail::draft(detail("601", "2")));
+    elsewhere.questions[0].quesAnswerModel.answer = "C";
+    elsewhere.send(HomeworkAnswers::State::Draft, [](bool, const QString &) {});
+    ASSERT_TRUE(hasCome(saving) && waitFor([] { return api().isIdle(); }));
+    settings.set(keys::uid, student);
+    settings.set(keys::token, token);
+
+    submit();
+    ASSERT_TRUE(waitFor([this] { return window.top() != stack; }));
+    window.top()->dismiss();
+    EXPECT_NE(hints::current(), "正在保存...") << "who does not sign in goes on";
+    settings.set(keys::token, service.signIn("13800000001"));
+    stack->push(new ViewController);
+    stack->pop();
+    EXPECT_TRUE(isTold(text("answers.keptHere")) && waitFor([this] { return !pager; }));
+    open();
+    EXPECT_THAT(texts(page(), ".chosen > i"), ElementsAre("C"));
+    EXPECT_THAT(texts(turnTo(4), "textarea"), ElementsAre("here"));
 }
 
 TEST_F(Answering, AHomeworkThatWasHandedInElsewhereIsLeft)
