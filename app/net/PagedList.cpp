@@ -6,6 +6,8 @@
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Layout.h"
 
+#include <QJsonDocument>
+
 namespace {
 
 constexpr int spinnerSide = 28;
@@ -31,6 +33,7 @@ PagedList::PagedList(int size, Fetch fetchPage, QWidget *parent)
     : ListView(parent), rowsOfReply(usualRows), pageSize(size), fetch(std::move(fetchPage))
 {
     rowCount = [this] { return int(entries.size()); };
+    idOf = [this](Index index) { return QString(QJsonDocument::fromVariant(entries[index.row]).toJson()); };
     pulled = [this] {
         if (entries.isEmpty())
             setEmptyView(nullptr); // the spinner above says enough

@@ -33,6 +33,12 @@ bool hasLoginFailed()
             || (state == CPChatManager::LoginState::LoggingIn && session::isTryingAgain()));
 }
 
+QString idOf(const ConversationSummary &summary)
+{
+    const ConversationId id = summary.conversation->conversationId();
+    return QString::number(int(id.type)) + id.name;
+}
+
 QWidget *makeNetworkStateView(QWidget *parent)
 {
     auto *strip = new Panel({.fill = {0xff, 0xe3, 0xe3}}, parent);
@@ -79,6 +85,7 @@ void ChatListViewController::viewDidLoad()
     searchController->rowHeight = tableView->rowHeight;
     searchController->showRows<ChatListCell>(
         [this](int row, ChatListCell &cell) { cell.fill(searchController->resultsSource[row]); });
+    searchController->idOf = [this](ListIndex index) { return idOf(searchController->resultsSource[index.row]); };
     searchController->didSelect = [this](const ConversationSummary &summary) { open(summary); };
     followEngine();
 }
@@ -91,10 +98,7 @@ void ChatListViewController::setupList()
     tableView->rowCount = [this] { return int(dataSource.size()); };
     tableView->rowHeight = [](int) { return ChatListCell::rowHeight(); };
     tableView->showRows<ChatListCell>([this](int row, ChatListCell &cell) { cell.fill(dataSource[row]); });
-    tableView->idOf = [this](ListIndex index) {
-        const ConversationId id = dataSource[index.row].conversation->conversationId();
-        return QString::number(int(id.type)) + id.name;
-    };
+    tableView->idOf = [this](ListIndex index) { return idOf(dataSource[index.row]); };
     tableView->tapped = [this](int row) { open(dataSource[row]); };
     tableView->rowActions = [this](ListIndex index) -> QList<ListView::RowAction> {
         // By its id: another conversation may have moved into the row before the tap.

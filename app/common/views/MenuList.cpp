@@ -61,6 +61,8 @@ MenuList::MenuList(QWidget *parent, int designHeight) : ListView(parent)
     rowsIn = [this](int section) { return int(groups.value(section).rows.size()); };
     heightAt = [designHeight](Index) { return designHeight * screenSize().width() / 320; };
     showRows<MenuCell>([this](Index index, MenuCell &cell) { cell.fill(rowAt(index)); });
+    // A press on a switch that turns by itself meanwhile would turn it back.
+    idOf = [this](Index index) { return rowAt(index).title + QString::number(rowAt(index).isOn); };
     tappedAt = [this](Index index) {
         if (const Row row = rowAt(index); row.tapped)
             row.tapped();

@@ -141,6 +141,7 @@ void ContactsViewController::setUpSearch()
         const MyBuddy &buddy = searchController->resultsSource[row];
         cell.fill(buddy.totalname(), plainHead, buddy.picture);
     });
+    searchController->idOf = [this](ListIndex index) { return searchController->resultsSource[index.row].user_code; };
     searchController->didSelect = [this](const MyBuddy &buddy) { openChat(buddy); };
 }
 

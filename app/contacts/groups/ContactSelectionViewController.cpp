@@ -79,6 +79,7 @@ void ContactSelectionViewController::setUpLists()
     list->sectionTitle = [this](int section) { return dataSource.header(section); };
     list->indexLetters = [this] { return dataSource.headers(); };
     list->showRows<Cell>([this](ListIndex index, Cell &cell) { fill(dataSource.at(index), cell); });
+    list->idOf = [this](ListIndex index) { return dataSource.at(index); };
     list->tappedAt = [this](ListIndex index) { toggle(dataSource.at(index)); };
 
     using Searched = std::pair<QString, QString>;
@@ -91,6 +92,7 @@ void ContactSelectionViewController::setUpLists()
     searchController = new CPSearchDisplayController<Searched>(list->searchBar, list, source, &Searched::second);
     searchController->showRows<Cell>(
         [this](int row, Cell &cell) { fill(searchController->resultsSource[row].first, cell); });
+    searchController->idOf = [this](ListIndex index) { return searchController->resultsSource[index.row].first; };
     searchController->didSelect = [this](const Searched &found) { toggle(found.first); };
 }
 

@@ -41,6 +41,7 @@ RoomListViewController::RoomListViewController(const Look &look)
         const Room &room = searchController->resultsSource[row];
         cell.fill(titleOf(room), room.isPublic ? "groupPublicHeader" : "groupPrivateHeader");
     });
+    searchController->idOf = [this](ListIndex index) { return searchController->resultsSource[index.row].id; };
     searchController->didSelect = [this](const Room &room) { open(room); };
 }
 

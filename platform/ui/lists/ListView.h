@@ -91,7 +91,7 @@ public:
     std::function<int(Index)> kindAt;
 
     /// What a row stands for, whatever its number: a press outlives a reload where the same is still under the finger.
-    /// Unset: it never does. Only a list that is often reloaded needs it.
+    /// Unset: it never does. Every list needs it that is reloaded by itself, and not by a tap.
     std::function<QString(Index)> idOf;
 
     /// Views above the first and below the last row that scroll with them. Their height is their own.

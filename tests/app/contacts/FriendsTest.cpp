@@ -69,6 +69,19 @@ TEST_F(FriendsTest, AreFiledFoundAndShownUnderOneName)
     EXPECT_EQ(stack->screens().size(), 2);
 }
 
+TEST_F(FriendsTest, ATapReachesWhoWasFoundWhileNamesCome)
+{
+    write("同");
+    ASSERT_TRUE(sees("同桌"));
+    QWidget *found = findText("同桌");
+    const QPoint at = found->mapTo(&window, found->rect().center());
+    QTest::mousePress(window.windowHandle(), Qt::LeftButton, {}, at);
+    emit People::shared().changed();
+    QTest::qWait(100); // the search is made anew
+    QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, at);
+    EXPECT_EQ(stack->screens().size(), 2);
+}
+
 TEST_F(FriendsTest, AListThatHasNotComeIsNotCalledEmpty)
 {
     const QString none = text("friend.none");

@@ -83,6 +83,17 @@ TEST_F(LiveList, OneSpinnerSaysThatAPageIsOnItsWay)
     EXPECT_TRUE(sees("北京卷英语阅读技巧"));
 }
 
+TEST_F(LiveList, ATapOpensItsClassWhileTheListIsAskedForAnew)
+{
+    auto *list = openList();
+    const QPoint card(100, 200);
+    QTest::mousePress(window.windowHandle(), Qt::LeftButton, {}, card);
+    list->viewWillAppear();
+    ASSERT_TRUE(isLoaded());
+    QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, card);
+    EXPECT_NE(stack->top(), list);
+}
+
 TEST_F(LiveList, LateReplyOfAnEarlierTabIsDropped)
 {
     openList();

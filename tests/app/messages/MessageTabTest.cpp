@@ -190,6 +190,26 @@ TEST_F(MessageTab, ASwipeDeletesTheConversationWithItsUnreadMessages)
     EXPECT_TRUE(findText("留下"));
 }
 
+TEST_F(MessageTab, ATapOpensTheChatThatWasPressedOrNoneWhateverComesMeanwhile)
+{
+    start();
+    store("stu10004", "一");
+    store("stu10005", "二");
+    tabs().select(1);
+    ASSERT_TRUE(comes("二"));
+    const QPoint first(100, top("二"));
+    const auto tapWhileComes = [&](const QString &chatter, const QString &words) {
+        QTest::mousePress(window.windowHandle(), Qt::LeftButton, {}, first);
+        store(chatter, words);
+        emit chat.didUpdateConversationList({});
+        EXPECT_TRUE(comes(words));
+        QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, first);
+        return openChat();
+    };
+    EXPECT_EQ(tapWhileComes("stu10004", "三"), "");
+    EXPECT_EQ(tapWhileComes("stu10004", "四"), "stu10004");
+}
+
 TEST_F(MessageTab, AMessageInTheBackgroundRaisesANotificationThatOpensItsChat)
 {
     start();
