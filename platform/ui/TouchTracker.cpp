@@ -77,6 +77,7 @@ void TouchTracker::follow(const QEvent &event)
             lose();
         break;
     case QEvent::MouseButtonPress: // another button, or the release was missed
+    case QEvent::TouchCancel:
     case QEvent::Hide:
     case QEvent::FocusOut:
     case QEvent::WindowBlocked: lose(); break;

@@ -82,12 +82,16 @@ TEST_F(TouchTest, EndsWhenTheReleaseWasMissed)
 
 TEST_F(TouchTest, EndsWhenTheWindowLosesTheMouse)
 {
-    press({50, 50});
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
     QEvent blocked(QEvent::WindowBlocked);
-    QCoreApplication::sendEvent(window->windowHandle(), &blocked);
-    EXPECT_FALSE(button->isDown());
-    release({50, 50});
-    EXPECT_EQ(heard, (QStringList{"touched", "released"}));
+    QTouchEvent cancelled(QEvent::TouchCancel, screen.get()); // a release follows all the same
+    for (QEvent *loss : {&blocked, static_cast<QEvent *>(&cancelled)}) {
+        press({50, 50});
+        QCoreApplication::sendEvent(window->windowHandle(), loss);
+        EXPECT_FALSE(button->isDown());
+        release({50, 50});
+        EXPECT_EQ(std::exchange(heard, {}), (QStringList{"touched", "released"}));
+    }
 }
 
 TEST_F(TouchTest, EndsWhenAnotherButtonOrFingerComes)
