@@ -2,6 +2,7 @@
 
 #include "platform/ui/Drag.h"
 
+#include <QAbstractScrollArea>
 #include <QCoreApplication>
 #include <QLineEdit>
 #include <QMouseEvent>
@@ -13,14 +14,18 @@ constexpr double slop = 8;        // points that a resting finger may wander
 constexpr qint64 speedTime = 100; // milliseconds before the end that count for the speed
 constexpr QPointF elsewhere(-100000, -100000);
 
-// A drag that begins in a text marks it. Web pages tell of their texts themselves: all of a page takes text while one
-// field in it has the keys.
+// A drag that begins in a text marks it.
 bool marksText(const QWidget *view, QPoint offset)
 {
     const auto isEdited = [](const QWidget *text) { return text && text->testAttribute(Qt::WA_InputMethodEnabled); };
+    if (!view)
+        return false;
     if (qobject_cast<const QLineEdit *>(view)) // a single line has nothing to mark up or down
         return isEdited(view) && std::abs(offset.x()) > std::abs(offset.y());
-    return view && isEdited(view->parentWidget()); // several lines lie in a view of their own
+    // Several lines lie in a view of their own, with a frame around it. Of a web page the pointer tells: all of it
+    // takes text while one field in it has the keys.
+    return isEdited(qobject_cast<const QAbstractScrollArea *>(view)) || isEdited(view->parentWidget())
+        || view->window()->windowHandle()->cursor().shape() == Qt::IBeamCursor;
 }
 
 }

@@ -184,6 +184,21 @@ TEST_F(CFWebViewControllerTest, ALinkThatIsDroppedBesideAFieldLeavesWhatIsTypedT
     EXPECT_FALSE(waitFor([&] { return number(page, "document.querySelectorAll('input').length") == 0; }, 1000));
 }
 
+TEST_F(CFWebViewControllerTest, ADragThatBeginsInATextMarksIt)
+{
+    NavigationController *stack = open("<!DOCTYPE html><input value='a name'>")->navigation();
+    auto *page = new CFWebViewController(service.address() + "/page", "消息");
+    stack->push(page);
+    ASSERT_TRUE(waitFor([&] { return number(page, "document.querySelectorAll('input').length") == 1; }));
+    const QPoint start(12, 18);
+    QTest::mouseMove(window.windowHandle(), page->mapTo(&window, start));
+    ASSERT_TRUE(waitFor([&] { return window.windowHandle()->cursor().shape() == Qt::IBeamCursor; }));
+    drag(page, start, {300, 18});
+    EXPECT_TRUE(
+        waitFor([&] { return stack->top() != page || number(page, "getSelection().toString().length") == 6; }, 5000));
+    EXPECT_EQ(stack->top(), page);
+}
+
 TEST_F(CFWebViewControllerTest, APageThatCrashesWhileItLoadsCanBeLoadedAgain)
 {
     service.serve("/slow", [](const service::Request &) {

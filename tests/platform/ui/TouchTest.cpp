@@ -149,6 +149,8 @@ TEST_F(TouchTest, ADragThatBeginsInATextMarksIt)
     ::drag(area, {8, 15}, {12, 90});
     EXPECT_TRUE(area->textCursor().selectedText().contains("two"));
     EXPECT_EQ(std::exchange(heard, {}), left);
+    ::drag(area, {2, 15}, {100, 20});
+    EXPECT_EQ(std::exchange(heard, {}), left) << "just before the first letter";
 }
 
 TEST_F(TouchTest, WhoTakesATouchKeepsItFromAllAroundIt)
