@@ -8,7 +8,10 @@
 #include <QAbstractButton>
 #include <QKeyEvent>
 #include <QMouseEvent>
+#include <QPointer>
 #include <QTimer>
+
+#include <memory>
 
 namespace {
 
@@ -124,14 +127,22 @@ void onLongPress(QWidget *view, std::function<void(QPoint)> action, int millisec
         timer->stop();
         return false;
     };
-    QObject::connect(drag, &Drag::touched, timer, [timer](QPoint at) {
-        timer->setProperty("at", at);
+    // What lies under the finger may move meanwhile, as a message does when the next one comes.
+    struct Place {
+        QPointer<QWidget> pressed;
+        QPoint at;
+    };
+    const auto place = std::make_shared<Place>();
+    QObject::connect(drag, &Drag::touched, timer, [=](QPoint at) {
+        QWidget *inner = view->childAt(at);
+        place->pressed = inner ? inner : view;
+        place->at = place->pressed->mapFrom(view, at);
         timer->start();
     });
     QObject::connect(drag, &Drag::released, timer, &QTimer::stop);
-    QObject::connect(timer, &QTimer::timeout, drag, [drag, timer, action = std::move(action)] {
-        if (drag->claim())
-            action(timer->property("at").toPoint());
+    QObject::connect(timer, &QTimer::timeout, drag, [=, action = std::move(action)] {
+        if (place->pressed && drag->claim())
+            action(place->pressed->mapTo(view, place->at));
     });
 }
 

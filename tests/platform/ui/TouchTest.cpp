@@ -129,6 +129,18 @@ TEST_F(TouchTest, AViewThatWasHiddenIsNeitherTappedNorLeftPressed)
     }
 }
 
+TEST_F(TouchTest, AFingerRestsOnWhatItCameDownOnWhereverThatGoes)
+{
+    QPoint rested;
+    onLongPress(
+        panel, [&](QPoint at) { rested = at; }, 50);
+    press({50, 50});
+    button->move(0, 100);
+    EXPECT_TRUE(waitFor([&] { return !rested.isNull(); }, 1000));
+    EXPECT_EQ(rested, QPoint(50, 150));
+    release({50, 50});
+}
+
 TEST_F(TouchTest, ADragThatBeginsInATextMarksIt)
 {
     auto *field = new TextField(panel);
