@@ -116,6 +116,16 @@ TEST_F(ListViewTest, APressMeansWhatItBeganOn)
     EXPECT_EQ(tapWhile([&] { list->reload(); }), QStringList()) << "it may be another";
 }
 
+TEST_F(ListViewTest, ARowThatIsUsedAgainForAnotherPlaceIsPressedNoMore)
+{
+    for (int page = 1; page <= 3; ++page) {
+        QTest::mousePress(window->windowHandle(), Qt::LeftButton, {}, {100, 225});
+        list->scrollToOffset(page * list->height(), false);
+        QTest::mouseRelease(window->windowHandle(), Qt::LeftButton, {}, {100, 225});
+    }
+    EXPECT_TRUE(tapped.isEmpty());
+}
+
 TEST_F(ListViewTest, ATappedActionIsNotTappedAgainWhileItsRowCloses)
 {
     theme::setAnimated(true);

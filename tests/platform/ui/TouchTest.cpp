@@ -84,8 +84,9 @@ TEST_F(TouchTest, EndsWhenTheWindowLosesTheMouse)
 {
     const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
     QEvent blocked(QEvent::WindowBlocked);
+    QFocusEvent left(QEvent::FocusOut);
     QTouchEvent cancelled(QEvent::TouchCancel, screen.get()); // a release follows all the same
-    for (QEvent *loss : {&blocked, static_cast<QEvent *>(&cancelled)}) {
+    for (QEvent *loss : std::initializer_list<QEvent *>{&blocked, &left, &cancelled}) {
         press({50, 50});
         QCoreApplication::sendEvent(window->windowHandle(), loss);
         EXPECT_FALSE(button->isDown());
