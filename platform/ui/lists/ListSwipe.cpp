@@ -8,9 +8,10 @@ ListSwipe::ListSwipe(ListView *swiped) : QObject(swiped), list(swiped)
     auto *finger = new Drag(list, Drag::Axis::Horizontal);
     finger->mayBegin = [this](QPoint start, QPoint offset) {
         const auto index = list->indexAt(start);
-        return list->rowActions && index && offset.x() < 0 && !list->rowActions(*index).isEmpty();
+        return !hasChanged && list->rowActions && index && offset.x() < 0 && !list->rowActions(*index).isEmpty();
     };
     connect(finger, &Drag::touched, this, [=, this](QPoint at) {
+        hasChanged = false;
         closing = row && row->shift()->position() > 0 && !isOnActions(at);
         if (closing)
             finger->claim();
@@ -49,6 +50,7 @@ void ListSwipe::uncover(ListIndex index)
 
 bool ListSwipe::close()
 {
+    hasChanged = true;
     const bool isOpen = row && row->shift()->position() > 0;
     if (row)
         row->close(true);

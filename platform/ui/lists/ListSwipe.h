@@ -28,5 +28,6 @@ private:
 
     ListView *list;
     QPointer<ListRow> row;
-    bool closing = false; // by the touch that is under way
+    bool closing = false;    // by the touch that is under way
+    bool hasChanged = false; // the list, since the finger came down: another row may lie under it
 };

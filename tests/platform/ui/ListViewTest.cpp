@@ -116,6 +116,21 @@ TEST_F(ListViewTest, APressMeansWhatItBeganOn)
     EXPECT_EQ(tapWhile([&] { list->reload(); }), QStringList()) << "it may be another";
 }
 
+TEST_F(ListViewTest, ASwipeUncoversNoActionsOfARowThatHasTakenThePlace)
+{
+    list->rowActions = [](ListIndex) { return QList<ListView::RowAction>{{"删除", {}, {}}}; };
+    const auto swipeAfter = [&](const std::function<void()> &change) {
+        QTest::mousePress(window->windowHandle(), Qt::LeftButton, {}, {200, 25});
+        change();
+        for (int x = 190; x >= 100; x -= 10)
+            QTest::mouseMove(window->windowHandle(), {x, 25}, 10);
+        QTest::mouseRelease(window->windowHandle(), Qt::LeftButton, {}, {100, 25});
+        return findText("删除") != nullptr;
+    };
+    EXPECT_FALSE(swipeAfter([&] { list->reload(); }));
+    EXPECT_TRUE(swipeAfter([] {}));
+}
+
 TEST_F(ListViewTest, ARowThatIsUsedAgainForAnotherPlaceIsPressedNoMore)
 {
     for (int page = 1; page <= 3; ++page) {
