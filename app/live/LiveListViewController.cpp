@@ -94,7 +94,7 @@ void LiveListViewController::navigtionBarRightDidTap()
 void LiveListViewController::open(const QVariantMap &item)
 {
     if (selectTag == LiveState::replay) {
-        present(new ReplayViewController(item), false);
+        navigation()->push(new ReplayViewController(item), false);
     } else if (selectTag == LiveState::living) {
         api().userInRoomWithID(item["id"].toString(), settings().text(keys::uid), {});
         play(item["play_url"].toString(), item);

@@ -22,8 +22,13 @@ void PublishViewController::viewDidLoad()
     addControls();
     loadPublisher();
     connect(Window::key(), &Window::resized, this, &PublishViewController::followWindow);
-    followWindow();
     setOnAir(false);
+}
+
+void PublishViewController::viewWillAppear()
+{
+    StreamScreen::viewWillAppear();
+    followWindow();
 }
 
 void PublishViewController::viewRemoved()

@@ -16,6 +16,7 @@ public:
     ~PublishViewController() override;
 
     void viewDidLoad() override;
+    void viewWillAppear() override;
     void viewRemoved() override;
 
     void startAction();

@@ -19,10 +19,16 @@ void ReplayViewController::viewDidLoad()
     player = std::make_unique<LivePlayer>(item["replay_url"].toString(),
                                           stream::Playback::Options{.maxBufferTime = 10000}, video->inlet());
     new PlayerNotice(*player, text("live.replayWaiting"), this);
-    auto *controls = new PlayerControls(*player, this);
+    controls = new PlayerControls(*player, this);
     addCornerButton(1, "weike_share", "分享", [this] { CFShareView::show(liveShare::ofReplay(item), this); });
-    onTap(video, [=] { controls->showForAWhile(); });
+    onTap(video, [this] { controls->showForAWhile(); });
     onKey(this, Qt::Key_Escape, [this] { backBtnMethod(); });
+}
+
+void ReplayViewController::viewWillDisappear()
+{
+    controls->setPaused(true);
+    StreamScreen::viewWillDisappear();
 }
 
 void ReplayViewController::viewRemoved()

@@ -42,7 +42,6 @@ StreamScreen::StreamScreen()
 
 void StreamScreen::viewDidLoad()
 {
-    Application::instance().setAllowRotation(true);
     awake = new StayAwake(this);
     undisturbed::whileShown(this);
     video = new VideoView(this);
@@ -50,12 +49,16 @@ void StreamScreen::viewDidLoad()
     addCornerButton(0, "Icon_live_close", text("live.close"), [this] { backBtnMethod(); });
 }
 
+void StreamScreen::viewWillAppear() { Application::instance().setAllowRotation(true); }
+
+// What a notice leads to stands upright.
+void StreamScreen::viewWillDisappear() { Application::instance().setAllowRotation(false); }
+
 void StreamScreen::viewRemoved()
 {
     isLeaving = true;
     if (awake)
         std::exchange(awake, nullptr)->deleteLater();
-    Application::instance().setAllowRotation(false);
 }
 
 // The turning of the window is all the movement that leaving needs.
@@ -63,10 +66,8 @@ void StreamScreen::backBtnMethod()
 {
     if (std::exchange(isLeaving, true))
         return;
-    if (NavigationController *stack = navigation())
-        stack->popTo(stack->screens().value(stack->screens().indexOf(this) - 1), false);
-    else
-        dismiss(false);
+    NavigationController *stack = navigation();
+    stack->popTo(stack->screens().value(stack->screens().indexOf(this) - 1), false);
 }
 
 Button *StreamScreen::addCornerButton(int position, const QString &picture, const QString &name,

@@ -7,7 +7,7 @@ class StayAwake;
 class VideoView;
 
 /// What the player, the replay and the publisher share: one picture over all of a window that is turned to landscape
-/// and stays awake, until the screen is removed.
+/// while it is seen, and stays awake until the screen is removed.
 class StreamScreen : public ViewController
 {
     Q_OBJECT
@@ -16,6 +16,8 @@ public:
     StreamScreen();
 
     void viewDidLoad() override;
+    void viewWillAppear() override;
+    void viewWillDisappear() override;
     void viewRemoved() override;
 
     /// Leaves the screen; asking again changes nothing.

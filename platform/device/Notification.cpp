@@ -9,7 +9,32 @@
 
 #include <QtGui/private/qtx11extras_p.h>
 
+#include <memory>
+
+#include <xcb/xcb.h>
+
 namespace {
+
+// Qt asks for no window that the desktop has hidden, as some do with those of another work space.
+void askForHidden(const Window &window)
+{
+    xcb_connection_t *desktop = QX11Info::connection();
+    constexpr std::string_view name = "_NET_ACTIVE_WINDOW";
+    const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&std::free)> atom(
+        xcb_intern_atom_reply(desktop, xcb_intern_atom(desktop, false, name.size(), name.data()), nullptr), &std::free);
+    if (!atom)
+        return;
+    constexpr std::uint32_t fromAnApplication = 1;
+    const xcb_client_message_event_t wish{.response_type = XCB_CLIENT_MESSAGE,
+                                          .format = 32,
+                                          .window = xcb_window_t(window.winId()),
+                                          .type = atom->atom,
+                                          .data = {.data32 = {fromAnApplication, QX11Info::appTime()}}};
+    xcb_send_event(desktop, false, QX11Info::appRootWindow(),
+                   XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
+                   reinterpret_cast<const char *>(&wish));
+    xcb_flush(desktop);
+}
 
 // Desktops let a window come before another only for what the student did last, and the tap was not done in this one.
 void bringToFront(Window &window)
@@ -19,6 +44,8 @@ void bringToFront(Window &window)
     window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
     window.raise();
     window.activateWindow();
+    if (QX11Info::isPlatformX11())
+        askForHidden(window);
 }
 
 }

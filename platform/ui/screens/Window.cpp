@@ -198,6 +198,7 @@ void Window::followScale()
                     return;
                 scale = devicePixelRatioF();
                 portraitSize = usualSize();
+                resize(size() + QSize(0, 1)); // by its old count it may have the next one already, and do nothing
                 takeSize();
             });
 }

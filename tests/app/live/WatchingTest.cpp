@@ -259,6 +259,27 @@ TEST_F(Watching, ChatOverTlsTrustsOnlyItsAuthorities)
     configuration::set("liveChatAuthorities", {});
 }
 
+TEST_F(Watching, WaitsOnItsSideWhileTheStudentIsLedToAChat)
+{
+    openList();
+    for (const auto &[tab, title] :
+         {std::pair("正在直播", "二次函数压轴题怎么想"), {"直播回放", "北京卷英语阅读技巧"}}) {
+        SCOPED_TRACE(tab);
+        tapText(tab);
+        ASSERT_TRUE(sees(title) && isLoaded());
+        tapText(title);
+        EXPECT_TRUE(window.isLandscape());
+        auto *chat = new ViewController;
+        stack->push(chat);
+        EXPECT_TRUE(chat->isOnScreen());
+        EXPECT_FALSE(window.isLandscape());
+        stack->pop();
+        EXPECT_TRUE(window.isLandscape());
+        press(text("live.close"));
+        EXPECT_FALSE(window.isLandscape());
+    }
+}
+
 TEST_F(Watching, ReplayPlaysPausesSeeksAndBeginsAgain)
 {
     openList();
