@@ -15,7 +15,9 @@
 
 #include <gmock/gmock.h>
 
+#include <QElapsedTimer>
 #include <QFileDialog>
+#include <QLocalServer>
 #include <QPainter>
 #include <QTemporaryDir>
 
@@ -85,6 +87,19 @@ struct SlowFailure : OpenDevice {
     }
 };
 
+}
+
+TEST(Devices, NobodyWaitsLongForASoundServerThatSaysNothing)
+{
+    const QTemporaryDir folder;
+    QLocalServer silent;
+    ASSERT_TRUE(silent.listen(folder.filePath("native")));
+    qputenv("PULSE_SERVER", "unix:" + silent.fullServerName().toUtf8());
+    configuration::set("microphone", {});
+    QElapsedTimer clock;
+    clock.start();
+    EXPECT_FALSE(hasMicrophone());
+    EXPECT_LT(clock.elapsed(), 10'000);
 }
 
 TEST(Devices, RealMicrophoneHearsRealSpeakerUntilItIsUnplugged)
