@@ -39,7 +39,7 @@ protected:
     bool moved = true; // a piece has passed since the watch last looked
 
 private:
-    QAudioDevice chosen(const QList<QAudioDevice> &all) const;
+    QList<QAudioDevice> wanted() const;
     void check();
 
     device::Kind kind;

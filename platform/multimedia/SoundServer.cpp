@@ -15,6 +15,10 @@ QByteArrayList SoundServer::devices()
         if (device)
             static_cast<QByteArrayList *>(names)->append(device->name);
     };
+    const auto notePreferred = [](pa_context *, const pa_server_info *server, void *names) {
+        if (server)
+            *static_cast<QByteArrayList *>(names) << server->default_sink_name << server->default_source_name;
+    };
     const std::unique_ptr<pa_mainloop, decltype(&pa_mainloop_free)> loop(pa_mainloop_new(), pa_mainloop_free);
     const std::unique_ptr<pa_context, decltype(&pa_context_unref)> link(
         pa_context_new(pa_mainloop_get_api(loop.get()), "Tovani"), pa_context_unref);
@@ -30,7 +34,8 @@ QByteArrayList SoundServer::devices()
         pa_mainloop_iterate(loop.get(), true, nullptr);
     if (state() != PA_CONTEXT_READY)
         return {};
-    for (pa_operation *question : {pa_context_get_sink_info_list(link.get(), note, &found),
+    for (pa_operation *question : {pa_context_get_server_info(link.get(), notePreferred, &found),
+                                   pa_context_get_sink_info_list(link.get(), note, &found),
                                    pa_context_get_source_info_list(link.get(), note, &found)}) {
         while (pa_operation_get_state(question) == PA_OPERATION_RUNNING && !isSilent)
             pa_mainloop_iterate(loop.get(), true, nullptr);

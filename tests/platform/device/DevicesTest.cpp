@@ -164,6 +164,17 @@ TEST(Devices, SoundComesBackHoweverLongItsServerHasBeenAway)
     EXPECT_TRUE(isHeard());
 }
 
+TEST(Devices, SoundGoesThroughWhatTheDesktopPrefersNow)
+{
+    PrivatePulse *pulse = PrivatePulse::use();
+    ASSERT_TRUE(pulse && waitFor(hasMicrophone) && pulse->plugHeadset());
+    ASSERT_TRUE(waitFor([] { return OpenDevice::names(Kind::microphone).contains("mouth"); }));
+    for (const auto &[heard, played] : {std::pair("", "ears"), {"mouth", ""}}) {
+        const Speaker speaker({.name = played}, toneOf(600, 16000), unexpected);
+        EXPECT_TRUE(Recording({.name = heard}).hears(600));
+    }
+}
+
 TEST(Devices, StandInsDoWhatTheConfigurationSays)
 {
     QByteArray wave = QByteArray::fromHex("5249464600000000 57415645 666d7420 10000000 0100 0100 401f0000 803e0000 0200"
