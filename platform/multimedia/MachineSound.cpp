@@ -64,10 +64,8 @@ bool MachineMicrophone::start()
         return false;
     source.reset(new QAudioSource(device, format));
     source->setBufferSize(format.bytesForDuration(soundBufferMs * 1000));
-    QIODevice *line = source->start();
-    if (!line || source->error() != QAudio::NoError)
-        return false;
-    connect(line, &QIODevice::readyRead, this, [=, this] { take(line->readAll()); });
+    if (QIODevice *line = source->start())
+        connect(line, &QIODevice::readyRead, this, [=, this] { take(line->readAll()); });
     return true;
 }
 
@@ -97,8 +95,6 @@ bool MachineSpeaker::start()
     sink.reset(new QAudioSink(device, format));
     sink->setBufferSize(format.bytesForDuration(soundBufferMs * 1000));
     line = sink->start();
-    if (!line || sink->error() != QAudio::NoError)
-        return false;
     feeder.start(soundBufferMs / 4);
     return true;
 }

@@ -12,7 +12,8 @@ QList<QAudioDevice> soundDevices(device::Kind kind);
 class MachineSound : public device::Hardware::Running
 {
 public:
-    /// Also again, after it has stopped.
+    /// Also again, after it has stopped. False when there is no such device; one that Qt does not reach yet is tried
+    /// again.
     virtual bool start() = 0;
 
 protected:

@@ -162,6 +162,13 @@ TEST(Devices, SoundComesBackHoweverLongItsServerHasBeenAway)
     EXPECT_TRUE(Recording().failsWith("microphone.unusable")) << "Qt takes it for being there still";
     ASSERT_TRUE(PrivatePulse::use());
     EXPECT_TRUE(isHeard());
+
+    speaker.close();
+    pulse->stop();
+    pulse->start();
+    ASSERT_TRUE(PrivatePulse::use());
+    const Speaker beforeQtIsBack({}, toneOf(600, 16000), unexpected);
+    EXPECT_TRUE(isHeard());
 }
 
 TEST(Devices, SoundGoesThroughWhatTheDesktopPrefersNow)
