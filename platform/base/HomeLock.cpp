@@ -53,7 +53,8 @@ HomeLock::~HomeLock()
 void HomeLock::take()
 {
     // Of the folder itself: no server is asked for that, and nobody replaces it as he may a file in it.
-    if (flock(lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
+    const bool isLocked = flock(lock, LOCK_EX | LOCK_NB) == 0;
+    if (!isLocked && errno == EWOULDBLOCK) {
         emit refused();
         return;
     }
@@ -61,8 +62,8 @@ void HomeLock::take()
         emit taken();
         return;
     }
-    // A client of this machine that had the folders has ended, or the kernel would have refused us.
-    if (const QByteArray last = folders::readFile(file); last.isEmpty() || last.startsWith(thisMachine()))
+    // A client of this machine that had the folders has ended, or the kernel would have refused us the lock.
+    if (const QByteArray last = folders::readFile(file); last.isEmpty() || (isLocked && last.startsWith(thisMachine())))
         return keep();
     emit waiting();
     QTimer::singleShot(longestSilence, this, [this, before = lastSign(file)] {

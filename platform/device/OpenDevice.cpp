@@ -83,7 +83,7 @@ void discover(Kind kind)
     found.wait();
 }
 
-std::array<std::atomic<bool>, 3> discovered;
+std::atomic<bool> hasDiscoveredSound, hasDiscoveredCameras;
 
 }
 
@@ -93,9 +93,10 @@ QStringList OpenDevice::names(Kind kind)
         return StandIns(standIn).names(kind);
     if (!machine())
         return {};
-    if (!discovered[std::size_t(kind)]) {
+    std::atomic<bool> &isDiscovered = kind == Kind::camera ? hasDiscoveredCameras : hasDiscoveredSound;
+    if (!isDiscovered) {
         discover(kind);
-        discovered[std::size_t(kind)] = true;
+        isDiscovered = true;
     }
     return machine()->names(kind);
 }

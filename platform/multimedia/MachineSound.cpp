@@ -23,22 +23,22 @@ MachineSound::MachineSound(Kind kind, const SoundOptions &options, Hardware::Los
     watch.start(250);
 }
 
-// Qt also lists what went while the sound server was away, and would wait for ever for that to open.
+// Qt also lists what went while the sound server was away, and would wait for ever for that to open. What it calls the
+// default was so when the device came, and of microphones never.
 QAudioDevice MachineSound::present() const
 {
-    const QByteArrayList ids = SoundServer::devices();
-    QList<QAudioDevice> all = soundDevices(kind);
-    all.removeIf([&](const QAudioDevice &one) { return !ids.contains(one.id()); });
-    return chosen(all);
+    const QList<QAudioDevice> all = wanted();
+    for (const QByteArray &id : SoundServer::devices())
+        if (const auto found = std::ranges::find(all, id, &QAudioDevice::id); found != all.end())
+            return *found;
+    return {};
 }
 
-QAudioDevice MachineSound::chosen(const QList<QAudioDevice> &all) const
+QList<QAudioDevice> MachineSound::wanted() const
 {
-    const auto found = std::ranges::find_if(
-        all, [this](const QAudioDevice &one) { return name.isEmpty() ? one.isDefault() : one.description() == name; });
-    if (found != all.end())
-        return *found;
-    return name.isEmpty() ? all.value(0) : QAudioDevice();
+    QList<QAudioDevice> all = soundDevices(kind);
+    all.removeIf([this](const QAudioDevice &one) { return !name.isEmpty() && one.description() != name; });
+    return all;
 }
 
 // The sound server moves a stream to another device by itself, and Qt reports none of the ways in which it can end.
@@ -46,7 +46,7 @@ void MachineSound::check()
 {
     constexpr int patience = 16; // a headset on Bluetooth takes seconds to wake, and Qt to reach a server that is back
     idleChecks = std::exchange(moved, false) ? 0 : idleChecks + 1;
-    if (idleChecks > patience || chosen(soundDevices(kind)).isNull())
+    if (idleChecks > patience || wanted().isEmpty())
         lost();
     else if (hasStopped())
         start();
@@ -64,10 +64,8 @@ bool MachineMicrophone::start()
         return false;
     source.reset(new QAudioSource(device, format));
     source->setBufferSize(format.bytesForDuration(soundBufferMs * 1000));
-    QIODevice *line = source->start();
-    if (!line || source->error() != QAudio::NoError)
-        return false;
-    connect(line, &QIODevice::readyRead, this, [=, this] { take(line->readAll()); });
+    if (QIODevice *line = source->start())
+        connect(line, &QIODevice::readyRead, this, [=, this] { take(line->readAll()); });
     return true;
 }
 
@@ -97,8 +95,6 @@ bool MachineSpeaker::start()
     sink.reset(new QAudioSink(device, format));
     sink->setBufferSize(format.bytesForDuration(soundBufferMs * 1000));
     line = sink->start();
-    if (!line || sink->error() != QAudio::NoError)
-        return false;
     feeder.start(soundBufferMs / 4);
     return true;
 }

@@ -12,7 +12,8 @@ QList<QAudioDevice> soundDevices(device::Kind kind);
 class MachineSound : public device::Hardware::Running
 {
 public:
-    /// Also again, after it has stopped.
+    /// Also again, after it has stopped. False when there is no such device; one that Qt does not reach yet is tried
+    /// again.
     virtual bool start() = 0;
 
 protected:
@@ -39,7 +40,7 @@ protected:
     bool moved = true; // a piece has passed since the watch last looked
 
 private:
-    QAudioDevice chosen(const QList<QAudioDevice> &all) const;
+    QList<QAudioDevice> wanted() const;
     void check();
 
     device::Kind kind;

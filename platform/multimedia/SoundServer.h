@@ -12,7 +12,8 @@
 class SoundServer : public QObject
 {
 public:
-    /// What the server has to hear and to speak with, by Qt's ids; nothing when it does not answer.
+    /// What the server has to hear and to speak with, by Qt's ids, and first what the desktop prefers; nothing when it
+    /// does not answer.
     static QByteArrayList devices();
 
     /// Before that, Qt must not be asked for sound devices.

@@ -28,6 +28,16 @@ public:
         return order("unload-module module-remap-source");
     }
 
+    /// One more speaker and a microphone that hears it, which the desktop prefers from now on.
+    [[nodiscard]] bool plugHeadset()
+    {
+        return order("load-module module-null-sink sink_name=ears norewinds=1 rate=48000 "
+                     "sink_properties=device.description=ears")
+            && order("load-module module-remap-source source_name=mouth master=ears.monitor "
+                     "source_properties=device.description=mouth")
+            && order("set-default-sink ears") && order("set-default-source mouth");
+    }
+
     void stop()
     {
         server.kill();

@@ -8,13 +8,34 @@
 #include <QDeadlineTimer>
 #include <QDir>
 #include <QFileInfo>
+#include <QScopeGuard>
 #include <QSignalSpy>
 #include <QStorageInfo>
 #include <QTemporaryDir>
 #include <QThread>
 #include <QTimer>
 
+#include <cerrno>
+
+#include <sys/syscall.h>
+#include <unistd.h>
+
 using namespace std::chrono_literals;
+
+namespace {
+
+bool diskTakesLocks = true;
+
+}
+
+// In the C library's place.
+extern "C" int flock(int file, int operation) noexcept
+{
+    if (diskTakesLocks)
+        return int(syscall(SYS_flock, file, operation));
+    errno = ENOLCK;
+    return -1;
+}
 
 namespace {
 
@@ -42,6 +63,17 @@ TEST_F(HomeLockTest, IsForOneClientAtATimeOnThisMachine)
     EXPECT_FALSE(isTaken(second));
     first.reset();
     EXPECT_TRUE(isTaken(second));
+}
+
+TEST_F(HomeLockTest, StaysWithTheFirstClientWhereTheDiskTakesNoLocks)
+{
+    const QScopeGuard repaired([] { diskTakesLocks = true; });
+    diskTakesLocks = false;
+    HomeLock first(shared.path(), 60ms), second(shared.path(), 500ms);
+    const QSignalSpy lost(&first, &HomeLock::lost);
+    EXPECT_TRUE(isTaken(first));
+    EXPECT_FALSE(isTaken(second));
+    EXPECT_TRUE(lost.isEmpty());
 }
 
 TEST_F(HomeLockTest, LeavesADiskOfThisMachineToTheKernel)

@@ -15,7 +15,9 @@
 
 #include <gmock/gmock.h>
 
+#include <QElapsedTimer>
 #include <QFileDialog>
+#include <QLocalServer>
 #include <QPainter>
 #include <QTemporaryDir>
 
@@ -87,6 +89,19 @@ struct SlowFailure : OpenDevice {
 
 }
 
+TEST(Devices, NobodyWaitsLongForASoundServerThatSaysNothing)
+{
+    const QTemporaryDir folder;
+    QLocalServer silent;
+    ASSERT_TRUE(silent.listen(folder.filePath("native")));
+    qputenv("PULSE_SERVER", "unix:" + silent.fullServerName().toUtf8());
+    configuration::set("microphone", {});
+    QElapsedTimer clock;
+    clock.start();
+    EXPECT_FALSE(hasMicrophone());
+    EXPECT_LT(clock.elapsed(), 10'000);
+}
+
 TEST(Devices, RealMicrophoneHearsRealSpeakerUntilItIsUnplugged)
 {
     PrivatePulse *pulse = PrivatePulse::use();
@@ -147,6 +162,24 @@ TEST(Devices, SoundComesBackHoweverLongItsServerHasBeenAway)
     EXPECT_TRUE(Recording().failsWith("microphone.unusable")) << "Qt takes it for being there still";
     ASSERT_TRUE(PrivatePulse::use());
     EXPECT_TRUE(isHeard());
+
+    speaker.close();
+    pulse->stop();
+    pulse->start();
+    ASSERT_TRUE(PrivatePulse::use());
+    const Speaker beforeQtIsBack({}, toneOf(600, 16000), unexpected);
+    EXPECT_TRUE(isHeard());
+}
+
+TEST(Devices, SoundGoesThroughWhatTheDesktopPrefersNow)
+{
+    PrivatePulse *pulse = PrivatePulse::use();
+    ASSERT_TRUE(pulse && waitFor(hasMicrophone) && pulse->plugHeadset());
+    ASSERT_TRUE(waitFor([] { return OpenDevice::names(Kind::microphone).contains("mouth"); }));
+    for (const auto &[heard, played] : {std::pair("", "ears"), {"mouth", ""}}) {
+        const Speaker speaker({.name = played}, toneOf(600, 16000), unexpected);
+        EXPECT_TRUE(Recording({.name = heard}).hears(600));
+    }
 }
 
 TEST(Devices, StandInsDoWhatTheConfigurationSays)
