@@ -86,6 +86,9 @@ TEST_F(Overheard, AnEndIsSaidAgainWhenTheLineBreaksRightAfterIt)
     };
     rain.end();
     EXPECT_TRUE(hearsTheEnd());
+    EXPECT_EQ(rain.call("stu10003"), 0); // over the dead line, and so nobody hears of this one
+    rain.end();
+    next();
     rain.link.scheduleReconnect();
     ASSERT_TRUE(waitFor([&] { return !rain.link.isConnected(); }));
     comeBack(rain);
