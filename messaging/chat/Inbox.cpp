@@ -11,6 +11,9 @@
 
 namespace {
 
+// Of all that has waited at the server, once there is a link.
+constexpr std::chrono::seconds longestDelivery(60);
+
 MessageTable &table() { return DXDBManager::sharedInstance().messages; }
 
 bool isCommand(const CPMessage &message) { return message.contains(CPMessageBodyType::Command); }
@@ -28,7 +31,11 @@ Inbox::Inbox(ChatCore &chat, ChatOptions &options, Acknowledgements &acknowledge
         [this](const XMPPChatdata &data) { didReceiveMessage(data); }, Qt::DirectConnection);
     QObject::connect(
         &chat.link, &XMPPManager::streamDidAuthenticate, &chat,
-        [this] { linked = QDateTime::currentMSecsSinceEpoch(); }, Qt::DirectConnection);
+        [this] {
+            linked = QDateTime::currentMSecsSinceEpoch();
+            linkedSince = Clock::now();
+        },
+        Qt::DirectConnection);
 }
 
 void Inbox::didReceiveMessage(const XMPPChatdata &data)
@@ -96,14 +103,15 @@ CPMessagePtr Inbox::read(const XMPPChatdata &data) const
 }
 
 // A message that waited at the server was written after what the account had sent before this link, and before what it
-// has said since. What a chat room tells of its past may be older than anything.
+// has said since. It comes with the link: who claims later to have waited may want to have asked before the answer.
+// What a chat room tells of its past may be older than anything.
 void Inbox::keepOrder(CPMessage &message, CPConversation &conversation) const
 {
     const CPMessagePtr latest = conversation.latestMessage();
-    const bool hasWaited = message.isOfflineMessage();
     if (!latest || latest->timestamp() <= message.timestamp()
-        || (hasWaited && message.messageType() == CPMessageType::ChatRoom))
+        || (message.isOfflineMessage() && message.messageType() == CPMessageType::ChatRoom))
         return;
+    const bool hasWaited = message.isOfflineMessage() && Clock::now() - linkedSince.load() < longestDelivery;
     const qint64 said = latest->timestamp();
     const bool wasSentBefore = latest->deliveryState() == CPMessageDeliveryState::Delivered && said < linked;
     // Nothing was said in the future: then the clock has been set right.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "messaging/base/Clock.h"
 #include "messaging/chat/Acknowledgements.h"
 #include "messaging/chat/ChatOptions.h"
 #include "messaging/chat/Downloads.h"
@@ -37,6 +38,7 @@ private:
     Shared<QList<Arrival>> arrivals;
     /// When the link was made, by this machine's clock.
     std::atomic<qint64> linked = 0;
+    std::atomic<Clock::Duration> linkedSince = {};
     ChatCore &chat;
     ChatOptions &options;
     Acknowledgements &acknowledgements;

@@ -2,6 +2,7 @@
 
 #include "platform/base/LivingAddress.h"
 #include "platform/base/LostPath.h"
+#include "platform/base/NetworkState.h"
 
 #include <QSslConfiguration>
 
@@ -39,6 +40,9 @@ XMPPWire::XMPPWire(QObject *parent) : QObject(parent)
         &socket, &QSslSocket::errorOccurred, this,
         [this] {
             read(); // the server's last words tell why
+            // Whatever else is connected hangs as well, and would swallow the question whether the account may return.
+            if (numberOfBytesReceived > 0 && socket.error() == QAbstractSocket::SocketTimeoutError)
+                emit NetworkState::instance().pathLost();
             fail(errorOf(socket));
         },
         Qt::QueuedConnection);

@@ -59,9 +59,13 @@ void CallSignalling::terminateSession(const QString &sessionId, CPCallReason rea
 {
     if (!isCurrent(sessionId))
         return reportUnknown(sessionId, reason, error);
-    lastWord.say(sessionId, [=, this, peer = call->remotePeer.peerJid] {
+    const auto end = [=, this, peer = call->remotePeer.peerJid] {
         return xmppJingle.sendTerminateSessionForPeer(peer, sessionId, actionForReason(reason));
-    });
+    };
+    if (call->isControlling && !call->isOffered)
+        end(); // of which nobody has heard; the call before may still ring
+    else
+        lastWord.say(sessionId, end);
     stopSession(reason, error);
 }
 

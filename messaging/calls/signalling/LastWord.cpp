@@ -10,6 +10,15 @@ constexpr auto interval = 1s, longestWait = 70s;
 
 }
 
+LastWord::LastWord(XMPPManager &link) : link(link)
+{
+    // Whatever went out shortly before may have been lost with the stream, without an error.
+    QObject::connect(&link, &XMPPManager::streamDidClose, &again, [this] {
+        if (send)
+            sayAgain();
+    });
+}
+
 void LastWord::say(const QString &id, std::function<bool()> sendIt)
 {
     sessionId = id;

@@ -10,7 +10,7 @@ class XMPPManager;
 class LastWord
 {
 public:
-    explicit LastWord(XMPPManager &link) : link(link) {}
+    explicit LastWord(XMPPManager &link);
 
     /// Takes the place of the one before. `send` is false without a connection.
     void say(const QString &sessionId, std::function<bool()> send);

@@ -77,6 +77,24 @@ TEST_F(Overheard, AnOfferThatComesBackEndsTheCall)
     }
 }
 
+TEST_F(Overheard, AnEndIsSaidAgainWhenTheLineBreaksRightAfterIt)
+{
+    const QString sid = offer().child("jingle").attribute("sid");
+    const auto hearsTheEnd = [&] {
+        const XMPPElement jingle = next().child("jingle");
+        return jingle.attribute("action") == "session-terminate" && jingle.attribute("sid") == sid;
+    };
+    rain.end();
+    EXPECT_TRUE(hearsTheEnd());
+    EXPECT_EQ(rain.call("stu10003"), 0); // over the dead line, and so nobody hears of this one
+    rain.end();
+    next();
+    rain.link.scheduleReconnect();
+    ASSERT_TRUE(waitFor([&] { return !rain.link.isConnected(); }));
+    comeBack(rain);
+    EXPECT_TRUE(hearsTheEnd()) << "the other side may have heard nothing, and would ring on";
+}
+
 TEST_F(Overheard, TheReasonOfAnEndIsUnderstood)
 {
     for (const auto &[reason, told] : {std::pair("<timeout/>", "0/2"), {"<gone/>", "0"}, {"", "0"}}) {

@@ -122,6 +122,15 @@ TEST_F(ReceivingTest, WhatComesLaterStandsLaterWhateverTheClocksSay)
     EXPECT_EQ(chat.conversations.conversationForChatter("bob")->loadAllMessages().last()->messageId(), "3");
 }
 
+TEST_F(ReceivingTest, LetsNobodyAskBeforeAnAnswerThatWasGivenAlready)
+{
+    receive(stanzaFrom(address("bob"), "1"));
+    chat.asyncSendMessage(messageTo("bob"));
+    Clock::advance(90s);
+    receive(delayed(stanzaFrom(address("bob"), "2")));
+    EXPECT_EQ(chat.conversations.conversationForChatter("bob")->loadAllMessages().last()->messageId(), "2");
+}
+
 TEST_F(ReceivingTest, PutsWhatWaitedBehindWhatWasSentBeforeThisLinkAndBeforeTheRest)
 {
     using enum CPMessageDeliveryState;
