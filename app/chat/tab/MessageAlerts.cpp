@@ -177,13 +177,16 @@ void MessageAlerts::notify(const QString &body, const CPMessagePtr &message)
     const auto [chatter, type] = message->conversationId();
     QObject *shown = showNotification(body, tapped, {.about = QString("chat %1 %2").arg(int(type)).arg(chatter)});
     connect(this, &QObject::destroyed, shown, &QObject::deleteLater); // a sign-out makes new tabs
-    // It would lie over the very chat that it tells of, or show the next student what this one was told.
+    // It would lie over the very chat that it tells of, lead to one that is hidden, or show the next student what this
+    // one was told.
     const auto withdrawIfStale = [=] {
-        if (message->isRead() || !session::isSignedIn())
+        if (message->isRead() || !session::ownsMessaging())
             shown->deleteLater();
     };
-    connect(&Notifications::instance(), &Notifications::MessagesCountChanged, shown, withdrawIfStale);
-    connect(&Notifications::instance(), &Notifications::studentChanged, shown, withdrawIfStale);
+    const Notifications &notifications = Notifications::instance();
+    connect(&notifications, &Notifications::MessagesCountChanged, shown, withdrawIfStale);
+    connect(&notifications, &Notifications::studentChanged, shown, withdrawIfStale);
+    connect(&notifications, &Notifications::loginStateChange, shown, withdrawIfStale);
     playSoundAndVibration(); // as a notification's own sound
     setupUnreadMessageCount();
 }

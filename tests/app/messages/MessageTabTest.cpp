@@ -274,6 +274,12 @@ TEST_F(MessageTab, ANotificationOfAGroupThatHasGoneOpensNoEmptyChat)
     ASSERT_TRUE(tapNotice(text("receiveMessage")));
     EXPECT_EQ(hints::current(), text("conversation.gone"));
     EXPECT_EQ(stack().screens().size(), 1);
+
+    minimise();
+    emit chat.didReceiveMessage(store("stu10004", "在吗"));
+    ASSERT_TRUE(comes(text("receiveMessage")));
+    session::leaveMessaging(true);
+    EXPECT_TRUE(waitFor([] { return !findText(text("receiveMessage")); })) << "the chat is hidden, not gone";
 }
 
 TEST_F(MessageTab, NothingIsHeardOrSeenOfMessagesInTheHoursOfQuiet)
