@@ -62,11 +62,11 @@ void NoticeCard::tellLast()
 
     // Before that, the tap was meant for what had just been there.
     onChoice(panel, [this, tapped = last.tapped] {
-        if (seen >= toNotice)
+        if (shown >= toNotice)
             tapped();
     });
     connect(new Drag(panel, Drag::Axis::Vertical), &Drag::ended, this, &NoticeCard::putAway);
-    seen = 0ms;
+    shown = read = 0ms;
     auto *clock = new QTimer(panel);
     clock->callOnTimeout(this, &NoticeCard::look);
     clock->start(betweenLooks);
@@ -74,13 +74,15 @@ void NoticeCard::tellLast()
     panel->raise();
 }
 
-// A call may lie over the card, the window behind another, or everything behind a lock.
+// A call may lie over the card, or everything behind a lock. Beside a window in front it can be tapped, but who works
+// there has not read it.
 void NoticeCard::look()
 {
-    const bool isSeen =
-        Presence::instance().isActive() && panel->isAncestorOf(window.childAt(panel->geometry().center()));
-    seen = isSeen ? seen + betweenLooks : 0ms;
-    if (seen >= toRead)
+    const Presence &presence = Presence::instance();
+    const bool isShown = presence.isSeen() && panel->isAncestorOf(window.childAt(panel->geometry().center()));
+    shown = isShown ? shown + betweenLooks : 0ms;
+    read = isShown && presence.isActive() ? read + betweenLooks : 0ms;
+    if (read >= toRead)
         putAway();
 }
 
