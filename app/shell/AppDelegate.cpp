@@ -103,7 +103,9 @@ void AppDelegate::showHome(ViewController *screen)
 
 bool AppDelegate::offerAtHome(std::unique_ptr<ViewController> page, bool isWanted)
 {
-    if (window.top() != customTab || (!isWanted && (window.keyboard().areScreensCovered() || isBusy())))
+    const bool mayOpen =
+        isWanted ? !window.isHeld() : window.top() == customTab && !window.keyboard().areScreensCovered() && !isBusy();
+    if (window.root() != customTab || !mayOpen)
         return false;
     offered = page.release();
     customTab->openAtHome(offered);

@@ -66,7 +66,7 @@ QObject *showNotification(const QString &text, std::function<void()> tapped, con
             dialog->close(); // a choice of files would lie over what the tap leads to
         bringToFront(*window);
         tapped();
-        emit window->ledElsewhere();
+        window->leadElsewhere();
     };
     const auto showHere = [=, &card, isUrgent = options.isUrgent] {
         card.add({shown, text, opened, isUrgent});

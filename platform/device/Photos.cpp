@@ -48,17 +48,11 @@ public:
 
     void viewDidLoad() override
     {
-        auto *view = new VideoView(this);
+        view = new VideoView(this);
         place(view, {0, 0, 320, 470});
-        camera.emplace(device::CameraOptions{.fps = 30}, view->inlet(), [this](const QString &reason) {
-            QMetaObject::invokeMethod(this, [=, this] {
-                dismiss();
-                hints::showError(reason);
-            });
-        });
         auto *shutter = new Button(text("photo.take"), filledButton, this);
         place(shutter, {110, 490, 100, 50});
-        connect(shutter, &Button::clicked, this, [=, this] {
+        connect(shutter, &Button::clicked, this, [this] {
             const QImage picture = view->picture();
             if (!picture.isNull())
                 dismiss(true, [=, taken = taken] { taken(picture); });
@@ -68,8 +62,21 @@ public:
         connect(cancel, &Button::clicked, this, [this] { dismiss(); });
     }
 
+    void viewWillAppear() override
+    {
+        camera.emplace(device::CameraOptions{.fps = 30}, view->inlet(), [this](const QString &reason) {
+            QMetaObject::invokeMethod(this, [=, this] {
+                dismiss();
+                hints::showError(reason);
+            });
+        });
+    }
+
+    void viewWillDisappear() override { camera.reset(); }
+
 private:
     std::function<void(const QImage &)> taken;
+    VideoView *view = nullptr;
     std::optional<device::Viewfinder> camera;
 };
 
@@ -81,7 +88,7 @@ void take(QObject *asker, std::function<void(const QImage &)> taken)
         choose(asker, 1, [=](const QList<QImage> &pictures) { taken(pictures.first()); });
         return;
     }
-    Window::key()->present(new CameraScreen([asker = QPointer(asker), taken](const QImage &picture) {
+    screenOf(asker)->present(new CameraScreen([asker = QPointer(asker), taken](const QImage &picture) {
         if (asker)
             taken(picture);
     }));

@@ -5,8 +5,8 @@
 
 #include <functional>
 
-/// Photos from this machine's camera and from its disk. What was taken or chosen comes later, once, and only while the
-/// asker lives; a student who leaves without a photo is not reported.
+/// Photos from this machine's camera and from its disk, for somebody within a screen. What was taken or chosen comes
+/// later, once, and only while the asker lives; a student who leaves without a photo is not reported.
 namespace photos {
 
 /// Opens the camera; without one, the student chooses a picture file.

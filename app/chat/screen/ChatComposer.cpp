@@ -15,6 +15,7 @@
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Window.h"
 
 #include <QCoreApplication>
 #include <QDateTime>
@@ -94,6 +95,7 @@ void ChatComposer::showPicker(QObject *picker)
     imagePicker = picker;
     setIsShowPicker(true);
     history.setIsInvisible(true);
+    connect(Window::key(), &Window::ledElsewhere, picker, [this] { hideImagePicker(); });
     connect(picker, &QObject::destroyed, this, [this] {
         setIsShowPicker(false);
         history.setIsInvisible(!screen.isOnScreen());

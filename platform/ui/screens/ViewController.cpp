@@ -88,6 +88,7 @@ Window *ViewController::host() const
 
 void ViewController::present(ViewController *screen, bool animated, std::function<void()> done)
 {
+    screen->presentedBy = this;
     host()->present(screen, animated, std::move(done));
 }
 
@@ -137,7 +138,7 @@ void ViewController::setupForDismissKeyboard()
 
 void ViewController::enter(QWidget *container)
 {
-    if (!kept) {
+    if (!loaded) {
         maker = parentWidget();
         kept = maker;
     }

@@ -74,6 +74,7 @@ public:
     /// Shows another screen over this one; dismiss() takes it away again, asked of either.
     void present(ViewController *screen, bool animated = true, std::function<void()> done = {});
     void dismiss(bool animated = true, std::function<void()> done = {});
+    ViewController *presenter() const { return presentedBy; }
 
     /// Shows a screen within this one, in place of the one before: the views behind a segmented choice. place() gives
     /// it its frame. Each belongs to this screen from then on and keeps its state.
@@ -124,6 +125,7 @@ private:
     NavigationItem item;
     QPointer<QWidget> maker;
     QPointer<ViewController> embedded;
+    QPointer<ViewController> presentedBy;
     QPointer<HintPanel> hud;
     bool loaded = false;
     bool onScreen = false;

@@ -29,6 +29,14 @@ constexpr QSize largestPhone(480, 1040); // beyond this a layout that scales eac
 
 QPointer<Window> keyWindow;
 
+// Where the screen is, or the one that it stands in; -1 when that is elsewhere.
+qsizetype placeOf(const ViewController *screen, const QList<ViewController *> &screens)
+{
+    const auto own = std::ranges::find_if(
+        screens, [screen](const ViewController *each) { return each == screen || each->isAncestorOf(screen); });
+    return own == screens.end() ? -1 : own - screens.begin();
+}
+
 }
 
 Window::Window(QSize size) : stage(nullptr), keys(nullptr), portraitSize(size)
@@ -103,6 +111,12 @@ void Window::present(ViewController *screen, bool animated, std::function<void()
 
 void Window::dismiss(ViewController *screen, bool animated, std::function<void()> done)
 {
+    if (const qsizetype own = placeOf(screen, waiting); own >= 0) {
+        waiting.takeAt(own)->leave();
+        if (done)
+            done();
+        return;
+    }
     Slide::play(
         *stage, Slide::Way::Sink, animated && firstToLeave(screen) > 0,
         [=, this] {
@@ -126,12 +140,47 @@ void Window::dismiss(ViewController *screen, bool animated, std::function<void()
 // What was presented over the screen, else the presented screen that it is or stands in; 0 when that is the root.
 qsizetype Window::firstToLeave(const ViewController *screen) const
 {
-    const auto own = std::find_if(screens.begin(), screens.end(), [screen](const ViewController *each) {
-        return each == screen || each->isAncestorOf(screen);
+    return std::min(placeOf(screen, screens) + 1, screens.size() - 1);
+}
+
+bool Window::isHeld() const { return screens.size() > 1 && !top()->presenter(); }
+
+void Window::leadElsewhere()
+{
+    QList<ViewController *> leaving;
+    while (screens.size() > 1 && !isHeld())
+        leaving.prepend(screens.takeLast());
+    if (!leaving.isEmpty())
+        Slide::play(
+            *stage, Slide::Way::Sink, false,
+            [=, this] {
+                for (ViewController *screen : leaving) {
+                    screen->disappear();
+                    screen->hide();
+                }
+                top()->appear();
+            },
+            [this] { top()->appeared(); });
+    for (ViewController *screen : leaving)
+        letWait(screen);
+    emit ledElsewhere();
+}
+
+void Window::letWait(ViewController *screen)
+{
+    ViewController *presenter = screen->presenter();
+    const auto comeBack = [=, this] {
+        if (waiting.removeOne(screen))
+            present(screen, false);
+    };
+    waiting.append(screen);
+    if (presenter->isOnScreen())
+        return comeBack();
+    connect(presenter, &ViewController::seen, screen, comeBack, Qt::SingleShotConnection);
+    whenOwnerLeaves(presenter, screen, [=, this] {
+        if (waiting.contains(screen))
+            dismiss(screen);
     });
-    if (own == screens.end())
-        return 0;
-    return std::min(own - screens.begin() + 1, screens.size() - 1);
 }
 
 void Window::addOverlay(QWidget *view, QObject *owner)

@@ -39,6 +39,13 @@ public:
     /// at the latest when its owner is deleted or the owner's screen is removed.
     void addOverlay(QWidget *view, QObject *owner);
 
+    /// For what leads the student away from anything, as a notice does, once it has led him there. What a screen shows
+    /// over itself, another screen or an overlay, waits with it until it is seen again.
+    void leadElsewhere();
+
+    /// Whether nothing leads away from what is seen: it was shown over everything, as a call is.
+    bool isHeld() const;
+
     /// Turns the window to landscape for a full-screen player, and back.
     void setLandscape(bool landscape);
     bool isLandscape() const { return landscape; }
@@ -50,8 +57,6 @@ signals:
     void resized();
     void rootLeaving();
 
-    /// For what leads the student away from anything, as a notice does: an overlay of a screen that is no longer seen
-    /// waits in that screen, and comes back with it.
     void ledElsewhere();
 
 protected:
@@ -61,6 +66,7 @@ protected:
 
 private:
     qsizetype firstToLeave(const ViewController *screen) const;
+    void letWait(ViewController *screen);
     void putOverlay(QWidget *view, QWidget *place);
     void limitSize();
     void takeSize();
@@ -69,6 +75,7 @@ private:
     QWidget *stage;
     Keyboard *keys;
     QList<ViewController *> screens; // the root, then what was presented over it
+    QList<ViewController *> waiting; // until their presenters are seen again
     QSize portraitSize;
     bool landscape = false;
     bool mayComeBackWide = false;

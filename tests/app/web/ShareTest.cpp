@@ -99,7 +99,7 @@ TEST_F(ShareTest, WhatWaitsInAnotherScreenIsInNobodysWay)
     pressShare();
     auto *next = new CFShareWebView({{"url", service.address() + "/pages/invite.html"}}, true);
     page->navigation()->push(next);
-    emit window.ledElsewhere();
+    window.leadElsewhere();
     EXPECT_FALSE(findText("微信好友"));
     next->findChild<WebPage *>()->call("share", {});
     EXPECT_TRUE(waitFor([] { return findText("微信好友"); }));

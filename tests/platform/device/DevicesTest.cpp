@@ -293,14 +293,14 @@ TEST(Devices, PhotoIsWhatTheCameraSees)
     setMediaDevices(true, true);
     const auto window = showScreen(new ViewController);
     QImage photo;
-    photos::take(window.get(), [&](const QImage &taken) { photo = taken; });
+    photos::take(window->top(), [&](const QImage &taken) { photo = taken; });
     ASSERT_TRUE(waitFor([&] {
         tapText(text("photo.take"));
         return !photo.isNull();
     }));
     EXPECT_EQ(photo.size(), QSize(640, 480));
 
-    photos::take(window.get(), [](const QImage &) { ADD_FAILURE(); });
+    photos::take(window->top(), [](const QImage &) { ADD_FAILURE(); });
     EXPECT_TRUE(waitFor([] {
         StandIns::unplug(Kind::camera);
         return hints::current() == text("camera.lost");

@@ -242,6 +242,39 @@ TEST_F(NavigationTest, PresentedScreensLieOverTheOthers)
     EXPECT_TRUE(findText("home body"));
 }
 
+TEST_F(NavigationTest, WhatAScreenPresentsWaitsWithItWhenANoticeLeadsAway)
+{
+    auto *login = new Page("login"), *registration = new Page("registration"), *call = new Page("call");
+    stack->push(new Page("next"));
+    stack->top()->present(login);
+    login->present(registration);
+    window->leadElsewhere();
+    EXPECT_EQ(window->top(), registration) << "the student was led nowhere";
+    heard();
+    stack->push(new Page("chat"), false);
+    window->leadElsewhere();
+    EXPECT_EQ(heard(), "registration disappears, chat loads, chat appears, chat appeared");
+    EXPECT_EQ(window->top(), stack);
+    window->present(call, false);
+    window->leadElsewhere();
+    EXPECT_EQ(window->top(), call);
+    call->dismiss();
+    stack->pop(false);
+    EXPECT_EQ(window->top(), registration);
+
+    stack->push(new Page("chat"), false);
+    window->leadElsewhere();
+    registration->dismiss();
+    stack->pop(false);
+    EXPECT_EQ(window->top(), login);
+    stack->push(new Page("chat"), false);
+    window->leadElsewhere();
+    const QPointer<Page> waits = login;
+    stack->popToRoot(false);
+    EXPECT_TRUE(waitFor([&] { return !waits; }));
+    EXPECT_EQ(window->top(), stack);
+}
+
 // Sends students without a login away as soon as it appears, as a tab that needs one does.
 class Guarded : public Page
 {

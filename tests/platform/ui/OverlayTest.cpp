@@ -70,14 +70,14 @@ TEST_F(OverlayTest, WaitsForItsScreenWhenANoticeLeadsAway)
     window->addOverlay(chooser, push());
     window->addOverlay(question, chooser);
     push();
-    emit window->ledElsewhere();
+    window->leadElsewhere();
     // As around a call.
     stack->parentWidget()->raise();
     stack->parentWidget()->lower();
     EXPECT_TRUE(front() != chooser && front() != question);
     EXPECT_FALSE(chooser->isHidden()) << "it counts as closed, with what has been given to it";
     window->addOverlay(news, stack->top());
-    emit window->ledElsewhere();
+    window->leadElsewhere();
     EXPECT_EQ(front(), news) << "its screen is seen";
     stack->pop(false);
     EXPECT_TRUE(waitFor([&] { return front() == question; }));

@@ -195,7 +195,7 @@ TEST_F(Answering, ANoticeMayLeadFromOneScratchPaperToAnother)
     tapIn(turnTo(4), ".paper");
     const DrawWallView *first = paper();
     open("604");
-    emit window.ledElsewhere();
+    window.leadElsewhere();
     tapIn(turnTo(5), ".paper");
     EXPECT_TRUE(waitFor([&] { return window.findChildren<DrawWallView *>().size() == 2; }));
     EXPECT_FALSE(first->isVisible());
