@@ -6,6 +6,7 @@
 #include "app/common/RegularHelp.h"
 #include "app/common/VUDFileHelper.h"
 #include "app/session/Application.h"
+#include "app/session/Session.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/pictures/PictureView.h"
@@ -17,6 +18,7 @@
 
 void HYLoginViewController::viewDidLoad()
 {
+    token = settings().text(keys::token);
     setTitle("登录");
     setLeftItem({.picture = "nav_back", .tapped = [this] { navigtionBarLeftDidTap(); }});
     setBackground({242, 242, 242});
@@ -62,7 +64,14 @@ void HYLoginViewController::viewDidLoad()
     offer(settings().text(keys::account));
 }
 
-void HYLoginViewController::viewWillAppear() { askForInput(); }
+void HYLoginViewController::viewWillAppear()
+{
+    // It may have waited while the student signed in elsewhere.
+    if (session::isSignedIn() && settings().text(keys::token) != token)
+        dismiss(false);
+    else
+        askForInput();
+}
 
 void HYLoginViewController::offer(const QString &account)
 {

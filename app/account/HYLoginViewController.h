@@ -26,6 +26,7 @@ private:
     void loginAction();
     void loginWithUsername(const QString &username, const QString &password);
 
+    QString token; // that the student had when he was asked to sign in
     TextField *usernameTextField = nullptr;
     TextField *passwordTextField = nullptr;
 };

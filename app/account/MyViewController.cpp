@@ -56,10 +56,10 @@ void MyViewController::viewWillAppear()
         settings().set(keys::picChange, 0);
         createData();
     }
-    if (!session::isSignedIn())
-        present(destinations::login());
-    else
+    if (session::isSignedIn())
         SchoolPrompt::showWhenNeeded(*this);
+    else if (!isPresenting())
+        present(destinations::login());
 }
 
 void MyViewController::startWith(const QString &uid)

@@ -59,7 +59,7 @@ void MainViewController::viewWillAppear()
 {
     if (session::isSignedIn())
         SchoolPrompt::showWhenNeeded(*this);
-    else
+    else if (!isPresenting())
         present(destinations::login());
 }
 

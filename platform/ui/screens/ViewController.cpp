@@ -88,6 +88,7 @@ Window *ViewController::host() const
 
 void ViewController::present(ViewController *screen, bool animated, std::function<void()> done)
 {
+    presented = screen;
     screen->presentedBy = this;
     host()->present(screen, animated, std::move(done));
 }
@@ -138,10 +139,8 @@ void ViewController::setupForDismissKeyboard()
 
 void ViewController::enter(QWidget *container)
 {
-    if (!loaded) {
+    if (!loaded)
         maker = parentWidget();
-        kept = maker;
-    }
     setParent(container);
 }
 

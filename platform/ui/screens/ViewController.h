@@ -75,6 +75,8 @@ public:
     void present(ViewController *screen, bool animated = true, std::function<void()> done = {});
     void dismiss(bool animated = true, std::function<void()> done = {});
     ViewController *presenter() const { return presentedBy; }
+    /// Whether what it presented last has not left: it is seen, or waits until this screen is seen again.
+    bool isPresenting() const { return presented && !presented->isRemoved(); }
 
     /// Shows a screen within this one, in place of the one before: the views behind a segmented choice. place() gives
     /// it its frame. Each belongs to this screen from then on and keeps its state.
@@ -125,11 +127,11 @@ private:
     NavigationItem item;
     QPointer<QWidget> maker;
     QPointer<ViewController> embedded;
+    QPointer<ViewController> presented;
     QPointer<ViewController> presentedBy;
     QPointer<HintPanel> hud;
     bool loaded = false;
     bool onScreen = false;
     bool arriving = false; // between appear() and appeared()
-    bool kept = false;
     bool wasRemoved = false;
 };

@@ -278,4 +278,28 @@ TEST_F(LoginTest, OpensRegistrationAndRecovery)
     }
 }
 
+TEST_F(LoginTest, WaitsAtItsTabForWhoFollowsANoticeAndHasNotSignedInMeanwhile)
+{
+    const auto followNotice = [this] {
+        delegate.showHome(new ViewController);
+        window.leadElsewhere();
+        EXPECT_FALSE(isOpen());
+    };
+    login->dismiss();
+    for (const int tab : {1, 2}) {
+        delegate.customTab->select(tab);
+        ASSERT_TRUE(tapText("注册"));
+        window.top()->findChild<TextField *>()->setText("13800000009");
+        followNotice();
+        delegate.customTab->select(tab);
+        EXPECT_TRUE(findText("13800000009")) << "another login covers it";
+        followNotice();
+    }
+    signIn();
+    for (const int tab : {1, 2}) {
+        delegate.customTab->select(tab);
+        EXPECT_FALSE(isOpen());
+    }
+}
+
 }
