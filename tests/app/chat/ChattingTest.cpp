@@ -216,6 +216,17 @@ TEST_F(Chatting, APhotoIsTakenAndAMovieThatIsCutOffIsNotSent)
     EXPECT_TRUE(findText(text("setting.cameraNoAuthority")));
 }
 
+TEST_F(Chatting, ACameraDoesNotWaitForWhoFollowsANoticeAsItKeepsCallsAway)
+{
+    open();
+    openCamera();
+    delegate.showHome(new ViewController);
+    window.leadElsewhere();
+    EXPECT_TRUE(waitFor([this] { return !settings.boolean(keys::isShowPicker); }));
+    stack().pop();
+    EXPECT_TRUE(screen->isOnScreen());
+}
+
 TEST_F(Chatting, WhatWasGivenIsSentWhateverHappensToTheScreen)
 {
     Peer peer(other);

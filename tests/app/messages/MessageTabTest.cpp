@@ -1,3 +1,4 @@
+#include "app/chat/input/DXChatBarMoreView.h"
 #include "app/chat/input/XHMessageTextView.h"
 #include "app/chat/rows/CPChatViewCell.h"
 #include "app/chat/screen/ChatQueue.h"
@@ -11,6 +12,7 @@
 #include "messaging/store/DXDBManager.h"
 #include "platform/base/Background.h"
 #include "platform/base/Texts.h"
+#include "platform/device/MediaDevices.h"
 #include "platform/ui/controls/Panel.h"
 #include "platform/ui/lists/ListView.h"
 #include "platform/ui/screens/Hints.h"
@@ -349,7 +351,11 @@ TEST_F(MessageTab, AFriendWhoLeavesTakesTheChatAlongAndWhoAsksOrRefusesIsNamed)
     tabs().select(1);
     tapText("再见");
     EXPECT_EQ(openChat(), "stu10004");
+    device::setMediaDevices(true, true);
+    emit stack().top()->findChild<DXChatBarMoreView *>()->moreViewTakePicAction();
+    EXPECT_EQ(openChat(), "") << "its camera covers it";
     emit Chirpa::sharedInstance().contacts.didRemovedByBuddy("stu10004");
+    EXPECT_EQ(window.top(), &tabs());
     EXPECT_EQ(hints::current(), "删除 同桌") << "as the student knows her";
     EXPECT_TRUE(waitFor([&] { return stack().screens().size() == 1 && !findText("再见"); }));
 
