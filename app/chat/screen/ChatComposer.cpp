@@ -45,6 +45,7 @@ ChatComposer::ChatComposer(ViewController &screen, DXMessageToolBar &toolBar, Ch
     connect(toolBar.moreView, &More::moreViewLocationAction, this, &ChatComposer::moreViewLocationAction);
     connect(toolBar.moreView, &More::moreViewAudioCallAction, this, [this] { callOut(Notifications::Call::Voice); });
     connect(toolBar.moreView, &More::moreViewVideoCallAction, this, [this] { callOut(Notifications::Call::Video); });
+    connect(Window::key(), &Window::ledElsewhere, this, &ChatComposer::hideImagePicker);
 }
 
 ChatComposer::~ChatComposer()
@@ -95,7 +96,6 @@ void ChatComposer::showPicker(QObject *picker)
     imagePicker = picker;
     setIsShowPicker(true);
     history.setIsInvisible(true);
-    connect(Window::key(), &Window::ledElsewhere, picker, [this] { hideImagePicker(); });
     connect(picker, &QObject::destroyed, this, [this] {
         setIsShowPicker(false);
         history.setIsInvisible(!screen.isOnScreen());
