@@ -62,7 +62,14 @@ void HYLoginViewController::viewDidLoad()
     offer(settings().text(keys::account));
 }
 
-void HYLoginViewController::viewWillAppear() { askForInput(); }
+// A notice may have led away from it, and the student may have signed in elsewhere since.
+void HYLoginViewController::viewWillAppear()
+{
+    if (settings().text(keys::token) == endedLogin)
+        askForInput();
+    else
+        dismiss(false);
+}
 
 void HYLoginViewController::offer(const QString &account)
 {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/common/VUDFileHelper.h"
 #include "platform/ui/screens/ViewController.h"
 
 class TextField;
@@ -26,6 +27,7 @@ private:
     void loginAction();
     void loginWithUsername(const QString &username, const QString &password);
 
+    const QString endedLogin = settings().text(keys::token);
     TextField *usernameTextField = nullptr;
     TextField *passwordTextField = nullptr;
 };
