@@ -66,8 +66,9 @@ void StreamScreen::backBtnMethod()
 {
     if (std::exchange(isLeaving, true))
         return;
-    NavigationController *stack = navigation();
-    stack->popTo(stack->screens().value(stack->screens().indexOf(this) - 1), false);
+    QList<ViewController *> others = navigation()->screens(); // a notice may have led to one that lies over it
+    others.removeOne(this);
+    navigation()->setScreens(others, false);
 }
 
 Button *StreamScreen::addCornerButton(int position, const QString &picture, const QString &name,

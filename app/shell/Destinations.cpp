@@ -42,7 +42,11 @@ bool offersLogin(const Reply &refusal)
 {
     if (refusal.err_no() != session::notSignedIn)
         return false;
-    Window::key()->present(destinations::login(true));
+    ViewController *seen = Window::key()->top();
+    for (ViewController *inner : seen->findChildren<ViewController *>())
+        if (inner->isOnScreen())
+            seen = inner;
+    seen->present(destinations::login(true)); // and not the window, so that a notice may lead away from it
     hints::showError(refusal.failureText());
     return true;
 }

@@ -1,4 +1,5 @@
 #include "app/account/HYLoginViewController.h"
+#include "app/net/Confirmation.h"
 #include "app/session/Destinations.h"
 #include "app/session/Notifications.h"
 #include "app/session/Session.h"
@@ -234,6 +235,38 @@ TEST_F(LoginTest, MayBeLeftWhileItSignsIn)
     settle();
     EXPECT_FALSE(isWaiting());
     EXPECT_FALSE(session::isSignedIn());
+}
+
+TEST_F(LoginTest, WhatANoticeHasLedAwayFromIsNotAskedAfterTheSignIn)
+{
+    window.top()->dismiss();
+    for (const int tab : {1, 2}) {
+        delegate.customTab->select(tab);
+        ASSERT_TRUE(isOpen());
+        delegate.showHome();
+        window.leadElsewhere();
+        ASSERT_FALSE(isOpen());
+    }
+    open(true);
+    enter("13800000001", "tovani123");
+    ASSERT_TRUE(waitFor([this] { return !isOpen(); }));
+    for (const int tab : {1, 2}) {
+        delegate.customTab->select(tab);
+        EXPECT_FALSE(isOpen()) << tab;
+    }
+}
+
+TEST_F(LoginTest, ANoticeLeadsAwayFromOneThatARefusalHasOffered)
+{
+    window.top()->dismiss();
+    signIn();
+    EXPECT_TRUE(offersLogin(Reply(QJsonObject{{"err_no", session::notSignedIn}})));
+    ASSERT_TRUE(isOpen());
+    delegate.customTab->select(1);
+    window.leadElsewhere();
+    EXPECT_FALSE(isOpen());
+    delegate.customTab->select(0);
+    EXPECT_TRUE(isOpen());
 }
 
 TEST_F(LoginTest, LeadsBackToWhoAskedOrToNewTabs)

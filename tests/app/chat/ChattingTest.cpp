@@ -307,6 +307,17 @@ TEST_F(Chatting, APlaceIsSentAndOpenedAndCallsAreAskedFor)
     EXPECT_TRUE(waitFor([&] { return peer.read.size() == 1; })) << "a call that was not made covers nothing";
 }
 
+TEST_F(Chatting, ANoticeThatLeadsElsewhereClosesTheCamera)
+{
+    open();
+    openCamera();
+    delegate.customTab->select(2);
+    window.leadElsewhere();
+    EXPECT_TRUE(waitFor([this] { return !settings.boolean(keys::isShowPicker); })) << "calls are refused meanwhile";
+    delegate.customTab->select(0);
+    EXPECT_EQ(window.top(), delegate.customTab);
+}
+
 TEST_F(Chatting, WhatFailedIsSentAgainOnce)
 {
     const CPMessagePtr failed = store(CPTextMessageBody("再来"), true);

@@ -280,6 +280,19 @@ TEST_F(Watching, WaitsOnItsSideWhileTheStudentIsLedToAChat)
     }
 }
 
+TEST_F(Watching, AClassThatEndsTakesNothingAlongThatLiesOverIt)
+{
+    enterClass();
+    const QPointer<ViewController> player = stack->top();
+    const QPointer homework = new ViewController;
+    stack->push(homework);
+    window.showMinimized();
+    EXPECT_TRUE(waitFor([&] { return !player; }));
+    window.showNormal();
+    EXPECT_EQ(stack->top(), homework);
+    EXPECT_FALSE(window.isLandscape());
+}
+
 TEST_F(Watching, ReplayPlaysPausesSeeksAndBeginsAgain)
 {
     openList();
