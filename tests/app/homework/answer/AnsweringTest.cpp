@@ -387,7 +387,8 @@ TEST_F(Answering, ADrawingThatIsStillOnItsWayIsOpenedOnce)
     AnswerFolder("601").remove();
     open();
     turnTo(4);
-    service.fail("/files/", Failure::slow(500));
+    const QUrl drawing = run(page(), element(".picture img") + ".src").toUrl();
+    service.fail(drawing.path(), Failure::slow(1000));
     run(page(), "useCanvasWithQuesID(19004, 1); useCanvasWithQuesID(19004, 1)");
     ASSERT_TRUE(isTold("图片加载中"));
     const QPoint tab = findText("5", pager)->mapTo(&window, QPoint(5, 5));
