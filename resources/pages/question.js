@@ -69,6 +69,15 @@ addEventListener("click", event => {
     openLink(link.getAttribute("href")?.trim());
 });
 
+// A picture or recording that a broken line kept away comes once the line is back. One that does not exist is asked for
+// ever less often.
+const pauses = new WeakMap(); // milliseconds
+document.addEventListener("error", ({ target: media }) => {
+    const pause = pauses.get(media) ?? 2000;
+    pauses.set(media, 2 * pause);
+    setTimeout(() => media.isConnected && (media.src = media.src), pause);
+}, true);
+
 /// The options of a part, each an element of the tag, which knows whether it was chosen and whether it is right.
 function makeOptions({ options, answer: rightText }, answer, tag) {
     const right = letters(rightText);

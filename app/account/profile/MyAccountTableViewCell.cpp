@@ -44,5 +44,6 @@ void MyAccountTableViewCell::showRow(const QString &name, const QString &value, 
 {
     const qsizetype mark = name.startsWith(required) ? required.size() : 0;
     title()->setRuns({{name.first(mark), theme::danger}, {name.sliced(mark), theme::text}});
-    detail()->setRuns({value.isEmpty() ? TextRun{placeholder, placeholderColour} : TextRun{value, theme::title}});
+    detail()->setRuns(
+        {value.isEmpty() ? TextRun{placeholder, placeholderColour} : TextRun{value.simplified(), theme::title}});
 }

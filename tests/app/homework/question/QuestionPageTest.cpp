@@ -2,6 +2,7 @@
 #include "platform/ui/controls/Spinner.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/ViewController.h"
+#include "service/LocalService.h"
 #include "tests/app/homework/question/Pages.h"
 
 #include <gmock/gmock.h>
@@ -179,6 +180,15 @@ TEST_F(QuestionPageTest, NothingInTheQuestionAnswersItOrLeadsAway)
     EXPECT_EQ(answer(), "");
     EXPECT_EQ(answers.size(), 0);
     EXPECT_THAT(links, ElementsAre(QVariantList{"https://tovani.example/problem?n=1,2"}));
+}
+
+TEST_F(QuestionPageTest, APictureComesAfterABreakOfTheLine)
+{
+    LocalService service;
+    const QString picture = "/pictures/questions/lens.png";
+    service.failOnce(picture, service::Failure::cut());
+    show({"题目:<img src='" + service.address() + picture + "'>", "答案:x"});
+    EXPECT_TRUE(showsPicture(page, ".text img"));
 }
 
 TEST_F(QuestionPageTest, ALongQuestionComesBackAsItWasLeft)
