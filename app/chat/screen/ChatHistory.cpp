@@ -304,7 +304,8 @@ bool ChatHistory::isSeen() const { return !isInvisible && Application::instance(
 void ChatHistory::setIsInvisible(bool invisible)
 {
     isInvisible = invisible;
-    catchUp();
+    // Later, as a photo that has waited with the chat covers it at once.
+    QMetaObject::invokeMethod(this, &ChatHistory::catchUp, Qt::QueuedConnection);
 }
 
 void ChatHistory::catchUp()

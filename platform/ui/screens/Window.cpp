@@ -147,9 +147,12 @@ bool Window::isHeld() const { return screens.size() > 1 && !top()->presenter(); 
 
 void Window::leadElsewhere()
 {
+    // Also below a call, after which the student sees what he was led to.
+    const ViewController *presenter = screens.size() > 1 ? screens[1]->presenter() : nullptr;
     QList<ViewController *> leaving;
-    while (screens.size() > 1 && !isHeld())
-        leaving.prepend(screens.takeLast());
+    if (presenter && !presenter->isVisibleTo(root()))
+        std::ranges::copy_if(screens, std::back_inserter(leaving), &ViewController::presenter);
+    screens.removeIf([&](ViewController *screen) { return leaving.contains(screen); });
     if (!leaving.isEmpty())
         Slide::play(
             *stage, Slide::Way::Sink, false,

@@ -110,6 +110,15 @@ TEST_F(Chatting, TextsGoBothWaysAndAreReadOnlyWhenSeen)
         comeBack();
         EXPECT_TRUE(waitFor([&] { return peer.read.size() == read + 1 && conversation->unreadMessagesCount() == 0; }));
     }
+
+    screen->present(new ViewController);
+    stack().push(new ViewController);
+    window.leadElsewhere();
+    peer.say(words("看到了吗"));
+    ASSERT_TRUE(waitFor([&] { return conversation->unreadMessagesCount() == 1; }));
+    stack().pop();
+    drain();
+    EXPECT_EQ(conversation->unreadMessagesCount(), 1) << "what had waited with the chat covered it at once";
 }
 
 TEST_F(Chatting, APictureIsChosenSentShownAndAcknowledgedWhenOpened)

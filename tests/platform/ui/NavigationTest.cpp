@@ -275,6 +275,26 @@ TEST_F(NavigationTest, WhatAScreenPresentsWaitsWithItWhenANoticeLeadsAway)
     EXPECT_EQ(window->top(), stack);
 }
 
+TEST_F(NavigationTest, ANoticeLeadsAwayAlsoFromWhatACallCovers)
+{
+    auto *photo = new Page("photo"), *call = new Page("call"), *next = new Page("next call");
+    home->present(photo);
+    window->present(call);
+    window->leadElsewhere();
+    heard();
+    call->dismiss();
+    EXPECT_EQ(heard(), "call disappears, photo appears, photo appeared, call deleted") << "it was the call's notice";
+
+    window->present(next);
+    stack->push(new Page("chat"));
+    window->leadElsewhere();
+    EXPECT_EQ(window->top(), next);
+    next->dismiss();
+    EXPECT_EQ(window->top(), stack);
+    stack->pop();
+    EXPECT_EQ(window->top(), photo);
+}
+
 // Sends students without a login away as soon as it appears, as a tab that needs one does.
 class Guarded : public Page
 {
