@@ -171,16 +171,13 @@ void Window::leadElsewhere()
 
 void Window::letWait(ViewController *screen)
 {
-    ViewController *presenter = screen->presenter();
+    waiting.append(screen);
     const auto comeBack = [=, this] {
         if (waiting.removeOne(screen))
             present(screen, false);
     };
-    waiting.append(screen);
-    if (presenter->isOnScreen())
-        return comeBack();
-    connect(presenter, &ViewController::seen, screen, comeBack, Qt::SingleShotConnection);
-    whenOwnerLeaves(presenter, screen, [=, this] {
+    connect(screen->presenter(), &ViewController::seen, screen, comeBack, Qt::SingleShotConnection);
+    whenOwnerLeaves(screen->presenter(), screen, [=, this] {
         if (waiting.contains(screen))
             dismiss(screen);
     });
