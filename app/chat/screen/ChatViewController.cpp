@@ -160,11 +160,10 @@ void ChatViewController::observeGroup()
     });
 }
 
-void ChatViewController::viewWillAppear()
-{
-    history->setIsInvisible(false);
-    takeKeyboard(); // what is typed while the screen slides in belongs to it already
-}
+// What is typed while the screen slides in belongs to it already.
+void ChatViewController::viewWillAppear() { takeKeyboard(); }
+
+void ChatViewController::viewDidAppear() { history->setIsInvisible(false); }
 
 // There is no keyboard to cover the chat here, so the student may type at once.
 void ChatViewController::takeKeyboard()

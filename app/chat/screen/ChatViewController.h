@@ -25,6 +25,7 @@ public:
 
     void viewDidLoad() override;
     void viewWillAppear() override;
+    void viewDidAppear() override;
     void viewWillDisappear() override;
     void viewRemoved() override;
     void routerEventWithName(const RouterEvent &event) override;

@@ -9,6 +9,7 @@
 #include "messaging/group/XMPPRoom.h"
 #include "messaging/message/CPMessagePool.h"
 #include "platform/base/Background.h"
+#include "platform/ui/Theme.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/Spinner.h"
 #include "platform/ui/pictures/PictureView.h"
@@ -116,7 +117,10 @@ TEST_F(Chatting, TextsGoBothWaysAndAreReadOnlyWhenSeen)
     window.leadElsewhere();
     peer.say(words("看到了吗"));
     ASSERT_TRUE(waitFor([&] { return conversation->unreadMessagesCount() == 1; }));
+    theme::setAnimated(true);
     stack().pop();
+    EXPECT_TRUE(waitFor([this] { return window.top() != delegate.customTab; }));
+    theme::setAnimated(false);
     drain();
     EXPECT_EQ(conversation->unreadMessagesCount(), 1) << "what had waited with the chat covered it at once";
 }
