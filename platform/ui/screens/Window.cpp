@@ -111,8 +111,8 @@ void Window::present(ViewController *screen, bool animated, std::function<void()
 
 void Window::dismiss(ViewController *screen, bool animated, std::function<void()> done)
 {
-    if (const qsizetype own = placeOf(screen, waiting); own >= 0) {
-        waiting.takeAt(own)->leave();
+    if (const qsizetype own = placeOf(screen, *waiting); own >= 0) {
+        waiting->takeAt(own)->leave();
         if (done)
             done();
         return;
@@ -171,15 +171,16 @@ void Window::leadElsewhere()
 
 void Window::letWait(ViewController *screen)
 {
-    waiting.append(screen);
+    waiting->append(screen);
     const auto comeBack = [=, this] {
-        if (waiting.removeOne(screen))
+        if (waiting->removeOne(screen))
             present(screen, false);
     };
     connect(screen->presenter(), &ViewController::seen, screen, comeBack, Qt::SingleShotConnection);
-    whenOwnerLeaves(screen->presenter(), screen, [=, this] {
-        if (waiting.contains(screen))
-            dismiss(screen);
+    // Not dismiss(): the presenter may be going because the whole window is.
+    whenOwnerLeaves(screen->presenter(), screen, [screen, waiting = waiting] {
+        if (waiting->removeOne(screen))
+            screen->leave();
     });
 }
 

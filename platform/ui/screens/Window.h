@@ -3,6 +3,7 @@
 #include <QWidget>
 
 #include <functional>
+#include <memory>
 
 class Keyboard;
 class ViewController;
@@ -75,7 +76,8 @@ private:
     QWidget *stage;
     Keyboard *keys;
     QList<ViewController *> screens; // the root, then what was presented over it
-    QList<ViewController *> waiting; // until their presenters are seen again
+    // Until their presenters are seen again; shared with what listens to those, also while the window is deleted.
+    const std::shared_ptr<QList<ViewController *>> waiting = std::make_shared<QList<ViewController *>>();
     QSize portraitSize;
     bool landscape = false;
     bool mayComeBackWide = false;
