@@ -86,11 +86,11 @@ Window *ViewController::host() const
     return window ? window : Window::key();
 }
 
-void ViewController::present(ViewController *screen, bool animated, std::function<void()> done)
+void ViewController::present(ViewController *screen, bool animated)
 {
     presented = screen;
     screen->presentedBy = this;
-    host()->present(screen, animated, std::move(done));
+    host()->present(screen, animated);
 }
 
 void ViewController::dismiss(bool animated, std::function<void()> done)

@@ -71,8 +71,8 @@ public:
     NavigationController *navigation() const;
     TabBarController *tabs() const;
 
-    /// Shows another screen over this one; dismiss() takes it away again, asked of either.
-    void present(ViewController *screen, bool animated = true, std::function<void()> done = {});
+    /// Shows another screen over this one, as soon as this one is seen; dismiss() takes it away again, asked of either.
+    void present(ViewController *screen, bool animated = true);
     void dismiss(bool animated = true, std::function<void()> done = {});
     ViewController *presenter() const { return presentedBy; }
     /// Whether what it presented last has not left: it is seen, or waits until this screen is seen again.

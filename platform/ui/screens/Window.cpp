@@ -85,8 +85,11 @@ void Window::setRoot(ViewController *screen)
         });
 }
 
-void Window::present(ViewController *screen, bool animated, std::function<void()> done)
+void Window::present(ViewController *screen, bool animated)
 {
+    // As a photo that was chosen, and is read only after a call has come.
+    if (screen->presenter() && !screen->presenter()->isOnScreen())
+        return letWait(screen);
     Slide::play(
         *stage, Slide::Way::Rise, animated,
         [=, this] {
@@ -101,11 +104,9 @@ void Window::present(ViewController *screen, bool animated, std::function<void()
             if (below)
                 below->hide();
         },
-        [screen = QPointer(screen), done] {
+        [screen = QPointer(screen)] {
             if (screen)
                 screen->appeared();
-            if (done)
-                done();
         });
 }
 

@@ -31,7 +31,7 @@ public:
     ViewController *top() const;
 
     /// Slides a screen up over the others.
-    void present(ViewController *screen, bool animated = true, std::function<void()> done = {});
+    void present(ViewController *screen, bool animated = true);
 
     /// Takes away what was presented over a screen; when that is nothing, the screen itself.
     void dismiss(ViewController *screen, bool animated = true, std::function<void()> done = {});

@@ -295,6 +295,16 @@ TEST_F(NavigationTest, ANoticeLeadsAwayAlsoFromWhatACallCovers)
     EXPECT_EQ(window->top(), photo);
 }
 
+TEST_F(NavigationTest, WhatIsReadyOnlyAfterACallHasComeWaitsToo)
+{
+    auto *call = new Page("call"), *crop = new Page("crop");
+    window->present(call);
+    home->present(crop);
+    EXPECT_EQ(window->top(), call);
+    call->dismiss();
+    EXPECT_EQ(window->top(), crop);
+}
+
 // Sends students without a login away as soon as it appears, as a tab that needs one does.
 class Guarded : public Page
 {
