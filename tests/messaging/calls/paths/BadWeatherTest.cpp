@@ -110,8 +110,10 @@ protected:
     // A fifteenth of a second passes for each, once the encoder has done.
     void film(int pictures)
     {
-        const auto endsPicture = [](const QByteArray &it) {
-            return it.startsWith("\x80\xe0") && (it[12] & 0x0f) != 7 && (it[12] & 0x0f) != 8;
+        // Not one before that is sent again.
+        const auto endsPicture = [this](const QByteArray &it) {
+            return it.startsWith("\x80\xe0") && (it[12] & 0x0f) != 7 && (it[12] & 0x0f) != 8
+                && !ended.contains(it.mid(2, 2));
         };
         for (const int end = next + pictures; next < end; ++next) {
             media::Picture picture = specimen::film(288, 352, next);
@@ -122,8 +124,10 @@ protected:
             std::fill_n(picture.v(), 48 * picture.chromaStride(), 128);
             weather.sides[0].heard.clear();
             camera->DeliverYUV(std::move(picture));
-            while (!std::ranges::any_of(weather.sides[0].heard, endsPicture))
+            const QList<QByteArray> &heard = weather.sides[0].heard;
+            while (std::ranges::none_of(heard, endsPicture))
                 QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+            ended.insert(std::ranges::find_if(heard, endsPicture)->mid(2, 2));
             pass(7);
         }
     }
@@ -141,6 +145,7 @@ protected:
     std::atomic<bool> isAdaptive = false;
     Shared<QList<int>> seen;
     int next = 0;
+    QSet<QByteArray> ended; // the numbers of the packets that ended a picture
     const std::unique_ptr<VideoWrapper> camera = start(0), view = start(1);
 };
 
