@@ -180,7 +180,12 @@ void ChatViewController::viewWillDisappear()
     opener->stopVoice();
 }
 
-void ChatViewController::viewRemoved() { history->close(); }
+// With whatever the student has opened from it. A call that covers it goes on.
+void ChatViewController::viewRemoved()
+{
+    hideImagePicker();
+    history->close();
+}
 
 void ChatViewController::routerEventWithName(const RouterEvent &event) { opener->open(event); }
 
@@ -231,12 +236,10 @@ void ChatViewController::showRoomContact()
 
 void ChatViewController::showHintAboveBar(const QString &hint) { showHint(hint, 50 - chatToolBar->height()); }
 
-// With whatever the student has opened from it. A call that covers it goes on.
 void ChatViewController::leaveStack(bool animated)
 {
     if (isRemoved())
         return;
-    hideImagePicker();
     NavigationController *stack = navigation();
     stack->popTo(stack->screens().value(stack->screens().indexOf(this) - 1), animated);
 }

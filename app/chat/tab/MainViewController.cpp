@@ -124,13 +124,7 @@ void MainViewController::removeBuddies(const QStringList &usernames)
     for (const QString &name : usernames)
         chats.append(name.toLower());
     QList<ViewController *> stack = navigation()->screens();
-    const auto goes = [&](ViewController *screen) {
-        if (!isChatWith(screen, chats))
-            return false;
-        static_cast<ChatViewController *>(screen)->hideImagePicker();
-        return true;
-    };
-    if (stack.removeIf(goes) > 0)
+    if (stack.removeIf([&](const ViewController *screen) { return isChatWith(screen, chats); }) > 0)
         navigation()->setScreens(stack);
     inBackground([chats] { return Conversations::sharedInstance().removeConversationsByChatters(chats, true, true); },
                  this, [this](int) { chatListVC->refreshDataSource(); });
