@@ -32,6 +32,13 @@ Question isReachedBy(const QString &way, const QString &address)
     return {"/user/myinfo/getUserMobile", {}, holds({{way, address}}), true};
 }
 
+Question hasEnded(const QString &token)
+{
+    return {"/student/studentinfo/info_list", {{"token", token}}, [](const Reply &reply) {
+                return reply.err_no() == Reply::notSignedIn;
+            }};
+}
+
 Question paysWith(const QString &password)
 {
     return {"/wallet/mywallet/pay_pass_istrue", {{"pay_pass", password}}, isConfirmed};
@@ -55,7 +62,7 @@ void XGAsyncRequestManager::reLoginWithToken(const QString &token, const QString
 
 void XGAsyncRequestManager::userExitsWithToken(const QString &token, const Completion &done)
 {
-    post("/user/exits/exits_user", {{"token", token}}, done);
+    change("/user/exits/exits_user", {{"token", token}}, hasEnded(token), done);
 }
 
 void XGAsyncRequestManager::registerWithMobile(const QString &mobile, const Completion &done)

@@ -27,9 +27,9 @@ void XGAsyncRequestManager::settle(const QString &path, const Question &question
                                [=, this] { settle(path, question, first, done, patience); });
             return;
         }
-        // A login that has ended, perhaps with this very change, tells nothing of it.
-        const bool isAnswered = reply.isSuccess() && reply.err_no() != Reply::notSignedIn;
-        const bool isMade = isAnswered && question.isYes(reply);
+        const bool isMade = question.isYes(reply);
+        // A login that has ended, perhaps with this very change, tells nothing of any other one.
+        const bool isAnswered = isMade || (reply.isSuccess() && reply.err_no() != Reply::notSignedIn);
         // A slow service may make it only now.
         unsettled = !isAnswered || (first.isLost && !isMade) ? path : QString();
         if (!isAnswered)

@@ -57,6 +57,8 @@ TEST_F(LostAnswersTest, TheServiceIsAskedWhetherAChangeWasMade)
          [&](auto &done) {
              api().registerWithMobile(newcomer, service.code(newcomer), "new123", "new123", toNewcomer, done);
          }},
+        {"/user/exits/exits_user",
+         [](auto &done) { api().userExitsWithToken(UserDefaults::standard().text("token"), done); }},
     };
     for (const auto &[path, change] : changes) {
         SCOPED_TRACE(path);
