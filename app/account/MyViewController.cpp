@@ -74,6 +74,7 @@ void MyViewController::startWith(const QString &uid)
 void MyViewController::showStored()
 {
     header->showProfile(settings().value(keys::myInfo).toMap());
+    balance = "--"; // as in the wallet
     showRows("0.00");
     settings().set(keys::picChange, 1);
 }
@@ -105,7 +106,7 @@ void MyViewController::takeProfile(const Reply &reply)
     const QVariantMap results = reply.results().toMap();
     if (!saysSuccess(reply) || results.isEmpty()) {
         settings().set(keys::picChange, 1); // the next visit tries again
-        return;
+        return showRows(balance);
     }
     QVariantMap myInfo;
     for (const char *key : {"full_name", "mobile", "pic"})
@@ -115,7 +116,8 @@ void MyViewController::takeProfile(const Reply &reply)
         settings().set(keys::myInfo, myInfo);
     header->showProfile(results);
     if (!results["balance"].isNull())
-        showRows(results["balance"].toString());
+        balance = results["balance"].toString();
+    showRows(balance);
 }
 
 void MyViewController::updateValueWithString(const QString &name)
@@ -126,10 +128,10 @@ void MyViewController::updateValueWithString(const QString &name)
     header->showProfile(myInfo);
 }
 
-void MyViewController::showRows(const QString &balance)
+void MyViewController::showRows(const QString &amount)
 {
     const auto opens = [this](ViewController *(*make)()) { return [=, this] { open(make()); }; };
-    const QList<TextRun> money{{balance, theme::danger, 16}, {"元", theme::danger, 10, true}};
+    const QList<TextRun> money{{amount, theme::danger, 16}, {"元", theme::danger, 10, true}};
     list->setGroups({{{{"qianbao_icon", "我的钱包", opens(destinations::wallet), money}}},
                      {{{"person_coin", "我的Kubit", opens(destinations::points)},
                        {"person_problems", "我的提问", opens(destinations::ownQuestions)}}},

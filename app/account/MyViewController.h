@@ -22,7 +22,7 @@ private:
     void createData();
     void takeProfile(const Reply &reply);
     void updateValueWithString(const QString &name);
-    void showRows(const QString &balance);
+    void showRows(const QString &amount);
     void sign();
 
     void open(ViewController *screen);
@@ -32,5 +32,6 @@ private:
     MenuList *list = nullptr;
     MeHeader *header = nullptr;
     QString student;                       // the uid of whom the screen shows
+    QString balance;                       // what the service has told last
     ViewController *mySettingVC = nullptr; // keeps its state for as long as the student stays the same
 };

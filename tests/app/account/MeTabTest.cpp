@@ -91,7 +91,7 @@ TEST_F(MeTabTest, TheNextStudentFindsNothingOfTheLast)
     service.fail(profile, Failure::error(7, "not now"));
     window.top()->dismiss();
     settle();
-    EXPECT_TRUE(findText("0.00元"));
+    EXPECT_TRUE(findText("--元")) << "nobody has told the balance";
     EXPECT_FALSE(findText("林晓雨"));
 }
 
