@@ -55,19 +55,17 @@ void ForgetCodeViewController::sendCode()
     hints::hide();
     const QString account = putMobileNum->text();
     const Road way = road();
-    const Completion done{this, [this, way](const Reply &reply) { codeSent(way, reply); }};
+    const auto answered = [this, way](const Reply &reply) { codeSent(way, reply); };
     if (way == Road::Email) {
-        showHud("发送中...");
-        api().t_teacherForgetPassWordSendVerifyEmailCodeWithEmail(account, done);
+        api().t_teacherForgetPassWordSendVerifyEmailCodeWithEmail(account, waiting("发送中...", this, answered));
     } else if (way == Road::Phone) {
         obtainBtn->setEnabled(false); // a second code would void the first
-        api().verifyforgetWithMobile(account, done);
+        api().verifyforgetWithMobile(account, {this, answered});
     }
 }
 
 void ForgetCodeViewController::codeSent(Road road, const Reply &reply)
 {
-    hideHud();
     obtainBtn->setEnabled(true);
     if (!reply.isSuccess())
         return;
@@ -103,11 +101,10 @@ void ForgetCodeViewController::forgetPassWord()
     const Road way = road();
     if (way == Road::None || !areInputsValid(way))
         return;
-    hints::hide();
-    showHud("密码找回中...");
     const QString account = putMobileNum->text(), code = verifyNum->text();
     const QString password = codeField1->text(), again = codeField2->text();
-    const Completion done{this, [this, way](const Reply &reply) { passwordSet(way, reply); }};
+    const Completion done =
+        waiting("密码找回中...", this, [this, way](const Reply &reply) { passwordSet(way, reply); });
     if (way == Road::Email)
         api().forgetPassEmailWithmobile(account, password, again, code, done);
     else
@@ -116,7 +113,6 @@ void ForgetCodeViewController::forgetPassWord()
 
 void ForgetCodeViewController::passwordSet(Road road, const Reply &reply)
 {
-    hideHud();
     if (!reply.isSuccess())
         return;
     if (!hasWorked(road, reply)) {

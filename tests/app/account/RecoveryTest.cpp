@@ -3,7 +3,6 @@
 #include "app/common/views/SendCodeButton.h"
 #include "platform/ui/Theme.h"
 #include "platform/ui/controls/TextField.h"
-#include "platform/ui/screens/HintPanel.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/NavigationController.h"
 #include "tests/app/AppTest.h"
@@ -79,13 +78,16 @@ TEST_F(RecoveryTest, SetsANewPasswordWithACodeByEmail)
 {
     fill({email});
     tap(sender);
-    EXPECT_EQ(window.top()->findChild<HintPanel *>()->text(), "发送中...");
+    EXPECT_EQ(hints::current(), "发送中...");
     ASSERT_TRUE(waitFor([] { return hints::current() == "发送成功"; }));
     EXPECT_EQ(service.requests("/setting/bindingemail/SendVerifyEmailCode").last()["email"], email);
 
     const QString code = service.code(email);
     fill({email, code, "new12345", "new12345"});
-    ASSERT_TRUE(tells(findText("确定"), "密码找回成功"));
+    tap(findText("确定"));
+    tap(findText("返回"));
+    EXPECT_TRUE(isOpen()) << "it waits for the answer";
+    ASSERT_TRUE(waitFor([] { return hints::current() == "密码找回成功"; }));
     const service::Request request = service.requests("/login/forget_pass_email").last();
     EXPECT_EQ(request["mobile"], email);
     EXPECT_EQ(request["verify"], code);
