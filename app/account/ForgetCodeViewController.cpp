@@ -11,7 +11,8 @@
 
 namespace {
 
-constexpr char verify_token12[] = "verify_token12"; // belongs to the code last sent to a phone, also after a restart
+// Belongs to the code last sent to a phone, also after a restart; empty when the answer that brings it was lost.
+constexpr char verify_token12[] = "verify_token12";
 
 }
 
@@ -67,6 +68,8 @@ void ForgetCodeViewController::sendCode()
 void ForgetCodeViewController::codeSent(Road road, const Reply &reply)
 {
     obtainBtn->setEnabled(true);
+    if (road == Road::Phone && reply.isLost)
+        settings().set(verify_token12, "");
     if (!reply.isSuccess())
         return;
     if (!hasWorked(road, reply))
@@ -83,7 +86,9 @@ bool ForgetCodeViewController::areInputsValid(Road road) const
     const bool byEmail = road == Road::Email;
     if (byEmail && verifyNum->text().isEmpty())
         return refuse("请输入验证码");
-    if (verifyNum->text().size() != codeLength || (!byEmail && settings().text(verify_token12).isEmpty()))
+    if (!byEmail && settings().value(verify_token12) == "")
+        return refuse(text("code.lost"));
+    if (verifyNum->text().size() != codeLength || (!byEmail && !settings().contains(verify_token12)))
         return refuse("验证码错误");
     for (TextField *field : {codeField1, codeField2}) {
         if (field->text().isEmpty())

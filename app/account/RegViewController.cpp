@@ -8,6 +8,7 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Application.h"
 #include "app/web/CFWebViewController.h"
+#include "platform/base/Texts.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Hints.h"
@@ -20,7 +21,8 @@ using RegularHelp::validateUserPhone;
 
 namespace {
 
-constexpr char verify_token[] = "verify_token"; // belongs to the code last sent, also after a restart
+// Belongs to the code last sent, also after a restart; empty when the answer that brings it was lost.
+constexpr char verify_token[] = "verify_token";
 constexpr char wrongNumber[] = "请输入正确手机号", noNumber[] = "手机号不能为空";
 
 }
@@ -85,6 +87,8 @@ void RegViewController::sendCode()
     sendButton->setEnabled(false); // a second code would void the first
     api().registerWithMobile(mobile, {this, [this](const Reply &reply) {
                                           sendButton->setEnabled(true);
+                                          if (reply.isLost)
+                                              settings().set(verify_token, "");
                                           if (!isConfirmed(reply))
                                               return api().showProgressHUDWith(reply);
                                           settings().set(verify_token, reply.results("verify_token").toString());
@@ -97,8 +101,12 @@ bool RegViewController::areInputsValid() const
 {
     if (!validateUserPhone(putMobileNum->text()))
         return refuse(putMobileNum->text().isEmpty() ? noNumber : "手机号格式不正确");
-    if (settings().text(verify_token).isEmpty() || verifyNum->text().size() != codeLength)
-        return refuse(verifyNum->text().isEmpty() ? "请输入验证码" : "验证码输入错误");
+    if (verifyNum->text().isEmpty())
+        return refuse("请输入验证码");
+    if (settings().value(verify_token) == "")
+        return refuse(text("code.lost"));
+    if (!settings().contains(verify_token) || verifyNum->text().size() != codeLength)
+        return refuse("验证码输入错误");
     for (TextField *field : {codeNum, confirmCodeNum})
         if (!field->text().isEmpty() && !validatePassword(field->text()))
             return refuse("请输入6~20位密码", field);

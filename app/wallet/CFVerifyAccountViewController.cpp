@@ -31,7 +31,11 @@ void CFVerifyAccountViewController::viewDidLoad()
 
 void CFVerifyAccountViewController::verifyBtnAtcion()
 {
-    api().verifyforgetWithMobile(boundNumber(), waitingForYes("发送中...", this, [this](const Reply &reply) {
+    api().verifyforgetWithMobile(boundNumber(), waiting("发送中...", this, [this](const Reply &reply) {
+                                     if (reply.isLost)
+                                         verify_token = "";
+                                     if (!isConfirmed(reply))
+                                         return tellRefusal(reply);
                                      hints::showSuccess("发送成功");
                                      verify_token = reply.results("verify_token").toString();
                                      verifyBtn->countTime();
@@ -41,13 +45,15 @@ void CFVerifyAccountViewController::verifyBtnAtcion()
 
 void CFVerifyAccountViewController::finish(const QString &password)
 {
-    if (verify_token.isEmpty())
+    if (!verify_token)
         return hints::showError("验证码不正确!");
+    if (verify_token->isEmpty())
+        return hints::showError(text("code.lost"));
     const auto isSet = [this](const Reply &) {
         settings().set(keys::pay_pass, true);
         hints::showSuccess("设置成功");
         goBack(*this);
     };
-    api().fixpwdWithmobile(boundNumber(), password, password, verifyField->text(), verify_token,
+    api().fixpwdWithmobile(boundNumber(), password, password, verifyField->text(), *verify_token,
                            waitingForYes(text("wait"), this, isSet));
 }

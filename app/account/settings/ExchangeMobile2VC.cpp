@@ -6,6 +6,7 @@
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Session.h"
+#include "platform/base/Texts.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Hints.h"
 
@@ -29,6 +30,8 @@ void ExchangeMobile2VC::getVerifyMethod()
         return hints::showError(wrongNumber);
     api().registerWithMobile(exchangeMobileTextField->text(),
                              waiting("获取验证码...", this, [this](const Reply &reply) {
+                                 if (reply.isLost)
+                                     settings().set(keys::verify_token5, ""); // the code may come all the same
                                  if (!saysSuccess(reply))
                                      return api().showProgressHUDWith(reply);
                                  hints::showSuccess("验证码发送成功");
@@ -40,6 +43,8 @@ void ExchangeMobile2VC::getVerifyMethod()
 
 void ExchangeMobile2VC::finishedExchangeMobileMethod()
 {
+    if (settings().value(keys::verify_token5) == "")
+        return hints::showError(text("code.lost"));
     const QString mobile = exchangeMobileTextField->text(), token = settings().text(keys::verify_token5);
     if (mobile.isEmpty() || verifyTextField->text().isEmpty() || token.isEmpty())
         return hints::showError(wrongNumber);

@@ -1,6 +1,7 @@
 #include "app/account/ForgetCodeViewController.h"
 #include "app/common/VUDFileHelper.h"
 #include "app/common/views/SendCodeButton.h"
+#include "platform/base/Texts.h"
 #include "platform/ui/Theme.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Hints.h"
@@ -140,10 +141,12 @@ TEST_F(RecoveryTest, SaysWhyTheServiceRefuses)
     EXPECT_TRUE(tells(sender, "请稍后再试"));
     fill({"13900000000"});
     EXPECT_TRUE(tells(sender, "该账号还没有注册"));
-    service.fail("/user/verify/sent_verifyforget", Failure::cut());
+    service.fail("/user/verify/sent_verifyforget", Failure::hangUp());
     fill({phone});
     EXPECT_TRUE(tells(sender, "服务器出问题了，请您稍后再试"));
     EXPECT_TRUE(sender->isEnabled());
+    fill({phone, service.code(phone), "new12345", "new12345"});
+    EXPECT_TRUE(tells(findText("确定"), text("code.lost")));
 
     settings.set("verify_token12", "old");
     fill({phone, "000000", "new12345", "new12345"});

@@ -1,4 +1,5 @@
 #include "app/session/Destinations.h"
+#include "platform/base/Texts.h"
 #include "tests/app/account/StudentTest.h"
 
 namespace {
@@ -51,6 +52,10 @@ TEST_F(RegistrationTest, ChecksTheFormBeforeAsking)
     fill({mobile, "123456", "abc123", "abc123"});
     touch({"完成"});
     EXPECT_EQ(hints::current(), "验证码输入错误") << "none was asked for";
+    service.failOnce("/user/verify/sent_verify", Failure::hangUp());
+    fill({mobile, askForCode()});
+    touch({"完成"});
+    EXPECT_EQ(hints::current(), text("code.lost"));
     askForCode();
     const std::pair<QStringList, QString> cases[] = {
         {{"", "", "", ""}, "手机号不能为空"},

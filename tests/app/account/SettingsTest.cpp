@@ -1,4 +1,5 @@
 #include "app/common/Emoji.h"
+#include "platform/base/Texts.h"
 #include "platform/ui/controls/TextArea.h"
 #include "tests/app/account/StudentTest.h"
 #include "tests/support/FakePrograms.h"
@@ -51,6 +52,9 @@ TEST_F(SettingsTest, ANewNumberIsTheNextLogin)
     fill({"13712345678", "000000"});
     touch({"完成"});
     EXPECT_EQ(hints::current(), "手机号输入错误") << "no code was asked for";
+    service.failOnce("/user/verify/sent_verify", Failure::hangUp());
+    touch({"发送验证码", "完成"});
+    EXPECT_EQ(hints::current(), text("code.lost"));
     touch({"发送验证码", "完成"});
     EXPECT_EQ(hints::current(), "更换失败");
     fill({"13712345678", service.code("13712345678")});

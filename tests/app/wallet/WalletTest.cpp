@@ -98,6 +98,10 @@ TEST_F(WalletTest, ThePayPasswordIsResetWithACode)
     touch({"下一步"});
     enterNew("123456");
     EXPECT_EQ(hints::current(), "验证码不正确!");
+    service.failOnce("/user/verify/sent_verifyforget", Failure::hangUp());
+    touch({"发送验证码", "下一步"});
+    enterNew("123456");
+    EXPECT_EQ(hints::current(), text("code.lost"));
     touch({"发送验证码", "下一步"});
     enterNew("123456");
     EXPECT_EQ(hints::current(), "验证码错误或已失效");
