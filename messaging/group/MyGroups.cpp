@@ -113,11 +113,12 @@ void MyGroups::update(const QList<XMPPGroupRoughInfo> &entries, const QList<CPGr
         const CPGroupPtr group = CPGroup::groupWithId(CPUsernameConverter::key2GroupId(entry.groupJid));
         if (!group || (gone.remove(group->groupId) && !now.contains(group->groupId)))
             continue;
-        group->info.change([&](CPGroupInfo &info) { info.groupSubject = entry.groupSubject; });
-        if (now.contains(group->groupId))
-            updated << group;
-        else
-            added << group;
+        const QString before =
+            group->info.change([&](CPGroupInfo &info) { return std::exchange(info.groupSubject, entry.groupSubject); });
+        const bool isKnown = now.contains(group->groupId);
+        (isKnown ? updated : added) << group;
+        if (isKnown && group->groupSubject() != before) // an open chat has its name as its title
+            emitLater(&events, &GroupEvents::groupDidUpdateInfo, CPGroupResult{group});
         now.insert(group->groupId, group);
     }
     now.removeIf([&](const auto &known) { return gone.contains(known.key()); });

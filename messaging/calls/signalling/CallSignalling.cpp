@@ -259,7 +259,9 @@ void CallSignalling::sendAcceptInit(const std::optional<CPSDP> &description)
         return terminateSession(call->sessionId, CPCallReason::Failure);
     }
     lastWord.say(call->sessionId, [=, this, peer = call->remotePeer.peerJid, sessionId = call->sessionId] {
-        return xmppJingle.sendAcceptInit(peer, sessionId, *description);
+        // Nobody finds a path without it, and a caller who gets it again may look for another.
+        const bool isNeeded = isCurrent(sessionId) && call->callStatus < Connected;
+        return !isNeeded || xmppJingle.sendAcceptInit(peer, sessionId, *description);
     });
     call->callStatus = Negotiating;
     ice.calleeNegotiate(std::bind_front(&CallSignalling::calleeDidNegotiate, this));
@@ -284,7 +286,7 @@ void CallSignalling::acceptIncomingSession(const QString &sessionId)
     if (!link.isConnected())
         return terminateSession(sessionId, CPCallReason::Failure, errors::ServerNotReachable);
     lastWord.say(sessionId, [=, this, peer = call->remotePeer.peerJid] {
-        return xmppJingle.sendAcceptSessionForPeer(peer, sessionId);
+        return !isCurrent(sessionId) || xmppJingle.sendAcceptSessionForPeer(peer, sessionId);
     });
     accepted();
 }

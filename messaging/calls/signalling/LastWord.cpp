@@ -33,7 +33,7 @@ void LastWord::say(const QString &id, std::function<bool()> sendIt)
 
 void LastWord::didNotArrive(const QString &id)
 {
-    if (id == sessionId)
+    if (send && id == sessionId) // anybody may say so before there was any word
         sayAgain();
 }
 

@@ -12,7 +12,8 @@ class LastWord
 public:
     explicit LastWord(XMPPManager &link);
 
-    /// Takes the place of the one before. `send` is false without a connection.
+    /// Takes the place of the one before. `send` is false without a connection, and true also when there is no need
+    /// for the word any more.
     void say(const QString &sessionId, std::function<bool()> send);
     /// The other side was not there.
     void didNotArrive(const QString &sessionId);

@@ -143,6 +143,37 @@ TEST_F(Overheard, AnAnswerThatOvertakesTheCallersSearchIsKept)
     EXPECT_EQ(rain.told.join(' '), "2 4 5 6");
 }
 
+TEST_F(Overheard, WhatTheCalleeSaysIsNotSaidAgainOnceItHasServed)
+{
+    // The stranger stands between the two.
+    const auto passOn = [&](XMPPElement iq, const Party &to) {
+        stranger.send(iq.set("to", to.address() + "/mobile").set("from", stranger.myJID().full()));
+    };
+    const auto breakTheLine = [&] {
+        ming.link.scheduleReconnect();
+        ASSERT_TRUE(waitFor([&] { return !ming.link.isConnected(); }));
+        comeBack(ming);
+        Clock::advance(1s);
+        ming.link.settle();
+    };
+
+    passOn(offer(), ming);
+    const XMPPElement description = next();
+    breakTheLine();
+    EXPECT_EQ(next().child("jingle").toXml(), description.child("jingle").toXml()) << "the caller may have heard none";
+    passOn(description, rain);
+    ASSERT_TRUE(ming.tells("5"));
+    breakTheLine();
+    ming.answer();
+    EXPECT_EQ(next().child("jingle").attribute("action"), "call-accept") << "the caller would look for another path";
+
+    say(ming, "session-terminate", ming.session.sessionId);
+    ASSERT_TRUE(ming.tells("0"));
+    breakTheLine();
+    say(ming, "session-initiate", "another");
+    EXPECT_EQ(next().child("jingle").attribute("sid"), "another");
+}
+
 TEST(CallStanzas, AreSpelledAsPeersExpect)
 {
     CPConfigManager &config = CPConfigManager::shareManager();

@@ -136,6 +136,30 @@ TEST_F(Groups, WhoeverShowsOneHearsOfItsNewNameAndItsEndAfterWhoeverAskedForThem
     EXPECT_THAT(told, ElementsAre("asked", "named 几何", "asked", "out3 几何"));
 }
 
+TEST_F(Groups, AMemberHearsOfANewNameWithTheListOfGroups)
+{
+    QObject::connect(&groups, &GroupEvents::groupDidUpdateInfo, &listener,
+                     [this](const CPGroupResult &group) { told << "named " + group.value->groupSubject(); });
+    const QString id = found({OwnerInvites}, {ming});
+    become(ming);
+    ASSERT_TRUE(tells("in 数学"));
+
+    ObservedLink owner;
+    ASSERT_EQ(logInBeside(owner, rain), 0);
+    const XMPPRoom room(id);
+    bool isRenamed = false;
+    owner.request(room.fetchConfigurationForm(), &owner.listener, [&](const XMPPElement &form) {
+        owner.request(room.configureRoomUsingOptions(form, {{"muc#roomconfig_roomname", "几何"}}), &owner.listener,
+                      [&](const XMPPElement &answer) { isRenamed = answer.type() == u"result"; });
+    });
+    ASSERT_TRUE(waitFor([&] { return isRenamed; }));
+    for (int round = 0; round < 2; ++round)
+        EXPECT_FALSE(groups.fetchMyGroupsList().error);
+    EXPECT_TRUE(tells("named 几何"));
+    settle();
+    EXPECT_THAT(told, IsEmpty()) << "only a new name is news";
+}
+
 TEST_F(Groups, AnApplicantWaitsForTheOwnerAndAnOpenGroupHasItsLimit)
 {
     const QString approved = found({ApprovalJoin, 2}), open = found({FreeJoin, 2});
