@@ -52,8 +52,10 @@ void goOn(Asker asker, const ChatCompletion &done)
         if (verdict == Standing::Verdict::Holds)
             return messaging().enter(done, asker == Asker::Clock);
         if (verdict == Standing::Verdict::Unreached) {
-            if (asker != Asker::Clock)
+            if (asker != Asker::Clock) {
                 api().showProgressHUDWith(reply);
+                messaging().stopTrying(); // only the clock's own tries make its pauses longer
+            }
             messaging().tryLater();
         }
         done(errors::ServerNotReachable);
