@@ -94,7 +94,7 @@ void PagedList::take(int page, int count, const Reply &reply)
     else if (page != pages + 1)
         return endLoading();
     // Of several pages at once fewer may have come.
-    const int come = std::clamp((int(rows->size()) + pageSize - 1) / pageSize, 1, count);
+    const int come = std::clamp((int(rows->size()) - 1) / pageSize + 1, 1, count);
     pages = page + come - 1;
     entries += *rows;
     if (entries.isEmpty())

@@ -54,6 +54,8 @@ ViewController *topUp(bool fromOTO = false);
 // The account. The login screen closes itself after a sign-in; its way back leads to the home page, or with backView to
 // the screen that showed it.
 ViewController *login(bool backView = false);
+/// Whether the student is at a login, or at what he has opened from there.
+[[nodiscard]] bool isAtLogin();
 ViewController *schoolPicker();
 
 ViewController *guide();

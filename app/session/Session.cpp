@@ -4,6 +4,7 @@
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/ChatSignIn.h"
+#include "app/session/Destinations.h"
 #include "app/session/FriendRequests.h"
 #include "app/session/Standing.h"
 #include "app/session/Student.h"
@@ -35,6 +36,9 @@ ChatSignIn &messaging()
 void askForStanding(Asker asker, const Standing::Answer &answered)
 {
     standing.ask([=](Standing::Verdict verdict, const Reply &reply) {
+        // At a login the student knows it, and may go on where he was. It is asked again, in case he leaves it.
+        if (verdict == Standing::Verdict::Ended && destinations::isAtLogin())
+            return answered(Standing::Verdict::Unreached, reply);
         if (verdict == Standing::Verdict::Ended && isSignedIn()) {
             startAnew(false); // the device that is bound now may be another
             if (asker != Asker::Start)
@@ -52,8 +56,10 @@ void goOn(Asker asker, const ChatCompletion &done)
         if (verdict == Standing::Verdict::Holds)
             return messaging().enter(done, asker == Asker::Clock);
         if (verdict == Standing::Verdict::Unreached) {
-            if (asker != Asker::Clock)
+            if (asker != Asker::Clock) {
                 api().showProgressHUDWith(reply);
+                messaging().stopTrying(); // only the clock's own tries make its pauses longer
+            }
             messaging().tryLater();
         }
         done(errors::ServerNotReachable);

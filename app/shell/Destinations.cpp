@@ -46,7 +46,8 @@ bool offersLogin(const Reply &refusal)
     for (ViewController *inner : seen->findChildren<ViewController *>())
         if (inner->isOnScreen())
             seen = inner;
-    seen->present(destinations::login(true)); // and not the window, so that a notice may lead away from it
+    if (!destinations::isAtLogin())               // several may be refused at once
+        seen->present(destinations::login(true)); // and not the window, so that a notice may lead away from it
     hints::showError(refusal.failureText());
     return true;
 }
@@ -109,6 +110,17 @@ ViewController *login(bool backView)
     auto *screen = new HYLoginViewController;
     screen->backView = backView;
     return new NavigationController(screen);
+}
+
+bool isAtLogin()
+{
+    for (const ViewController *screen = Window::key()->top(); screen;) {
+        if (screen->findChild<HYLoginViewController *>())
+            return true;
+        const ViewController *presenter = screen->presenter();
+        screen = presenter ? presenter->navigation() : nullptr;
+    }
+    return false;
 }
 
 ViewController *schoolPicker() { return new AddProvinceViewController({.reg = true}); }

@@ -69,12 +69,13 @@ addEventListener("click", event => {
     openLink(link.getAttribute("href")?.trim());
 });
 
-// A picture or recording that a broken line kept away comes once the line is back. One that does not exist is asked for
-// ever less often.
-const pauses = new WeakMap(); // milliseconds
+// A picture or recording that a broken line kept away comes soon after the line is back. One that does not exist is
+// asked for less often.
+const longestPause = 16000; // milliseconds
+const pauses = new WeakMap();
 document.addEventListener("error", ({ target: media }) => {
     const pause = pauses.get(media) ?? 2000;
-    pauses.set(media, 2 * pause);
+    pauses.set(media, Math.min(2 * pause, longestPause));
     setTimeout(() => media.isConnected && (media.src = media.src), pause);
 }, true);
 

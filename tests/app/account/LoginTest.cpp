@@ -4,6 +4,7 @@
 #include "app/session/Notifications.h"
 #include "app/session/Session.h"
 #include "app/shell/CustomViewController.h"
+#include "platform/base/Texts.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/HintPanel.h"
 #include "platform/ui/screens/Hints.h"
@@ -267,6 +268,34 @@ TEST_F(LoginTest, ANoticeLeadsAwayFromOneThatARefusalHasOffered)
     EXPECT_FALSE(isOpen());
     delegate.customTab->select(0);
     EXPECT_TRUE(isOpen());
+}
+
+TEST_F(LoginTest, WhatIsTypedStaysWhoeverLearnsNextThatTheLastLoginHasEnded)
+{
+    window.top()->dismiss();
+    signIn();
+    settings.set(keys::token, "ended");
+    const auto refuse = [] { return offersLogin(Reply(QJsonObject{{"err_no", session::notSignedIn}})); };
+    EXPECT_TRUE(refuse());
+    const ViewController *offered = window.top();
+    ASSERT_TRUE(tapText("注册"));
+    window.top()->findChild<TextField *>()->setText("13800000009");
+    const QPointer typedInto = window.top();
+
+    EXPECT_TRUE(refuse());
+    session::enterMessaging();
+    settle();
+    emit chat.didLoginFromOtherDevice();
+    settle();
+    ASSERT_TRUE(typedInto && window.top() == typedInto);
+    typedInto->dismiss();
+    EXPECT_EQ(window.top(), offered);
+
+    window.top()->dismiss();
+    EXPECT_TRUE(session::isSignedIn());
+    NetworkState::instance().setKind(NetworkState::Kind::Wired); // brings the next try forward
+    EXPECT_TRUE(waitFor([] { return !session::isSignedIn(); }));
+    EXPECT_TRUE(findText(text("error.Unauthorized")));
 }
 
 TEST_F(LoginTest, LeadsBackToWhoAskedOrToNewTabs)

@@ -102,6 +102,20 @@ TEST_F(LaunchTest, ARefusedRenewalEndsTheLoginAlsoWhenTheFirstTryFoundNoService)
     EXPECT_TRUE(findText(text("error.Unauthorized")));
 }
 
+TEST_F(LaunchTest, TheStudentsOwnTriesDoNotPutOffTheAutomaticOne)
+{
+    signIn();
+    service.fail("/login/re_login", Failure::cut());
+    delegate.didFinishLaunchingWithOptions();
+    for (int pull = 0; pull < 4; ++pull) {
+        settle();
+        session::enterMessaging();
+    }
+    settle();
+    service.mend();
+    EXPECT_TRUE(waitFor([this] { return chat.isLoggedIn(); }, 20000));
+}
+
 TEST_F(LaunchTest, TheEnginesAutomaticLoginIsNoSecondRoadIntoTheChat)
 {
     signIn();
