@@ -1,6 +1,7 @@
 #include "app/home/NoticeView.h"
 
 #include "app/common/TextForm.h"
+#include "platform/ui/Newcomer.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Panel.h"
@@ -49,6 +50,7 @@ void NoticeView::showInView(const QVariantMap &notice, QObject *owner, std::func
     auto *view = new NoticeView(notice, std::move(tapped));
     view->setObjectName("notice");
     Window::key()->addOverlay(view, owner);
+    letBeSeen(view);
     view->slideCard(1, dropTime);
 }
 
@@ -78,7 +80,6 @@ void NoticeView::arrange()
     const int y =
         way < 1 ? qRound(-extent.height() + way * (top + extent.height())) : qRound(top + (way - 1) * (height() - top));
     card->setGeometry(QRect(QPoint((width() - extent.width()) / 2, y), extent));
-    card->setAttribute(Qt::WA_TransparentForMouseEvents, way != 1); // nobody aims at what moves
     update();
 }
 

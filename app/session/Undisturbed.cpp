@@ -9,6 +9,7 @@
 namespace {
 
 QList<const QWidget *> views;
+int lessons = 0;
 
 }
 
@@ -18,7 +19,13 @@ void undisturbed::whileShown(QWidget *view)
     QObject::connect(view, &QObject::destroyed, [view] { views.removeAll(view); });
 }
 
-bool undisturbed::isAsked() { return std::ranges::any_of(views, &QWidget::isVisible); }
+void undisturbed::whileItLasts(QObject *lesson)
+{
+    ++lessons;
+    QObject::connect(lesson, &QObject::destroyed, [] { --lessons; });
+}
+
+bool undisturbed::isAsked() { return lessons > 0 || std::ranges::any_of(views, &QWidget::isVisible); }
 
 bool undisturbed::isQuietTime()
 {

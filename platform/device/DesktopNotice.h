@@ -18,7 +18,7 @@ public:
 
 signals:
     void tapped();
-    /// This desktop shows none.
+    /// This desktop shows none, or does not answer.
     void refused();
 
 private slots:
@@ -26,6 +26,7 @@ private slots:
 
 private:
     void answered();
+    void giveUp();
 
     std::unique_ptr<QDBusPendingCallWatcher> asked;
     uint id = 0;

@@ -3,6 +3,7 @@
 #include "platform/base/Texts.h"
 #include "platform/device/Presence.h"
 #include "platform/ui/Drag.h"
+#include "platform/ui/Newcomer.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/Panel.h"
@@ -19,7 +20,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto betweenLooks = 250ms, toNotice = 1000ms, toRead = 5000ms;
+constexpr auto betweenLooks = 250ms, toRead = 5000ms;
 
 }
 
@@ -60,18 +61,15 @@ void NoticeCard::tellLast()
         place(new Label(text("notification.more").arg(others), {.size = theme::small, .colour = theme::faint}, panel),
               [this] { return panel->rect().adjusted(60, 32, -12, -8); });
 
-    // Before that, the tap was meant for what had just been there.
-    onChoice(panel, [this, tapped = last.tapped] {
-        if (shown >= toNotice)
-            tapped();
-    });
+    onChoice(panel, last.tapped);
     connect(new Drag(panel, Drag::Axis::Vertical), &Drag::ended, this, &NoticeCard::putAway);
-    shown = read = 0ms;
+    read = 0ms;
     auto *clock = new QTimer(panel);
     clock->callOnTimeout(this, &NoticeCard::look);
     clock->start(betweenLooks);
     panel->show();
     panel->raise();
+    letBeSeen(panel);
 }
 
 // A call may lie over the card, or everything behind a lock. Beside a window in front it can be tapped, but who works
@@ -80,7 +78,8 @@ void NoticeCard::look()
 {
     const Presence &presence = Presence::instance();
     const bool isShown = presence.isSeen() && panel->isAncestorOf(window.childAt(panel->geometry().center()));
-    shown = isShown ? shown + betweenLooks : 0ms;
+    if (!isShown)
+        letBeSeen(panel);
     read = isShown && presence.isActive() ? read + betweenLooks : 0ms;
     if (read >= toRead)
         putAway();

@@ -34,5 +34,5 @@ private:
     Window &window;
     QList<Notice> notices; // the last is told
     QPointer<Panel> panel;
-    std::chrono::milliseconds shown{}, read{}; // for how long, without a break
+    std::chrono::milliseconds read{}; // for how long, without a break
 };

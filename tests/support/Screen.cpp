@@ -1,5 +1,6 @@
 #include "tests/support/Screen.h"
 
+#include "platform/ui/Newcomer.h"
 #include "platform/ui/Theme.h"
 #include "platform/ui/screens/ViewController.h"
 
@@ -42,9 +43,21 @@ void expectNames(const QWidget &screen)
     }
 }
 
+// Nobody aims at what he has not seen yet. False when the view has gone meanwhile.
+bool aim(const QPointer<QWidget> &view, QPoint at)
+{
+    const auto isSeen = [&] {
+        const QWidget *there = view ? view->window()->childAt(onWindow(view, at)) : nullptr;
+        return canHaveBeenSeen(there ? there : view);
+    };
+    return waitFor(isSeen) && view;
+}
+
 void moveFinger(QWidget *view, QPoint from, QPoint to, int rest)
 {
     constexpr int steps = 10;
+    if (!aim(view, from))
+        return;
     QWindow *window = view->window()->windowHandle();
     QTest::mousePress(window, Qt::LeftButton, {}, onWindow(view, from));
     // These milliseconds are not waited for: they only pass on the clock of the events.
@@ -89,7 +102,8 @@ QWidget *findText(const QString &text, QWidget *inside)
 
 void tap(QWidget *view)
 {
-    QTest::mouseClick(view->window()->windowHandle(), Qt::LeftButton, {}, onWindow(view, view->rect().center()));
+    if (aim(view, view->rect().center()))
+        QTest::mouseClick(view->window()->windowHandle(), Qt::LeftButton, {}, onWindow(view, view->rect().center()));
 }
 
 bool tapText(const QString &text)
@@ -98,16 +112,6 @@ bool tapText(const QString &text)
     if (view)
         tap(view);
     return view;
-}
-
-bool tapNotice(const QString &text)
-{
-    const QPointer notice = findText(text);
-    return notice && waitFor([&] {
-               if (notice)
-                   tap(notice);
-               return !notice;
-           });
 }
 
 void drag(QWidget *view, QPoint from, QPoint to) { moveFinger(view, from, to, 150); }

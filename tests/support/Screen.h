@@ -29,11 +29,10 @@ void savePicture(QWidget &widget, const QString &name);
 /// The view that a student sees with a text on it (a label, button, field or placeholder); null when there is none.
 QWidget *findText(const QString &text, QWidget *inside = nullptr);
 
-/// A finger on the window, so that whatever lies over a view gets the touch in its place.
+/// A finger on the window, so that whatever lies over a view gets the touch in its place. It comes once the student can
+/// have seen what lies there.
 void tap(QWidget *view);
 bool tapText(const QString &text);
-/// On the card that tells of a notice; a tap counts there once the card has been seen for a moment.
-bool tapNotice(const QString &text);
 void drag(QWidget *view, QPoint from, QPoint to);
 
 /// A drag that does not stop before the finger leaves, so that what it moved flies on.

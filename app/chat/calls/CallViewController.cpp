@@ -10,6 +10,7 @@
 #include "platform/base/Texts.h"
 #include "platform/device/Notification.h"
 #include "platform/device/StayAwake.h"
+#include "platform/ui/Newcomer.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/pictures/PictureView.h"
@@ -131,6 +132,7 @@ void CallViewController::viewDidLoad()
 // A call comes in the middle of anything. The overlays that are open wait behind the screens until it is over.
 void CallViewController::ring()
 {
+    letBeSeen(this);
     ringing = CallDevices::ring();
     parentWidget()->raise();
     const auto notify = [this](const QString &name) {
@@ -259,7 +261,7 @@ void CallViewController::answerAction()
 
 void CallViewController::rejectAction()
 {
-    isRejected = true;
+    isLeft = true;
     showHint(text("call.rejected"));
     stopRinging();
     if (manager.asyncEndCall(session.sessionId, CPCallReason::Reject))
@@ -268,6 +270,7 @@ void CallViewController::rejectAction()
 
 void CallViewController::hangupAction()
 {
+    isLeft = true;
     showHint(text("call.dealloc"));
     if (manager.asyncEndCall(session.sessionId, CPCallReason::Hangup))
         closeScreen();
@@ -339,6 +342,8 @@ void CallViewController::didAccept(CPCallConnectType connectType)
     hints::hide();
     statusLabel->setText(text(statuses[std::size_t(connectType)]));
     addCallButtons();
+    if (isIncoming)
+        letBeSeen(actionView); // where there was a button to answer, there is one to hang up
     if (camera) {
         addVideoButtons();
         camera->isSending = true;
@@ -350,7 +355,7 @@ void CallViewController::didAccept(CPCallConnectType connectType)
 // However the caller gave up.
 bool CallViewController::isMissed(CPCallReason reason) const
 {
-    return isIncoming && !acceptedAt && !isRejected && reason != CPCallReason::Failure;
+    return isIncoming && !acceptedAt && !isLeft && reason != CPCallReason::Failure;
 }
 
 void CallViewController::didEnd(CPCallReason reason)
@@ -361,6 +366,8 @@ void CallViewController::didEnd(CPCallReason reason)
                                            : wordsFor(reason);
     showHint(text(told));
     finish("call.suspended", record);
+    if (!isLeft)
+        letBeSeen(window()); // the student may be about to press one of the call's buttons
     closeScreen();
 }
 

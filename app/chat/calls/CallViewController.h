@@ -72,7 +72,8 @@ private:
 
     Alarm timeTimer;
     std::optional<Clock::Duration> acceptedAt;
-    bool isOver = false, isRejected = false;
+    bool isOver = false;
+    bool isLeft = false; // by the student
     /// Of the network, by its error's code; and of the other party.
     qint64 trouble = 0;
     bool isPeerMuted = false, isPeerPaused = false;

@@ -9,6 +9,7 @@
 #include "app/session/People.h"
 #include "messaging/chat/Asking.h"
 #include "platform/base/Texts.h"
+#include "platform/ui/Newcomer.h"
 #include "platform/ui/screens/Layout.h"
 
 namespace {
@@ -102,7 +103,10 @@ void ApplyViewController::viewDidLoad()
 
 void ApplyViewController::showRequests()
 {
-    dataSource = requests().dataSource();
+    const QList<ApplyEntity> before = std::exchange(dataSource, requests().dataSource());
+    const auto isNew = [&](const ApplyEntity &request) { return !before.contains(request); };
+    if (!before.isEmpty() && std::ranges::any_of(dataSource, isNew))
+        letBeSeen(list); // it may lie under the button that was to answer another
     QStringList usernames;
     for (const ApplyEntity &request : dataSource)
         if (request.isForGroup()) // any other comes with a name

@@ -129,7 +129,7 @@ void OTORealTimeVC::setup()
     stage = new PictureView("OTO_BK", this);
     place(stage, [this] { return rect(); });
     new StayAwake(stage);
-    undisturbed::whileShown(stage);
+    undisturbed::whileItLasts(stage);
     const auto put = [this](QWidget *view, QRect Plan::*frame) {
         place(view, [=, this] { return Plan(size()).*frame; });
     };

@@ -24,6 +24,7 @@ struct Alert {
     std::function<void(int button, const QStringList &fields)> chosen = {};
     QList<Field> fields = {};
     bool mayBeLeft = false; // each button does something for good: Escape leaves the question unanswered
+    bool isUnasked = false; // it comes by itself, so that a press may be meant for what it covers
 
     void show(QObject *owner) const;
 
@@ -31,12 +32,13 @@ struct Alert {
     void show() const;
 };
 
-/// For what may come often, or be caused by anybody: the newest alert takes the last one's place.
+/// For what comes unasked and may come often, or be caused by anybody: the newest alert takes the last one's place.
 class LatestAlert
 {
 public:
-    void show(const Alert &alert)
+    void show(Alert alert)
     {
+        alert.isUnasked = true;
         owner = std::make_unique<QObject>();
         alert.show(owner.get());
     }

@@ -1,6 +1,7 @@
 #include "platform/ui/screens/AlertView.h"
 
 #include "platform/base/Texts.h"
+#include "platform/ui/Newcomer.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
@@ -29,6 +30,8 @@ AlertView::AlertView(const Alert &alert)
     addButtons(alert.buttons.isEmpty() ? QStringList{text("ok")} : alert.buttons);
     if (alert.mayBeLeft)
         onKey(this, Qt::Key_Escape, [this] { close(); }); // before the key reaches a button
+    if (alert.isUnasked)
+        letBeSeen(this);
 }
 
 void AlertView::addFields(const QList<Alert::Field> &wanted)

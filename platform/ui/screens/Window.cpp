@@ -3,11 +3,11 @@
 #include "platform/ui/Placement.h"
 #include "platform/ui/Theme.h"
 #include "platform/ui/pictures/Pictures.h"
-#include "platform/ui/screens/DoubleClickGuard.h"
 #include "platform/ui/screens/Keyboard.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/Owner.h"
 #include "platform/ui/screens/Slide.h"
+#include "platform/ui/screens/StrayPresses.h"
 #include "platform/ui/screens/ViewController.h"
 
 #include <QGuiApplication>
@@ -45,7 +45,7 @@ Window::Window(QSize size) : stage(nullptr), keys(nullptr), portraitSize(size)
     keyWindow = this;
     stage = new QWidget(this);
     keys = new Keyboard(this);
-    new DoubleClickGuard(this);
+    new StrayPresses(this);
     setWindowTitle("Tovani");
     setWindowIcon(pictures::named("app_icon", {iconSide, iconSide}));
     limitSize();

@@ -3,14 +3,18 @@
 #include "app/session/Notifications.h"
 #include "app/shell/CustomViewController.h"
 #include "platform/device/Notification.h"
+#include "platform/ui/controls/Button.h"
 #include "platform/ui/screens/AlertView.h"
 #include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
 #include "tests/app/shell/ShellTest.h"
 #include "tests/messaging/calls/Party.h"
 #include "tests/support/SpeakerEar.h"
 
+#include <QGuiApplication>
 #include <QLineEdit>
+#include <QStyleHints>
 
 namespace {
 
@@ -299,6 +303,41 @@ TEST_F(CallScreen, WhatTheStudentWasDoingNeitherRefusesACallNorKeepsItsScreen)
     window.present(new ViewController, false);
     ming.end();
     EXPECT_TRUE(waitFor([&] { return window.top() == form; }));
+}
+
+TEST_F(CallScreen, APressThatWasMeantForSomethingElseDoesNothing)
+{
+    int chosen = 0;
+    auto *screen = new ViewController;
+    auto *emoji = new Button("emoji", filledButton, screen);
+    place(emoji, [screen] { return screen->rect(); });
+    QObject::connect(emoji, &Button::clicked, emoji, [&] { ++chosen; });
+    window.present(screen, false);
+    const auto pressAt = [&](const QWidget *view) {
+        ASSERT_TRUE(view);
+        QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, view->mapTo(&window, view->rect().center()));
+    };
+
+    ASSERT_EQ(ming.call("stu10001"), 0);
+    ASSERT_TRUE(shows("接听"));
+    pressAt(findText("接听"));
+    pressAt(findText("拒绝"));
+    EXPECT_EQ(hints::current(), "");
+    ASSERT_TRUE(tapText("接听"));
+    ASSERT_TRUE(shows("挂断"));
+    pressAt(findText("挂断")); // which lies where the call was answered
+    EXPECT_EQ(hints::current(), "");
+    ming.end();
+    ASSERT_TRUE(waitFor([&] { return window.top() == screen; }));
+    pressAt(emoji);
+    EXPECT_EQ(chosen, 0);
+
+    ASSERT_EQ(ming.call("stu10001"), 0);
+    ASSERT_TRUE(shows("拒绝") && tapText("拒绝"));
+    ASSERT_TRUE(waitFor([&] { return window.top() == screen; }));
+    QTest::qWait(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+    pressAt(emoji);
+    EXPECT_EQ(chosen, 1) << "the student knows what he has left the call for";
 }
 
 TEST_F(CallScreen, AnOverlayWaitsBehindTheCall)

@@ -246,6 +246,20 @@ TEST_F(FriendsTest, AnAnsweredRequestStaysSoWhileTheServiceStillListsItAsOpen)
     EXPECT_EQ(badge(), 1) << "also when nothing tells the requests apart";
 }
 
+TEST_F(FriendsTest, NobodyIsAcceptedWhoHasJustComeUnderTheFinger)
+{
+    go({"好友申请"});
+    const QWidget *accept = findText("同意");
+    ASSERT_TRUE(accept);
+    const QPoint at = accept->mapTo(&window, accept->rect().center());
+    requests.addNewApply({.User_code = "stu10009", .groupId = "3001"});
+    QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, at);
+    EXPECT_FALSE(stack->top()->hasHud()) << "an answer is on its way";
+    tapText("同意");
+    EXPECT_TRUE(stack->top()->hasHud());
+    rest();
+}
+
 TEST_F(FriendsTest, ARequestThatIsOverCountsAsAnswered)
 {
     go({"好友申请"});

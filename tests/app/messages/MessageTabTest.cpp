@@ -224,7 +224,7 @@ TEST_F(MessageTab, AMessageInTheBackgroundRaisesANotificationThatOpensItsChat)
         arrive();
         ASSERT_TRUE(comes(body));
         window.setWindowState(Qt::WindowNoState);
-        EXPECT_TRUE(tapNotice(body));
+        EXPECT_TRUE(tapText(body));
     };
     const auto echo = [&] {
         chat.asyncSendMessage(std::make_shared<CPMessage>("bot", CPMessageBodies{CPTextMessageBody("在吗[:D]")}));
@@ -273,7 +273,7 @@ TEST_F(MessageTab, ANotificationOfAGroupThatHasGoneOpensNoEmptyChat)
     ASSERT_TRUE(comes(text("receiveMessage")));
     ASSERT_TRUE(chat.conversations.removeConversationByChatter({"3009", CPMessageType::GroupChat}, true, true));
     window.setWindowState(Qt::WindowNoState);
-    ASSERT_TRUE(tapNotice(text("receiveMessage")));
+    ASSERT_TRUE(tapText(text("receiveMessage")));
     EXPECT_EQ(hints::current(), text("conversation.gone"));
     EXPECT_EQ(stack().screens().size(), 1);
 

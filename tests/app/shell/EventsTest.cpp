@@ -72,7 +72,7 @@ TEST_F(EventsTest, APushWaitsWhileTheWindowIsAway)
     EXPECT_EQ(window.windowTitle(), "Tovani");
     EXPECT_TRUE(service.requests("/user/myinfo/pushIsRead").isEmpty());
     savePicture(window, "push-waiting");
-    ASSERT_TRUE(tapNotice("新的作业来啦"));
+    ASSERT_TRUE(tapText("新的作业来啦"));
     EXPECT_TRUE(waitFor([this] { return topOfHome()->navigationItem().title == "新的作业来啦"; }));
     EXPECT_FALSE(findText("要退出吗")) << "it waits for the screen that asks";
 }
@@ -176,7 +176,7 @@ TEST_F(EventsTest, CommandMessagesRaiseTheDotAndAnnounceHomework)
     command("red_news", "correct");
     window.showNormal();
     delegate.customTab->select(1);
-    ASSERT_TRUE(tapNotice("您的作业被老师批改了，请注意查看"));
+    ASSERT_TRUE(tapText("您的作业被老师批改了，请注意查看"));
     EXPECT_EQ(delegate.customTab->selected(), 0);
     EXPECT_EQ(papers.size(), 1);
 }

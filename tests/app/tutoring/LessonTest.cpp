@@ -320,6 +320,7 @@ TEST_F(LessonTest, ItOutlastsALostReplyALateTopUpAndAScreenAbove)
 
     window.present(new ViewController, false);
     EXPECT_FALSE(window.isLandscape());
+    EXPECT_TRUE(undisturbed::isAsked()) << "the minutes are counted on";
     window.top()->dismiss(false);
     ASSERT_TRUE(window.isLandscape());
     EXPECT_TRUE(hearsSpeech());

@@ -9,7 +9,7 @@
 #include <QDBusVirtualObject>
 #include <QTemporaryDir>
 
-/// One service of a desktop, which answers 7 to whatever it is asked.
+/// One service of a desktop, which answers 7 to whatever it is asked, once it is awake.
 class Desktop : public QDBusVirtualObject
 {
 public:
@@ -35,8 +35,17 @@ public:
 
     bool handleMessage(const QDBusMessage &call, const QDBusConnection &bus) override
     {
-        QMetaObject::invokeMethod(this, [=, this] { asked << call; });
-        return bus.send(call.createReply(7u));
+        QMetaObject::invokeMethod(this, [=, this] {
+            asked << call;
+            answer();
+        });
+        return true;
+    }
+
+    void setAwake(bool awake)
+    {
+        isAwake = awake;
+        answer();
     }
 
     /// The names of the calls, each with its first argument.
@@ -62,6 +71,12 @@ public:
     }
 
 private:
+    void answer()
+    {
+        for (; isAwake && answered < asked.size(); ++answered)
+            bus().send(asked[answered].createReply(7u));
+    }
+
     /// A program keeps to the session bus that it found first, so all tests share this one.
     struct Bus {
         Bus()
@@ -84,4 +99,6 @@ private:
     };
 
     const QString path, name;
+    bool isAwake = true;
+    qsizetype answered = 0;
 };

@@ -34,3 +34,21 @@ TEST(Notification, StandsOnTheDesktopUntilItIsTappedOrTakenBack)
     EXPECT_EQ(qdbus_cast<QVariantMap>(desktop.asked[2].arguments()[6])["urgency"], QVariant::fromValue<uchar>(2))
         << "else a program that fills the screen hides it";
 }
+
+TEST(Notification, WaitsNotLongForADesktopThatDoesNotAnswer)
+{
+    Desktop desktop("/org/freedesktop/Notifications", "org.freedesktop.Notifications");
+    desktop.setAwake(false);
+    const auto window = showScreen(new ViewController);
+    showNotification("第一条", [] {});
+    EXPECT_TRUE(waitFor([] { return findText("第一条"); }, 5000));
+    showNotification("第二条", [] {});
+    EXPECT_TRUE(waitFor([] { return findText("第二条"); }, 500)) << "it has not answered yet";
+
+    desktop.setAwake(true);
+    EXPECT_TRUE(waitFor([&] {
+        return desktop.calls() == QStringList{"Notify Tovani", "CloseNotification 7"};
+    })) << "the window tells of it already";
+    showNotification("第三条", [] {});
+    EXPECT_TRUE(waitFor([&] { return desktop.calls().size() == 3; }));
+}

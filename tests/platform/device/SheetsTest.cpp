@@ -12,6 +12,7 @@
 #include <QGuiApplication>
 #include <QTcpServer>
 #include <QTcpSocket>
+#include <QTest>
 
 namespace {
 
@@ -115,9 +116,9 @@ TEST(Notification, OneCardTellsOfAll)
     EXPECT_GE(findText("第二条")->parentWidget()->y(), NavigationBar::barHeight) << "the bar can be tapped";
     savePicture(*window, "notices");
 
-    tapText("第二条");
+    QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, {100, NavigationBar::barHeight + 30});
     EXPECT_EQ(opened, QStringList()) << "it was meant for what had just been there";
-    EXPECT_TRUE(tapNotice("第二条"));
+    EXPECT_TRUE(tapText("第二条"));
     ASSERT_TRUE(waitFor([] { return findText("您有新的作业"); }));
     EXPECT_FALSE(findText("第二条"));
     EXPECT_TRUE(waitFor([] { return !findText("您有新的作业"); })) << "it leaves once it has been read";

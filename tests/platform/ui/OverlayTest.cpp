@@ -1,3 +1,4 @@
+#include "platform/ui/Newcomer.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/TextField.h"
@@ -144,6 +145,31 @@ TEST_F(OverlayTest, AfterAnAlertTheStudentTypesOn)
         EXPECT_FALSE(findText(open));
     }
     EXPECT_EQ(window->focusWidget(), field);
+}
+
+TEST_F(OverlayTest, WhatComesByItselfTakesNoPressBeforeItCanHaveBeenSeen)
+{
+    int taps = 0;
+    auto *card = new QWidget;
+    auto *button = new Button("answer", filledButton, card);
+    button->setAttribute(Qt::WA_OpaquePaintEvent); // it covers the card, which is not painted then
+    place(button, [card] { return card->rect(); });
+    onTap(button, [&] { ++taps; });
+    const auto press = [this] { QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, {100, 300}); };
+
+    letBeSeen(card);
+    QTest::qWait(1500); // nobody has seen anything yet
+    window->addOverlay(card, stack);
+    press();
+    QTest::qWait(300);
+    press();
+    EXPECT_EQ(taps, 0);
+    tap(button);
+    press();
+    EXPECT_EQ(taps, 2);
+    letBeSeen(card);
+    press();
+    EXPECT_EQ(taps, 2);
 }
 
 TEST_F(OverlayTest, ADoubleClickDoesNotReachWhatItUncovers)

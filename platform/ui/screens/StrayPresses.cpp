@@ -1,5 +1,6 @@
-#include "platform/ui/screens/DoubleClickGuard.h"
+#include "platform/ui/screens/StrayPresses.h"
 
+#include "platform/ui/Newcomer.h"
 #include "platform/ui/screens/ViewController.h"
 
 #include <QGuiApplication>
@@ -13,12 +14,9 @@ constexpr double slop = 12; // points that a hand may slip between the clicks
 
 }
 
-DoubleClickGuard::DoubleClickGuard(QWidget *guarded) : QObject(guarded), window(guarded)
-{
-    qGuiApp->installEventFilter(this);
-}
+StrayPresses::StrayPresses(QWidget *guarded) : QObject(guarded), window(guarded) { qGuiApp->installEventFilter(this); }
 
-bool DoubleClickGuard::eventFilter(QObject *receiver, QEvent *event)
+bool StrayPresses::eventFilter(QObject *receiver, QEvent *event)
 {
     switch (event->type()) {
     case QEvent::Hide:
@@ -34,9 +32,11 @@ bool DoubleClickGuard::eventFilter(QObject *receiver, QEvent *event)
     }
 }
 
-bool DoubleClickGuard::isStray(const QMouseEvent &press)
+bool StrayPresses::isStray(const QMouseEvent &press)
 {
     QWidget *target = window->childAt(press.position().toPoint());
+    if (!canHaveBeenSeen(target ? target : window))
+        return true;
     const bool isSecond = press.timestamp() < secondUntil && (press.position() - firstPlace).manhattanLength() <= slop;
     if (isSecond && target != firstTarget)
         return true;

@@ -5,12 +5,13 @@
 
 class QMouseEvent;
 
-/// Drops the second click of a double click when the first has changed what lies under the pointer: it was meant for
-/// the button that closed an overlay or a screen, not for the one that has taken its place.
-class DoubleClickGuard : public QObject
+/// Drops each press that was meant for what had lain there before: in something that cannot have been seen yet, and the
+/// second click of a double click when the first has changed what lies under the pointer, as one that closes an overlay
+/// or a screen does.
+class StrayPresses : public QObject
 {
 public:
-    explicit DoubleClickGuard(QWidget *window);
+    explicit StrayPresses(QWidget *window);
 
     bool eventFilter(QObject *receiver, QEvent *event) override;
 

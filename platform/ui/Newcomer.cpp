@@ -1,0 +1,68 @@
+#include "platform/ui/Newcomer.h"
+
+#include <QApplication>
+#include <QWidget>
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto look = 250ms;
+constexpr int looksToNotice = 4;
+
+// Stands in the view for as long as that is new. The time begins when the view is painted, which it is not on a
+// minimised window, and passes in steps: a window that hangs hears afterwards what was pressed meanwhile.
+class Newcomer : public QObject
+{
+public:
+    explicit Newcomer(QWidget *newView) : QObject(newView), view(newView)
+    {
+        qApp->installEventFilter(this);
+        view->update();
+    }
+
+    // The view itself is not painted where others cover all of its ground.
+    bool eventFilter(QObject *painted, QEvent *event) override
+    {
+        const auto *part = event->type() == QEvent::Paint ? qobject_cast<QWidget *>(painted) : nullptr;
+        if (part && (part == view || view->isAncestorOf(part))) {
+            qApp->removeEventFilter(this);
+            startTimer(look);
+        }
+        return false;
+    }
+
+private:
+    void timerEvent(QTimerEvent *) override
+    {
+        if (++looks == looksToNotice)
+            deleteLater();
+    }
+
+    QWidget *view;
+    int looks = 0;
+};
+
+QObject *newcomerIn(const QWidget *view)
+{
+    const QObjectList &children = view->children();
+    const auto found = std::ranges::find_if(children, [](QObject *child) { return dynamic_cast<Newcomer *>(child); });
+    return found == children.end() ? nullptr : *found;
+}
+
+}
+
+void letBeSeen(QWidget *view)
+{
+    delete newcomerIn(view);
+    new Newcomer(view);
+}
+
+bool canHaveBeenSeen(const QWidget *view)
+{
+    while (view && !newcomerIn(view))
+        view = view->parentWidget();
+    return !view;
+}

@@ -1,0 +1,10 @@
+#pragma once
+
+class QWidget;
+
+/// For what comes by itself, as a call does, or has taken the place of something else: no press in it counts before the
+/// student can have seen it, as it was meant for what had lain there. Calling it again begins anew.
+void letBeSeen(QWidget *view);
+
+/// False for such a view and all that is in it, until then.
+[[nodiscard]] bool canHaveBeenSeen(const QWidget *view);
