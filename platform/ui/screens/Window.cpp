@@ -119,13 +119,12 @@ void Window::dismiss(ViewController *screen, bool animated, std::function<void()
         return;
     }
     Slide::play(
-        *stage, Slide::Way::Sink, animated && firstToLeave(screen) > 0,
+        *stage, Slide::Way::Sink, animated && leavingFor(screen).contains(top()),
         [=, this] {
-            const qsizetype first = firstToLeave(screen);
-            if (first == 0)
+            const QList<ViewController *> leaving = leavingFor(screen);
+            if (leaving.isEmpty())
                 return;
-            const QList<ViewController *> leaving = screens.mid(first);
-            screens.resize(first);
+            screens.removeIf([&](ViewController *each) { return leaving.contains(each); });
             for (ViewController *old : leaving)
                 old->leave();
             top()->appear();
@@ -138,10 +137,18 @@ void Window::dismiss(ViewController *screen, bool animated, std::function<void()
         });
 }
 
-// What was presented over the screen, else the presented screen that it is or stands in; 0 when that is the root.
-qsizetype Window::firstToLeave(const ViewController *screen) const
+// What was presented over the screen, else the presented screen that it is or stands in; nothing when that is the root.
+// A call that lies over them all was presented over none.
+QList<ViewController *> Window::leavingFor(const ViewController *screen) const
 {
-    return std::min(placeOf(screen, screens) + 1, screens.size() - 1);
+    const qsizetype own = placeOf(screen, screens);
+    QList<ViewController *> family = screens.mid(own, own < 0 ? 0 : 1);
+    for (ViewController *each : screens.mid(own + 1))
+        if (each->presenter() && placeOf(each->presenter(), family) >= 0)
+            family.append(each);
+    if (family.size() > 1 || own == 0)
+        family.removeFirst();
+    return family;
 }
 
 bool Window::isHeld() const { return screens.size() > 1 && !top()->presenter(); }

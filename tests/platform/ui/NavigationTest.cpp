@@ -295,6 +295,26 @@ TEST_F(NavigationTest, ANoticeLeadsAwayAlsoFromWhatACallCovers)
     EXPECT_EQ(window->top(), photo);
 }
 
+TEST_F(NavigationTest, WhatLeavesBelowACallLeavesTheCallAlone)
+{
+    auto *login = new Page("login"), *registration = new Page("registration"), *call = new Page("call");
+    home->present(login);
+    login->present(registration);
+    window->present(call);
+    heard();
+    const std::pair<Page *, const char *> gone[] = {
+        {login, "registration deleted"}, {login, "login deleted"}, {home, ""}};
+    for (const auto &[asked, heardOf] : gone) {
+        asked->dismiss();
+        EXPECT_EQ(heard(), heardOf);
+        EXPECT_EQ(window->top(), call);
+        EXPECT_TRUE(call->isOnScreen() && findText("call body"));
+    }
+    call->dismiss();
+    EXPECT_EQ(window->top(), stack);
+    EXPECT_TRUE(findText("home body"));
+}
+
 TEST_F(NavigationTest, WhatIsReadyOnlyAfterACallHasComeWaitsToo)
 {
     auto *call = new Page("call"), *crop = new Page("crop");
