@@ -276,7 +276,24 @@ void Window::resizeEvent(QResizeEvent *)
         screen->resize(size());
     Placement::updateAll();
     emit resized();
+    if (landscape)
+        return;
     // A window that was tiled on its side gets the size back that it had there, once it is tiled no longer.
-    if (!landscape && width() > height() && std::exchange(mayComeBackWide, false))
+    if (isMaximized() && size().boundedTo(largestPhone) != size())
+        QTimer::singleShot(0, this, &Window::keepShape);
+    else if (width() > height() && std::exchange(mayComeBackWide, false))
         QTimer::singleShot(0, this, &Window::takeSize);
+}
+
+// Some desktops maximise a window in spite of its largest size. It gets that in their middle, and the next time the
+// usual one, as there is nothing left to restore.
+void Window::keepShape()
+{
+    if (landscape || !isMaximized())
+        return;
+    const QSize whole = size().boundedTo(largestPhone);
+    QRect phone({}, normalGeometry().size() == whole ? usualSize() : whole);
+    phone.moveCenter(geometry().center());
+    setWindowState(windowState() & ~Qt::WindowMaximized);
+    setGeometry(phone);
 }

@@ -71,6 +71,7 @@ private:
     void putOverlay(QWidget *view, QWidget *place);
     void limitSize();
     void takeSize();
+    void keepShape();
     void followScale();
 
     QWidget *stage;

@@ -426,6 +426,23 @@ TEST(WindowTest, KeepsEveryFrameWhenItsSizeChanges)
     EXPECT_TRUE(waitFor([&] { return window->size() == QSize(375, 667); }));
 }
 
+TEST(WindowTest, KeepsAPhonesShapeInTheMiddleWhenADesktopMaximisesIt)
+{
+    auto window = showScreen(new Page("screen"));
+    const QPoint middle = window->screen()->availableGeometry().center();
+    for (const int width : {480, 375, 480}) {
+        window->showMaximized();
+        EXPECT_TRUE(waitFor([&] { return !window->isMaximized() && window->width() == width; }));
+        EXPECT_LT((window->geometry().center() - middle).manhattanLength(), 8) << "but for its frame";
+    }
+    window->setLandscape(true);
+    window->showMaximized();
+    QTest::qWait(50);
+    EXPECT_TRUE(window->isMaximized()) << "a class may fill the screen";
+    window->setLandscape(false);
+    EXPECT_EQ(window->width(), 480);
+}
+
 class Leaver : public ViewController
 {
 public:
