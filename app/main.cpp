@@ -20,7 +20,14 @@ int main(int argc, char **argv)
 {
     // Else each thread keeps to itself what it has freed: some fifty megabytes after an hour of lessons and classes.
     mallopt(M_ARENA_MAX, 2);
+    // Where Qt has both, it takes Wayland, by which no program comes to the front or learns that it is minimised.
+    constexpr char platform[] = "QT_QPA_PLATFORM";
+    const bool isFree = qEnvironmentVariableIsEmpty(platform);
+    if (isFree)
+        qputenv(platform, "xcb;wayland");
     QApplication application(argc, argv);
+    if (isFree)
+        qunsetenv(platform); // the programs that it starts choose for themselves
     application.setApplicationName("tovani");
     application.setApplicationVersion(TOVANI_VERSION);
 

@@ -110,6 +110,7 @@ void PlayerControls::setPaused(bool paused)
         player->seek(0);
     isPaused = paused;
     player->setPaused(paused);
+    pausedChanged(paused);
     playButton->setPicture(paused ? "live_play" : "live_pause", {26, 26});
     playButton->setAccessibleName(text(paused ? "live.play" : "live.pause"));
     showForAWhile();

@@ -5,6 +5,8 @@
 #include <QPointer>
 #include <QTimer>
 
+#include <functional>
+
 class Button;
 class Label;
 class LivePlayer;
@@ -18,6 +20,8 @@ public:
 
     void setPaused(bool paused);
     void showForAWhile();
+
+    std::function<void(bool)> pausedChanged = [](bool) {};
 
 private:
     void showProgress();

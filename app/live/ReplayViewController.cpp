@@ -20,6 +20,7 @@ void ReplayViewController::viewDidLoad()
                                           stream::Playback::Options{.maxBufferTime = 10000}, video->inlet());
     new PlayerNotice(*player, text("live.replayWaiting"), this);
     controls = new PlayerControls(*player, this);
+    controls->pausedChanged = [this](bool isPaused) { setAwake(!isPaused); };
     addCornerButton(1, "weike_share", "分享", [this] { CFShareView::show(liveShare::ofReplay(item), this); });
     onTap(video, [this] { controls->showForAWhile(); });
     onKey(this, Qt::Key_Escape, [this] { backBtnMethod(); });

@@ -42,7 +42,7 @@ StreamScreen::StreamScreen()
 
 void StreamScreen::viewDidLoad()
 {
-    awake = new StayAwake(this);
+    setAwake(true);
     undisturbed::whileShown(this);
     video = new VideoView(this);
     place(video, [this] { return rect(); });
@@ -57,8 +57,13 @@ void StreamScreen::viewWillDisappear() { Application::instance().setAllowRotatio
 void StreamScreen::viewRemoved()
 {
     isLeaving = true;
-    if (awake)
-        std::exchange(awake, nullptr)->deleteLater();
+    setAwake(false);
+}
+
+void StreamScreen::setAwake(bool wanted)
+{
+    if (bool(awake) != wanted)
+        delete std::exchange(awake, wanted ? new StayAwake(this) : nullptr);
 }
 
 // The turning of the window is all the movement that leaving needs.

@@ -7,7 +7,7 @@ class StayAwake;
 class VideoView;
 
 /// What the player, the replay and the publisher share: one picture over all of a window that is turned to landscape
-/// while it is seen, and stays awake until the screen is removed.
+/// while it is seen, and stays awake until the screen is removed or has no more use for that.
 class StreamScreen : public ViewController
 {
     Q_OBJECT
@@ -29,6 +29,8 @@ protected:
 
     /// Writes the picture of this moment into the Documents folder, as <stem>_<the first free number>.jpg.
     void capture(const QString &stem);
+
+    void setAwake(bool wanted);
 
     VideoView *video = nullptr;
 

@@ -114,8 +114,7 @@ void MessageOpener::chatVideoCellPressed(const MessageModelPtr &model)
 
 void MessageOpener::closeViewer()
 {
-    // Of a viewer that is covered, dismiss() would take away the call that covers it.
-    if (viewer && viewer->isOnScreen())
+    if (viewer)
         viewer->dismiss(false);
 }
 

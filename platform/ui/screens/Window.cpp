@@ -119,13 +119,12 @@ void Window::dismiss(ViewController *screen, bool animated, std::function<void()
         return;
     }
     Slide::play(
-        *stage, Slide::Way::Sink, animated && firstToLeave(screen) > 0,
+        *stage, Slide::Way::Sink, animated && leavingFor(screen).contains(top()),
         [=, this] {
-            const qsizetype first = firstToLeave(screen);
-            if (first == 0)
+            const QList<ViewController *> leaving = leavingFor(screen);
+            if (leaving.isEmpty())
                 return;
-            const QList<ViewController *> leaving = screens.mid(first);
-            screens.resize(first);
+            screens.removeIf([&](ViewController *each) { return leaving.contains(each); });
             for (ViewController *old : leaving)
                 old->leave();
             top()->appear();
@@ -138,10 +137,18 @@ void Window::dismiss(ViewController *screen, bool animated, std::function<void()
         });
 }
 
-// What was presented over the screen, else the presented screen that it is or stands in; 0 when that is the root.
-qsizetype Window::firstToLeave(const ViewController *screen) const
+// What was presented over the screen, else the presented screen that it is or stands in; nothing when that is the root.
+// A call that lies over them all was presented over none.
+QList<ViewController *> Window::leavingFor(const ViewController *screen) const
 {
-    return std::min(placeOf(screen, screens) + 1, screens.size() - 1);
+    const qsizetype own = placeOf(screen, screens);
+    QList<ViewController *> family = screens.mid(own, own < 0 ? 0 : 1);
+    for (ViewController *each : screens.mid(own + 1))
+        if (each->presenter() && placeOf(each->presenter(), family) >= 0)
+            family.append(each);
+    if (family.size() > 1 || own == 0)
+        family.removeFirst();
+    return family;
 }
 
 bool Window::isHeld() const { return screens.size() > 1 && !top()->presenter(); }
@@ -269,7 +276,24 @@ void Window::resizeEvent(QResizeEvent *)
         screen->resize(size());
     Placement::updateAll();
     emit resized();
+    if (landscape)
+        return;
     // A window that was tiled on its side gets the size back that it had there, once it is tiled no longer.
-    if (!landscape && width() > height() && std::exchange(mayComeBackWide, false))
+    if (isMaximized() && size().boundedTo(largestPhone) != size())
+        QTimer::singleShot(0, this, &Window::keepShape);
+    else if (width() > height() && std::exchange(mayComeBackWide, false))
         QTimer::singleShot(0, this, &Window::takeSize);
+}
+
+// Some desktops maximise a window in spite of its largest size. It gets that in their middle, and the next time the
+// usual one, as there is nothing left to restore.
+void Window::keepShape()
+{
+    if (landscape || !isMaximized())
+        return;
+    const QSize whole = size().boundedTo(largestPhone);
+    QRect phone({}, normalGeometry().size() == whole ? usualSize() : whole);
+    phone.moveCenter(geometry().center());
+    setWindowState(windowState() & ~Qt::WindowMaximized);
+    setGeometry(phone);
 }

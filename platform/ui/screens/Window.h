@@ -66,11 +66,12 @@ protected:
     bool focusNextPrevChild(bool next) override;
 
 private:
-    qsizetype firstToLeave(const ViewController *screen) const;
+    QList<ViewController *> leavingFor(const ViewController *screen) const;
     void letWait(ViewController *screen);
     void putOverlay(QWidget *view, QWidget *place);
     void limitSize();
     void takeSize();
+    void keepShape();
     void followScale();
 
     QWidget *stage;

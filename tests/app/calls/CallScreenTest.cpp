@@ -300,7 +300,7 @@ TEST_F(CallScreen, WhatTheStudentWasDoingNeitherRefusesACallNorKeepsItsScreen)
     ASSERT_TRUE(tapText("接听"));
     ASSERT_TRUE(ming.tells("6"));
 
-    window.present(new ViewController, false);
+    window.top()->present(new ViewController, false);
     ming.end();
     EXPECT_TRUE(waitFor([&] { return window.top() == form; }));
 }

@@ -301,7 +301,9 @@ TEST_F(Watching, ReplayPlaysPausesSeeksAndBeginsAgain)
     tapText("北京卷英语阅读技巧");
     ASSERT_TRUE(pictureMoves());
     auto *slider = window.findChild<QSlider *>();
+    EXPECT_TRUE(window.findChild<StayAwake *>());
     pressKey(Qt::Key_Space);
+    EXPECT_FALSE(window.findChild<StayAwake *>());
     const QImage first = picture();
 
     tap(slider);

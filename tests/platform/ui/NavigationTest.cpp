@@ -295,6 +295,26 @@ TEST_F(NavigationTest, ANoticeLeadsAwayAlsoFromWhatACallCovers)
     EXPECT_EQ(window->top(), photo);
 }
 
+TEST_F(NavigationTest, WhatLeavesBelowACallLeavesTheCallAlone)
+{
+    auto *login = new Page("login"), *registration = new Page("registration"), *call = new Page("call");
+    home->present(login);
+    login->present(registration);
+    window->present(call);
+    heard();
+    const std::pair<Page *, const char *> gone[] = {
+        {login, "registration deleted"}, {login, "login deleted"}, {home, ""}};
+    for (const auto &[asked, heardOf] : gone) {
+        asked->dismiss();
+        EXPECT_EQ(heard(), heardOf);
+        EXPECT_EQ(window->top(), call);
+        EXPECT_TRUE(call->isOnScreen() && findText("call body"));
+    }
+    call->dismiss();
+    EXPECT_EQ(window->top(), stack);
+    EXPECT_TRUE(findText("home body"));
+}
+
 TEST_F(NavigationTest, WhatIsReadyOnlyAfterACallHasComeWaitsToo)
 {
     auto *call = new Page("call"), *crop = new Page("crop");
@@ -404,6 +424,23 @@ TEST(WindowTest, KeepsEveryFrameWhenItsSizeChanges)
     EXPECT_EQ(window->size(), QSize(375, 667));
     window->resize(667, 375); // as a desktop does once it is tiled no longer
     EXPECT_TRUE(waitFor([&] { return window->size() == QSize(375, 667); }));
+}
+
+TEST(WindowTest, KeepsAPhonesShapeInTheMiddleWhenADesktopMaximisesIt)
+{
+    auto window = showScreen(new Page("screen"));
+    const QPoint middle = window->screen()->availableGeometry().center();
+    for (const int width : {480, 375, 480}) {
+        window->showMaximized();
+        EXPECT_TRUE(waitFor([&] { return !window->isMaximized() && window->width() == width; }));
+        EXPECT_LT((window->geometry().center() - middle).manhattanLength(), 8) << "but for its frame";
+    }
+    window->setLandscape(true);
+    window->showMaximized();
+    QTest::qWait(50);
+    EXPECT_TRUE(window->isMaximized()) << "a class may fill the screen";
+    window->setLandscape(false);
+    EXPECT_EQ(window->width(), 480);
 }
 
 class Leaver : public ViewController
