@@ -278,9 +278,9 @@ void Window::resizeEvent(QResizeEvent *)
     emit resized();
     if (landscape)
         return;
-    // A window that was tiled on its side gets the size back that it had there, once it is tiled no longer.
     if (isMaximized() && size().boundedTo(largestPhone) != size())
         QTimer::singleShot(0, this, &Window::keepShape);
+    // A window that was tiled on its side gets the size back that it had there, once it is tiled no longer.
     else if (width() > height() && std::exchange(mayComeBackWide, false))
         QTimer::singleShot(0, this, &Window::takeSize);
 }
