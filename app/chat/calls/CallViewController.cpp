@@ -366,7 +366,7 @@ void CallViewController::didEnd(CPCallReason reason)
                                            : wordsFor(reason);
     showHint(text(told));
     finish("call.suspended", record);
-    if (!isLeft)
+    if (!isLeft && !window()->isMinimized())
         letBeSeen(window()); // the student may be about to press one of the call's buttons
     closeScreen();
 }
