@@ -531,6 +531,39 @@ TEST_F(Answering, MouseAndFingerTurnPagesAndScrollWithoutChoosing)
     EXPECT_TRUE(reaches(1));
 }
 
+TEST_F(Answering, AClickThatStopsAGlidingQuestionTapsNothing)
+{
+    open("609");
+    letDraw(turnTo(1));
+    run(page(), "taps = 0; document.addEventListener('click', () => ++taps)"); // what an option hears
+    const auto taps = [this] {
+        QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, page()->mapTo(&window, QPoint(200, 200)));
+        letDraw(page());
+        return run(page(), "taps").toInt();
+    };
+    const auto throwUp = [this](int distance) { // the browser takes movements of the same moment for one
+        const auto at = [&](int y) { return page()->mapTo(&window, QPoint(200, y)); };
+        QTest::mousePress(window.windowHandle(), Qt::LeftButton, {}, at(400));
+        for (int step = 1; step <= 4; ++step) {
+            QTest::mouseMove(window.windowHandle(), at(400 - step * distance / 4));
+            letDraw(page());
+        }
+        QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, at(400 - distance));
+    };
+    throwUp(60);
+    ASSERT_TRUE(comesTrue(page(), "scrollY > 65"));
+    EXPECT_EQ(taps(), 0);
+    const int stopped = run(page(), "scrollY").toInt();
+    EXPECT_EQ(taps(), 1);
+    EXPECT_EQ(run(page(), "scrollY"), stopped);
+
+    run(page(), "scrollTo(0, document.documentElement.scrollHeight - innerHeight - 100)");
+    throwUp(390);
+    ASSERT_TRUE(comesTrue(page(), "scrollY + innerHeight >= document.documentElement.scrollHeight - 1"));
+    letDraw(page());
+    EXPECT_EQ(taps(), 2) << "at its end a page stands still";
+}
+
 TEST_F(Answering, KeysAndADragInATextStayWithTheQuestionThatIsSeen)
 {
     open();
@@ -569,6 +602,26 @@ TEST(AnswerPictures, TheLargerTheCoarser)
 {
     for (auto [bytes, quality] : {std::pair{1'049'599, 100}, {1'049'600, 50}, {2'097'152, 20}, {4'194'304, 10}})
         EXPECT_EQ(uploadQuality(bytes), quality) << bytes;
+}
+
+TEST_F(Answering, AFingerDrawsOnWhileThePalmRestsOnThePaper)
+{
+    open();
+    tapIn(turnTo(4), ".paper");
+    DrawWallView *sheet = paper();
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    auto fingers = QTest::touchEvent(&window, screen.get(), false);
+    fingers.press(7, {20, 100}, sheet).commit();
+    fingers.move(7, {60, 100}, sheet).commit();
+    fingers.stationary(7).press(3, {200, 300}, sheet).commit();
+    fingers.move(7, {300, 100}, sheet).move(3, {202, 300}, sheet).commit();
+    fingers.release(7, {300, 100}, sheet).stationary(3).commit();
+    fingers.release(3, {202, 300}, sheet).commit();
+    const QImage drawn = sheet->picture();
+    EXPECT_GT(qGray(drawn.pixel(2 * 250, 2 * 100)), 200);
+    EXPECT_LT(qGray(drawn.pixel(2 * 200, 2 * 300)), 50);
+    sheet->revocation();
+    EXPECT_FALSE(sheet->hasNewStrokes());
 }
 
 TEST_F(Answering, StrokesAreUndoneAndRedone)
