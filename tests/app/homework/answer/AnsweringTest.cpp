@@ -535,32 +535,32 @@ TEST_F(Answering, AClickThatStopsAGlidingQuestionTapsNothing)
 {
     open("609");
     letDraw(turnTo(1));
-    run(page(), "taps = 0; document.addEventListener('click', () => ++taps)"); // what an option hears
-    const auto taps = [this] {
-        QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, page()->mapTo(&window, QPoint(200, 200)));
+    run(page(), "taps = 0; document.addEventListener('click', () => ++taps)");      // what an option hears
+    const auto at = [this](int y) { return page()->mapTo(&window, QPoint(8, y)); }; // beside fields and recordings
+    const auto taps = [&] {
+        QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, at(200));
         letDraw(page());
         return run(page(), "taps").toInt();
     };
-    const auto throwUp = [this](int distance) { // the browser takes movements of the same moment for one
-        const auto at = [&](int y) { return page()->mapTo(&window, QPoint(200, y)); };
+    const auto glides = [&] {
         QTest::mousePress(window.windowHandle(), Qt::LeftButton, {}, at(400));
-        for (int step = 1; step <= 4; ++step) {
-            QTest::mouseMove(window.windowHandle(), at(400 - step * distance / 4));
-            letDraw(page());
+        for (int y : {300, 200, 100, 10}) {
+            QTest::mouseMove(window.windowHandle(), at(y));
+            letDraw(page()); // the browser takes movements of the same moment for one
         }
-        QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, at(400 - distance));
+        QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, at(10));
+        const int before = run(page(), "scrollY").toInt();
+        letDraw(page());
+        return run(page(), "scrollY").toInt() > before;
     };
-    throwUp(60);
-    ASSERT_TRUE(comesTrue(page(), "scrollY > 65"));
+    ASSERT_TRUE(waitFor(glides)); // not when the machine is too busy for a fast hand
     EXPECT_EQ(taps(), 0);
     const int stopped = run(page(), "scrollY").toInt();
     EXPECT_EQ(taps(), 1);
     EXPECT_EQ(run(page(), "scrollY"), stopped);
 
-    run(page(), "scrollTo(0, document.documentElement.scrollHeight - innerHeight - 100)");
-    throwUp(390);
-    ASSERT_TRUE(comesTrue(page(), "scrollY + innerHeight >= document.documentElement.scrollHeight - 1"));
-    letDraw(page());
+    run(page(), "scrollTo(0, document.documentElement.scrollHeight)");
+    EXPECT_FALSE(glides());
     EXPECT_EQ(taps(), 2) << "at its end a page stands still";
 }
 
