@@ -105,7 +105,7 @@ void Scroller::wheelEvent(QWheelEvent *event)
 void Scroller::turnByNotches(int angle)
 {
     turned += angle;
-    if (std::abs(turned) < QWheelEvent::DefaultDeltasPerStep)
+    if (std::abs(turned) < QWheelEvent::DefaultDeltasPerStep || kinetic.isHeld())
         return;
     const bool isBack = std::exchange(turned, 0) > 0;
     scrollByKey(isVertical() ? (isBack ? Qt::Key_Up : Qt::Key_Down) : (isBack ? Qt::Key_Left : Qt::Key_Right));
