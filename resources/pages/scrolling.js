@@ -9,27 +9,37 @@ function isControl(element) { return element.closest("input, textarea, audio, vi
     const slop = 8; // pixels that a resting mouse may wander
     const slowing = 500; // milliseconds of flight at full speed that a fling is worth
     const speedTime = 100; // milliseconds before the end that count for the speed
+    const steady = 0.06; // pixels a millisecond at which a tap hits what it was meant for
 
     let drag = null;
     let flight = 0;
-    let wasDragged = false;
+    let flightSpeed = 0; // pixels a millisecond, as it is seen
+    let isTap = true; // until the mouse that is down has moved the page; not if it has stopped it
 
     const fly = (from, speed, start) => flight = requestAnimationFrame(now => {
         const decay = Math.exp(Math.min(0, start - now) / slowing);
-        scrollTo(0, from + speed * slowing * (1 - decay));
-        if (Math.abs(speed * decay) > 0.015)
+        const wanted = from + speed * slowing * (1 - decay);
+        scrollTo(0, wanted);
+        flightSpeed = Math.abs(wanted - scrollY) > 1 ? 0 : Math.abs(speed * decay); // the page has an end
+        if (flightSpeed > 0.015)
             fly(from, speed, start);
     });
-
-    addEventListener("wheel", () => cancelAnimationFrame(flight), { passive: true });
-    addEventListener("pointerdown", event => {
+    const land = () => {
         cancelAnimationFrame(flight);
-        wasDragged = false;
-        const mayDrag = event.pointerType === "mouse" && event.button === 0 && !isControl(event.target);
+        flightSpeed = 0;
+    };
+
+    addEventListener("wheel", land, { passive: true });
+    addEventListener("pointerdown", event => {
+        isTap = flightSpeed < steady;
+        land();
+        const mayDrag = event.pointerType === "mouse" && event.button === 0 && !(isTap && isControl(event.target));
         drag = mayDrag ? { top: scrollY + event.clientY, start: event.clientY, moves: [] } : null;
     });
+    // Fields and recordings hear the press itself.
+    addEventListener("mousedown", event => isTap || event.preventDefault());
     addEventListener("pointermove", event => {
-        if (!drag || !event.buttons || !(wasDragged ||= Math.abs(event.clientY - drag.start) > slop))
+        if (!drag || !event.buttons || (isTap &&= Math.abs(event.clientY - drag.start) <= slop))
             return;
         drag.moves.push(event);
         scrollTo(0, drag.top - event.clientY);
@@ -42,7 +52,7 @@ function isControl(element) { return element.closest("input, textarea, audio, vi
         drag = null;
     });
     addEventListener("click", event => {
-        if (!wasDragged || !event.detail) // without detail: by a key
+        if (isTap || !event.detail) // without detail: by a key
             return;
         event.stopPropagation();
         event.preventDefault();

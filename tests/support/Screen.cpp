@@ -118,6 +118,13 @@ void drag(QWidget *view, QPoint from, QPoint to) { moveFinger(view, from, to, 15
 
 void fling(QWidget *view, QPoint from, QPoint to) { moveFinger(view, from, to, 0); }
 
+void turnWheel(QWidget *view, int angle)
+{
+    const QPointF at = view->rect().center();
+    QWheelEvent event(at, view->mapToGlobal(at), {}, {0, angle}, {}, {}, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(view, &event);
+}
+
 void type(QWidget *field, const QString &text)
 {
     tap(field);

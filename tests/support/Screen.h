@@ -38,6 +38,9 @@ void drag(QWidget *view, QPoint from, QPoint to);
 /// A drag that does not stop before the finger leaves, so that what it moved flies on.
 void fling(QWidget *view, QPoint from, QPoint to);
 
+/// Turns the mouse's wheel over a view; a notch towards the student is -120.
+void turnWheel(QWidget *view, int angle);
+
 /// Types into a field after a tap on it.
 void type(QWidget *field, const QString &text);
 

@@ -14,27 +14,20 @@ namespace {
 
 constexpr int footHeight = 30;
 
-// A page on which the wheel turns to the next one. With the Control key it zooms, and so it does from then on.
+// A page that leaves the wheel to the pages. With the Control key it zooms, and so it does from then on.
 class Leaf : public ZoomView
 {
 public:
-    Leaf(QWidget *paper, PageView &pages) : ZoomView(paper), pages(pages) {}
+    using ZoomView::ZoomView;
 
 protected:
     void wheelEvent(QWheelEvent *event) override
     {
         if (zoom() > 1 || event->modifiers() & Qt::ControlModifier)
-            return ZoomView::wheelEvent(event);
-        turned += event->angleDelta().y(); // a touchpad sends a notch in many small steps
-        if (std::abs(turned) < QWheelEvent::DefaultDeltasPerStep)
-            return;
-        const int step = std::exchange(turned, 0) < 0 ? 1 : -1;
-        pages.turnTo(std::clamp(pages.current() + step, 0, pages.pageCount() - 1));
+            ZoomView::wheelEvent(event);
+        else
+            event->ignore();
     }
-
-private:
-    PageView &pages;
-    int turned = 0;
 };
 
 }
@@ -82,7 +75,7 @@ QWidget *ZPDFReaderController::makePage(int page)
         (new XGNoDataView("nodata_document", text("document.unreadable")))->cover(this);
         emit foundUnreadable();
     });
-    return new Leaf(view, *pages);
+    return new Leaf(view);
 }
 
 // One at a time, the page that is seen first: each may take much time and memory.

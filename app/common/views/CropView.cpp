@@ -34,7 +34,9 @@ CropView::CropView(const QImage &picture, CropShape wanted) : photo(reduced(pict
 {
     auto *drag = new Drag(this, Drag::Axis::Any);
     drag->mayBegin = [this](QPoint start, QPoint) {
-        return linesAt(start) != Qt::Edges() || (shape == CropShape::Square && lines().contains(start));
+        // An enlarged photo is moved under a square that leaves nothing beside it to take hold of.
+        const bool isFree = area() == rect() || std::max(frame.width(), frame.height()) < 1;
+        return linesAt(start) != Qt::Edges() || (shape == CropShape::Square && isFree && lines().contains(start));
     };
     connect(drag, &Drag::began, this, [this](QPoint at) {
         held = linesAt(at);
@@ -43,9 +45,20 @@ CropView::CropView(const QImage &picture, CropShape wanted) : photo(reduced(pict
     connect(drag, &Drag::moved, this, shape == CropShape::Square ? &CropView::moveSquare : &CropView::moveLines);
 }
 
+// A square stays where it is seen while the photo is enlarged and moved.
+QRect CropView::area() const { return shape == CropShape::Square ? parentWidget()->rect().translated(-pos()) : rect(); }
+
 QRectF CropView::lines() const
 {
-    return {frame.x() * width(), frame.y() * height(), frame.width() * width(), frame.height() * height()};
+    const QRect whole = area();
+    return {whole.x() + frame.x() * whole.width(), whole.y() + frame.y() * whole.height(),
+            frame.width() * whole.width(), frame.height() * whole.height()};
+}
+
+QRectF CropView::visibleRect() const
+{
+    const QRectF inside = lines();
+    return {inside.x() / width(), inside.y() / height(), inside.width() / width(), inside.height() / height()};
 }
 
 Qt::Edges CropView::linesAt(QPointF at) const
@@ -81,10 +94,12 @@ void CropView::moveSquare(QPointF offset)
         : held & Qt::TopEdge                    ? -offset.y()
         : held & Qt::BottomEdge                 ? offset.y()
                                                 : 0;
-    const double side = std::min<double>(
-        {std::max(closest, frameBefore.width() * width() + 2 * outwards), double(width()), double(height())});
-    frame.setSize({side / width(), side / height()});
-    frame.moveCenter(frameBefore.center() + (held ? QPointF() : QPointF(offset.x() / width(), offset.y() / height())));
+    const QSizeF whole = area().size();
+    const double side = std::min(
+        {std::max(closest, frameBefore.width() * whole.width() + 2 * outwards), whole.width(), whole.height()});
+    frame.setSize({side / whole.width(), side / whole.height()});
+    frame.moveCenter(frameBefore.center()
+                     + (held ? QPointF() : QPointF(offset.x() / whole.width(), offset.y() / whole.height())));
     frame.moveTo(std::clamp(frame.x(), 0.0, 1 - frame.width()), std::clamp(frame.y(), 0.0, 1 - frame.height()));
     update();
 }

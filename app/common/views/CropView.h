@@ -14,13 +14,15 @@ public:
     explicit CropView(const QImage &photo, CropShape shape = CropShape::Free);
 
     /// What the frame holds, in parts of the photo's width and height.
-    QRectF visibleRect() const { return frame; }
+    QRectF visibleRect() const;
 
 protected:
+    void moveEvent(QMoveEvent *) override { update(); }
     void resizeEvent(QResizeEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
 
 private:
+    QRect area() const;
     QRectF lines() const;
     Qt::Edges linesAt(QPointF at) const;
     void moveLines(QPointF offset);
@@ -28,8 +30,8 @@ private:
 
     QImage photo;
     CropShape shape;
-    QPixmap shown; // the photo in the view's size
-    QRectF frame;
+    QPixmap shown;      // the photo in the view's size
+    QRectF frame;       // in parts of the area that it lies on
     QRectF frameBefore; // the drag under way
     Qt::Edges held;
 };

@@ -20,6 +20,8 @@ void moveLast(std::vector<Stroke> &from, std::vector<Stroke> &to)
 
 }
 
+DrawWallView::DrawWallView(QWidget *parent) : QWidget(parent) { setAttribute(Qt::WA_AcceptTouchEvents); }
+
 void DrawWallView::setPicture(const QImage &drawing)
 {
     background = drawing.convertToFormat(QImage::Format_ARGB32_Premultiplied);
@@ -48,15 +50,45 @@ QPen DrawWallView::pen() const
     return {colours[colour], double(widths[width]), Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin};
 }
 
+bool DrawWallView::event(QEvent *event)
+{
+    switch (event->type()) {
+    case QEvent::TouchBegin:
+    case QEvent::TouchUpdate:
+    case QEvent::TouchEnd: follow(static_cast<QTouchEvent *>(event)->points()); return true;
+    case QEvent::TouchCancel: endStroke(); return true;
+    default: return QWidget::event(event);
+    }
+}
+
+// A finger goes on drawing when the palm comes to rest on the paper. As a mouse it would end there.
+void DrawWallView::follow(const QList<QEventPoint> &fingers)
+{
+    for (const QEventPoint &point : fingers) {
+        if (current.isEmpty() && point.state() == QEventPoint::Pressed)
+            finger = point.id();
+        if (point.id() != finger)
+            continue;
+        if (point.state() == QEventPoint::Released)
+            endStroke();
+        else
+            drawTo(point.position());
+    }
+}
+
 void DrawWallView::mouseMoveEvent(QMouseEvent *event)
 {
-    if (event->buttons() != Qt::LeftButton)
-        return;
-    current.append(event->position());
+    if (event->buttons() == Qt::LeftButton)
+        drawTo(event->position());
+}
+
+void DrawWallView::drawTo(QPointF point)
+{
+    current.append(point);
     update();
 }
 
-void DrawWallView::mouseReleaseEvent(QMouseEvent *)
+void DrawWallView::endStroke()
 {
     if (current.isEmpty())
         return;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QEventPoint>
 #include <QImage>
 #include <QPen>
 #include <QPolygonF>
@@ -13,7 +14,7 @@ class DrawWallView : public QWidget
     Q_OBJECT
 
 public:
-    explicit DrawWallView(QWidget *parent = nullptr) : QWidget(parent) {}
+    explicit DrawWallView(QWidget *parent = nullptr);
 
     /// A drawing that was saved before: its black ground becomes clear again.
     void setPicture(const QImage &drawing);
@@ -37,9 +38,10 @@ public:
     QImage picture() const;
 
 protected:
+    bool event(QEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override { mouseMoveEvent(event); }
     void mouseMoveEvent(QMouseEvent *event) override;
-    void mouseReleaseEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *) override { endStroke(); }
     void resizeEvent(QResizeEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
 
@@ -49,6 +51,9 @@ private:
         QPen pen;
     };
 
+    void follow(const QList<QEventPoint> &fingers);
+    void drawTo(QPointF point);
+    void endStroke();
     void layBackground();
     QPen pen() const;
     void paint(QPainter &painter) const;
@@ -59,6 +64,7 @@ private:
     std::vector<Stroke> strokes;
     std::vector<Stroke> undone;
     QPolygonF current;
+    int finger = 0; // that draws it, by its number
     int width = 0;
     int colour = 0;
 };

@@ -10,13 +10,19 @@ constexpr double slowing = 0.5;  // seconds of flight at full speed that a fling
 constexpr double stiffness = 14; // of the spring, per second
 constexpr double slowest = 15;   // points a second that nobody sees
 constexpr double steady = 60;    // points a second at which a tap hits what it was meant for
+constexpr double near = 22;      // points from its end at which it does so too in what nobody has flung: half a row
 constexpr double give = 0.55;    // how much of a drag past the end is followed
 
 }
 
 Kinetic::Kinetic(QObject *parent) : QAbstractAnimation(parent) {}
 
-bool Kinetic::isFlying() const { return state() == Running && std::abs(speed) > steady; }
+bool Kinetic::isFlying() const
+{
+    // A page that has almost come is still another than the one that was seen.
+    const bool isNear = !flung && !rest && std::abs(target - now) < near;
+    return state() == Running && std::abs(speed) > steady && !isNear;
+}
 
 void Kinetic::setRange(double from, double to, double length)
 {
@@ -47,6 +53,7 @@ void Kinetic::drag(double offset)
 void Kinetic::release(double fingerVelocity)
 {
     held = false;
+    flung = true;
     const double speed = -fingerVelocity;
     if (now != within(now))
         return springTo(within(now), 0);
@@ -61,6 +68,7 @@ void Kinetic::release(double fingerVelocity)
 
 void Kinetic::moveTo(double goal, bool animated)
 {
+    flung = false;
     if (animated && theme::isAnimated())
         return springTo(within(goal), 0);
     stop();

@@ -32,8 +32,10 @@ public:
     void shift(double distance);
 
     bool isHeld() const { return held; }
-    /// Whether it is seen to move by itself. The last points of a movement are not.
+    /// Whether it is seen to move by itself, so that a tap would hit what it was not meant for.
     bool isFlying() const;
+    /// Whether it moves because something else than a finger has sent it somewhere.
+    bool isSent() const { return state() == Running && !flung; }
     int duration() const override { return -1; }
 
 signals:
@@ -64,4 +66,5 @@ private:
     double speed = 0;    // of this moment
     double target = 0;
     bool free = false;
+    bool flung = false;
 };

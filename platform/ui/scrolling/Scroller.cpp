@@ -11,6 +11,7 @@ constexpr int markWidth = 3;
 constexpr int shortestMark = 30;
 constexpr int markTime = 600;
 constexpr double wheelStep = 80; // points for one notch
+constexpr int slop = 8;          // points that a clicking finger may wander
 
 }
 
@@ -30,16 +31,27 @@ Scroller::Scroller(Qt::Orientation along, QWidget *parent)
         showMark();
         emit scrolled();
     });
-    // A finger that stops a flying content taps nothing.
+    // A finger that comes down on a flying content taps nothing. It stops what a finger has flung; what was sent
+    // somewhere goes on unless it is dragged.
     connect(finger, &Drag::touched, this, [this] {
         if (kinetic.isFlying())
             finger->claim();
     });
-    connect(finger, &Drag::began, this, [this] { kinetic.grab(); });
-    connect(finger, &Drag::moved, this,
-            [this](QPoint offset) { kinetic.drag(axis == Qt::Vertical ? offset.y() : offset.x()); });
+    connect(finger, &Drag::began, this, [this] {
+        if (!kinetic.isSent())
+            kinetic.grab();
+    });
+    connect(finger, &Drag::moved, this, [this](QPoint offset) {
+        const int way = isVertical() ? offset.y() : offset.x();
+        if (!kinetic.isHeld() && std::abs(way) > slop)
+            kinetic.grab();
+        if (kinetic.isHeld())
+            kinetic.drag(way);
+    });
     connect(finger, &Drag::ended, this, [this](QPointF velocity) {
-        kinetic.release(axis == Qt::Vertical ? velocity.y() : velocity.x());
+        if (!kinetic.isHeld())
+            return;
+        kinetic.release(isVertical() ? velocity.y() : velocity.x());
         emit letGo();
     });
 }
@@ -83,8 +95,20 @@ void Scroller::wheelEvent(QWheelEvent *event)
     // A content that has nowhere to go leaves the wheel to the view around it.
     const bool stuck = distance > 0 ? offset() <= 0 : offset() >= lastOffset();
     event->setAccepted(!stuck);
-    if (!stuck)
+    if (!stuck && kinetic.rest)
+        turnByNotches(along(event->angleDelta()));
+    else if (!stuck)
         kinetic.turnWheel(-distance, exact == 0);
+}
+
+// What rests only at certain places goes from one to the next. A touchpad sends a notch in many small steps.
+void Scroller::turnByNotches(int angle)
+{
+    turned += angle;
+    if (std::abs(turned) < QWheelEvent::DefaultDeltasPerStep || kinetic.isHeld())
+        return;
+    const bool isBack = std::exchange(turned, 0) > 0;
+    scrollByKey(isVertical() ? (isBack ? Qt::Key_Up : Qt::Key_Down) : (isBack ? Qt::Key_Left : Qt::Key_Right));
 }
 
 bool Scroller::scrollByKey(int key)

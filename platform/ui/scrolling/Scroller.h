@@ -55,12 +55,14 @@ protected:
     Drag *finger;
 
 private:
+    void turnByNotches(int angle);
     void showMark();
 
     Qt::Orientation axis;
     int length = 0;
     int lead = 0;
-    Panel *mark; // how far along the view is, seen while it moves
+    int turned = 0; // by the wheel, of the notch that is under way
+    Panel *mark;    // how far along the view is, seen while it moves
     QTimer markStays;
     bool markShown = true;
 };

@@ -2,6 +2,7 @@
 #include "app/common/views/CropView.h"
 #include "app/common/views/RKCropImageController.h"
 #include "platform/ui/controls/TextArea.h"
+#include "platform/ui/scrolling/ZoomView.h"
 #include "tests/app/account/StudentTest.h"
 
 #include <QSignalSpy>
@@ -160,6 +161,22 @@ TEST_F(ProfileTest, TheAvatarsFrameStaysSquareAndOnThePhoto)
     const QSize size = cut.value(0).value(0).value<QImage>().size();
     EXPECT_NEAR(size.width(), 250, 10);
     EXPECT_NEAR(size.height(), size.width(), 3);
+}
+
+TEST_F(ProfileTest, OfAnEnlargedPhotoTheAvatarIsWhatIsSeen)
+{
+    auto *crop = new RKCropImageController(QImage(500, 500, QImage::Format_RGB32), CropShape::Square);
+    window.present(crop);
+    auto *view = crop->findChild<CropView *>();
+    const int side = view->width();
+    auto *zoom = qobject_cast<ZoomView *>(view->parentWidget());
+    zoom->zoomTo(2, {0, 0});
+    EXPECT_EQ(view->visibleRect(), QRectF(0, 0, 0.5, 0.5));
+    drag(zoom, zoom->rect().center(), zoom->rect().center() - QPoint(side / 4, 0));
+    EXPECT_NEAR(view->visibleRect().left(), 0.125, 0.01) << "the finger moves the photo";
+    EXPECT_NEAR(view->visibleRect().width(), 0.5, 0.01);
+    zoom->reset();
+    EXPECT_EQ(view->visibleRect(), QRectF(0, 0, 1, 1));
 }
 
 }

@@ -213,6 +213,34 @@ TEST_F(ControlsTest, PagesTurnOneAtATime)
     EXPECT_EQ(pages->pageAt(44), seen);
 }
 
+TEST_F(ControlsTest, PagesThatTurnByThemselvesOrByTheWheelArrive)
+{
+    theme::setAnimated(true);
+    auto *pages = add<PageView>({0, 0, 320, 300});
+    int taps = 0;
+    pages->pageCount = [] { return 3; };
+    pages->makePage = [&](int) {
+        auto *page = new Panel;
+        onTap(page, [&] { ++taps; });
+        return page;
+    };
+    pages->reload();
+    pages->turnTo(1);
+    ASSERT_TRUE(waitFor([&] { return pages->offset() > 20; }));
+    drag(pages, {100, 100}, {103, 100}); // a click that slips
+    EXPECT_TRUE(waitFor([&] { return pages->offset() == 320; }));
+    EXPECT_EQ(taps, 0);
+
+    for (int angle : {-60, -60}) // a touchpad has no whole notches
+        turnWheel(pages, angle);
+    EXPECT_TRUE(waitFor([&] { return pages->offset() == 640; }));
+    turnWheel(pages, 120);
+    ASSERT_TRUE(waitFor([&] { return pages->offset() < 620; }));
+    drag(pages, {100, 100}, {300, 100}); // a finger may take hold of it
+    EXPECT_TRUE(waitFor([&] { return pages->offset() == 320; }));
+    theme::setAnimated(false);
+}
+
 TEST_F(ControlsTest, AZoomedContentKeepsThePointUnderTheFinger)
 {
     auto *view = add<ZoomView>({0, 0, 320, 400}, new Panel);

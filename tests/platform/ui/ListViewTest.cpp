@@ -70,15 +70,18 @@ TEST_F(ListViewTest, ATapOpensARowAndADragOnlyMovesThem)
     EXPECT_EQ(tapped.size(), 2);
 }
 
-TEST_F(ListViewTest, OnlyWhatIsSeenToMoveTakesATap)
+TEST_F(ListViewTest, WhatTheWheelHasTurnedTakesATapOnceItHasAlmostCome)
 {
     theme::setAnimated(true);
-    const QPointF middle(100, 300);
-    QWheelEvent notch(middle, window->mapToGlobal(middle), {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
-    QCoreApplication::sendEvent(list, &notch);
-    ASSERT_TRUE(waitFor([&] { return list->offset() == 79 || list->offset() == 80; }));
-    tapText("row 3");
-    EXPECT_EQ(tapped, QList{3});
+    for (int notch = 0; notch < 10; ++notch)
+        turnWheel(list, -120);
+    ASSERT_TRUE(waitFor([&] { return list->offset() > 100; }));
+    tap(list);
+    EXPECT_EQ(tapped, QList<int>()) << "another row lay there when the finger set out";
+    ASSERT_TRUE(waitFor([&] { return list->offset() > 800 - 20; }));
+    tap(list);
+    EXPECT_EQ(tapped.size(), 1);
+    EXPECT_TRUE(waitFor([&] { return list->offset() == 800; }));
     theme::setAnimated(false);
 }
 

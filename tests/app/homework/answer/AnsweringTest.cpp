@@ -531,6 +531,39 @@ TEST_F(Answering, MouseAndFingerTurnPagesAndScrollWithoutChoosing)
     EXPECT_TRUE(reaches(1));
 }
 
+TEST_F(Answering, AClickThatStopsAGlidingQuestionTapsNothing)
+{
+    open("609");
+    letDraw(turnTo(1));
+    run(page(), "taps = 0; document.addEventListener('click', () => ++taps)");      // what an option hears
+    const auto at = [this](int y) { return page()->mapTo(&window, QPoint(8, y)); }; // beside fields and recordings
+    const auto taps = [&] {
+        QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, at(200));
+        letDraw(page());
+        return run(page(), "taps").toInt();
+    };
+    const auto glides = [&] {
+        QTest::mousePress(window.windowHandle(), Qt::LeftButton, {}, at(400));
+        for (int y : {300, 200, 100, 10}) {
+            QTest::mouseMove(window.windowHandle(), at(y));
+            letDraw(page()); // the browser takes movements of the same moment for one
+        }
+        QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, at(10));
+        const int before = run(page(), "scrollY").toInt();
+        letDraw(page());
+        return run(page(), "scrollY").toInt() > before;
+    };
+    ASSERT_TRUE(waitFor(glides)); // not when the machine is too busy for a fast hand
+    EXPECT_EQ(taps(), 0);
+    const int stopped = run(page(), "scrollY").toInt();
+    EXPECT_EQ(taps(), 1);
+    EXPECT_EQ(run(page(), "scrollY"), stopped);
+
+    run(page(), "scrollTo(0, document.documentElement.scrollHeight)");
+    EXPECT_FALSE(glides());
+    EXPECT_EQ(taps(), 2) << "at its end a page stands still";
+}
+
 TEST_F(Answering, KeysAndADragInATextStayWithTheQuestionThatIsSeen)
 {
     open();
@@ -569,6 +602,26 @@ TEST(AnswerPictures, TheLargerTheCoarser)
 {
     for (auto [bytes, quality] : {std::pair{1'049'599, 100}, {1'049'600, 50}, {2'097'152, 20}, {4'194'304, 10}})
         EXPECT_EQ(uploadQuality(bytes), quality) << bytes;
+}
+
+TEST_F(Answering, AFingerDrawsOnWhileThePalmRestsOnThePaper)
+{
+    open();
+    tapIn(turnTo(4), ".paper");
+    DrawWallView *sheet = paper();
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    auto fingers = QTest::touchEvent(&window, screen.get(), false);
+    fingers.press(7, {20, 100}, sheet).commit();
+    fingers.move(7, {60, 100}, sheet).commit();
+    fingers.stationary(7).press(3, {200, 300}, sheet).commit();
+    fingers.move(7, {300, 100}, sheet).move(3, {202, 300}, sheet).commit();
+    fingers.release(7, {300, 100}, sheet).stationary(3).commit();
+    fingers.release(3, {202, 300}, sheet).commit();
+    const QImage drawn = sheet->picture();
+    EXPECT_GT(qGray(drawn.pixel(2 * 250, 2 * 100)), 200);
+    EXPECT_LT(qGray(drawn.pixel(2 * 200, 2 * 300)), 50);
+    sheet->revocation();
+    EXPECT_FALSE(sheet->hasNewStrokes());
 }
 
 TEST_F(Answering, StrokesAreUndoneAndRedone)
