@@ -89,7 +89,7 @@ TEST_F(ListViewTest, APressMeansWhatItBeganOn)
     list->idOf = [&](ListIndex index) { return names[index.row]; };
     list->tapped = [&](int row) { opened += names[row]; };
     onLongPress(
-        list, [&](QPoint) { opened += "rested"; }, 20);
+        list, [&](QPoint) { return [&] { opened += "rested"; }; }, 20);
     list->reload();
     const auto tapWhile = [&](const std::function<void()> &change) {
         QTest::mousePress(window->windowHandle(), Qt::LeftButton, {}, {100, 25});
