@@ -15,6 +15,8 @@
 
 namespace {
 
+constexpr int lastWait = 20; // milliseconds
+
 class TapFilter : public QObject
 {
 public:
@@ -47,7 +49,7 @@ private:
 class MenuFilter : public QObject
 {
 public:
-    MenuFilter(QWidget *view, std::function<void(QPoint)> run) : QObject(view), action(std::move(run))
+    MenuFilter(QWidget *view, ActionAt asked) : QObject(view), actionAt(std::move(asked))
     {
         view->installEventFilter(this);
     }
@@ -56,13 +58,13 @@ public:
     {
         if (event->type() != QEvent::ContextMenu)
             return false;
-        const auto run = action;
-        run(static_cast<QContextMenuEvent *>(event)->pos());
+        if (const auto run = actionAt(static_cast<QContextMenuEvent *>(event)->pos()))
+            run();
         return true;
     }
 
 private:
-    std::function<void(QPoint)> action;
+    ActionAt actionAt;
 };
 
 class KeyFilter : public QObject
@@ -115,13 +117,12 @@ void onChoice(QWidget *view, std::function<void()> action)
     onTap(view, std::move(action));
 }
 
-void onLongPress(QWidget *view, std::function<void(QPoint)> action, int milliseconds)
+void onLongPress(QWidget *view, ActionAt actionAt, int milliseconds)
 {
-    new MenuFilter(view, action);
+    new MenuFilter(view, actionAt);
     auto *drag = new Drag(view, Drag::Axis::Any);
     auto *timer = new QTimer(drag);
     timer->setSingleShot(true);
-    timer->setInterval(milliseconds);
     // A finger that moves is not resting: the drag never begins, and the wait is over.
     drag->mayBegin = [timer](QPoint, QPoint) {
         timer->stop();
@@ -137,12 +138,17 @@ void onLongPress(QWidget *view, std::function<void(QPoint)> action, int millisec
         QWidget *inner = view->childAt(at);
         place->pressed = inner ? inner : view;
         place->at = place->pressed->mapFrom(view, at);
-        timer->start();
+        timer->start(milliseconds);
     });
     QObject::connect(drag, &Drag::released, timer, &QTimer::stop);
-    QObject::connect(timer, &QTimer::timeout, drag, [=, action = std::move(action)] {
-        if (place->pressed && drag->claim())
-            action(place->pressed->mapTo(view, place->at));
+    QObject::connect(timer, &QTimer::timeout, drag, [=, actionAt = std::move(actionAt)] {
+        // After the client has hung, the timer is heard before a release that has been waiting for long.
+        if (timer->interval() != lastWait)
+            return timer->start(lastWait);
+        if (!place->pressed)
+            return;
+        if (const auto run = actionAt(place->pressed->mapTo(view, place->at)); run && drag->claim())
+            run();
     });
 }
 

@@ -17,9 +17,10 @@ void onChoice(QWidget *view, std::function<void()> action);
 /// Lets the Tab key lead to a view that is no control, with a line around it.
 void makeReachable(QWidget *view);
 
-/// Runs an action when a finger rests on a view, wherever in it; the tap that would follow is dropped. The right button
-/// does the same, and the Menu key for what has the keys.
-void onLongPress(QWidget *view, std::function<void(QPoint)> action, int milliseconds = 500);
+/// What a finger does that rests on a view, wherever in it; the tap that would follow is dropped. Where there is no
+/// action, the touch may still be a tap. The right button does the same, and the Menu key for what has the keys.
+using ActionAt = std::function<std::function<void()>(QPoint at)>;
+void onLongPress(QWidget *view, ActionAt actionAt, int milliseconds = 500);
 
 /// For a view that shows something else from now on: what has been pressed in it hears no tap, as the finger came down
 /// on what was there before.

@@ -29,7 +29,7 @@ ChatTable::ChatTable(QWidget *parent) : ListView(parent)
         const MessageModelPtr &model = dataSource[index.row].model;
         return model ? QString::number(quintptr(model.get())) : dataSource[index.row].label();
     };
-    onLongPress(this, [this](QPoint at) { askForMenu(at); });
+    onLongPress(this, [this](QPoint at) { return menuAt(at); });
     connect(this, &Scroller::scrolled, this, &ChatTable::noteScroll);
     connect(&Today::instance(), &Today::changed, this, &ListView::reload);
 }
@@ -113,8 +113,10 @@ void ChatTable::resizeEvent(QResizeEvent *event)
         scrollViewToBottom(false);
 }
 
-void ChatTable::askForMenu(QPoint at)
+std::function<void()> ChatTable::menuAt(QPoint at)
 {
-    if (const std::optional<Index> index = indexAt(at); index && dataSource[index->row].model)
-        emit menuWanted(dataSource[index->row].model);
+    const std::optional<Index> index = indexAt(at);
+    if (!index || !dataSource[index->row].model)
+        return {};
+    return [this, model = dataSource[index->row].model] { emit menuWanted(model); };
 }

@@ -40,7 +40,7 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
 
 private:
-    void askForMenu(QPoint at);
+    std::function<void()> menuAt(QPoint at);
     void noteScroll();
 
     ChatRows dataSource;

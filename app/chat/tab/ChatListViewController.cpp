@@ -166,7 +166,7 @@ void ChatListViewController::refreshDataSource()
         return std::tie(other.timestamp, one.name) < std::tie(one.timestamp, other.name);
     });
     showNetworkState();
-    if (rows == dataSource) // a reload would close a row that is being swiped
+    if (rows == dataSource)
         return;
     dataSource = rows;
     tableView->reload();

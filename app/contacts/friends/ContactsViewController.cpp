@@ -127,9 +127,11 @@ void ContactsViewController::setUpList()
         return index.section ? actionsFor(friendAt(index)) : QList<ListView::RowAction>();
     };
     list->pulled = [this] { reloadDataSource(); };
-    onLongPress(list, [this](QPoint at) {
-        if (const auto index = list->indexAt(at); index && index->section)
-            offerBlock(friendAt(*index));
+    onLongPress(list, [this](QPoint at) -> std::function<void()> {
+        const auto index = list->indexAt(at);
+        if (!index || !index->section || isOwnUsername(friendAt(*index).user_code))
+            return {};
+        return [this, buddy = friendAt(*index)] { offerBlock(buddy); };
     });
 }
 
@@ -239,8 +241,6 @@ void ContactsViewController::setNoteName(const MyBuddy &buddy, const QString &na
 
 void ContactsViewController::offerBlock(const MyBuddy &buddy)
 {
-    if (isOwnUsername(buddy.user_code))
-        return;
     const auto block = [this, code = buddy.user_code](int) {
         const auto answered = withHud(text("wait"), [](const CPOutcome &error) {
             if (error)

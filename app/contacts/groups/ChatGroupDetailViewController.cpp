@@ -40,7 +40,12 @@ void ChatGroupDetailViewController::viewDidLoad()
     list = new MenuList(this);
     grid = new HeadGrid(list);
     list->setHeader(grid);
-    onLongPress(grid, [this](QPoint at) { deleteContactBegin(grid->personAt(at)); });
+    onLongPress(grid, [this](QPoint at) -> std::function<void()> {
+        const QString username = grid->personAt(at);
+        if (username.isEmpty() || isOwnUsername(username) || !isOwnUsername(chatGroup->owner()))
+            return {};
+        return [=, this] { deleteContactBegin(username); };
+    });
     fetchGroupInfo();
 }
 
@@ -127,8 +132,6 @@ void ChatGroupDetailViewController::addOccupants(const QStringList &usernames)
 
 void ChatGroupDetailViewController::deleteContactBegin(const QString &username)
 {
-    if (username.isEmpty() || isOwnUsername(username) || !isOwnUsername(chatGroup->owner()))
-        return;
     const auto ended = [this](const CPGroupResult &group) {
         didChangeMembers(group.error.value_or(CPError()).description);
     };

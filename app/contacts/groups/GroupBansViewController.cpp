@@ -16,7 +16,11 @@ void GroupBansViewController::viewDidLoad()
     grid = new HeadGrid(list);
     grid->deleteContact = [this](const QString &username) { unblock(username); };
     list->setHeader(grid);
-    onLongPress(grid, [this](QPoint) { grid->setEditing(true); });
+    onLongPress(grid, [this](QPoint) -> std::function<void()> {
+        if (grid->isEdited())
+            return {};
+        return [this] { grid->setEditing(true); };
+    });
     onTap(list, [this] { grid->setEditing(false); });
     fetchGroupBans();
 }

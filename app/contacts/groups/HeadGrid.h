@@ -21,6 +21,7 @@ public:
     void setAdding(std::function<void()> add);
     /// Whether the heads, but for the student's own, have their delete buttons.
     void setEditing(bool editing);
+    bool isEdited() const { return isEditing; }
 
     /// Empty where there is no head.
     QString personAt(QPoint at) const;

@@ -22,6 +22,7 @@ void BlackListViewController::viewDidLoad()
     list->heightAt = [](ListIndex) { return BaseTableViewCell::rowHeight(); };
     list->showRows<BaseTableViewCell>(
         [this](ListIndex index, BaseTableViewCell &cell) { People::shared().show(dataSource.at(index), cell); });
+    list->idOf = [this](ListIndex index) { return dataSource.at(index); };
     list->rowActions = [this](ListIndex index) -> QList<ListView::RowAction> {
         return {
             {text("friend.unblock"), theme::danger, [this, name = dataSource.at(index)](int, int) { unblock(name); }}};

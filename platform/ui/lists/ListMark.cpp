@@ -52,16 +52,7 @@ QRect ListMark::cursor() const
     return {at.column * width, at.top - list->offset(), width, at.height};
 }
 
-void ListMark::followRow()
-{
-    const auto isMarked = [this](const ListLayout::Place &place) {
-        return place.index.row >= 0 && list->idOf(place.index) == id;
-    };
-    if (!list->idOf || id.isEmpty())
-        return;
-    if (const auto row = std::ranges::find_if(layout.places(), isMarked); row != layout.places().end())
-        index = row->index;
-}
+void ListMark::followRow() { index = list->indexOf(id).value_or(index); }
 
 void ListMark::arrange()
 {

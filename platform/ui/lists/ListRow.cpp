@@ -5,6 +5,7 @@
 #include <QMouseEvent>
 #include <QPainter>
 
+#include <algorithm>
 #include <numeric>
 
 namespace {
@@ -53,11 +54,21 @@ void ListRow::showActions(const QList<ListView::RowAction> &wanted)
         swipe = new Kinetic(this);
         connect(swipe, &Kinetic::moved, this, &ListRow::arrange);
     }
+    isClosed = false;
     const int width = actionsWidth();
     swipe->setRange(0, width, this->width());
     swipe->rest = [width](double end) { return end > width / 2.0 ? width : 0; };
     arrange();
 }
+
+bool ListRow::isOpen() const { return place >= 0 && !isClosed && swipe->position() > 0; }
+
+bool ListRow::offers(const QList<ListView::RowAction> &wanted) const
+{
+    return std::ranges::equal(actions, wanted, {}, &Button::text, &ListView::RowAction::title);
+}
+
+bool ListRow::hasActionAt(QPoint at) const { return geometry().contains(at) && at.x() >= x() + actionsStart(); }
 
 int ListRow::actionsStart() const { return width() - (swipe ? qRound(swipe->position()) : 0); }
 
@@ -78,6 +89,7 @@ void ListRow::uncover()
 // click of a double click while the row closes.
 void ListRow::close(bool animated)
 {
+    isClosed = true;
     for (const Button *action : actions)
         action->disconnect(this);
     if (isAncestorOf(window()->focusWidget()))

@@ -17,9 +17,13 @@ public:
 
     /// Room at the row's end that is not the cell's.
     void setMargin(int width);
-    int actionsStart() const;
 
     void showActions(const QList<ListView::RowAction> &actions);
+    /// Whether its actions can be tapped, are these, and lie at a point of the list.
+    bool isOpen() const;
+    bool offers(const QList<ListView::RowAction> &actions) const;
+    bool hasActionAt(QPoint at) const;
+
     Kinetic *shift() const { return swipe; } // how far the cell has moved off its actions; null without any
     void uncover();                          // for the keys, which the first action gets
     void close(bool animated);
@@ -43,6 +47,7 @@ protected:
 
 private:
     void arrange();
+    int actionsStart() const;
     int actionsWidth() const;
 
     ListView::Look look;
@@ -52,4 +57,5 @@ private:
     int margin = 0;
     bool down = false;
     bool isUncovered = false;
+    bool isClosed = true; // or on its way there
 };

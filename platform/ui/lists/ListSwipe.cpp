@@ -3,16 +3,24 @@
 #include "platform/ui/Drag.h"
 #include "platform/ui/lists/ListRow.h"
 
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto toNotice = 1000ms;
+
+}
+
 ListSwipe::ListSwipe(ListView *swiped) : QObject(swiped), list(swiped)
 {
     auto *finger = new Drag(list, Drag::Axis::Horizontal);
     finger->mayBegin = [this](QPoint start, QPoint offset) {
-        const auto index = list->indexAt(start);
+        const auto index = indexAt(start);
         return !hasChanged && list->rowActions && index && offset.x() < 0 && !list->rowActions(*index).isEmpty();
     };
     connect(finger, &Drag::touched, this, [=, this](QPoint at) {
         hasChanged = false;
-        closing = row && row->shift()->position() > 0 && !isOnActions(at);
+        closing = isOpen() ? !row->hasActionAt(at) : !unnoticed.hasExpired();
         if (closing)
             finger->claim();
     });
@@ -20,7 +28,7 @@ ListSwipe::ListSwipe(ListView *swiped) : QObject(swiped), list(swiped)
         if (closing)
             close();
         else
-            open(list->indexAt(at).value_or(ListIndex()));
+            open(indexAt(at).value_or(ListIndex()));
     });
     connect(finger, &Drag::moved, this, [this](QPoint offset) {
         if (row)
@@ -51,14 +59,27 @@ void ListSwipe::uncover(ListIndex index)
 bool ListSwipe::close()
 {
     hasChanged = true;
-    const bool isOpen = row && row->shift()->position() > 0;
+    const bool wasOpen = isOpen();
     if (row)
         row->close(true);
     row = nullptr;
-    return isOpen;
+    return wasOpen;
 }
 
-bool ListSwipe::isOnActions(QPoint at) const
+void ListSwipe::followRow()
 {
-    return row->geometry().contains(at) && at.x() >= row->x() + row->actionsStart();
+    hasChanged = true;
+    const auto index = isOpen() ? list->indexOf(row->id) : std::nullopt;
+    if (index && row->offers(list->rowActions(*index)) && list->moveRow(*row, *index))
+        return;
+    // A touch that comes now was meant for what had just been there.
+    if (close())
+        unnoticed.setRemainingTime(toNotice);
+}
+
+bool ListSwipe::isOpen() const { return row && row->isOpen(); }
+
+std::optional<ListIndex> ListSwipe::indexAt(QPoint at) const
+{
+    return isOpen() && row->hasActionAt(at) ? row->index : list->indexAt(at);
 }

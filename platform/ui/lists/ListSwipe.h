@@ -2,8 +2,11 @@
 
 #include "platform/ui/lists/ListLayout.h"
 
+#include <QDeadlineTimer>
 #include <QObject>
 #include <QPointer>
+
+#include <optional>
 
 class ListRow;
 class ListView;
@@ -22,12 +25,18 @@ public:
     /// False when nothing was uncovered.
     bool close();
 
+    /// The list was reloaded: the row keeps its actions wherever it has moved, for as long as it is seen and they are
+    /// the same.
+    void followRow();
+
 private:
     void open(ListIndex index);
-    bool isOnActions(QPoint at) const;
+    std::optional<ListIndex> indexAt(QPoint at) const;
+    bool isOpen() const;
 
     ListView *list;
     QPointer<ListRow> row;
-    bool closing = false;    // by the touch that is under way
-    bool hasChanged = false; // the list, since the finger came down: another row may lie under it
+    QDeadlineTimer unnoticed; // that the actions have gone by themselves
+    bool closing = false;     // by the touch that is under way
+    bool hasChanged = false;  // the list, since the finger came down: another row may lie under it
 };

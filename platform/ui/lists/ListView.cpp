@@ -11,6 +11,8 @@
 
 #include <QKeyEvent>
 
+#include <algorithm>
+
 namespace {
 
 constexpr int usualRow = 44;
@@ -121,8 +123,8 @@ void ListView::measure(const ListLayout::Place *staying)
 
 void ListView::reload()
 {
-    swipe->close();
     measure();
+    swipe->followRow();
     endSeen = endSeen && offset() >= lastOffset();
     mark->followRow();
     for (ListRow *row : rows) {
@@ -239,18 +241,20 @@ void ListView::arrange()
     arrangeEnds();
 }
 
+bool ListView::isInView(const ListLayout::Place &place) const
+{
+    return place.top < offset() + height() && place.top + place.height > offset();
+}
+
 void ListView::arrangeRows()
 {
     const auto &places = layout.places();
     const int top = offset();
-    const auto inView = [&](int place) {
-        return places[place].top < top + height() && places[place].top + places[place].height > top;
-    };
     for (ListRow *row : rows)
-        if (row->place >= 0 && !inView(row->place))
+        if (row->place >= 0 && !isInView(places[row->place]))
             row->place = -1;
     const int first = kinds.empty() ? -1 : layout.firstBelow(top);
-    for (int place = first; place >= 0 && place < int(places.size()) && inView(place); ++place) {
+    for (int place = first; place >= 0 && place < int(places.size()) && isInView(places[place]); ++place) {
         // The list may move after its owner has taken rows away and before it is reloaded.
         if (const Index index = places[place].index; index.row < 0 || index.row >= rowsOf(index.section))
             continue;
@@ -402,8 +406,11 @@ void ListView::scrollToEnd(bool animated) { scrollToOffset(lastOffset(), animate
 
 std::optional<ListView::Index> ListView::indexAt(QPoint at) const
 {
+    const auto covers = [at](const Label *title) { return !title->isHidden() && title->geometry().contains(at); };
+    if (std::ranges::any_of(titles, covers))
+        return std::nullopt;
     for (const ListRow *row : rows)
-        if (row->place >= 0 && row->geometry().contains(at))
+        if (row->place >= 0 && row->geometry().contains(at) && !row->hasActionAt(at))
             return row->index;
     return std::nullopt;
 }
@@ -414,6 +421,31 @@ QWidget *ListView::cellAt(Index index) const
         if (row->place >= 0 && row->index == index)
             return row->cell;
     return nullptr;
+}
+
+std::optional<ListView::Index> ListView::indexOf(const QString &id) const
+{
+    const auto &places = layout.places();
+    const auto standsForIt = [&](const ListLayout::Place &place) {
+        return place.index.row >= 0 && idOf(place.index) == id;
+    };
+    const auto place = idOf && !id.isEmpty() ? std::ranges::find_if(places, standsForIt) : places.end();
+    return place == places.end() ? std::nullopt : std::optional(place->index);
+}
+
+bool ListView::moveRow(ListRow &moved, Index to)
+{
+    const int place = layout.find(to);
+    if (place < 0 || !isInView(layout.places()[place]))
+        return false;
+    for (ListRow *row : rows)
+        if (row->place == place) {
+            row->place = moved.place;
+            row->index = moved.index;
+        }
+    moved.place = place;
+    moved.index = to;
+    return true;
 }
 
 void ListView::tap(Index index)

@@ -90,8 +90,9 @@ public:
     }
     std::function<int(Index)> kindAt;
 
-    /// What a row stands for, whatever its number: a press outlives a reload where the same is still under the finger.
-    /// Unset: it never does. Every list needs it that is reloaded by itself, and not by a tap.
+    /// What a row stands for, whatever its number: a press outlives a reload where the same is still under the finger,
+    /// and so do the actions of a row. Unset: they never do. Every list needs it that is reloaded by itself, and not by
+    /// a tap.
     std::function<QString(Index)> idOf;
 
     /// Views above the first and below the last row that scroll with them. Their height is their own.
@@ -113,9 +114,14 @@ public:
     void scrollTo(Index index, bool animated = true);
     void scrollToEnd(bool animated = true);
 
-    /// The row at a point of the view, and the widget that shows a row; nothing when it is out of view.
+    /// The row that is seen at a point of the view, where neither a title nor its own actions cover it.
     std::optional<Index> indexAt(QPoint at) const;
+    /// The widget that shows a row; nothing when it is out of view.
     QWidget *cellAt(Index index) const;
+    /// The row that stands for something since the last reload.
+    std::optional<Index> indexOf(const QString &id) const;
+    /// For a widget that goes along with what it shows; false when that is out of view.
+    bool moveRow(ListRow &row, Index to);
     /// Where a row of the list begins in its content.
     int topOf(Index index) const { return layout.places()[layout.find(index)].top; }
 
@@ -141,6 +147,7 @@ private:
     int heightOf(Index index) const;
     void measure(const ListLayout::Place *staying = nullptr);
     void replaceRows(Index first, int removed, int added);
+    bool isInView(const ListLayout::Place &place) const;
     void arrangeRows();
     void arrangeTitles();
     void arrangeEnds();

@@ -186,6 +186,23 @@ TEST_F(FriendsTest, WhoIsBlockedLeavesTheListUntilUnblocked)
     EXPECT_TRUE(sees("晴晴"));
 }
 
+TEST_F(FriendsTest, AFingerThatRestsOnSomethingElseThanAFriendOnlyTapsSlowly)
+{
+    const auto pressSlowly = [this](const QString &text) {
+        const QPoint at = findText(text)->mapTo(&window, findText(text)->rect().center());
+        QTest::mousePress(window.windowHandle(), Qt::LeftButton, {}, at);
+        EXPECT_FALSE(waitFor([] { return findText("加入黑名单"); }, 700));
+        QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, at);
+    };
+    listFriends({suqing});
+    const int y = findText("晴晴")->mapTo(&window, QPoint(0, 5)).y();
+    drag(&window, {190, y}, {30, y});
+    pressSlowly("删除");
+    EXPECT_TRUE(misses("晴晴"));
+    pressSlowly("群组");
+    EXPECT_TRUE(sees("查找公开群组"));
+}
+
 TEST_F(FriendsTest, TheBadgeFollowsEveryAnswerAndDeletionButNoRefusal)
 {
     EXPECT_EQ(badge(), 2);

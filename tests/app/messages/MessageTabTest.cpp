@@ -187,9 +187,13 @@ TEST_F(MessageTab, ASwipeDeletesTheConversationWithItsUnreadMessages)
     drag(&window, {250, top("删掉")}, {70, top("删掉")});
     ASSERT_TRUE(
         waitFor([&] { return findText("删除") && findText("删除")->geometry().right() == window.width() - 1; }));
+    store("stu10004", "还在");
+    emit chat.didUpdateConversationList({});
+    ASSERT_TRUE(comes("还在"));
+    EXPECT_LT(top("还在"), top("删掉"));
     tapText("删除");
-    EXPECT_TRUE(waitFor([&] { return !findText("删掉") && settings.integer(keys::unreadMessagesCount) == 1; }));
-    EXPECT_TRUE(findText("留下"));
+    EXPECT_TRUE(waitFor([&] { return !findText("删掉") && settings.integer(keys::unreadMessagesCount) == 2; }));
+    EXPECT_TRUE(findText("还在"));
 }
 
 TEST_F(MessageTab, ATapOpensTheChatThatWasPressedOrNoneWhateverComesMeanwhile)

@@ -176,7 +176,7 @@ TEST_F(ControlsTest, ALongPressTakesTheTap)
     button->show();
     QObject::connect(button, &Button::clicked, panel, [&] { heard << "tap"; });
     onLongPress(
-        panel, [&](QPoint at) { heard << QString("press %1").arg(at.x()); }, 50);
+        panel, [&](QPoint at) { return [&, at] { heard << QString("press %1").arg(at.x()); }; }, 50);
     tap(button);
     QTest::mousePress(window->windowHandle(), Qt::LeftButton, {}, {20, 20});
     EXPECT_TRUE(waitFor([&] { return heard.size() == 2; }));

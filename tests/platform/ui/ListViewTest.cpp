@@ -92,7 +92,7 @@ TEST_F(ListViewTest, APressMeansWhatItBeganOn)
     list->idOf = [&](ListIndex index) { return names[index.row]; };
     list->tapped = [&](int row) { opened += names[row]; };
     onLongPress(
-        list, [&](QPoint) { opened += "rested"; }, 20);
+        list, [&](QPoint) { return [&] { opened += "rested"; }; }, 20);
     list->reload();
     const auto tapWhile = [&](const std::function<void()> &change) {
         QTest::mousePress(window->windowHandle(), Qt::LeftButton, {}, {100, 25});
@@ -132,6 +132,53 @@ TEST_F(ListViewTest, ASwipeUncoversNoActionsOfARowThatHasTakenThePlace)
     };
     EXPECT_FALSE(swipeAfter([&] { list->reload(); }));
     EXPECT_TRUE(swipeAfter([] {}));
+}
+
+TEST_F(ListViewTest, ActionsStayWithTheirRowAndATouchThatMissesThemTapsNothing)
+{
+    QStringList names{"a", "b", "c"}, removed;
+    rows = 3;
+    list->idOf = [&](ListIndex index) { return names[index.row]; };
+    list->rowActions = [&](ListIndex index) {
+        return QList<ListView::RowAction>{{"删除", {}, [&, name = names[index.row]](int, int row) {
+                                               EXPECT_EQ(names[row], name);
+                                               removed += name;
+                                           }}};
+    };
+    list->reload();
+    const auto click = [&](int row) {
+        QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, {300, 50 * row + 25});
+    };
+    const auto uncover = [&](int row) {
+        drag(list, {250, 50 * row + 25}, {100, 50 * row + 25});
+        ASSERT_TRUE(waitFor([&] { return list->cellAt({0, row})->x() == -72; }));
+    };
+    const auto put = [&](const QStringList &order) {
+        names = order;
+        rows = int(names.size());
+        list->reload();
+    };
+
+    uncover(1);
+    put({"b", "a", "c"});
+    EXPECT_EQ(list->cellAt({0, 0})->x(), -72);
+    EXPECT_EQ(list->cellAt({0, 1})->x(), 0);
+    click(0);
+    EXPECT_EQ(std::exchange(removed, {}), QStringList("b"));
+
+    uncover(2);
+    put({"c", "b", "a"});
+    click(2);
+    EXPECT_EQ(list->cellAt({0, 0})->x(), 0) << "the touch has put them away";
+
+    uncover(1);
+    put({"c", "a"});
+    click(1);
+    EXPECT_EQ(tapped, QList<int>()) << "it was meant for who has gone";
+    EXPECT_EQ(removed, QStringList());
+    QTest::qWait(1000);
+    click(0);
+    EXPECT_EQ(tapped, QList{0});
 }
 
 TEST_F(ListViewTest, ARowThatIsUsedAgainForAnotherPlaceIsPressedNoMore)
@@ -382,15 +429,20 @@ TEST_F(ListViewTest, SectionsHaveTitlesThatStayAndLettersThatLeadToThem)
     list->scrollToOffset(list->offset() + 100, false);
     EXPECT_EQ(title->y(), 0);
     EXPECT_EQ(list->indexAt({10, 30}), (ListView::Index{2, 2}));
-    list->scrollTo({3, 1}, false);
-    EXPECT_EQ(list->cellAt({3, 1})->mapTo(list, QPoint()).y(), findText("C", list)->height());
-
     bool isDeleted = false;
     list->rowActions = [&](ListView::Index) {
         return QList<ListView::RowAction>{{"删除", {}, [&](int, int) { isDeleted = true; }}};
     };
+    EXPECT_FALSE(list->indexAt({10, 10})) << "below the title lies a row that nobody sees";
+    tap(title);
+    drag(list, {250, 10}, {100, 10});
+    EXPECT_TRUE(tapped.isEmpty() && !findText("删除"));
+    list->scrollTo({3, 1}, false);
+    EXPECT_EQ(list->cellAt({3, 1})->mapTo(list, QPoint()).y(), findText("C", list)->height());
+
     drag(list, {250, 325}, {100, 325});
     ASSERT_TRUE(waitFor([&] { return findText("删除")->geometry().right() == list->width() - 1; }));
+    EXPECT_FALSE(list->indexAt({310, 325}));
     QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, {310, 325});
     EXPECT_TRUE(isDeleted) << "it reaches the edge, where the letters were";
 }

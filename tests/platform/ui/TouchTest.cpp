@@ -118,7 +118,7 @@ TEST_F(TouchTest, AViewThatWasHiddenIsNeitherTappedNorLeftPressed)
 {
     int rests = 0;
     onLongPress(
-        panel, [&](QPoint) { ++rests; }, 200);
+        panel, [&](QPoint) { return [&] { ++rests; }; }, 200);
     for (QWidget *hidden : {static_cast<QWidget *>(button), panel}) {
         press({50, 50});
         hidden->hide();
@@ -134,12 +134,39 @@ TEST_F(TouchTest, AFingerRestsOnWhatItCameDownOnWhereverThatGoes)
 {
     QPoint rested;
     onLongPress(
-        panel, [&](QPoint at) { rested = at; }, 50);
+        panel, [&](QPoint at) { return [&, at] { rested = at; }; }, 50);
     press({50, 50});
     button->move(0, 100);
     EXPECT_TRUE(waitFor([&] { return !rested.isNull(); }, 1000));
     EXPECT_EQ(rested, QPoint(50, 150));
     release({50, 50});
+}
+
+TEST_F(TouchTest, ARestThatDoesNothingThereEndsAsATap)
+{
+    int asked = 0;
+    onLongPress(
+        panel,
+        [&](QPoint) {
+            ++asked;
+            return std::function<void()>();
+        },
+        50);
+    press({50, 50});
+    EXPECT_TRUE(waitFor([&] { return asked > 0; }, 1000));
+    release({50, 50});
+    EXPECT_EQ(heard, (QStringList{"touched", "released", "tap"}));
+}
+
+TEST_F(TouchTest, AQuickTapIsNoRestAfterTheClientHasHung)
+{
+    onLongPress(
+        panel, [&](QPoint) { return [&] { heard << "rested"; }; }, 50);
+    press({50, 50});
+    QThread::msleep(100);
+    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents); // hears of the time first
+    release({50, 50});
+    EXPECT_EQ(heard, (QStringList{"touched", "released", "tap"}));
 }
 
 TEST_F(TouchTest, ADragThatBeginsInATextMarksIt)
