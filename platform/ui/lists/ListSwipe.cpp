@@ -1,15 +1,8 @@
 #include "platform/ui/lists/ListSwipe.h"
 
 #include "platform/ui/Drag.h"
+#include "platform/ui/Newcomer.h"
 #include "platform/ui/lists/ListRow.h"
-
-using namespace std::chrono_literals;
-
-namespace {
-
-constexpr auto toNotice = 1000ms;
-
-}
 
 ListSwipe::ListSwipe(ListView *swiped) : QObject(swiped), list(swiped)
 {
@@ -20,7 +13,7 @@ ListSwipe::ListSwipe(ListView *swiped) : QObject(swiped), list(swiped)
     };
     connect(finger, &Drag::touched, this, [=, this](QPoint at) {
         hasChanged = false;
-        closing = isOpen() ? !row->hasActionAt(at) : !unnoticed.hasExpired();
+        closing = isOpen() && !row->hasActionAt(at);
         if (closing)
             finger->claim();
     });
@@ -72,9 +65,8 @@ void ListSwipe::followRow()
     const auto index = isOpen() ? list->indexOf(row->id) : std::nullopt;
     if (index && row->offers(list->rowActions(*index)) && list->moveRow(*row, *index))
         return;
-    // A touch that comes now was meant for what had just been there.
     if (close())
-        unnoticed.setRemainingTime(toNotice);
+        letBeSeen(list); // another row lies where the actions were
 }
 
 bool ListSwipe::isOpen() const { return row && row->isOpen(); }

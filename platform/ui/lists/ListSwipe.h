@@ -2,7 +2,6 @@
 
 #include "platform/ui/lists/ListLayout.h"
 
-#include <QDeadlineTimer>
 #include <QObject>
 #include <QPointer>
 
@@ -36,7 +35,6 @@ private:
 
     ListView *list;
     QPointer<ListRow> row;
-    QDeadlineTimer unnoticed; // that the actions have gone by themselves
-    bool closing = false;     // by the touch that is under way
-    bool hasChanged = false;  // the list, since the finger came down: another row may lie under it
+    bool closing = false;    // by the touch that is under way
+    bool hasChanged = false; // the list, since the finger came down: another row may lie under it
 };

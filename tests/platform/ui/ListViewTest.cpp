@@ -176,8 +176,7 @@ TEST_F(ListViewTest, ActionsStayWithTheirRowAndATouchThatMissesThemTapsNothing)
     click(1);
     EXPECT_EQ(tapped, QList<int>()) << "it was meant for who has gone";
     EXPECT_EQ(removed, QStringList());
-    QTest::qWait(1000);
-    click(0);
+    tap(list->cellAt({0, 0}));
     EXPECT_EQ(tapped, QList{0});
 }
 
