@@ -86,10 +86,10 @@ bool ForgetCodeViewController::areInputsValid(Road road) const
     const bool byEmail = road == Road::Email;
     if (byEmail && verifyNum->text().isEmpty())
         return refuse("请输入验证码");
-    if (!byEmail && settings().value(verify_token12) == "")
-        return refuse(text("code.lost"));
     if (verifyNum->text().size() != codeLength || (!byEmail && !settings().contains(verify_token12)))
         return refuse("验证码错误");
+    if (!byEmail && settings().text(verify_token12).isEmpty())
+        return refuse(text("code.lost"));
     for (TextField *field : {codeField1, codeField2}) {
         if (field->text().isEmpty())
             return refuse("密码不能为空", field);

@@ -101,12 +101,10 @@ bool RegViewController::areInputsValid() const
 {
     if (!validateUserPhone(putMobileNum->text()))
         return refuse(putMobileNum->text().isEmpty() ? noNumber : "手机号格式不正确");
-    if (verifyNum->text().isEmpty())
-        return refuse("请输入验证码");
-    if (settings().value(verify_token) == "")
-        return refuse(text("code.lost"));
     if (!settings().contains(verify_token) || verifyNum->text().size() != codeLength)
-        return refuse("验证码输入错误");
+        return refuse(verifyNum->text().isEmpty() ? "请输入验证码" : "验证码输入错误");
+    if (settings().text(verify_token).isEmpty())
+        return refuse(text("code.lost"));
     for (TextField *field : {codeNum, confirmCodeNum})
         if (!field->text().isEmpty() && !validatePassword(field->text()))
             return refuse("请输入6~20位密码", field);

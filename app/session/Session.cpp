@@ -6,6 +6,7 @@
 #include "app/session/ChatSignIn.h"
 #include "app/session/Destinations.h"
 #include "app/session/FriendRequests.h"
+#include "app/session/Notifications.h"
 #include "app/session/Standing.h"
 #include "app/session/Student.h"
 #include "classroom/ui/diagnosis/BKDiagnosisInfo.h"
@@ -131,7 +132,11 @@ void leaveMessaging(bool unbindDevice, const ChatCompletion &done) { messaging()
 
 void signOut()
 {
-    const auto answered = [](const Reply &reply) {
+    // The login may end in another way before the answer comes, which is then not for the next student.
+    auto *asker = new QObject(&api());
+    QObject::connect(&Notifications::instance(), &Notifications::studentChanged, asker, &QObject::deleteLater);
+    const auto answered = [asker](const Reply &reply) {
+        asker->deleteLater();
         if (!reply.isSuccess())
             return;
         // A token that the service no longer knows is signed out already.
@@ -140,7 +145,7 @@ void signOut()
                 .show();
         startAnew();
     };
-    api().userExitsWithToken(settings().text(keys::token), waiting(text("setting.logoutOngoing"), &api(), answered));
+    api().userExitsWithToken(settings().text(keys::token), waiting(text("setting.logoutOngoing"), asker, answered));
 }
 
 void startAnew(bool unbindDevice)

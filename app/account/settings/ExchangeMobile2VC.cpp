@@ -43,11 +43,11 @@ void ExchangeMobile2VC::getVerifyMethod()
 
 void ExchangeMobile2VC::finishedExchangeMobileMethod()
 {
-    if (settings().value(keys::verify_token5) == "")
-        return hints::showError(text("code.lost"));
     const QString mobile = exchangeMobileTextField->text(), token = settings().text(keys::verify_token5);
-    if (mobile.isEmpty() || verifyTextField->text().isEmpty() || token.isEmpty())
+    if (mobile.isEmpty() || verifyTextField->text().isEmpty() || !settings().contains(keys::verify_token5))
         return hints::showError(wrongNumber);
+    if (token.isEmpty())
+        return hints::showError(text("code.lost"));
     const auto answered = [mobile](const Reply &reply) {
         if (!isConfirmed(reply))
             return tellRefusal(reply, "更换失败");

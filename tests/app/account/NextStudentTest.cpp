@@ -62,6 +62,20 @@ TEST_F(NextStudentTest, IsInAsSoonAsTheLastOneHasLeftTheChat)
     chat.removeExtension(&slow);
 }
 
+TEST_F(NextStudentTest, IsNotSignedOutByAnAnswerForTheLastOne)
+{
+    constexpr char exit[] = "/user/exits/exits_user";
+    start();
+    touch({"设置"});
+    service.failOnce(exit, Failure::slow(1000));
+    tapText("退出");
+    ASSERT_TRUE(waitFor([&] { return count(exit) == 1; }));
+    session::startAnew(false); // as when the chat hears first that the login has ended
+    signIn("13800000002");
+    settle();
+    EXPECT_TRUE(session::isSignedIn());
+}
+
 TEST_F(NextStudentTest, TheLastOneIsOfflineAlsoWhenThePushesCannotBeEnded)
 {
     ASSERT_FALSE(Chirpa::sharedInstance().registerSDKWithAppKey(configuration::text("messagingAppKey")));
