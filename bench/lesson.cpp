@@ -412,7 +412,7 @@ public:
         const QJsonObject entries = QJsonDocument::fromJson(shared.configuration.data()).object();
         for (const QString &key : entries.keys())
             configuration::set(key, entries[key].toVariant().toString());
-        configuration::set("classroomLog", "terminal");
+        configuration::set("classroomLog", "");
         device::setMediaDevices(false, true);
         device::StandIns::listen([this](std::span<const std::int16_t> piece) { ear.hear(piece); });
         (void)BKBroadcastManager::sharedBroadcastManager(); // it installs the devices

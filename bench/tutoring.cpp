@@ -91,7 +91,7 @@ int main(int argc, char **argv)
     if (const auto failure = service.startClassroom())
         qFatal("%s", qPrintable(*failure));
     service.configureClient();
-    configuration::set("classroomLog", "terminal");
+    configuration::set("classroomLog", "");
     device::setMediaDevices(false, true);
     device::StandIns::listen([](std::span<const std::int16_t> piece) {
         if (std::ranges::max(piece) > 1000)

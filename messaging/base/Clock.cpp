@@ -6,10 +6,12 @@ using namespace std::chrono;
 
 namespace {
 
-std::atomic<Clock::Duration::rep> ahead = 0;
+std::atomic<Clock::Duration::rep> ahead = 0, stoppedAt = 0; // 0 while it runs
 
 // A thread that waits is not told that the clock has jumped: it looks this often.
 constexpr Clock::Duration glance = 100ms;
+
+Clock::Duration uptime() { return duration_cast<Clock::Duration>(steady_clock::now().time_since_epoch()); }
 
 }
 
@@ -22,7 +24,8 @@ Clock &Clock::instance()
 
 Clock::Duration Clock::now()
 {
-    return duration_cast<Duration>(steady_clock::now().time_since_epoch()) + Duration(ahead);
+    const Duration stopped(stoppedAt);
+    return (stopped > 0ms ? stopped : uptime()) + Duration(ahead);
 }
 
 void Clock::advance(Duration time)
@@ -30,6 +33,8 @@ void Clock::advance(Duration time)
     ahead += time.count();
     emit instance().advanced();
 }
+
+void Clock::setRunning(bool runs) { stoppedAt = runs ? 0 : uptime().count(); }
 
 bool Clock::waitFor(std::condition_variable &woken, std::unique_lock<std::mutex> &lock, Duration timeout,
                     const std::function<bool()> &isDone)

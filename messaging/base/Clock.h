@@ -18,6 +18,8 @@ public:
     /// Since some time in the past.
     static Duration now();
     static void advance(Duration time);
+    /// While it does not run, time passes only by advance().
+    static void setRunning(bool runs);
 
     /// As the wait_for of the condition variable, by this clock.
     static bool waitFor(std::condition_variable &woken, std::unique_lock<std::mutex> &lock, Duration timeout,

@@ -59,7 +59,7 @@ QString ChildServer::libraries()
 quint16 ChildServer::freePort(quint16 preferred)
 {
     const auto isFree = [](quint16 port) { return QTcpServer().listen(QHostAddress::LocalHost, port); };
-    if (preferred && isFree(preferred))
+    if (preferred && isFree(preferred) && claim(preferred))
         return preferred;
     // Below those that the system hands out, which any connection could take before the child listens.
     for (int attempt = 0; attempt < 1000; ++attempt)

@@ -32,7 +32,7 @@ public:
     static QString unpacked(const QString &path);
     /// Their folder of libraries, which children search by themselves.
     static QString libraries();
-    /// A TCP port of loopback that is free now: the preferred one if it is.
+    /// A TCP port of loopback that is free now and was given to no other service: the preferred one if it is.
     static quint16 freePort(quint16 preferred = 0);
 
     ChildServer();

@@ -1,6 +1,7 @@
 #include "service/world/Operation.h"
 
 #include <QJsonDocument>
+#include <QRegularExpression>
 
 namespace service {
 
@@ -29,8 +30,11 @@ Response answer(const Operation &operation, const Request &request, World &world
         return json(Result(NotSignedIn, "您还没有登录，请先登录").envelope);
     Response response = json(operation.answer(call).envelope);
     world.store.save();
-    // Content names its own pictures and pages without knowing the port that it's served on.
-    response.body.replace("{service}", world.address.toUtf8());
+    // Content names its own pictures and pages without knowing the port that it's served on, and what clients have sent
+    // back names the port of another start.
+    static const QRegularExpression here(
+        R"(\{service\}|http://127\.0\.0\.1:\d+(?=/(pictures|pages|books|recordings|files|documents|lessons)/))");
+    response.body = QString::fromUtf8(response.body).replace(here, world.address).toUtf8();
     return response;
 }
 

@@ -60,6 +60,22 @@ TEST_F(LocalServiceTest, KeepsItsStudentsInTheStateFolder)
     EXPECT_EQ(post(LocalService(0, folder.path()), "/v1/login/re_login", {{"token", token}}).number(), 0);
 }
 
+TEST_F(LocalServiceTest, FindsItsPicturesAgainOnAnotherPort)
+{
+    const QTemporaryDir folder;
+    const QString portrait = "/files/me.png", elsewhere = "http://example.com:8090/files/me.png";
+    {
+        LocalService service(0, folder.path());
+        token = service.signIn("13800000001");
+        const Fields profile{{"pic", service.address() + portrait}, {"address", elsewhere}};
+        ASSERT_EQ(post(service, "/v1/student/studentinfo/student_insert", profile).number(), 0);
+    }
+    const LocalService service(0, folder.path());
+    const QJsonValue profile = post(service, "/v1/student/studentinfo/info_list", {}).results();
+    EXPECT_EQ(profile["pic"], service.address() + portrait);
+    EXPECT_EQ(profile["address"], elsewhere);
+}
+
 TEST_F(LocalServiceTest, DatesNoHomeworkAfterItsAnswers)
 {
     const QTemporaryDir folder;

@@ -89,6 +89,12 @@ TEST(Program, MakesItsFolderForItsOwnerAlone)
     EXPECT_FALSE(QFile::permissions(parent.filePath("state")) & (QFile::ExeGroup | QFile::ExeOther));
 }
 
+TEST(ChildServer, PromisesNoPortTwiceBeforeAnybodyListens)
+{
+    const quint16 usual = service::ChildServer::freePort();
+    EXPECT_NE(service::ChildServer::freePort(usual), usual);
+}
+
 TEST(ChildServer, TellsWhereToReadWhyItEnded)
 {
     const QTemporaryDir folder;

@@ -43,12 +43,17 @@ bool writeFile(const QString &path, const QByteArray &bytes)
     return QDir().mkpath(QFileInfo(path).path()) && folders::writeFile(path, bytes);
 }
 
+// The service may have moved since it gave the address of a picture.
+QString placeOf(const QString &picture) { return QUrl(picture).toString(QUrl::RemoveScheme | QUrl::RemoveAuthority); }
+
 // The same for an answer as it is sent and as it comes back.
-QString digestOf(const XGQuesAnswerModel &answer)
+QString digestOf(const XGQuesAnswerModel &answer, const QString &picture)
 {
-    const QString whole = XGHelper::replacePCSubmit(answer.answer) + '\n' + answer.answer_pic;
+    const QString whole = XGHelper::replacePCSubmit(answer.answer) + '\n' + picture;
     return QCryptographicHash::hash(whole.toUtf8(), QCryptographicHash::Sha1).toHex();
 }
+
+QString digestOf(const XGQuesAnswerModel &answer) { return digestOf(answer, placeOf(answer.answer_pic)); }
 
 QString studentFolder()
 {
@@ -75,7 +80,9 @@ AnswerFolder::AnswerFolder(const QString &homeworkID)
 bool AnswerFolder::isKnown(const XGQuesAnswerModel &onService) const
 {
     const bool isBlank = onService.answer.isEmpty() && onService.answer_pic.isEmpty();
-    return isBlank || !known.contains(onService.ID) || known[onService.ID].toArray().contains(digestOf(onService));
+    const QJsonArray digests = known[onService.ID].toArray();
+    return isBlank || !known.contains(onService.ID) || digests.contains(digestOf(onService))
+        || digests.contains(digestOf(onService, onService.answer_pic)); // as they were kept once
 }
 
 void AnswerFolder::expectOnService(const std::vector<XGQuesAnswerModel *> &sent)
@@ -94,8 +101,11 @@ void AnswerFolder::restore(std::vector<XGQuestionModel> &questions)
                 answers.remove(answer->ID);
             known[answer->ID] = QJsonArray{digestOf(*answer)};
             const QJsonObject kept = answers.value(answer->ID).toObject();
+            const QString onService = answer->answer_pic;
             for (const auto &[key, field] : keptFields)
                 answer->*field = kept[key].toString(answer->*field);
+            if (placeOf(answer->answer_pic) == placeOf(onService))
+                answer->answer_pic = onService;
             // Another machine may have named a file of its own.
             if (isInFolder(answer->answer_pic) && pictureOf(*answer) == answer->answer_pic)
                 answer->answer_pic = answer->answerPicFrom = QString();

@@ -227,11 +227,11 @@ void OTORealTimeVC::didLoseDevice(device::Kind kind, const QString &reason)
 
 void OTORealTimeVC::initBroadCastManager()
 {
-    const bool keepsLog = configuration::text("classroomLog") == "file"; // for a diagnosis that the room may ask for
+    const QString log = configuration::text("classroomLog");
     CLogWrapper::Instance().SetLogLevel(LogLevel::Error); // the first lines come before the log has its file
-    if (keepsLog)
-        manager().redirectLogToFile();
-    manager().setLogLevel(keepsLog ? logInfo : logErrors);
+    if (log == "file")
+        manager().redirectLogToFile(); // for a diagnosis that the room may ask for
+    manager().setLogLevel(log.isEmpty() ? logErrors : logInfo);
     manager().setBroadcastDelegate(&broadcastDelegate);
     manager().setVideoDelegate(&video->videoDelegate);
     manager().setDesktopShareDelegate(&video->desktopShareDelegate);

@@ -261,6 +261,15 @@ TEST_F(LessonTest, OnlyItsOwnOutputIsKeptForADiagnosis)
     EXPECT_EQ(output(), before);
 }
 
+TEST_F(LessonTest, ItsLogComesToTheTerminalOfWhoAsksForIt)
+{
+    start();
+    configuration::set("classroomLog", "terminal");
+    testing::internal::CaptureStderr();
+    enterLesson();
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("JoinRoom"));
+}
+
 TEST_F(LessonTest, ABillIsShownThoughTheReplyIsLost)
 {
     start();

@@ -28,7 +28,7 @@ protected:
     {
         device::setMediaDevices(true, true);
         device::setCameraAllowed(true);
-        configuration::set("classroomLog", "terminal");
+        configuration::set("classroomLog", "");
         WalletTest::start(mobile);
         delegate.customTab->select(0);
         uid = settings.text(keys::uid);

@@ -144,6 +144,20 @@ TEST_F(Answering, OfAnAnswerKeptHereAndADraftTheNewerWins)
     EXPECT_EQ(work({}, false), "Alast") << "a draft whose reply was lost is this machine's own, and older";
 }
 
+TEST_F(Answering, AnAnswerKeptHereStaysWhenTheServiceHasMoved)
+{
+    std::vector<XGQuestionModel> draft = homeworkdetail::draft(detail("601", "2"));
+    draft[3].quesAnswerModel.answer_pic = "http://127.0.0.1:8090/files/drawing.jpg";
+    HomeworkAnswers before("601", "2", draft);
+    before.questions[3].quesAnswerModel.answer = "later";
+    before.keep(before.questions[3].quesAnswerModel);
+
+    const QString moved = draft[3].quesAnswerModel.answer_pic = "http://127.0.0.1:8091/files/drawing.jpg";
+    const HomeworkAnswers after("601", "2", draft);
+    EXPECT_EQ(after.questions[3].quesAnswerModel.answer, "later");
+    EXPECT_EQ(after.questions[3].quesAnswerModel.answer_pic, moved);
+}
+
 TEST_F(Answering, APhotoInADraftIsNotDrawnOn)
 {
     std::vector<XGQuestionModel> questions = homeworkdetail::draft(detail("601", "2"));

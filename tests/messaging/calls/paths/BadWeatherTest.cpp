@@ -97,6 +97,10 @@ TEST(BadWeather, NobodyHearsTheirOwnEcho)
 class BadWeatherFilm : public testing::Test
 {
 protected:
+    // Or a slow machine would use up the patience of a receiver whose packets the weather still holds back.
+    static void SetUpTestSuite() { Clock::setRunning(false); }
+    static void TearDownTestSuite() { Clock::setRunning(true); }
+
     std::unique_ptr<VideoWrapper> start(int side)
     {
         const auto render = [this](const QImage &picture) {
