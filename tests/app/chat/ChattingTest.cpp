@@ -194,6 +194,13 @@ TEST_F(Chatting, AMovieIsFilmedSentAndPlayed)
     ASSERT_TRUE(waitFor([this] { return !screen->isOnScreen() && videoView()->picture().width() == 960; }));
     savePicture(window, "chat-movie");
     EXPECT_TRUE(waitFor([&] { return peer.read.size() == 1; }));
+
+    auto *call = new ViewController;
+    window.present(call);
+    stack().pop();
+    EXPECT_EQ(window.top(), call);
+    call->dismiss();
+    EXPECT_EQ(window.top(), delegate.customTab) << "the movie has left with its chat";
 }
 
 TEST_F(Chatting, APhotoIsTakenAndAMovieThatIsCutOffIsNotSent)
