@@ -26,7 +26,10 @@ QVariant setting(const char *key, const QVariant &otherwise)
     return settings().value(key);
 }
 
-void tell(const QString &title, const QString &message) { Alert{.title = text(title), .message = message}.show(); }
+void tell(const QString &title, const QString &message)
+{
+    Alert{.title = text(title), .message = message, .isUnasked = true}.show();
+}
 
 }
 

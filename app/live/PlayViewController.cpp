@@ -83,7 +83,10 @@ void PlayViewController::loadLivePlayer()
             silence.start();
         }
         if (hasEnded)
-            Alert{text("prompt"), "直播已结束", {text("ok")}, [this](int, const QStringList &) { backBtnMethod(); }}
+            Alert{.title = text("prompt"),
+                  .message = "直播已结束",
+                  .chosen = [this](int, const QStringList &) { backBtnMethod(); },
+                  .isUnasked = true}
                 .show(this);
     });
 }

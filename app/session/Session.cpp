@@ -43,7 +43,7 @@ void askForStanding(Asker asker, const Standing::Answer &answered)
         if (verdict == Standing::Verdict::Ended && isSignedIn()) {
             startAnew(false); // the device that is bound now may be another
             if (asker != Asker::Start)
-                Alert{.title = text("prompt"), .message = text("error.Unauthorized")}.show();
+                Alert{.title = text("prompt"), .message = text("error.Unauthorized"), .isUnasked = true}.show();
         }
         answered(verdict, reply);
     });

@@ -178,7 +178,7 @@ void AppDelegate::didLoginFromOtherDevice()
     if (destinations::isAtLogin())
         return session::enterMessaging();
     session::startAnew(false); // the device that is bound now is the other one
-    Alert{.title = text("prompt"), .message = text("loginAtOtherDevice")}.show();
+    Alert{.title = text("prompt"), .message = text("loginAtOtherDevice"), .isUnasked = true}.show();
 }
 
 bool AppDelegate::isActive() const { return Presence::instance().isActive(); }

@@ -78,8 +78,6 @@ void NoticeCard::look()
 {
     const Presence &presence = Presence::instance();
     const bool isShown = presence.isSeen() && panel->isAncestorOf(window.childAt(panel->geometry().center()));
-    if (!isShown)
-        letBeSeen(panel);
     read = isShown && presence.isActive() ? read + betweenLooks : 0ms;
     if (read >= toRead)
         putAway();

@@ -41,8 +41,10 @@ Calls::Calls(QObject *parent) : QObject(parent), manager(Chirpa::sharedInstance(
 void Calls::callOutWithChatter(const QString &chatter, Notifications::Call type)
 {
     const bool withVideo = type == Notifications::Call::Video;
-    if (!shownCall.isEmpty() || !canTalk(withVideo ? CPCallType::Video : CPCallType::Voice))
+    if (!shownCall.isEmpty())
         return;
+    if (const auto lack = hindrance(withVideo ? CPCallType::Video : CPCallType::Voice))
+        return lack->show(this);
     const auto call =
         withVideo ? manager.asyncMakeVideoCall(chatter, ringingTime) : manager.asyncMakeVoiceCall(chatter, ringingTime);
     if (const auto *error = std::get_if<CPError>(&call))

@@ -34,7 +34,10 @@ QString notificationBody(const CPMessage &message)
     return title + ':' + (bodies.isEmpty() ? QString() : ConversationSummary::lineOf(bodies.first()));
 }
 
-void showRefusal(const QString &name) { ShowAlertMessage(text("friend.beRefusedToAdd").arg(name)); }
+void showRefusal(const QString &name)
+{
+    Alert{.message = text("friend.beRefusedToAdd").arg(name), .buttons = {"OK"}, .isUnasked = true}.show();
+}
 
 }
 
@@ -146,10 +149,11 @@ void MessageAlerts::didReceiveMessage(const CPMessagePtr &message)
 
 void MessageAlerts::didRemovedFromServer()
 {
-    session::leaveMessaging(false,
-                            {this, [](const CPOutcome &) {
-                                 Alert{.title = text("prompt"), .message = text("loginUserRemoveFromServer")}.show();
-                             }});
+    session::leaveMessaging(
+        false,
+        {this, [](const CPOutcome &) {
+             Alert{.title = text("prompt"), .message = text("loginUserRemoveFromServer"), .isUnasked = true}.show();
+         }});
 }
 
 void MessageAlerts::playSoundAndVibration()

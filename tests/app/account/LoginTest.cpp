@@ -296,6 +296,10 @@ TEST_F(LoginTest, WhatIsTypedStaysWhoeverLearnsNextThatTheLastLoginHasEnded)
     NetworkState::instance().setKind(NetworkState::Kind::Wired); // brings the next try forward
     EXPECT_TRUE(waitFor([] { return !session::isSignedIn(); }));
     EXPECT_TRUE(findText(text("error.Unauthorized")));
+    const QWidget *button = findText("确定");
+    ASSERT_TRUE(button);
+    QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, button->mapTo(&window, button->rect().center()));
+    EXPECT_TRUE(findText(text("error.Unauthorized"))) << "nobody has read it yet";
 }
 
 TEST_F(LoginTest, LeadsBackToWhoAskedOrToNewTabs)

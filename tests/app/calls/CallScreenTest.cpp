@@ -214,6 +214,14 @@ TEST_F(CallScreen, CallsThatCannotBeHeardAreExplainedOnce)
     EXPECT_TRUE(shows("没有找到扬声器或耳机"));
     EXPECT_TRUE(waitFor([&] { return window.findChildren<AlertView *>().size() == 1; }));
     EXPECT_EQ(records, QStringList(3, "未接来电"));
+
+    ASSERT_TRUE(tapText("OK"));
+    QTest::qWait(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+    emit Notifications::instance().callOutWithChatter(ming.name, Call::Voice);
+    const QWidget *button = findText("OK");
+    ASSERT_TRUE(button);
+    QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, button->mapTo(&window, button->rect().center()));
+    EXPECT_FALSE(findText("OK")) << "the student's own call was answered so";
 }
 
 TEST_F(CallScreen, ACallThatASignOutEndsLeavesItsRecord)
