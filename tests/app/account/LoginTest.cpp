@@ -285,8 +285,6 @@ TEST_F(LoginTest, WhatIsTypedStaysWhoeverLearnsNextThatTheLastLoginHasEnded)
     EXPECT_TRUE(refuse());
     session::enterMessaging();
     settle();
-    emit chat.didLoginFromOtherDevice();
-    settle();
     ASSERT_TRUE(typedInto && window.top() == typedInto);
     typedInto->dismiss();
     EXPECT_EQ(window.top(), offered);
@@ -296,6 +294,16 @@ TEST_F(LoginTest, WhatIsTypedStaysWhoeverLearnsNextThatTheLastLoginHasEnded)
     NetworkState::instance().setKind(NetworkState::Kind::Wired); // brings the next try forward
     EXPECT_TRUE(waitFor([] { return !session::isSignedIn(); }));
     EXPECT_TRUE(findText(text("error.Unauthorized")));
+}
+
+TEST_F(LoginTest, AnotherDeviceTakesOverAlsoWhileOneIsOffered)
+{
+    window.top()->dismiss();
+    signIn();
+    EXPECT_TRUE(offersLogin(Reply(QJsonObject{{"err_no", session::notSignedIn}})));
+    emit chat.didLoginFromOtherDevice();
+    ASSERT_TRUE(waitFor([] { return !session::isSignedIn(); })) << "the two would put each other out in turn";
+    EXPECT_TRUE(findText(text("loginAtOtherDevice")));
 }
 
 TEST_F(LoginTest, LeadsBackToWhoAskedOrToNewTabs)
