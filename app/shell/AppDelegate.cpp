@@ -174,9 +174,6 @@ void AppDelegate::didLoginFromOtherDevice()
 {
     if (!session::isSignedIn())
         return;
-    // Who signs in there is in the chat again; who leaves the login hears then that the last one has ended.
-    if (destinations::isAtLogin())
-        return session::enterMessaging();
     session::startAnew(false); // the device that is bound now is the other one
     Alert{.title = text("prompt"), .message = text("loginAtOtherDevice"), .isUnasked = true}.show();
 }

@@ -76,8 +76,19 @@ const pauses = new WeakMap();
 document.addEventListener("error", ({ target: media }) => {
     const pause = pauses.get(media) ?? 2000;
     pauses.set(media, Math.min(2 * pause, longestPause));
-    setTimeout(() => media.isConnected && (media.src = media.src), pause);
+    setTimeout(() => media.isConnected && askAgain(media), pause);
 }, true);
+
+/// A picture is asked for aside: in its place it would move what stands below at each try, options among it.
+function askAgain(media) {
+    const begin = () => { media.src = media.src; };
+    if (!(media instanceof HTMLImageElement))
+        return begin();
+    const aside = new Image();
+    aside.onload = begin;
+    aside.onerror = () => media.dispatchEvent(new Event("error"));
+    aside.src = media.src;
+}
 
 /// The options of a part, each an element of the tag, which knows whether it was chosen and whether it is right.
 function makeOptions({ options, answer: rightText }, answer, tag) {

@@ -285,8 +285,6 @@ TEST_F(LoginTest, WhatIsTypedStaysWhoeverLearnsNextThatTheLastLoginHasEnded)
     EXPECT_TRUE(refuse());
     session::enterMessaging();
     settle();
-    emit chat.didLoginFromOtherDevice();
-    settle();
     ASSERT_TRUE(typedInto && window.top() == typedInto);
     typedInto->dismiss();
     EXPECT_EQ(window.top(), offered);
@@ -300,6 +298,16 @@ TEST_F(LoginTest, WhatIsTypedStaysWhoeverLearnsNextThatTheLastLoginHasEnded)
     ASSERT_TRUE(button);
     QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, button->mapTo(&window, button->rect().center()));
     EXPECT_TRUE(findText(text("error.Unauthorized"))) << "nobody has read it yet";
+}
+
+TEST_F(LoginTest, AnotherDeviceTakesOverAlsoWhileOneIsOffered)
+{
+    window.top()->dismiss();
+    signIn();
+    EXPECT_TRUE(offersLogin(Reply(QJsonObject{{"err_no", session::notSignedIn}})));
+    emit chat.didLoginFromOtherDevice();
+    ASSERT_TRUE(waitFor([] { return !session::isSignedIn(); })) << "the two would put each other out in turn";
+    EXPECT_TRUE(findText(text("loginAtOtherDevice")));
 }
 
 TEST_F(LoginTest, LeadsBackToWhoAskedOrToNewTabs)

@@ -182,12 +182,18 @@ TEST_F(QuestionPageTest, NothingInTheQuestionAnswersItOrLeadsAway)
     EXPECT_THAT(links, ElementsAre(QVariantList{"https://tovani.example/problem?n=1,2"}));
 }
 
-TEST_F(QuestionPageTest, APictureComesAfterABreakOfTheLine)
+TEST_F(QuestionPageTest, APictureComesAfterABreakOfTheLineAndMovesNothingUntilThen)
 {
     LocalService service;
     const QString picture = "/pictures/questions/lens.png";
     service.failOnce(picture, service::Failure::cut());
-    show({"题目:<img src='" + service.address() + picture + "'>", "答案:x"});
+    service.failOnce(picture, service::Failure::slow(2000));
+    show({"题目:<img width=200 src='" + service.address() + picture + "'>", "答案:x"});
+    const QString height = element(".text img") + ".offsetHeight";
+    ASSERT_TRUE(comesTrue(page, height)) << "no place is kept for it";
+    ASSERT_TRUE(waitFor([&] { return service.requests(picture).size() == 2; }));
+    letDraw(page);
+    EXPECT_TRUE(run(page, height).toBool());
     EXPECT_TRUE(showsPicture(page, ".text img"));
 }
 
