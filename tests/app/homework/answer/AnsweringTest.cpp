@@ -562,8 +562,9 @@ TEST_F(Answering, AClickThatStopsAGlidingQuestionTapsNothing)
     // Whoever doubles every click doubles this one too, and a recording keeps its clicks to itself.
     ASSERT_TRUE(waitFor(glides));
     QTest::mouseDClick(window.windowHandle(), Qt::LeftButton, {}, at(200));
-    run(page(), "recording = document.body.appendChild(document.createElement('audio')); recording.controls = true;"
-                "recording.style = 'position: fixed; top: 180px; left: 0'");
+    run(page(),
+        "recording = document.body.appendChild(document.createElement('audio')); recording.controls = true;"
+        "recording.style = 'position: fixed; top: 180px; left: 0'");
     letDraw(page());
     EXPECT_EQ(run(page(), "taps"), 1);
     ASSERT_TRUE(waitFor(glides));
