@@ -15,29 +15,35 @@ function isControl(element) { return element.closest("input, textarea, audio, vi
     let flight = 0;
     let flightSpeed = 0; // pixels a millisecond, as it is seen
     let isTap = true; // until the mouse that is down has moved the page; not if it has stopped it
+    let wasTap = true; // the same of the press before
 
+    const setSpeed = speed => {
+        flightSpeed = speed;
+        document.body.classList.toggle("gliding", speed >= steady);
+    };
     const fly = (from, speed, start) => flight = requestAnimationFrame(now => {
         const decay = Math.exp(Math.min(0, start - now) / slowing);
         const wanted = from + speed * slowing * (1 - decay);
         scrollTo(0, wanted);
-        flightSpeed = Math.abs(wanted - scrollY) > 1 ? 0 : Math.abs(speed * decay); // the page has an end
+        setSpeed(Math.abs(wanted - scrollY) > 1 ? 0 : Math.abs(speed * decay)); // the page has an end
         if (flightSpeed > 0.015)
             fly(from, speed, start);
     });
     const land = () => {
         cancelAnimationFrame(flight);
-        flightSpeed = 0;
+        setSpeed(0);
     };
 
     addEventListener("wheel", land, { passive: true });
     addEventListener("pointerdown", event => {
+        wasTap = isTap;
         isTap = flightSpeed < steady;
         land();
         const mayDrag = event.pointerType === "mouse" && event.button === 0 && !(isTap && isControl(event.target));
         drag = mayDrag ? { top: scrollY + event.clientY, start: event.clientY, moves: [] } : null;
     });
-    // Fields and recordings hear the press itself.
-    addEventListener("mousedown", event => isTap || event.preventDefault());
+    // Fields hear the press itself. The second click of a double click means what the first one did.
+    addEventListener("mousedown", event => (isTap &&= wasTap || event.detail < 2) || event.preventDefault());
     addEventListener("pointermove", event => {
         if (!drag || !event.buttons || (isTap &&= Math.abs(event.clientY - drag.start) <= slop))
             return;

@@ -170,7 +170,8 @@ bool Keyboard::eventFilter(QObject *receiver, QEvent *event)
     if (receiver == window->windowHandle()) {
         if (type == QEvent::MouseButtonPress)
             endComposition();
-        // Only web pages take a finger as such. Elsewhere Qt makes a press of the mouse of it before the timer fires.
+        // Web pages and the scratch paper take a finger as such. Elsewhere Qt makes a press of the mouse of it before
+        // the timer fires.
         if (type == QEvent::TouchBegin)
             QTimer::singleShot(0, this, &Keyboard::endComposition);
     }

@@ -104,8 +104,9 @@ void Scroller::wheelEvent(QWheelEvent *event)
 // What rests only at certain places goes from one to the next. A touchpad sends a notch in many small steps.
 void Scroller::turnByNotches(int angle)
 {
-    turned += angle;
-    if (std::abs(turned) < QWheelEvent::DefaultDeltasPerStep || kinetic.isHeld())
+    if (!kinetic.isHeld())
+        turned += angle;
+    if (std::abs(turned) < QWheelEvent::DefaultDeltasPerStep)
         return;
     const bool isBack = std::exchange(turned, 0) > 0;
     scrollByKey(isVertical() ? (isBack ? Qt::Key_Up : Qt::Key_Down) : (isBack ? Qt::Key_Left : Qt::Key_Right));

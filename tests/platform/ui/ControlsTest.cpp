@@ -238,6 +238,15 @@ TEST_F(ControlsTest, PagesThatTurnByThemselvesOrByTheWheelArrive)
     ASSERT_TRUE(waitFor([&] { return pages->offset() < 620; }));
     drag(pages, {100, 100}, {300, 100}); // a finger may take hold of it
     EXPECT_TRUE(waitFor([&] { return pages->offset() == 320; }));
+
+    QTest::mousePress(window->windowHandle(), Qt::LeftButton, {}, {100, 100});
+    QTest::mouseMove(window->windowHandle(), {60, 100});
+    for (int notch = 0; notch < 2; ++notch)
+        turnWheel(pages, -120); // moves nothing that a finger holds, nor later
+    QTest::mouseRelease(window->windowHandle(), Qt::LeftButton, {}, {60, 100}, 150);
+    EXPECT_TRUE(waitFor([&] { return pages->offset() == 320; }));
+    turnWheel(pages, 120);
+    EXPECT_TRUE(waitFor([&] { return pages->offset() == 0; }));
     theme::setAnimated(false);
 }
 

@@ -573,6 +573,21 @@ TEST_F(Answering, AClickThatStopsAGlidingQuestionTapsNothing)
     EXPECT_EQ(taps(), 1);
     EXPECT_EQ(run(page(), "scrollY"), stopped);
 
+    // Whoever doubles every click doubles this one too, and a recording keeps its clicks to itself.
+    ASSERT_TRUE(waitFor(glides));
+    QTest::mouseDClick(window.windowHandle(), Qt::LeftButton, {}, at(200));
+    run(page(),
+        "recording = document.body.appendChild(document.createElement('audio')); recording.controls = true;"
+        "recording.style = 'position: fixed; top: 180px; left: 0'");
+    letDraw(page());
+    EXPECT_EQ(run(page(), "taps"), 1);
+    ASSERT_TRUE(waitFor(glides));
+    QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, at(200) + QPoint(20, 0));
+    const int stoppedAgain = run(page(), "scrollY").toInt();
+    letDraw(page());
+    EXPECT_EQ(run(page(), "scrollY"), stoppedAgain);
+    run(page(), "recording.remove()");
+
     run(page(), "scrollTo(0, document.documentElement.scrollHeight)");
     EXPECT_FALSE(glides());
     EXPECT_EQ(taps(), 2) << "at its end a page stands still";
