@@ -61,7 +61,7 @@ void ListRow::showActions(const QList<ListView::RowAction> &wanted)
     arrange();
 }
 
-bool ListRow::isOpen() const { return place >= 0 && !isClosed && swipe->position() > 0; }
+bool ListRow::isOpen() const { return !isHidden() && !isClosed && swipe->position() > 0; }
 
 bool ListRow::offers(const QList<ListView::RowAction> &wanted) const
 {

@@ -96,8 +96,7 @@ int ListView::heightOf(Index index) const
     return heightAt ? heightAt(index) : rowHeight ? rowHeight(index.row) : usualRow;
 }
 
-// The row that stays has its new index and its old top.
-void ListView::measure(const ListLayout::Place *staying)
+void ListView::layOut()
 {
     layout.clear(header ? header->height() : 0);
     const int sections = sectionCount ? sectionCount() : 1;
@@ -114,6 +113,11 @@ void ListView::measure(const ListLayout::Place *staying)
     for (ListRow *row : rows)
         if (row->place >= 0)
             row->place = layout.find(row->index);
+}
+
+// The row that stays has its new index and its old top.
+void ListView::fitLength(const ListLayout::Place *staying)
+{
     if (const int place = staying ? layout.find(staying->index) : -1; place >= 0)
         kinetic.shift(layout.places()[place].top - staying->top);
     setFocusPolicy(layout.rowCount() > 0 ? Qt::TabFocus : Qt::NoFocus);
@@ -121,10 +125,17 @@ void ListView::measure(const ListLayout::Place *staying)
     setContentLength(layout.end() + (footer ? footer->height() : 0) + more, isRefreshing ? refreshHeight : 0);
 }
 
+void ListView::measure()
+{
+    layOut();
+    fitLength();
+}
+
 void ListView::reload()
 {
-    measure();
+    layOut();
     swipe->followRow();
+    fitLength();
     endSeen = endSeen && offset() >= lastOffset();
     mark->followRow();
     for (ListRow *row : rows) {
@@ -178,7 +189,8 @@ void ListView::replaceRows(Index first, int removed, int added)
         mark->index = first;
     if (removed != added)
         swipe->close();
-    measure(staying ? &*staying : nullptr);
+    layOut();
+    fitLength(staying ? &*staying : nullptr);
     endSeen = endSeen && offset() >= lastOffset();
     // A cell may have kept its row's number.
     for (ListRow *row : rows)

@@ -145,7 +145,9 @@ private:
 
     int rowsOf(int section) const;
     int heightOf(Index index) const;
-    void measure(const ListLayout::Place *staying = nullptr);
+    void measure();
+    void layOut();
+    void fitLength(const ListLayout::Place *staying = nullptr);
     void replaceRows(Index first, int removed, int added);
     bool isInView(const ListLayout::Place &place) const;
     void arrangeRows();

@@ -166,6 +166,15 @@ TEST_F(ListViewTest, ActionsStayWithTheirRowAndATouchThatMissesThemTapsNothing)
     click(0);
     EXPECT_EQ(std::exchange(removed, {}), QStringList("b"));
 
+    put(QString("abcdefghijklm").split("", Qt::SkipEmptyParts));
+    list->scrollToEnd(false);
+    drag(list, {250, 575}, {100, 575});
+    ASSERT_TRUE(waitFor([&] { return list->cellAt({0, 12})->x() == -72; }));
+    put(names.mid(1));
+    click(11);
+    EXPECT_EQ(std::exchange(removed, {}), QStringList("m")) << "the last one of a list that has become shorter";
+
+    put({"b", "a", "c"});
     uncover(2);
     put({"c", "b", "a"});
     click(2);
