@@ -2,6 +2,7 @@
 
 #include "platform/ui/Drag.h"
 #include "platform/ui/FocusRing.h"
+#include "platform/ui/Newcomer.h"
 #include "platform/ui/Placement.h"
 #include "platform/ui/TouchTracker.h"
 
@@ -158,6 +159,13 @@ void onKey(QWidget *view, Qt::Key key, std::function<void()> action) { new KeyFi
 
 void obeyKeys(QWidget *overlay, QAbstractButton *back, QAbstractButton *on)
 {
-    onKey(overlay, Qt::Key_Escape, [back] { back->click(); });
-    onKey(overlay, Qt::Key_Return, [on] { on->click(); });
+    // Else whoever was typing had pressed the key for what lies below.
+    const auto click = [overlay](QAbstractButton *button) {
+        return [=] {
+            if (canHaveBeenSeen(overlay))
+                button->click();
+        };
+    };
+    onKey(overlay, Qt::Key_Escape, click(back));
+    onKey(overlay, Qt::Key_Return, click(on));
 }

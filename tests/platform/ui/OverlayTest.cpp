@@ -170,6 +170,13 @@ TEST_F(OverlayTest, WhatComesByItselfTakesNoPressBeforeItCanHaveBeenSeen)
     letBeSeen(card);
     press();
     EXPECT_EQ(taps, 2);
+
+    Alert{.message = "unasked", .isUnasked = true}.show(window.get());
+    QTest::keyClick(window->focusWidget(), Qt::Key_Return);
+    ASSERT_TRUE(findText("unasked")) << "the key was meant for a message";
+    EXPECT_TRUE(waitFor([] { return canHaveBeenSeen(findText("unasked")); }));
+    QTest::keyClick(window->focusWidget(), Qt::Key_Return);
+    EXPECT_FALSE(findText("unasked"));
 }
 
 TEST_F(OverlayTest, ADoubleClickDoesNotReachWhatItUncovers)
