@@ -142,6 +142,7 @@ void type(QWidget *field, const QString &text)
 
 void pressKey(int key)
 {
+    waitFor([] { return canHaveBeenSeen(Window::key()->focusWidget()); });
     QTest::keyClick(Window::key()->windowHandle(), Qt::Key(key));
     QCoreApplication::processEvents();
 }

@@ -44,5 +44,5 @@ void turnWheel(QWidget *view, int angle);
 /// Types into a field after a tap on it.
 void type(QWidget *field, const QString &text);
 
-/// A key of the machine, for whoever in the window has the keys.
+/// A key of the machine, for whoever in the window has the keys and can have been seen.
 void pressKey(int key);
