@@ -18,6 +18,8 @@ class Drag : public QObject
 public:
     enum class Axis { Horizontal, Vertical, Any };
 
+    static constexpr int slop = 8; // points that a resting finger may wander
+
     Drag(QWidget *view, Axis axis);
     ~Drag() override;
 

@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr double slop = 8;        // points that a resting finger may wander
 constexpr qint64 speedTime = 100; // milliseconds before the end that count for the speed
 constexpr QPointF elsewhere(-100000, -100000);
 
@@ -129,7 +128,7 @@ void TouchTracker::move(const QMouseEvent &event)
 {
     sample(event);
     const QPoint offset = (event.globalPosition() - start).toPoint();
-    if (!isTaken && offset.manhattanLength() > slop) {
+    if (!isTaken && offset.manhattanLength() > Drag::slop) {
         if (marksText(target, offset))
             letGo();
         for (const auto &drag : QList(candidates)) {

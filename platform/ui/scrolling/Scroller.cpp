@@ -11,7 +11,6 @@ constexpr int markWidth = 3;
 constexpr int shortestMark = 30;
 constexpr int markTime = 600;
 constexpr double wheelStep = 80; // points for one notch
-constexpr int slop = 8;          // points that a clicking finger may wander
 
 }
 
@@ -43,7 +42,7 @@ Scroller::Scroller(Qt::Orientation along, QWidget *parent)
     });
     connect(finger, &Drag::moved, this, [this](QPoint offset) {
         const int way = isVertical() ? offset.y() : offset.x();
-        if (!kinetic.isHeld() && std::abs(way) > slop)
+        if (!kinetic.isHeld() && std::abs(way) > Drag::slop)
             kinetic.grab();
         if (kinetic.isHeld())
             kinetic.drag(way);
