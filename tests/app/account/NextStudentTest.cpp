@@ -48,7 +48,6 @@ TEST_F(NextStudentTest, IsInAsSoonAsTheLastOneHasLeftTheChat)
     struct Slow final : ChatExtension {
         void willLogoff() override { QThread::sleep(1); }
     } slow;
-    ASSERT_FALSE(Chirpa::sharedInstance().registerSDKWithAppKey(configuration::text("messagingAppKey")));
     start();
     session::enterMessaging();
     ASSERT_TRUE(waitFor([this] { return chat.isLoggedIn(); }));
@@ -78,7 +77,6 @@ TEST_F(NextStudentTest, IsNotSignedOutByAnAnswerForTheLastOne)
 
 TEST_F(NextStudentTest, TheLastOneIsOfflineAlsoWhenThePushesCannotBeEnded)
 {
-    ASSERT_FALSE(Chirpa::sharedInstance().registerSDKWithAppKey(configuration::text("messagingAppKey")));
     start();
     session::enterMessaging();
     ASSERT_TRUE(waitFor([this] { return chat.isLoggedIn(); }));
@@ -95,7 +93,6 @@ TEST_F(NextStudentTest, OnlyTheLatestOfSeveralInARowIsInTheChat)
     struct Slow final : ChatExtension {
         void willLogoff() override { QThread::msleep(200); }
     } slow;
-    ASSERT_FALSE(Chirpa::sharedInstance().registerSDKWithAppKey(configuration::text("messagingAppKey")));
     chat.addExtension(&slow);
     const auto come = [this](const QString &number) {
         EXPECT_TRUE(session::keepSignIn({{"token", service.signIn("1380000000" + number)},

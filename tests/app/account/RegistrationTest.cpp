@@ -27,7 +27,6 @@ protected:
 
 TEST_F(RegistrationTest, SignsTheNewStudentInWithNothingOfTheOneBefore)
 {
-    Chirpa::sharedInstance().registerSDKWithAppKey(configuration::text("messagingAppKey"));
     settings.set(keys::uid, "10001");
     settings.set(keys::StuMobile, "13800000001");
     for (const char *key : {keys::pay_pass, keys::school_s, keys::unit_id})

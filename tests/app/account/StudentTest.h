@@ -18,6 +18,11 @@ class StudentTest : public ShellTest
 protected:
     static constexpr QSize largePhone{414, 896};
 
+    /// Who signs in enters the chat too, as in a client that was started.
+    StudentTest()
+    {
+        EXPECT_FALSE(Chirpa::sharedInstance().registerSDKWithAppKey(configuration::text("messagingAppKey")));
+    }
     ~StudentTest() override { session::forget(); }
 
     void start(const QString &mobile = "13800000001")
