@@ -193,8 +193,10 @@ TEST_F(FriendsTest, AFingerThatRestsOnSomethingElseThanAFriendOnlyTapsSlowly)
         QTest::mousePress(window.windowHandle(), Qt::LeftButton, {}, at);
         EXPECT_FALSE(waitFor([] { return findText("加入黑名单"); }, 700));
         QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, at);
+        rest();
     };
     listFriends({suqing});
+    listFriends({}); // the service does not bring back whom it has deleted
     const int y = findText("晴晴")->mapTo(&window, QPoint(0, 5)).y();
     drag(&window, {190, y}, {30, y});
     pressSlowly("删除");
