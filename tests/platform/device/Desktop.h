@@ -7,6 +7,7 @@
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusVirtualObject>
+#include <QLocalSocket>
 #include <QTemporaryDir>
 
 /// One service of a desktop, which answers 7 to whatever it is asked, once it is awake.
@@ -33,7 +34,7 @@ public:
 
     QString introspect(const QString &) const override { return {}; }
 
-    bool handleMessage(const QDBusMessage &call, const QDBusConnection &bus) override
+    bool handleMessage(const QDBusMessage &call, const QDBusConnection &) override
     {
         QMetaObject::invokeMethod(this, [=, this] {
             asked << call;
@@ -88,7 +89,11 @@ private:
                                                   "<busconfig><listen>unix:tmpdir=.</listen><policy context='default'>"
                                                   "<allow send_destination='*'/><allow receive_sender='*'/>"
                                                   "<allow own='*'/></policy></busconfig>"}},
-                                       .answers = [this] { return QFile::exists(folder.filePath("bus")); }}));
+                                       .answers = [this] { // its file is there a little earlier
+                                           QLocalSocket visitor;
+                                           visitor.connectToServer(folder.filePath("bus"));
+                                           return visitor.waitForConnected();
+                                       }}));
             for (const char *bus : {"DBUS_SESSION_BUS_ADDRESS", "DBUS_SYSTEM_BUS_ADDRESS"})
                 qputenv(bus, address.toUtf8());
         }

@@ -161,9 +161,9 @@ TEST_F(TouchTest, ARestThatDoesNothingThereEndsAsATap)
 TEST_F(TouchTest, AQuickTapIsNoRestAfterTheClientHasHung)
 {
     onLongPress(
-        panel, [&](QPoint) { return [&] { heard << "rested"; }; }, 50);
+        panel, [&](QPoint) { return [&] { heard << "rested"; }; }, 500);
     press({50, 50});
-    QThread::msleep(100);
+    QThread::msleep(600);
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents); // hears of the time first
     release({50, 50});
     EXPECT_EQ(heard, (QStringList{"touched", "released", "tap"}));
