@@ -23,7 +23,7 @@ void CallCamera::open()
 {
     const std::function failed = [this](const QString &reason) {
         hide();
-        Alert{.title = text("error"), .message = reason}.show(this);
+        Alert{.title = text("error"), .message = reason, .isUnasked = true}.show(this);
     };
     camera.emplace(options, std::bind_front(&CallCamera::captureOutput, this), relayed(this, failed));
     setMirrored(!options.back);

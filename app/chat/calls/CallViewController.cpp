@@ -381,7 +381,10 @@ void CallViewController::didFail(const CPError &error)
     // To a call the server says no more than that nobody is there.
     const bool isBlocked = error.errorCode == errors::CallRemoteOffline.code
         && Chirpa::sharedInstance().contacts.blockedList().contains(session.sessionChatter);
-    Alert{.title = text("error"), .message = isBlocked ? text("call.toBlocked") : error.description, .chosen = close}
+    Alert{.title = text("error"),
+          .message = isBlocked ? text("call.toBlocked") : error.description,
+          .chosen = close,
+          .isUnasked = true}
         .show(this);
 }
 

@@ -261,7 +261,8 @@ void OTORealTimeVC::askForUpgrade(const QString &address)
               [address](int button, const QStringList &) {
                   if (const QUrl url(address); button == 1 && configuration::isWebAddress(url))
                       QDesktopServices::openUrl(url);
-              }}
+              },
+          .isUnasked = true}
         .show(this);
 }
 

@@ -252,6 +252,8 @@ TEST_F(CallScreen, ALostCameraIsToldAndALostMicrophoneEndsTheCall)
     device::StandIns::unplug(device::Kind::microphone);
     EXPECT_TRUE(ming.tells("0/6"));
     ASSERT_TRUE(shows("出错了"));
+    QTest::keyClick(window.windowHandle(), Qt::Key_Return);
+    ASSERT_TRUE(findText("出错了")) << "the key was meant for the call";
     ASSERT_TRUE(tapText("确定"));
     EXPECT_EQ(recordAtClose(), "通话失败");
 }
