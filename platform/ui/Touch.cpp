@@ -71,8 +71,8 @@ private:
 class KeyFilter : public QObject
 {
 public:
-    KeyFilter(QWidget *view, Qt::Key obeyed, std::function<void()> run)
-        : QObject(view), key(obeyed), action(std::move(run))
+    KeyFilter(QWidget *pressed, Qt::Key obeyed, std::function<void()> run)
+        : QObject(pressed), view(pressed), key(obeyed), action(std::move(run))
     {
         view->installEventFilter(this);
     }
@@ -85,11 +85,13 @@ public:
         if (press.isAutoRepeat() || (press.key() == Qt::Key_Enter ? Qt::Key_Return : press.key()) != key)
             return false;
         const auto run = action;
-        run();
+        if (canHaveBeenSeen(view))
+            run();
         return true;
     }
 
 private:
+    QWidget *view;
     Qt::Key key;
     std::function<void()> action;
 };
@@ -159,13 +161,6 @@ void onKey(QWidget *view, Qt::Key key, std::function<void()> action) { new KeyFi
 
 void obeyKeys(QWidget *overlay, QAbstractButton *back, QAbstractButton *on)
 {
-    // Else whoever was typing had pressed the key for what lies below.
-    const auto click = [overlay](QAbstractButton *button) {
-        return [=] {
-            if (canHaveBeenSeen(overlay))
-                button->click();
-        };
-    };
-    onKey(overlay, Qt::Key_Escape, click(back));
-    onKey(overlay, Qt::Key_Return, click(on));
+    onKey(overlay, Qt::Key_Escape, [back] { back->click(); });
+    onKey(overlay, Qt::Key_Return, [on] { on->click(); });
 }

@@ -1,5 +1,6 @@
 #include "platform/ui/controls/Button.h"
 
+#include "platform/ui/Newcomer.h"
 #include "platform/ui/pictures/Pictures.h"
 
 #include <QKeyEvent>
@@ -73,6 +74,8 @@ QSize Button::sizeHint() const
 
 void Button::keyPressEvent(QKeyEvent *event)
 {
+    if (!canHaveBeenSeen(this))
+        return;
     const bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (isReturn && !event->isAutoRepeat())
         click();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QLineEdit>
+#include <QPointer>
 #include <QStringList>
 
 #include <functional>
@@ -36,19 +37,15 @@ struct Alert {
 class LatestAlert
 {
 public:
-    void show(Alert alert)
-    {
-        alert.isUnasked = true;
-        owner = std::make_unique<QObject>();
-        alert.show(owner.get());
-    }
+    void show(Alert alert);
     void close() { owner.reset(); }
 
 private:
     std::unique_ptr<QObject> owner;
+    QPointer<QWidget> latest;
 };
 
-/// An alert without title, with the message and one button "OK".
+/// An alert that comes by itself, without title, with the message and one button "OK".
 void ShowAlertMessage(const QString &message);
 
 /// Choices that slide up from the window's bottom, with a cancel button below; chosen() hears only a choice.

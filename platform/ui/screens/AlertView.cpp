@@ -128,4 +128,16 @@ void Alert::show(QObject *owner) const
         window->addOverlay(new AlertView(*this), owner);
 }
 
-void ShowAlertMessage(const QString &message) { Alert{.message = message, .buttons = {"OK"}}.show(); }
+void LatestAlert::show(Alert alert)
+{
+    // Else whoever causes one after another keeps the student from ever closing them.
+    alert.isUnasked = !latest || latest->isHidden();
+    owner = std::make_unique<QObject>();
+    if (Window *window = Window::key())
+        window->addOverlay(latest = new AlertView(alert), owner.get());
+}
+
+void ShowAlertMessage(const QString &message)
+{
+    Alert{.message = message, .buttons = {"OK"}, .isUnasked = true}.show();
+}

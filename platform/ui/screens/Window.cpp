@@ -44,6 +44,7 @@ Window::Window(QSize size) : stage(nullptr), keys(nullptr), portraitSize(size)
     theme::apply();
     keyWindow = this;
     stage = new QWidget(this);
+    stage->setAutoFillBackground(true); // what a call lays behind it is not painted, and so not taken for seen
     keys = new Keyboard(this);
     new StrayPresses(this);
     setWindowTitle("Tovani");

@@ -171,12 +171,22 @@ TEST_F(OverlayTest, WhatComesByItselfTakesNoPressBeforeItCanHaveBeenSeen)
     press();
     EXPECT_EQ(taps, 2);
 
-    Alert{.message = "unasked", .isUnasked = true}.show(window.get());
-    QTest::keyClick(window->focusWidget(), Qt::Key_Return);
-    ASSERT_TRUE(findText("unasked")) << "the key was meant for a message";
+    LatestAlert latest;
+    const auto pressAll = [this] {
+        for (const Qt::Key key : {Qt::Key_Escape, Qt::Key_Tab, Qt::Key_Space, Qt::Key_Return})
+            QTest::keyClick(window->focusWidget(), key);
+    };
+    latest.show({.message = "unasked", .mayBeLeft = true});
+    QWidget *stage = window->root()->parentWidget();
+    stage->raise(); // as for a call
+    QTest::qWait(1500);
+    stage->lower();
+    pressAll();
+    ASSERT_TRUE(findText("unasked")) << "the keys were meant for a message";
     EXPECT_TRUE(waitFor([] { return canHaveBeenSeen(findText("unasked")); }));
-    QTest::keyClick(window->focusWidget(), Qt::Key_Return);
-    EXPECT_FALSE(findText("unasked"));
+    latest.show({.message = "another"});
+    pressAll();
+    EXPECT_FALSE(findText("another")) << "whoever causes enough of them holds the window";
 }
 
 TEST_F(OverlayTest, ADoubleClickDoesNotReachWhatItUncovers)
