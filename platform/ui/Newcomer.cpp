@@ -21,6 +21,8 @@ public:
     {
         qApp->installEventFilter(this);
         view->update();
+        for (QWidget *part : view->findChildren<QWidget *>()) // one that hides its ground is painted by itself
+            part->update();
     }
 
     // The view itself is not painted where others cover all of its ground.

@@ -17,6 +17,7 @@ constexpr int cardWidth = 270;
 constexpr int padding = 20;
 constexpr int fieldHeight = 36;
 constexpr int buttonHeight = 46;
+constexpr int untilNext = 3000;
 
 }
 
@@ -128,13 +129,33 @@ void Alert::show(QObject *owner) const
         window->addOverlay(new AlertView(*this), owner);
 }
 
-void LatestAlert::show(Alert alert)
+LatestAlert::LatestAlert()
 {
-    // Else whoever causes one after another keeps the student from ever closing them.
-    alert.isUnasked = !latest || latest->isHidden();
+    rest.setSingleShot(true);
+    rest.callOnTimeout([this] { showNext(); });
+}
+
+void LatestAlert::show(const Alert &alert)
+{
+    next = alert;
+    next->isUnasked = true;
+    if (!rest.isActive())
+        showNext();
+}
+
+void LatestAlert::showNext()
+{
+    if (!next)
+        return;
     owner = std::make_unique<QObject>();
-    if (Window *window = Window::key())
-        window->addOverlay(latest = new AlertView(alert), owner.get());
+    std::exchange(next, {})->show(owner.get());
+    rest.start(untilNext);
+}
+
+void LatestAlert::close()
+{
+    next.reset();
+    owner.reset();
 }
 
 void ShowAlertMessage(const QString &message)

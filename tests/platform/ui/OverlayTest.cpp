@@ -170,6 +170,7 @@ TEST_F(OverlayTest, WhatComesByItselfTakesNoPressBeforeItCanHaveBeenSeen)
     letBeSeen(card);
     press();
     EXPECT_EQ(taps, 2);
+    EXPECT_TRUE(waitFor([&] { return canHaveBeenSeen(card); }, 5000)) << "nothing else has made it paint anew";
 
     LatestAlert latest;
     const auto pressAll = [this] {
@@ -183,10 +184,17 @@ TEST_F(OverlayTest, WhatComesByItselfTakesNoPressBeforeItCanHaveBeenSeen)
     stage->lower();
     pressAll();
     ASSERT_TRUE(findText("unasked")) << "the keys were meant for a message";
-    EXPECT_TRUE(waitFor([] { return canHaveBeenSeen(findText("unasked")); }));
-    latest.show({.message = "another"});
+    const auto isSeenThough = [&] {
+        latest.show({.message = "another"});
+        const QWidget *first = findText("unasked");
+        return first && canHaveBeenSeen(first);
+    };
+    EXPECT_TRUE(waitFor(isSeenThough)) << "whoever causes enough of them holds the window";
     pressAll();
-    EXPECT_FALSE(findText("another")) << "whoever causes enough of them holds the window";
+    EXPECT_FALSE(findText("unasked"));
+    EXPECT_TRUE(waitFor([] { return findText("another"); }));
+    pressAll();
+    EXPECT_TRUE(findText("another"));
 }
 
 TEST_F(OverlayTest, ADoubleClickDoesNotReachWhatItUncovers)
