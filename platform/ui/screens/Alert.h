@@ -34,8 +34,8 @@ struct Alert {
     void show() const;
 };
 
-/// For what comes unasked and may come often, or be caused by anybody: the newest alert takes the last one's place, once
-/// the student has had the time to read and close that.
+/// For what comes unasked and may come often, or be caused by anybody: the newest alert takes the last one's place,
+/// once the student has had the time to read and close that.
 class LatestAlert
 {
 public:

@@ -156,6 +156,7 @@ void LatestAlert::close()
 {
     next.reset();
     owner.reset();
+    rest.stop();
 }
 
 void ShowAlertMessage(const QString &message)

@@ -167,6 +167,7 @@ TEST_F(OverlayTest, WhatComesByItselfTakesNoPressBeforeItCanHaveBeenSeen)
     tap(button);
     press();
     EXPECT_EQ(taps, 2);
+    QTest::qWait(100);
     letBeSeen(card);
     press();
     EXPECT_EQ(taps, 2);
