@@ -167,11 +167,9 @@ TEST_F(OverlayTest, WhatComesByItselfTakesNoPressBeforeItCanHaveBeenSeen)
     tap(button);
     press();
     EXPECT_EQ(taps, 2);
-    QTest::qWait(100);
     letBeSeen(card);
     press();
     EXPECT_EQ(taps, 2);
-    EXPECT_TRUE(waitFor([&] { return canHaveBeenSeen(card); }, 5000)) << "nothing else has made it paint anew";
 
     LatestAlert latest;
     const auto pressAll = [this] {
@@ -196,6 +194,11 @@ TEST_F(OverlayTest, WhatComesByItselfTakesNoPressBeforeItCanHaveBeenSeen)
     EXPECT_TRUE(waitFor([] { return findText("another"); }));
     pressAll();
     EXPECT_TRUE(findText("another"));
+
+    const auto still = showScreen(new ViewController);
+    QTest::qWait(100);
+    letBeSeen(still.get());
+    EXPECT_TRUE(waitFor([&] { return canHaveBeenSeen(still.get()); }, 5000)) << "nothing in it moves";
 }
 
 TEST_F(OverlayTest, ADoubleClickDoesNotReachWhatItUncovers)
