@@ -1,12 +1,11 @@
 #pragma once
 
+#include <QElapsedTimer>
 #include <QLineEdit>
 #include <QStringList>
-#include <QTimer>
 
 #include <functional>
 #include <memory>
-#include <optional>
 
 /// A question over the window that the student must answer. It never stops the event loop: the answer comes to
 /// chosen(), with the index of the button and what stands in the text fields.
@@ -34,22 +33,16 @@ struct Alert {
     void show() const;
 };
 
-/// For what comes unasked and may come often, or be caused by anybody: the newest alert takes the last one's place,
-/// once the student has had the time to read and close that.
+/// For what comes unasked and may come often, or be caused by anybody: the newest alert takes the last one's place.
 class LatestAlert
 {
 public:
-    LatestAlert();
-
-    void show(const Alert &alert);
-    void close();
+    void show(Alert alert);
+    void close() { owner.reset(); }
 
 private:
-    void showNext();
-
-    std::optional<Alert> next;
     std::unique_ptr<QObject> owner;
-    QTimer rest;
+    QElapsedTimer burst;
 };
 
 /// An alert that comes by itself, without title, with the message and one button "OK".

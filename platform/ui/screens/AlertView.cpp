@@ -17,7 +17,8 @@ constexpr int cardWidth = 270;
 constexpr int padding = 20;
 constexpr int fieldHeight = 36;
 constexpr int buttonHeight = 46;
-constexpr int untilNext = 3000;
+constexpr int burstTime = 3000;
+constexpr int guardedTime = 1000; // of each burst
 
 }
 
@@ -129,34 +130,14 @@ void Alert::show(QObject *owner) const
         window->addOverlay(new AlertView(*this), owner);
 }
 
-LatestAlert::LatestAlert()
+void LatestAlert::show(Alert alert)
 {
-    rest.setSingleShot(true);
-    rest.callOnTimeout([this] { showNext(); });
-}
-
-void LatestAlert::show(const Alert &alert)
-{
-    next = alert;
-    next->isUnasked = true;
-    if (!rest.isActive())
-        showNext();
-}
-
-void LatestAlert::showNext()
-{
-    if (!next)
-        return;
+    // Not each of many: else whoever causes them could keep the student from ever closing one.
+    if (!burst.isValid() || burst.hasExpired(burstTime))
+        burst.start();
+    alert.isUnasked = !burst.hasExpired(guardedTime);
     owner = std::make_unique<QObject>();
-    std::exchange(next, {})->show(owner.get());
-    rest.start(untilNext);
-}
-
-void LatestAlert::close()
-{
-    next.reset();
-    owner.reset();
-    rest.stop();
+    alert.show(owner.get());
 }
 
 void ShowAlertMessage(const QString &message)

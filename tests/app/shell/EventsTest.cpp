@@ -265,11 +265,11 @@ TEST_F(EventsTest, CallsComeInOneAtATimeAndOnlyWhenTheyCanBeAnswered)
     tapText("确定");
     device::setMediaDevices(false, true);
     EXPECT_FALSE(ring(CPCallType::Video));
-    ASSERT_TRUE(waitFor([] { return findText("无法使用摄像头"); }));
+    ASSERT_TRUE(findText("无法使用摄像头"));
     tapText("确定");
     configuration::set("speaker", "none");
     EXPECT_FALSE(ring(CPCallType::Voice));
-    ASSERT_TRUE(waitFor([] { return findText("没有找到扬声器或耳机"); }));
+    ASSERT_TRUE(findText("没有找到扬声器或耳机"));
     tapText("确定");
     device::setMediaDevices(false, true);
     settings.set(keys::isShowPicker, true);

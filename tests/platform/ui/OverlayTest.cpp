@@ -183,17 +183,15 @@ TEST_F(OverlayTest, WhatComesByItselfTakesNoPressBeforeItCanHaveBeenSeen)
     stage->lower();
     pressAll();
     ASSERT_TRUE(findText("unasked")) << "the keys were meant for a message";
-    const auto isSeenThough = [&] {
-        latest.show({.message = "another"});
-        const QWidget *first = findText("unasked");
-        return first && canHaveBeenSeen(first);
+
+    LatestAlert many;
+    const auto closesOneOfMany = [&] {
+        many.show({.message = "one of many"});
+        pressAll();
+        return !findText("one of many");
     };
-    EXPECT_TRUE(waitFor(isSeenThough)) << "whoever causes enough of them holds the window";
-    pressAll();
-    EXPECT_FALSE(findText("unasked"));
-    EXPECT_TRUE(waitFor([] { return findText("another"); }));
-    pressAll();
-    EXPECT_TRUE(findText("another"));
+    EXPECT_FALSE(closesOneOfMany() || closesOneOfMany());
+    EXPECT_TRUE(waitFor(closesOneOfMany, 5000)) << "whoever causes enough of them holds the window";
 
     const auto still = showScreen(new ViewController);
     QTest::qWait(100);
