@@ -74,9 +74,9 @@ QSize Button::sizeHint() const
 
 void Button::keyPressEvent(QKeyEvent *event)
 {
-    if (!canHaveBeenSeen(this))
-        return;
     const bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if ((isReturn || event->key() == Qt::Key_Space) && !canHaveBeenSeen(this))
+        return;
     if (isReturn && !event->isAutoRepeat())
         click();
     else
