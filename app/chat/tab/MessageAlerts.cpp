@@ -34,10 +34,7 @@ QString notificationBody(const CPMessage &message)
     return title + ':' + (bodies.isEmpty() ? QString() : ConversationSummary::lineOf(bodies.first()));
 }
 
-void showRefusal(const QString &name)
-{
-    Alert{.message = text("friend.beRefusedToAdd").arg(name), .buttons = {"OK"}, .isUnasked = true}.show();
-}
+void showRefusal(const QString &name) { ShowAlertMessage(text("friend.beRefusedToAdd").arg(name)); }
 
 }
 
