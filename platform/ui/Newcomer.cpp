@@ -10,7 +10,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto look = 250ms;
-constexpr int looksToNotice = 4;
+constexpr int looksToNotice = 3;
 
 // Stands in the view for as long as that is new. The time begins when the view is painted, which it is not on a
 // minimised window, and passes in steps: a window that hangs hears afterwards what was pressed meanwhile.
