@@ -18,30 +18,35 @@ StrayPresses::StrayPresses(QWidget *guarded) : QObject(guarded), window(guarded)
 
 bool StrayPresses::eventFilter(QObject *receiver, QEvent *event)
 {
-    switch (event->type()) {
-    case QEvent::Hide:
-        // A bar keeps its buttons from one screen to the next.
-        if (qobject_cast<ViewController *>(receiver))
-            firstTarget = nullptr;
+    // A bar keeps its buttons from one screen to the next.
+    if (event->type() == QEvent::Hide && qobject_cast<ViewController *>(receiver))
+        firstTarget = nullptr;
+    if (receiver != window->windowHandle())
         return false;
-    case QEvent::MouseButtonPress:
-        return receiver == window->windowHandle() && (dropping = isStray(*static_cast<QMouseEvent *>(event)));
+    switch (event->type()) {
+    case QEvent::MouseButtonPress: return dropsMouse = isStray(*static_cast<QPointerEvent *>(event));
     case QEvent::MouseButtonDblClick:
-    case QEvent::MouseButtonRelease: return dropping && receiver == window->windowHandle();
+    case QEvent::MouseButtonRelease: return dropsMouse;
+    // Web pages and the scratch paper take a finger as such. Qt makes no press of the mouse of one that is dropped.
+    case QEvent::TouchBegin: return dropsTouch = isStray(*static_cast<QPointerEvent *>(event));
+    case QEvent::TouchUpdate:
+    case QEvent::TouchEnd:
+    case QEvent::TouchCancel: return dropsTouch;
     default: return false;
     }
 }
 
-bool StrayPresses::isStray(const QMouseEvent &press)
+bool StrayPresses::isStray(const QPointerEvent &press)
 {
-    QWidget *target = window->childAt(press.position().toPoint());
+    const QPointF place = press.points().first().position();
+    QWidget *target = window->childAt(place.toPoint());
     if (!canHaveBeenSeen(target ? target : window))
         return true;
-    const bool isSecond = press.timestamp() < secondUntil && (press.position() - firstPlace).manhattanLength() <= slop;
+    const bool isSecond = press.timestamp() < secondUntil && (place - firstPlace).manhattanLength() <= slop;
     if (isSecond && target != firstTarget)
         return true;
     firstTarget = target;
-    firstPlace = press.position();
+    firstPlace = place;
     secondUntil = press.timestamp() + QGuiApplication::styleHints()->mouseDoubleClickInterval();
     return false;
 }

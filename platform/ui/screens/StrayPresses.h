@@ -3,11 +3,11 @@
 #include <QPointer>
 #include <QWidget>
 
-class QMouseEvent;
+class QPointerEvent;
 
-/// Drops each press that was meant for what had lain there before: in something that cannot have been seen yet, and the
-/// second click of a double click when the first has changed what lies under the pointer, as one that closes an overlay
-/// or a screen does.
+/// Drops each press of a mouse or a finger that was meant for what had lain there before: in something that cannot have
+/// been seen yet, and the second click of a double click when the first has changed what lies under the pointer, as one
+/// that closes an overlay or a screen does.
 class StrayPresses : public QObject
 {
 public:
@@ -16,11 +16,11 @@ public:
     bool eventFilter(QObject *receiver, QEvent *event) override;
 
 private:
-    bool isStray(const QMouseEvent &press);
+    bool isStray(const QPointerEvent &press);
 
     QWidget *window;
     QPointer<QWidget> firstTarget; // null once a screen has left
     QPointF firstPlace;
     quint64 secondUntil = 0;
-    bool dropping = false;
+    bool dropsMouse = false, dropsTouch = false; // until the next press
 };

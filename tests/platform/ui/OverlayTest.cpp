@@ -15,6 +15,23 @@
 
 namespace {
 
+// Takes fingers itself, as a web page and the scratch paper do.
+class Paper : public QWidget
+{
+public:
+    Paper() { setAttribute(Qt::WA_AcceptTouchEvents); }
+
+    bool event(QEvent *event) override
+    {
+        if (!event->isPointerEvent() || event->type() == QEvent::Enter)
+            return QWidget::event(event);
+        heard += event->type();
+        return true;
+    }
+
+    QList<QEvent::Type> heard;
+};
+
 class OverlayTest : public testing::Test
 {
 protected:
@@ -197,6 +214,46 @@ TEST_F(OverlayTest, WhatComesByItselfTakesNoPressBeforeItCanHaveBeenSeen)
     QTest::qWait(100);
     letBeSeen(still.get());
     EXPECT_TRUE(waitFor([&] { return canHaveBeenSeen(still.get()); }, 5000)) << "nothing in it moves";
+}
+
+TEST_F(OverlayTest, AFingerIsHeldBackFromItsBeginningToItsEndOrNotAtAll)
+{
+    auto *paper = new Paper;
+    window->addOverlay(paper, stack);
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    const auto touch = [&] { return QTest::touchEvent(window->windowHandle(), screen.get()); };
+    const auto goOn = [&] {
+        touch().move(0, {100, 320});
+        touch().stationary(0).press(1, {200, 300});
+        touch().release(0, {100, 320}).release(1, {200, 300});
+        return std::exchange(paper->heard, {});
+    };
+    const QList whole{QEvent::TouchBegin, QEvent::TouchUpdate, QEvent::TouchUpdate, QEvent::TouchEnd};
+    const auto comeDownTooEarly = [&] {
+        letBeSeen(paper);
+        touch().press(0, {100, 300});
+        ASSERT_TRUE(waitFor([&] { return canHaveBeenSeen(paper); }));
+    };
+
+    comeDownTooEarly();
+    EXPECT_TRUE(goOn().isEmpty());
+    touch().press(0, {100, 300});
+    letBeSeen(paper);
+    EXPECT_EQ(goOn(), whole);
+
+    comeDownTooEarly(); // and its release is missed
+    touch().press(0, {100, 300});
+    EXPECT_EQ(goOn(), whole);
+
+    auto *cover = new Button("save", filledButton, nullptr);
+    onTap(cover, [cover] { cover->close(); });
+    window->addOverlay(cover, stack);
+    for (int tap = 0; tap < 2; ++tap) {
+        touch().press(0, {100, 100});
+        touch().release(0, {100, 100});
+    }
+    EXPECT_FALSE(findText("save"));
+    EXPECT_TRUE(paper->heard.isEmpty()) << "the second tap of a double tap";
 }
 
 TEST_F(OverlayTest, ADoubleClickDoesNotReachWhatItUncovers)
