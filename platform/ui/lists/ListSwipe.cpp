@@ -6,6 +6,7 @@
 
 ListSwipe::ListSwipe(ListView *swiped) : QObject(swiped), list(swiped)
 {
+    list->installEventFilter(this);
     auto *finger = new Drag(list, Drag::Axis::Horizontal);
     finger->mayBegin = [this](QPoint start, QPoint offset) {
         const auto index = indexAt(start);
@@ -62,11 +63,29 @@ bool ListSwipe::close()
 void ListSwipe::followRow()
 {
     hasChanged = true;
-    const auto index = isOpen() ? list->indexOf(row->id) : std::nullopt;
-    if (index && row->offers(list->rowActions(*index)) && list->moveRow(*row, *index))
+    place = isOpen() ? std::optional(row->pos()) : std::nullopt;
+    const auto index = place ? list->indexOf(row->id) : std::nullopt;
+    if (!index || !row->offers(list->rowActions(*index)) || !list->moveRow(*row, *index))
+        close();
+}
+
+void ListSwipe::guardRow()
+{
+    if (!place || (isOpen() && row->pos() == place))
         return;
-    if (close())
-        letBeSeen(list); // another row lies where the actions were
+    // Those that move again before they can have been seen are put away: else whoever sends message after message could
+    // keep the student from his list.
+    if (!canHaveBeenSeen(list))
+        close();
+    letBeSeen(list);
+}
+
+// The list makes room for what comes above it.
+bool ListSwipe::eventFilter(QObject *, QEvent *event)
+{
+    if (event->type() == QEvent::Move && isOpen())
+        letBeSeen(list);
+    return false;
 }
 
 bool ListSwipe::isOpen() const { return row && row->isOpen(); }

@@ -28,6 +28,12 @@ public:
     /// the same.
     void followRow();
 
+    /// Once the rows stand where they belong: where the actions have moved or gone, a press that is on its way was
+    /// meant for what lay there.
+    void guardRow();
+
+    bool eventFilter(QObject *list, QEvent *event) override;
+
 private:
     void open(ListIndex index);
     std::optional<ListIndex> indexAt(QPoint at) const;
@@ -35,6 +41,7 @@ private:
 
     ListView *list;
     QPointer<ListRow> row;
-    bool closing = false;    // by the touch that is under way
-    bool hasChanged = false; // the list, since the finger came down: another row may lie under it
+    std::optional<QPoint> place; // of the open row before the reload
+    bool closing = false;        // by the touch that is under way
+    bool hasChanged = false;     // the list, since the finger came down: another row may lie under it
 };

@@ -149,6 +149,7 @@ void ListView::reload()
     }
     letters->setLetters(indexLetters ? indexLetters() : QStringList());
     arrange();
+    swipe->guardRow();
 }
 
 void ListView::reloadRow(Index index)

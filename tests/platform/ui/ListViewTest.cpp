@@ -1,4 +1,5 @@
 #include "platform/ui/lists/ListView.h"
+#include "platform/ui/Newcomer.h"
 #include "platform/ui/Theme.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
@@ -134,35 +135,50 @@ TEST_F(ListViewTest, ASwipeUncoversNoActionsOfARowThatHasTakenThePlace)
     EXPECT_TRUE(swipeAfter([] {}));
 }
 
-TEST_F(ListViewTest, ActionsStayWithTheirRowAndATouchThatMissesThemTapsNothing)
+// Rows with a name and one action, in a list that others change.
+class ListActionsTest : public ListViewTest
 {
-    QStringList names{"a", "b", "c"}, removed;
-    rows = 3;
-    list->idOf = [&](ListIndex index) { return names[index.row]; };
-    list->rowActions = [&](ListIndex index) {
-        return QList<ListView::RowAction>{{"删除", {}, [&, name = names[index.row]](int, int row) {
-                                               EXPECT_EQ(names[row], name);
-                                               removed += name;
-                                           }}};
-    };
-    list->reload();
-    const auto click = [&](int row) {
-        QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, {300, 50 * row + 25});
-    };
-    const auto uncover = [&](int row) {
-        drag(list, {250, 50 * row + 25}, {100, 50 * row + 25});
-        ASSERT_TRUE(waitFor([&] { return list->cellAt({0, row})->x() == -72; }));
-    };
-    const auto put = [&](const QStringList &order) {
+protected:
+    ListActionsTest()
+    {
+        list->idOf = [this](ListIndex index) { return names[index.row]; };
+        list->rowActions = [this](ListIndex index) {
+            return QList<ListView::RowAction>{{"删除", {}, [this, name = names[index.row]](int, int row) {
+                                                   EXPECT_EQ(names[row], name);
+                                                   removed += name;
+                                               }}};
+        };
+        put({"a", "b", "c"});
+    }
+
+    void put(const QStringList &order)
+    {
         names = order;
         rows = int(names.size());
         list->reload();
-    };
+    }
 
+    void uncover(int row)
+    {
+        drag(list, {250, 50 * row + 25}, {100, 50 * row + 25});
+        ASSERT_TRUE(waitFor([&] { return list->cellAt({0, row})->x() == -72; }));
+    }
+
+    // At once, whatever has just moved there.
+    void click(int row) { QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, {300, 50 * row + 25}); }
+
+    bool takesPresses() const { return canHaveBeenSeen(list); }
+
+    QStringList names, removed;
+};
+
+TEST_F(ListActionsTest, StayWithTheirRowAndATouchThatMissesThemTapsNothing)
+{
     uncover(1);
     put({"b", "a", "c"});
     EXPECT_EQ(list->cellAt({0, 0})->x(), -72);
     EXPECT_EQ(list->cellAt({0, 1})->x(), 0);
+    ASSERT_TRUE(waitFor([&] { return takesPresses(); }));
     click(0);
     EXPECT_EQ(std::exchange(removed, {}), QStringList("b"));
 
@@ -177,6 +193,7 @@ TEST_F(ListViewTest, ActionsStayWithTheirRowAndATouchThatMissesThemTapsNothing)
     put({"b", "a", "c"});
     uncover(2);
     put({"c", "b", "a"});
+    ASSERT_TRUE(waitFor([&] { return takesPresses(); }));
     click(2);
     EXPECT_EQ(list->cellAt({0, 0})->x(), 0) << "the touch has put them away";
 
@@ -186,6 +203,35 @@ TEST_F(ListViewTest, ActionsStayWithTheirRowAndATouchThatMissesThemTapsNothing)
     EXPECT_EQ(tapped, QList<int>()) << "it was meant for who has gone";
     EXPECT_EQ(removed, QStringList());
     tap(list->cellAt({0, 0}));
+    EXPECT_EQ(tapped, QList{0});
+}
+
+TEST_F(ListActionsTest, TakeNoPressThatWasMeantForTheRowWhosePlaceTheyHaveTaken)
+{
+    uncover(1);
+    put({"a", "b", "d"});
+    EXPECT_TRUE(takesPresses()) << "they lie where they lay";
+    put({"c", "a", "b"});
+    click(2);
+    EXPECT_EQ(removed, QStringList());
+    ASSERT_TRUE(waitFor([&] { return takesPresses(); }));
+    place(list, [this] { return screen->rect().adjusted(0, 50, 0, 0); });
+    click(3);
+    EXPECT_EQ(removed, QStringList()) << "the list itself has moved";
+    ASSERT_TRUE(waitFor([&] { return takesPresses(); }));
+    click(3);
+    EXPECT_EQ(removed, QStringList("b"));
+}
+
+TEST_F(ListActionsTest, AreLetGoOfWhereOneChangeFollowsTheOther)
+{
+    uncover(0);
+    put({"b", "a", "c"});
+    put({"a", "b", "c"});
+    EXPECT_EQ(list->cellAt({0, 0})->x(), 0);
+    ASSERT_TRUE(waitFor([&] { return takesPresses(); }));
+    put({"b", "a", "c"});
+    click(0);
     EXPECT_EQ(tapped, QList{0});
 }
 
