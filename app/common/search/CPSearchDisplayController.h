@@ -4,6 +4,7 @@
 #include "app/common/search/RealtimeSearchUtil.h"
 #include "app/common/views/BaseTableViewCell.h"
 #include "app/common/views/XGNoDataView.h"
+#include "platform/ui/Placement.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/lists/ListView.h"
 
@@ -24,6 +25,7 @@ public:
     {
         hide();
         place(this, [contents] { return contents->geometry(); });
+        contents->installEventFilter(&Placement::of(this)); // it hears of the screen's new size after this list
         setEmptyView(new XGNoDataView("nodata_search", text("searchResults.none")));
         rowCount = [this] { return int(resultsSource.size()); };
         rowHeight = [](int) { return BaseTableViewCell::rowHeight(); };

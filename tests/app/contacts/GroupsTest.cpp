@@ -317,6 +317,12 @@ TEST_F(GroupsTest, PublicGroupsComePageByPage)
     }
     EXPECT_EQ(service.requests(path).size(), 2);
     EXPECT_TRUE(findText("没有更多了"));
+
+    write("xyz");
+    ASSERT_TRUE(sees("没有找到相符的结果"));
+    savePicture(window, "contacts-search-none");
+    for (const ListView *each : stack->top()->findChildren<ListView *>())
+        EXPECT_EQ(each->geometry(), list()->geometry()) << "others stand below what was found";
 }
 
 TEST_F(GroupsTest, OnlyTheHeadsInSightOfALargeGroupExist)
