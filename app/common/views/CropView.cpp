@@ -20,6 +20,12 @@ QImage reduced(const QImage &photo)
     return fits ? photo : photo.scaled(most, Qt::KeepAspectRatio, Qt::SmoothTransformation);
 }
 
+QRectF partOf(const QRectF &whole, const QRectF &inside)
+{
+    return {(inside.x() - whole.x()) / whole.width(), (inside.y() - whole.y()) / whole.height(),
+            inside.width() / whole.width(), inside.height() / whole.height()};
+}
+
 // The nearer of two lines, when a finger there reaches it.
 Qt::Edges reached(double at, double first, double last, Qt::Edge firstEdge, Qt::Edge lastEdge)
 {
@@ -55,11 +61,9 @@ QRectF CropView::lines() const
             frame.width() * whole.width(), frame.height() * whole.height()};
 }
 
-QRectF CropView::visibleRect() const
-{
-    const QRectF inside = lines();
-    return {inside.x() / width(), inside.y() / height(), inside.width() / width(), inside.height() / height()};
-}
+QRectF CropView::visibleRect() const { return partOf(rect(), lines()); }
+
+QRect CropView::square() const { return lines().translated(pos()).toAlignedRect() & parentWidget()->rect(); }
 
 Qt::Edges CropView::linesAt(QPointF at) const
 {
@@ -94,13 +98,15 @@ void CropView::moveSquare(QPointF offset)
         : held & Qt::TopEdge                    ? -offset.y()
         : held & Qt::BottomEdge                 ? offset.y()
                                                 : 0;
-    const QSizeF whole = area().size();
-    const double side = std::min(
-        {std::max(closest, frameBefore.width() * whole.width() + 2 * outwards), whole.width(), whole.height()});
+    const QRectF whole = area(), seen = whole & rect(); // an enlarged photo may end within the area
+    const QRectF room = partOf(whole, seen);
+    const double side =
+        std::min({std::max(closest, frameBefore.width() * whole.width() + 2 * outwards), seen.width(), seen.height()});
     frame.setSize({side / whole.width(), side / whole.height()});
     frame.moveCenter(frameBefore.center()
                      + (held ? QPointF() : QPointF(offset.x() / whole.width(), offset.y() / whole.height())));
-    frame.moveTo(std::clamp(frame.x(), 0.0, 1 - frame.width()), std::clamp(frame.y(), 0.0, 1 - frame.height()));
+    frame.moveTo(std::max(room.left(), std::min(frame.x(), room.right() - frame.width())),
+                 std::max(room.top(), std::min(frame.y(), room.bottom() - frame.height())));
     update();
 }
 

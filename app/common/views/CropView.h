@@ -16,6 +16,9 @@ public:
     /// What the frame holds, in parts of the photo's width and height.
     QRectF visibleRect() const;
 
+    /// Where a square stands on the view that the photo is moved in.
+    QRect square() const;
+
 protected:
     void moveEvent(QMoveEvent *) override { update(); }
     void resizeEvent(QResizeEvent *event) override;

@@ -15,6 +15,8 @@ void RKCropImageController::viewDidLoad()
     drawView = new CropView(photo, shape);
     auto *scrollView = new ZoomView(drawView, this);
     scrollView->setLargest(5);
+    if (shape == CropShape::Square)
+        scrollView->covered = [this] { return drawView->square(); };
     place(scrollView, [this] {
         const QRect area = AdapterModel::myRectWithX(20, 64, 280, 376).toRect();
         QRect frame({}, photo.size().scaled(area.size(), Qt::KeepAspectRatio).expandedTo({1, 1}));

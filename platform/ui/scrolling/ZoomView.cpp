@@ -41,8 +41,9 @@ void ZoomView::zoomTo(double zoom, QPointF at)
 void ZoomView::moveTo(QPointF wanted)
 {
     const QSizeF size = QSizeF(this->size()) * scale;
-    corner = {std::clamp(wanted.x(), width() - size.width(), 0.0),
-              std::clamp(wanted.y(), height() - size.height(), 0.0)};
+    const QRectF least = covered && scale > 1 ? covered() : rect();
+    corner = {std::clamp(wanted.x(), least.right() - size.width(), least.left()),
+              std::clamp(wanted.y(), least.bottom() - size.height(), least.top())};
     inner->setGeometry(QRect(corner.toPoint(), size.toSize()));
 }
 

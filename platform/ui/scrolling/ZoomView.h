@@ -3,6 +3,8 @@
 #include <QPointF>
 #include <QWidget>
 
+#include <functional>
+
 /// A view whose content can be looked at more closely: by two fingers, the wheel or a double tap. A finger moves what
 /// is larger than the view. The content is given its larger size, so that it can draw itself sharply.
 class ZoomView : public QWidget
@@ -21,6 +23,9 @@ public:
     /// Zooms to a point of the view, which stays where it is.
     void zoomTo(double zoom, QPointF at);
     void reset() { zoomTo(1, {}); }
+
+    /// The part of the view that the enlarged content always covers. Unset: all of it.
+    std::function<QRect()> covered;
 
 protected:
     bool event(QEvent *event) override;

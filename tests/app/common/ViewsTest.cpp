@@ -133,22 +133,67 @@ TEST_P(ViewsTest, APictureOpensOverTheWindow)
 
 TRY_AT_EVERY_SIZE(ViewsTest);
 
+struct Crop {
+    Crop(QSize size, CropShape shape) : screen(new RKCropImageController(photo(size), shape))
+    {
+        QObject::connect(screen, &RKCropImageController::cropImageViewControllerDidFinished,
+                         [this](const QImage &part) { cropped = part; });
+        window->present(screen);
+        view = screen->findChild<ZoomView *>();
+    }
+
+    std::unique_ptr<Window> window = showScreen(new ViewController);
+    RKCropImageController *screen;
+    ZoomView *view;
+    QImage cropped;
+};
+
 TEST(CropTest, LinesKeepApartAndInsideAnyPhoto)
 {
     for (const QSize size : {QSize(2000, 20), QSize(20, 2000), QSize(1, 1), QSize(640, 480)}) {
-        auto *screen = new RKCropImageController(photo(size));
-        const auto window = showScreen(new ViewController);
-        window->present(screen);
-        auto *view = screen->findChild<ZoomView *>();
-        QImage cropped;
-        QObject::connect(screen, &RKCropImageController::cropImageViewControllerDidFinished,
-                         [&](const QImage &part) { cropped = part; });
-        const QPoint end = view->rect().bottomRight();
-        drag(view, {std::min(15, end.x() / 4), std::min(15, end.y() / 4)}, end);
+        const Crop crop(size, CropShape::Free);
+        const QPoint end = crop.view->rect().bottomRight();
+        drag(crop.view, {std::min(15, end.x() / 4), std::min(15, end.y() / 4)}, end);
         tapText("确定");
-        EXPECT_FALSE(cropped.isNull()) << size.width();
-        EXPECT_EQ(cropped.size().boundedTo(size), cropped.size()) << size.width();
+        EXPECT_FALSE(crop.cropped.isNull()) << size.width();
+        EXPECT_EQ(crop.cropped.size().boundedTo(size), crop.cropped.size()) << size.width();
     }
+}
+
+TEST(CropTest, EveryPartOfAnEnlargedPhotoComesIntoTheSquare)
+{
+    for (const QSize size : {QSize(600, 800), QSize(800, 600)})
+        for (const int way : {-1, 1}) {
+            SCOPED_TRACE(testing::Message() << size.width() << ' ' << way);
+            const Crop crop(size, CropShape::Square);
+            const QPoint middle = crop.view->rect().center();
+            crop.view->zoomTo(2, middle);
+            for (int times = 0; times < 3; ++times)
+                drag(crop.view, middle, middle + way * middle);
+            savePicture(*crop.window, QString("crop-square-%1").arg(size.width()));
+            tapText("确定");
+            EXPECT_NEAR(crop.cropped.width(), 300, 3);
+            EXPECT_NEAR(crop.cropped.height(), 300, 3);
+            const QRect part = crop.cropped.rect();
+            const QRgb corner = crop.cropped.pixel(way > 0 ? part.topLeft() : part.bottomRight());
+            EXPECT_NEAR(qRed(corner), way > 0 ? 0 : 99, 1);
+            EXPECT_NEAR(qBlue(corner), way > 0 ? 0 : 99, 1);
+        }
+}
+
+TEST(CropTest, ASquareGrowsNoFurtherThanThePhotoBelowIt)
+{
+    const Crop crop({600, 800}, CropShape::Square);
+    const QPoint middle = crop.view->rect().center(), line(crop.view->width() - 2, middle.y()), inwards(100, 0);
+    crop.view->zoomTo(2, middle);
+    drag(crop.view, line, line - inwards);
+    drag(crop.view, {20, middle.y()}, middle * 2);
+    const auto part = [&] { return crop.screen->findChild<CropView *>()->visibleRect(); };
+    EXPECT_NEAR(part().x(), 0, 0.01);
+    EXPECT_NEAR(part().width(), 0.2, 0.01);
+    drag(crop.view, line - inwards, line);
+    EXPECT_NEAR(part().x(), 0, 0.01);
+    EXPECT_NEAR(part().width(), 0.35, 0.01);
 }
 
 TEST(DocumentTest, WhatIsNoDocumentIsNotOpened)
