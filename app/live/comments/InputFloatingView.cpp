@@ -79,7 +79,6 @@ void InputFloatingView::send()
     if (comment.isEmpty())
         return;
     inputTextView->setText({});
-    inputTextView->clearFocus();
     arrange();
     emit didSendText(comment);
 }

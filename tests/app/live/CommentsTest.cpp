@@ -149,3 +149,19 @@ TEST(InputBar, GrowsRefusesEmojiAndSendsOnce)
     EXPECT_EQ(sent, QList<QVariantList>{{"a" + QString(200, u'好') + "bc"}});
     EXPECT_EQ(bar->height(), InputFloatingView::defaultHeight);
 }
+
+TEST(InputBar, KeepsTheKeysFromOneCommentToTheNext)
+{
+    auto *screen = new ViewController;
+    const auto window = showScreen(screen);
+    auto *bar = new InputFloatingView(screen);
+    bar->show();
+    const QSignalSpy sent(bar, &InputFloatingView::didSendText);
+    tap(bar->inputTextView);
+    for (const int key : {Qt::Key_A, Qt::Key_Return, Qt::Key_B})
+        pressKey(key);
+    tapText("发送");
+    for (const int key : {Qt::Key_C, Qt::Key_Return})
+        pressKey(key);
+    EXPECT_EQ(sent, (QList<QVariantList>{{"a"}, {"b"}, {"c"}}));
+}
