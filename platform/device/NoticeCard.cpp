@@ -51,7 +51,10 @@ void NoticeCard::tellLast()
     if (notices.isEmpty())
         return;
     panel = new Panel({.border = theme::line, .radius = 10}, &window);
-    place(panel, [this] { return QRect(8, NavigationBar::barHeight + 8, window.width() - 16, 60); });
+    place(panel, [this] {
+        const QRect phone = window.phone();
+        return QRect(phone.left() + 8, phone.top() + NavigationBar::barHeight + 8, phone.width() - 16, 60);
+    });
     (new PictureView("icon_share", panel))->setGeometry(12, 12, 36, 36);
     const Notice last = notices.last();
     const qsizetype others = notices.size() - 1;

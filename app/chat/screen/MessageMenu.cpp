@@ -1,6 +1,7 @@
 #include "app/chat/screen/MessageMenu.h"
 
 #include "platform/ui/controls/Button.h"
+#include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/Window.h"
 
 #include <QKeyEvent>
@@ -13,14 +14,12 @@ constexpr int tipSide = 7;
 constexpr int radius = 7;
 constexpr QColor dark(0x33, 0x33, 0x33);
 
-QRect inWindow(const QWidget &view) { return {view.mapTo(view.window(), QPoint()), view.size()}; }
-
 }
 
 MessageMenu *MessageMenu::show(const QList<Item> &items, const QWidget &bubble, const QWidget &within, QObject *owner)
 {
-    const QRect room = inWindow(within), seen = inWindow(bubble) & room;
-    auto *menu = new MessageMenu(items, seen.isEmpty() ? inWindow(bubble) : seen, room);
+    const QRect room = placeOnPhone(within), whole = placeOnPhone(bubble), seen = whole & room;
+    auto *menu = new MessageMenu(items, seen.isEmpty() ? whole : seen, room);
     Window::key()->addOverlay(menu, owner);
     connect(Window::key(), &Window::resized, menu, &QWidget::close);
     return menu;

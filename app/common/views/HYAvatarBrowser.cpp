@@ -37,8 +37,7 @@ void HYAvatarBrowser::showImage(const PictureView &imageView)
 }
 
 HYAvatarBrowser::HYAvatarBrowser(const PictureView &imageView)
-    : photo(new ZoomView(copyOf(imageView), this)),
-      source(imageView.mapTo(imageView.window(), QPoint()), imageView.size())
+    : photo(new ZoomView(copyOf(imageView), this)), source(placeOnPhone(imageView))
 {
     place(photo, [this] { return rect(); });
     opening.setStartValue(0.0);

@@ -23,6 +23,6 @@ private:
     void hideImage();
 
     ZoomView *photo;
-    QRect source;              // where the picture came from, in the window
+    QRect source;              // where the picture came from
     QVariantAnimation opening; // from 0 to 1, and back
 };

@@ -48,7 +48,7 @@ StatusRunTimingView::StatusRunTimingView(const QString &picture, const QString &
     : QWidget(Window::key()), maskType(maskType)
 {
     setAttribute(Qt::WA_TransparentForMouseEvents, maskType == Mask::None);
-    place(this, [this] { return parentWidget()->rect(); });
+    cover(this);
     hudView = new HintPanel(
         this, {.text = status, .kind = HintPanel::Kind::Progress, .icon = picture, .blocks = maskType != Mask::None});
     connect(hudView, &QObject::destroyed, this, &QObject::deleteLater);
@@ -67,7 +67,7 @@ void StatusRunTimingView::addCancelButton(std::function<void()> action)
     auto *button = new Button(text("cancel"), {.fill = {0, 0, 0, 200}, .radius = 8}, parentWidget());
     button->setAttribute(Qt::WA_DeleteOnClose);
     place(button, [hud = QPointer(hudView)] {
-        const QRect box = hud ? hud->panel() : QRect();
+        const QRect box = hud ? hud->panel().translated(Window::key()->phone().topLeft()) : QRect();
         return QRect(box.left(), box.bottom() + 6, box.width(), 40);
     });
     connect(button, &Button::clicked, this, [action = std::move(action)] {

@@ -47,7 +47,7 @@ HintPanel::HintPanel(QWidget *view, const Hint &shown) : QWidget(view), hint(sho
 {
     setFont(theme::font(theme::body));
     setAttribute(Qt::WA_TransparentForMouseEvents, hint.kind != Kind::Progress || !hint.blocks);
-    place(this, [view] { return view->rect(); });
+    cover(this);
     QWidget::show();
     raise();
     if (hint.kind != Kind::Progress)

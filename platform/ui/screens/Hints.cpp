@@ -1,6 +1,7 @@
 #include "platform/ui/screens/Hints.h"
 
 #include "platform/ui/screens/HintPanel.h"
+#include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/Owner.h"
 #include "platform/ui/screens/Window.h"
 
@@ -46,8 +47,7 @@ void showSuccess(const QString &text) { show({.text = text, .kind = HintPanel::K
 
 void showText(const QString &text, int offset)
 {
-    const int height = Window::key() ? Window::key()->height() : 0;
-    show({.text = text, .below = (height == 568 ? 200 : 150) + offset});
+    show({.text = text, .below = (screenSize().height() == 568 ? 200 : 150) + offset});
 }
 
 void hide()

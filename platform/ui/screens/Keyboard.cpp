@@ -49,13 +49,13 @@ bool isGone(const QWidget *view)
 }
 
 // On a page beside the one that is shown. What lies above or below is scrolled to.
-bool isBeside(const QWidget &view, const QWidget &window)
+bool isBeside(const QWidget &view, const Window &window)
 {
     const int left = view.mapTo(&window, QPoint()).x();
-    return left >= window.width() || left + view.width() <= 0;
+    return left > window.phone().right() || left + view.width() <= window.phone().left();
 }
 
-bool isInReach(const QWidget &view, const QWidget &window)
+bool isInReach(const QWidget &view, const Window &window)
 {
     return !isGone(&view) && !isCovered(&view) && !isBeside(view, window);
 }
@@ -68,7 +68,7 @@ QPoint placeInReading(const QWidget &view)
 }
 
 // Where the Tab key stops, in the order of reading.
-QList<QWidget *> stopsIn(const QWidget &window)
+QList<QWidget *> stopsIn(const Window &window)
 {
     QList<QWidget *> stops = window.findChildren<QWidget *>();
     stops.removeIf([&](const QWidget *view) {
@@ -81,7 +81,7 @@ QList<QWidget *> stopsIn(const QWidget &window)
     return stops;
 }
 
-void lead(const QWidget &window, const QWidget *ended, bool next)
+void lead(const Window &window, const QWidget *ended, bool next)
 {
     const QList<QWidget *> stops = stopsIn(window);
     if (stops.isEmpty())
@@ -122,7 +122,7 @@ QWidget *Keyboard::front() const
 {
     const QObjectList &layers = window->children();
     const auto layer = std::find_if(layers.rbegin(), layers.rend(), [this](const QObject *view) {
-        return isCover(view, window->rect()) && !qobject_cast<const HintPanel *>(view);
+        return isCover(view, window->phone()) && !qobject_cast<const HintPanel *>(view);
     });
     QWidget *front = layer == layers.rend() ? window : static_cast<QWidget *>(*layer);
     if (!front->isAncestorOf(window->top()))

@@ -7,7 +7,7 @@
 QSize screenSize()
 {
     const Window *window = Window::key();
-    return window ? window->size() : QSize(320, 568);
+    return window ? window->phone().size() : QSize(320, 568);
 }
 
 QRectF AdapterModel::myRectWithX(double x, double y, double width, double height)
@@ -31,3 +31,17 @@ void place(QWidget *view, const QRectF &designFrame)
 }
 
 void place(QWidget *view, std::function<QRect()> frame) { Placement::of(view).follow(std::move(frame)); }
+
+void cover(QWidget *view)
+{
+    place(view, [view] {
+        const auto *window = qobject_cast<Window *>(view->parentWidget());
+        return window ? window->phone() : view->parentWidget()->rect();
+    });
+}
+
+QRect placeOnPhone(const QWidget &view)
+{
+    const QPoint phone = Window::key()->phone().topLeft();
+    return {view.mapTo(view.window(), QPoint()) - phone, view.size()};
+}

@@ -5,7 +5,7 @@
 
 #include <functional>
 
-/// The scaling rule of every screen: a 320 x 568 point design, each axis scaled by itself to the window.
+/// The scaling rule of every screen: a 320 x 568 point design, each axis scaled by itself to the phone.
 struct AdapterModel {
     static QRectF myRectWithX(double x, double y, double width, double height);
 
@@ -20,5 +20,11 @@ void place(QWidget *view, const QRectF &designFrame);
 /// after every change of the window's or the parent's size.
 void place(QWidget *view, std::function<QRect()> frame);
 
-/// The size of the window that frames are worked out for; 320 x 568 while there is none.
+/// Lays a view over all of its parent; over the window, only where the phone stands.
+void cover(QWidget *view);
+
+/// Where a view of a screen lies for what covers the window.
+QRect placeOnPhone(const QWidget &view);
+
+/// The size of the phone that frames are worked out for; 320 x 568 while there is no window.
 QSize screenSize();

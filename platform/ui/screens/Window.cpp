@@ -12,9 +12,10 @@
 
 #include <QGuiApplication>
 #include <QIcon>
+#include <QPainter>
 #include <QPointer>
 #include <QScreen>
-#include <QTimer>
+#include <QWindow>
 
 #include <algorithm>
 
@@ -23,9 +24,12 @@ namespace {
 constexpr int iconSide = 128;
 constexpr QSize smallest(320, 400); // a small desktop that is scaled has no room for more
 constexpr QSize smallestOnItsSide(568, 320);
-constexpr QSize phone(375, 667);
-constexpr int titleBar = 40;             // the most that desktops add above a window
-constexpr QSize largestPhone(480, 1040); // beyond this a layout that scales each axis by itself looks stretched
+constexpr QSize middling(375, 667);
+constexpr int titleBar = 40; // the most that desktops add above a window
+
+// Beyond these a layout that scales each axis by itself looks stretched.
+constexpr QSize largest(480, 1040);
+constexpr double flattest = 0.75; // the shorter side by the longer
 
 QPointer<Window> keyWindow;
 
@@ -49,7 +53,6 @@ Window::Window(QSize size) : stage(nullptr), keys(nullptr), portraitSize(size)
     new StrayPresses(this);
     setWindowTitle("Tovani");
     setWindowIcon(pictures::named("app_icon", {iconSide, iconSide}));
-    limitSize();
     resize(size);
     stage->resize(size);
     followScale();
@@ -57,8 +60,9 @@ Window::Window(QSize size) : stage(nullptr), keys(nullptr), portraitSize(size)
 
 QSize Window::usualSize()
 {
-    const int height = std::min(phone.height(), QGuiApplication::primaryScreen()->availableSize().height() - titleBar);
-    return {std::max(smallest.width(), phone.width() * height / phone.height()), height};
+    const int height =
+        std::min(middling.height(), QGuiApplication::primaryScreen()->availableSize().height() - titleBar);
+    return {std::max(smallest.width(), middling.width() * height / middling.height()), height};
 }
 
 Window *Window::key() { return keyWindow; }
@@ -197,7 +201,6 @@ void Window::addOverlay(QWidget *view, QObject *owner)
 {
     view->setParent(this);
     view->setAttribute(Qt::WA_DeleteOnClose);
-    place(view, [this] { return rect(); });
     // Not close(): the owner may be going because the whole window is.
     whenOwnerLeaves(owner, view, [view] {
         view->hide();
@@ -217,35 +220,45 @@ void Window::addOverlay(QWidget *view, QObject *owner)
 void Window::putOverlay(QWidget *view, QWidget *place)
 {
     view->setParent(place);
+    cover(view);
     view->show();
     view->raise();
     keys->settle();
 }
 
+QRect Window::phone() const
+{
+    const QSize most = landscape
+        ? QSize(width(), int(width() * flattest))
+        : QSize(std::clamp(int(height() * flattest), smallest.width(), largest.width()), largest.height());
+    QRect phone({}, size().boundedTo(most));
+    phone.moveCenter(rect().center());
+    return phone;
+}
+
+bool Window::isFilled() const { return phone() == rect() && !isMaximized(); }
+
 void Window::setLandscape(bool wanted)
 {
     if (wanted == landscape)
         return;
+    const bool turnsAlong = isFilled();
     landscape = wanted;
-    if (landscape)
-        portraitSize = size();
-    takeSize();
-    mayComeBackWide = !landscape;
+    if (turnsAlong)
+        takeSize();
+    arrange();
 }
 
-// Without limits on the way, as those of one way round would squeeze the size of the other.
+// Asks the desktop, which says nothing when it refuses, as for a window that is tiled to a side: a widget would take
+// the size for granted.
 void Window::takeSize()
 {
-    setMinimumSize(0, 0);
-    setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
-    resize(landscape ? portraitSize.transposed() : portraitSize);
-    limitSize();
-}
-
-void Window::limitSize()
-{
-    setMinimumSize(landscape ? smallestOnItsSide : smallest);
-    setMaximumSize(landscape ? QSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX) : largestPhone);
+    setMinimumSize(0, 0); // that of the other way round would squeeze it
+    const QSize wanted = landscape ? portraitSize.transposed() : portraitSize;
+    if (windowHandle())
+        windowHandle()->resize(wanted);
+    else
+        resize(wanted);
 }
 
 // At another scale a desktop leaves the window its pixels, and with them half or double its size.
@@ -256,8 +269,10 @@ void Window::followScale()
                 if (scale == devicePixelRatioF())
                     return;
                 scale = devicePixelRatioF();
-                portraitSize = usualSize();
+                if (!isFilled())
+                    return;
                 resize(size() + QSize(0, 1)); // by its old count it may have the next one already, and do nothing
+                portraitSize = usualSize();
                 takeSize();
             });
 }
@@ -270,31 +285,24 @@ bool Window::focusNextPrevChild(bool next)
     return true;
 }
 
-void Window::resizeEvent(QResizeEvent *)
+void Window::arrange()
 {
-    stage->resize(size());
+    stage->setGeometry(phone());
     for (ViewController *screen : screens)
-        screen->resize(size());
+        screen->resize(stage->size());
     Placement::updateAll();
     emit resized();
-    if (landscape)
-        return;
-    if (isMaximized() && size().boundedTo(largestPhone) != size())
-        QTimer::singleShot(0, this, &Window::keepShape);
-    // A window that was tiled on its side gets the size back that it had there, once it is tiled no longer.
-    else if (width() > height() && std::exchange(mayComeBackWide, false))
-        QTimer::singleShot(0, this, &Window::takeSize);
 }
 
-// Some desktops maximise a window in spite of its largest size. It gets that in their middle, and the next time the
-// usual one, as there is nothing left to restore.
-void Window::keepShape()
+void Window::resizeEvent(QResizeEvent *)
 {
-    if (landscape || !isMaximized())
-        return;
-    const QSize whole = size().boundedTo(largestPhone);
-    QRect phone({}, normalGeometry().size() == whole ? usualSize() : whole);
-    phone.moveCenter(geometry().center());
-    setWindowState(windowState() & ~Qt::WindowMaximized);
-    setGeometry(phone);
+    setMinimumSize((landscape ? smallestOnItsSide : smallest).boundedTo(size()));
+    arrange();
+    if (!landscape && isFilled())
+        portraitSize = size();
+    // As a desktop does that gives back what the window had before it was tiled; the phone has turned meanwhile.
+    if (size() == (landscape ? portraitSize : portraitSize.transposed()))
+        takeSize();
 }
+
+void Window::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), theme::lightGrayCustom); }

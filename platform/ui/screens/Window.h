@@ -8,8 +8,9 @@
 class Keyboard;
 class ViewController;
 
-/// The phone-shaped window. It shows one root screen, screens presented over it, and overlays over everything.
-/// Everything in it is laid out in points of a 320 x 568 design and scaled to the window's size.
+/// The window, and in its middle the phone: one root screen, screens presented over it, and overlays over everything.
+/// They are laid out in points of a 320 x 568 design and scaled to the phone's size. The window has whatever size the
+/// desktop gives it; around a phone that doesn't fill it lies a quiet ground.
 class Window : public QWidget
 {
     Q_OBJECT
@@ -22,6 +23,9 @@ public:
 
     /// The window that the application shows; screens, hints and alerts appear on it.
     static Window *key();
+
+    /// Where the phone stands, for what lies on the window itself.
+    QRect phone() const;
 
     /// Starts afresh: the screens so far leave, with every overlay and progress hint, and the window stands upright.
     void setRoot(ViewController *screen);
@@ -36,7 +40,7 @@ public:
     /// Takes away what was presented over a screen; when that is nothing, the screen itself.
     void dismiss(ViewController *screen, bool animated = true, std::function<void()> done = {});
 
-    /// Lays a view over every screen, as a notice or a payment sheet does. It covers the window until it is closed,
+    /// Lays a view over every screen, as a notice or a payment sheet does. It covers the phone until it is closed,
     /// at the latest when its owner is deleted or the owner's screen is removed.
     void addOverlay(QWidget *view, QObject *owner);
 
@@ -47,7 +51,7 @@ public:
     /// Whether nothing leads away from what is seen: it was shown over everything, as a call is.
     bool isHeld() const;
 
-    /// Turns the window to landscape for a full-screen player, and back.
+    /// Turns the phone to landscape for a full-screen player, and back, and the window with it if the phone fills it.
     void setLandscape(bool landscape);
     bool isLandscape() const { return landscape; }
 
@@ -62,6 +66,7 @@ signals:
 
 protected:
     void resizeEvent(QResizeEvent *event) override;
+    void paintEvent(QPaintEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
     bool focusNextPrevChild(bool next) override;
 
@@ -69,9 +74,9 @@ private:
     QList<ViewController *> leavingFor(const ViewController *screen) const;
     void letWait(ViewController *screen);
     void putOverlay(QWidget *view, QWidget *place);
-    void limitSize();
+    bool isFilled() const;
     void takeSize();
-    void keepShape();
+    void arrange();
     void followScale();
 
     QWidget *stage;
@@ -79,7 +84,6 @@ private:
     QList<ViewController *> screens; // the root, then what was presented over it
     // Until their presenters are seen again; shared with what listens to those, also while the window is deleted.
     const std::shared_ptr<QList<ViewController *>> waiting = std::make_shared<QList<ViewController *>>();
-    QSize portraitSize;
+    QSize portraitSize; // the last that the phone filled
     bool landscape = false;
-    bool mayComeBackWide = false;
 };

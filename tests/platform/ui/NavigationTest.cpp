@@ -418,29 +418,41 @@ TEST(WindowTest, KeepsEveryFrameWhenItsSizeChanges)
     EXPECT_EQ(screen->size(), QSize(375, 667));
 
     window->setLandscape(true);
-    EXPECT_EQ(window->size(), QSize(667, 375));
-    EXPECT_EQ(screen->size(), QSize(667, 375));
+    EXPECT_TRUE(waitFor([&] { return screen->size() == QSize(667, 375); }));
     window->setLandscape(false);
-    EXPECT_EQ(window->size(), QSize(375, 667));
-    window->resize(667, 375); // as a desktop does once it is tiled no longer
-    EXPECT_TRUE(waitFor([&] { return window->size() == QSize(375, 667); }));
+    EXPECT_TRUE(waitFor([&] { return screen->size() == QSize(375, 667); }));
 }
 
-TEST(WindowTest, KeepsAPhonesShapeInTheMiddleWhenADesktopMaximisesIt)
+TEST(WindowTest, ThePhoneStandsAndTurnsInTheMiddleOfWhatADesktopGives)
 {
     auto window = showScreen(new Page("screen"));
-    const QPoint middle = window->screen()->availableGeometry().center();
-    for (const int width : {480, 375, 480}) {
-        window->showMaximized();
-        EXPECT_TRUE(waitFor([&] { return !window->isMaximized() && window->width() == width; }));
-        EXPECT_LT((window->geometry().center() - middle).manhattanLength(), 8) << "but for its frame";
-    }
+    auto *overlay = new QWidget;
+    window->addOverlay(overlay, window.get());
+    const auto phone = [&] {
+        EXPECT_EQ(overlay->geometry(), window->phone());
+        EXPECT_EQ(window->root()->mapTo(window.get(), QPoint()), window->phone().topLeft());
+        EXPECT_EQ(screenSize(), window->root()->size());
+        return window->phone();
+    };
+
+    window->resize(750, 438);
+    EXPECT_EQ(phone(), QRect(211, 0, 328, 438));
+    window->resize(750, 1100);
+    EXPECT_EQ(phone(), QRect(135, 30, 480, 1040));
     window->setLandscape(true);
-    window->showMaximized();
     QTest::qWait(50);
-    EXPECT_TRUE(window->isMaximized()) << "a class may fill the screen";
+    EXPECT_EQ(window->size(), QSize(750, 1100)) << "a desktop that has tiled it would refuse another size";
+    EXPECT_EQ(phone(), QRect(0, 269, 750, 562));
+
+    // As desktops do once it is tiled no longer.
+    window->resize(375, 667);
+    EXPECT_TRUE(waitFor([&] { return phone() == QRect(0, 0, 667, 375); }));
+    window->showMaximized();
     window->setLandscape(false);
-    EXPECT_EQ(window->width(), 480);
+    QTest::qWait(50);
+    EXPECT_TRUE(window->isMaximized());
+    window->showNormal();
+    EXPECT_TRUE(waitFor([&] { return phone() == QRect(0, 0, 375, 667); }));
 }
 
 class Leaver : public ViewController

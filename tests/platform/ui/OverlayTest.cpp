@@ -106,12 +106,11 @@ TEST_F(OverlayTest, WaitsForItsScreenWhenANoticeLeadsAway)
 TEST_F(OverlayTest, ANewRootStartsAfresh)
 {
     QObject lasting;
-    const QSize upright = window->size();
     window->setLandscape(true);
     showAll(&lasting);
     window->setRoot(new ViewController);
     EXPECT_EQ(shown(), 0);
-    EXPECT_EQ(window->size(), upright);
+    EXPECT_FALSE(window->isLandscape());
 }
 
 TEST_F(OverlayTest, ASheetOnItsWayOutAnswersNoOwnerThatHasLeft)
