@@ -14,6 +14,7 @@
 #include "platform/device/Analytics.h"
 #include "platform/device/Notification.h"
 #include "platform/device/Presence.h"
+#include "platform/ui/Newcomer.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Keyboard.h"
 #include "platform/ui/screens/NavigationController.h"
@@ -109,6 +110,8 @@ bool AppDelegate::offerAtHome(std::unique_ptr<ViewController> page, bool isWante
         return false;
     offered = page.release();
     customTab->openAtHome(offered);
+    if (!isWanted)
+        letBeSeen(customTab->screen(0));
     return true;
 }
 

@@ -59,6 +59,18 @@ TEST_F(EventsTest, APushOpensItsPageAtHome)
     EXPECT_EQ(service.requests("/user/myinfo/pushIsRead")[0]["is_read"], "1");
 }
 
+TEST_F(EventsTest, APressThatWasMeantForHomeDoesNotPutAwayThePageOfAPush)
+{
+    settle();
+    delegate.pushHandler.didReceiveRemoteNotification({{"url", service.address() + "/pages/welcome.html"}});
+    const ViewController *page = topOfHome();
+    QWidget *back = window.childAt(20, 22);
+    QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, {20, 22});
+    EXPECT_EQ(topOfHome(), page);
+    tap(back);
+    EXPECT_NE(topOfHome(), page);
+}
+
 TEST_F(EventsTest, APushWaitsWhileTheWindowIsAway)
 {
     QSignalSpy unread(&notifications, &Notifications::notRead);
