@@ -22,6 +22,7 @@
 #include "platform/base/NetworkState.h"
 #include "platform/base/Texts.h"
 #include "platform/device/StayAwake.h"
+#include "platform/ui/Newcomer.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/pictures/PictureView.h"
@@ -334,6 +335,7 @@ void OTORealTimeVC::showBill()
     billIsLate.stop();
     hideHud();
     navigation()->push(new BillingInfoVC(socketDict), false);
+    letBeSeen(navigation()); // the teacher may have ended the lesson in the middle of a tap
 }
 
 void OTORealTimeVC::giveUpBill()

@@ -91,7 +91,10 @@ TEST_F(LessonTest, EveryEndGivesOneBillAndTheNextLessonWorks)
         ASSERT_NO_FATAL_FAILURE(enterLesson());
         EXPECT_TRUE(hearsSpeech());
         end();
-        ASSERT_NO_FATAL_FAILURE(expectOneBill("1.50", left));
+        ASSERT_TRUE(sees(QString(left) + "元"));
+        const QWidget *done = findText("我知道了");
+        QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, done->mapTo(&window, done->rect().center()));
+        ASSERT_NO_FATAL_FAILURE(expectOneBill("1.50", left)); // that press was meant for the lesson
     }
 }
 
