@@ -18,7 +18,7 @@ constexpr uchar normal = 1, critical = 2;
 constexpr auto patience = 2s;
 
 // Whoever shows the notices has not answered in time. Until he does or leaves the bus, which tells of that, nobody
-// waits for him again.
+// waits for him again, though he is asked.
 bool isSilent = false;
 
 QDBusPendingCall askDesktop(const QString &method, const QVariantList &arguments)
@@ -34,10 +34,6 @@ void close(uint id) { askDesktop("CloseNotification", {id}); }
 
 DesktopNotice::DesktopNotice(const QString &text, bool isUrgent)
 {
-    if (isSilent) {
-        QTimer::singleShot(0, this, &DesktopNotice::refused);
-        return;
-    }
     QDBusConnection::sessionBus().connect(name, path, name, "ActionInvoked", this, SLOT(actionInvoked(uint, QString)));
     const QVariantMap hints{{"urgency", QVariant::fromValue(isUrgent ? critical : normal)}};
     // The body may hold tags, and what it tells comes from anybody.
@@ -46,11 +42,10 @@ DesktopNotice::DesktopNotice(const QString &text, bool isUrgent)
                    {"Tovani", 0u, "", "Tovani", text.toHtmlEscaped(),
                     QStringList{"default", ::text("notification.open")}, hints, untilDealtWith}));
     connect(asked.get(), &QDBusPendingCallWatcher::finished, this, &DesktopNotice::answered);
-    QTimer::singleShot(patience, this, [this] {
+    QTimer::singleShot(isSilent ? 0s : patience, this, [this] {
         if (id || !asked)
             return;
         isSilent = true;
-        giveUp();
         emit refused();
     });
 }
@@ -78,6 +73,7 @@ void DesktopNotice::giveUp()
 
 void DesktopNotice::answered()
 {
+    isSilent = false;
     if (const QDBusPendingReply<uint> notice = *asked; notice.isValid()) {
         id = notice.value();
         return;

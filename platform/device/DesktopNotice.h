@@ -18,7 +18,7 @@ public:
 
 signals:
     void tapped();
-    /// This desktop shows none, or does not answer.
+    /// This desktop shows none, or has not answered in time. It may still show this one later, or refuse it again.
     void refused();
 
 private slots:

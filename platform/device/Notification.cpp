@@ -76,7 +76,7 @@ QObject *showNotification(const QString &text, std::function<void()> tapped, con
         auto *notice = new DesktopNotice(text, options.isUrgent);
         notice->setParent(shown);
         QObject::connect(notice, &DesktopNotice::tapped, shown, opened);
-        QObject::connect(notice, &DesktopNotice::refused, shown, showHere);
+        QObject::connect(notice, &DesktopNotice::refused, shown, showHere, Qt::SingleShotConnection);
     } else {
         showHere();
     }

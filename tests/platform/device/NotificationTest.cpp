@@ -1,4 +1,5 @@
 #include "platform/device/Notification.h"
+#include "platform/base/Texts.h"
 #include "platform/ui/screens/ViewController.h"
 #include "tests/platform/device/Desktop.h"
 #include "tests/support/Screen.h"
@@ -42,13 +43,21 @@ TEST(Notification, WaitsNotLongForADesktopThatDoesNotAnswer)
     const auto window = showScreen(new ViewController);
     showNotification("第一条", [] {});
     EXPECT_TRUE(waitFor([] { return findText("第一条"); }, 5000));
-    showNotification("第二条", [] {});
+    int taps = 0;
+    showNotification("第二条", [&] { ++taps; });
     EXPECT_TRUE(waitFor([] { return findText("第二条"); }, 500)) << "it has not answered yet";
 
+    Desktop::bus().send(desktop.asked[0].createErrorReply(QDBusError::Failed, {}));
     desktop.setAwake(true);
     EXPECT_TRUE(waitFor([&] {
-        return desktop.calls() == QStringList{"Notify Tovani", "CloseNotification 7"};
-    })) << "the window tells of it already";
+        desktop.tell("ActionInvoked", {7u, "default"});
+        return taps > 0;
+    })) << "nobody may have seen it in the window";
+    EXPECT_TRUE(waitFor([] { return findText("第一条"); }));
+    EXPECT_FALSE(findText(text("notification.more").arg(1))) << "what is refused after all is told already";
+    EXPECT_TRUE(waitFor([&] {
+        return desktop.calls() == QStringList{"Notify Tovani", "Notify Tovani", "CloseNotification 7"};
+    }));
     showNotification("第三条", [] {});
-    EXPECT_TRUE(waitFor([&] { return desktop.calls().size() == 3; }));
+    EXPECT_TRUE(waitFor([&] { return desktop.calls().size() == 4; }));
 }
