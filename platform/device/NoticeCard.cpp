@@ -47,6 +47,8 @@ void NoticeCard::add(const Notice &notice)
 // On a card of its own, so that a finger which is down on the one before opens neither.
 void NoticeCard::tellLast()
 {
+    if (panel && notices.isEmpty())
+        guardPlaceOf(panel);
     delete panel;
     if (notices.isEmpty())
         return;
@@ -64,8 +66,15 @@ void NoticeCard::tellLast()
         place(new Label(text("notification.more").arg(others), {.size = theme::small, .colour = theme::faint}, panel),
               [this] { return panel->rect().adjusted(60, 32, -12, -8); });
 
-    onChoice(panel, last.tapped);
-    connect(new Drag(panel, Drag::Axis::Vertical), &Drag::ended, this, &NoticeCard::putAway);
+    // What the student puts away himself is gone at once.
+    onChoice(panel, [this, tapped = last.tapped] {
+        panel->hide();
+        tapped();
+    });
+    connect(new Drag(panel, Drag::Axis::Vertical), &Drag::ended, this, [this] {
+        panel->hide();
+        putAway();
+    });
     read = 0ms;
     auto *clock = new QTimer(panel);
     clock->callOnTimeout(this, &NoticeCard::look);

@@ -62,6 +62,21 @@ void letBeSeen(QWidget *view)
     new Newcomer(view);
 }
 
+void guardPlaceOf(QWidget *leaving)
+{
+    QWidget *window = leaving->window();
+    if (!leaving->isVisible() || window->isMinimized())
+        return;
+    auto *place = new QWidget(window);
+    place->setGeometry({leaving->mapTo(window, QPoint()), leaving->size()});
+    // Above the screens, and not above what lies over the one that goes, as a call may.
+    while (leaving->parentWidget() != window)
+        leaving = leaving->parentWidget();
+    place->stackUnder(leaving);
+    place->show();
+    QObject::connect(new Newcomer(place), &QObject::destroyed, place, &QObject::deleteLater);
+}
+
 bool canHaveBeenSeen(const QWidget *view)
 {
     while (view && !newcomerIn(view))

@@ -6,5 +6,8 @@ class QWidget;
 /// student can have seen it, as it was meant for what had lain there. Calling it again begins anew.
 void letBeSeen(QWidget *view);
 
+/// For what is about to go by itself: where it lies, no press counts before the student can have seen that it has gone.
+void guardPlaceOf(QWidget *leaving);
+
 /// False for such a view and all that is in it, until then.
 [[nodiscard]] bool canHaveBeenSeen(const QWidget *view);

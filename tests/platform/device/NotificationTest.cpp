@@ -1,5 +1,6 @@
 #include "platform/device/Notification.h"
 #include "platform/base/Texts.h"
+#include "platform/ui/Touch.h"
 #include "platform/ui/screens/ViewController.h"
 #include "tests/platform/device/Desktop.h"
 #include "tests/support/Screen.h"
@@ -60,4 +61,31 @@ TEST(Notification, WaitsNotLongForADesktopThatDoesNotAnswer)
     }));
     showNotification("第三条", [] {});
     EXPECT_TRUE(waitFor([&] { return desktop.calls().size() == 4; }));
+}
+
+TEST(Notification, NoPressForACardThatHasGoneHitsWhatLiesBelow)
+{
+    int taps = 0;
+    auto *screen = new ViewController;
+    onTap(screen, [&] { ++taps; });
+    const auto window = showScreen(screen);
+    const auto tapsAt = [&](QPoint at) {
+        QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, at);
+        return std::exchange(taps, 0);
+    };
+    constexpr QPoint onCard(100, 80), besideIt(100, 300);
+    const auto tell = [] {
+        QObject *notice = showNotification("作业", [] {});
+        EXPECT_TRUE(waitFor([] { return findText("作业"); }));
+        return notice;
+    };
+    delete tell();
+    EXPECT_EQ(tapsAt(onCard), 0);
+    EXPECT_EQ(tapsAt(besideIt), 1);
+    EXPECT_TRUE(waitFor([&] { return tapsAt(onCard) == 1; }));
+
+    tell();
+    drag(findText("作业"), {100, 10}, {100, 60});
+    EXPECT_TRUE(waitFor([] { return !findText("作业"); }));
+    EXPECT_EQ(tapsAt(onCard), 1) << "the student has put it away himself";
 }
