@@ -2,10 +2,13 @@
 
 #include <QElapsedTimer>
 #include <QLineEdit>
+#include <QPointer>
 #include <QStringList>
 
 #include <functional>
 #include <memory>
+
+class AlertView;
 
 /// A question over the window that the student must answer. It never stops the event loop: the answer comes to
 /// chosen(), with the index of the button and what stands in the text fields.
@@ -38,10 +41,11 @@ class LatestAlert
 {
 public:
     void show(Alert alert);
-    void close() { owner.reset(); }
+    void close();
 
 private:
     std::unique_ptr<QObject> owner;
+    QPointer<AlertView> latest;
     QElapsedTimer burst;
 };
 

@@ -62,6 +62,12 @@ void AlertView::addButtons(QStringList titles)
     obeyKeys(this, buttons[std::max<qsizetype>(cancel, 0)], buttons.last());
 }
 
+void AlertView::withdraw()
+{
+    guardPlaceOf(card);
+    close();
+}
+
 void AlertView::choose(int button)
 {
     QStringList texts;
@@ -137,7 +143,14 @@ void LatestAlert::show(Alert alert)
         burst.start();
     alert.isUnasked = !burst.hasExpired(guardedTime);
     owner = std::make_unique<QObject>();
-    alert.show(owner.get());
+    if (Window *window = Window::key())
+        window->addOverlay(latest = new AlertView(alert), owner.get());
+}
+
+void LatestAlert::close()
+{
+    if (latest)
+        latest->withdraw();
 }
 
 void ShowAlertMessage(const QString &message)

@@ -17,6 +17,9 @@ class AlertView : public QWidget
 public:
     explicit AlertView(const Alert &alert);
 
+    /// Closes it unanswered, as what it tells is over.
+    void withdraw();
+
 protected:
     void resizeEvent(QResizeEvent *event) override;
     void showEvent(QShowEvent *event) override;

@@ -255,6 +255,25 @@ TEST_F(OverlayTest, AFingerIsHeldBackFromItsBeginningToItsEndOrNotAtAll)
     EXPECT_TRUE(paper->heard.isEmpty()) << "the second tap of a double tap";
 }
 
+TEST_F(OverlayTest, NoPressForAnAlertThatIsOverByItselfHitsWhatLiesBelow)
+{
+    int taps = 0;
+    onTap(stack->top(), [&] { ++taps; });
+    LatestAlert latest;
+    latest.show({.message = "offline"});
+    QWidget *button = findText("确定");
+    const QPoint there = button->mapTo(window.get(), button->rect().center());
+    const auto press = [&](QPoint at) {
+        QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, at);
+        return std::exchange(taps, 0);
+    };
+    latest.close();
+    EXPECT_FALSE(findText("offline"));
+    EXPECT_EQ(press(there), 0);
+    EXPECT_EQ(press({100, 500}), 1) << "that was not meant for the alert";
+    EXPECT_TRUE(waitFor([&] { return press(there) == 1; }));
+}
+
 TEST_F(OverlayTest, ADoubleClickDoesNotReachWhatItUncovers)
 {
     int taps = 0;
