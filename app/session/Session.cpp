@@ -137,8 +137,10 @@ void signOut()
     QObject::connect(&Notifications::instance(), &Notifications::studentChanged, asker, &QObject::deleteLater);
     const auto answered = [asker](const Reply &reply) {
         asker->deleteLater();
-        if (!reply.isSuccess())
-            return;
+        if (!reply.isSuccess()) { // it may have ended the login all the same
+            messaging().stopTrying();
+            return messaging().tryLater();
+        }
         // A token that the service no longer knows is signed out already.
         if (!isConfirmed(reply) && reply.err_no() != notSignedIn)
             return Alert{.title = text("prompt"), .message = reply.failureText(), .buttons = {text("cancel"), "确认"}}

@@ -144,6 +144,20 @@ TEST_F(SettingsTest, SigningOutLeavesOnlyTheAccountsName)
     EXPECT_EQ(settings.text(keys::account), "13800000001");
 }
 
+TEST_F(SettingsTest, ASignOutThatNobodyHasAnsweredIsAskedAboutLater)
+{
+    api().timeout = std::chrono::milliseconds(300);
+    service.failOnce("/user/exits/exits_user", Failure::hangUp());
+    service.fail("/student/studentinfo/info_list", Failure::cut());
+    tapText("退出");
+    ASSERT_TRUE(waitFor([] { return hints::current() == Reply(Reply::Failure::Unsettled).failureText(); }));
+    EXPECT_TRUE(session::isSignedIn());
+    api().timeout = std::chrono::seconds(30);
+    service.mend();
+    NetworkState::instance().setKind(NetworkState::Kind::Wired); // brings the question forward
+    EXPECT_TRUE(waitFor([this] { return hasStartedAnew(); }));
+}
+
 TEST_F(SettingsTest, ClearingTheCacheTouchesNothingElse)
 {
     const QString cached = folders::caches() + "/a/.b", kept = folders::documents() + "/kept";
