@@ -3,6 +3,7 @@
 #include "app/common/RegularHelp.h"
 #include "app/common/VUDFileHelper.h"
 #include "app/common/views/SendCodeButton.h"
+#include "app/net/CodeToken.h"
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/Texts.h"
@@ -11,8 +12,7 @@
 
 namespace {
 
-// Belongs to the code last sent to a phone, also after a restart; empty when the answer that brings it was lost.
-constexpr char verify_token12[] = "verify_token12";
+CodeToken verify_token12("verify_token12"); // of codes to a phone; those to an e-mail address have none
 
 }
 
@@ -61,21 +61,17 @@ void ForgetCodeViewController::sendCode()
         api().t_teacherForgetPassWordSendVerifyEmailCodeWithEmail(account, waiting("发送中...", this, answered));
     } else if (way == Road::Phone) {
         obtainBtn->setEnabled(false); // a second code would void the first
-        api().verifyforgetWithMobile(account, {this, answered});
+        api().verifyforgetWithMobile(account, verify_token12.keptFor({this, answered}));
     }
 }
 
 void ForgetCodeViewController::codeSent(Road road, const Reply &reply)
 {
     obtainBtn->setEnabled(true);
-    if (road == Road::Phone && reply.isLost)
-        settings().set(verify_token12, "");
     if (!reply.isSuccess())
         return;
     if (!hasWorked(road, reply))
         return api().showProgressHUDWith(reply);
-    if (road == Road::Phone)
-        settings().set(verify_token12, reply.results("verify_token"));
     hints::showSuccess("发送成功");
     obtainBtn->countTime();
     verifyNum->setFocus();
@@ -86,9 +82,9 @@ bool ForgetCodeViewController::areInputsValid(Road road) const
     const bool byEmail = road == Road::Email;
     if (byEmail && verifyNum->text().isEmpty())
         return refuse("请输入验证码");
-    if (verifyNum->text().size() != codeLength || (!byEmail && !settings().contains(verify_token12)))
+    if (verifyNum->text().size() != codeLength || (!byEmail && !verify_token12.exists()))
         return refuse("验证码错误");
-    if (!byEmail && settings().text(verify_token12).isEmpty())
+    if (!byEmail && verify_token12.value().isEmpty())
         return refuse(text("code.lost"));
     for (TextField *field : {codeField1, codeField2}) {
         if (field->text().isEmpty())
@@ -113,7 +109,7 @@ void ForgetCodeViewController::forgetPassWord()
     if (way == Road::Email)
         api().forgetPassEmailWithmobile(account, password, again, code, done);
     else
-        api().forgetPassWithToken(settings().text(verify_token12), account, password, again, code, done);
+        api().forgetPassWithToken(verify_token12.value(), account, password, again, code, done);
 }
 
 void ForgetCodeViewController::passwordSet(Road road, const Reply &reply)
@@ -125,7 +121,7 @@ void ForgetCodeViewController::passwordSet(Road road, const Reply &reply)
         return api().showProgressHUDWith(reply);
     }
     if (road == Road::Phone)
-        settings().remove(verify_token12);
+        verify_token12.forget();
     settings().set(keys::account, putMobileNum->text()); // the login screen offers it, also after a restart
     emit accountRecovered(putMobileNum->text());
     hints::showSuccess("密码找回成功");

@@ -4,6 +4,7 @@
 #include "app/common/RegularHelp.h"
 #include "app/common/VUDFileHelper.h"
 #include "app/common/views/SendCodeButton.h"
+#include "app/net/CodeToken.h"
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Application.h"
@@ -21,8 +22,7 @@ using RegularHelp::validateUserPhone;
 
 namespace {
 
-// Belongs to the code last sent, also after a restart; empty when the answer that brings it was lost.
-constexpr char verify_token[] = "verify_token";
+CodeToken verify_token("verify_token");
 constexpr char wrongNumber[] = "请输入正确手机号", noNumber[] = "手机号不能为空";
 
 }
@@ -85,25 +85,23 @@ void RegViewController::sendCode()
     if (!validateUserPhone(mobile))
         return hints::showError(mobile.isEmpty() ? noNumber : wrongNumber);
     sendButton->setEnabled(false); // a second code would void the first
-    api().registerWithMobile(mobile, {this, [this](const Reply &reply) {
-                                          sendButton->setEnabled(true);
-                                          if (reply.isLost)
-                                              settings().set(verify_token, "");
-                                          if (!isConfirmed(reply))
-                                              return api().showProgressHUDWith(reply);
-                                          settings().set(verify_token, reply.results("verify_token").toString());
-                                          sendButton->countTime("%1秒");
-                                          verifyNum->setFocus();
-                                      }});
+    const auto answered = [this](const Reply &reply) {
+        sendButton->setEnabled(true);
+        if (!isConfirmed(reply))
+            return api().showProgressHUDWith(reply);
+        sendButton->countTime("%1秒");
+        verifyNum->setFocus();
+    };
+    api().registerWithMobile(mobile, verify_token.keptFor({this, answered}));
 }
 
 bool RegViewController::areInputsValid() const
 {
     if (!validateUserPhone(putMobileNum->text()))
         return refuse(putMobileNum->text().isEmpty() ? noNumber : "手机号格式不正确");
-    if (!settings().contains(verify_token) || verifyNum->text().size() != codeLength)
+    if (!verify_token.exists() || verifyNum->text().size() != codeLength)
         return refuse(verifyNum->text().isEmpty() ? "请输入验证码" : "验证码输入错误");
-    if (settings().text(verify_token).isEmpty())
+    if (verify_token.value().isEmpty())
         return refuse(text("code.lost"));
     for (TextField *field : {codeNum, confirmCodeNum})
         if (!field->text().isEmpty() && !validatePassword(field->text()))
@@ -121,7 +119,7 @@ void RegViewController::regstLogin()
         signIn();
     else if (areInputsValid())
         api().registerWithMobile(putMobileNum->text(), verifyNum->text(), codeNum->text(), confirmCodeNum->text(),
-                                 settings().text(verify_token),
+                                 verify_token.value(),
                                  waiting("注册中...", this, [this](const Reply &reply) { registered(reply); }));
 }
 
@@ -131,7 +129,7 @@ void RegViewController::registered(const Reply &reply)
         refuse(reply.failureText(), confirmCodeNum);
         return;
     }
-    settings().remove(verify_token);
+    verify_token.forget();
     registeredNumber = putMobileNum->text();
     settings().set(keys::account, *registeredNumber); // the invitation and the login screen name it
     emit accountOpened(*registeredNumber);

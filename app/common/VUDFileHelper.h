@@ -51,6 +51,7 @@ inline constexpr char unit_id[] = "unit_id";             // of the school
 inline constexpr char myInfo[] = "myInfo";               // "full_name", "mobile" and "pic"
 inline constexpr char own[] = "own";                     // "head_pic" and "user_code", as the friend list tells them
 inline constexpr char verify_token5[] = "verify_token5"; // belongs to the code last sent to a new number
+inline constexpr char verify_tokenPay[] = "verify_tokenPay"; // the same for a new pay password
 
 // The choices in practice; all but the first hold one for each section
 inline constexpr char section[] = "section";

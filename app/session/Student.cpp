@@ -96,6 +96,7 @@ void forget()
                             schoolCity,
                             schoolCounty,
                             verify_token5,
+                            verify_tokenPay,
                             unreadMessagesCount,
                             weiXinZhiFu,
                             own,

@@ -2,6 +2,7 @@
 
 #include "app/common/VUDFileHelper.h"
 #include "app/common/views/SendCodeButton.h"
+#include "app/net/CodeToken.h"
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/wallet/ZCTradeView.h"
@@ -11,6 +12,8 @@
 #include "platform/ui/screens/Hints.h"
 
 namespace {
+
+CodeToken verify_token(keys::verify_tokenPay);
 
 QString boundNumber() { return settings().text(keys::StuMobile); }
 
@@ -31,29 +34,28 @@ void CFVerifyAccountViewController::viewDidLoad()
 
 void CFVerifyAccountViewController::verifyBtnAtcion()
 {
-    api().verifyforgetWithMobile(boundNumber(), waiting("发送中...", this, [this](const Reply &reply) {
-                                     if (reply.isLost)
-                                         verify_token = "";
-                                     if (!isConfirmed(reply))
-                                         return tellRefusal(reply);
-                                     hints::showSuccess("发送成功");
-                                     verify_token = reply.results("verify_token").toString();
-                                     verifyBtn->countTime();
-                                     verifyField->setFocus();
-                                 }));
+    const auto answered = [this](const Reply &reply) {
+        if (!isConfirmed(reply))
+            return tellRefusal(reply);
+        hints::showSuccess("发送成功");
+        verifyBtn->countTime();
+        verifyField->setFocus();
+    };
+    api().verifyforgetWithMobile(boundNumber(), verify_token.keptFor(waiting("发送中...", this, answered)));
 }
 
 void CFVerifyAccountViewController::finish(const QString &password)
 {
-    if (!verify_token)
+    if (!verify_token.exists())
         return hints::showError("验证码不正确!");
-    if (verify_token->isEmpty())
+    if (verify_token.value().isEmpty())
         return hints::showError(text("code.lost"));
     const auto isSet = [this](const Reply &) {
+        verify_token.forget();
         settings().set(keys::pay_pass, true);
         hints::showSuccess("设置成功");
         goBack(*this);
     };
-    api().fixpwdWithmobile(boundNumber(), password, password, verifyField->text(), *verify_token,
+    api().fixpwdWithmobile(boundNumber(), password, password, verifyField->text(), verify_token.value(),
                            waitingForYes(text("wait"), this, isSet));
 }

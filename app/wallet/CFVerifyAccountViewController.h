@@ -2,8 +2,6 @@
 
 #include "app/common/views/FormViewController.h"
 
-#include <optional>
-
 /// Sets a new pay password, for a student who can show the code that was sent to the account's phone.
 class CFVerifyAccountViewController : public FormViewController
 {
@@ -20,5 +18,4 @@ private:
 
     TextField *verifyField = nullptr;
     SendCodeButton *verifyBtn = nullptr;
-    std::optional<QString> verify_token; // of the code last sent; empty when the answer that brings it was lost
 };

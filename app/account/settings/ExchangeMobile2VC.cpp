@@ -3,6 +3,7 @@
 #include "app/common/RegularHelp.h"
 #include "app/common/VUDFileHelper.h"
 #include "app/common/views/SendCodeButton.h"
+#include "app/net/CodeToken.h"
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Session.h"
@@ -12,6 +13,7 @@
 
 namespace {
 
+CodeToken verify_token5(keys::verify_token5);
 constexpr char wrongNumber[] = "手机号输入错误";
 
 }
@@ -28,23 +30,21 @@ void ExchangeMobile2VC::getVerifyMethod()
 {
     if (!RegularHelp::validateUserPhone(exchangeMobileTextField->text()))
         return hints::showError(wrongNumber);
+    const auto answered = [this](const Reply &reply) {
+        if (!saysSuccess(reply))
+            return api().showProgressHUDWith(reply);
+        hints::showSuccess("验证码发送成功");
+        codeBtn->countTime("%1秒");
+        verifyTextField->setFocus();
+    };
     api().registerWithMobile(exchangeMobileTextField->text(),
-                             waiting("获取验证码...", this, [this](const Reply &reply) {
-                                 if (reply.isLost)
-                                     settings().set(keys::verify_token5, ""); // the code may come all the same
-                                 if (!saysSuccess(reply))
-                                     return api().showProgressHUDWith(reply);
-                                 hints::showSuccess("验证码发送成功");
-                                 settings().set(keys::verify_token5, reply.results("verify_token").toString());
-                                 codeBtn->countTime("%1秒");
-                                 verifyTextField->setFocus();
-                             }));
+                             verify_token5.keptFor(waiting("获取验证码...", this, answered)));
 }
 
 void ExchangeMobile2VC::finishedExchangeMobileMethod()
 {
-    const QString mobile = exchangeMobileTextField->text(), token = settings().text(keys::verify_token5);
-    if (mobile.isEmpty() || verifyTextField->text().isEmpty() || !settings().contains(keys::verify_token5))
+    const QString mobile = exchangeMobileTextField->text(), token = verify_token5.value();
+    if (mobile.isEmpty() || verifyTextField->text().isEmpty() || !verify_token5.exists())
         return hints::showError(wrongNumber);
     if (token.isEmpty())
         return hints::showError(text("code.lost"));

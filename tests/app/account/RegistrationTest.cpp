@@ -76,6 +76,21 @@ TEST_F(RegistrationTest, ChecksTheFormBeforeAsking)
     EXPECT_EQ(count(registers), 0);
 }
 
+TEST_F(RegistrationTest, ACodeCountsThoughItsScreenWasLeftBeforeTheAnswer)
+{
+    constexpr char sends[] = "/user/verify/sent_verify";
+    service.failOnce(sends, Failure::slow(300));
+    fill({mobile});
+    tapText("发送验证码");
+    ASSERT_TRUE(waitFor([&] { return count(sends) == 1; }));
+    goBack();
+    touch({"注册"});
+    fill({mobile, service.code(mobile), "newPass99", "newPass99"});
+    touch({"完成"});
+    EXPECT_TRUE(waitFor([] { return session::isSignedIn(); })) << hints::current().toStdString();
+    leaveMessaging();
+}
+
 TEST_F(RegistrationTest, AWrongNumberHoldsTheCursor)
 {
     QWidget *number = findText("请输入手机号");

@@ -105,6 +105,8 @@ TEST_F(WalletTest, ThePayPasswordIsResetWithACode)
     touch({"发送验证码", "下一步"});
     enterNew("123456");
     EXPECT_EQ(hints::current(), "验证码错误或已失效");
+    goBack();
+    touch({"设置支付密码"});
     fill({service.code("13800000001")});
     service.failOnce("/wallet/mywallet/forget_pay_pass", answer("{}"));
     for (const bool isSet : {false, true}) {

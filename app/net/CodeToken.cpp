@@ -1,0 +1,28 @@
+#include "app/net/CodeToken.h"
+
+#include "app/common/VUDFileHelper.h"
+#include "app/net/XGAsyncRequestManager.h"
+
+Completion CodeToken::keptFor(const Completion &screen)
+{
+    const auto keep = [=, this, request = ++asked, student = settings().text(keys::uid)](const Reply &reply) {
+        const QString token = reply.results("verify_token").toString();
+        const bool isNews = request > answered && student == settings().text(keys::uid);
+        if (isNews && (reply.isLost || !token.isEmpty())) {
+            answered = request;
+            settings().set(key, token);
+        }
+        screen(reply);
+    };
+    return {&api(), keep};
+}
+
+bool CodeToken::exists() const { return settings().contains(key); }
+
+QString CodeToken::value() const { return settings().text(key); }
+
+void CodeToken::forget()
+{
+    answered = asked;
+    settings().remove(key);
+}
