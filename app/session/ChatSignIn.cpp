@@ -66,6 +66,12 @@ bool ChatSignIn::isOwn()
     return !account.isEmpty() && account == ownAccount().username;
 }
 
+bool ChatSignIn::isOfAnother()
+{
+    const QString account = CPConfigManager::shareManager().loginAccount(), own = ownAccount().username;
+    return !account.isEmpty() && !own.isEmpty() && account != own;
+}
+
 bool ChatSignIn::isIn() { return isSignedInAs(ownAccount()); }
 
 CPOutcome ChatSignIn::loadData()

@@ -23,6 +23,7 @@ public:
 
     /// Whether what the engine holds is the student's. It may still be the last one's for a while.
     [[nodiscard]] static bool isOwn();
+    [[nodiscard]] static bool isOfAnother();
 
     /// Whether the student is signed in there, also while the link is broken.
     [[nodiscard]] static bool isIn();

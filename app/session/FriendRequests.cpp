@@ -4,6 +4,7 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Notifications.h"
 #include "app/session/People.h"
+#include "app/session/Session.h"
 #include "app/session/Student.h"
 
 namespace {
@@ -70,6 +71,8 @@ void FriendRequests::loadApplications() { ofGroups = entitiesOf(settings().value
 
 void FriendRequests::addNewApply(const ApplyEntity &application)
 {
+    if (session::isMessagingOfAnother())
+        return;
     change(application, [&](QList<ApplyEntity> &list) {
         list.removeAll(application);
         list.prepend(application);

@@ -73,6 +73,8 @@ bool isSignedIn() { return student::isSignedIn(); }
 
 bool ownsMessaging() { return ChatSignIn::isOwn(); }
 
+bool isMessagingOfAnother() { return ChatSignIn::isOfAnother(); }
+
 bool keepProfile(const QVariantMap &results) { return student::keepProfile(results); }
 
 bool keepSignIn(const QVariantMap &results)

@@ -19,6 +19,8 @@ inline constexpr int notSignedIn = Reply::notSignedIn;
 
 /// Whether what the messaging engine holds is the student's. It may still be the last one's for a while.
 [[nodiscard]] bool ownsMessaging();
+/// Whether it is indeed the last one's, who is leaving it: what the engine tells then is not for the next student.
+[[nodiscard]] bool isMessagingOfAnother();
 
 /// Keeps what every sign-in and re-login tells about the student. Without a token it was no sign-in: the answer is
 /// false, and nothing is kept.

@@ -175,7 +175,7 @@ void AppDelegate::studentChanged()
 
 void AppDelegate::didLoginFromOtherDevice()
 {
-    if (!session::isSignedIn())
+    if (!session::isSignedIn() || session::isMessagingOfAnother())
         return;
     session::startAnew(false); // the device that is bound now is the other one
     Alert{.title = text("prompt"), .message = text("loginAtOtherDevice"), .isUnasked = true}.show();

@@ -3,6 +3,7 @@
 #include "app/chat/calls/CallViewController.h"
 #include "app/common/VUDFileHelper.h"
 #include "app/session/People.h"
+#include "app/session/Session.h"
 #include "app/session/Undisturbed.h"
 #include "messaging/Chirpa.h"
 #include "platform/base/Texts.h"
@@ -56,6 +57,8 @@ void Calls::callSessionStatusChanged(const CPCallSession &session)
 {
     if (session.status != CPCallStatus::Connected || session.sessionId == shownCall)
         return;
+    if (session::isMessagingOfAnother())
+        return void(manager.asyncEndCall(session.sessionId, CPCallReason::Hangup));
     // The screen of a call that has failed stays until the student has read why.
     if (!shownCall.isEmpty() || undisturbed::isAsked())
         refuse(session, CPCallReason::Busy);

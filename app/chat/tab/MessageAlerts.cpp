@@ -146,6 +146,8 @@ void MessageAlerts::didReceiveMessage(const CPMessagePtr &message)
 
 void MessageAlerts::didRemovedFromServer()
 {
+    if (session::isMessagingOfAnother())
+        return;
     session::leaveMessaging(
         false,
         {this, [](const CPOutcome &) {

@@ -1,7 +1,11 @@
+#include "app/session/FriendRequests.h"
 #include "platform/base/Background.h"
 #include "platform/base/Texts.h"
+#include "platform/device/MediaDevices.h"
 #include "service/messaging/ChatServer.h"
 #include "tests/app/account/StudentTest.h"
+
+#include <QSemaphore>
 
 namespace {
 
@@ -45,8 +49,10 @@ TEST_F(NextStudentTest, OnlyTheSameOneGoesOnWhereTheLoginEnded)
 
 TEST_F(NextStudentTest, IsInAsSoonAsTheLastOneHasLeftTheChat)
 {
+    device::setMediaDevices(true, true);
     struct Slow final : ChatExtension {
-        void willLogoff() override { QThread::sleep(1); }
+        void willLogoff() override { mayLeave.acquire(); }
+        QSemaphore mayLeave;
     } slow;
     start();
     session::enterMessaging();
@@ -55,8 +61,21 @@ TEST_F(NextStudentTest, IsInAsSoonAsTheLastOneHasLeftTheChat)
     touch({"设置", "退出"});
     ASSERT_FALSE(session::isSignedIn());
     signInAs("13800000002");
+    // What comes now is still for the last one.
+    emit chat.didLoginFromOtherDevice();
+    emit chat.didRemovedFromServer();
+    Chirpa &engine = Chirpa::sharedInstance();
+    emit engine.groups.didReceiveApplyToJoinGroup("g1", "数学组", "bob", "", {});
+    emit engine.callManager.callSessionStatusChanged({"s1", "bob", CPCallType::Voice, CPCallStatus::Connected},
+                                                     CPCallReason::None, {});
+    EXPECT_TRUE(session::isSignedIn());
+    EXPECT_TRUE(std::ranges::none_of(FriendRequests::shared().dataSource(), &ApplyEntity::isForGroup));
+    EXPECT_EQ(window.top(), delegate.customTab) << "a call rings";
+    slow.mayLeave.release(10);
     EXPECT_TRUE(waitFor([this] { return chat.isLoggedIn() && session::ownsMessaging(); }));
     EXPECT_FALSE(findText(text("reconnection.wait"))) << "an alert says that it failed";
+    emit chat.didLoginFromOtherDevice();
+    EXPECT_FALSE(session::isSignedIn());
     leaveMessaging();
     chat.removeExtension(&slow);
 }
