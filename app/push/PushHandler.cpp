@@ -5,6 +5,7 @@
 #include "app/push/Push.h"
 #include "app/session/Application.h"
 #include "app/session/Notifications.h"
+#include "app/session/Session.h"
 #include "app/session/Undisturbed.h"
 #include "app/web/CFWebViewController.h"
 #include "messaging/Chirpa.h"
@@ -61,7 +62,7 @@ void PushHandler::receiveNotificationDo(const QVariantMap &payload, bool isTappe
 void PushHandler::didReceiveCmdMessage(const CPMessagePtr &message)
 {
     const QJsonObject ext = message->ext();
-    if (ext["show_type"] != "red_news")
+    if (ext["show_type"] != "red_news" || session::isMessagingOfAnother())
         return;
     const QString act = ext["act"].toString();
     if (act == "addFriend")

@@ -64,11 +64,15 @@ TEST_F(NextStudentTest, IsInAsSoonAsTheLastOneHasLeftTheChat)
     // What comes now is still for the last one.
     emit chat.didLoginFromOtherDevice();
     emit chat.didRemovedFromServer();
+    const auto news = std::make_shared<CPMessage>("1", "service", "stu10001", CPMessageBodies());
+    news->ext = QJsonObject{{"show_type", "red_news"}, {"act", "addFriend"}};
+    emit chat.didReceiveCmdMessage(news);
     Chirpa &engine = Chirpa::sharedInstance();
     emit engine.groups.didReceiveApplyToJoinGroup("g1", "数学组", "bob", "", {});
     emit engine.callManager.callSessionStatusChanged({"s1", "bob", CPCallType::Voice, CPCallStatus::Connected},
                                                      CPCallReason::None, {});
     EXPECT_TRUE(session::isSignedIn());
+    EXPECT_FALSE(settings.boolean(keys::addFriend));
     EXPECT_TRUE(std::ranges::none_of(FriendRequests::shared().dataSource(), &ApplyEntity::isForGroup));
     EXPECT_EQ(window.top(), delegate.customTab) << "a call rings";
     slow.mayLeave.release(10);
