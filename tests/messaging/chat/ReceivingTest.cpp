@@ -403,7 +403,7 @@ TEST_F(ReceivingTest, TakesNoRefusalAndNoCipherTextForAFile)
                   receive(stanzaFrom(address("bob"), "3", "chat", R"({"type":"audio","url":"http://f/page"})")))),
               1012);
     EXPECT_TRUE(chat.conversations.conversationForChatter("bob")->removeMessage(message));
-    EXPECT_EQ(files(), 0);
+    EXPECT_TRUE(waitFor([&] { return files() == 0; })) << "the voice is also fetched unasked";
 }
 
 }
