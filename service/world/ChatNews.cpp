@@ -3,16 +3,17 @@
 #include <QJsonDocument>
 
 namespace service {
-namespace {
-
-constexpr qsizetype mostWaiting = 1000;
-
-}
 
 void ChatNews::setListener(std::unique_ptr<QWebSocket> chatServer)
 {
     listener = std::move(chatServer);
-    flush();
+    isListening = false;
+    QObject::connect(listener.get(), &QWebSocket::textMessageReceived, [this](const QString &latest) {
+        waiting.removeIf([&](const QJsonObject &piece) { return piece["number"].toInt() <= latest.toInt(); });
+        if (!std::exchange(isListening, true))
+            for (const QJsonObject &piece : waiting)
+                tell(piece);
+    });
 }
 
 void ChatNews::redNews(const QString &username, const QString &act)
@@ -25,18 +26,18 @@ void ChatNews::friendship(const QString &one, const QString &other, bool exists)
     send({{"kind", "friendship"}, {"one", one}, {"other", other}, {"exists", exists}});
 }
 
-void ChatNews::send(const QJsonObject &piece)
+void ChatNews::send(QJsonObject piece)
 {
-    if (waiting.size() == mostWaiting)
-        waiting.removeFirst();
+    piece["number"] = ++last;
     waiting << piece;
-    flush();
+    if (isListening)
+        tell(piece);
 }
 
-void ChatNews::flush()
+void ChatNews::tell(const QJsonObject &piece)
 {
-    while (listener && listener->isValid() && !waiting.isEmpty())
-        listener->sendTextMessage(QJsonDocument(waiting.takeFirst()).toJson(QJsonDocument::Compact));
+    if (listener->isValid())
+        listener->sendTextMessage(QJsonDocument(piece).toJson(QJsonDocument::Compact));
 }
 
 }

@@ -7,8 +7,9 @@
 
 namespace service {
 
-/// What the service has the chat server tell its users. The chat server opens a web socket at "/chat-server/news" and
-/// gets each piece as one text message in JSON; the latest of those that came while it was away wait for it.
+/// What the service has the chat server tell its users. The chat server opens a web socket at "/chat-server/news", says
+/// the "number" of the latest piece that it has dealt with, and gets those after it, each as one text message in JSON.
+/// It says the number of each, too: what it has not dealt with waits for its next web socket.
 class ChatNews
 {
 public:
@@ -20,11 +21,13 @@ public:
     void friendship(const QString &one, const QString &other, bool exists);
 
 private:
-    void send(const QJsonObject &piece);
-    void flush();
+    void send(QJsonObject piece);
+    void tell(const QJsonObject &piece);
 
     std::unique_ptr<QWebSocket> listener;
+    bool isListening = false; ///< It has said where to go on.
     QList<QJsonObject> waiting;
+    int last = 0;
 };
 
 }

@@ -34,11 +34,27 @@ function kinds.command(news)
     module:send(st.message({ type = "chat", id = new_id(), from = address_of("admin"), to = address_of(news.to) }, body))
 end
 
-module:hook_global("server-started", function()
-    websocket.connect(address, nil, {
-        onmessage = function(_, text)
-            local news = json.decode(text)
-            kinds[news.kind](news)
-        end,
-    })
+local last, link = 0, nil
+
+-- The service goes on from there.
+local function tell_last()
+    link:send(last)
+end
+
+-- A link on which nothing comes for 14 minutes would be closed: the service has to answer a ping.
+module:add_timer(0, function()
+    if link and link.readyState ~= 3 then
+        link:send("", 0x9)
+    else
+        link = websocket.connect(address, nil, {
+            onopen = tell_last,
+            onmessage = function(_, text)
+                local news = json.decode(text)
+                last = news.number
+                kinds[news.kind](news)
+                tell_last()
+            end,
+        })
+    end
+    return 5
 end)

@@ -2,6 +2,9 @@
 #include "service/messaging/ChatServer.h"
 #include "tests/messaging/xmpp/ObservedLink.h"
 
+#include <QNetworkAccessManager>
+#include <QWebSocket>
+
 namespace {
 
 const QString alice = "tovanijiaoyu#students_stu10001@localhost", bob = "tovanijiaoyu#students_stu10002@localhost";
@@ -157,6 +160,31 @@ TEST_F(ThroughProsody, RefusesWithNumbersAndForwardsIQsWithoutId)
     sender.send(call);
     ASSERT_TRUE(reaches(iqs, 2));
     EXPECT_TRUE(iqs[1].has("jingle") && !iqs[1].hasAttribute("id"));
+}
+
+TEST_F(ThroughProsody, TellsOfEachFriendRequestOnceAlsoWhenTheServicesLinkHasEnded)
+{
+    ASSERT_EQ(receiver.logIn(bob, "im-10002"), 0);
+    QNetworkAccessManager network;
+    const auto askBob = [&](const QString &student) {
+        QNetworkRequest request(service.address() + "/v1/student/personal/addfriends");
+        request.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
+        network.post(request, "name=stu10002&token=" + service.signIn(student).toUtf8());
+    };
+    askBob("13800000003");
+    ASSERT_TRUE(reaches(receiver.chats, 1));
+
+    // Whoever opens the link takes it from the chat server, and what he is told gets lost with him.
+    QWebSocket other;
+    QObject::connect(&other, &QWebSocket::connected, [&] {
+        other.sendTextMessage("0");
+        askBob("13800000004");
+    });
+    other.open(service.address().replace("http", "ws") + "/chat-server/news");
+    ASSERT_TRUE(reaches(receiver.chats, 2));
+    receiver.sendMessage({.toJid = "bot@echo.localhost", .chatId = "9", .rawMessage = "?"});
+    ASSERT_TRUE(reaches(receiver.chats, 3));
+    EXPECT_EQ(receiver.chats[2].rawMessage, "?");
 }
 
 }
