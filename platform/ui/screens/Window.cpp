@@ -10,11 +10,14 @@
 #include "platform/ui/screens/StrayPresses.h"
 #include "platform/ui/screens/ViewController.h"
 
+#include <QExposeEvent>
 #include <QGuiApplication>
 #include <QIcon>
+#include <QMoveEvent>
 #include <QPainter>
 #include <QPointer>
 #include <QScreen>
+#include <QTimer>
 #include <QWindow>
 
 #include <algorithm>
@@ -25,6 +28,7 @@ constexpr int iconSide = 128;
 constexpr QSize smallest(320, 400); // a small desktop that is scaled has no room for more
 constexpr QSize smallestOnItsSide(568, 320);
 constexpr QSize middling(375, 667);
+constexpr auto answerTime = std::chrono::milliseconds(250);
 constexpr int titleBar = 40; // the most that desktops add above a window
 
 // Beyond these a layout that scales each axis by itself looks stretched.
@@ -53,6 +57,8 @@ Window::Window(QSize size) : stage(nullptr), keys(nullptr), portraitSize(size)
     new StrayPresses(this);
     setWindowTitle("Tovani");
     setWindowIcon(pictures::named("app_icon", {iconSide, iconSide}));
+    answer.setSingleShot(true);
+    answer.callOnTimeout(this, &Window::lookAtAnswer);
     resize(size);
     stage->resize(size);
     followScale();
@@ -236,7 +242,7 @@ QRect Window::phone() const
     return phone;
 }
 
-bool Window::isFilled() const { return phone() == rect() && !isMaximized(); }
+bool Window::isFilled() const { return phone() == rect() && !isMaximized() && !isFullScreen(); }
 
 void Window::setLandscape(bool wanted)
 {
@@ -249,16 +255,35 @@ void Window::setLandscape(bool wanted)
     arrange();
 }
 
+// That of a window which the phone fills.
+QSize Window::sizeFor(bool onItsSide) const
+{
+    return onItsSide ? portraitSize.transposed().expandedTo(smallestOnItsSide) : portraitSize;
+}
+
+// A desktop that has tiled or maximised the window gives it its old size back; the phone may have turned meanwhile.
+bool Window::isLeftBehind() const { return size() == sizeFor(!landscape).expandedTo(minimumSize()); }
+
 // Asks the desktop, which says nothing when it refuses, as for a window that is tiled to a side: a widget would take
 // the size for granted.
 void Window::takeSize()
 {
     setMinimumSize(0, 0); // that of the other way round would squeeze it
-    const QSize wanted = landscape ? portraitSize.transposed() : portraitSize;
-    if (windowHandle())
-        windowHandle()->resize(wanted);
-    else
-        resize(wanted);
+    const QSize wanted = sizeFor(landscape);
+    if (!windowHandle())
+        return resize(wanted);
+    windowHandle()->resize(wanted);
+    answer.start(answerTime);
+}
+
+// Qt tells of no refusal, and has shown only what lies within the wanted size meanwhile. A window that the student is
+// just dragging out of its tile can turn only when he lets go of it.
+void Window::lookAtAnswer()
+{
+    if (isLeftBehind())
+        return takeSize();
+    QExposeEvent whole(rect());
+    QCoreApplication::sendEvent(windowHandle(), &whole);
 }
 
 // At another scale a desktop leaves the window its pixels, and with them half or double its size.
@@ -291,6 +316,11 @@ void Window::arrange()
     for (ViewController *screen : screens)
         screen->resize(stage->size());
     Placement::updateAll();
+    // Else Qt tells input methods only of a field that has moved within its parent.
+    if (QWidget *field = focusWidget()) {
+        QMoveEvent moved(field->pos(), field->pos());
+        QCoreApplication::sendEvent(field, &moved);
+    }
     emit resized();
 }
 
@@ -300,8 +330,7 @@ void Window::resizeEvent(QResizeEvent *)
     arrange();
     if (!landscape && isFilled())
         portraitSize = size();
-    // As a desktop does that gives back what the window had before it was tiled; the phone has turned meanwhile.
-    if (size() == (landscape ? portraitSize : portraitSize.transposed()))
+    if (isLeftBehind())
         takeSize();
 }
 

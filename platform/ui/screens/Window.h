@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QTimer>
 #include <QWidget>
 
 #include <functional>
@@ -75,7 +76,10 @@ private:
     void letWait(ViewController *screen);
     void putOverlay(QWidget *view, QWidget *place);
     bool isFilled() const;
+    QSize sizeFor(bool onItsSide) const;
+    bool isLeftBehind() const;
     void takeSize();
+    void lookAtAnswer();
     void arrange();
     void followScale();
 
@@ -86,4 +90,5 @@ private:
     const std::shared_ptr<QList<ViewController *>> waiting = std::make_shared<QList<ViewController *>>();
     QSize portraitSize; // the last that the phone filled
     bool landscape = false;
+    QTimer answer; // of the desktop, to a wish for another size
 };

@@ -10,6 +10,7 @@
 
 #include <gmock/gmock.h>
 
+#include <QLineEdit>
 #include <QTest>
 
 namespace {
@@ -453,6 +454,32 @@ TEST(WindowTest, ThePhoneStandsAndTurnsInTheMiddleOfWhatADesktopGives)
     EXPECT_TRUE(window->isMaximized());
     window->showNormal();
     EXPECT_TRUE(waitFor([&] { return phone() == QRect(0, 0, 375, 667); }));
+}
+
+TEST(WindowTest, TheSmallestTurnsToTheSmallestOnItsSideAndBack)
+{
+    auto window = showScreen(new Page("screen"), {320, 400});
+    window->setLandscape(true);
+    EXPECT_TRUE(waitFor([&] { return window->size() == QSize(568, 320); }));
+    window->setLandscape(false);
+    EXPECT_TRUE(waitFor([&] { return window->size() == QSize(320, 400); }));
+}
+
+TEST(WindowTest, CandidatesAreShownAtTheFieldWhereverThePhoneStands)
+{
+    auto *screen = new Page("screen");
+    auto window = showScreen(screen);
+    auto *field = new QLineEdit(screen);
+    field->setGeometry(20, 100, 200, 30);
+    field->show();
+    window->resize(1500, 877);
+    field->setFocus();
+    for (const int width : {750, 1500}) {
+        window->resize(width, 877);
+        QTest::qWait(20);
+        EXPECT_EQ(QGuiApplication::inputMethod()->inputItemTransform().map(QPoint()),
+                  field->mapTo(window.get(), QPoint()));
+    }
 }
 
 class Leaver : public ViewController
