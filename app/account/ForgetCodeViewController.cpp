@@ -82,6 +82,8 @@ bool ForgetCodeViewController::areInputsValid(Road road) const
     const bool byEmail = road == Road::Email;
     if (byEmail && verifyNum->text().isEmpty())
         return refuse("请输入验证码");
+    if (!byEmail && verify_token12.isAwaited())
+        return refuse(text("wait"));
     if (verifyNum->text().size() != codeLength || (!byEmail && !verify_token12.exists()))
         return refuse("验证码错误");
     if (!byEmail && verify_token12.value().isEmpty())

@@ -99,6 +99,8 @@ bool RegViewController::areInputsValid() const
 {
     if (!validateUserPhone(putMobileNum->text()))
         return refuse(putMobileNum->text().isEmpty() ? noNumber : "手机号格式不正确");
+    if (verify_token.isAwaited())
+        return refuse(text("wait"));
     if (!verify_token.exists() || verifyNum->text().size() != codeLength)
         return refuse(verifyNum->text().isEmpty() ? "请输入验证码" : "验证码输入错误");
     if (verify_token.value().isEmpty())

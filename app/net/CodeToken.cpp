@@ -5,7 +5,9 @@
 
 Completion CodeToken::keptFor(const Completion &screen)
 {
+    ++underWay;
     const auto keep = [=, this, request = ++asked, student = settings().text(keys::uid)](const Reply &reply) {
+        --underWay;
         const QString token = reply.results("verify_token").toString();
         const bool isNews = request > answered && student == settings().text(keys::uid);
         if (isNews && (reply.isLost || !token.isEmpty())) {

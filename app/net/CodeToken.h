@@ -19,10 +19,14 @@ public:
     /// Empty when the answer that brings it was lost.
     [[nodiscard]] QString value() const;
 
+    /// The service may have sent a code, but has not answered yet.
+    [[nodiscard]] bool isAwaited() const { return underWay > 0; }
+
     /// The code was used.
     void forget();
 
 private:
     const char *key;
     int asked = 0, answered = 0; // the latest requests, since a code voids those before it
+    int underWay = 0;
 };

@@ -79,13 +79,18 @@ TEST_F(RegistrationTest, ChecksTheFormBeforeAsking)
 TEST_F(RegistrationTest, ACodeCountsThoughItsScreenWasLeftBeforeTheAnswer)
 {
     constexpr char sends[] = "/user/verify/sent_verify";
-    service.failOnce(sends, Failure::slow(300));
+    service.failOnce(sends, Failure::slow(1000));
     fill({mobile});
     tapText("发送验证码");
     ASSERT_TRUE(waitFor([&] { return count(sends) == 1; }));
     goBack();
-    touch({"注册"});
-    fill({mobile, service.code(mobile), "newPass99", "newPass99"});
+    tapText("注册");
+    ASSERT_TRUE(waitFor([] { return findText("完成"); }));
+    fill({mobile, "123456", "newPass99", "newPass99"});
+    tapText("完成");
+    EXPECT_EQ(hints::current(), text("wait")) << "the code may be right";
+    settle();
+    fill({mobile, service.code(mobile)});
     touch({"完成"});
     EXPECT_TRUE(waitFor([] { return session::isSignedIn(); })) << hints::current().toStdString();
     leaveMessaging();
