@@ -10,6 +10,7 @@
 #include "app/session/Notifications.h"
 #include "app/session/Session.h"
 #include "platform/base/Texts.h"
+#include "platform/ui/Newcomer.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/GoBack.h"
@@ -56,7 +57,18 @@ void XGHomeworkScrollVC::viewDidLoad()
     pages->mayTurn = [this] { return !page()->wantsDrag(); };
     place(pages, [this] { return rect().adjusted(0, 0, 0, -tabsHeight); });
     connect(pages, &PageView::turned, this, &XGHomeworkScrollVC::showQuestion);
-    connect(pages, &PageView::letGo, this, [this] { awaited.reset(); }); // a swipe says anew where to go
+    connect(pages, &PageView::letGo, this, [this] { // a swipe says anew where to go
+        awaited.reset();
+        unasked = nullptr;
+    });
+    // Who corrects the last answer meanwhile gives none to a question that he has not read.
+    connect(pages, &PageView::scrolled, this, [this] {
+        if (!unasked)
+            return;
+        letBeSeen(unasked);
+        if (unasked->x() == 0)
+            unasked = nullptr;
+    });
     pages->reload();
     showQuestion(0);
 }
@@ -76,8 +88,10 @@ XGHomeworkDetailVC *XGHomeworkScrollVC::makePage(int index)
     page->setSeen(index == pages->current());
     connect(pages, &PageView::turned, page, [=](int current) { page->setSeen(index == current); });
     connect(page, &QuestionPage::hasAnswerFinish, this, [=, this] {
-        if (!awaited)
-            turnTo(index + 1);
+        if (awaited || index != pages->current())
+            return;
+        turnTo(index + 1);
+        unasked = pages->pageAt(index + 1);
     });
     connect(page, &QuestionPage::swiped, this, [=, this](int step) { turnTo(index + step); });
     return page;
@@ -96,6 +110,7 @@ void XGHomeworkScrollVC::turnTo(int index)
     if (isSending || index < 0 || index >= int(answers.questions.size()))
         return;
     awaited = index;
+    unasked = nullptr;
     page()->finishAnswers(this, [=, this](bool hasAll) {
         if (awaited != index)
             return; // the student has gone elsewhere meanwhile, or is sending

@@ -4,6 +4,8 @@
 #include "app/homework/answer/HomeworkAnswers.h"
 #include "platform/ui/screens/ViewController.h"
 
+#include <QPointer>
+
 class Button;
 class PageView;
 class QuestionTabs;
@@ -44,6 +46,7 @@ private:
     HomeworkAnswers answers;
     PageView *pages = nullptr;
     std::optional<int> awaited; // the page to turn to once the current one has told all; while sending none: -1
+    QPointer<QWidget> unasked;  // the question that comes by itself, until it is there
     QuestionTabs *tabs = nullptr;
     Button *collectButton = nullptr;
     bool hasFailed = false; // to send: what became of the answers is not known for sure

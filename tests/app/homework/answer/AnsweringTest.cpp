@@ -475,6 +475,26 @@ TEST_F(Answering, ATurnThatWaitsForItsPageGivesWay)
     EXPECT_TRUE(isTold("提交成功"));
 }
 
+TEST_F(Answering, WhoCorrectsHimselfAnswersNoQuestionThatHeHasNotRead)
+{
+    open();
+    theme::setAnimated(true);
+    tapIn(page(), ".option", 0);
+    WebPage *next = static_cast<WebPage *>(pages()->pageAt(1));
+    const auto tapThird = [&] {
+        const int y = run(next, element(".option", 2) + ".getBoundingClientRect().top").toInt() + 20;
+        QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, pages()->mapTo(&window, QPoint(180, y)));
+        letDraw(next);
+        return texts(next, ".chosen > i");
+    };
+    ASSERT_TRUE(waitFor([&] { return pages()->offset() > 0.95 * pages()->width(); }));
+    EXPECT_THAT(tapThird(), IsEmpty()) << "it has almost come";
+    ASSERT_TRUE(reaches(2));
+    EXPECT_THAT(tapThird(), IsEmpty());
+    EXPECT_TRUE(waitFor([&] { return !tapThird().empty(); }));
+    theme::setAnimated(false);
+}
+
 TEST_F(Answering, AFileOfThisMachineIsNoAnswerThoughTheServiceNamesIt)
 {
     const QString secret = home.filePath("secret.png");
