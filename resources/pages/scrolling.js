@@ -10,12 +10,15 @@ function isControl(element) { return element.closest("input, textarea, audio, vi
     const slowing = 500; // milliseconds of flight at full speed that a fling is worth
     const speedTime = 100; // milliseconds before the end that count for the speed
     const steady = 0.06; // pixels a millisecond at which a tap hits what it was meant for
+    const late = 300; // milliseconds after which nobody means to stop a page any more that has come to its end
 
     let drag = null;
     let flight = 0;
     let flightSpeed = 0; // pixels a millisecond, as it is seen
     let isTap = true; // until the mouse that is down has moved the page; not if it has stopped it
-    let wasTap = true; // the same of the press before
+    let hasStopped = false; // the press has stopped the page
+    let hadStopped = false; // the one before has
+    let movedAt = 0;
 
     const setSpeed = speed => {
         flightSpeed = speed;
@@ -23,9 +26,8 @@ function isControl(element) { return element.closest("input, textarea, audio, vi
     };
     const fly = (from, speed, start) => flight = requestAnimationFrame(now => {
         const decay = Math.exp(Math.min(0, start - now) / slowing);
-        const wanted = from + speed * slowing * (1 - decay);
-        scrollTo(0, wanted);
-        setSpeed(Math.abs(wanted - scrollY) > 1 ? 0 : Math.abs(speed * decay)); // the page has an end
+        scrollTo(0, from + speed * slowing * (1 - decay));
+        setSpeed(now - movedAt < late ? Math.abs(speed * decay) : 0);
         if (flightSpeed > 0.015)
             fly(from, speed, start);
     });
@@ -34,16 +36,18 @@ function isControl(element) { return element.closest("input, textarea, audio, vi
         setSpeed(0);
     };
 
+    addEventListener("scroll", () => movedAt = performance.now());
     addEventListener("wheel", land, { passive: true });
     addEventListener("pointerdown", event => {
-        wasTap = isTap;
-        isTap = flightSpeed < steady;
+        hadStopped = hasStopped;
+        hasStopped = flightSpeed >= steady;
+        isTap = !hasStopped;
         land();
         const mayDrag = event.pointerType === "mouse" && event.button === 0 && !(isTap && isControl(event.target));
         drag = mayDrag ? { top: scrollY + event.clientY, start: event.clientY, moves: [] } : null;
     });
     // Fields hear the press itself. The second click of a double click means what the first one did.
-    addEventListener("mousedown", event => (isTap &&= wasTap || event.detail < 2) || event.preventDefault());
+    addEventListener("mousedown", event => (isTap &&= !hadStopped || event.detail < 2) || event.preventDefault());
     addEventListener("pointermove", event => {
         if (!drag || !event.buttons || (isTap &&= Math.abs(event.clientY - drag.start) <= slop))
             return;

@@ -569,48 +569,84 @@ TEST_F(Answering, AClickThatStopsAGlidingQuestionTapsNothing)
 {
     open("609");
     letDraw(turnTo(1));
-    run(page(), "taps = 0; document.addEventListener('click', () => ++taps)");      // what an option hears
-    const auto at = [this](int y) { return page()->mapTo(&window, QPoint(8, y)); }; // beside fields and recordings
-    const auto taps = [&] {
-        QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, at(200));
+    run(page(), R"(
+        taps = 0;
+        document.addEventListener('click', () => ++taps); // what an option hears
+        hand = (name, clientY, value) => document.body.dispatchEvent(Object.defineProperty(
+            new PointerEvent(name, { bubbles: true, pointerType: 'mouse', buttons: 1, detail: 1, clientY }),
+            'timeStamp', { value }));
+        fling = from => { // as fast on a busy machine
+            scrollTo(0, from);
+            hand('pointerdown', 300, 0);
+            hand('pointermove', 280, 10);
+            hand('pointermove', 200, 30);
+            hand('pointerup', 200, 40);
+        };
+        end = document.documentElement.scrollHeight - innerHeight;
+        isAtEnd = () => scrollY > end - 1;)");
+    const auto at = [this](int x) { return page()->mapTo(&window, QPoint(x, 200)); };
+    const auto fling = [&](const char *from) {
+        run(page(), QString("fling(%1)").arg(from));
+        letDraw(page());
+    };
+    const auto taps = [&](int x = 8) { // beside fields and recordings
+        QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, at(x));
         letDraw(page());
         return run(page(), "taps").toInt();
     };
-    const auto glides = [&] {
-        QTest::mousePress(window.windowHandle(), Qt::LeftButton, {}, at(400));
-        for (int y : {300, 200, 100, 10}) {
-            QTest::mouseMove(window.windowHandle(), at(y));
-            letDraw(page()); // the browser takes movements of the same moment for one
-        }
-        QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, at(10));
-        const int before = run(page(), "scrollY").toInt();
-        letDraw(page());
-        return run(page(), "scrollY").toInt() > before;
-    };
-    ASSERT_TRUE(waitFor(glides)); // not when the machine is too busy for a fast hand
+    fling("0");
     EXPECT_EQ(taps(), 0);
     const int stopped = run(page(), "scrollY").toInt();
     EXPECT_EQ(taps(), 1);
     EXPECT_EQ(run(page(), "scrollY"), stopped);
 
     // Whoever doubles every click doubles this one too, and a recording keeps its clicks to itself.
-    ASSERT_TRUE(waitFor(glides));
-    QTest::mouseDClick(window.windowHandle(), Qt::LeftButton, {}, at(200));
+    fling("0");
+    QTest::mouseDClick(window.windowHandle(), Qt::LeftButton, {}, at(8));
     run(page(),
         "recording = document.body.appendChild(document.createElement('audio')); recording.controls = true;"
         "recording.style = 'position: fixed; top: 180px; left: 0'");
     letDraw(page());
     EXPECT_EQ(run(page(), "taps"), 1);
-    ASSERT_TRUE(waitFor(glides));
-    QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, at(200) + QPoint(20, 0));
+    fling("0");
+    taps(28);
     const int stoppedAgain = run(page(), "scrollY").toInt();
     letDraw(page());
     EXPECT_EQ(run(page(), "scrollY"), stoppedAgain);
     run(page(), "recording.remove()");
 
-    run(page(), "scrollTo(0, document.documentElement.scrollHeight)");
-    EXPECT_FALSE(glides());
-    EXPECT_EQ(taps(), 2) << "at its end a page stands still";
+    // Who comes to stop it is late when it has reached its end.
+    run(page(),
+        "stopAtEnd = () => isAtEnd() ? ['pointerdown', 'mousedown', 'click'].forEach(name => hand(name, 200))"
+        " : requestAnimationFrame(stopAtEnd); stopAtEnd()");
+    fling("end - 1000");
+    ASSERT_TRUE(comesTrue(page(), "isAtEnd()"));
+    EXPECT_EQ(taps(), 2) << "and means the next click";
+    fling("end - 1000");
+    ASSERT_TRUE(comesTrue(page(), "isAtEnd()"));
+    QTest::qWait(400);
+    EXPECT_EQ(taps(), 3);
+    fling("end");
+    EXPECT_EQ(taps(), 4) << "it has not moved";
+}
+
+TEST_F(Answering, AClickThatSlipsMakesOnlyItselfVoid)
+{
+    open("609");
+    letDraw(turnTo(1));
+    run(page(), "taps = 0; document.addEventListener('click', () => ++taps)");
+    const auto click = [this](int slip) {
+        const auto at = [&](int y) { return page()->mapTo(&window, QPoint(8, y)); };
+        QTest::mousePress(window.windowHandle(), Qt::LeftButton, {}, at(200));
+        QTest::mouseMove(window.windowHandle(), at(200 + slip));
+        QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, at(200 + slip));
+        letDraw(page());
+        QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval; // the next one comes at once
+        return run(page(), "taps").toInt();
+    };
+    EXPECT_EQ(click(10), 0);
+    EXPECT_EQ(click(0), 1);
+    EXPECT_EQ(click(0), 2);
 }
 
 TEST_F(Answering, KeysAndADragInATextStayWithTheQuestionThatIsSeen)
