@@ -182,4 +182,3 @@ addEventListener("pointerup", ({ screenX, screenY }) => {
 
 function lookParseFun() { document.body.classList.add("parsed"); }
 function hideParseFun() { document.body.classList.remove("parsed"); }
-function stopVideo() { document.querySelectorAll("audio, video").forEach(media => media.pause()); }

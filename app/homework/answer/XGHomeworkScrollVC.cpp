@@ -80,8 +80,6 @@ void XGHomeworkScrollVC::viewDidAppear()
         keepAnswers();
 }
 
-void XGHomeworkScrollVC::viewWillDisappear() { page()->stopVideo(); }
-
 XGHomeworkDetailVC *XGHomeworkScrollVC::makePage(int index)
 {
     auto *page = new XGHomeworkDetailVC(answers.questions[index], answers, *this);

@@ -22,7 +22,6 @@ public:
 
     void viewDidLoad() override;
     void viewDidAppear() override;
-    void viewWillDisappear() override;
 
     const CommonModel homework;
 

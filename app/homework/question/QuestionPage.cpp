@@ -80,12 +80,6 @@ void QuestionPage::setSeen(bool isSeen)
         stopVideo();
 }
 
-void QuestionPage::stopVideo()
-{
-    if (isShown())
-        call("stopVideo", {});
-}
-
 void QuestionPage::finishAnswers(QObject *asker, const std::function<void(bool)> &done)
 {
     if (!isShown())

@@ -26,7 +26,6 @@ public:
 
     /// A page that waits beside the one that is seen takes no keys and plays nothing.
     void setSeen(bool isSeen);
-    void stopVideo();
 
     /// The mouse is over something that has its own use for a drag, such as a text to select.
     bool wantsDrag() const { return isOverControl; }

@@ -9,6 +9,7 @@
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/WebEngine.h"
 
+#include <QHideEvent>
 #include <QJsonDocument>
 #include <QRegularExpression>
 #include <QTimer>
@@ -171,6 +172,18 @@ void WebPage::goBack()
 {
     if (engine)
         engine->goBack();
+}
+
+void WebPage::stopVideo()
+{
+    if (engine && !failure)
+        engine->run("document.querySelectorAll('audio, video').forEach(media => media.pause())", {});
+}
+
+void WebPage::hideEvent(QHideEvent *event)
+{
+    if (!event->spontaneous()) // as that of a minimised window is
+        stopVideo();
 }
 
 void WebPage::resizeEvent(QResizeEvent *)

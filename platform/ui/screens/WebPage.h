@@ -50,6 +50,9 @@ public:
     bool canGoBack() const;
     void goBack();
 
+    /// Pauses what plays in the page, as happens by itself when another screen or a call covers it.
+    void stopVideo();
+
 signals:
     void started();
     /// What there is to read is seen. The last picture may be long in coming, or never come.
@@ -59,6 +62,7 @@ signals:
 
 protected:
     void resizeEvent(QResizeEvent *event) override;
+    void hideEvent(QHideEvent *event) override;
 
 private:
     struct Call {

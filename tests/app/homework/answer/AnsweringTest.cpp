@@ -779,6 +779,20 @@ TEST_F(Correcting, ALinkOpensOverTheCorrectionAndOnlyOnATap)
     EXPECT_NE(stack->top()->findChild<WebPage *>(), page);
 }
 
+TEST_F(Correcting, ARecordingStopsUnderACall)
+{
+    Correction correction = homeworkdetail::correction(detail("606", "3"));
+    const XGQuestionModel listening = homeworkdetail::questions(detail("610", "1"))[0];
+    correction.quesArray.insert(correction.quesArray.begin(), listening);
+    WebPage *page = openCorrection(correction);
+    tapIn(page, "h1"); // the browser plays nothing before the first touch
+    run(page, element("audio") + ".play()");
+    ASSERT_TRUE(comesTrue(page, element("audio") + ".currentTime"));
+    window.present(new ViewController);
+    EXPECT_TRUE(comesTrue(page, element("audio") + ".paused"));
+    EXPECT_FALSE(run(page, element("audio") + ".ended").toBool());
+}
+
 // For people to look at
 
 class AnswerLook : public Correcting, public testing::WithParamInterface<QSize>
