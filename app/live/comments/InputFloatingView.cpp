@@ -96,8 +96,9 @@ void InputFloatingView::arrange()
     const int lines = inputTextView->lineCount();
     const int field = std::clamp(lowestField + (lines - 1) * inputTextView->fontMetrics().lineSpacing(), lowestField,
                                  std::max(maxTextInputViewHeight, lowestField));
-    const QRectF keyboard = QGuiApplication::inputMethod()->keyboardRectangle();
-    const int bottom = keyboard.isEmpty() ? room.height() : std::min(room.height(), int(keyboard.top()));
+    const QRect keyboard = QGuiApplication::inputMethod()->keyboardRectangle().toRect(); // on the window
+    const int covered = parentWidget()->mapFrom(window(), keyboard.topLeft()).y();
+    const int bottom = keyboard.isEmpty() ? room.height() : std::min(room.height(), covered);
     setGeometry(0, bottom - field - 2 * edge, room.width(), field + 2 * edge);
 
     const int top = height() - edge - lowestField;
