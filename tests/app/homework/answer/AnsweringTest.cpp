@@ -568,7 +568,8 @@ TEST_F(Answering, MouseAndFingerTurnPagesAndScrollWithoutChoosing)
 TEST_F(Answering, AClickThatStopsAGlidingQuestionTapsNothing)
 {
     open("609");
-    letDraw(turnTo(1));
+    ASSERT_TRUE(comesTrue(turnTo(1), "[...document.images].every(each => each.complete)")); // it grows no more
+    letDraw(page());
     run(page(), R"(
         taps = 0;
         document.addEventListener('click', () => ++taps); // what an option hears
