@@ -32,8 +32,17 @@ bool StrayPresses::eventFilter(QObject *receiver, QEvent *event)
     case QEvent::TouchUpdate:
     case QEvent::TouchEnd:
     case QEvent::TouchCancel: return dropsTouch;
+    case QEvent::KeyPress: return isStray(*static_cast<QKeyEvent *>(event));
     default: return false;
     }
+}
+
+// What is typed into a field is meant for it.
+bool StrayPresses::isStray(const QKeyEvent &press) const
+{
+    const QWidget *view = window->focusWidget();
+    const bool isChoice = QList{Qt::Key_Space, Qt::Key_Return, Qt::Key_Enter}.contains(press.key());
+    return isChoice && view && !view->inputMethodQuery(Qt::ImEnabled).toBool() && !canHaveBeenSeen(view);
 }
 
 bool StrayPresses::isStray(const QPointerEvent &press)

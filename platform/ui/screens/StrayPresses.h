@@ -3,6 +3,7 @@
 #include <QPointer>
 #include <QWidget>
 
+class QKeyEvent;
 class QPointerEvent;
 
 /// Drops each press of a mouse or a finger that was meant for what had lain there before: in something that cannot have
@@ -17,6 +18,7 @@ public:
 
 private:
     bool isStray(const QPointerEvent &press);
+    bool isStray(const QKeyEvent &press) const;
 
     QWidget *window;
     QPointer<QWidget> firstTarget; // null once a screen has left

@@ -64,6 +64,8 @@ void Scroller::scrollToOffset(int offset, bool animated)
 
 void Scroller::reveal(const QWidget &view)
 {
+    if (kinetic.rest) // a page that is still coming shows all of itself when it is there
+        return;
     const QPoint corner = view.mapTo(this, QPoint());
     const int start = isVertical() ? corner.y() : corner.x();
     const int beyond = start + (isVertical() ? view.height() : view.width()) - viewLength();

@@ -488,6 +488,10 @@ TEST_F(Answering, WhoCorrectsHimselfAnswersNoQuestionThatHeHasNotRead)
         return texts(next, ".chosen > i");
     };
     ASSERT_TRUE(waitFor([&] { return pages()->offset() > 0.95 * pages()->width(); }));
+    for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Space}) {
+        QTest::keyClick(window.windowHandle(), key);
+        letDraw(next);
+    }
     EXPECT_THAT(tapThird(), IsEmpty()) << "it has almost come";
     ASSERT_TRUE(reaches(2));
     EXPECT_THAT(tapThird(), IsEmpty());
