@@ -37,7 +37,8 @@ function isControl(element) { return element.closest("input, textarea, audio, vi
     };
 
     addEventListener("scroll", () => movedAt = performance.now());
-    addEventListener("wheel", land, { passive: true });
+    for (const other of ["wheel", "keydown"])
+        addEventListener(other, land, { passive: true });
     addEventListener("pointerdown", event => {
         hadStopped = hasStopped;
         hasStopped = flightSpeed >= steady;

@@ -633,6 +633,13 @@ TEST_F(Answering, AClickThatStopsAGlidingQuestionTapsNothing)
     EXPECT_EQ(taps(), 3);
     fling("end");
     EXPECT_EQ(taps(), 4) << "it has not moved";
+
+    fling("end - 1000");
+    ASSERT_TRUE(comesTrue(page(), "isAtEnd()"));
+    QTest::keyClick(window.windowHandle(), Qt::Key_Home);
+    EXPECT_TRUE(comesTrue(page(), "scrollY === 0"));
+    letDraw(page());
+    EXPECT_EQ(run(page(), "scrollY"), 0) << "it stays where the key has taken it";
 }
 
 TEST_F(Answering, AClickThatSlipsMakesOnlyItselfVoid)
