@@ -25,6 +25,7 @@ namespace {
 
 constexpr int tabsHeight = 49;
 constexpr int collectWidth = 100;
+constexpr int nearlyThere = 8; // points from its place at which a page can be read: it slows down for long
 
 }
 
@@ -66,7 +67,7 @@ void XGHomeworkScrollVC::viewDidLoad()
         if (!unasked)
             return;
         letBeSeen(unasked);
-        if (unasked->x() == 0)
+        if (std::abs(unasked->x()) < nearlyThere)
             unasked = nullptr;
     });
     pages->reload();
