@@ -684,6 +684,10 @@ TEST_F(Answering, TheRecordingOfAListeningQuestionPlays)
     tapIn(page(), ".option", 0); // the browser plays nothing before the first touch
     run(page(), element("audio") + ".play()");
     EXPECT_TRUE(comesTrue(page(), element("audio") + ".currentTime"));
+    WebPage *left = page();
+    turnTo(2);
+    EXPECT_TRUE(comesTrue(left, element("audio") + ".paused"));
+    EXPECT_FALSE(run(left, element("audio") + ".ended").toBool());
 }
 
 TEST_F(Answering, AQuestionLeadsToItsLesson)
