@@ -1,6 +1,5 @@
 #include "platform/ui/controls/Button.h"
 
-#include "platform/ui/Newcomer.h"
 #include "platform/ui/pictures/Pictures.h"
 
 #include <QKeyEvent>
@@ -75,8 +74,6 @@ QSize Button::sizeHint() const
 void Button::keyPressEvent(QKeyEvent *event)
 {
     const bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if ((isReturn || event->key() == Qt::Key_Space) && !canHaveBeenSeen(this))
-        return;
     if (isReturn && !event->isAutoRepeat())
         click();
     else

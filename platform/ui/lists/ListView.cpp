@@ -1,7 +1,6 @@
 #include "platform/ui/lists/ListView.h"
 
 #include "platform/base/Texts.h"
-#include "platform/ui/Newcomer.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/Spinner.h"
@@ -379,7 +378,7 @@ void ListView::keyPressEvent(QKeyEvent *event)
         if (lastOffset() == 0 && layout.find(mark->index) + columns >= int(layout.places().size()))
             loadMore();
     } else if (isTap && cellAt(mark->index)) {
-        if (!event->isAutoRepeat() && canHaveBeenSeen(this))
+        if (!event->isAutoRepeat())
             tap(mark->index);
     } else if (key == Qt::Key_Delete && cellAt(mark->index)) {
         swipe->uncover(mark->index);

@@ -190,7 +190,7 @@ TEST_F(OverlayTest, WhatComesByItselfTakesNoPressBeforeItCanHaveBeenSeen)
     LatestAlert latest;
     const auto pressAll = [this] {
         for (const Qt::Key key : {Qt::Key_Escape, Qt::Key_Tab, Qt::Key_Space, Qt::Key_Return})
-            QTest::keyClick(window->focusWidget(), key);
+            QTest::keyClick(window->windowHandle(), key);
     };
     latest.show({.message = "unasked", .mayBeLeft = true});
     QWidget *stage = window->root()->parentWidget();
