@@ -181,11 +181,8 @@ void ChatListViewController::showNetworkState()
     if (isDown != networkStateView->isHidden())
         return;
     networkStateView->setVisible(isDown);
-    const auto below = [this, isDown] {
-        return rect().adjusted(0, CPSearchBar::barHeight + (isDown ? headerHeight : 0), 0, 0);
-    };
-    place(tableView, below);
-    place(searchController, below);
+    place(tableView,
+          [this, isDown] { return rect().adjusted(0, CPSearchBar::barHeight + (isDown ? headerHeight : 0), 0, 0); });
 }
 
 void ChatListViewController::removeEmptyConversationsFromDB()

@@ -6,9 +6,9 @@
 class QKeyEvent;
 class QPointerEvent;
 
-/// Drops each press of a mouse or a finger that was meant for what had lain there before: in something that cannot have
-/// been seen yet, and the second click of a double click when the first has changed what lies under the pointer, as one
-/// that closes an overlay or a screen does.
+/// Drops each press that was meant for what had lain there before: of a mouse, a finger or a key that chooses, in
+/// something that cannot have been seen yet, and the second click of a double click when the first has changed what
+/// lies under the pointer, as one that closes an overlay or a screen does.
 class StrayPresses : public QObject
 {
 public:
