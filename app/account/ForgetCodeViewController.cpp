@@ -68,8 +68,6 @@ void ForgetCodeViewController::sendCode()
 void ForgetCodeViewController::codeSent(Road road, const Reply &reply)
 {
     obtainBtn->setEnabled(true);
-    if (!reply.isSuccess())
-        return;
     if (!hasWorked(road, reply))
         return api().showProgressHUDWith(reply);
     hints::showSuccess("发送成功");

@@ -67,7 +67,7 @@ void XGAsyncRequestManager::userExitsWithToken(const QString &token, const Compl
 
 void XGAsyncRequestManager::registerWithMobile(const QString &mobile, const Completion &done)
 {
-    post("/user/verify/sent_verify", {{"mobile", mobile}}, done);
+    postQuietly("/user/verify/sent_verify", {{"mobile", mobile}}, done); // who has left may have the next code already
 }
 
 void XGAsyncRequestManager::registerWithMobile(const QString &mobile, const QString &verify, const QString &pass,
@@ -86,7 +86,7 @@ void XGAsyncRequestManager::registerWithMobile(const QString &mobile, const QStr
 
 void XGAsyncRequestManager::verifyforgetWithMobile(const QString &mobile, const Completion &done)
 {
-    post("/user/verify/sent_verifyforget", {{"mobile", mobile}}, done);
+    postQuietly("/user/verify/sent_verifyforget", {{"mobile", mobile}}, done); // as sent_verify
 }
 
 void XGAsyncRequestManager::forgetPassWithToken(const QString &verify_token, const QString &mobile, const QString &pass,

@@ -5,9 +5,9 @@
 
 Completion CodeToken::keptFor(const Completion &screen)
 {
-    ++underWay;
-    const auto keep = [=, this, request = ++asked, student = settings().text(keys::uid)](const Reply &reply) {
-        --underWay;
+    underWay.insert(++asked);
+    const auto keep = [=, this, request = asked, student = settings().text(keys::uid)](const Reply &reply) {
+        underWay.erase(request);
         const QString token = reply.results("verify_token").toString();
         const bool isNews = request > answered && student == settings().text(keys::uid);
         if (isNews && (reply.isLost || !token.isEmpty())) {

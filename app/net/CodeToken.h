@@ -2,6 +2,8 @@
 
 #include "app/net/Reply.h"
 
+#include <set>
+
 /// The token that comes with a code which the service sends to a phone, and that the code is checked with. It is kept
 /// in the settings, under a key for each purpose: the code counts also for who left its screen before the answer came,
 /// and after a restart.
@@ -20,7 +22,7 @@ public:
     [[nodiscard]] QString value() const;
 
     /// The service may have sent a code, but has not answered yet.
-    [[nodiscard]] bool isAwaited() const { return underWay > 0; }
+    [[nodiscard]] bool isAwaited() const { return !underWay.empty() && *underWay.rbegin() > answered; }
 
     /// The code was used.
     void forget();
@@ -28,5 +30,5 @@ public:
 private:
     const char *key;
     int asked = 0, answered = 0; // the latest requests, since a code voids those before it
-    int underWay = 0;
+    std::set<int> underWay;
 };

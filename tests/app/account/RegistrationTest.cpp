@@ -2,9 +2,12 @@
 #include "platform/base/Texts.h"
 #include "tests/app/account/StudentTest.h"
 
+#include <QScopedValueRollback>
+
 namespace {
 
-constexpr char mobile[] = "13712345678", registers[] = "/user/register/do_register";
+constexpr char mobile[] = "13712345678", registers[] = "/user/register/do_register",
+               sends[] = "/user/verify/sent_verify";
 
 class RegistrationTest : public StudentTest
 {
@@ -22,6 +25,16 @@ protected:
         fill({mobile});
         touch({"发送验证码"});
         return service.code(mobile);
+    }
+
+    void askForCodeAndComeAgain()
+    {
+        fill({mobile});
+        tapText("发送验证码");
+        ASSERT_TRUE(waitFor([&] { return count(sends) == 1; }));
+        goBack();
+        tapText("注册");
+        ASSERT_TRUE(waitFor([] { return findText("完成"); }));
     }
 };
 
@@ -51,7 +64,7 @@ TEST_F(RegistrationTest, ChecksTheFormBeforeAsking)
     fill({mobile, "123456", "abc123", "abc123"});
     touch({"完成"});
     EXPECT_EQ(hints::current(), "验证码输入错误") << "none was asked for";
-    service.failOnce("/user/verify/sent_verify", Failure::hangUp());
+    service.failOnce(sends, Failure::hangUp());
     fill({mobile, askForCode()});
     touch({"完成"});
     EXPECT_EQ(hints::current(), text("code.lost"));
@@ -78,14 +91,8 @@ TEST_F(RegistrationTest, ChecksTheFormBeforeAsking)
 
 TEST_F(RegistrationTest, ACodeCountsThoughItsScreenWasLeftBeforeTheAnswer)
 {
-    constexpr char sends[] = "/user/verify/sent_verify";
     service.failOnce(sends, Failure::slow(1000));
-    fill({mobile});
-    tapText("发送验证码");
-    ASSERT_TRUE(waitFor([&] { return count(sends) == 1; }));
-    goBack();
-    tapText("注册");
-    ASSERT_TRUE(waitFor([] { return findText("完成"); }));
+    ASSERT_NO_FATAL_FAILURE(askForCodeAndComeAgain());
     fill({mobile, "123456", "newPass99", "newPass99"});
     tapText("完成");
     EXPECT_EQ(hints::current(), text("wait")) << "the code may be right";
@@ -94,6 +101,24 @@ TEST_F(RegistrationTest, ACodeCountsThoughItsScreenWasLeftBeforeTheAnswer)
     touch({"完成"});
     EXPECT_TRUE(waitFor([] { return session::isSignedIn(); })) << hints::current().toStdString();
     leaveMessaging();
+}
+
+TEST_F(RegistrationTest, ACodeThatHangsNeitherHoldsUpTheNextNorComplainsLater)
+{
+    service.failOnce(sends, Failure::silence());
+    {
+        const QScopedValueRollback soon(api().timeout, api().timeout / 10);
+        ASSERT_NO_FATAL_FAILURE(askForCodeAndComeAgain());
+    }
+    fill({mobile});
+    tapText("发送验证码");
+    ASSERT_TRUE(waitFor([&] { return !findText("发送验证码"); })) << "it counts down";
+    tapText("完成");
+    EXPECT_EQ(hints::current(), "请输入验证码");
+    hints::hide();
+    EXPECT_FALSE(api().isIdle());
+    settle();
+    EXPECT_EQ(hints::current(), "");
 }
 
 TEST_F(RegistrationTest, AWrongNumberHoldsTheCursor)

@@ -23,12 +23,16 @@ struct CodeTokenTest : NetTest {
 
 TEST_F(CodeTokenTest, BelongsToTheCodeThatWasSentLast)
 {
-    const Completion first = token.keptFor({}), second = token.keptFor({}), third = token.keptFor({});
+    const Completion hanging = token.keptFor({}), first = token.keptFor({}), second = token.keptFor({}),
+                     third = token.keptFor({});
     first(sent("1"));
     EXPECT_EQ(token.value(), "1");
     third(Reply(QJsonObject{{"err_no", 1000}}));
     EXPECT_EQ(token.value(), "1") << "a refusal sends nothing";
+    EXPECT_TRUE(token.isAwaited());
     second(sent("2"));
+    EXPECT_FALSE(token.isAwaited());
+    hanging(sent("0"));
     first(lost());
     first(sent("1"));
     EXPECT_EQ(token.value(), "2") << "late";
