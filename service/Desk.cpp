@@ -8,14 +8,12 @@ namespace {
 Response showState(World &world)
 {
     QJsonArray people, codes;
-    for (const auto &value : world.store.content("people").toArray()) {
-        const QJsonObject person = value.toObject();
-        people.append(QJsonObject{{"uid", person["uid"]},
-                                  {"name", person["full_name"]},
-                                  {"account", person["mobile"]},
-                                  {"password", person["pass"]},
-                                  {"class", person["class"]}});
-    }
+    for (const Person *person : world.store.people())
+        people.append(QJsonObject{{"uid", person->uid()},
+                                  {"name", person->name()},
+                                  {"account", person->text("mobile")},
+                                  {"password", world.store.passwordToShow(*person)},
+                                  {"class", person->text("class")}});
     for (const QString &receiver : world.mailbox.receivers())
         codes.append(QJsonObject{{"receiver", receiver}, {"code", world.mailbox.lastCode(receiver)}});
     return json({{"people", people}, {"codes", codes}});

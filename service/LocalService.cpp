@@ -186,11 +186,15 @@ void LocalService::mend()
 
 QJsonArray LocalService::accounts() const
 {
-    QJsonArray accounts = parts->queue.sync([&] { return parts->world->store.content("people").toArray(); });
-    for (qsizetype index = accounts.size() - 1; index >= 0; --index)
-        if (!accounts[index].toObject().contains("about"))
-            accounts.removeAt(index);
-    return accounts;
+    return parts->queue.sync([&] {
+        QJsonArray accounts;
+        Store &store = parts->world->store;
+        for (const Person *person : store.people())
+            if (const QString about = person->text("about"); !about.isEmpty())
+                accounts.append(QJsonObject{
+                    {"mobile", person->text("mobile")}, {"pass", store.passwordToShow(*person)}, {"about", about}});
+        return accounts;
+    });
 }
 
 QString LocalService::signIn(const QString &account)

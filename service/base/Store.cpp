@@ -170,6 +170,16 @@ QList<Person *> Store::people()
     return all;
 }
 
+QString Store::passwordToShow(const Person &person) const
+{
+    for (const auto &written : content("people").toArray()) {
+        const QString password = written.toObject()["pass"].toString();
+        if (written.toObject()["uid"] == person["uid"] && person.hasSecret("pass", password))
+            return password;
+    }
+    return "(their own)";
+}
+
 QString Store::signIn(Person &person)
 {
     const QString token = QUuid::createUuid().toString(QUuid::Id128);

@@ -37,6 +37,8 @@ public:
     Person *withToken(const QString &token);
     Person &add(const QJsonObject &document);
     QList<Person *> people();
+    /// For whoever runs the service: the written password while it still holds. Of another, only a digest is known.
+    QString passwordToShow(const Person &person) const;
 
     /// Gives the person a new login token; the one before ends.
     QString signIn(Person &person);

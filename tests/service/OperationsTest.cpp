@@ -97,6 +97,25 @@ TEST_F(OperationsTest, RegistrationNeedsTheCodeThatWasSent)
     EXPECT_GT(post("/v1/user/register/do_register", fields).number(), 0) << "the number is taken now";
 }
 
+TEST_F(OperationsTest, AccountsAreListedAsTheirStudentsHaveLeftThem)
+{
+    const QString phone = "13712345678";
+    Fields fields{{"change_mobile", phone}};
+    fields["verify_token"] =
+        post("/v1/user/verify/sent_verify", {{"mobile", phone}}).results()["verify_token"].toString();
+    fields["verify"] = service.code(phone);
+    ASSERT_EQ(post("/v1/setting/changemobile/change_mobile", fields).number(), 0);
+    const auto isListed = [&](const QString &password) {
+        const QJsonValue onPage = send(service.desk() + "state").json()["people"][0];
+        const QJsonValue onConsole = service.accounts()[0];
+        return onPage["account"] == phone && onPage["password"] == password && onConsole["mobile"] == phone
+            && onConsole["pass"] == password;
+    };
+    EXPECT_TRUE(isListed("tovani123"));
+    ASSERT_EQ(post("/v1/user/myinfo/edit", {{"pass", "abc123"}, {"pass2", "abc123"}}).number(), 0);
+    EXPECT_TRUE(isListed("(their own)"));
+}
+
 TEST_F(OperationsTest, ASchoolBringsHomeworkThatNobodyHasBegun)
 {
     token = service.signIn("13800000003");
