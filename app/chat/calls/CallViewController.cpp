@@ -127,6 +127,7 @@ void CallViewController::viewDidLoad()
         abandon(); // now, as the account's store is about to close
         closeScreen();
     });
+    connect(qApp, &QCoreApplication::aboutToQuit, this, &CallViewController::abandon); // no event comes any more
 }
 
 // A call comes in the middle of anything. The overlays that are open wait behind the screens until it is over.
@@ -150,13 +151,13 @@ void CallViewController::stopRinging()
     delete notification;
 }
 
-// The student has signed out, or the screen is taken away from under its call.
+// The student has signed out or closed the window, or the screen is taken away from under its call.
 void CallViewController::abandon()
 {
     if (std::exchange(isOver, true))
         return;
     manager.asyncEndCall(session.sessionId, CPCallReason::Hangup);
-    insertMessageWithStr(session.sessionChatter, isIncoming && !acceptedAt ? "call.missed" : "call.over");
+    insertMessageWithStr(session.sessionChatter, acceptedAt ? "call.over" : isIncoming ? "call.missed" : "call.cancel");
 }
 
 void CallViewController::viewRemoved()

@@ -227,6 +227,10 @@ TEST_F(CallScreen, CallsThatCannotBeHeardAreExplainedOnce)
 TEST_F(CallScreen, ACallThatASignOutEndsLeavesItsRecord)
 {
     ASSERT_NO_FATAL_FAILURE(callMing());
+    emit Notifications::instance().studentChanged();
+    EXPECT_TRUE(ming.tells("0/3"));
+    EXPECT_EQ(recordAtClose(), "通话已取消");
+    ASSERT_NO_FATAL_FAILURE(callMing());
     ming.answer();
     ASSERT_TRUE(shows("免提"));
     emit Notifications::instance().studentChanged();
@@ -258,13 +262,17 @@ TEST_F(CallScreen, ALostCameraIsToldAndALostMicrophoneEndsTheCall)
     EXPECT_EQ(recordAtClose(), "通话失败");
 }
 
-TEST_F(CallScreen, TheWindowMayGoInTheMiddleOfARecording)
+TEST_F(CallScreen, TheWindowMayGoInTheMiddleOfARecordingAndTheCallLeavesItsRecord)
 {
     ASSERT_NO_FATAL_FAILURE(callMing(Call::Video));
     ming.answer();
     ASSERT_TRUE(shows("录像"));
     ASSERT_TRUE(tapText("录像"));
-    Chirpa::sharedInstance().applicationWillTerminate();
+    QMetaObject::invokeMethod(qApp, "aboutToQuit");
+    workerPool()->waitForDone();
+    const auto all = chat.conversations.conversations();
+    ASSERT_EQ(all.size(), 1);
+    EXPECT_EQ(std::get<CPTextMessageBody>(all[0]->latestMessage()->messageBodies()[0]).text, "通话结束");
     // The window ends with the test, before the screen has heard of the call's end.
 }
 
