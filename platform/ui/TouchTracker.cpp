@@ -27,6 +27,13 @@ bool marksText(const QWidget *view, QPoint offset)
         || view->window()->windowHandle()->cursor().shape() == Qt::IBeamCursor;
 }
 
+bool takesTouches(const QWidget *view)
+{
+    while (view && !view->testAttribute(Qt::WA_AcceptTouchEvents))
+        view = view->parentWidget();
+    return view;
+}
+
 }
 
 TouchTracker &TouchTracker::instance()
@@ -76,8 +83,8 @@ void TouchTracker::follow(const QEvent &event)
         if (const auto &mouse = static_cast<const QMouseEvent &>(event); mouse.button() == Qt::LeftButton)
             release(mouse);
         break;
-    case QEvent::TouchUpdate: // a second finger does something else, such as to enlarge a picture
-        if (static_cast<const QTouchEvent &>(event).points().size() > 1)
+    case QEvent::TouchUpdate: // a second finger enlarges a picture, and is nothing elsewhere
+        if (static_cast<const QTouchEvent &>(event).points().size() > 1 && takesTouches(target))
             lose();
         break;
     case QEvent::MouseButtonPress: // another button, or the release was missed

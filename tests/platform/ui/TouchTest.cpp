@@ -95,23 +95,34 @@ TEST_F(TouchTest, EndsWhenTheWindowLosesTheMouse)
     }
 }
 
-TEST_F(TouchTest, EndsWhenAnotherButtonOrFingerComes)
+TEST_F(TouchTest, EndsWhenAnotherButtonComes)
 {
     press({50, 50});
     move({50, 90});
     QTest::mousePress(window->windowHandle(), Qt::RightButton, {}, {50, 90});
     QTest::mouseRelease(window->windowHandle(), Qt::RightButton, {}, {50, 90});
     release({50, 120});
-    EXPECT_EQ(std::exchange(heard, {}), (QStringList{"touched", "began", "ended"}));
+    EXPECT_EQ(heard, (QStringList{"touched", "began", "ended"}));
+}
 
+TEST_F(TouchTest, IsTheFirstFingersAloneUnlessAViewTakesTouches)
+{
     const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
-    QTest::touchEvent(window.get(), screen.get()).press(0, {50, 50}, window.get());
-    QTest::touchEvent(window.get(), screen.get()).stationary(0).press(1, {90, 90}, window.get());
-    QTest::touchEvent(window.get(), screen.get()).move(0, {10, 50}, window.get()).move(1, {150, 90}, window.get());
-    QTest::touchEvent(window.get(), screen.get())
-        .release(0, {10, 50}, window.get())
-        .release(1, {150, 90}, window.get());
-    EXPECT_EQ(heard, (QStringList{"touched", "released"}));
+    const auto heardOfFingers = [&] {
+        auto fingers = QTest::touchEvent(window.get(), screen.get(), false);
+        fingers.press(0, {50, 50}).commit();
+        fingers.stationary(0).press(1, {250, 50}).commit();
+        fingers.stationary(0).move(1, {250, 90}).commit();
+        fingers.stationary(0).release(1, {250, 90}).commit();
+        fingers.stationary(0).press(2, {250, 50}).commit();
+        fingers.release(0, {50, 50}).stationary(2).commit();
+        fingers.move(2, {250, 60}).commit();
+        fingers.release(2, {250, 60}).commit();
+        return std::exchange(heard, {});
+    };
+    EXPECT_EQ(heardOfFingers(), (QStringList{"touched", "released", "tap"}));
+    panel->setAttribute(Qt::WA_AcceptTouchEvents);
+    EXPECT_EQ(heardOfFingers(), (QStringList{"touched", "released"}));
 }
 
 TEST_F(TouchTest, AViewThatWasHiddenIsNeitherTappedNorLeftPressed)
