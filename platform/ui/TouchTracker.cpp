@@ -13,7 +13,7 @@ namespace {
 constexpr qint64 speedTime = 100; // milliseconds before the end that count for the speed
 constexpr QPointF elsewhere(-100000, -100000);
 
-// A drag that begins in a text marks it.
+// A drag of the mouse that begins in a text marks it.
 bool marksText(const QWidget *view, QPoint offset)
 {
     const auto isEdited = [](const QWidget *text) { return text && text->testAttribute(Qt::WA_InputMethodEnabled); };
@@ -55,7 +55,11 @@ bool TouchTracker::eventFilter(QObject *object, QEvent *event)
         follow(*event);
     if (object == target && event->type() == QEvent::Hide)
         target = nullptr;
-    if (!object->isWidgetType() || cancelling)
+    if (telling)
+        return false;
+    if (const auto *mouse = object->isWindowType() ? dynamic_cast<QMouseEvent *>(event) : nullptr)
+        return keepsFromText(*static_cast<QWindow *>(object), *mouse);
+    if (!object->isWidgetType())
         return false;
     const auto isLeft = [event] { return static_cast<QMouseEvent *>(event)->button() == Qt::LeftButton; };
     switch (event->type()) {
@@ -68,6 +72,35 @@ bool TouchTracker::eventFilter(QObject *object, QEvent *event)
     case QEvent::MouseButtonRelease: return isLeft() && isTaken;
     default: return false;
     }
+}
+
+// Of a finger on a text nobody hears before it has tapped: a swipe neither marks anything nor moves the cursor.
+bool TouchTracker::keepsFromText(const QWindow &touched, const QMouseEvent &event)
+{
+    if (event.type() == QEvent::MouseMove)
+        return !textPresses.empty();
+    if (event.type() == QEvent::MouseButtonRelease)
+        return !textPresses.empty() && !tapText(event.globalPosition());
+    const QWidget *screen = QWidget::find(touched.winId());
+    QWidget *view = screen ? screen->childAt(event.position().toPoint()) : nullptr;
+    if (event.deviceType() != QInputDevice::DeviceType::TouchScreen || !view || view->cursor() != Qt::IBeamCursor)
+        return false;
+    press(view, event);
+    pressed = nullptr;
+    textPresses.emplace_back(event.clone());
+    return true;
+}
+
+bool TouchTracker::tapText(QPointF end)
+{
+    const auto presses = std::exchange(textPresses, {});
+    if (isTaken || !target || (end - start).manhattanLength() > Drag::slop)
+        return false;
+    telling = true;
+    for (const auto &press : presses)
+        QCoreApplication::sendEvent(window, press.get());
+    telling = false;
+    return true;
 }
 
 void TouchTracker::follow(const QEvent &event)
@@ -136,7 +169,7 @@ void TouchTracker::move(const QMouseEvent &event)
     sample(event);
     const QPoint offset = (event.globalPosition() - start).toPoint();
     if (!isTaken && offset.manhattanLength() > Drag::slop) {
-        if (marksText(target, offset))
+        if (textPresses.empty() && marksText(target, offset))
             letGo();
         for (const auto &drag : QList(candidates)) {
             if (drag && drag->fits(drag->view()->mapFromGlobal(start).toPoint(), offset)) {
@@ -190,6 +223,7 @@ void TouchTracker::lose()
 {
     end({});
     isTaken = true;
+    textPresses.clear();
     cancelPress();
 }
 
@@ -213,10 +247,10 @@ void TouchTracker::forgetPress(const QWidget *view)
 void TouchTracker::cancelPress()
 {
     QMouseEvent release(QEvent::MouseButtonRelease, elsewhere, elsewhere, Qt::LeftButton, Qt::NoButton, Qt::NoModifier);
-    cancelling = true;
+    telling = true;
     if (QWidget *view = std::exchange(pressed, nullptr))
         QCoreApplication::sendEvent(view, &release);
-    cancelling = false;
+    telling = false;
 }
 
 // By the time at which the finger moved: a busy window hears of many movements at once.

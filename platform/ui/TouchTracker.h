@@ -6,6 +6,9 @@
 #include <QPointer>
 #include <QWidget>
 
+#include <memory>
+#include <vector>
+
 class Drag;
 class QMouseEvent;
 class QWindow;
@@ -37,6 +40,8 @@ private:
 
     TouchTracker();
     void follow(const QEvent &event);
+    bool keepsFromText(const QWindow &touched, const QMouseEvent &event);
+    bool tapText(QPointF end);
     void press(QWidget *target, const QMouseEvent &event);
     void move(const QMouseEvent &event);
     void release(const QMouseEvent &event);
@@ -57,7 +62,8 @@ private:
     QPointF start;
     quint64 pressTime = 0;
     bool down = false;
-    bool isTaken = false; // by a drag, which may have gone since, or by nobody
-    bool cancelling = false;
+    bool isTaken = false;                                  // by a drag, which may have gone since, or by nobody
+    bool telling = false;                                  // what the tracker says itself, it does not follow
+    std::vector<std::unique_ptr<QMouseEvent>> textPresses; // by a finger, which the text has not heard of
     QList<Sample> samples;
 };

@@ -1,10 +1,12 @@
 #include "platform/ui/controls/TextArea.h"
 
+#include "platform/ui/Drag.h"
 #include "platform/ui/Theme.h"
 
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QMimeData>
+#include <QScrollBar>
 #include <QTextBlock>
 
 TextArea::TextArea(QWidget *parent) : TextArea({}, parent) {}
@@ -25,6 +27,23 @@ TextArea::TextArea(const QString &placeholder, QWidget *parent) : QPlainTextEdit
     connect(this, &QPlainTextEdit::textChanged, this, [this] {
         if (!settingText)
             emit edited(text());
+    });
+    setAcceptDrops(false);
+    followFinger();
+}
+
+// By whole lines, as Qt does, which would go on until the last one has left.
+void TextArea::followFinger()
+{
+    viewport()->ungrabGesture(Qt::PanGesture); // by which two fingers would scroll too
+    viewport()->setAttribute(Qt::WA_AcceptTouchEvents, false);
+    auto *finger = new Drag(viewport(), Drag::Axis::Vertical);
+    QScrollBar *top = verticalScrollBar();
+    const auto last = [this] { return lineCount() - viewport()->height() / fontMetrics().lineSpacing(); };
+    finger->mayBegin = [=](QPoint, QPoint offset) { return offset.y() > 0 ? top->value() > 0 : top->value() < last(); };
+    connect(finger, &Drag::began, this, [=, this] { grabbed = top->value(); });
+    connect(finger, &Drag::moved, this, [=, this](QPoint offset) {
+        top->setValue(std::min(grabbed - offset.y() / fontMetrics().lineSpacing(), last()));
     });
 }
 
@@ -59,6 +78,18 @@ void TextArea::inputMethodEvent(QInputMethodEvent *event)
     if (!event->commitString().isEmpty() && accepts && !accepts(event->commitString()))
         event->setCommitString({});
     QPlainTextEdit::inputMethodEvent(event);
+}
+
+// Qt would begin to drag what is marked under the pointer, and so move it elsewhere.
+void TextArea::mousePressEvent(QMouseEvent *event)
+{
+    const bool extends = event->modifiers() == Qt::ShiftModifier;
+    if (event->button() == Qt::LeftButton && !extends && textCursor().hasSelection()) {
+        const int top = verticalScrollBar()->value();
+        setTextCursor(cursorForPosition(event->position().toPoint()));
+        verticalScrollBar()->setValue(top);
+    }
+    QPlainTextEdit::mousePressEvent(event);
 }
 
 void TextArea::insertFromMimeData(const QMimeData *source)

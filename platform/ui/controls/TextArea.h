@@ -29,8 +29,12 @@ signals:
 protected:
     void keyPressEvent(QKeyEvent *event) override;
     void inputMethodEvent(QInputMethodEvent *event) override;
+    void mousePressEvent(QMouseEvent *event) override;
     void insertFromMimeData(const QMimeData *source) override;
 
 private:
+    void followFinger();
+
     bool settingText = false;
+    int grabbed = 0; // the first line in view when a finger began to scroll
 };

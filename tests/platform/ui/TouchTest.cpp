@@ -9,6 +9,7 @@
 
 #include <gmock/gmock.h>
 
+#include <QScrollBar>
 #include <QTest>
 
 namespace {
@@ -202,6 +203,49 @@ TEST_F(TouchTest, ADragThatBeginsInATextMarksIt)
     EXPECT_EQ(std::exchange(heard, {}), left);
     ::drag(area, {2, 15}, {100, 20});
     EXPECT_EQ(std::exchange(heard, {}), left) << "just before the first letter";
+    area->selectAll();
+    press({50, 170});
+    EXPECT_FALSE(area->textCursor().hasSelection()) << "what is marked would be dragged elsewhere";
+    release({50, 170});
+}
+
+TEST_F(TouchTest, AFingerScrollsATextAndMarksNothing)
+{
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    const auto swipe = [&](QPoint from, QPoint to) {
+        auto finger = QTest::touchEvent(window.get(), screen.get(), false);
+        finger.press(0, from).commit();
+        finger.stationary(0).press(1, from).commit();
+        finger.move(0, (from + to) / 2).stationary(1).commit();
+        finger.move(0, to).stationary(1).commit();
+        finger.release(0, to).release(1, from).commit();
+        return std::exchange(heard, {});
+    };
+    auto *area = new TextArea(panel);
+    area->setGeometry(0, 100, 200, 100);
+    area->setText(QString("some words\n").repeated(20));
+    area->show();
+    const QStringList left{"touched", "released"}, taken{"touched", "began", "ended"};
+
+    EXPECT_EQ(swipe({50, 190}, {60, 110}), left);
+    EXPECT_GT(area->verticalScrollBar()->value(), 1);
+    EXPECT_EQ(swipe({50, 110}, {60, 290}), left);
+    EXPECT_EQ(area->verticalScrollBar()->value(), 0);
+    EXPECT_EQ(swipe({50, 110}, {60, 190}), taken) << "there is nothing more to scroll";
+    EXPECT_EQ(area->textCursor().position(), 0);
+    swipe({50, 150}, {50, 150});
+    EXPECT_GT(area->textCursor().position(), 0);
+    EXPECT_FALSE(area->textCursor().hasSelection());
+
+    auto *field = new TextField(panel);
+    field->setGeometry(0, 200, 100, 40);
+    field->show();
+    field->setText("a name");
+    EXPECT_EQ(swipe({20, 220}, {80, 225}), taken);
+    EXPECT_FALSE(field->hasSelectedText());
+    field->setText("a name that is too long to be seen whole");
+    EXPECT_EQ(swipe({20, 220}, {80, 225}), left);
+    EXPECT_LT(field->cursorPosition(), field->text().size());
 }
 
 TEST_F(TouchTest, WhoTakesATouchKeepsItFromAllAroundIt)
