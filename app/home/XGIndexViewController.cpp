@@ -75,7 +75,7 @@ void askForUpdate(QWidget *opener)
 void XGIndexViewController::viewDidLoad()
 {
     auto *title = new PictureView("nav_tovani", nullptr);
-    title->resize(92, 30);
+    title->setMaximumSize(92, 30);
     setTitleView(title);
     setBackground(theme::background);
     setLeftItem({.picture = "scan3", .tapped = [this] { destinations::scan(*this); }});

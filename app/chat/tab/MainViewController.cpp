@@ -66,15 +66,16 @@ void MainViewController::viewWillAppear()
 // The switch, with room at its corner for the number of requests that wait among the contacts.
 QWidget *MainViewController::makeTitleView()
 {
-    constexpr int beside = 16, above = 6, tall = 30;
     auto *view = new QWidget(this);
-    view->resize(screenSize().width() * 150 / 320 + 2 * beside, tall + 2 * above);
     segment = new SegmentedControl({"新消息", "通讯录"}, view);
-    segment->setGeometry(view->rect().adjusted(beside, above, -beside, -above));
     connect(segment, &SegmentedControl::changed, this, &MainViewController::showSegment);
-
     auto *requests = new Badge(view);
-    requests->moveCentre(segment->geometry().topRight() + QPoint(-1, 3));
+    place(segment, [=] {
+        QRect frame(0, 0, screenSize().width() * 150 / 320, 30);
+        frame.moveCenter(view->rect().center());
+        requests->moveCentre(frame.topRight() + QPoint(-1, 3));
+        return frame;
+    });
     const auto count = [requests] { requests->setCount(FriendRequests::shared().untreatedCount()); };
     connect(&FriendRequests::shared(), &FriendRequests::changed, requests, count);
     count();

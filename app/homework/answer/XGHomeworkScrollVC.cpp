@@ -41,7 +41,6 @@ void XGHomeworkScrollVC::viewDidLoad()
     setLeftItem({.picture = "nav_back", .tapped = [this] { leave(); }});
     setRightItem({.text = "提交", .tapped = [this] { sendAcitonWithState(State::Submitted); }, .isMain = true});
     auto *bar = new QWidget;
-    bar->resize(QWIDGETSIZE_MAX, 44);
     collectButton = new Button({}, {.text = theme::title, .fill = theme::clear, .size = theme::detail}, bar);
     place(collectButton, [bar] { return QRect(bar->width() - collectWidth, 0, collectWidth, bar->height()); });
     connect(collectButton, &Button::clicked, this, &XGHomeworkScrollVC::collect);

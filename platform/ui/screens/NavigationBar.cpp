@@ -74,7 +74,7 @@ void NavigationBar::arrange()
     const QRect middle(side, statusHeight, width() - 2 * side, itemHeight);
     title->setGeometry(middle);
     if (titleView) {
-        QRect frame({}, titleView->size().boundedTo(middle.size()));
+        QRect frame({}, titleView->maximumSize().boundedTo(middle.size()));
         frame.moveCenter(middle.center());
         titleView->setGeometry(frame);
     }

@@ -55,6 +55,7 @@ public:
     /// The bar of the navigation stack that shows this screen. A pushed screen without a left item has a back button,
     /// and a drag from the window's left edge goes back too.
     void setTitle(const QString &title);
+    /// In place of the title: it gets all the room there, up to its maximum size.
     void setTitleView(QWidget *view);
     void setLeftItem(const BarItem &item);
     void setRightItem(const BarItem &item);

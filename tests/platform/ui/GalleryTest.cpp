@@ -134,7 +134,7 @@ public:
     void viewDidLoad() override
     {
         setTitleView(new SegmentedControl({"新消息", "联系人"}, nullptr));
-        navigationItem().titleView->resize(160, 28);
+        navigationItem().titleView->setMaximumSize(160, 28);
         setBackground(theme::background);
         auto *search = new SearchBar("搜索", this);
         place(search, {0, 0, 320, 48});

@@ -92,6 +92,17 @@ TEST_F(NavigationTest, ATitleViewGoesWithItsScreen)
     EXPECT_TRUE(waitFor([&] { return !view; }));
 }
 
+TEST_F(NavigationTest, ATitleViewHasItsSizeAgainOnceThereIsRoom)
+{
+    auto *view = new QWidget;
+    view->setMaximumSize(400, 30);
+    home->setTitleView(view);
+    for (const auto &[across, shown] : {std::pair(480, 400), {320, 312}, {480, 400}}) {
+        window->resize(across, 667);
+        EXPECT_EQ(view->size(), QSize(shown, 30));
+    }
+}
+
 TEST_F(NavigationTest, PopsToAScreenAndReplacesTheStack)
 {
     auto *second = new Page("second");
