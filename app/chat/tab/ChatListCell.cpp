@@ -31,7 +31,7 @@ void ChatListCell::fill(const ConversationSummary &summary)
 void ChatListCell::arrange()
 {
     constexpr int line = 22;
-    const int side = screenSize().width() * 45 / 320, middle = height() / 2;
+    const int side = std::min(screenSize().width() * 45 / 320, height() * 45 / 60), middle = height() / 2;
     const int left = side + 2 * theme::gap + 2, right = width() - theme::gap, stamp = time->sizeHint().width() + 2;
     picture->setGeometry(theme::gap, middle - side / 2, side, side);
     picture->setRadius(side / 2);

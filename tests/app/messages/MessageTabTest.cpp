@@ -13,6 +13,7 @@
 #include "platform/base/Background.h"
 #include "platform/base/Texts.h"
 #include "platform/device/MediaDevices.h"
+#include "platform/ui/controls/Badge.h"
 #include "platform/ui/controls/Panel.h"
 #include "platform/ui/lists/ListView.h"
 #include "platform/ui/screens/Hints.h"
@@ -118,6 +119,12 @@ TEST_P(MessageTabSized, TheSampleStudentFindsMessagesOfEachKind)
     EXPECT_TRUE(
         waitFor([&] { return QFile::exists(std::get<CPVoiceMessageBody>(voice->messageBodies()[0]).localPath); }));
     save("ChatListViewController");
+    for (const QSize size : {QSize(800, 570), QSize(320, 400), GetParam()}) {
+        window.resize(size);
+        for (const Badge *number : window.findChildren<Badge *>())
+            EXPECT_TRUE(!number->isVisible() || number->parentWidget()->rect().contains(number->geometry()))
+                << "cut in a window of " << size.width();
+    }
 
     type(findText("搜索"), "");
     window.findChild<QLineEdit *>()->insert("初三");
