@@ -183,9 +183,9 @@ void CallViewController::setupTopView()
 {
     topView = new QWidget(this);
     place(topView, {0, 0, designWidth, 230});
-    statusLabel = addLabel(topView, theme::body, {10, 20, designWidth - 20, 20});
-    timeLabel = addLabel(topView, 12, {0, 40, designWidth, 15});
-    conditionLabel = addLabel(topView, 12, {95, 62, designWidth - 190, 18});
+    statusLabel = addLabel(topView, theme::body, {10, 18, designWidth - 20, 24});
+    timeLabel = addLabel(topView, 12, {0, 44, designWidth, 20});
+    conditionLabel = addLabel(topView, 12, {95, 64, designWidth - 190, 20});
     identityView = new QWidget(topView);
     place(identityView, {0, 0, designWidth, 230});
     auto *head = new PictureView(identityView);
@@ -196,7 +196,7 @@ void CallViewController::setupTopView()
         return QRect(int(frame.x()), int(frame.bottom()) - side, side, side);
     });
     head->setFit(PictureView::Fit::Filling);
-    Label *name = addLabel(identityView, 14, {10, 210, designWidth - 20, 20});
+    Label *name = addLabel(identityView, 14, {10, 207, designWidth - 20, 23});
     const auto identify = [=, chatter = session.sessionChatter] {
         pictures::load(*head, People::shared().pictureOf(chatter), "defaultPhtoto_gray");
         name->setText(People::shared().nameOf(chatter));
