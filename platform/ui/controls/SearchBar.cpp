@@ -24,6 +24,15 @@ bool isWishToSearch(const QEvent &event)
     return event.type() == QEvent::MouseButtonPress;
 }
 
+// One search is enough, however long the key is held.
+bool isHeldReturn(const QEvent &event)
+{
+    if (event.type() != QEvent::KeyPress)
+        return false;
+    const auto &press = static_cast<const QKeyEvent &>(event);
+    return press.isAutoRepeat() && press.text() == "\r";
+}
+
 }
 
 SearchBar::SearchBar(const QString &placeholder, QWidget *parent)
@@ -41,10 +50,7 @@ SearchBar::SearchBar(const QString &placeholder, QWidget *parent)
 
     connect(input, &QLineEdit::textEdited, this, &SearchBar::begin);
     connect(input, &QLineEdit::textEdited, this, &SearchBar::tell);
-    connect(input, &QLineEdit::returnPressed, this, [this] {
-        input->clearFocus();
-        emit searched(input->text());
-    });
+    connect(input, &QLineEdit::returnPressed, this, [this] { emit searched(input->text()); });
     connect(cancel, &Button::clicked, this, [this] {
         end();
         emit cancelled();
@@ -87,7 +93,7 @@ bool SearchBar::eventFilter(QObject *, QEvent *event)
 {
     if (isWishToSearch(*event))
         begin();
-    return false;
+    return isHeldReturn(*event);
 }
 
 void SearchBar::begin()

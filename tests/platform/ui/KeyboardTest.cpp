@@ -294,6 +294,20 @@ TEST_F(KeyboardTest, WhatIsBeingComposedStaysInItsFieldWhateverComes)
     EXPECT_EQ(next->text(), "");
 }
 
+TEST_F(KeyboardTest, ASearchGoesOnAfterTheReturnKey)
+{
+    auto *bar = new SearchBar("search", push());
+    bar->setGeometry(0, 0, 300, 48);
+    bar->show();
+    QObject::connect(bar, &SearchBar::searched, [this](const QString &text) { pressed += text; });
+    tap(bar->field());
+    EXPECT_EQ(after({Qt::Key_A, Qt::Key_Return, Qt::Key_B, Qt::Key_Return}), (QStringList{"a", "ab"}));
+    QTest::sendKeyEvent(QTest::Press, bar->field(), Qt::Key_Return, '\r', {});
+    QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, {}, "\r", true);
+    QCoreApplication::sendEvent(bar->field(), &held);
+    EXPECT_EQ(pressed.size(), 3) << "as often as the key was pressed";
+}
+
 TEST_F(KeyboardTest, ATapOnAMatchComesBeforeTheSearchForWhatItEnds)
 {
     auto *bar = new SearchBar("search", push());
