@@ -164,4 +164,29 @@ TEST_F(PaymentTest, TheEntryKeepsItsDigitsUntilItIsGivenUp)
     EXPECT_FALSE(findText("请输入支付密码"));
 }
 
+TEST_F(PaymentTest, EachFingerTypesItsDigitHoweverSoonTheNextOneComes)
+{
+    start();
+    QString entered;
+    ZCTradeView::ask("请输入支付密码", "是否取消支付", stack().top(), [&](const QString &digits) { entered = digits; });
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    auto fingers = QTest::touchEvent(&window, screen.get(), false);
+    const auto place = [this](const QString &key, int beside = 0) {
+        return findText(key)->mapTo(&window, findText(key)->rect().center()) - QPoint(0, beside);
+    };
+    fingers.press(0, place("1")).commit();
+    EXPECT_TRUE(qobject_cast<Button *>(findText("1"))->isDown());
+    fingers.stationary(0).press(1, place("2")).commit();
+    fingers.stationary(0).release(1, place("2")).commit();
+    fingers.stationary(0).press(1, place("3")).commit();
+    fingers.release(0, place("1")).stationary(1).commit();
+    fingers.press(0, place("3")).stationary(1).commit();
+    fingers.release(0, place("3")).release(1, place("3")).commit();
+    fingers.press(0, place("4")).commit();
+    fingers.move(0, place("4", 60)).commit();
+    fingers.release(0, place("4", 60)).commit();
+    touch({"5", "6", "确定"});
+    EXPECT_EQ(entered, "123356");
+}
+
 }
