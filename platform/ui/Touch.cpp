@@ -120,6 +120,12 @@ void onChoice(QWidget *view, std::function<void()> action)
     onTap(view, std::move(action));
 }
 
+void hearEachFinger(QWidget *view)
+{
+    view->setAttribute(Qt::WA_AcceptTouchEvents);
+    Placement::of(new QWidget(view)).follow([view] { return view->rect(); });
+}
+
 void onLongPress(QWidget *view, ActionAt actionAt, int milliseconds)
 {
     new MenuFilter(view, actionAt);

@@ -17,6 +17,9 @@ void onChoice(QWidget *view, std::function<void()> action);
 /// Lets the Tab key lead to a view that is no control, with a line around it.
 void makeReachable(QWidget *view);
 
+/// Lets a view hear of each finger on it. Qt loses one that comes second, unless that lies on something in the view.
+void hearEachFinger(QWidget *view);
+
 /// What a finger does that rests on a view, wherever in it; the tap that would follow is dropped. Where there is no
 /// action, the touch may still be a tap. The right button does the same, and the Menu key for what has the keys.
 using ActionAt = std::function<std::function<void()>(QPoint at)>;

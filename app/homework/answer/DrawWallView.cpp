@@ -1,5 +1,8 @@
 #include "app/homework/answer/DrawWallView.h"
 
+#include "platform/ui/Drag.h"
+#include "platform/ui/Touch.h"
+
 #include <QMouseEvent>
 #include <QPainter>
 
@@ -20,7 +23,7 @@ void moveLast(std::vector<Stroke> &from, std::vector<Stroke> &to)
 
 }
 
-DrawWallView::DrawWallView(QWidget *parent) : QWidget(parent) { setAttribute(Qt::WA_AcceptTouchEvents); }
+DrawWallView::DrawWallView(QWidget *parent) : QWidget(parent) { hearEachFinger(this); }
 
 void DrawWallView::setPicture(const QImage &drawing)
 {
@@ -61,19 +64,31 @@ bool DrawWallView::event(QEvent *event)
     }
 }
 
-// A finger goes on drawing when the palm comes to rest on the paper. As a mouse it would end there.
+// A finger goes on drawing when the palm comes to rest on the paper. As a mouse it would end there. When the palm was
+// there first, it gives way to the finger that writes.
 void DrawWallView::follow(const QList<QEventPoint> &fingers)
 {
     for (const QEventPoint &point : fingers) {
-        if (current.isEmpty() && point.state() == QEventPoint::Pressed)
+        if (current.isEmpty() ? point.state() == QEventPoint::Pressed : takesOver(point)) {
             finger = point.id();
+            pressTime = point.pressTimestamp();
+            current = {point.pressPosition()};
+        }
         if (point.id() != finger)
             continue;
+        drawTo(point.position());
         if (point.state() == QEventPoint::Released)
             endStroke();
-        else
-            drawTo(point.position());
     }
+}
+
+// One that came no sooner, and has drawn a line or a dot while the other has only rested.
+bool DrawWallView::takesOver(const QEventPoint &point) const
+{
+    const auto rests = [](QPointF way) { return way.manhattanLength() <= Drag::slop; };
+    const QSizeF drawn = current.boundingRect().size();
+    return point.pressTimestamp() >= pressTime && rests({drawn.width(), drawn.height()})
+        && (point.state() == QEventPoint::Released || !rests(point.position() - point.pressPosition()));
 }
 
 void DrawWallView::mouseMoveEvent(QMouseEvent *event)

@@ -52,6 +52,7 @@ private:
     };
 
     void follow(const QList<QEventPoint> &fingers);
+    bool takesOver(const QEventPoint &point) const;
     void drawTo(QPointF point);
     void endStroke();
     void layBackground();
@@ -65,6 +66,7 @@ private:
     std::vector<Stroke> undone;
     QPolygonF current;
     int finger = 0; // that draws it, by its number
+    quint64 pressTime = 0;
     int width = 0;
     int colour = 0;
 };

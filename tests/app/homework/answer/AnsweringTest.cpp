@@ -725,6 +725,32 @@ TEST_F(Answering, AFingerDrawsOnWhileThePalmRestsOnThePaper)
     EXPECT_FALSE(sheet->hasNewStrokes());
 }
 
+TEST_F(Answering, APalmThatIsThereFirstGivesWayToTheFingerThatWrites)
+{
+    open();
+    tapIn(turnTo(4), ".paper");
+    DrawWallView *sheet = paper();
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    auto fingers = QTest::touchEvent(&window, screen.get(), false);
+    fingers.press(1, {150, 30}, &window).commit(); // on a button, whose place Qt remembers
+    fingers.release(1, {150, 30}, &window).commit();
+    fingers.press(3, {200, 300}, sheet).commit();
+    fingers.stationary(3).press(7, {20, 100}, sheet).commit();
+    fingers.move(3, {202, 300}, sheet).move(7, {300, 100}, sheet).commit();
+    fingers.stationary(3).release(7, {300, 100}, sheet).commit();
+    fingers.stationary(3).press(8, {250, 200}, sheet).commit(); // a decimal point, while the palm follows the hand
+    fingers.move(3, {230, 320}, sheet).stationary(8).commit();
+    fingers.stationary(3).release(8, {250, 200}, sheet).commit();
+    fingers.release(3, {230, 320}, sheet).commit();
+    const QImage drawn = sheet->picture();
+    EXPECT_GT(qGray(drawn.pixel(2 * 150, 2 * 100)), 200);
+    EXPECT_GT(qGray(drawn.pixel(2 * 250, 2 * 200)), 200);
+    EXPECT_LT(qGray(drawn.pixel(2 * 200, 2 * 300)), 50);
+    sheet->revocation();
+    sheet->revocation();
+    EXPECT_FALSE(sheet->hasNewStrokes());
+}
+
 TEST_F(Answering, StrokesAreUndoneAndRedone)
 {
     open();
