@@ -9,6 +9,7 @@
 #include "platform/ui/pictures/Pictures.h"
 #include "platform/ui/screens/Layout.h"
 
+#include <QGestureEvent>
 #include <QPainter>
 #include <QWheelEvent>
 #include <QtMath>
@@ -33,6 +34,8 @@ QPointF project(Coordinate place)
 MapView::MapView(Coordinate centre, QWidget *parent) : QWidget(parent), middle(project(centre))
 {
     setCursor(Qt::OpenHandCursor);
+    grabGesture(Qt::PinchGesture);
+    hearEachFinger(this);
     followFinger();
     addZoomButton("zoomIn", 1, 2 * buttonSide + 6);
     addZoomButton("zoomOut", -1, buttonSide);
@@ -80,6 +83,18 @@ void MapView::zoomBy(int steps)
 {
     zoom = std::clamp(zoom + steps, farthest, nearest);
     fetchTiles();
+}
+
+bool MapView::event(QEvent *event)
+{
+    if (event->type() != QEvent::Gesture)
+        return QWidget::event(event);
+    if (auto *pinch = static_cast<QPinchGesture *>(static_cast<QGestureEvent *>(event)->gesture(Qt::PinchGesture))) {
+        if (pinch->state() == Qt::GestureStarted)
+            zoomAtPinch = zoom;
+        zoomBy(zoomAtPinch + int(std::log2(pinch->totalScaleFactor())) - zoom);
+    }
+    return true;
 }
 
 void MapView::wheelEvent(QWheelEvent *event)

@@ -7,8 +7,8 @@
 
 #include <optional>
 
-/// A map of the square tiles that the configuration's "mapTiles" names, with one pin. A drag moves it; the wheel and
-/// two buttons zoom around its middle.
+/// A map of the square tiles that the configuration's "mapTiles" names, with one pin. A drag moves it; two fingers,
+/// the wheel and two buttons zoom around its middle.
 class MapView : public QWidget
 {
     Q_OBJECT
@@ -29,6 +29,7 @@ signals:
     void rested();
 
 protected:
+    bool event(QEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
     void resizeEvent(QResizeEvent *) override { fetchTiles(); }
     void wheelEvent(QWheelEvent *event) override;
@@ -45,6 +46,7 @@ private:
     QPointF middle; // on a world that is 1 wide and 1 high
     int zoom = 15;  // a hundredth of a degree, about, across the window
     int wheeled = 0;
+    int zoomAtPinch = 0;
     QPoint touchedAt;
     QPointF middleAtTouch;
     QHash<QUrl, QPixmap> tiles; // those in view; null until they have come

@@ -6,6 +6,7 @@
 #include "tests/support/Screen.h"
 
 #include <QSignalSpy>
+#include <QTest>
 
 namespace {
 
@@ -77,6 +78,29 @@ TEST_P(Location, APlaceIsNeverSentUnderTheNameOfAnother)
     EXPECT_FALSE(maySend());
     ASSERT_TRUE(waitFor([] { return findText("没有查到这里的地名，请移动地图再试"); }));
     EXPECT_FALSE(maySend());
+}
+
+TEST_P(Location, TwoFingersZoomAroundTheMiddle)
+{
+    configuration::set("position", "none");
+    MapView *map = open(new LocationViewController);
+    const auto degreesOfADrag = [map] {
+        const double before = map->centre().longitude;
+        drag(map, {200, 100}, {100, 100});
+        return map->centre().longitude - before;
+    };
+    const double far = degreesOfADrag();
+    const Coordinate middle = map->centre();
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    auto fingers = QTest::touchEvent(&window, screen.get(), false);
+    fingers.press(7, {140, 100}, map).commit();
+    fingers.stationary(7).press(8, {180, 100}, map).commit();
+    for (const int spread : {10, 30, 50, 70})
+        fingers.move(7, {140 - spread, 100}, map).move(8, {180 + spread, 100}, map).commit();
+    fingers.release(7, {70, 100}, map).release(8, {250, 100}, map).commit();
+    EXPECT_EQ(map->centre().longitude, middle.longitude);
+    EXPECT_NEAR(far / degreesOfADrag(), 2, 0.01);
+    EXPECT_TRUE(waitFor(maySend));
 }
 
 TEST_P(Location, APeersPlaceIsShownWhateverItsNumbers)
