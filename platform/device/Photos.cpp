@@ -14,8 +14,10 @@
 #include "platform/ui/screens/Window.h"
 
 #include <QFileDialog>
+#include <QGuiApplication>
 #include <QPointer>
 #include <QStandardPaths>
+#include <QTimer>
 
 #include <cmath>
 
@@ -37,6 +39,22 @@ QList<QImage> read(const QStringList &files)
     }
     return pictures;
 }
+
+// A double tap chooses a file as the finger comes down. To Qt a finger whose window has gone would rest there for ever.
+class FileDialog : public QFileDialog
+{
+public:
+    using QFileDialog::QFileDialog;
+
+protected:
+    void accept() override
+    {
+        if (QGuiApplication::mouseButtons())
+            QTimer::singleShot(20, this, [this] { accept(); });
+        else
+            QFileDialog::accept();
+    }
+};
 
 class CameraScreen : public ViewController
 {
@@ -100,8 +118,8 @@ QObject *choose(QObject *asker, int most, std::function<void(const QList<QImage>
     const QDir album(QStandardPaths::writableLocation(QStandardPaths::PicturesLocation));
     static QString folder = album.exists() ? album.path() : QDir::homePath();
     auto *dialog =
-        new QFileDialog(Window::key(), text("photo.choose"), QDir(folder).exists() ? folder : QDir::homePath(),
-                        text("photo.files") + " (*.png *.jpg *.jpeg *.gif *.bmp *.webp)");
+        new FileDialog(Window::key(), text("photo.choose"), QDir(folder).exists() ? folder : QDir::homePath(),
+                       text("photo.files") + " (*.png *.jpg *.jpeg *.gif *.bmp *.webp)");
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setFileMode(most > 1 ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
     // Where the desktop has no dialog of its own, Qt's is no wider than the window.

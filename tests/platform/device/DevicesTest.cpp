@@ -17,6 +17,7 @@
 
 #include <QElapsedTimer>
 #include <QFileDialog>
+#include <QListView>
 #include <QLocalServer>
 #include <QPainter>
 #include <QTemporaryDir>
@@ -275,6 +276,28 @@ TEST(Devices, AChosenPhotoMayHaveMorePixelsThanAnybodyLooksAt)
     ASSERT_TRUE(waitFor([&] { return !chosen.isNull(); }));
     EXPECT_GT(chosen.width(), 4000);
     EXPECT_NEAR(double(chosen.width()) / chosen.height(), 8160.0 / 6144, 0.01);
+}
+
+TEST(Devices, ADoubleTapOnAPhotoClosesItsDialogOnceTheFingerIsUp)
+{
+    const auto window = showScreen(new ViewController);
+    const QTemporaryDir album;
+    ASSERT_TRUE(QImage(9, 9, QImage::Format_RGB32).save(album.filePath("a.png")));
+    int chosen = 0;
+    photos::choose(window.get(), 1, [&](const QList<QImage> &) { ++chosen; });
+    const QPointer dialog = window->findChild<QFileDialog *>();
+    dialog->setDirectory(album.path());
+    auto *files = dialog->findChild<QListView *>("listView");
+    ASSERT_TRUE(waitFor([&] { return files->model()->rowCount(files->rootIndex()) == 1; }));
+    const QPoint file =
+        files->viewport()->mapTo(dialog, files->visualRect(files->model()->index(0, 0, files->rootIndex())).center());
+    QTest::mouseClick(dialog->windowHandle(), Qt::LeftButton, {}, file);
+    QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval; // the next one comes at once
+    QTest::mousePress(dialog->windowHandle(), Qt::LeftButton, {}, file);
+    QTest::qWait(50);
+    ASSERT_TRUE(dialog && dialog->isVisible());
+    QTest::mouseRelease(dialog->windowHandle(), Qt::LeftButton, {}, file);
+    EXPECT_TRUE(waitFor([&] { return !dialog && chosen == 1; }));
 }
 
 TEST(Devices, NoDrawingThatCouldNameOtherFilesIsTakenForAPhoto)
