@@ -28,7 +28,6 @@ TextArea::TextArea(const QString &placeholder, QWidget *parent) : QPlainTextEdit
         if (!settingText)
             emit edited(text());
     });
-    setAcceptDrops(false);
     followFinger();
 }
 
