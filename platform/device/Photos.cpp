@@ -13,11 +13,11 @@
 #include "platform/ui/screens/ViewController.h"
 #include "platform/ui/screens/Window.h"
 
+#include <QBasicTimer>
 #include <QFileDialog>
 #include <QGuiApplication>
 #include <QPointer>
 #include <QStandardPaths>
-#include <QTimer>
 
 #include <cmath>
 
@@ -50,10 +50,19 @@ protected:
     void accept() override
     {
         if (QGuiApplication::mouseButtons())
-            QTimer::singleShot(20, this, [this] { accept(); });
+            held.start(20, this);
         else
             QFileDialog::accept();
     }
+
+    void timerEvent(QTimerEvent *) override
+    {
+        held.stop();
+        accept();
+    }
+
+private:
+    QBasicTimer held; // one, however often the file is chosen meanwhile
 };
 
 class CameraScreen : public ViewController

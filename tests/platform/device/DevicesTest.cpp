@@ -294,6 +294,8 @@ TEST(Devices, ADoubleTapOnAPhotoClosesItsDialogOnceTheFingerIsUp)
     QTest::mouseClick(dialog->windowHandle(), Qt::LeftButton, {}, file);
     QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval; // the next one comes at once
     QTest::mousePress(dialog->windowHandle(), Qt::LeftButton, {}, file);
+    ASSERT_TRUE(dialog && dialog->isVisible());
+    QTest::keyClick(files, Qt::Key_Return); // chooses it once more
     QTest::qWait(50);
     ASSERT_TRUE(dialog && dialog->isVisible());
     QTest::mouseRelease(dialog->windowHandle(), Qt::LeftButton, {}, file);
