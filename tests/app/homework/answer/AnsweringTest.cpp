@@ -634,6 +634,18 @@ TEST_F(Answering, AClickThatStopsAGlidingQuestionTapsNothing)
     fling("end");
     EXPECT_EQ(taps(), 4) << "it has not moved";
 
+    // What a finger has flung the browser itself moves on.
+    run(page(), R"(
+        scrollTo(0, 0);
+        isStopped = false;
+        addEventListener('pointerdown', () => isStopped = true, { once: true });
+        glide = () => isStopped || requestAnimationFrame(glide, scrollBy(0, 10));
+        dispatchEvent(new Event('touchend'));
+        glide();)");
+    ASSERT_TRUE(comesTrue(page(), "scrollY > 100"));
+    EXPECT_EQ(taps(), 4);
+    EXPECT_EQ(taps(), 5);
+
     fling("end - 1000");
     ASSERT_TRUE(comesTrue(page(), "isAtEnd()"));
     QTest::keyClick(window.windowHandle(), Qt::Key_Home);
