@@ -170,8 +170,8 @@ function hasDrawing(id) {
 
 addEventListener("pointerover", ({ target }) => setOverControl(isControl(target)));
 
-let touched = null;
-addEventListener("pointerdown", event => touched = event.pointerType === "touch" ? event : null);
+let touched = null; // where the only finger has come down
+addEventListener("pointerdown", event => touched = event.pointerType === "touch" && event.isPrimary ? event : null);
 addEventListener("pointerup", ({ screenX, screenY }) => {
     const across = touched ? screenX - touched.screenX : 0;
     if (Math.abs(across) > Math.max(50, Math.abs(screenY - touched?.screenY)) && !isControl(touched.target))

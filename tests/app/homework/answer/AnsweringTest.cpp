@@ -561,11 +561,25 @@ TEST_F(Answering, MouseAndFingerTurnPagesAndScrollWithoutChoosing)
 
     ASSERT_TRUE(comesTrue(page(), element("main > *")));
     letDraw(page());
-    QPointingDevice *screen = QTest::createTouchDevice();
-    QTest::touchEvent(window.windowHandle(), screen).press(0, {40, 90});
+    const auto touch = [this, screen = QTest::createTouchDevice()] {
+        return QTest::touchEvent(window.windowHandle(), screen);
+    };
+    run(page(), R"(
+        turns = ends = 0;
+        turn = swiped;
+        swiped = step => ++turns && turn(step);
+        addEventListener('touchend', () => ++ends);)");
+    touch().press(0, {280, 90}).press(1, {40, 300});
+    touch().move(0, {160, 90}).stationary(1);
+    touch().release(0, {40, 90}).stationary(1);
+    ASSERT_TRUE(comesTrue(page(), "ends"));
+    EXPECT_EQ(run(page(), "turns"), 0) << "another finger rests there";
+    touch().release(1, {40, 300});
+    letDraw(page());
+    touch().press(0, {40, 90});
     for (int x = 80; x <= 280; x += 40)
-        QTest::touchEvent(window.windowHandle(), screen).move(0, {x, 90});
-    QTest::touchEvent(window.windowHandle(), screen).release(0, {280, 90});
+        touch().move(0, {x, 90});
+    touch().release(0, {280, 90});
     EXPECT_TRUE(reaches(1));
 }
 
