@@ -5,6 +5,7 @@
 #include "platform/web/Visitor.h"
 
 #include <QShortcut>
+#include <QTouchEvent>
 #include <QWebEngineHistory>
 #include <QWebEngineProfile>
 #include <QWebEngineSettings>
@@ -87,6 +88,26 @@ void BrowserView::run(const QString &script, std::function<void(const QVariant &
         if (done && !view.expired())
             done(result);
     });
+}
+
+void BrowserView::changeEvent(QEvent *event)
+{
+    if (event->type() == QEvent::EnabledChange && focusProxy())
+        focusProxy()->installEventFilter(this);
+    QWebEngineView::changeEvent(event);
+}
+
+// The browser hears nothing while it is disabled. It would count a finger for ever that was on it before.
+bool BrowserView::eventFilter(QObject *browser, QEvent *event)
+{
+    if (event->type() != QEvent::TouchEnd || isEnabled())
+        return false;
+    QTouchEvent cancelled(QEvent::TouchCancel);
+    cancelled.setTimestamp(static_cast<QTouchEvent *>(event)->timestamp());
+    static_cast<QWidget *>(browser)->setAttribute(Qt::WA_Disabled, false);
+    browser->event(&cancelled);
+    static_cast<QWidget *>(browser)->setAttribute(Qt::WA_Disabled);
+    return true;
 }
 
 bool BrowserView::canGoBack() const { return history()->canGoBack(); }

@@ -25,6 +25,10 @@ public:
     bool canGoBack() const override;
     void goBack() override { back(); }
 
+protected:
+    void changeEvent(QEvent *event) override;
+    bool eventFilter(QObject *browser, QEvent *event) override;
+
 private:
     void look(int percent);
     BrowserPage &makePage(const QUrl &address, const QString &script);

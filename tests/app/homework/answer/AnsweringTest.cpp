@@ -574,8 +574,9 @@ TEST_F(Answering, MouseAndFingerTurnPagesAndScrollWithoutChoosing)
     touch().release(0, {40, 90}).stationary(1);
     ASSERT_TRUE(comesTrue(page(), "ends"));
     EXPECT_EQ(run(page(), "turns"), 0) << "another finger rests there";
+    turnTo(1);
     touch().release(1, {40, 300});
-    letDraw(page());
+    letDraw(turnTo(2));
     touch().press(0, {40, 90});
     for (int x = 80; x <= 280; x += 40)
         touch().move(0, {x, 90});
