@@ -246,6 +246,9 @@ TEST_F(TouchTest, AFingerScrollsATextAndMarksNothing)
     field->setText("a name that is too long to be seen whole");
     EXPECT_EQ(swipe({20, 220}, {80, 225}), left);
     EXPECT_LT(field->cursorPosition(), field->text().size());
+    delete drag;
+    swipe({20, 220}, {25, 290});
+    EXPECT_FALSE(field->hasFocus()) << "a swipe is no tap either where nobody wants it";
 }
 
 TEST_F(TouchTest, WhoTakesATouchKeepsItFromAllAroundIt)
