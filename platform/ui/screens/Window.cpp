@@ -232,9 +232,11 @@ void Window::putOverlay(QWidget *view, QWidget *place)
     keys->settle();
 }
 
-QRect Window::phone() const
+QRect Window::phone() const { return phoneFor(landscape); }
+
+QRect Window::phoneFor(bool onItsSide) const
 {
-    const QSize most = landscape
+    const QSize most = onItsSide
         ? QSize(width(), int(width() * flattest))
         : QSize(std::clamp(int(height() * flattest), smallest.width(), largest.width()), largest.height());
     QRect phone({}, size().boundedTo(most));
@@ -242,27 +244,34 @@ QRect Window::phone() const
     return phone;
 }
 
-bool Window::isFilled() const { return phone() == rect() && !isMaximized() && !isFullScreen(); }
+// One that an upright phone fills, and one that has turned with it, whatever became of its size since.
+bool Window::turnsAlong() const
+{
+    return (hasTurned || phoneFor(false) == rect()) && !isMaximized() && !isFullScreen();
+}
 
 void Window::setLandscape(bool wanted)
 {
     if (wanted == landscape)
         return;
-    const bool turnsAlong = isFilled();
     landscape = wanted;
-    if (turnsAlong)
+    if (turnsAlong())
         takeSize();
     arrange();
 }
 
-// That of a window which the phone fills.
+// That of a window which turns with the phone.
 QSize Window::sizeFor(bool onItsSide) const
 {
     return onItsSide ? portraitSize.transposed().expandedTo(smallestOnItsSide) : portraitSize;
 }
 
-// A desktop that has tiled or maximised the window gives it its old size back; the phone may have turned meanwhile.
-bool Window::isLeftBehind() const { return size() == sizeFor(!landscape).expandedTo(minimumSize()); }
+// A desktop that has tiled or maximised the window gives it its old size back, or only the height; the phone may have
+// turned meanwhile.
+bool Window::isLeftBehind() const
+{
+    return landscape ? !hasTurned && size() == portraitSize : hasTurned && height() == sizeFor(true).height();
+}
 
 // Asks the desktop, which says nothing when it refuses, as for a window that is tiled to a side: a widget would take
 // the size for granted.
@@ -272,15 +281,19 @@ void Window::takeSize()
     const QSize wanted = sizeFor(landscape);
     if (!windowHandle())
         return resize(wanted);
+    if (!hasTurned)
+        portraitLeft = windowHandle()->x();
+    else if (frameGeometry().right() == screen()->availableGeometry().right()) // it had no room there on its side
+        windowHandle()->setX(portraitLeft);
     windowHandle()->resize(wanted);
     answer.start(answerTime);
 }
 
-// Qt tells of no refusal, and has shown only what lies within the wanted size meanwhile. A window that the student is
-// just dragging out of its tile can turn only when he lets go of it.
+// Qt tells of no refusal, and has shown only what lies within the wanted size meanwhile. There is no answer while the
+// student drags the window, as out of its tile: it can turn only when he lets go of it.
 void Window::lookAtAnswer()
 {
-    if (isLeftBehind())
+    if (windowHandle()->size() != size())
         return takeSize();
     QExposeEvent whole(rect());
     QCoreApplication::sendEvent(windowHandle(), &whole);
@@ -294,7 +307,7 @@ void Window::followScale()
                 if (scale == devicePixelRatioF())
                     return;
                 scale = devicePixelRatioF();
-                if (!isFilled())
+                if (!turnsAlong())
                     return;
                 resize(size() + QSize(0, 1)); // by its old count it may have the next one already, and do nothing
                 portraitSize = usualSize();
@@ -324,14 +337,24 @@ void Window::arrange()
     emit resized();
 }
 
-void Window::resizeEvent(QResizeEvent *)
+// With each step of a drag the desktop repeats the old size, which looks like a refusal: it is asked anew.
+void Window::moveEvent(QMoveEvent *)
 {
-    setMinimumSize((landscape ? smallestOnItsSide : smallest).boundedTo(size()));
-    arrange();
-    if (!landscape && isFilled())
-        portraitSize = size();
     if (isLeftBehind())
         takeSize();
+}
+
+void Window::resizeEvent(QResizeEvent *)
+{
+    // One that is maximised upwards keeps its height: it turns by its width alone, and wholly back only afterwards.
+    if (landscape ? width() == sizeFor(true).width() : size() == portraitSize)
+        hasTurned = landscape;
+    if (!hasTurned && turnsAlong())
+        portraitSize = size();
+    setMinimumSize((hasTurned ? smallestOnItsSide : smallest).boundedTo(size()));
+    arrange();
+    if (isLeftBehind())
+        QTimer::singleShot(0, this, &Window::takeSize); // after it was painted as it is
 }
 
 void Window::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), theme::lightGrayCustom); }

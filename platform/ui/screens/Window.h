@@ -66,6 +66,7 @@ signals:
     void ledElsewhere();
 
 protected:
+    void moveEvent(QMoveEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
@@ -75,7 +76,8 @@ private:
     QList<ViewController *> leavingFor(const ViewController *screen) const;
     void letWait(ViewController *screen);
     void putOverlay(QWidget *view, QWidget *place);
-    bool isFilled() const;
+    QRect phoneFor(bool onItsSide) const;
+    bool turnsAlong() const;
     QSize sizeFor(bool onItsSide) const;
     bool isLeftBehind() const;
     void takeSize();
@@ -88,7 +90,9 @@ private:
     QList<ViewController *> screens; // the root, then what was presented over it
     // Until their presenters are seen again; shared with what listens to those, also while the window is deleted.
     const std::shared_ptr<QList<ViewController *>> waiting = std::make_shared<QList<ViewController *>>();
-    QSize portraitSize; // the last that the phone filled
+    QSize portraitSize;   // the last that the phone filled
+    int portraitLeft = 0; // where the window stood before it turned
     bool landscape = false;
-    QTimer answer; // of the desktop, to a wish for another size
+    bool hasTurned = false; // the window, with the phone
+    QTimer answer;          // of the desktop, to a wish for another size
 };

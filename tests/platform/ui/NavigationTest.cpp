@@ -10,8 +10,10 @@
 
 #include <gmock/gmock.h>
 
+#include <QExposeEvent>
 #include <QLineEdit>
 #include <QTest>
+#include <QWindow>
 
 namespace {
 
@@ -474,6 +476,89 @@ TEST(WindowTest, TheSmallestTurnsToTheSmallestOnItsSideAndBack)
     EXPECT_TRUE(waitFor([&] { return window->size() == QSize(568, 320); }));
     window->setLandscape(false);
     EXPECT_TRUE(waitFor([&] { return window->size() == QSize(320, 400); }));
+}
+
+// Counts how often a whole window is shown anew.
+class Showings : public QObject
+{
+public:
+    explicit Showings(QWindow *window) { window->installEventFilter(this); }
+    bool eventFilter(QObject *window, QEvent *event) override
+    {
+        const QRect whole({}, static_cast<QWindow *>(window)->size());
+        count += event->type() == QEvent::Expose && static_cast<QExposeEvent *>(event)->region() == whole;
+        return false;
+    }
+
+    int count = 0;
+};
+
+TEST(WindowTest, IsSeenWholeWhereItMayNotTurnAndTurnsAsSoonAsItMay)
+{
+    auto window = showScreen(new Page("screen"), {367, 869});
+    window->windowHandle()->setWindowState(Qt::WindowMinimized); // takes no other size, like one in a tile
+    Showings showings(window->windowHandle());
+    window->setLandscape(true);
+    EXPECT_TRUE(waitFor([&] { return showings.count > 0; }));
+    QTest::qWait(300);
+    EXPECT_EQ(showings.count, 1) << "it does not ask again";
+    EXPECT_EQ(window->size(), QSize(367, 869));
+
+    window->resize(375, 667); // as before it was tiled; the student still holds it
+    QTest::qWait(50);
+    window->windowHandle()->setWindowState(Qt::WindowNoState);
+    EXPECT_TRUE(waitFor([&] { return window->size() == QSize(667, 375); }));
+    window->resize(800, 500); // by the student
+    window->setLandscape(false);
+    EXPECT_TRUE(waitFor([&] { return window->size() == QSize(375, 667); }));
+
+    window->windowHandle()->setWindowState(Qt::WindowMinimized);
+    window->setLandscape(true);
+    QTest::qWait(300);
+    window->windowHandle()->setWindowState(Qt::WindowNoState);
+    window->move(50, 50);
+    EXPECT_TRUE(waitFor([&] { return window->size() == QSize(667, 375); }));
+}
+
+// A desktop gives one that is maximised upwards the width that it asks for, but not the height.
+TEST(WindowTest, TurnsByItsWidthWhileItIsMaximisedUpwards)
+{
+    auto window = showScreen(new Page("screen"));
+    window->setLandscape(true);
+    EXPECT_TRUE(waitFor([&] { return window->size() == QSize(667, 375); }));
+    window->windowHandle()->setWindowState(Qt::WindowMinimized); // gives nothing by itself
+    window->resize(667, 869);
+    window->setLandscape(false);
+    window->resize(375, 869);
+    window->windowHandle()->setWindowState(Qt::WindowNoState);
+    window->resize(375, 375);
+    EXPECT_TRUE(waitFor([&] { return window->size() == QSize(375, 667); }));
+
+    window->resize(375, 869);
+    window->windowHandle()->setWindowState(Qt::WindowMinimized);
+    window->setLandscape(true);
+    window->windowHandle()->setWindowState(Qt::WindowNoState);
+    window->resize(869, 869);
+    window->setLandscape(false);
+    EXPECT_TRUE(waitFor([&] { return window->size() == QSize(375, 869); }));
+}
+
+TEST(WindowTest, StandsAgainWhereItHadNoRoomOnItsSide)
+{
+    auto window = showScreen(new Page("screen"));
+    const auto moveToTheEdge = [&] {
+        const int way = window->screen()->availableGeometry().right() - window->frameGeometry().right();
+        window->move(window->pos() + QPoint(way, 0));
+    };
+    moveToTheEdge();
+    const QPoint place = window->pos();
+    window->setLandscape(true);
+    EXPECT_TRUE(waitFor([&] { return window->width() == 667; }));
+    moveToTheEdge(); // as desktops do
+    EXPECT_NE(window->pos(), place);
+    window->setLandscape(false);
+    EXPECT_TRUE(waitFor([&] { return window->width() == 375; }));
+    EXPECT_EQ(window->pos(), place);
 }
 
 TEST(WindowTest, CandidatesAreShownAtTheFieldWhereverThePhoneStands)
