@@ -9,54 +9,53 @@ function isControl(element) { return element.closest("input, textarea, audio, vi
     const slop = 8; // pixels that a resting mouse may wander
     const slowing = 500; // milliseconds of flight at full speed that a fling is worth
     const speedTime = 100; // milliseconds before the end that count for the speed
-    const aiming = 300; // milliseconds from when a hand aims at something until it taps
-    const steady = 25; // pixels that the page may have moved meanwhile for the tap to hit it
+    const steady = 0.06; // pixels a millisecond at which a tap hits what it was meant for
+    const late = 300; // milliseconds after which nobody means to stop a page any more that has come to its end
+    const still = 100; // milliseconds without a move after which a page that a finger has flung lies still
 
     let drag = null;
     let flight = 0;
-    let trail = []; // where the page has been while a hand aimed; empty until one has let go of it
+    let flightSpeed = 0; // pixels a millisecond, as it is seen
     let isTap = true; // until the mouse that is down has moved the page; not if it has stopped it
     let hasStopped = false; // the press has stopped the page
     let hadStopped = false; // the one before has
+    let movedAt = 0;
+    let isFinger = false; // what has touched the page last
+    let rest = 0;
 
-    const showGliding = () => {
-        const moved = Math.abs(scrollY - (trail[0] ?? scrollY));
-        return document.body.classList.toggle("gliding", moved > steady);
+    const setSpeed = speed => {
+        flightSpeed = speed;
+        document.body.classList.toggle("gliding", speed >= steady);
     };
-    const follow = trail => {
-        trail.push(scrollY);
-        showGliding();
-        setTimeout(() => {
-            if (trail.length > 1)
-                trail.shift();
-            showGliding();
-        }, aiming);
-    };
-    const letGo = () => follow(trail = []);
     const fly = (from, speed, start) => flight = requestAnimationFrame(now => {
         const decay = Math.exp(Math.min(0, start - now) / slowing);
-        const top = from + speed * slowing * (1 - decay);
-        scrollTo(0, top);
-        if (Math.abs(speed * decay) > 0.015 && Math.abs(scrollY - top) < 1)
+        scrollTo(0, from + speed * slowing * (1 - decay));
+        setSpeed(now - movedAt < late ? Math.abs(speed * decay) : 0);
+        if (flightSpeed > 0.015)
             fly(from, speed, start);
     });
     const land = () => {
         cancelAnimationFrame(flight);
-        trail = [];
-        showGliding();
+        setSpeed(0);
     };
 
-    addEventListener("scroll", () => trail.length && follow(trail));
-    // The browser moves the page for a finger, from the first of these on. A recording keeps the second to itself.
-    for (const sign of ["pointercancel", "touchend"])
-        addEventListener(sign, letGo, { passive: true });
+    addEventListener("scroll", () => {
+        movedAt = performance.now();
+        if (!isFinger)
+            return;
+        // The browser itself moves the page for a finger, and tells no speed.
+        setSpeed(steady);
+        clearTimeout(rest);
+        rest = setTimeout(setSpeed, still, 0);
+    });
     for (const other of ["wheel", "keydown"])
         addEventListener(other, land, { passive: true });
     addEventListener("pointerdown", event => {
         hadStopped = hasStopped;
-        hasStopped = showGliding();
+        hasStopped = flightSpeed >= steady;
         isTap = !hasStopped;
         land();
+        isFinger = event.pointerType === "touch";
         const mayDrag = event.pointerType === "mouse" && event.button === 0 && !(isTap && isControl(event.target));
         drag = mayDrag ? { top: scrollY + event.clientY, start: event.clientY, moves: [] } : null;
     });
@@ -71,10 +70,8 @@ function isControl(element) { return element.closest("input, textarea, audio, vi
     addEventListener("pointerup", event => {
         const moves = drag?.moves.filter(move => event.timeStamp - move.timeStamp < speedTime) ?? [];
         const [first, last] = [moves[0], moves[moves.length - 1]];
-        if (last?.timeStamp > first?.timeStamp) {
-            letGo();
+        if (last?.timeStamp > first?.timeStamp)
             fly(scrollY, (first.clientY - last.clientY) / (last.timeStamp - first.timeStamp), performance.now());
-        }
         drag = null;
     });
     addEventListener("click", event => {

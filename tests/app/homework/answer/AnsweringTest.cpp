@@ -651,15 +651,20 @@ TEST_F(Answering, AClickThatStopsAGlidingQuestionTapsNothing)
 
     // What a finger has flung the browser itself moves on.
     run(page(), R"(
-        scrollTo(0, 0);
-        isStopped = false;
-        addEventListener('pointerdown', () => isStopped = true, { once: true });
-        glide = () => isStopped || requestAnimationFrame(glide, scrollBy(0, 10));
-        dispatchEvent(new Event('touchend'));
-        glide();)");
+        clicks = 0;
+        addEventListener('click', () => ++clicks, true);
+        glide = () => isStopped || requestAnimationFrame(glide, scrollBy(0, 10));)");
+    const auto tap = [&, screen = QTest::createTouchDevice()] {
+        const int clicks = run(page(), "clicks").toInt();
+        QTest::touchEvent(window.windowHandle(), screen).press(0, at(8));
+        QTest::touchEvent(window.windowHandle(), screen).release(0, at(8));
+        EXPECT_TRUE(comesTrue(page(), QString("clicks > %1").arg(clicks)));
+        return run(page(), "taps").toInt();
+    };
+    EXPECT_EQ(tap(), 5);
+    run(page(), "scrollTo(0, 0); isStopped = false; addEventListener('pointerdown', () => isStopped = true); glide()");
     ASSERT_TRUE(comesTrue(page(), "scrollY > 100"));
-    EXPECT_EQ(taps(), 4);
-    EXPECT_EQ(taps(), 5);
+    EXPECT_EQ(tap(), 5);
 
     fling("end - 1000");
     ASSERT_TRUE(comesTrue(page(), "isAtEnd()"));
