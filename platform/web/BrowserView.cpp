@@ -97,7 +97,8 @@ void BrowserView::changeEvent(QEvent *event)
     QWebEngineView::changeEvent(event);
 }
 
-// The browser hears nothing while it is disabled. It would count a finger for ever that was on it before.
+// The browser hears nothing while it is disabled. It would count a finger for ever that was on it before. It is told by
+// the finger's own end, whose time it needs: a cancel without one, if heard first, sets its clock wrong for all flings.
 bool BrowserView::eventFilter(QObject *browser, QEvent *event)
 {
     if (event->type() != QEvent::TouchEnd || isEnabled())
