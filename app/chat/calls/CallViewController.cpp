@@ -248,7 +248,7 @@ void CallViewController::addVideoButtons()
         else
             keepsakes->stopRecording();
     });
-    figuresLabel = addLabel(actionView, theme::small, {5, 90, designWidth - 10, 16});
+    figuresLabel = addLabel(actionView, theme::small, {5, 88, designWidth - 10, 20});
     figuresLabel->show();
 }
 
