@@ -67,7 +67,7 @@ void XGAsyncRequestManager::userExitsWithToken(const QString &token, const Compl
 
 void XGAsyncRequestManager::registerWithMobile(const QString &mobile, const Completion &done)
 {
-    postQuietly("/user/verify/sent_verify", {{"mobile", mobile}}, done); // who has left may have the next code already
+    postQuietly("/user/verify/sent_verify", {{"mobile", mobile}}, done); // CodeToken tells whom it still concerns
 }
 
 void XGAsyncRequestManager::registerWithMobile(const QString &mobile, const QString &verify, const QString &pass,

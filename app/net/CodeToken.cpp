@@ -14,7 +14,10 @@ Completion CodeToken::keptFor(const Completion &screen)
             answered = request;
             settings().set(key, token);
         }
-        screen(reply);
+        if (screen.owner)
+            screen(reply);
+        else if (request == asked && !reply.isSuccess()) // who has come back waits for it
+            api().showProgressHUDWith(reply);
     };
     return {&api(), keep};
 }

@@ -121,6 +121,15 @@ TEST_F(RegistrationTest, ACodeThatHangsNeitherHoldsUpTheNextNorComplainsLater)
     EXPECT_EQ(hints::current(), "");
 }
 
+TEST_F(RegistrationTest, WhoHasLeftHearsThatNoCodeWillCome)
+{
+    service.failOnce(sends, Failure::silence());
+    const QScopedValueRollback soon(api().timeout, api().timeout / 10);
+    ASSERT_NO_FATAL_FAILURE(askForCodeAndComeAgain());
+    settle();
+    EXPECT_EQ(hints::current(), Reply(Reply::Failure::TimedOut).failureText());
+}
+
 TEST_F(RegistrationTest, AWrongNumberHoldsTheCursor)
 {
     QWidget *number = findText("请输入手机号");
