@@ -90,9 +90,13 @@ bool MapView::event(QEvent *event)
     if (event->type() != QEvent::Gesture)
         return QWidget::event(event);
     if (auto *pinch = static_cast<QPinchGesture *>(static_cast<QGestureEvent *>(event)->gesture(Qt::PinchGesture))) {
-        if (pinch->state() == Qt::GestureStarted)
+        // Qt's own factor counts the way of a finger anew while only the other one moves. The hot spot is one of them.
+        const double spread = std::max(1.0, QLineF(pinch->hotSpot(), pinch->centerPoint()).length());
+        if (pinch->state() == Qt::GestureStarted) {
             zoomAtPinch = zoom;
-        zoomBy(zoomAtPinch + int(std::log2(pinch->totalScaleFactor())) - zoom);
+            spreadAtPinch = spread;
+        }
+        zoomBy(zoomAtPinch + qRound(std::log2(spread / spreadAtPinch)) - zoom);
     }
     return true;
 }

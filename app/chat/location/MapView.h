@@ -47,6 +47,7 @@ private:
     int zoom = 15;  // a hundredth of a degree, about, across the window
     int wheeled = 0;
     int zoomAtPinch = 0;
+    double spreadAtPinch = 1;
     QPoint touchedAt;
     QPointF middleAtTouch;
     QHash<QUrl, QPixmap> tiles; // those in view; null until they have come

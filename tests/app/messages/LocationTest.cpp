@@ -95,11 +95,13 @@ TEST_P(Location, TwoFingersZoomAroundTheMiddle)
     auto fingers = QTest::touchEvent(&window, screen.get(), false);
     fingers.press(7, {140, 100}, map).commit();
     fingers.stationary(7).press(8, {180, 100}, map).commit();
-    for (const int spread : {10, 30, 50, 70})
-        fingers.move(7, {140 - spread, 100}, map).move(8, {180 + spread, 100}, map).commit();
-    fingers.release(7, {70, 100}, map).release(8, {250, 100}, map).commit();
+    for (const int spread : {10, 20, 30, 40, 50, 60}) {
+        fingers.move(7, {140 - spread, 100}, map).stationary(8).commit(); // a screen tells of each by itself
+        fingers.stationary(7).move(8, {180 + spread, 100}, map).commit();
+    }
+    fingers.release(7, {80, 100}, map).release(8, {240, 100}, map).commit();
     EXPECT_EQ(map->centre().longitude, middle.longitude);
-    EXPECT_NEAR(far / degreesOfADrag(), 2, 0.01);
+    EXPECT_NEAR(far / degreesOfADrag(), 4, 0.01);
     EXPECT_TRUE(waitFor(maySend));
 }
 
