@@ -13,11 +13,11 @@
 #include "platform/ui/screens/ViewController.h"
 #include "platform/ui/screens/Window.h"
 
-#include <QBasicTimer>
 #include <QFileDialog>
 #include <QGuiApplication>
 #include <QPointer>
 #include <QStandardPaths>
+#include <QTimer>
 
 #include <cmath>
 
@@ -47,22 +47,14 @@ public:
     using QFileDialog::QFileDialog;
 
 protected:
-    void accept() override
+    void done(int result) override
     {
+        setEnabled(false); // nothing is chosen twice
         if (QGuiApplication::mouseButtons())
-            held.start(20, this);
+            QTimer::singleShot(20, this, [=, this] { done(result); });
         else
-            QFileDialog::accept();
+            QFileDialog::done(result);
     }
-
-    void timerEvent(QTimerEvent *) override
-    {
-        held.stop();
-        accept();
-    }
-
-private:
-    QBasicTimer held; // one, however often the file is chosen meanwhile
 };
 
 class CameraScreen : public ViewController
