@@ -90,24 +90,39 @@ void BrowserView::run(const QString &script, std::function<void(const QVariant &
     });
 }
 
-void BrowserView::changeEvent(QEvent *event)
+void BrowserView::childEvent(QChildEvent *event)
 {
-    if (event->type() == QEvent::EnabledChange && focusProxy())
-        focusProxy()->installEventFilter(this);
-    QWebEngineView::changeEvent(event);
+    if (event->added())
+        event->child()->installEventFilter(this);
+    QWebEngineView::childEvent(event);
 }
 
-// The browser hears nothing while it is disabled. It would count a finger for ever that was on it before. It is told by
-// the finger's own end, whose time it needs: a cancel without one, if heard first, sets its clock wrong for all flings.
+// Qt may lose a finger that comes second, and tells the browser nothing while that is disabled. The browser would count
+// such a finger for ever, and so mistake all that come later. It is told by the last finger's own end, whose time it
+// needs: a cancel without one, if heard first, sets its clock wrong for all flings.
 bool BrowserView::eventFilter(QObject *browser, QEvent *event)
 {
-    if (event->type() != QEvent::TouchEnd || isEnabled())
+    const auto *touch = dynamic_cast<QTouchEvent *>(event);
+    if (!touch)
         return false;
-    QTouchEvent cancelled(QEvent::TouchCancel);
-    cancelled.setTimestamp(static_cast<QTouchEvent *>(event)->timestamp());
+    if (touch->type() == QEvent::TouchBegin)
+        fingers.clear();
+    const QList<QEventPoint> counted = fingers.values();
+    if (isEnabled()) {
+        for (const QEventPoint &point : touch->points()) {
+            if (point.state() == QEventPoint::Released)
+                fingers.remove(point.id());
+            else
+                fingers.insert(point.id(), point);
+        }
+    }
+    if (touch->type() != QEvent::TouchEnd || fingers.isEmpty())
+        return false;
+    QTouchEvent cancelled(QEvent::TouchCancel, touch->pointingDevice(), {}, counted);
+    cancelled.setTimestamp(touch->timestamp());
     static_cast<QWidget *>(browser)->setAttribute(Qt::WA_Disabled, false);
     browser->event(&cancelled);
-    static_cast<QWidget *>(browser)->setAttribute(Qt::WA_Disabled);
+    static_cast<QWidget *>(browser)->setAttribute(Qt::WA_Disabled, !isEnabled());
     return true;
 }
 

@@ -26,12 +26,14 @@ public:
     void goBack() override { back(); }
 
 protected:
-    void changeEvent(QEvent *event) override;
+    void childEvent(QChildEvent *event) override;
     bool eventFilter(QObject *browser, QEvent *event) override;
 
 private:
     void look(int percent);
     BrowserPage &makePage(const QUrl &address, const QString &script);
+
+    QHash<int, QEventPoint> fingers; // that the browser counts, by their numbers
 
     // Ends before the page does, which answers every open call as it goes: by then the asker's screen is half gone.
     std::shared_ptr<bool> life = std::make_shared<bool>();

@@ -576,12 +576,19 @@ TEST_F(Answering, MouseAndFingerTurnPagesAndScrollWithoutChoosing)
     EXPECT_EQ(run(page(), "turns"), 0) << "another finger rests there";
     turnTo(1);
     touch().release(1, {40, 300});
+    const auto swipeBack = [&] {
+        letDraw(turnTo(2));
+        touch().press(0, {40, 90});
+        for (int x = 80; x <= 280; x += 40)
+            touch().move(0, {x, 90});
+        touch().release(0, {280, 90});
+        return reaches(1);
+    };
+    EXPECT_TRUE(swipeBack());
     letDraw(turnTo(2));
-    touch().press(0, {40, 90});
-    for (int x = 80; x <= 280; x += 40)
-        touch().move(0, {x, 90});
+    touch().press(0, {280, 90}).press(1, {40, 300});
     touch().release(0, {280, 90});
-    EXPECT_TRUE(reaches(1));
+    EXPECT_TRUE(swipeBack()) << "Qt has lost the other finger";
 }
 
 TEST_F(Answering, AClickThatStopsAGlidingQuestionTapsNothing)
