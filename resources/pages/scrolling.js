@@ -81,6 +81,8 @@ function isControl(element) { return element.closest("input, textarea, audio, vi
         event.preventDefault();
     }, true);
 
+    addEventListener("dragstart", event => event.preventDefault()); // it would move what is marked in a text
+
     const mark = Object.assign(document.body.appendChild(document.createElement("div")), { id: "mark" });
     addEventListener("scroll", () => {
         const whole = document.documentElement.scrollHeight;
