@@ -281,10 +281,12 @@ void Window::takeSize()
     const QSize wanted = sizeFor(landscape);
     if (!windowHandle())
         return resize(wanted);
+    // At the right edge it had no room on its side, unless the student has moved it there.
+    const int x = windowHandle()->x();
     if (!hasTurned)
-        portraitLeft = windowHandle()->x();
-    else if (frameGeometry().right() == screen()->availableGeometry().right()) // it had no room there on its side
-        windowHandle()->setX(portraitLeft);
+        portraitLeft = x;
+    else if (frameGeometry().right() == screen()->availableGeometry().right())
+        windowHandle()->setX(std::max(x, std::min(portraitLeft, x + width() - wanted.width())));
     windowHandle()->resize(wanted);
     answer.start(answerTime);
 }
@@ -347,11 +349,11 @@ void Window::moveEvent(QMoveEvent *)
 void Window::resizeEvent(QResizeEvent *)
 {
     // One that is maximised upwards keeps its height: it turns by its width alone, and wholly back only afterwards.
-    if (landscape ? width() == sizeFor(true).width() : size() == portraitSize)
+    if (landscape ? answer.isActive() && width() == sizeFor(true).width() : size() == portraitSize)
         hasTurned = landscape;
     if (!hasTurned && turnsAlong())
         portraitSize = size();
-    setMinimumSize((hasTurned ? smallestOnItsSide : smallest).boundedTo(size()));
+    setMinimumSize((hasTurned ? smallestOnItsSide : smallest).boundedTo(size()).boundedTo(sizeFor(landscape)));
     arrange();
     if (isLeftBehind())
         QTimer::singleShot(0, this, &Window::takeSize); // after it was painted as it is

@@ -457,6 +457,12 @@ TEST(WindowTest, ThePhoneStandsAndTurnsInTheMiddleOfWhatADesktopGives)
     QTest::qWait(50);
     EXPECT_EQ(window->size(), QSize(750, 1100)) << "a desktop that has tiled it would refuse another size";
     EXPECT_EQ(phone(), QRect(0, 269, 750, 562));
+    window->resize(667, 1100); // for a moment as wide as one that has turned, while the student drags its border
+    window->resize(750, 1100);
+    window->setLandscape(false);
+    QTest::qWait(50);
+    EXPECT_EQ(window->size(), QSize(750, 1100));
+    window->setLandscape(true);
 
     // As desktops do once it is tiled no longer.
     window->resize(375, 667);
@@ -529,6 +535,8 @@ TEST(WindowTest, TurnsByItsWidthWhileItIsMaximisedUpwards)
     window->windowHandle()->setWindowState(Qt::WindowMinimized); // gives nothing by itself
     window->resize(667, 869);
     window->setLandscape(false);
+    window->resize(600, 869);
+    EXPECT_LE(window->minimumWidth(), 375) << "it can be made narrower by hand, too";
     window->resize(375, 869);
     window->windowHandle()->setWindowState(Qt::WindowNoState);
     window->resize(375, 375);
@@ -559,6 +567,15 @@ TEST(WindowTest, StandsAgainWhereItHadNoRoomOnItsSide)
     window->setLandscape(false);
     EXPECT_TRUE(waitFor([&] { return window->width() == 375; }));
     EXPECT_EQ(window->pos(), place);
+
+    window->move(10, 50);
+    window->setLandscape(true);
+    EXPECT_TRUE(waitFor([&] { return window->width() == 667; }));
+    moveToTheEdge(); // the student does
+    const QPoint own = window->pos();
+    window->setLandscape(false);
+    EXPECT_TRUE(waitFor([&] { return window->width() == 375; }));
+    EXPECT_EQ(window->pos(), own);
 }
 
 TEST(WindowTest, CandidatesAreShownAtTheFieldWhereverThePhoneStands)
