@@ -87,7 +87,7 @@ bool DrawWallView::takesOver(const QEventPoint &point) const
 {
     const auto rests = [](QPointF way) { return way.manhattanLength() <= Drag::slop; };
     const QSizeF drawn = current.boundingRect().size();
-    return point.pressTimestamp() >= pressTime && rests({drawn.width(), drawn.height()})
+    return point.id() != finger && point.pressTimestamp() >= pressTime && rests({drawn.width(), drawn.height()})
         && (point.state() == QEventPoint::Released || !rests(point.position() - point.pressPosition()));
 }
 

@@ -755,6 +755,9 @@ TEST_F(Answering, AFingerDrawsOnWhileThePalmRestsOnThePaper)
     DrawWallView *sheet = paper();
     const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
     auto fingers = QTest::touchEvent(&window, screen.get(), false);
+    fingers.press(7, {20, 200}, sheet).commit(); // a sign as small as that for degrees
+    fingers.move(7, {20, 208}, sheet).commit();
+    fingers.release(7, {20, 200}, sheet).commit();
     fingers.press(7, {20, 100}, sheet).commit();
     fingers.move(7, {60, 100}, sheet).commit();
     fingers.stationary(7).press(3, {200, 300}, sheet).commit();
@@ -762,8 +765,10 @@ TEST_F(Answering, AFingerDrawsOnWhileThePalmRestsOnThePaper)
     fingers.release(7, {300, 100}, sheet).stationary(3).commit();
     fingers.release(3, {202, 300}, sheet).commit();
     const QImage drawn = sheet->picture();
+    EXPECT_GT(qGray(drawn.pixel(2 * 20, 2 * 208)), 200);
     EXPECT_GT(qGray(drawn.pixel(2 * 250, 2 * 100)), 200);
     EXPECT_LT(qGray(drawn.pixel(2 * 200, 2 * 300)), 50);
+    sheet->revocation();
     sheet->revocation();
     EXPECT_FALSE(sheet->hasNewStrokes());
 }
