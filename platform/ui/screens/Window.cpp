@@ -349,7 +349,10 @@ void Window::moveEvent(QMoveEvent *)
 void Window::resizeEvent(QResizeEvent *)
 {
     // One that is maximised upwards keeps its height: it turns by its width alone, and wholly back only afterwards.
-    if (landscape ? answer.isActive() && width() == sizeFor(true).width() : size() == portraitSize)
+    // A narrow screen gives it no more than its own width.
+    const bool isWide =
+        width() == sizeFor(true).width() || frameGeometry().width() == screen()->availableGeometry().width();
+    if (landscape ? answer.isActive() && isWide : size() == portraitSize)
         hasTurned = landscape;
     if (!hasTurned && turnsAlong())
         portraitSize = size();

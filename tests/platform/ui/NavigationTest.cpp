@@ -551,6 +551,19 @@ TEST(WindowTest, TurnsByItsWidthWhileItIsMaximisedUpwards)
     EXPECT_TRUE(waitFor([&] { return window->size() == QSize(375, 869); }));
 }
 
+TEST(WindowTest, TurnsBackOnAScreenThatIsTooNarrowForItsSide)
+{
+    auto window = showScreen(new Page("screen"), {375, 900});
+    const int frame = window->frameGeometry().width() - window->width();
+    window->windowHandle()->setWindowState(Qt::WindowMinimized); // gives nothing by itself
+    window->setLandscape(true);
+    window->windowHandle()->setWindowState(Qt::WindowNoState);
+    window->resize(window->screen()->availableGeometry().width() - frame, 375);
+    ASSERT_LT(window->width(), 900);
+    window->setLandscape(false);
+    EXPECT_TRUE(waitFor([&] { return window->size() == QSize(375, 900); }));
+}
+
 TEST(WindowTest, StandsAgainWhereItHadNoRoomOnItsSide)
 {
     auto window = showScreen(new Page("screen"));
