@@ -10,30 +10,15 @@
 #include "platform/ui/screens/StrayPresses.h"
 #include "platform/ui/screens/ViewController.h"
 
-#include <QExposeEvent>
-#include <QGuiApplication>
 #include <QIcon>
 #include <QMoveEvent>
-#include <QPainter>
 #include <QPointer>
-#include <QScreen>
-#include <QTimer>
-#include <QWindow>
 
 #include <algorithm>
 
 namespace {
 
 constexpr int iconSide = 128;
-constexpr QSize smallest(320, 400); // a small desktop that is scaled has no room for more
-constexpr QSize smallestOnItsSide(568, 320);
-constexpr QSize middling(375, 667);
-constexpr auto answerTime = std::chrono::milliseconds(250);
-constexpr int titleBar = 40; // the most that desktops add above a window
-
-// Beyond these a layout that scales each axis by itself looks stretched.
-constexpr QSize largest(480, 1040);
-constexpr double flattest = 0.75; // the shorter side by the longer
 
 QPointer<Window> keyWindow;
 
@@ -47,7 +32,7 @@ qsizetype placeOf(const ViewController *screen, const QList<ViewController *> &s
 
 }
 
-Window::Window(QSize size) : stage(nullptr), keys(nullptr), portraitSize(size)
+Window::Window(QSize size) : PhoneWindow(size), stage(nullptr), keys(nullptr)
 {
     theme::apply();
     keyWindow = this;
@@ -57,18 +42,7 @@ Window::Window(QSize size) : stage(nullptr), keys(nullptr), portraitSize(size)
     new StrayPresses(this);
     setWindowTitle("Tovani");
     setWindowIcon(pictures::named("app_icon", {iconSide, iconSide}));
-    answer.setSingleShot(true);
-    answer.callOnTimeout(this, &Window::lookAtAnswer);
-    resize(size);
     stage->resize(size);
-    followScale();
-}
-
-QSize Window::usualSize()
-{
-    const int height =
-        std::min(middling.height(), QGuiApplication::primaryScreen()->availableSize().height() - titleBar);
-    return {std::max(smallest.width(), middling.width() * height / middling.height()), height};
 }
 
 Window *Window::key() { return keyWindow; }
@@ -232,91 +206,6 @@ void Window::putOverlay(QWidget *view, QWidget *place)
     keys->settle();
 }
 
-QRect Window::phone() const { return phoneFor(landscape); }
-
-QRect Window::phoneFor(bool onItsSide) const
-{
-    const QSize most = onItsSide
-        ? QSize(width(), int(width() * flattest))
-        : QSize(std::clamp(int(height() * flattest), smallest.width(), largest.width()), largest.height());
-    QRect phone({}, size().boundedTo(most));
-    phone.moveCenter(rect().center());
-    return phone;
-}
-
-// One that an upright phone fills, and one that has turned with it, whatever became of its size since.
-bool Window::turnsAlong() const
-{
-    return (hasTurned || phoneFor(false) == rect()) && !isMaximized() && !isFullScreen();
-}
-
-void Window::setLandscape(bool wanted)
-{
-    if (wanted == landscape)
-        return;
-    landscape = wanted;
-    if (turnsAlong())
-        takeSize();
-    arrange();
-}
-
-// That of a window which turns with the phone.
-QSize Window::sizeFor(bool onItsSide) const
-{
-    return onItsSide ? portraitSize.transposed().expandedTo(smallestOnItsSide) : portraitSize;
-}
-
-// A desktop that has tiled or maximised the window gives it its old size back, or only the height; the phone may have
-// turned meanwhile.
-bool Window::isLeftBehind() const
-{
-    return landscape ? !hasTurned && size() == portraitSize : hasTurned && height() == sizeFor(true).height();
-}
-
-// Asks the desktop, which says nothing when it refuses, as for a window that is tiled to a side: a widget would take
-// the size for granted.
-void Window::takeSize()
-{
-    setMinimumSize(0, 0); // that of the other way round would squeeze it
-    const QSize wanted = sizeFor(landscape);
-    if (!windowHandle())
-        return resize(wanted);
-    // At the right edge it had no room on its side, unless the student has moved it there.
-    const int x = windowHandle()->x();
-    if (!hasTurned)
-        portraitLeft = x;
-    else if (frameGeometry().right() == screen()->availableGeometry().right())
-        windowHandle()->setX(std::max(x, std::min(portraitLeft, x + width() - wanted.width())));
-    windowHandle()->resize(wanted);
-    answer.start(answerTime);
-}
-
-// Qt tells of no refusal, and has shown only what lies within the wanted size meanwhile. There is no answer while the
-// student drags the window, as out of its tile: it can turn only when he lets go of it.
-void Window::lookAtAnswer()
-{
-    if (windowHandle()->size() != size())
-        return takeSize();
-    QExposeEvent whole(rect());
-    QCoreApplication::sendEvent(windowHandle(), &whole);
-}
-
-// At another scale a desktop leaves the window its pixels, and with them half or double its size.
-void Window::followScale()
-{
-    connect(QGuiApplication::primaryScreen(), &QScreen::geometryChanged, this,
-            [this, scale = devicePixelRatioF()]() mutable {
-                if (scale == devicePixelRatioF())
-                    return;
-                scale = devicePixelRatioF();
-                if (!turnsAlong())
-                    return;
-                resize(size() + QSize(0, 1)); // by its old count it may have the next one already, and do nothing
-                portraitSize = usualSize();
-                takeSize();
-            });
-}
-
 void Window::keyPressEvent(QKeyEvent *event) { keys->scroll(event); }
 
 bool Window::focusNextPrevChild(bool next)
@@ -338,28 +227,3 @@ void Window::arrange()
     }
     emit resized();
 }
-
-// With each step of a drag the desktop repeats the old size, which looks like a refusal: it is asked anew.
-void Window::moveEvent(QMoveEvent *)
-{
-    if (isLeftBehind())
-        takeSize();
-}
-
-void Window::resizeEvent(QResizeEvent *)
-{
-    // One that is maximised upwards keeps its height: it turns by its width alone, and wholly back only afterwards.
-    // A narrow screen gives it no more than its own width.
-    const bool isWide =
-        width() == sizeFor(true).width() || frameGeometry().width() == screen()->availableGeometry().width();
-    if (landscape ? answer.isActive() && isWide : size() == portraitSize)
-        hasTurned = landscape;
-    if (!hasTurned && turnsAlong())
-        portraitSize = size();
-    setMinimumSize((hasTurned ? smallestOnItsSide : smallest).boundedTo(size()).boundedTo(sizeFor(landscape)));
-    arrange();
-    if (isLeftBehind())
-        QTimer::singleShot(0, this, &Window::takeSize); // after it was painted as it is
-}
-
-void Window::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), theme::lightGrayCustom); }

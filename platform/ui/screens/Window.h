@@ -1,7 +1,6 @@
 #pragma once
 
-#include <QTimer>
-#include <QWidget>
+#include "platform/ui/screens/PhoneWindow.h"
 
 #include <functional>
 #include <memory>
@@ -10,23 +9,16 @@ class Keyboard;
 class ViewController;
 
 /// The window, and in its middle the phone: one root screen, screens presented over it, and overlays over everything.
-/// They are laid out in points of a 320 x 568 design and scaled to the phone's size. The window has whatever size the
-/// desktop gives it; around a phone that doesn't fill it lies a quiet ground.
-class Window : public QWidget
+/// They are laid out in points of a 320 x 568 design and scaled to the phone's size.
+class Window : public PhoneWindow
 {
     Q_OBJECT
 
 public:
     explicit Window(QSize size = usualSize());
 
-    /// That of a middling phone, or what a small or scaled desktop has room for.
-    static QSize usualSize();
-
     /// The window that the application shows; screens, hints and alerts appear on it.
     static Window *key();
-
-    /// Where the phone stands, for what lies on the window itself.
-    QRect phone() const;
 
     /// Starts afresh: the screens so far leave, with every overlay and progress hint, and the window stands upright.
     void setRoot(ViewController *screen);
@@ -52,10 +44,6 @@ public:
     /// Whether nothing leads away from what is seen: it was shown over everything, as a call is.
     bool isHeld() const;
 
-    /// Turns the phone to landscape for a full-screen player, and back, and the window with it if the phone fills it.
-    void setLandscape(bool landscape);
-    bool isLandscape() const { return landscape; }
-
     /// Who gets the keys is the keyboard's to say.
     Keyboard &keyboard() const { return *keys; }
 
@@ -66,9 +54,7 @@ signals:
     void ledElsewhere();
 
 protected:
-    void moveEvent(QMoveEvent *event) override;
-    void resizeEvent(QResizeEvent *event) override;
-    void paintEvent(QPaintEvent *event) override;
+    void arrange() override;
     void keyPressEvent(QKeyEvent *event) override;
     bool focusNextPrevChild(bool next) override;
 
@@ -76,23 +62,10 @@ private:
     QList<ViewController *> leavingFor(const ViewController *screen) const;
     void letWait(ViewController *screen);
     void putOverlay(QWidget *view, QWidget *place);
-    QRect phoneFor(bool onItsSide) const;
-    bool turnsAlong() const;
-    QSize sizeFor(bool onItsSide) const;
-    bool isLeftBehind() const;
-    void takeSize();
-    void lookAtAnswer();
-    void arrange();
-    void followScale();
 
     QWidget *stage;
     Keyboard *keys;
     QList<ViewController *> screens; // the root, then what was presented over it
     // Until their presenters are seen again; shared with what listens to those, also while the window is deleted.
     const std::shared_ptr<QList<ViewController *>> waiting = std::make_shared<QList<ViewController *>>();
-    QSize portraitSize;   // the last that the phone filled
-    int portraitLeft = 0; // where the window stood before it turned
-    bool landscape = false;
-    bool hasTurned = false; // the window, with the phone
-    QTimer answer;          // of the desktop, to a wish for another size
 };
