@@ -68,11 +68,10 @@ void ADRotateView::followFinger()
     connect(drag, &Drag::began, this, [this](QPoint at) {
         turning.stop();
         motion.begin(fromCentre(at), shownAngle);
-        touched = at;
         touchTime.start();
     });
-    connect(drag, &Drag::moved, this, [this](QPoint offset) {
-        motion.move(fromCentre(touched + offset));
+    connect(drag, &Drag::moved, this, [this](QPoint, QPoint at) {
+        motion.move(fromCentre(at));
         showAngle(motion.startAngle());
     });
     // A mouse may report every millisecond, so its last move is taken to be what it covers in a frame.

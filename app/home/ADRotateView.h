@@ -59,6 +59,5 @@ private:
     RotateMotion motion;
     QVariantAnimation turning;
     double shownAngle = 0;
-    QPoint touched;
     QElapsedTimer touchTime;
 };

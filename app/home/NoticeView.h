@@ -22,9 +22,6 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
 
-    // A touch beside the card, or while it slides, is not for what lies below.
-    void mousePressEvent(QMouseEvent *) override {}
-
 private:
     NoticeView(const QVariantMap &notice, std::function<void()> tapped);
     void dismissFloatView();

@@ -9,7 +9,4 @@ class SignedInToday : public Panel
 
 public:
     SignedInToday();
-
-protected:
-    void mousePressEvent(QMouseEvent *) override {}
 };

@@ -35,8 +35,8 @@ public:
 signals:
     void touched(QPoint at);
     void began(QPoint at);
-    void moved(QPoint offset);    // since the finger came down
-    void ended(QPointF velocity); // in points a second
+    void moved(QPoint offset, QPoint at); // by so much since the finger came down
+    void ended(QPointF velocity);         // in points a second
 
     /// A touch has ended, or has become someone else's, without having been this drag.
     void released();

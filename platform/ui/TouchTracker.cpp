@@ -179,7 +179,7 @@ void TouchTracker::move(const QMouseEvent &event)
         }
     }
     if (owner)
-        emit owner->moved(offset);
+        emit owner->moved(offset, owner->view()->mapFromGlobal(event.globalPosition()).toPoint());
 }
 
 bool TouchTracker::claim(Drag *drag)

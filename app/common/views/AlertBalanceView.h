@@ -26,7 +26,6 @@ public:
 
 protected:
     void paintEvent(QPaintEvent *event) override;
-    void mousePressEvent(QMouseEvent *) override {}
 
 private:
     using Frame = std::function<QRect(int panelWidth, int panelHeight)>;

@@ -17,7 +17,4 @@ public:
     };
 
     PromptView(const QString &picture, const QString &sentence, const QList<Choice> &choices);
-
-protected:
-    void mousePressEvent(QMouseEvent *) override {}
 };

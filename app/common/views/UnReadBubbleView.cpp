@@ -72,15 +72,14 @@ UnReadBubbleView::UnReadBubbleView(const Bubble &look, QWidget *parent) : QWidge
     if (!bubble.allowPan)
         return;
     auto *drag = new Drag(this, Drag::Axis::Any);
-    connect(drag, &Drag::began, this, [this](QPoint start) {
+    connect(drag, &Drag::began, this, [this] {
         spring.stop();
         floating.stop();
         scale = {1, 1};
         critical = 0;
         bridged = true;
-        touched = start;
     });
-    connect(drag, &Drag::moved, this, [this](QPoint offset) { dragMe(mapToParent(touched + offset)); });
+    connect(drag, &Drag::moved, this, [this](QPoint, QPoint at) { dragMe(mapToParent(at)); });
     connect(drag, &Drag::ended, this, &UnReadBubbleView::letGo);
 }
 

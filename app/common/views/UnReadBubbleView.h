@@ -45,8 +45,6 @@ private:
     QVariantAnimation spring;
     QPointer<QWidget> canvas; // draws the dot while it is outside its own small frame
 
-    QPoint touched;
-
     // In the parent's coordinates
     QPointF centre;
     QSizeF scale{1, 1};

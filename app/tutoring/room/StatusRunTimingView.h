@@ -29,7 +29,6 @@ public:
 
 protected:
     void paintEvent(QPaintEvent *event) override;
-    void mousePressEvent(QMouseEvent *) override {}
 
 private:
     StatusRunTimingView(const QString &picture, const QString &status, Mask maskType, std::chrono::seconds stays);

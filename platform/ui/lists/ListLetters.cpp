@@ -17,11 +17,10 @@ ListLetters::ListLetters(QWidget *list) : QWidget(list)
     setFont(theme::font(theme::small));
     auto *finger = new Drag(this, Drag::Axis::Any);
     connect(finger, &Drag::touched, this, [=, this](QPoint at) {
-        setProperty("start", at);
         finger->claim();
         choose(at);
     });
-    connect(finger, &Drag::moved, this, [this](QPoint offset) { choose(property("start").toPoint() + offset); });
+    connect(finger, &Drag::moved, this, [this](QPoint, QPoint at) { choose(at); });
 }
 
 void ListLetters::setLetters(const QStringList &wanted)

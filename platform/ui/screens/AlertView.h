@@ -24,7 +24,6 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
     void showEvent(QShowEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
-    void mousePressEvent(QMouseEvent *) override {}
 
 private:
     void addFields(const QList<Alert::Field> &wanted);
