@@ -2,6 +2,7 @@
 
 #include "platform/ui/controls/Panel.h"
 
+class QAbstractButton;
 class QEventPoint;
 
 /// The number pad of the pay-password entry. Who types quickly has the next finger down before the last one is up.

@@ -2,6 +2,8 @@
 
 #include "platform/ui/screens/WebEngine.h"
 
+#include <QEventPoint>
+#include <QHash>
 #include <QWebEngineView>
 
 #include <memory>

@@ -3,6 +3,8 @@
 #include "app/common/utils/ReadingProgram.h"
 
 #include <QImage>
+#include <QPointer>
+#include <QTimer>
 #include <QWidget>
 
 /// One page of a document, drawn as large as the view allows, by a program that ends with the view. Until that is done

@@ -3,6 +3,7 @@
 #include "platform/ui/lists/ListLayout.h"
 
 #include <QObject>
+#include <QPoint>
 #include <QPointer>
 
 #include <optional>

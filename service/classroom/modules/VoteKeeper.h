@@ -3,6 +3,7 @@
 #include "classroom/room/votes/votePayloads.h"
 #include "service/classroom/modules/JournalKeeper.h"
 
+#include <map>
 #include <set>
 
 namespace service::classroom {

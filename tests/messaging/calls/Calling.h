@@ -5,6 +5,8 @@
 #include "service/LocalService.h"
 #include "tests/messaging/calls/Party.h"
 
+#include <QTemporaryDir>
+
 /// Two students at the local service with its chat server, STUN server and relay.
 class Calling : public testing::Test
 {

@@ -1,6 +1,5 @@
 #include "tests/classroom/ui/facade/Party.h"
 
-#include <QMetaMethod>
 #include <QRegularExpression>
 
 #include <sys/socket.h>

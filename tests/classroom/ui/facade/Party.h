@@ -6,6 +6,8 @@
 
 #include <gmock/gmock.h>
 
+#include <QMetaMethod>
+
 /// The application of one process in a lesson. It gives the manager a view and all ten delegates, and writes down each
 /// of their signals as a line: its name and its values, joined by blanks.
 class Party : public QObject

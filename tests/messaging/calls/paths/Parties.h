@@ -8,6 +8,8 @@
 #include "tests/messaging/calls/paths/Room.h"
 #include "tests/support/ScriptedPeer.h"
 
+#include <gtest/gtest.h>
+
 #include <QJsonArray>
 #include <QJsonDocument>
 
