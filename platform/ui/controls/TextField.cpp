@@ -1,7 +1,5 @@
 #include "platform/ui/controls/TextField.h"
 
-#include "platform/ui/Drag.h"
-
 #include <QClipboard>
 #include <QDropEvent>
 #include <QGuiApplication>
@@ -47,21 +45,6 @@ TextField::TextField(const QString &placeholder, QWidget *parent) : QLineEdit(pa
     QPalette colours = palette();
     colours.setColor(QPalette::Base, theme::clear);
     setPalette(colours);
-    followFinger();
-}
-
-// Qt shows of a long text what lies around the cursor, so that goes along.
-void TextField::followFinger()
-{
-    auto *finger = new Drag(this, Drag::Axis::Horizontal);
-    finger->mayBegin = [this](QPoint, QPoint offset) {
-        const bool isBack = offset.x() > 0;
-        grabbed = cursorPositionAt({isBack ? textMargins().left() : width() - textMargins().right(), 0});
-        return isBack ? grabbed > 0 : grabbed < text().size();
-    };
-    connect(finger, &Drag::moved, this, [this](QPoint offset) {
-        setCursorPosition(qBound(0, grabbed - offset.x() / fontMetrics().averageCharWidth(), int(text().size())));
-    });
 }
 
 void TextField::setText(const QString &text)

@@ -38,7 +38,6 @@ protected:
     void paintEvent(QPaintEvent *event) override;
 
 private:
-    void followFinger();
     QString tidied(QString copied) const;
     bool pastesTidied(const QString &copied);
 
@@ -50,5 +49,4 @@ private:
     bool digitsOnly = false;
     bool settingText = false;
     bool isComposing = false;
-    int grabbed = 0; // what stood at the edge when a finger began to scroll
 };

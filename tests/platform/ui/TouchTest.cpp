@@ -244,8 +244,8 @@ TEST_F(TouchTest, AFingerScrollsATextAndMarksNothing)
     EXPECT_EQ(swipe({20, 220}, {80, 225}), taken);
     EXPECT_FALSE(field->hasSelectedText());
     field->setText("a name that is too long to be seen whole");
-    EXPECT_EQ(swipe({20, 220}, {80, 225}), left);
-    EXPECT_LT(field->cursorPosition(), field->text().size());
+    EXPECT_EQ(swipe({20, 220}, {80, 225}), taken);
+    EXPECT_EQ(field->cursorPosition(), field->text().size()) << "where the keys go on";
     delete drag;
     swipe({20, 220}, {25, 290});
     EXPECT_FALSE(field->hasFocus()) << "a swipe is no tap either where nobody wants it";
