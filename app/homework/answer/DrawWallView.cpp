@@ -10,6 +10,7 @@ namespace {
 
 constexpr int widths[] = {5, 20, 30, 40};
 constexpr Qt::GlobalColor colours[] = {Qt::white, Qt::blue, Qt::red, Qt::black, Qt::green};
+constexpr double settling = 20;     // points that a palm may slide before it rests
 constexpr double smallestScale = 2; // a drawing is looked at more closely than it was made
 
 template <typename Stroke>
@@ -82,13 +83,14 @@ void DrawWallView::follow(const QList<QEventPoint> &fingers)
     }
 }
 
-// One that came no sooner, and has drawn a line or a dot while the other has only rested.
+// One that came no sooner, and has drawn a dot or come further than the other, which has only settled.
 bool DrawWallView::takesOver(const QEventPoint &point) const
 {
-    const auto rests = [](QPointF way) { return way.manhattanLength() <= Drag::slop; };
-    const QSizeF drawn = current.boundingRect().size();
-    return point.id() != finger && point.pressTimestamp() >= pressTime && rests({drawn.width(), drawn.height()})
-        && (point.state() == QEventPoint::Released || !rests(point.position() - point.pressPosition()));
+    const bool isDrawn = point.state() == QEventPoint::Released;
+    const double way = isDrawn ? settling : (point.position() - point.pressPosition()).manhattanLength();
+    const QSizeF other = current.boundingRect().size();
+    return point.id() != finger && point.pressTimestamp() >= pressTime && way > Drag::slop
+        && other.width() + other.height() <= std::min(way, settling);
 }
 
 void DrawWallView::mouseMoveEvent(QMouseEvent *event)

@@ -782,7 +782,8 @@ TEST_F(Answering, APalmThatIsThereFirstGivesWayToTheFingerThatWrites)
     auto fingers = QTest::touchEvent(&window, screen.get(), false);
     fingers.press(1, {150, 30}, &window).commit(); // on a button, whose place Qt remembers
     fingers.release(1, {150, 30}, &window).commit();
-    fingers.press(3, {200, 300}, sheet).commit();
+    fingers.press(3, {190, 300}, sheet).commit();
+    fingers.move(3, {200, 300}, sheet).commit(); // until it rests
     fingers.stationary(3).press(7, {20, 100}, sheet).commit();
     fingers.move(3, {202, 300}, sheet).move(7, {300, 100}, sheet).commit();
     fingers.stationary(3).release(7, {300, 100}, sheet).commit();
@@ -790,10 +791,17 @@ TEST_F(Answering, APalmThatIsThereFirstGivesWayToTheFingerThatWrites)
     fingers.move(3, {230, 320}, sheet).stationary(8).commit();
     fingers.stationary(3).release(8, {250, 200}, sheet).commit();
     fingers.release(3, {230, 320}, sheet).commit();
+    fingers.press(4, {200, 300}, sheet).commit(); // the hand comes down anew, for another one
+    fingers.move(4, {210, 300}, sheet).commit();
+    fingers.stationary(4).press(9, {280, 200}, sheet).commit();
+    fingers.stationary(4).release(9, {280, 200}, sheet).commit();
+    fingers.release(4, {210, 300}, sheet).commit();
     const QImage drawn = sheet->picture();
     EXPECT_GT(qGray(drawn.pixel(2 * 150, 2 * 100)), 200);
     EXPECT_GT(qGray(drawn.pixel(2 * 250, 2 * 200)), 200);
+    EXPECT_GT(qGray(drawn.pixel(2 * 280, 2 * 200)), 200);
     EXPECT_LT(qGray(drawn.pixel(2 * 200, 2 * 300)), 50);
+    sheet->revocation();
     sheet->revocation();
     sheet->revocation();
     EXPECT_FALSE(sheet->hasNewStrokes());
