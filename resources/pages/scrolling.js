@@ -81,7 +81,12 @@ function isControl(element) { return element.closest("input, textarea, audio, vi
         event.preventDefault();
     }, true);
 
-    addEventListener("dragstart", event => event.preventDefault()); // it would move what is marked in a text
+    // A drag marks text or moves the page. The browser would drag what is marked, or a link, elsewhere.
+    addEventListener("dragstart", event => event.preventDefault());
+    addEventListener("mousedown", event => {
+        if (event.button === 0 && !event.shiftKey && !event.defaultPrevented)
+            getSelection().empty();
+    });
 
     const mark = Object.assign(document.body.appendChild(document.createElement("div")), { id: "mark" });
     addEventListener("scroll", () => {

@@ -708,10 +708,9 @@ TEST_F(Answering, KeysAndADragInATextStayWithTheQuestionThatIsSeen)
     const int y = run(page(), element("textarea") + ".offsetTop").toInt() + 20;
     drag(page(), {330, y}, {20, y});
     EXPECT_TRUE(comesTrue(page(), "getSelection().toString() === 'x + 1'"));
-    run(page(), "dragged = null; addEventListener('dragstart', event => dragged = !event.defaultPrevented)");
-    drag(page(), {35, y}, {200, y});
-    ASSERT_TRUE(comesTrue(page(), "dragged !== null"));
-    EXPECT_FALSE(run(page(), "dragged").toBool()) << "what is marked would be moved elsewhere";
+    drag(page(), {38, y}, {200, y});
+    EXPECT_TRUE(comesTrue(page(), "/^.+ 1$/.test(getSelection()) && getSelection().toString() !== 'x + 1'"))
+        << "a drag in what is marked marks anew, and moves nothing";
     for (int neighbour : {2, 4})
         EXPECT_FALSE(pages()->pageAt(neighbour)->isEnabled());
 
