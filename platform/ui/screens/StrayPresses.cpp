@@ -32,6 +32,7 @@ bool StrayPresses::eventFilter(QObject *receiver, QEvent *event)
     case QEvent::TouchUpdate:
     case QEvent::TouchEnd:
     case QEvent::TouchCancel: return dropsTouch;
+    case QEvent::WindowUnblocked: letBeSeen(window); return false; // a dialog has gone, perhaps the desktop's own
     case QEvent::KeyPress: return isStray(*static_cast<QKeyEvent *>(event));
     default: return false;
     }

@@ -11,6 +11,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QDialog>
 #include <QTest>
 
 namespace {
@@ -253,6 +254,24 @@ TEST_F(OverlayTest, AFingerIsHeldBackFromItsBeginningToItsEndOrNotAtAll)
     }
     EXPECT_FALSE(findText("save"));
     EXPECT_TRUE(paper->heard.isEmpty()) << "the second tap of a double tap";
+}
+
+TEST_F(OverlayTest, NoPressHitsWhatADialogHasUncoveredBeforeItCanHaveBeenSeen)
+{
+    int taps = 0;
+    onTap(stack->top(), [&] { ++taps; });
+    const auto press = [&] {
+        QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, {100, 300});
+        return std::exchange(taps, 0);
+    };
+    auto dialog = std::make_unique<QDialog>(window.get());
+    dialog->open();
+    dialog->accept();
+    EXPECT_EQ(press(), 0);
+    EXPECT_TRUE(waitFor([&] { return press() == 1; }));
+    dialog->open();
+    dialog.reset(); // as one that goes with its owner
+    EXPECT_EQ(press(), 0);
 }
 
 TEST_F(OverlayTest, NoPressForAnAlertThatIsOverByItselfHitsWhatLiesBelow)
