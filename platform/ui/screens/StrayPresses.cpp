@@ -1,6 +1,8 @@
 #include "platform/ui/screens/StrayPresses.h"
 
 #include "platform/ui/Newcomer.h"
+#include "platform/ui/TouchTracker.h"
+#include "platform/ui/screens/PhoneWindow.h"
 #include "platform/ui/screens/ViewController.h"
 
 #include <QGuiApplication>
@@ -8,13 +10,19 @@
 #include <QStyleHints>
 #include <QWindow>
 
+#include <algorithm>
+
 namespace {
 
 constexpr double slop = 12; // points that a hand may slip between the clicks
 
 }
 
-StrayPresses::StrayPresses(QWidget *guarded) : QObject(guarded), window(guarded) { qGuiApp->installEventFilter(this); }
+StrayPresses::StrayPresses(PhoneWindow *guarded) : QObject(guarded), window(guarded)
+{
+    TouchTracker::instance(); // hears only of what is left, as the filter that comes last goes first
+    qGuiApp->installEventFilter(this);
+}
 
 bool StrayPresses::eventFilter(QObject *receiver, QEvent *event)
 {
@@ -24,14 +32,12 @@ bool StrayPresses::eventFilter(QObject *receiver, QEvent *event)
     if (receiver != window->windowHandle())
         return false;
     switch (event->type()) {
-    case QEvent::MouseButtonPress: return dropsMouse = isStray(*static_cast<QPointerEvent *>(event));
+    case QEvent::MouseButtonPress: return dropsMouse = isStray(static_cast<QMouseEvent *>(event)->points().first());
     case QEvent::MouseButtonDblClick:
     case QEvent::MouseButtonRelease: return dropsMouse;
-    // Web pages and the scratch paper take a finger as such. Qt makes no press of the mouse of one that is dropped.
-    case QEvent::TouchBegin: return dropsTouch = isStray(*static_cast<QPointerEvent *>(event));
+    case QEvent::TouchBegin:
     case QEvent::TouchUpdate:
-    case QEvent::TouchEnd:
-    case QEvent::TouchCancel: return dropsTouch;
+    case QEvent::TouchEnd: return dropFingers(*static_cast<QTouchEvent *>(event));
     case QEvent::WindowUnblocked: letBeSeen(window); return false; // a dialog has gone, perhaps the desktop's own
     case QEvent::KeyPress: return isStray(*static_cast<QKeyEvent *>(event));
     default: return false;
@@ -46,11 +52,33 @@ bool StrayPresses::isStray(const QKeyEvent &press) const
     return isChoice && view && !view->inputMethodQuery(Qt::ImEnabled).toBool() && !canHaveBeenSeen(view);
 }
 
-bool StrayPresses::isStray(const QPointerEvent &press)
+// Web pages and the scratch paper take a finger as such; elsewhere Qt makes a mouse of the first in the event. So those
+// that are dropped leave the event to the others, and one that rests comes after one that is pressed.
+bool StrayPresses::dropFingers(QTouchEvent &touch)
 {
-    const QPointF place = press.points().first().position();
+    struct Opened : QTouchEvent {
+        using QTouchEvent::m_points;
+    };
+    QList<QEventPoint> &fingers = touch.*&Opened::m_points;
+    fingers.removeIf([&](const QEventPoint &finger) {
+        const int number = finger.id();
+        if (finger.state() == QEventPoint::Pressed) {
+            dropped.remove(number); // one whose release was missed
+            if (isStray(finger))
+                dropped.insert(number);
+        }
+        return finger.state() == QEventPoint::Released ? dropped.remove(number) : dropped.contains(number);
+    });
+    const auto rests = std::ranges::partition(
+        fingers, [](const QEventPoint &finger) { return finger.state() != QEventPoint::Stationary; });
+    return rests.begin() == fingers.begin();
+}
+
+bool StrayPresses::isStray(const QEventPoint &press)
+{
+    const QPointF place = press.position();
     QWidget *target = window->childAt(place.toPoint());
-    if (!canHaveBeenSeen(target ? target : window))
+    if (!window->phone().contains(place.toPoint()) || !canHaveBeenSeen(target ? target : window))
         return true;
     const bool isSecond = press.timestamp() < secondUntil && (place - firstPlace).manhattanLength() <= slop;
     if (isSecond && target != firstTarget)

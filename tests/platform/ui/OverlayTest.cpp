@@ -59,10 +59,13 @@ protected:
             + (hints::current() == "progress");
     }
 
+    QTest::QTouchEventSequence touch() { return QTest::touchEvent(window->windowHandle(), screen.get()); }
+
     void doubleClick(QPoint at) { QTest::mouseDClick(window->windowHandle(), Qt::LeftButton, {}, at); }
 
     NavigationController *stack = new NavigationController(new ViewController);
     std::unique_ptr<Window> window = showScreen(stack);
+    const std::unique_ptr<QPointingDevice> screen{QTest::createTouchDevice()};
 };
 
 TEST_F(OverlayTest, GoesWithItsOwner)
@@ -216,19 +219,20 @@ TEST_F(OverlayTest, WhatComesByItselfTakesNoPressBeforeItCanHaveBeenSeen)
     EXPECT_TRUE(waitFor([&] { return canHaveBeenSeen(still.get()); }, 5000)) << "nothing in it moves";
 }
 
-TEST_F(OverlayTest, AFingerIsHeldBackFromItsBeginningToItsEndOrNotAtAll)
+TEST_F(OverlayTest, AFingerIsHeldBackFromItsBeginningToItsEndOrNotAtAllAndNeverWithAnother)
 {
     auto *paper = new Paper;
     window->addOverlay(paper, stack);
-    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
-    const auto touch = [&] { return QTest::touchEvent(window->windowHandle(), screen.get()); };
     const auto goOn = [&] {
         touch().move(0, {100, 320});
         touch().stationary(0).press(1, {200, 300});
-        touch().release(0, {100, 320}).release(1, {200, 300});
+        touch().move(0, {100, 340}).stationary(1);
+        touch().release(0, {100, 340}).stationary(1);
+        touch().release(1, {200, 300});
         return std::exchange(paper->heard, {});
     };
-    const QList whole{QEvent::TouchBegin, QEvent::TouchUpdate, QEvent::TouchUpdate, QEvent::TouchEnd};
+    const QList whole{QEvent::TouchBegin,  QEvent::TouchUpdate, QEvent::TouchUpdate,
+                      QEvent::TouchUpdate, QEvent::TouchUpdate, QEvent::TouchEnd};
     const auto comeDownTooEarly = [&] {
         letBeSeen(paper);
         touch().press(0, {100, 300});
@@ -236,24 +240,57 @@ TEST_F(OverlayTest, AFingerIsHeldBackFromItsBeginningToItsEndOrNotAtAll)
     };
 
     comeDownTooEarly();
-    EXPECT_TRUE(goOn().isEmpty());
+    EXPECT_EQ(goOn(), (QList{QEvent::TouchBegin, QEvent::TouchEnd})) << "the other one alone";
     touch().press(0, {100, 300});
     letBeSeen(paper);
-    EXPECT_EQ(goOn(), whole);
+    touch().stationary(0).press(1, {200, 300});
+    touch().stationary(0).release(1, {200, 300});
+    touch().release(0, {100, 300});
+    EXPECT_EQ(std::exchange(paper->heard, {}), (QList{QEvent::TouchBegin, QEvent::TouchEnd})) << "the first one alone";
 
     comeDownTooEarly(); // and its release is missed
     touch().press(0, {100, 300});
     EXPECT_EQ(goOn(), whole);
+}
 
+TEST_F(OverlayTest, AFingerThatRestsBesideThePhoneIsInNobodysWay)
+{
+    auto *paper = new Paper;
+    window->addOverlay(paper, stack);
     auto *cover = new Button("save", filledButton, nullptr);
     onTap(cover, [cover] { cover->close(); });
     window->addOverlay(cover, stack);
-    for (int tap = 0; tap < 2; ++tap) {
-        touch().press(0, {100, 100});
-        touch().release(0, {100, 100});
-    }
+    window->resize(800, 667);
+    const auto doubleTap = [&](QPoint at) {
+        for (int tap = 0; tap < 2; ++tap) {
+            touch().stationary(0).press(1, at);
+            touch().stationary(0).release(1, at);
+        }
+        return std::exchange(paper->heard, {});
+    };
+    touch().press(0, {10, 300});
+    EXPECT_TRUE(doubleTap({400, 300}).isEmpty()) << "the second tap was not meant for the paper";
     EXPECT_FALSE(findText("save"));
-    EXPECT_TRUE(paper->heard.isEmpty()) << "the second tap of a double tap";
+    EXPECT_EQ(doubleTap({400, 200}),
+              (QList{QEvent::TouchBegin, QEvent::TouchEnd, QEvent::TouchBegin, QEvent::TouchEnd}));
+}
+
+TEST_F(OverlayTest, AFingerThatRestsOnAPageKeepsNoOtherFromTheButtons)
+{
+    int taps = 0;
+    auto *paper = new Paper;
+    paper->setParent(stack->top());
+    auto *button = new Button("save", filledButton, stack->top());
+    onTap(button, [&] { ++taps; });
+    paper->setGeometry(0, 0, 200, 100);
+    button->setGeometry(0, 200, 200, 100);
+    paper->show();
+    button->show();
+    const auto middle = [this](const QWidget *view) { return view->mapTo(window.get(), view->rect().center()); };
+    touch().press(0, middle(paper));
+    touch().stationary(0).press(1, middle(button));
+    touch().stationary(0).release(1, middle(button));
+    EXPECT_EQ(taps, 1);
 }
 
 TEST_F(OverlayTest, NoPressHitsWhatADialogHasUncoveredBeforeItCanHaveBeenSeen)
