@@ -18,6 +18,8 @@
 #include <QPointer>
 #include <QStandardPaths>
 #include <QTimer>
+#include <QTouchEvent>
+#include <QWindow>
 
 #include <cmath>
 
@@ -46,15 +48,26 @@ class FileDialog : public QFileDialog
 public:
     using QFileDialog::QFileDialog;
 
+    // Only the first finger is a mouse, too.
+    bool eventFilter(QObject *receiver, QEvent *event) override
+    {
+        if (const auto *touch = dynamic_cast<QTouchEvent *>(event); touch && receiver == windowHandle())
+            isTouched = touch->touchPointStates() & ~QEventPoint::States(QEventPoint::Released);
+        return false;
+    }
+
 protected:
     void done(int result) override
     {
         setEnabled(false); // nothing is chosen twice
-        if (QGuiApplication::mouseButtons())
+        if (isTouched || QGuiApplication::mouseButtons())
             QTimer::singleShot(20, this, [=, this] { done(result); });
         else
             QFileDialog::done(result);
     }
+
+private:
+    bool isTouched = false;
 };
 
 class CameraScreen : public ViewController
@@ -121,6 +134,7 @@ QObject *choose(QObject *asker, int most, std::function<void(const QList<QImage>
     auto *dialog =
         new FileDialog(Window::key(), text("photo.choose"), QDir(folder).exists() ? folder : QDir::homePath(),
                        text("photo.files") + " (*.png *.jpg *.jpeg *.gif *.bmp *.webp)");
+    qApp->installEventFilter(dialog);
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setFileMode(most > 1 ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
     // Where the desktop has no dialog of its own, Qt's is no wider than the window.

@@ -278,7 +278,7 @@ TEST(Devices, AChosenPhotoMayHaveMorePixelsThanAnybodyLooksAt)
     EXPECT_NEAR(double(chosen.width()) / chosen.height(), 8160.0 / 6144, 0.01);
 }
 
-TEST(Devices, ADoubleTapOnAPhotoClosesItsDialogOnceTheFingerIsUp)
+TEST(Devices, ADoubleTapOnAPhotoClosesItsDialogOnceAllFingersAreUp)
 {
     const auto window = showScreen(new ViewController);
     const QTemporaryDir album;
@@ -291,14 +291,18 @@ TEST(Devices, ADoubleTapOnAPhotoClosesItsDialogOnceTheFingerIsUp)
     ASSERT_TRUE(waitFor([&] { return files->model()->rowCount(files->rootIndex()) == 1; }));
     const QPoint file =
         files->viewport()->mapTo(dialog, files->visualRect(files->model()->index(0, 0, files->rootIndex())).center());
-    QTest::mouseClick(dialog->windowHandle(), Qt::LeftButton, {}, file);
-    QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval; // the next one comes at once
-    QTest::mousePress(dialog->windowHandle(), Qt::LeftButton, {}, file);
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    const auto touch = [&] { return QTest::touchEvent(dialog->windowHandle(), screen.get()); };
+    touch().press(0, file);
+    touch().release(0, file);
+    touch().press(0, file);
+    touch().stationary(0).press(1, {5, 5});
     ASSERT_TRUE(dialog && dialog->isVisible());
     QTest::keyClick(files, Qt::Key_Return); // chooses it once more
+    touch().release(0, file).stationary(1);
     QTest::qWait(50);
     ASSERT_TRUE(dialog && dialog->isVisible());
-    QTest::mouseRelease(dialog->windowHandle(), Qt::LeftButton, {}, file);
+    touch().release(1, {5, 5});
     EXPECT_TRUE(waitFor([&] { return !dialog && chosen == 1; }));
 }
 
