@@ -172,7 +172,8 @@ bool Keyboard::eventFilter(QObject *receiver, QEvent *event)
             endComposition();
         // Web pages and the scratch paper take a finger as such. Elsewhere Qt makes a press of the mouse of it before
         // the timer fires.
-        if (type == QEvent::TouchBegin)
+        if (const auto *touch = dynamic_cast<QTouchEvent *>(event);
+            touch && touch->touchPointStates() & QEventPoint::Pressed)
             QTimer::singleShot(0, this, &Keyboard::endComposition);
     }
     if (type != QEvent::KeyPress && type != QEvent::KeyRelease && type != QEvent::InputMethod)

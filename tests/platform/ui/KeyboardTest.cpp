@@ -294,6 +294,19 @@ TEST_F(KeyboardTest, WhatIsBeingComposedStaysInItsFieldWhateverComes)
     EXPECT_EQ(next->text(), "");
 }
 
+TEST_F(KeyboardTest, AFingerEndsWhatIsBeingComposedAlsoWhileAnotherRests)
+{
+    TextField *field = addField(push());
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    const auto touch = [&] { return QTest::touchEvent(window->windowHandle(), screen.get()); };
+    tap(field);
+    touch().press(0, {200, 400});
+    composer.compose("你好");
+    touch().stationary(0).press(1, {200, 500});
+    EXPECT_TRUE(waitFor([&] { return field->text() == "你好"; }));
+    touch().release(0, {200, 400}).release(1, {200, 500});
+}
+
 TEST_F(KeyboardTest, ASearchGoesOnAfterTheReturnKey)
 {
     auto *bar = new SearchBar("search", push());
