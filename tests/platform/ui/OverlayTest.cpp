@@ -1,3 +1,4 @@
+#include "platform/ui/Drag.h"
 #include "platform/ui/Newcomer.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
@@ -287,9 +288,12 @@ TEST_F(OverlayTest, AFingerThatRestsOnAPageKeepsNoOtherFromTheButtons)
     paper->show();
     button->show();
     const auto middle = [this](const QWidget *view) { return view->mapTo(window.get(), view->rect().center()); };
+    window->resize(800, 667);
     touch().press(0, middle(paper));
-    touch().stationary(0).press(1, middle(button));
-    touch().stationary(0).release(1, middle(button));
+    for (const QPoint at : {QPoint(10, 300), middle(button)}) { // also when one was held back meanwhile
+        touch().stationary(0).press(1, at);
+        touch().stationary(0).release(1, at);
+    }
     EXPECT_EQ(taps, 1);
 }
 
@@ -354,6 +358,25 @@ TEST_F(OverlayTest, ADoubleClickDoesNotReachWhatItUncovers)
     stack->pop();
     tap(below);
     EXPECT_EQ(taps, 1);
+}
+
+// By itself, as the client does: the window comes before all drags.
+TEST(StrayPresses, AFingerThatRestsBesideThePhoneEndsNoDragWhereTwoWouldPinch)
+{
+    auto *view = new ViewController;
+    const auto window = showScreen(view);
+    window->resize(800, 667);
+    view->setAttribute(Qt::WA_AcceptTouchEvents);
+    const Drag drag(view, Drag::Axis::Any);
+    QPoint way;
+    QObject::connect(&drag, &Drag::moved, [&](QPoint offset) { way = offset; });
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    const auto touch = [&] { return QTest::touchEvent(window->windowHandle(), screen.get()); };
+    touch().press(0, {10, 300});
+    touch().stationary(0).press(1, {400, 300});
+    touch().stationary(0).move(1, {400, 400});
+    EXPECT_EQ(way, QPoint(0, 100));
+    touch().release(0, {10, 300}).release(1, {400, 400});
 }
 
 }
