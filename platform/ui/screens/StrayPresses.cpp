@@ -32,7 +32,11 @@ bool StrayPresses::eventFilter(QObject *receiver, QEvent *event)
     if (receiver != window->windowHandle())
         return false;
     switch (event->type()) {
-    case QEvent::MouseButtonPress: return dropsMouse = isStray(static_cast<QMouseEvent *>(event)->points().first());
+    case QEvent::MouseButtonPress:
+        // Else the release of a button that was held already would be dropped, too.
+        if (const auto &press = *static_cast<QMouseEvent *>(event); press.buttons() == press.button())
+            dropsMouse = isStray(press.points().first());
+        return dropsMouse;
     case QEvent::MouseButtonDblClick:
     case QEvent::MouseButtonRelease: return dropsMouse;
     case QEvent::TouchBegin:

@@ -276,6 +276,19 @@ TEST_F(OverlayTest, AFingerThatRestsBesideThePhoneIsInNobodysWay)
               (QList{QEvent::TouchBegin, QEvent::TouchEnd, QEvent::TouchBegin, QEvent::TouchEnd}));
 }
 
+TEST_F(OverlayTest, ADragEndsAlsoWhenAnotherButtonIsPressedBesideThePhone)
+{
+    const Drag drag(stack->top(), Drag::Axis::Any);
+    int ended = 0;
+    QObject::connect(&drag, &Drag::ended, [&] { ++ended; });
+    window->resize(800, 667);
+    QTest::mousePress(window->windowHandle(), Qt::LeftButton, {}, {400, 300});
+    QTest::mouseMove(window->windowHandle(), {10, 300});
+    QTest::mouseClick(window->windowHandle(), Qt::RightButton, {}, {10, 300});
+    QTest::mouseRelease(window->windowHandle(), Qt::LeftButton, {}, {10, 300});
+    EXPECT_EQ(ended, 1);
+}
+
 TEST_F(OverlayTest, AFingerThatRestsOnAPageKeepsNoOtherFromTheButtons)
 {
     int taps = 0;
