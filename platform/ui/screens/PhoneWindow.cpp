@@ -29,7 +29,7 @@ PhoneWindow::PhoneWindow(QSize size) : portraitSize(size)
     answer.setSingleShot(true);
     answer.callOnTimeout(this, &PhoneWindow::lookAtAnswer);
     resize(size);
-    followScale();
+    watchScreens();
 }
 
 QSize PhoneWindow::usualSize()
@@ -108,20 +108,30 @@ void PhoneWindow::lookAtAnswer()
     QCoreApplication::sendEvent(windowHandle(), &whole);
 }
 
-// At another scale a desktop leaves the window its pixels, and with them half or double its size.
+// Also those that come later: the one that the window is on may be pulled out.
+void PhoneWindow::watchScreens()
+{
+    const auto watch = [this](QScreen *screen) {
+        connect(screen, &QScreen::geometryChanged, this, &PhoneWindow::followScale);
+    };
+    std::ranges::for_each(QGuiApplication::screens(), watch);
+    connect(qGuiApp, &QGuiApplication::screenAdded, this, watch);
+}
+
+// At another scale a desktop leaves the window its pixels, and with them half or double its size. Qt doesn't tell.
 void PhoneWindow::followScale()
 {
-    connect(QGuiApplication::primaryScreen(), &QScreen::geometryChanged, this,
-            [this, scale = devicePixelRatioF()]() mutable {
-                if (scale == devicePixelRatioF())
-                    return;
-                scale = devicePixelRatioF();
-                if (!turnsAlong())
-                    return;
-                resize(size() + QSize(0, 1)); // by its old count it may have the next one already, and do nothing
-                portraitSize = usualSize();
-                takeSize();
-            });
+    if (scale == devicePixelRatioF() || !windowHandle())
+        return;
+    scale = devicePixelRatioF();
+    const bool takesUsualSize = turnsAlong();
+    QResizeEvent kept(windowHandle()->size(), size());
+    QCoreApplication::sendEvent(windowHandle(), &kept);
+    if (!takesUsualSize)
+        return;
+    portraitSize = usualSize();
+    setMinimumSize(0, 0);
+    resize(sizeFor(landscape));
 }
 
 // With each step of a drag the desktop repeats the old size, which looks like a refusal: it is asked anew.

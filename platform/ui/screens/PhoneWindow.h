@@ -37,11 +37,13 @@ private:
     bool isLeftBehind() const;
     void takeSize();
     void lookAtAnswer();
+    void watchScreens();
     void followScale();
 
     QSize portraitSize;   // the last that the phone filled
     int portraitLeft = 0; // where the window stood before it turned
     bool landscape = false;
     bool hasTurned = false; // the window, with the phone
-    QTimer answer;          // of the desktop, to a wish for another size
+    double scale = devicePixelRatioF();
+    QTimer answer; // of the desktop, to a wish for another size
 };

@@ -8,6 +8,11 @@
 #include <QImage>
 #include <QPainter>
 #include <QScreen>
+#include <QTest>
+#include <QWindow>
+#include <QtGui/private/qhighdpiscaling_p.h>
+#include <qpa/qplatformscreen.h>
+#include <qpa/qwindowsysteminterface.h>
 
 TEST(ScaledDesktop, ARoundPictureIsSeenOnceAndWhole)
 {
@@ -27,6 +32,32 @@ TEST(ScaledDesktop, ARoundPictureIsSeenOnceAndWhole)
 TEST(ScaledDesktop, TheWindowOpensNoHigherThanTheScreen)
 {
     EXPECT_LT(Window::usualSize().height(), QGuiApplication::primaryScreen()->availableSize().height());
+}
+
+class SecondScreen : public QPlatformScreen
+{
+public:
+    QRect geometry() const override { return {800, 0, 800, 800}; }
+    int depth() const override { return 32; }
+    QImage::Format format() const override { return QImage::Format_RGB32; }
+};
+
+// Where the main screen is pulled out, only another one may be left to tell of the scale.
+TEST(ScaledDesktop, TheWindowTakesItsUsualSizeAtAnotherScaleThatAnyScreenTells)
+{
+    Window window;
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(&window));
+    auto *second = new SecondScreen;
+    QWindowSystemInterface::handleScreenAdded(second);
+    const double scale = window.devicePixelRatioF();
+    for (const double next : {scale * 2, scale}) {
+        QHighDpiScaling::setGlobalFactor(next);
+        emit second->screen()->geometryChanged(second->geometry());
+        EXPECT_EQ(window.size(), Window::usualSize()) << next;
+        EXPECT_EQ(window.windowHandle()->size(), Window::usualSize()) << next;
+    }
+    QWindowSystemInterface::handleScreenRemoved(second);
 }
 
 TEST(ScaledDesktop, LinesAreEquallyThickWhereverTheyStand)
