@@ -24,7 +24,7 @@ constexpr double flattest = 0.75; // the shorter side by the longer
 
 }
 
-PhoneWindow::PhoneWindow(QSize size) : portraitSize(size)
+PhoneWindow::PhoneWindow(QSize size) : upright({}, size)
 {
     answer.setSingleShot(true);
     answer.callOnTimeout(this, &PhoneWindow::lookAtAnswer);
@@ -34,8 +34,9 @@ PhoneWindow::PhoneWindow(QSize size) : portraitSize(size)
 
 QSize PhoneWindow::usualSize()
 {
-    const int height =
-        std::min(middling.height(), QGuiApplication::primaryScreen()->availableSize().height() - titleBar);
+    const QScreen *opensHere = QGuiApplication::screenAt(QCursor::pos()); // as desktops do it
+    const QScreen *screen = opensHere ? opensHere : QGuiApplication::primaryScreen();
+    const int height = std::min(middling.height(), screen->availableSize().height() - titleBar);
     return {std::max(smallest.width(), middling.width() * height / middling.height()), height};
 }
 
@@ -51,11 +52,11 @@ QRect PhoneWindow::phoneFor(bool onItsSide) const
     return phone;
 }
 
+// As wide as an upright phone in it; a screen can be higher than any phone.
+bool PhoneWindow::isUpright() const { return phoneFor(false).width() == width(); }
+
 // One that an upright phone fills, and one that has turned with it, whatever became of its size since.
-bool PhoneWindow::turnsAlong() const
-{
-    return (hasTurned || phoneFor(false) == rect()) && !isMaximized() && !isFullScreen();
-}
+bool PhoneWindow::turnsAlong() const { return (hasTurned || isUpright()) && !isMaximized() && !isFullScreen(); }
 
 void PhoneWindow::setLandscape(bool wanted)
 {
@@ -70,30 +71,47 @@ void PhoneWindow::setLandscape(bool wanted)
 // That of a window which turns with the phone.
 QSize PhoneWindow::sizeFor(bool onItsSide) const
 {
-    return onItsSide ? portraitSize.transposed().expandedTo(smallestOnItsSide) : portraitSize;
+    return onItsSide ? upright.size().transposed().expandedTo(smallestOnItsSide) : upright.size();
 }
 
-// A desktop that has tiled or maximised the window gives it its old size back, or only the height; the phone may have
-// turned meanwhile.
+// What it has and what it wants are never too small.
+QSize PhoneWindow::least() const
+{
+    return (landscape && hasTurned ? smallestOnItsSide : smallest).boundedTo(size()).boundedTo(sizeFor(landscape));
+}
+
+// A desktop gives the window an old size back, or only the height, when it is tiled or maximised no longer, or when a
+// screen comes or goes; the phone may have turned meanwhile.
 bool PhoneWindow::isLeftBehind() const
 {
-    return landscape ? !hasTurned && size() == portraitSize : hasTurned && height() == sizeFor(true).height();
+    if (landscape)
+        return isUpright();
+    const QSize onItsSide = sizeFor(true);
+    const bool isAsLow = height() <= std::max(onItsSide.height(), smallest.height());
+    return !isUpright() && isAsLow && (hasTurned || width() == onItsSide.width());
+}
+
+void PhoneWindow::catchUp()
+{
+    if (isLeftBehind())
+        takeSize();
 }
 
 // Asks the desktop, which says nothing when it refuses, as for a window that is tiled to a side: a widget would take
 // the size for granted.
 void PhoneWindow::takeSize()
 {
-    setMinimumSize(0, 0); // that of the other way round would squeeze it
+    if (landscape
+        && isUpright()) // perhaps too low by now: while it waits for its turn, it may be as low as on its side
+        upright = {geometry().topLeft(), size().expandedTo(smallest.boundedTo(usualSize()))};
     const QSize wanted = sizeFor(landscape);
+    setMinimumSize(least());
     if (!windowHandle())
         return resize(wanted);
     // At the right edge it had no room on its side, unless the student has moved it there.
     const int x = windowHandle()->x();
-    if (!hasTurned)
-        portraitLeft = x;
-    else if (frameGeometry().right() == screen()->availableGeometry().right())
-        windowHandle()->setX(std::max(x, std::min(portraitLeft, x + width() - wanted.width())));
+    if (!landscape && frameGeometry().right() == screen()->availableGeometry().right())
+        windowHandle()->setX(std::max(x, std::min(upright.x(), x + width() - wanted.width())));
     windowHandle()->resize(wanted);
     answer.start(answerTime);
 }
@@ -129,32 +147,28 @@ void PhoneWindow::followScale()
     QCoreApplication::sendEvent(windowHandle(), &kept);
     if (!takesUsualSize)
         return;
-    portraitSize = usualSize();
-    setMinimumSize(0, 0);
-    resize(sizeFor(landscape));
+    upright.setSize(usualSize());
+    setMinimumSize(least());
+    answer.start(answerTime);
+    resize(sizeFor(landscape)); // Qt takes it for the size before, by that count, and would not tell of it either
 }
 
 // With each step of a drag the desktop repeats the old size, which looks like a refusal: it is asked anew.
-void PhoneWindow::moveEvent(QMoveEvent *)
-{
-    if (isLeftBehind())
-        takeSize();
-}
+void PhoneWindow::moveEvent(QMoveEvent *) { catchUp(); }
 
 void PhoneWindow::resizeEvent(QResizeEvent *)
 {
-    // One that is maximised upwards keeps its height: it turns by its width alone, and wholly back only afterwards.
-    // A narrow screen gives it no more than its own width.
-    const bool isWide =
-        width() == sizeFor(true).width() || frameGeometry().width() == screen()->availableGeometry().width();
-    if (landscape ? answer.isActive() && isWide : size() == portraitSize)
-        hasTurned = landscape;
-    if (!hasTurned && turnsAlong())
-        portraitSize = size();
-    setMinimumSize((hasTurned ? smallestOnItsSide : smallest).boundedTo(size()).boundedTo(sizeFor(landscape)));
+    // One that is maximised upwards turns by its width alone, and will have its height on its side again. A narrow
+    // screen gives it no more than its own width.
+    const QSize room = screen()->availableGeometry().size();
+    const bool isWide = width() == sizeFor(true).width() || frameGeometry().width() == room.width();
+    if (landscape)
+        hasTurned = !isUpright() && (hasTurned || (answer.isActive() && isWide));
+    else if (isUpright() && frameGeometry().height() < room.height())
+        hasTurned = false;
+    setMinimumSize(least());
     arrange();
-    if (isLeftBehind())
-        QTimer::singleShot(0, this, &PhoneWindow::takeSize); // after it was painted as it is
+    QTimer::singleShot(0, this, &PhoneWindow::catchUp); // after it was painted as it is
 }
 
 void PhoneWindow::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), theme::lightGrayCustom); }

@@ -32,18 +32,20 @@ protected:
 
 private:
     QRect phoneFor(bool onItsSide) const;
+    bool isUpright() const;
     bool turnsAlong() const;
     QSize sizeFor(bool onItsSide) const;
     bool isLeftBehind() const;
+    QSize least() const;
+    void catchUp();
     void takeSize();
     void lookAtAnswer();
     void watchScreens();
     void followScale();
 
-    QSize portraitSize;   // the last that the phone filled
-    int portraitLeft = 0; // where the window stood before it turned
+    QRect upright; // where the window stood before it turned
     bool landscape = false;
-    bool hasTurned = false; // the window, with the phone
+    bool hasTurned = false; // the window, with the phone; a desktop may give it the height of then once more
     double scale = devicePixelRatioF();
     QTimer answer; // of the desktop, to a wish for another size
 };

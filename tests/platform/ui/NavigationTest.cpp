@@ -509,6 +509,7 @@ TEST(WindowTest, IsSeenWholeWhereItMayNotTurnAndTurnsAsSoonAsItMay)
     QTest::qWait(300);
     EXPECT_EQ(showings.count, 1) << "it does not ask again";
     EXPECT_EQ(window->size(), QSize(367, 869));
+    EXPECT_GE(window->minimumHeight(), 320) << "whoever drags its corner meanwhile loses sight of the class";
 
     window->resize(375, 667); // as before it was tiled; the student still holds it
     QTest::qWait(50);
@@ -549,6 +550,49 @@ TEST(WindowTest, TurnsByItsWidthWhileItIsMaximisedUpwards)
     window->resize(869, 869);
     window->setLandscape(false);
     EXPECT_TRUE(waitFor([&] { return window->size() == QSize(375, 869); }));
+    window->resize(375, 375); // it had this height when it was maximised
+    EXPECT_TRUE(waitFor([&] { return window->size() == QSize(375, 869); }));
+}
+
+TEST(WindowTest, TurnsAgainWhenADesktopGivesItTheSizeOfTheOtherWay)
+{
+    auto window = showScreen(new Page("screen"));
+    for (const QSize phone : {QSize(667, 375), QSize(375, 667)}) {
+        window->setLandscape(phone.width() > phone.height());
+        EXPECT_TRUE(waitFor([&] { return window->size() == phone; }));
+        window->windowHandle()->resize(phone.transposed());
+        QTest::qWait(50);
+        EXPECT_TRUE(waitFor([&] { return window->size() == phone; }));
+    }
+}
+
+TEST(WindowTest, KeepsTheSizeThatItGotAfterAClassForTheNextOne)
+{
+    auto window = showScreen(new Page("screen"));
+    window->setLandscape(true);
+    EXPECT_TRUE(waitFor([&] { return window->width() == 667; }));
+    window->windowHandle()->setWindowState(Qt::WindowMinimized); // takes no other size, like a maximised one
+    window->setLandscape(false);
+    window->resize(437, 700); // by the student
+    window->windowHandle()->setWindowState(Qt::WindowNoState);
+    window->setLandscape(true);
+    EXPECT_TRUE(waitFor([&] { return window->size() == QSize(700, 437); }));
+    window->setLandscape(false);
+    EXPECT_TRUE(waitFor([&] { return window->size() == QSize(437, 700); }));
+}
+
+TEST(WindowTest, StaysAsWideAsADragLeavesItThatHasMadeItNarrowMeanwhile)
+{
+    auto window = showScreen(new Page("screen"), {750, 700});
+    window->setLandscape(true);
+    window->windowHandle()->setWindowState(Qt::WindowMinimized); // gives nothing by itself
+    window->resize(450, 700);
+    QTest::qWait(10);
+    window->windowHandle()->setWindowState(Qt::WindowNoState);
+    window->resize(600, 700);
+    window->setLandscape(false);
+    QTest::qWait(50);
+    EXPECT_EQ(window->size(), QSize(600, 700));
 }
 
 TEST(WindowTest, TurnsBackOnAScreenThatIsTooNarrowForItsSide)
