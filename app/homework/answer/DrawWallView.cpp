@@ -22,6 +22,12 @@ void moveLast(std::vector<Stroke> &from, std::vector<Stroke> &to)
     from.pop_back();
 }
 
+double extent(const QPolygonF &line)
+{
+    const QSizeF size = line.boundingRect().size();
+    return size.width() + size.height();
+}
+
 }
 
 DrawWallView::DrawWallView(QWidget *parent) : QWidget(parent) { hearEachFinger(this); }
@@ -70,10 +76,19 @@ bool DrawWallView::event(QEvent *event)
 void DrawWallView::follow(const QList<QEventPoint> &fingers)
 {
     for (const QEventPoint &point : fingers) {
+        if (point.state() == QEventPoint::Pressed) {
+            lines[point.id()].clear();
+            settled = current.size();
+        }
+        const auto line = lines.find(point.id());
+        if (line == lines.end())
+            continue;
+        line->append(point.position());
         if (current.isEmpty() ? point.state() == QEventPoint::Pressed : takesOver(point)) {
             finger = point.id();
-            pressTime = point.pressTimestamp();
-            current = {point.pressPosition()};
+            current = *line;
+            lines = {{finger, current}};
+            settled = 0;
         }
         if (point.id() != finger)
             continue;
@@ -83,14 +98,14 @@ void DrawWallView::follow(const QList<QEventPoint> &fingers)
     }
 }
 
-// One that came no sooner, and has drawn a dot or come further than the other, which has only settled.
+// One that has come further than the other, which has only settled, or has drawn a dot while that lay still.
 bool DrawWallView::takesOver(const QEventPoint &point) const
 {
-    const bool isDrawn = point.state() == QEventPoint::Released;
-    const double way = isDrawn ? settling : (point.position() - point.pressPosition()).manhattanLength();
-    const QSizeF other = current.boundingRect().size();
-    return point.id() != finger && point.pressTimestamp() >= pressTime && way > Drag::slop
-        && other.width() + other.height() <= std::min(way, settling);
+    if (point.id() == finger || extent(current) > settling)
+        return false;
+    if (point.state() == QEventPoint::Released)
+        return extent(current.mid(settled)) <= Drag::slop / 2;
+    return extent(lines[point.id()]) > std::max<double>(Drag::slop, extent(current));
 }
 
 void DrawWallView::mouseMoveEvent(QMouseEvent *event)

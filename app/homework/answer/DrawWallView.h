@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QEventPoint>
+#include <QHash>
 #include <QImage>
 #include <QPen>
 #include <QPolygonF>
@@ -65,8 +66,9 @@ private:
     std::vector<Stroke> strokes;
     std::vector<Stroke> undone;
     QPolygonF current;
-    int finger = 0; // that draws it, by its number
-    quint64 pressTime = 0;
+    qsizetype settled = 0;       // how much of it was there when the latest other finger came down
+    int finger = 0;              // that draws it, by its number
+    QHash<int, QPolygonF> lines; // of that one, and of those that have come since
     int width = 0;
     int colour = 0;
 };

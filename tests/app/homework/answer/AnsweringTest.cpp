@@ -763,10 +763,18 @@ TEST_F(Answering, AFingerDrawsOnWhileThePalmRestsOnThePaper)
     fingers.move(7, {300, 100}, sheet).move(3, {202, 300}, sheet).commit();
     fingers.release(7, {300, 100}, sheet).stationary(3).commit();
     fingers.release(3, {202, 300}, sheet).commit();
+    fingers.press(7, {20, 150}, sheet).commit();
+    fingers.move(7, {24, 150}, sheet).press(3, {200, 300}, sheet).commit(); // and comes and goes
+    fingers.move(7, {32, 150}, sheet).stationary(3).commit();
+    fingers.stationary(7).release(3, {200, 300}, sheet).commit();
+    fingers.move(7, {300, 150}, sheet).commit();
+    fingers.release(7, {300, 150}, sheet).commit();
     const QImage drawn = sheet->picture();
+    EXPECT_GT(qGray(drawn.pixel(2 * 250, 2 * 150)), 200);
     EXPECT_GT(qGray(drawn.pixel(2 * 20, 2 * 208)), 200);
     EXPECT_GT(qGray(drawn.pixel(2 * 250, 2 * 100)), 200);
     EXPECT_LT(qGray(drawn.pixel(2 * 200, 2 * 300)), 50);
+    sheet->revocation();
     sheet->revocation();
     sheet->revocation();
     EXPECT_FALSE(sheet->hasNewStrokes());
@@ -795,11 +803,20 @@ TEST_F(Answering, APalmThatIsThereFirstGivesWayToTheFingerThatWrites)
     fingers.stationary(4).press(9, {280, 200}, sheet).commit();
     fingers.stationary(4).release(9, {280, 200}, sheet).commit();
     fingers.release(4, {210, 300}, sheet).commit();
+    fingers.press(4, {200, 300}, sheet).commit();
+    fingers.move(4, {216, 300}, sheet).commit();
+    fingers.stationary(4).press(9, {100, 200}, sheet).commit(); // a small 7
+    fingers.stationary(4).move(9, {114, 200}, sheet).commit();
+    fingers.stationary(4).move(9, {106, 220}, sheet).commit();
+    fingers.stationary(4).release(9, {106, 220}, sheet).commit();
+    fingers.release(4, {216, 300}, sheet).commit();
     const QImage drawn = sheet->picture();
     EXPECT_GT(qGray(drawn.pixel(2 * 150, 2 * 100)), 200);
     EXPECT_GT(qGray(drawn.pixel(2 * 250, 2 * 200)), 200);
     EXPECT_GT(qGray(drawn.pixel(2 * 280, 2 * 200)), 200);
+    EXPECT_GT(qGray(drawn.pixel(2 * 114, 2 * 200)), 200);
     EXPECT_LT(qGray(drawn.pixel(2 * 200, 2 * 300)), 50);
+    sheet->revocation();
     sheet->revocation();
     sheet->revocation();
     sheet->revocation();
