@@ -476,6 +476,8 @@ TEST_F(ListViewTest, SectionsHaveTitlesThatStayAndLettersThatLeadToThem)
     };
     list->reload();
     // 26 letters of 16 points stand in the middle of the view; the second is B.
+    drag(list, {310, 300}, {310, (600 - 26 * 16) / 2 + 36});
+    EXPECT_EQ(list->indexAt({10, 30}), (ListView::Index{3, 0}));
     QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, {310, (600 - 26 * 16) / 2 + 20});
     QWidget *title = findText("B", list);
     ASSERT_TRUE(title);
