@@ -22,6 +22,14 @@ constexpr int titleBar = 40; // the most that desktops add above a window
 constexpr QSize largest(480, 1040);
 constexpr double flattest = 0.75; // the shorter side by the longer
 
+QSize usualSizeOn(const QScreen *screen)
+{
+    const int height = std::min(middling.height(), screen->availableSize().height() - titleBar);
+    return {std::max(smallest.width(), middling.width() * height / middling.height()), height};
+}
+
+bool holds(QSize size, QSize least) { return size == size.expandedTo(least); }
+
 }
 
 PhoneWindow::PhoneWindow(QSize size) : upright({}, size)
@@ -35,9 +43,7 @@ PhoneWindow::PhoneWindow(QSize size) : upright({}, size)
 QSize PhoneWindow::usualSize()
 {
     const QScreen *opensHere = QGuiApplication::screenAt(QCursor::pos()); // as desktops do it
-    const QScreen *screen = opensHere ? opensHere : QGuiApplication::primaryScreen();
-    const int height = std::min(middling.height(), screen->availableSize().height() - titleBar);
-    return {std::max(smallest.width(), middling.width() * height / middling.height()), height};
+    return usualSizeOn(opensHere ? opensHere : QGuiApplication::primaryScreen());
 }
 
 QRect PhoneWindow::phone() const { return phoneFor(landscape); }
@@ -63,7 +69,7 @@ void PhoneWindow::setLandscape(bool wanted)
     if (wanted == landscape)
         return;
     landscape = wanted;
-    if (turnsAlong())
+    if (turnsAlong() || isLeftBehind())
         takeSize();
     arrange();
 }
@@ -74,16 +80,18 @@ QSize PhoneWindow::sizeFor(bool onItsSide) const
     return onItsSide ? upright.size().transposed().expandedTo(smallestOnItsSide) : upright.size();
 }
 
-// What it has and what it wants are never too small.
+// What it wants is never too small.
 QSize PhoneWindow::least() const
 {
-    return (landscape && hasTurned ? smallestOnItsSide : smallest).boundedTo(size()).boundedTo(sizeFor(landscape));
+    return (landscape && hasTurned ? smallestOnItsSide : smallest).boundedTo(sizeFor(landscape));
 }
 
 // A desktop gives the window an old size back, or only the height, when it is tiled or maximised no longer, or when a
 // screen comes or goes; the phone may have turned meanwhile.
 bool PhoneWindow::isLeftBehind() const
 {
+    if (!holds(size(), least())) // it was tiled or maximised at another scale
+        return true;
     if (landscape)
         return isUpright();
     const QSize onItsSide = sizeFor(true);
@@ -101,11 +109,10 @@ void PhoneWindow::catchUp()
 // the size for granted.
 void PhoneWindow::takeSize()
 {
-    if (landscape
-        && isUpright()) // perhaps too low by now: while it waits for its turn, it may be as low as on its side
-        upright = {geometry().topLeft(), size().expandedTo(smallest.boundedTo(usualSize()))};
+    if (isUpright() && holds(size(), smallest.boundedTo(upright.size())))
+        upright = geometry();
     const QSize wanted = sizeFor(landscape);
-    setMinimumSize(least());
+    setMinimumSize(least().boundedTo(size()));
     if (!windowHandle())
         return resize(wanted);
     // At the right edge it had no room on its side, unless the student has moved it there.
@@ -142,13 +149,12 @@ void PhoneWindow::followScale()
     if (scale == devicePixelRatioF() || !windowHandle())
         return;
     scale = devicePixelRatioF();
+    upright.setSize(usualSizeOn(screen()));
     const bool takesUsualSize = turnsAlong();
     QResizeEvent kept(windowHandle()->size(), size());
     QCoreApplication::sendEvent(windowHandle(), &kept);
     if (!takesUsualSize)
         return;
-    upright.setSize(usualSize());
-    setMinimumSize(least());
     answer.start(answerTime);
     resize(sizeFor(landscape)); // Qt takes it for the size before, by that count, and would not tell of it either
 }
@@ -166,9 +172,11 @@ void PhoneWindow::resizeEvent(QResizeEvent *)
         hasTurned = !isUpright() && (hasTurned || (answer.isActive() && isWide));
     else if (isUpright() && frameGeometry().height() < room.height())
         hasTurned = false;
-    setMinimumSize(least());
+    setMinimumSize(least().boundedTo(size()));
     arrange();
-    QTimer::singleShot(0, this, &PhoneWindow::catchUp); // after it was painted as it is
+    // While the student holds its border, GNOME answers each wish with yet another size.
+    if (!answer.isActive())
+        QTimer::singleShot(0, this, &PhoneWindow::catchUp); // after it was painted as it is
 }
 
 void PhoneWindow::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), theme::lightGrayCustom); }

@@ -469,7 +469,7 @@ TEST(WindowTest, ThePhoneStandsAndTurnsInTheMiddleOfWhatADesktopGives)
     EXPECT_TRUE(waitFor([&] { return phone() == QRect(0, 0, 667, 375); }));
     window->showMaximized();
     window->setLandscape(false);
-    QTest::qWait(50);
+    QTest::qWait(300);
     EXPECT_TRUE(window->isMaximized());
     window->showNormal();
     EXPECT_TRUE(waitFor([&] { return phone() == QRect(0, 0, 375, 667); }));
@@ -538,8 +538,9 @@ TEST(WindowTest, TurnsByItsWidthWhileItIsMaximisedUpwards)
     window->setLandscape(false);
     window->resize(600, 869);
     EXPECT_LE(window->minimumWidth(), 375) << "it can be made narrower by hand, too";
-    window->resize(375, 869);
     window->windowHandle()->setWindowState(Qt::WindowNoState);
+    window->resize(375, 869);
+    QTest::qWait(300);
     window->resize(375, 375);
     EXPECT_TRUE(waitFor([&] { return window->size() == QSize(375, 667); }));
 
@@ -550,20 +551,37 @@ TEST(WindowTest, TurnsByItsWidthWhileItIsMaximisedUpwards)
     window->resize(869, 869);
     window->setLandscape(false);
     EXPECT_TRUE(waitFor([&] { return window->size() == QSize(375, 869); }));
+    QTest::qWait(300);
     window->resize(375, 375); // it had this height when it was maximised
     EXPECT_TRUE(waitFor([&] { return window->size() == QSize(375, 869); }));
 }
 
-TEST(WindowTest, TurnsAgainWhenADesktopGivesItTheSizeOfTheOtherWay)
+TEST(WindowTest, TakesItsSizeAgainWhenADesktopGivesItThatOfTheOtherWayOrOfAnotherScale)
 {
     auto window = showScreen(new Page("screen"));
     for (const QSize phone : {QSize(667, 375), QSize(375, 667)}) {
         window->setLandscape(phone.width() > phone.height());
         EXPECT_TRUE(waitFor([&] { return window->size() == phone; }));
-        window->windowHandle()->resize(phone.transposed());
-        QTest::qWait(50);
-        EXPECT_TRUE(waitFor([&] { return window->size() == phone; }));
+        for (const QSize given : {phone.transposed(), phone / 2}) {
+            QTest::qWait(300);
+            window->windowHandle()->resize(given);
+            QTest::qWait(50);
+            EXPECT_TRUE(waitFor([&] { return window->size() == phone; }));
+        }
     }
+}
+
+TEST(WindowTest, TurnsBackAlsoWhenADesktopWasSlowToTurnIt)
+{
+    auto window = showScreen(new Page("screen"));
+    window->windowHandle()->setWindowState(Qt::WindowMinimized); // gives nothing by itself
+    window->setLandscape(true);
+    QTest::qWait(300);
+    window->windowHandle()->setWindowState(Qt::WindowNoState);
+    window->resize(667, 375);
+    QTest::qWait(10);
+    window->setLandscape(false);
+    EXPECT_TRUE(waitFor([&] { return window->size() == QSize(375, 667); }));
 }
 
 TEST(WindowTest, KeepsTheSizeThatItGotAfterAClassForTheNextOne)
@@ -593,6 +611,37 @@ TEST(WindowTest, StaysAsWideAsADragLeavesItThatHasMadeItNarrowMeanwhile)
     window->setLandscape(false);
     QTest::qWait(50);
     EXPECT_EQ(window->size(), QSize(600, 700));
+}
+
+// As GNOME does while the student holds its corner.
+class Refusal : public QObject
+{
+public:
+    Refusal(QWindow *window, QSize size) : held(size) { window->installEventFilter(this); }
+    bool eventFilter(QObject *window, QEvent *event) override
+    {
+        if (event->type() == QEvent::Resize && static_cast<QResizeEvent *>(event)->size() != held) {
+            ++count;
+            static_cast<QWindow *>(window)->resize(held);
+        }
+        return false;
+    }
+
+    int count = 0;
+
+private:
+    const QSize held;
+};
+
+TEST(WindowTest, DoesNotWrestleWithAStudentWhoHoldsItNarrowDuringAClass)
+{
+    auto window = showScreen(new Page("screen"), {750, 700});
+    window->setLandscape(true);
+    window->resize(450, 700);
+    Refusal refusal(window->windowHandle(), window->size());
+    QTest::qWait(200);
+    EXPECT_EQ(refusal.count, 1);
+    EXPECT_EQ(window->size(), QSize(450, 700));
 }
 
 TEST(WindowTest, TurnsBackOnAScreenThatIsTooNarrowForItsSide)
