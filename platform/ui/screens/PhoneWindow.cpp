@@ -36,6 +36,8 @@ PhoneWindow::PhoneWindow(QSize size) : upright({}, size)
 {
     answer.setSingleShot(true);
     answer.callOnTimeout(this, &PhoneWindow::lookAtAnswer);
+    rest.setSingleShot(true);
+    rest.callOnTimeout(this, &PhoneWindow::catchUp);
     resize(size);
     watchScreens();
 }
@@ -174,9 +176,8 @@ void PhoneWindow::resizeEvent(QResizeEvent *)
         hasTurned = false;
     setMinimumSize(least().boundedTo(size()));
     arrange();
-    // While the student holds its border, GNOME answers each wish with yet another size.
-    if (!answer.isActive())
-        QTimer::singleShot(0, this, &PhoneWindow::catchUp); // after it was painted as it is
+    // After it was painted as it is. While the student holds its border, GNOME answers each wish with yet another size.
+    rest.start(answer.isActive() ? answerTime : std::chrono::milliseconds(0));
 }
 
 void PhoneWindow::paintEvent(QPaintEvent *) { QPainter(this).fillRect(rect(), theme::lightGrayCustom); }

@@ -48,4 +48,5 @@ private:
     bool hasTurned = false; // the window, with the phone; a desktop may give it the height of then once more
     double scale = devicePixelRatioF();
     QTimer answer; // of the desktop, to a wish for another size
+    QTimer rest;   // of a window that was given one
 };

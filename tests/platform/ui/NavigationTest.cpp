@@ -469,7 +469,7 @@ TEST(WindowTest, ThePhoneStandsAndTurnsInTheMiddleOfWhatADesktopGives)
     EXPECT_TRUE(waitFor([&] { return phone() == QRect(0, 0, 667, 375); }));
     window->showMaximized();
     window->setLandscape(false);
-    QTest::qWait(300);
+    QTest::qWait(50);
     EXPECT_TRUE(window->isMaximized());
     window->showNormal();
     EXPECT_TRUE(waitFor([&] { return phone() == QRect(0, 0, 375, 667); }));
@@ -538,9 +538,8 @@ TEST(WindowTest, TurnsByItsWidthWhileItIsMaximisedUpwards)
     window->setLandscape(false);
     window->resize(600, 869);
     EXPECT_LE(window->minimumWidth(), 375) << "it can be made narrower by hand, too";
-    window->windowHandle()->setWindowState(Qt::WindowNoState);
     window->resize(375, 869);
-    QTest::qWait(300);
+    window->windowHandle()->setWindowState(Qt::WindowNoState);
     window->resize(375, 375);
     EXPECT_TRUE(waitFor([&] { return window->size() == QSize(375, 667); }));
 
@@ -551,7 +550,6 @@ TEST(WindowTest, TurnsByItsWidthWhileItIsMaximisedUpwards)
     window->resize(869, 869);
     window->setLandscape(false);
     EXPECT_TRUE(waitFor([&] { return window->size() == QSize(375, 869); }));
-    QTest::qWait(300);
     window->resize(375, 375); // it had this height when it was maximised
     EXPECT_TRUE(waitFor([&] { return window->size() == QSize(375, 869); }));
 }
@@ -563,7 +561,6 @@ TEST(WindowTest, TakesItsSizeAgainWhenADesktopGivesItThatOfTheOtherWayOrOfAnothe
         window->setLandscape(phone.width() > phone.height());
         EXPECT_TRUE(waitFor([&] { return window->size() == phone; }));
         for (const QSize given : {phone.transposed(), phone / 2}) {
-            QTest::qWait(300);
             window->windowHandle()->resize(given);
             QTest::qWait(50);
             EXPECT_TRUE(waitFor([&] { return window->size() == phone; }));
