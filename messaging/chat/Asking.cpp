@@ -2,6 +2,8 @@
 
 #include "messaging/xmpp/XMPPManager.h"
 
+#include <thread>
+
 namespace asking {
 
 CPOutcome checkLink(const ChatCore &chat)
@@ -37,6 +39,20 @@ CPResult<XMPPElement> ask(ChatCore &chat, const QString &key, const XMPPElement 
     });
     *isOver = true;
     return {wait.info["answer"].value<XMPPElement>(), wait.error()};
+}
+
+CPOutcome settled(const CPOutcome &error, const std::stop_token &session,
+                  const std::function<std::optional<bool>()> &isMade)
+{
+    const bool isAnswered = !error
+        || (error->errorCode != errors::ServerNotReachable.code && error->errorCode != errors::ServerTimeout.code);
+    constexpr int mostQuestions = 5;
+    for (int asked = 0; !isAnswered && asked < mostQuestions && !session.stop_requested(); ++asked) {
+        if (const std::optional<bool> made = isMade())
+            return *made ? CPOutcome() : error;
+        std::this_thread::sleep_for(std::chrono::seconds(2));
+    }
+    return error;
 }
 
 }

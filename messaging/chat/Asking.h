@@ -28,4 +28,10 @@ struct Terms {
 [[nodiscard]] CPResult<XMPPElement> ask(ChatCore &chat, const QString &key, const XMPPElement &iq,
                                         const Terms &terms = {});
 
+/// What became of a change. Where its answer is missing the server may have made it all the same, so the caller says
+/// how things stand there, by another way than the link; nothing when that can't be told either, and then it is asked
+/// again for a while.
+[[nodiscard]] CPOutcome settled(const CPOutcome &error, const std::stop_token &session,
+                                const std::function<std::optional<bool>()> &isMade);
+
 }
