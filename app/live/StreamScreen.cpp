@@ -10,7 +10,7 @@
 #include "platform/ui/pictures/VideoView.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Layout.h"
-#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Steps.h"
 
 #include <QDir>
 
@@ -71,9 +71,7 @@ void StreamScreen::backBtnMethod()
 {
     if (std::exchange(isLeaving, true))
         return;
-    QList<ViewController *> others = navigation()->screens(); // a notice may have led to one that lies over it
-    others.removeOne(this);
-    navigation()->setScreens(others, false);
+    goBack(*this, false);
 }
 
 Button *StreamScreen::addCornerButton(int position, const QString &picture, const QString &name,

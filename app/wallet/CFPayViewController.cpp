@@ -12,9 +12,9 @@
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/screens/Alert.h"
-#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Steps.h"
 #include "platform/ui/screens/Window.h"
 
 namespace {

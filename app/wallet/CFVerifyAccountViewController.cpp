@@ -8,8 +8,8 @@
 #include "app/wallet/ZCTradeView.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/TextField.h"
-#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Steps.h"
 
 namespace {
 

@@ -12,9 +12,9 @@
 #include "platform/ui/controls/Panel.h"
 #include "platform/ui/pictures/PictureView.h"
 #include "platform/ui/screens/Alert.h"
-#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Steps.h"
 
 namespace {
 

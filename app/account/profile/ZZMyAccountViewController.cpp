@@ -18,10 +18,10 @@
 #include "platform/device/Photos.h"
 #include "platform/ui/lists/ListView.h"
 #include "platform/ui/screens/Alert.h"
-#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Steps.h"
 
 namespace {
 

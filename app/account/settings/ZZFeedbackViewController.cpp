@@ -5,8 +5,8 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Alert.h"
-#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Steps.h"
 
 namespace {
 

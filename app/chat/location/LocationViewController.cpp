@@ -7,8 +7,8 @@
 #include "platform/device/Locator.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/Panel.h"
-#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/Steps.h"
 
 namespace {
 

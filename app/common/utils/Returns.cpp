@@ -1,25 +1,8 @@
 #include "app/common/utils/Returns.h"
 
 #include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Steps.h"
 
-namespace returns {
-namespace {
+void returns::toSecondScreen(ViewController &from) { goBackTo(1, from); }
 
-qsizetype placeOf(ViewController &screen) { return screen.navigation()->screens().indexOf(&screen); }
-
-void popTo(qsizetype place, ViewController &from)
-{
-    NavigationController &stack = *from.navigation();
-    if (place >= 0 && place < placeOf(from))
-        stack.popTo(stack.screens()[place]);
-    else if (stack.top() == &from)
-        stack.pop();
-}
-
-}
-
-void toSecondScreen(ViewController &from) { popTo(1, from); }
-
-void pastOpener(ViewController &from) { popTo(placeOf(from) - 2, from); }
-
-}
+void returns::pastOpener(ViewController &from) { goBackTo(from.navigation()->screens().indexOf(&from) - 2, from); }

@@ -12,7 +12,7 @@
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Alert.h"
-#include "platform/ui/screens/GoBack.h"
+#include "platform/ui/screens/Steps.h"
 
 void AddFriendViewController::viewDidLoad()
 {

@@ -9,9 +9,9 @@
 #include "platform/ui/controls/TextArea.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Alert.h"
-#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Steps.h"
 
 namespace {
 

@@ -8,8 +8,8 @@
 #include "platform/ui/controls/Panel.h"
 #include "platform/ui/pictures/PictureView.h"
 #include "platform/ui/screens/Alert.h"
-#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/Steps.h"
 #include "platform/ui/screens/Window.h"
 
 namespace {

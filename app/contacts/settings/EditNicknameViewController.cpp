@@ -5,7 +5,7 @@
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Alert.h"
-#include "platform/ui/screens/GoBack.h"
+#include "platform/ui/screens/Steps.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "app/contacts/people/Engine.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Alert.h"
-#include "platform/ui/screens/GoBack.h"
+#include "platform/ui/screens/Steps.h"
 
 namespace {
 

@@ -13,9 +13,9 @@
 #include "platform/ui/Newcomer.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/screens/Alert.h"
-#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Layout.h"
+#include "platform/ui/screens/Steps.h"
 #include "platform/ui/screens/Window.h"
 #include "platform/ui/scrolling/PageView.h"
 

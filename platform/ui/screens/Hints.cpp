@@ -7,6 +7,8 @@
 
 #include <QPointer>
 
+#include <ranges>
+
 namespace hints {
 namespace {
 
@@ -22,8 +24,11 @@ QList<Progress> running; // the newest last
 void showNewest()
 {
     running.removeIf([](const Progress &progress) { return !progress.panel; });
-    for (const Progress &progress : running)
-        progress.panel->setSeen(!message && progress.panel == running.last().panel);
+    bool isFree = !message;
+    for (const Progress &progress : running | std::views::reverse) {
+        const bool waits = !progress.panel->parentWidget()->isWindow(); // with its screen
+        progress.panel->setSeen(waits || std::exchange(isFree, false));
+    }
 }
 
 void show(const HintPanel::Hint &hint)
@@ -64,6 +69,7 @@ void showProgress(const QString &text, QObject *owner)
         return;
     auto *panel = new HintPanel(Window::key(), {.text = text, .kind = HintPanel::Kind::Progress});
     whenOwnerLeaves(owner, panel, [panel] { panel->leave(); });
+    Window::key()->addOverlay(panel, owner);
     QObject::connect(panel, &HintPanel::left, panel, [panel] {
         running.removeIf([panel](const Progress &progress) { return progress.panel == panel; });
         showNewest();

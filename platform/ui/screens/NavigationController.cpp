@@ -48,8 +48,13 @@ void NavigationController::popTo(ViewController *screen, bool animated)
 void NavigationController::setScreens(const QList<ViewController *> &screens, bool animated)
 {
     const bool back = !screens.isEmpty() && stack.contains(screens.last());
-    change(back ? Slide::Way::Pop : Slide::Way::Push, animated,
-           [screens](const Stack &now) { return screens.isEmpty() ? now : screens; });
+    // A drag back that was about to settle takes its screen away before this can happen.
+    const auto next = [screens, before = stack](const Stack &now) {
+        Stack wanted = screens;
+        wanted.removeIf([&](ViewController *screen) { return before.contains(screen) && !now.contains(screen); });
+        return wanted.isEmpty() ? now : wanted;
+    };
+    change(back ? Slide::Way::Pop : Slide::Way::Push, animated, next);
 }
 
 void NavigationController::change(Slide::Way way, bool animated, const std::function<Stack(const Stack &)> &next)

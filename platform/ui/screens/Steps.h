@@ -1,15 +1,18 @@
 #pragma once
 
-#include "platform/ui/screens/NavigationController.h"
+#include <QtGlobal>
 
-/// For a screen whose work is done. By the time that an answer comes, another may lie over it: that one stays.
-inline void goBack(ViewController &screen)
-{
-    NavigationController *stack = screen.navigation();
-    QList<ViewController *> others = stack ? stack->screens() : QList<ViewController *>();
-    const qsizetype place = others.indexOf(&screen);
-    if (place < 1) // nothing is below the first
-        return;
-    others.removeAt(place);
-    stack->setScreens(others, stack->top() == &screen);
-}
+class ViewController;
+
+// How a screen leads on and back after an answer. By the time that this comes, a notice may have led the student to
+// another screen, which lies over this one: that stays where it is.
+
+/// Shows the next screen right over this one, at the latest when the student comes back to it.
+void goOn(ViewController &screen, ViewController *next, bool animated = true);
+
+/// For a screen whose work is done: it leaves.
+void goBack(ViewController &screen, bool animated = true);
+
+/// The same with all that lies between it and a screen further below, by that one's place in the stack. Where the stack
+/// has none there, the screen leaves alone.
+void goBackTo(qsizetype place, ViewController &screen, bool animated = true);

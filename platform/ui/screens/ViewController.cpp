@@ -149,10 +149,10 @@ void ViewController::appear()
     if (onScreen)
         return;
     wasRemoved = false;
+    arriving = true;
     if (!std::exchange(loaded, true))
         viewDidLoad();
     onScreen = true;
-    arriving = true;
     viewWillAppear();
     if (embedded)
         embedded->appear();
@@ -173,6 +173,7 @@ void ViewController::disappear()
 {
     if (!std::exchange(onScreen, false))
         return;
+    arriving = false;
     viewWillDisappear();
     if (embedded)
         embedded->disappear();

@@ -112,6 +112,8 @@ public:
     void disappear();
     void leave();
     bool isOnScreen() const { return onScreen; }
+    /// Whether the student was there and is elsewhere now: led away, or called.
+    bool isLeftBehind() const { return loaded && !onScreen && !arriving; }
 
 signals:
     void barChanged();
@@ -133,6 +135,6 @@ private:
     QPointer<HintPanel> hud;
     bool loaded = false;
     bool onScreen = false;
-    bool arriving = false; // between appear() and appeared()
+    bool arriving = false; // from appear() to appeared()
     bool wasRemoved = false;
 };

@@ -186,15 +186,22 @@ void Window::addOverlay(QWidget *view, QObject *owner)
         view->hide();
         view->deleteLater();
     });
-    connect(this, &Window::ledElsewhere, view, [=, this, owner = QPointer(owner)] {
+    const auto waitWithItsScreen = [=, this, owner = QPointer(owner)] {
         ViewController *screen = screenOf(owner);
-        if (!screen || screen->isOnScreen() || view->isHidden() || view->parentWidget() != this)
+        if (!screen || !screen->isLeftBehind() || view->isHidden() || view->parentWidget() != this)
             return;
         putOverlay(view, screen);
         const auto comeBack = [=, this] { putOverlay(view, this); };
         connect(screen, &ViewController::seen, view, comeBack, Qt::SingleShotConnection);
-    });
+    };
+    connect(this, &Window::ledElsewhere, view, waitWithItsScreen);
     putOverlay(view, this);
+    // It may come late, when a notice has led away, or a call covers everything, also what no screen tells.
+    waitWithItsScreen();
+    if (isHeld() && view->parentWidget() == this && placeOf(screenOf(owner), {top()}) < 0) {
+        view->stackUnder(stage);
+        keys->settle();
+    }
 }
 
 void Window::putOverlay(QWidget *view, QWidget *place)

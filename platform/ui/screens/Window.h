@@ -34,7 +34,8 @@ public:
     void dismiss(ViewController *screen, bool animated = true, std::function<void()> done = {});
 
     /// Lays a view over every screen, as a notice or a payment sheet does. It covers the phone until it is closed,
-    /// at the latest when its owner is deleted or the owner's screen is removed.
+    /// at the latest when its owner is deleted or the owner's screen is removed. If that screen is not seen, the view
+    /// waits until it is.
     void addOverlay(QWidget *view, QObject *owner);
 
     /// For what leads the student away from anything, as a notice does, once it has led him there. What a screen shows

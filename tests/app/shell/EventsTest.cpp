@@ -7,9 +7,9 @@
 #include "platform/device/MediaDevices.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Alert.h"
-#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Steps.h"
 #include "tests/app/shell/ShellTest.h"
 
 #include <QSignalSpy>

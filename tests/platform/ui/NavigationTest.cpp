@@ -2,9 +2,9 @@
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/TextField.h"
-#include "platform/ui/screens/GoBack.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Steps.h"
 #include "platform/ui/screens/TabBarController.h"
 #include "tests/support/Screen.h"
 
@@ -137,6 +137,35 @@ TEST_F(NavigationTest, AScreenGoesBackFromWhereverItStands)
     goBack(*home);
     EXPECT_THAT(stack->screens(), ElementsAre(home));
     EXPECT_EQ(heard(), "over disappears, home appears, home appeared, over deleted");
+}
+
+TEST_F(NavigationTest, WhatComesOnceTheStudentIsElsewhereLeavesHimThere)
+{
+    auto *list = new Page("list"), *chat = new Page("chat"), *answer = new Page("answer"), *bill = new Page("bill");
+    stack->push(list);
+    stack->push(chat);
+    heard();
+    goOn(*list, answer);
+    EXPECT_THAT(stack->screens(), ElementsAre(home, list, answer, chat));
+    EXPECT_EQ(heard(), "");
+    goBackTo(0, *answer);
+    EXPECT_THAT(stack->screens(), ElementsAre(home, chat));
+    stack->pop();
+    goOn(*home, bill);
+    EXPECT_EQ(stack->top(), bill);
+    EXPECT_TRUE(findText("bill body"));
+}
+
+TEST_F(NavigationTest, AScreenGoesWhileTheOneOverItIsDraggedAway)
+{
+    theme::setAnimated(true);
+    auto *chat = new Page("chat"), *detail = new Page("detail");
+    stack->push(chat, false);
+    stack->push(detail, false);
+    drag(stack, {5, 300}, {300, 300});
+    ASSERT_TRUE(window->findChild<Slide *>());
+    stack->setScreens({home, detail});
+    EXPECT_THAT(stack->screens(), ElementsAre(home));
 }
 
 TEST_F(NavigationTest, AScreenWithAMakerKeepsItsState)

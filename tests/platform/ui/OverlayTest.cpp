@@ -108,6 +108,31 @@ TEST_F(OverlayTest, WaitsForItsScreenWhenANoticeLeadsAway)
     EXPECT_EQ(front(), chooser);
 }
 
+TEST_F(OverlayTest, WaitsForItsScreenAlsoWhenItComesOnceThatIsLeft)
+{
+    ViewController *asker = push();
+    for (const bool isCalled : {true, false}) {
+        auto *call = isCalled ? new ViewController : nullptr;
+        if (call)
+            window->present(call, false);
+        else
+            push();
+        showAll(asker);
+        QWidget *front = window->childAt(5, 5);
+        EXPECT_TRUE(window->top()->isAncestorOf(front)) << isCalled;
+        if (call)
+            call->dismiss(false);
+        else
+            stack->pop(false);
+        EXPECT_FALSE(window->top()->isAncestorOf(window->childAt(5, 5))) << isCalled;
+        EXPECT_EQ(shown(), 4);
+        hints::endProgress(asker);
+        for (QWidget *view : window->findChildren<QWidget *>(Qt::FindDirectChildrenOnly))
+            if (view->testAttribute(Qt::WA_DeleteOnClose))
+                view->close();
+    }
+}
+
 TEST_F(OverlayTest, ANewRootStartsAfresh)
 {
     QObject lasting;

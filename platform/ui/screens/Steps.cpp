@@ -1,0 +1,42 @@
+#include "platform/ui/screens/Steps.h"
+
+#include "platform/ui/screens/NavigationController.h"
+
+namespace {
+
+// Of the screen, or of the one that shows it within itself; -1 when it stands in no stack.
+qsizetype placeOf(const ViewController &screen)
+{
+    const NavigationController *stack = screen.navigation();
+    const QList<ViewController *> screens = stack ? stack->screens() : QList<ViewController *>();
+    const auto own = std::ranges::find_if(
+        screens, [&](const ViewController *each) { return each == &screen || each->isAncestorOf(&screen); });
+    return own == screens.end() ? -1 : own - screens.begin();
+}
+
+}
+
+void goOn(ViewController &screen, ViewController *next, bool animated)
+{
+    NavigationController &stack = *screen.navigation();
+    QList<ViewController *> screens = stack.screens();
+    const qsizetype place = placeOf(screen);
+    if (place + 1 == screens.size())
+        return stack.push(next, animated);
+    screens.insert(place + 1, next);
+    stack.setScreens(screens, false);
+}
+
+void goBack(ViewController &screen, bool animated) { goBackTo(placeOf(screen) - 1, screen, animated); }
+
+void goBackTo(qsizetype place, ViewController &screen, bool animated)
+{
+    const qsizetype own = placeOf(screen);
+    if (own < 1) // nothing is below the first
+        return;
+    const qsizetype stays = place < 0 || place >= own ? own - 1 : place;
+    NavigationController &stack = *screen.navigation();
+    QList<ViewController *> others = stack.screens();
+    others.remove(stays + 1, own - stays);
+    stack.setScreens(others, animated && own + 1 == stack.screens().size());
+}
