@@ -4,10 +4,12 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/push/CFPushMsgListCell.h"
 #include "app/push/Push.h"
+#include "app/session/Notifications.h"
 #include "app/web/CFWebViewController.h"
 #include "platform/base/DeviceFacts.h"
+#include "platform/ui/Newcomer.h"
 #include "platform/ui/screens/Layout.h"
-#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Steps.h"
 
 namespace {
 
@@ -24,13 +26,21 @@ void CFJpushListViewController::viewDidLoad()
     list = new PagedList(sizeNum, fetch, this);
     place(list, [this] { return rect(); });
     list->setEmptyNote("icon_smile", "暂时还没有通知哦~");
-    list->rowsOfReply = [usual = list->rowsOfReply](const Reply &reply) {
+    list->rowsOfReply = [this, usual = list->rowsOfReply](const Reply &reply) {
+        if (std::exchange(hasNews, false))
+            letBeSeen(list); // each row lies where another did
         takeUnreadPushes(reply);
         return usual(reply);
     };
     list->rowHeight = [](int) { return std::max(60, screenSize().height() * 60 / 568); };
     list->showRows<CFPushMsgListCell>([this](int row, CFPushMsgListCell &cell) { cell.show(list->entry(row)); });
     list->tapped = [this](int row) { open(row); };
+    connect(&Notifications::instance(), &Notifications::pushReceived, this, [this] {
+        if (!isOnScreen())
+            return;
+        hasNews = true;
+        list->refresh();
+    });
 }
 
 void CFJpushListViewController::viewWillAppear() { list->refresh(); }
@@ -41,7 +51,7 @@ void CFJpushListViewController::open(int row)
     const Push push{message["id"].toLongLong(), message["push_content"].toString(), message["push_url"].toString()};
     const auto opened = [this](CFWebViewController *page) {
         if (page)
-            navigation()->push(page);
+            goOn(*this, page);
     };
     push.open(this, withHud("加载中...", opened)); // which also keeps a second tap from opening a second page
 }

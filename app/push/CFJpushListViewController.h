@@ -19,4 +19,5 @@ private:
     void open(int row);
 
     PagedList *list = nullptr;
+    bool hasNews = false;
 };

@@ -38,6 +38,7 @@ void PushHandler::createPushMsg()
 
 void PushHandler::didReceiveRemoteNotification(const QVariantMap &payload)
 {
+    emit Notifications::instance().pushReceived();
     if (undisturbed::isAsked())
         return createPushMsg(); // it waits behind the bell
     if (Application::instance().isActive())

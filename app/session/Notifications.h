@@ -47,6 +47,7 @@ signals:
     /// Whether there are push messages that the student has not read.
     void notRead();
     void read();
+    void pushReceived();
 
     /// The service has taken answers to a homework, or may have: what the lists of homework show is out of date.
     void refreshDataList();

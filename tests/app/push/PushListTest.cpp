@@ -132,6 +132,15 @@ TEST_F(PushListTest, ComingBackLeadsToWhereTheStudentWas)
     EXPECT_EQ(list->rowCount(), 23) << "the third page follows";
 }
 
+TEST_F(PushListTest, APushThatComesMeanwhileStandsInTheList)
+{
+    openList();
+    const int before = list->rowCount();
+    service.push("刚刚到的", service.address() + "/pages/plan.html");
+    emit Notifications::instance().pushReceived();
+    EXPECT_TRUE(waitFor([&] { return list->rowCount() == before + 1; }));
+}
+
 TEST_F(PushListTest, TheUnreadCountIsKeptAndTold)
 {
     const QSignalSpy unread(&Notifications::instance(), &Notifications::notRead);
