@@ -17,14 +17,17 @@ void CFBalanceOfPrepaidViewController::viewDidLoad()
                      {{{"payAli", "支付宝", [this] { order(Channel::Alipay); }},
                        {"payWeixin", "微信支付", [this] { order(Channel::WeChat); }}},
                       "请选择支付方式"}});
-    connect(&Notifications::instance(), &Notifications::weiXinNotification1, this,
-            &CFBalanceOfPrepaidViewController::finish);
+    connect(&Notifications::instance(), &Notifications::weiXinNotification1, this, [this] {
+        if (hasOrdered)
+            finish();
+    });
 }
 
 void CFBalanceOfPrepaidViewController::order(Channel channel)
 {
     const auto pay = [=, this](const Reply &order) {
         settings().set(keys::picChange, true); // also when no outcome is heard of
+        hasOrdered = true;
         if (channel == Channel::WeChat)
             channels::payWithWeChat(order, channels::Purchase::TopUp, this);
         else
@@ -44,6 +47,5 @@ void CFBalanceOfPrepaidViewController::alipayAnswered(bool isPaid)
 void CFBalanceOfPrepaidViewController::finish()
 {
     hints::showSuccess("充值成功");
-    if (isOnScreen())
-        returns::pastOpener(*this);
+    returns::pastOpener(*this);
 }

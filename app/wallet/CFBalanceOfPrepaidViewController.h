@@ -20,4 +20,5 @@ private:
     void finish();
 
     QString strPrice;
+    bool hasOrdered = false; // here, and not at another such screen
 };
