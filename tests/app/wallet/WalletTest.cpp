@@ -33,6 +33,22 @@ TEST_F(WalletTest, ATopUpReturnsToTheWalletWithTheNewBalance)
     look("wallet-details");
 }
 
+TEST_F(WalletTest, ATopUpThatIsPaidWhileACallRingsIsOver)
+{
+    start();
+    touch({"我的钱包"});
+    for (const char *program : {"支付宝", "微信支付"}) {
+        touch({"充值", "下一步", program});
+        tapText("立即支付");
+        auto *call = new ViewController;
+        window.present(call, false);
+        EXPECT_TRUE(waitFor([] { return hints::current() == "充值成功"; })) << program;
+        call->dismiss(false);
+        settle();
+        EXPECT_EQ(title(), "我的钱包") << program;
+    }
+}
+
 TEST_F(WalletTest, AReportWithoutAnAnswerIsNeitherPaidNorFailed)
 {
     start();
