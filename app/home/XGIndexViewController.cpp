@@ -24,6 +24,7 @@
 #include "platform/ui/screens/Keyboard.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Steps.h"
 #include "platform/ui/screens/Window.h"
 
 #include <QDesktopServices>
@@ -157,8 +158,10 @@ bool XGIndexViewController::checkLogin()
 void XGIndexViewController::loadPush(const QVariantMap &payload)
 {
     Push::fromPayload(payload).open(this, [this](CFWebViewController *page) {
-        if (page)
-            open(page);
+        if (!page)
+            return;
+        page->setHidesTabBar(true);
+        goOn(*this, page);
     });
 }
 

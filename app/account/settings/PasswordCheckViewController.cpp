@@ -9,7 +9,7 @@
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Alert.h"
-#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Steps.h"
 
 namespace {
 
@@ -53,7 +53,7 @@ void PasswordCheckViewController::viewDidLoad()
 void PasswordCheckViewController::checked(const Reply &reply)
 {
     if (saysSuccess(reply))
-        return navigation()->push(rules.next());
+        return goOn(*this, rules.next());
     if (offersLogin(reply))
         return;
     if (!reply.isSuccess() || (reply.err_no() != wrongPassword && !rules.takesEveryRefusalAsWrong))
