@@ -80,6 +80,14 @@ void FriendRequests::addNewApply(const ApplyEntity &application)
     });
 }
 
+bool FriendRequests::beginAnswer(const ApplyEntity &request)
+{
+    const bool isFirst = !inAnswer.contains(request);
+    if (isFirst)
+        inAnswer << request;
+    return isFirst;
+}
+
 void FriendRequests::setAnswer(const ApplyEntity &request, ApplyEntity::Answer answer)
 {
     change(request, [=](QList<ApplyEntity> &list) {
@@ -123,6 +131,8 @@ void FriendRequests::clear()
     ofFriends.clear();
     ofGroups.clear();
     unlisted.clear();
+    inAnswer.clear();
+    student = std::make_unique<QObject>();
     settings().remove(keys::addFriend);
     emit changed();
 }

@@ -6,6 +6,8 @@
 #include <QDeadlineTimer>
 #include <QTimer>
 
+#include <memory>
+
 /// The requests to the student, for the screen that lists them and for every badge that counts them. It loads by itself
 /// after a sign-in and when the service announces news, and keeps the setting "addFriend" true to its count.
 ///
@@ -28,6 +30,12 @@ public:
     void loadSoon();
     /// It takes the place of an earlier one from the same person to the same group.
     void addNewApply(const ApplyEntity &application);
+
+    /// For one answer at a time to each request, whatever screen it begins on: false while another is on its way.
+    [[nodiscard]] bool beginAnswer(const ApplyEntity &request);
+    void endAnswer(const ApplyEntity &request) { inAnswer.removeOne(request); }
+    /// Who waits for an answer of the servers. It goes with the student, whom alone that concerns.
+    QObject *asker() const { return student.get(); }
 
     // For when the servers have agreed.
     void setAnswer(const ApplyEntity &request, ApplyEntity::Answer answer);
@@ -52,6 +60,8 @@ private:
     QList<ApplyEntity> ofFriends;
     QList<ApplyEntity> ofGroups;
     QList<Edit> unlisted; // what the servers have agreed to, and the service's list may not show yet
+    QList<ApplyEntity> inAnswer;
+    std::unique_ptr<QObject> student = std::make_unique<QObject>();
     /// Only the answer to the latest load counts.
     int version = 0;
     QTimer news;

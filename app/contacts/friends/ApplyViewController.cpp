@@ -39,18 +39,35 @@ CPOutcome sendAnswer(const ApplyEntity &application, ApplyEntity::Answer answer)
     return error;
 }
 
-void answerFriend(const ApplyEntity &request, ApplyEntity::Answer answer, const std::function<void()> &ended)
+// The request may be over because the student has accepted it: whom the service lists as a friend stays one.
+void declineStranger(const ApplyEntity &request, ApplyEntity::Answer answer, const std::function<void()> &ended)
 {
     const auto answered = [=](const Reply &reply) {
         ended();
-        if (reply.err_no() == requestIsOver)
+        if (!reply.isAccepted())
+            return api().showProgressHUDWith(reply);
+        const bool isFriend =
+            std::ranges::any_of(MyBuddy::listFrom(reply.response["results"]["detail"]),
+                                [&](const MyBuddy &buddy) { return buddy.user_code == request.User_code; });
+        if (!isFriend)
             workerPool()->start([=] { engine().contacts.rejectBuddyRequest(request.User_code); });
-        else if (!isConfirmed(reply))
+        requests().setAnswer(request, isFriend ? ApplyEntity::Accepted : answer);
+    };
+    People::shared().load({requests().asker(), answered});
+}
+
+void answerFriend(const ApplyEntity &request, ApplyEntity::Answer answer, const std::function<void()> &ended)
+{
+    const auto answered = [=](const Reply &reply) {
+        if (reply.err_no() == requestIsOver)
+            return declineStranger(request, answer, ended);
+        ended();
+        if (!isConfirmed(reply))
             return api().showProgressHUDWith(reply);
         requests().setAnswer(request, answer);
     };
     api().StuPersonAspectorRefusewithfrom_uid(request.userid.toLongLong(), request.User_code, answer,
-                                              {&requests(), answered});
+                                              {requests().asker(), answered});
 }
 
 void answerApplicant(const ApplyEntity &request, ApplyEntity::Answer answer, const std::function<void()> &ended)
@@ -70,7 +87,7 @@ void deleteRequest(const ApplyEntity &request)
     if (request.isForGroup())
         return requests().remove(request);
     const auto deleted = [request](const Reply &) { requests().remove(request); };
-    api().delStuFriendReqWithID(request.record_id, waitingForYes(text("wait"), &requests(), deleted));
+    api().delStuFriendReqWithID(request.record_id, waitingForYes(text("wait"), requests().asker(), deleted));
 }
 
 }
@@ -143,11 +160,13 @@ QList<ListView::RowAction> ApplyViewController::actionsFor(const ApplyEntity &re
     return actions;
 }
 
-// The hint stays until the answer: a second tap would be told that the request is over, and decline it.
 void ApplyViewController::agreeorrefuse(const ApplyEntity &request, ApplyEntity::Answer answer)
 {
+    if (!requests().beginAnswer(request))
+        return showHint(text("sendingApply"));
     showHud(text("sendingApply"));
-    const auto ended = [screen = QPointer(this)] {
+    const auto ended = [=, screen = QPointer(this)] {
+        requests().endAnswer(request);
         if (screen)
             screen->hideHud();
     };

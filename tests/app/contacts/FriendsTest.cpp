@@ -4,6 +4,8 @@
 #include "platform/ui/controls/Badge.h"
 #include "tests/app/contacts/ContactsTest.h"
 
+using namespace std::chrono_literals;
+
 namespace {
 
 const QString myfriends = "/student/personal/myfriends", delfriends = "/student/personal/delfriends",
@@ -286,6 +288,56 @@ TEST_F(FriendsTest, ARequestThatIsOverCountsAsAnswered)
     service.fail("/student/personal/willfriends", service::Failure::error(7, "不行"));
     go({"同意"});
     EXPECT_EQ(badge(), 1);
+}
+
+TEST_F(FriendsTest, WhoWasAcceptedStaysAFriendWhateverIsTappedAfterALostAnswer)
+{
+    go({"好友申请"});
+    QStringList accepted;
+    for (const char *next : {"同意", "拒绝"}) {
+        api().timeout = 300ms;
+        service.fail(acceptFriendsAct, service::Failure::hangUp());
+        go({"同意"});
+        ASSERT_TRUE(waitFor([this] { return !stack->top()->hasHud(); }, patience));
+        accepted << service.requests(acceptFriendsAct).last()["from_ucode"];
+        service.mend();
+        api().timeout = 30s;
+        go({next});
+    }
+    EXPECT_FALSE(findText("同意") || findText("您已拒绝TA的请求"));
+    const auto areContacts = [&] {
+        return std::ranges::all_of(accepted, [this](auto &who) { return isContact(who); });
+    };
+    EXPECT_TRUE(waitFor(areContacts, patience));
+    EXPECT_FALSE(waitFor([&] { return !areContacts(); }, 500));
+}
+
+TEST_F(FriendsTest, ARequestIsAnsweredOnceAlsoByWhoComesAgainWhileThatIsSlow)
+{
+    go({"好友申请"});
+    service.failOnce(acceptFriendsAct, service::Failure::slow(1000));
+    tapText("同意");
+    stack->pop();
+    tapText("好友申请");
+    ASSERT_TRUE(sees("拒绝"));
+    tapText("拒绝");
+    EXPECT_EQ(hints::current(), text("sendingApply"));
+    rest();
+    EXPECT_EQ(service.requests(acceptFriendsAct).size(), 1);
+    EXPECT_TRUE(findText("您已同意TA的请求"));
+}
+
+TEST_F(FriendsTest, ALateAnswerConcernsNoOtherStudent)
+{
+    as("10007", addfriends, {{"name", "stu10002"}});
+    as("10002", acceptFriendsAct, {{"from_uid", 10007}, {"respond", 1}});
+    go({"好友申请", "同意"});
+    service.serve(acceptFriendsAct, [](const auto &) { return service::json({{"err_no", 3025}}); });
+    service.failOnce(acceptFriendsAct, service::Failure::slow(2500));
+    tapText("同意");
+    become("10002");
+    ASSERT_EQ(service.requests(acceptFriendsAct).last()["from_ucode"], "stu10007");
+    EXPECT_FALSE(waitFor([this] { return !isContact("stu10007"); }, 500));
 }
 
 TEST_F(FriendsTest, NewsThatAnybodyCanSendIsAskedForOnce)
