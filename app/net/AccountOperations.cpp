@@ -44,6 +44,17 @@ Question paysWith(const QString &password)
     return {"/wallet/mywallet/pay_pass_istrue", {{"pay_pass", password}}, isConfirmed};
 }
 
+// The friends stand below a key of the results, the requests are the results.
+Question isGone(const QString &list, const QString &key, const QString &value)
+{
+    const auto isYes = [=](const Reply &reply) {
+        return reply.isAccepted()
+            && std::ranges::none_of(reply.rows() + reply.results("detail").toList(),
+                                    [&](auto &row) { return row.toMap()[key].toString() == value; });
+    };
+    return {.path = list, .isYes = isYes, .isState = true};
+}
+
 }
 
 // Signing in, and what protects the account
@@ -225,7 +236,10 @@ void XGAsyncRequestManager::addMymessagesSebdWithContent(const QString &content,
     post("/setting/message/messageSend", {{"content", content}}, done);
 }
 
-void XGAsyncRequestManager::getMySignCompleteBlock(const Completion &done) { post("/user/sign/insert_sign", {}, done); }
+void XGAsyncRequestManager::getMySignCompleteBlock(const Completion &done)
+{
+    change("/user/sign/insert_sign", {}, done);
+}
 
 // Friends and friend requests
 
@@ -242,7 +256,7 @@ void XGAsyncRequestManager::stu_searchFriendsWithmark(const QString &mark, const
 void XGAsyncRequestManager::stu_AddFriendsWithName(const QString &name, const QString &request_msg,
                                                    const Completion &done)
 {
-    post("/student/personal/addfriends", {{"name", name}, {"request_msg", request_msg}}, done);
+    change("/student/personal/addfriends", {{"name", name}, {"request_msg", request_msg}}, done);
 }
 
 void XGAsyncRequestManager::stu_WillFrinedsCompleteBlock(const Completion &done)
@@ -253,24 +267,26 @@ void XGAsyncRequestManager::stu_WillFrinedsCompleteBlock(const Completion &done)
 void XGAsyncRequestManager::StuPersonAspectorRefusewithfrom_uid(qint64 from_uid, const QString &from_ucode,
                                                                 qint64 respond, const Completion &done)
 {
-    post("/student/personal/acceptFriendsAct",
-         {{"from_uid", from_uid}, {"from_ucode", from_ucode}, {"respond", respond}}, done);
+    change("/student/personal/acceptFriendsAct",
+           {{"from_uid", from_uid}, {"from_ucode", from_ucode}, {"respond", respond}}, done);
 }
 
 void XGAsyncRequestManager::delStuFriendReqWithID(const QString &id, const Completion &done)
 {
-    post("/user/myinfo/delFriendRequest", {{"id", id}}, done);
+    change("/user/myinfo/delFriendRequest", {{"id", id}}, isGone("/student/personal/willfriends", "record_id", id),
+           done);
 }
 
 void XGAsyncRequestManager::stu_fixFriendsWithfriend_id(const QString &friend_id, const QString &note_name,
                                                         const Completion &done)
 {
-    post("/student/personal/update_name", {{"friend_id", friend_id}, {"note_name", note_name}}, done);
+    change("/student/personal/update_name", {{"friend_id", friend_id}, {"note_name", note_name}}, done);
 }
 
 void XGAsyncRequestManager::stu_DeleteFriendsWithfriend_id(const QString &friend_id, const Completion &done)
 {
-    post("/student/personal/delfriends", {{"friend_id", friend_id}}, done);
+    change("/student/personal/delfriends", {{"friend_id", friend_id}},
+           isGone("/student/personal/myfriends", "friend_id", friend_id), done);
 }
 
 void XGAsyncRequestManager::offlinefriendwithuser_code(const QString &user_code, const Completion &done)

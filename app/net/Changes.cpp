@@ -11,11 +11,16 @@ void XGAsyncRequestManager::change(const QString &path, const QVariantMap &own, 
     postQuietly(path, own, {done.owner, [=, this](const Reply &reply) {
                                 // What is refused now may have been done before, unknown to anybody.
                                 const bool isRefused = reply.err_no() != 0 && reply.err_no() != Reply::notSignedIn;
-                                if (reply.isLost || (isRefused && unsettled == path))
+                                if (reply.isLost || (isRefused && (question.isState || unsettled.contains(path))))
                                     settle(path, question, reply, done, QDeadlineTimer(timeout / 4));
                                 else
                                     tell(reply, done);
                             }});
+}
+
+void XGAsyncRequestManager::change(const QString &path, const QVariantMap &own, const Completion &done)
+{
+    change(path, own, {path, own}, done);
 }
 
 void XGAsyncRequestManager::settle(const QString &path, const Question &question, const Reply &first,
@@ -27,11 +32,16 @@ void XGAsyncRequestManager::settle(const QString &path, const Question &question
                                [=, this] { settle(path, question, first, done, patience); });
             return;
         }
+        if (!question.isYes)
+            return tell(reply.isSuccess() ? reply : Reply(Reply::Failure::Unsettled), done);
         const bool isMade = question.isYes(reply);
         // A login that has ended, perhaps with this very change, tells nothing of any other one.
         const bool isAnswered = isMade || (reply.isSuccess() && reply.err_no() != Reply::notSignedIn);
         // A slow service may make it only now.
-        unsettled = !isAnswered || (first.isLost && !isMade) ? path : QString();
+        if (!isAnswered || (first.isLost && !isMade))
+            unsettled.insert(path);
+        else
+            unsettled.remove(path);
         if (!isAnswered)
             tell(Reply(Reply::Failure::Unsettled), done);
         else if (isMade)

@@ -1,3 +1,4 @@
+#include "app/net/Question.h"
 #include "app/net/XGAsyncRequestManager.h"
 
 namespace {
@@ -189,18 +190,25 @@ void XGAsyncRequestManager::addPadCollectionWithSujectID(qint64 subjectID, const
                                                          const QString &origKeyID, const QString &origKeyCascadeID,
                                                          const QString &type, const Completion &done)
 {
-    post("/question/question/padCollectionQuestion",
-         {{"subject_id", subjectID},
-          {"quesID", quesID},
-          {"origKeyID", origKeyID},
-          {"origKeyCascadeID", origKeyCascadeID},
-          {"type", type}},
-         done);
+    change("/question/question/padCollectionQuestion",
+           {{"subject_id", subjectID},
+            {"quesID", quesID},
+            {"origKeyID", origKeyID},
+            {"origKeyCascadeID", origKeyCascadeID},
+            {"type", type}},
+           done);
 }
 
 void XGAsyncRequestManager::cancelPadCollectionWithQuesID(const QString &quesID, const Completion &done)
 {
-    post("/question/question/padCancelCollectionQuestion", {{"quesID", quesID}}, done);
+    const auto isGone = [](const Reply &reply) { return reply.isAccepted() && !reply.results().toBool(); };
+    change("/question/question/padCancelCollectionQuestion", {{"quesID", quesID}},
+           {.path = "/question/question/IsSaveQuestion",
+            .own = {{"QuesId", quesID}},
+            .isYes = isGone,
+            .isGet = true,
+            .isState = true},
+           done);
 }
 
 void XGAsyncRequestManager::cancelPadErrorRecognitionWithQuesID(const QString &quesID, const Completion &done)

@@ -6,6 +6,8 @@
 struct Question {
     QString path;
     QVariantMap own;
-    std::function<bool(const Reply &)> isYes;
+    /// Empty when the change itself is asked for again: then its answer is told.
+    std::function<bool(const Reply &)> isYes = {};
     bool isGet = false;
+    bool isState = false; ///< what is wanted may have been so before: then a refusal is no failure
 };

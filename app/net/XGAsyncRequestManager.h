@@ -4,6 +4,7 @@
 
 #include <QDeadlineTimer>
 #include <QNetworkAccessManager>
+#include <QSet>
 
 #include <chrono>
 
@@ -248,6 +249,8 @@ private:
     void postQuietly(const QString &path, const QVariantMap &own, const Completion &done);
     /// For what is done once: when its answer is lost, the question settles what is told.
     void change(const QString &path, const QVariantMap &own, const Question &question, const Completion &done);
+    /// The same for what can be asked for again: the service does it once, or tells that it is done.
+    void change(const QString &path, const QVariantMap &own, const Completion &done);
     void settle(const QString &path, const Question &question, const Reply &first, const Completion &done,
                 QDeadlineTimer patience);
     void tell(const Reply &reply, const Completion &done);
@@ -263,7 +266,7 @@ private:
 
     QNetworkAccessManager manager;
     bool isPathLost = false;
-    QString unsettled; // the change that may have been made without anybody knowing
+    QSet<QString> unsettled; // the changes that may have been made without anybody knowing
 };
 
 /// The service, for short.

@@ -77,6 +77,36 @@ TEST_F(LostAnswersTest, TheServiceIsAskedWhetherAChangeWasMade)
     }
 }
 
+TEST_F(LostAnswersTest, WhatStandsAlreadyIsNotToldAsFailed)
+{
+    constexpr int isOver = 3025, signedAlready = 4513;
+    const std::tuple<const char *, Call, int> changes[] = {
+        {"/student/personal/delfriends", [](auto &done) { api().stu_DeleteFriendsWithfriend_id("10004", done); }, 0},
+        {"/student/personal/update_name", [](auto &done) { api().stu_fixFriendsWithfriend_id("10005", "晴", done); },
+         0},
+        {"/student/personal/addfriends", [](auto &done) { api().stu_AddFriendsWithName("stu10003", "", done); },
+         isOver},
+        {"/student/personal/acceptFriendsAct",
+         [](auto &done) { api().StuPersonAspectorRefusewithfrom_uid(10007, "stu10007", 1, done); }, isOver},
+        {"/user/myinfo/delFriendRequest", [](auto &done) { api().delStuFriendReqWithID("2", done); }, 0},
+        {"/question/question/padCancelCollectionQuestion",
+         [](auto &done) { api().cancelPadCollectionWithQuesID("19005", done); }, 0},
+        {"/question/question/padCollectionQuestion",
+         [](auto &done) { api().addPadCollectionWithSujectID(1, "19005", "", "", "", done); }, 0},
+        {"/user/sign/insert_sign", [](auto &done) { api().getMySignCompleteBlock(done); }, signedAlready},
+    };
+    for (const auto &[path, change, number] : changes) {
+        SCOPED_TRACE(path);
+        service.failOnce(path, Failure::error(7, "不行"));
+        EXPECT_EQ(ask(change).err_no(), 7);
+        service.failOnce(path, Failure::hangUp());
+        for (const char *time : {"lost", "repeated"}) {
+            const Reply reply = ask(change);
+            EXPECT_TRUE(reply.isSuccess() && reply.err_no() == number) << time << ": " << reply.err_no();
+        }
+    }
+}
+
 TEST_F(LostAnswersTest, WhatWasNotMadeYetIsFoundByTheNextTry)
 {
     const QString token = sendCodeTo(fresh);
@@ -101,6 +131,8 @@ TEST_F(LostAnswersTest, WhenNobodyCanBeAskedTheNextRefusalIsLookedInto)
     EXPECT_EQ(ask(change).failure, Reply::Failure::Unsettled);
     service.mend();
     api().timeout = 30s;
+    service.failOnce("/student/studentinfo/student_insert", Failure::hangUp());
+    EXPECT_TRUE(isConfirmed(ask([](auto done) { api().editunit_tWithSchool_t("新校", 0, 0, 0, 0, done); })));
     EXPECT_TRUE(isConfirmed(ask(change))) << "the number is taken, by this student";
     EXPECT_FALSE(isConfirmed(ask(change))) << "a plain refusal";
 }

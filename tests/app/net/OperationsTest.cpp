@@ -233,8 +233,9 @@ TEST_F(OperationsTest, SendExactlyWhatTheServiceExpects)
     UserDefaults::standard().set("token", service.signIn("13800000001"));
     for (const Operation &operation : operations) {
         SCOPED_TRACE(operation.request);
+        service.forgetRequests();
         EXPECT_TRUE(ask(operation.call).isSuccess());
-        const service::Request request = service.requests().last();
+        const service::Request request = service.requests().first(); // a refusal may be looked into
         EXPECT_EQ(request.method + " " + request.path, QString(operation.request).replace(" ", " /v1"));
         EXPECT_EQ(request.fields, fieldsOf(operation));
         EXPECT_EQ(request.order, request.fields.keys());
