@@ -73,6 +73,8 @@ int main(int argc, char **argv)
         close_range(STDERR_FILENO + 1, ~0U, CLOSE_RANGE_CLOEXEC); // or the browser's processes would live on
         execv("/proc/self/exe", argv);
     });
+    // What the student has just handed in may still be on its way.
+    QObject::connect(&application, &QGuiApplication::lastWindowClosed, &home, &HomeLock::letNextWait);
     home.take();
     const int result = application.exec();
     return delegate ? result : 1;

@@ -21,6 +21,8 @@
 namespace {
 
 constexpr int signsInSilence = 3;
+constexpr std::chrono::milliseconds nextLook{100};
+constexpr std::chrono::minutes longestEnd{1};
 
 // Until it starts anew: what it ran has ended by then.
 QByteArray thisMachine() { return QSysInfo::bootUniqueId() + ' '; }
@@ -54,10 +56,8 @@ void HomeLock::take()
 {
     // Of the folder itself: no server is asked for that, and nobody replaces it as he may a file in it.
     const bool isLocked = flock(lock, LOCK_EX | LOCK_NB) == 0;
-    if (!isLocked && errno == EWOULDBLOCK) {
-        emit refused();
-        return;
-    }
+    if (!isLocked && errno == EWOULDBLOCK)
+        return waitForEnd();
     if (isInThisMachine(folder)) {
         emit taken();
         return;
@@ -72,6 +72,24 @@ void HomeLock::take()
         flock(lock, LOCK_UN);
         emit refused();
     });
+}
+
+// Who shares the lock lets it go soon.
+void HomeLock::letNextWait() { flock(lock, LOCK_SH | LOCK_NB); }
+
+void HomeLock::waitForEnd()
+{
+    const bool isEnding = flock(lock, LOCK_SH | LOCK_NB) == 0;
+    flock(lock, LOCK_UN);
+    if (!isEnding || patience.hasExpired()) {
+        emit refused();
+        return;
+    }
+    if (patience.isForever()) {
+        patience.setRemainingTime(longestEnd);
+        emit waiting();
+    }
+    QTimer::singleShot(nextLook, this, &HomeLock::take);
 }
 
 void HomeLock::keep()

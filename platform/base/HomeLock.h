@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDeadlineTimer>
 #include <QObject>
 
 #include <chrono>
@@ -17,8 +18,11 @@ public:
     explicit HomeLock(const QString &folder, std::chrono::milliseconds longestSilence = std::chrono::seconds(9));
     ~HomeLock() override;
 
-    /// Ends in taken() or refused(): at once, or after waiting() for a sign of life.
+    /// Ends in taken() or refused(): at once, or after waiting() for a sign of life or for a client's end.
     void take();
+
+    /// This client is about to end, and the next one may wait for that.
+    void letNextWait();
 
 signals:
     void waiting();
@@ -30,12 +34,14 @@ signals:
     void lost();
 
 private:
+    void waitForEnd();
     void keep();
     void giveSigns(const std::stop_token &end);
 
     QString folder, file;
-    int lock;          // the kernel's
-    QByteArray holder; // who has the folders, as the file says
+    int lock;                                         // the kernel's
+    QDeadlineTimer patience{QDeadlineTimer::Forever}; // with a client's end
+    QByteArray holder;                                // who has the folders, as the file says
     std::chrono::milliseconds longestSilence;
     std::jthread signs; // of life
 };

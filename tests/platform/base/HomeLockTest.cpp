@@ -65,6 +65,19 @@ TEST_F(HomeLockTest, IsForOneClientAtATimeOnThisMachine)
     EXPECT_TRUE(isTaken(second));
 }
 
+TEST_F(HomeLockTest, WaitsForAClientThatIsAboutToEnd)
+{
+    auto first = std::make_unique<HomeLock>(shared.path(), 1h);
+    HomeLock second(shared.path(), 1h);
+    EXPECT_TRUE(isTaken(*first));
+    first->letNextWait();
+    const QSignalSpy waits(&second, &HomeLock::waiting);
+    QTimer::singleShot(300ms, [&] { first.reset(); });
+    EXPECT_TRUE(isTaken(second));
+    EXPECT_FALSE(first);
+    EXPECT_EQ(waits.size(), 1);
+}
+
 TEST_F(HomeLockTest, StaysWithTheFirstClientWhereTheDiskTakesNoLocks)
 {
     const QScopeGuard repaired([] { diskTakesLocks = true; });
