@@ -230,21 +230,15 @@ void XGHomeworkScrollVC::finish(State state, bool isAccepted, const QString &err
 // tell. Or the student has signed in there.
 void XGHomeworkScrollVC::leaveIfOver()
 {
-    const auto isThisHandedIn = [this](const QVariant &row) {
-        const auto now = CommonModel::initWithHomeWorkItem(row.toMap());
-        return now.homework_ID == homework.homework_ID && isHandedIn(now);
-    };
-    const auto answered = [=, this](const Reply &reply) {
+    askForState(homework, this, [this](const std::optional<CommonModel> &now, const Reply &reply) {
         if (isOnScreen() && offersLogin(reply)) {
             endedLogin = settings().text(keys::token);
             return;
         }
-        if (!std::ranges::any_of(reply["success_response"].toList(), isThisHandedIn))
+        if (!now || !isHandedIn(*now))
             return;
         emit Notifications::instance().refreshDataList();
         hints::showText(text("answers.handedIn"));
         goBack(*this);
-    };
-    constexpr int namesakes = 20;
-    api().getHomeWorkListWithWork_name(homework.homework_name, 1, namesakes, 0, {this, answered});
+    });
 }

@@ -111,7 +111,7 @@ void HomeWorkListViewController::addList()
     list->rowHeight = [](int) { return rowHeight; };
     list->showRows<HomeWorkListViewCell>([this](int row, HomeWorkListViewCell &cell) {
         cell.setupCell(homeworkAt(row));
-        cell.homeworkButtonTapAction = [this, row] { open(homeworkAt(row)); };
+        cell.homeworkButtonTapAction = [this, row] { openAsItIsNow(homeworkAt(row)); };
         cell.downLoadButtonTapAction = [this, row] { downLoadWithModel(homeworkAt(row), *this); };
     });
 }
@@ -151,13 +151,28 @@ void HomeWorkListViewController::chooseSubject(const QString &name, qint64 id)
     loadListData();
 }
 
+// Another client may have saved a draft since the list came, which an empty homework would replace, or handed it in.
+void HomeWorkListViewController::openAsItIsNow(const CommonModel &shown)
+{
+    hints::showProgress(loading, this);
+    askForState(shown, this, [=, this](const std::optional<CommonModel> &now, const Reply &reply) {
+        hints::endProgress(this);
+        if (!now && !reply.isAccepted())
+            return api().showProgressHUDWith(reply);
+        const CommonModel homework = now.value_or(shown);
+        if (stateOf(homework) != stateOf(shown))
+            emit Notifications::instance().refreshDataList();
+        open(homework);
+    });
+}
+
 void HomeWorkListViewController::open(const CommonModel &homework)
 {
     switch (stateOf(homework)) {
     case HomeworkState::Open: return answerQuestionWithModel(homework);
     case HomeworkState::Draft: return tempHomeWorkWithModel(homework);
     case HomeworkState::Corrected: return yulanHomework(homework);
-    case HomeworkState::HandedIn:
+    case HomeworkState::HandedIn: return hints::showText(text("answers.handedIn"));
     case HomeworkState::Unknown: break;
     }
 }

@@ -29,6 +29,7 @@ private:
     void chooseSubject(const QString &name, qint64 id);
 
     CommonModel homeworkAt(int row) const;
+    void openAsItIsNow(const CommonModel &shown);
     void open(const CommonModel &homework);
     void answerQuestionWithModel(const CommonModel &homework);
     void tempHomeWorkWithModel(const CommonModel &homework);

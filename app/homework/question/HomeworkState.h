@@ -1,6 +1,9 @@
 #pragma once
 
 #include "app/common/CommonModel.h"
+#include "app/net/Reply.h"
+
+#include <optional>
 
 /// How far a student has come with a homework. The service says it in two texts.
 enum class HomeworkState { Unknown, Open, Draft, HandedIn, Corrected };
@@ -17,3 +20,7 @@ inline HomeworkState stateOf(const CommonModel &homework)
 }
 
 inline bool isHandedIn(const CommonModel &homework) { return stateOf(homework) >= HomeworkState::HandedIn; }
+
+/// Asks the service how a homework stands by now: the list that it was taken from may be old. Its answer may lack it.
+void askForState(const CommonModel &homework, QObject *asker,
+                 std::function<void(const std::optional<CommonModel> &now, const Reply &)> answered);

@@ -56,6 +56,8 @@ TEST_F(Answering, TheListShowsTheSubmissionUnderTheGoodNews)
     ASSERT_TRUE(waitFor([] { return findText("提交"); }));
     submit();
     ASSERT_TRUE(isTold("提交成功"));
+    qInfo() << pager << service.requests(saving).last()["homework_id"]
+            << sent().toJson(QJsonDocument::Compact).left(300);
     EXPECT_EQ(sent()[0]["answer"], "B");
     EXPECT_EQ(sent()[2]["subquestion"][1]["answer"], "C");
     EXPECT_TRUE(waitFor([] { return !findText("继续答题") && findText("开始答题"); }));
@@ -88,6 +90,38 @@ TEST_F(Answering, AHomeworkIsNotOpenedTwice)
     ASSERT_TRUE(waitFor([] { return findText("开始答题") && hints::current().isEmpty(); }));
     qobject_cast<QAbstractButton *>(findText("开始答题"))->click();
     EXPECT_TRUE(waitFor([this] { return stack->top() == pager; }));
+}
+
+TEST_F(Answering, AnOldListReplacesNoDraftAndOpensNothingThatWasHandedIn)
+{
+    const auto answerElsewhere = [&](const QString &answer, HomeworkAnswers::State state) {
+        const QVariant student = settings.value(keys::uid);
+        settings.set(keys::uid, 7); // a folder of its own, as another device has
+        HomeworkAnswers elsewhere("604", "2", homeworkdetail::draft(detail("604", "2")));
+        elsewhere.questions[1].quesAnswerModel.answer = answer;
+        bool isSent = false;
+        elsewhere.send(state, [&](bool isAccepted, const QString &) { isSent = isAccepted; });
+        EXPECT_TRUE(waitFor([&] { return isSent; }));
+        settings.set(keys::uid, student);
+    };
+    const auto button = [](const QString &title) {
+        const QWidget *name = findText("凸透镜成像与电功率");
+        return name ? findText(title, name->parentWidget()) : nullptr;
+    };
+    stack->push(new HomeWorkListViewController);
+    ASSERT_TRUE(waitFor([&] { return button("开始答题"); }));
+    answerElsewhere("B", HomeworkAnswers::State::Draft);
+    tap(button("开始答题"));
+    ASSERT_TRUE(waitFor([this] { return pager = qobject_cast<XGHomeworkScrollVC *>(stack->top()); }));
+    leave("暂存");
+    ASSERT_TRUE(isTold("暂存成功"));
+    EXPECT_EQ(sent()[1]["answer"], "B");
+
+    ASSERT_TRUE(waitFor([&] { return !pager && button("继续答题"); }));
+    answerElsewhere("C", HomeworkAnswers::State::Submitted);
+    tap(button("继续答题"));
+    EXPECT_TRUE(isTold(text("answers.handedIn")));
+    EXPECT_TRUE(waitFor([&] { return button("批改中"); }));
 }
 
 TEST_F(Answering, ADraftIsContinuedOnAnotherMachine)
