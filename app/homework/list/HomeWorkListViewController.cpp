@@ -19,6 +19,7 @@
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Steps.h"
 
 namespace {
 
@@ -195,7 +196,7 @@ void HomeWorkListViewController::yulanHomework(const CommonModel &homework)
         Correction correction = homeworkdetail::correction(results);
         if (correction.quesArray.empty())
             return hints::showError(text("homework.empty"));
-        navigation()->push(new XGLookCorrectionVC(std::move(correction)));
+        goOn(*this, new XGLookCorrectionVC(std::move(correction)));
     });
 }
 
@@ -218,9 +219,13 @@ void HomeWorkListViewController::showPager(const CommonModel &homework, std::vec
     if (questions.empty())
         return hints::showError(text("homework.empty"));
     // A notice may have led here from the homework itself. Opened twice, its older answers could replace the newer.
-    for (ViewController *screen : navigation()->screens())
-        if (const auto *pager = qobject_cast<XGHomeworkScrollVC *>(screen);
-            pager && pager->homework.homework_ID == homework.homework_ID)
-            return navigation()->popTo(screen);
-    navigation()->push(new XGHomeworkScrollVC(homework, std::move(questions)));
+    const QList<ViewController *> &screens = navigation()->screens();
+    const auto open = std::ranges::find_if(screens, [&](ViewController *screen) {
+        const auto *pager = qobject_cast<XGHomeworkScrollVC *>(screen);
+        return pager && pager->homework.homework_ID == homework.homework_ID;
+    });
+    if (open == screens.end())
+        goOn(*this, new XGHomeworkScrollVC(homework, std::move(questions)));
+    else if (open - screens.begin() < screens.indexOf(this))
+        goBackTo(open - screens.begin(), *this);
 }

@@ -40,7 +40,7 @@ void fetch(const CommonModel &homework, const QString &downurl, ViewController &
         if (!isWhole || !DownloadedPapers().add(homework, fileID))
             return hints::showError("下载失败");
         Alert{.title = text("prompt"), .message = "下载成功，您可以去个人中心我的下载中查看", .buttons = {text("ok")}}
-            .show();
+            .show(&screen);
     });
 }
 

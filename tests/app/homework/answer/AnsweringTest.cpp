@@ -124,6 +124,21 @@ TEST_F(Answering, AnOldListReplacesNoDraftAndOpensNothingThatWasHandedIn)
     EXPECT_TRUE(waitFor([&] { return button("批改中"); }));
 }
 
+TEST_F(Answering, ASlowHomeworkOpensBelowWhatANoticeHasLedTo)
+{
+    stack->push(new HomeWorkListViewController);
+    ASSERT_TRUE(waitFor([] { return findText("开始答题"); }));
+    service.failOnce("/optimize/optimize/homeworkDetail", Failure::slow(300));
+    ASSERT_TRUE(tapText("开始答题"));
+    ASSERT_TRUE(hasCome("/optimize/optimize/homeworkDetail"));
+    auto *chat = new ViewController;
+    stack->push(chat);
+    window.leadElsewhere();
+    ASSERT_TRUE(waitFor([this] { return stack->screens().size() == 4; }));
+    EXPECT_EQ(stack->top(), chat);
+    EXPECT_TRUE(qobject_cast<XGHomeworkScrollVC *>(stack->screens()[2]));
+}
+
 TEST_F(Answering, ADraftIsContinuedOnAnotherMachine)
 {
     open();
