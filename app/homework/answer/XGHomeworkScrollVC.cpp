@@ -158,14 +158,20 @@ void XGHomeworkScrollVC::collect()
                      .buttons = {text("cancel"), "去登录"}}
             .show();
     XGQuestionModel &question = currQuesModel();
+    if (collecting.contains(&question))
+        return;
+    collecting.insert(&question);
     const bool wanted = !question.isCollection;
     const Completion done{this, [=, this, &question](const Reply &reply) {
+                              collecting.remove(&question);
                               if (!reply.isSuccess())
                                   return; // the student has been told why
                               if (!reply.isAccepted())
                                   return hints::showError(wanted ? "收藏失败！" : "取消收藏失败！");
                               hints::showSuccess(wanted ? "已收藏！" : "取消收藏！");
                               setCollected(question, wanted);
+                              if (&question == &currQuesModel())
+                                  letBeSeen(collectButton); // it does the opposite now
                           }};
     if (wanted)
         api().addPadCollectionWithSujectID(question.quesSubjectID, question.questionID, question.origKeyID,

@@ -48,6 +48,7 @@ private:
     QPointer<QWidget> unasked;  // the question that comes by itself, until it is there
     QuestionTabs *tabs = nullptr;
     Button *collectButton = nullptr;
-    bool hasFailed = false; // to send: what became of the answers is not known for sure
-    QString endedLogin;     // the token with which it has failed, if the login has ended
+    QSet<const XGQuestionModel *> collecting; // or giving back, until the service has answered
+    bool hasFailed = false;                   // to send: what became of the answers is not known for sure
+    QString endedLogin;                       // the token with which it has failed, if the login has ended
 };

@@ -596,6 +596,21 @@ TEST_F(Answering, TheCurrentQuestionIsCollectedAndGivenBack)
     EXPECT_TRUE(findText("收藏"));
 }
 
+TEST_F(Answering, AQuestionIsCollectedOnceHoweverOftenItIsTapped)
+{
+    constexpr char collecting[] = "/question/question/padCollectionQuestion";
+    open();
+    service.failOnce(collecting, Failure::slow(300));
+    for (int tap = 0; tap < 2; ++tap)
+        ASSERT_TRUE(tapText("收藏"));
+    turnTo(2);
+    ASSERT_TRUE(isTold("已收藏！"));
+    EXPECT_EQ(service.requests(collecting).size(), 1);
+    EXPECT_TRUE(findText("收藏"));
+    turnTo(1);
+    EXPECT_TRUE(findText("取消收藏"));
+}
+
 TEST_F(Answering, MouseAndFingerTurnPagesAndScrollWithoutChoosing)
 {
     open("609");
