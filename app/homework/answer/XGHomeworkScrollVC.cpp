@@ -19,12 +19,16 @@
 #include "platform/ui/screens/Window.h"
 #include "platform/ui/scrolling/PageView.h"
 
+#include <QGuiApplication>
+#include <QTimer>
+
 using State = HomeworkAnswers::State;
 
 namespace {
 
 constexpr int tabsHeight = 49;
 constexpr int collectWidth = 100;
+constexpr std::chrono::seconds longestStay{30}; // of a client without its window
 constexpr int nearlyThere = 8; // points from its place at which a page can be read: it slows down for long
 
 }
@@ -71,6 +75,8 @@ void XGHomeworkScrollVC::viewDidLoad()
     });
     pages->reload();
     showQuestion(0);
+    connect(qApp, &QGuiApplication::lastWindowClosed, this,
+            [this] { QTimer::singleShot(longestStay, this, [this] { stay.reset(); }); });
 }
 
 // Who comes back from another machine must not replace what was answered there: the next visit compares.
@@ -209,6 +215,7 @@ void XGHomeworkScrollVC::keepAnswers()
 
 void XGHomeworkScrollVC::sendAcitonWithState(State state)
 {
+    stay.emplace();
     hints::showProgress("正在提交中...", this);
     finishAnswers([=, this](bool hasAll) {
         if (!hasAll)
@@ -219,6 +226,7 @@ void XGHomeworkScrollVC::sendAcitonWithState(State state)
 
 void XGHomeworkScrollVC::finish(State state, bool isAccepted, const QString &error)
 {
+    stay.reset();
     hints::endProgress(this);
     awaited.reset();
     hasFailed = !isAccepted;

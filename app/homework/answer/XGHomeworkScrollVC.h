@@ -4,6 +4,7 @@
 #include "app/homework/answer/HomeworkAnswers.h"
 #include "platform/ui/screens/ViewController.h"
 
+#include <QEventLoopLocker>
 #include <QPointer>
 
 class Button;
@@ -49,6 +50,7 @@ private:
     QuestionTabs *tabs = nullptr;
     Button *collectButton = nullptr;
     QSet<const XGQuestionModel *> collecting; // or giving back, until the service has answered
+    std::optional<QEventLoopLocker> stay;     // while sending, also when the window is closed
     bool hasFailed = false;                   // to send: what became of the answers is not known for sure
     QString endedLogin;                       // the token with which it has failed, if the login has ended
 };

@@ -108,6 +108,17 @@ INSTANTIATE_TEST_SUITE_P(Moments, NothingIsLost,
                          testing::Values(Chosen, Written, Uploading, Uploaded, Submitting, Accepted),
                          [](const auto &info) { return names[info.param]; });
 
+TEST_F(Student, MayCloseTheWindowWhileThePhotoOfHisAnswerGoesUp)
+{
+    service.failOnce(uploading, Failure::slow(700));
+    workUntil(Uploading);
+    submit();
+    QTimer::singleShot(0, &window, &QWidget::close);
+    QCoreApplication::exec();
+    EXPECT_EQ(service.requests(saving).size(), 1);
+    expectOnTheService(Accepted);
+}
+
 using NetworkIsCut = Student;
 
 TEST_F(NetworkIsCut, WhileAPictureIsUploaded)
