@@ -72,8 +72,10 @@ void XGAsyncRequestManager::sendImageToTeacherWithSubject(const QString &subject
                                                           const QString &imgURL, const QString &type,
                                                           const Completion &done)
 {
-    post("/tutoringrpk/tutoring/imgtoteacher",
-         {{"subject_id", subject_id}, {"grade_id", grade_id}, {"url", imgURL}, {"type", integerForm(type)}}, done);
+    // Who asks tells of a failure: a teacher may come without a reply.
+    postQuietly("/tutoringrpk/tutoring/imgtoteacher",
+                {{"subject_id", subject_id}, {"grade_id", grade_id}, {"url", imgURL}, {"type", integerForm(type)}},
+                done);
 }
 
 void XGAsyncRequestManager::stopFindTeacherWithQuestionID(const QString &question_id, const Completion &done,
