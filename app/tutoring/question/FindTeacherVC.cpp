@@ -20,6 +20,7 @@
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Steps.h"
 
 #include <QGuiApplication>
 
@@ -75,7 +76,7 @@ void FindTeacherVC::updataMethod(const QString &type)
     const auto answered = [offer = offer, screen = QPointer(this)](const Reply &reply) {
         if (reply.isAccepted())
             offer->questionID = textForm(reply.results("question_id"));
-        if (!offer->isWithdrawn && screen)
+        if (offer->search && screen)
             screen->submitted(reply);
         else if (reply.isAccepted())
             offer->withdraw();
@@ -86,8 +87,19 @@ void FindTeacherVC::updataMethod(const QString &type)
 
 void FindTeacherVC::submitted(const Reply &reply)
 {
-    if (reply.isAccepted() || hasTeacher) // the channel may be quicker than a reply that gets lost
+    if (reply.isAccepted() || hasTeacher || offer->isHeardOf) // the channel may be quicker than a reply that gets lost
         return;
+    if (!reply.isLost)
+        return refused(reply);
+    // Else the channel tells what becomes of the question, if it stands.
+    QTimer::singleShot(api().timeout / 2, offer->search.get(), [=, this] {
+        if (!offer->isHeardOf)
+            refused(reply);
+    });
+}
+
+void FindTeacherVC::refused(const Reply &reply)
+{
     offer.reset();
     if (!reply.isSuccess()) {
         api().showProgressHUDWith(reply);
@@ -99,7 +111,7 @@ void FindTeacherVC::submitted(const Reply &reply)
     case session::notSignedIn:
         hints::showError("用户已离线，请重新登录!");
         SocketManager::closeSocket();
-        return navigation()->popToRoot();
+        return goBackTo(0, *this);
     default: hints::showError("问题提交失败!"); backBtnMethod();
     }
 }
@@ -138,6 +150,7 @@ void FindTeacherVC::received(const QVariantMap &message)
         return openRoom(message);
     if (type != "10" && type != "12")
         return;
+    offer->isHeardOf = true;
     contentStr = textForm(message["content"]);
     if (type == "10")
         return timer.start(3s);
@@ -189,14 +202,10 @@ void FindTeacherVC::cancleSubmitQuestion()
 {
     timer.stop();
     if (const auto made = std::exchange(offer, nullptr)) {
-        made->isWithdrawn = true;
+        made->search.reset();
         if (!made->questionID.isEmpty())
             made->withdraw();
     }
 }
 
-void FindTeacherVC::backBtnMethod()
-{
-    const auto &screens = navigation()->screens();
-    navigation()->popTo(screens.value(screens.indexOf(this) - 1));
-}
+void FindTeacherVC::backBtnMethod() { goBack(*this); }

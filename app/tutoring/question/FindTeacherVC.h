@@ -29,6 +29,7 @@ private:
     void createUI();
     void updataMethod(const QString &type);
     void submitted(const Reply &reply);
+    void refused(const Reply &reply);
     void showAlertWithFirstOrder();
     void notEnoughBalance(const QString &reason);
     void RechargeSuccessMethod();
@@ -45,7 +46,8 @@ private:
 
         QString token; // of the student who asks
         QString questionID = {};
-        bool isWithdrawn = false;
+        bool isHeardOf = false;                                        // over the channel, so the service has it
+        std::unique_ptr<QObject> search = std::make_unique<QObject>(); // until the student withdraws the question
     };
 
     Question question;

@@ -180,4 +180,20 @@ TEST_F(BadDaysTest, TheClassroomServerRefusesOrIsCut)
     }
 }
 
+// It stands, and asking again could end the lesson that has just begun.
+TEST_F(BadDaysTest, TheAnswerToTheQuestionIsLost)
+{
+    changeTerms([](auto &terms) { terms.untilWait = 500ms; });
+    setTeacherBusy(true);
+    service.failOnce(submission, Failure::hangUp());
+    ASSERT_NO_FATAL_FAILURE(ask());
+    ASSERT_TRUE(waitFor([&] { return count(submission) == 1; }));
+    settle();
+    EXPECT_EQ(hints::current(), "");
+    ASSERT_TRUE(sees("老师们都在辅导中\n请稍等片刻..."));
+    setTeacherBusy(false);
+    ASSERT_NO_FATAL_FAILURE(finishAndPay(Joining));
+    EXPECT_EQ(count(submission), 1);
+}
+
 }

@@ -6,6 +6,8 @@
 #include "app/tutoring/room/StatusRunTimingView.h"
 #include "tests/app/tutoring/TutoringTest.h"
 
+#include <QScopedValueRollback>
+
 namespace {
 
 // The classroom server does not run, so no teacher is found.
@@ -90,8 +92,14 @@ TEST_F(MatchingTest, ANewStudentReadsTheOfferAndTopsUp)
     touch({"关闭"});
     ASSERT_TRUE(isAtTheQuestion());
 
-    touch({"连线老师", "我知道了"});
+    touch({"连线老师"});
+    service.failOnce(submission, Failure::slow(300));
+    tapText("我知道了");
+    delegate.customTab->select(1);
+    settle();
     EXPECT_EQ(last(submission)["type"], "2");
+    EXPECT_FALSE(findText("您的余额不足6元，请先充值"));
+    delegate.customTab->select(0);
     ASSERT_TRUE(sees("您的余额不足6元，请先充值"));
     look("tutoring-balance-low");
     touch({"马上充值", "10元", "下一步", "支付宝"});
@@ -105,6 +113,7 @@ TEST_F(MatchingTest, ANewStudentReadsTheOfferAndTopsUp)
 
 TEST_F(MatchingTest, RefusalsAreToldAndLeadBack)
 {
+    const QScopedValueRollback shorter(api().timeout, std::chrono::milliseconds(2s));
     start();
     struct Case {
         QString path;
