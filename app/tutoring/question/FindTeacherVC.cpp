@@ -6,6 +6,7 @@
 #include "app/net/Farewell.h"
 #include "app/net/SocketManager.h"
 #include "app/net/XGAsyncRequestManager.h"
+#include "app/session/Application.h"
 #include "app/session/Destinations.h"
 #include "app/session/Notifications.h"
 #include "app/session/Session.h"
@@ -21,6 +22,7 @@
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
 #include "platform/ui/screens/Steps.h"
+#include "platform/ui/screens/Window.h"
 
 #include <QGuiApplication>
 
@@ -46,7 +48,6 @@ void FindTeacherVC::viewDidLoad()
 {
     createUI();
     new StayAwake(this);
-    undisturbed::whileShown(this); // the lesson may begin at any moment
     const Notifications *const notifications = &Notifications::instance();
     connect(notifications, &Notifications::weiXinNotification1, this, &FindTeacherVC::RechargeSuccessMethod);
     connect(notifications, &Notifications::zhiFuBaoNotification, this, &FindTeacherVC::RechargeSuccessMethod);
@@ -73,6 +74,7 @@ void FindTeacherVC::createUI()
 void FindTeacherVC::updataMethod(const QString &type)
 {
     offer = std::make_shared<Offer>(Offer{.token = settings().text(keys::token)});
+    undisturbed::whileItLasts(offer->search.get()); // the lesson may begin at any moment
     const auto answered = [offer = offer, screen = QPointer(this)](const Reply &reply) {
         if (reply.isAccepted())
             offer->questionID = textForm(reply.results("question_id"));
@@ -181,7 +183,12 @@ void FindTeacherVC::notFindTeaMethod()
 void FindTeacherVC::openRoom(const QVariantMap &message)
 {
     hasTeacher = true;
-    offer.reset();
+    const QString room_id = textForm(message["room_id"]), token = std::exchange(offer, nullptr)->token;
+    if (Window::key()->isHeld()) { // by a call, and the lesson is paid
+        api().showBillingInfoWithroom_id(room_id, farewell(), token);
+        contentStr = text("tutoring.inCall");
+        return notFindTeaMethod();
+    }
     animation.stop();
     SocketManager::defaultSocketManager().socketCallBackAction = {};
     const BKConnectInfo room{.domain = textForm(message["url"]),
@@ -192,8 +199,10 @@ void FindTeacherVC::openRoom(const QVariantMap &message)
                              .loginName = "ios",
                              .loginPassword = configuration::text("tutoringRoomPassword"),
                              .oldVersion = true};
+    Application::instance().showHome(); // a notice may have led him elsewhere
     // The turning of the window is all the movement that it needs.
-    navigation()->push(new OTORealTimeVC(room, textForm(message["room_id"])), false);
+    navigation()->push(new OTORealTimeVC(room, room_id), false);
+    Window::key()->leadElsewhere();
 }
 
 void FindTeacherVC::Offer::withdraw() const { api().stopFindTeacherWithQuestionID(questionID, farewell(), token); }

@@ -1,3 +1,4 @@
+#include "app/tutoring/question/InstantResponse.h"
 #include "app/tutoring/room/OTORealTimeVC.h"
 #include "app/tutoring/room/StatusRunTimingView.h"
 #include "classroom/conference/units/ConferenceUnits.h"
@@ -194,6 +195,55 @@ TEST_F(BadDaysTest, TheAnswerToTheQuestionIsLost)
     setTeacherBusy(false);
     ASSERT_NO_FATAL_FAILURE(finishAndPay(Joining));
     EXPECT_EQ(count(submission), 1);
+}
+
+TEST_F(BadDaysTest, ANoticeHasLedElsewhere)
+{
+    const std::function<void(ViewController *)> ways[] = {
+        [this](ViewController *page) { delegate.showHome(page); },
+        [this](ViewController *page) {
+            delegate.customTab->select(1);
+            static_cast<NavigationController *>(delegate.customTab->screen(1))->push(page);
+        },
+    };
+    for (const auto &lead : ways) {
+        for (const Moment moment : {Seeking, Teaching, Settling}) {
+            SCOPED_TRACE(momentNames[moment]);
+            auto *page = new ViewController;
+            ASSERT_NO_FATAL_FAILURE(strike(moment, [&] {
+                lead(page);
+                window.leadElsewhere();
+            }));
+            if (moment == Seeking) {
+                ASSERT_TRUE(isGreeted()) << "he is led to the lesson";
+                EXPECT_TRUE(window.isLandscape());
+            }
+            killTeacher();
+            EXPECT_TRUE(waitFor([&] { return settings.contains(keys::socketContent); }));
+            settle();
+            if (moment > Seeking) {
+                EXPECT_TRUE(page->isOnScreen());
+                page->navigation()->pop();
+            }
+            delegate.customTab->select(0);
+            const QString price = priceAt(Teaching);
+            ASSERT_NO_FATAL_FAILURE(expectOneBill(price, left.text()));
+        }
+    }
+}
+
+TEST_F(BadDaysTest, ATeacherIsFoundDuringACall)
+{
+    auto *call = new ViewController;
+    ASSERT_NO_FATAL_FAILURE(strike(Seeking, [&] { window.present(call, false); }));
+    ASSERT_TRUE(waitFor([&] { return count(billing) == 1; }));
+    EXPECT_FALSE(window.isLandscape());
+    expectTheRoomLeft();
+    call->dismiss(false);
+    savePicture(window, "tutoring-in-call");
+    touch({"我知道了"});
+    EXPECT_TRUE(stack().find<InstantResponse>());
+    EXPECT_EQ(balance(), left.text());
 }
 
 }
