@@ -30,6 +30,7 @@
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Steps.h"
 
 #include <QDesktopServices>
 #include <QGuiApplication>
@@ -334,8 +335,9 @@ void OTORealTimeVC::showBill()
     isBilled = true;
     billIsLate.stop();
     hideHud();
-    navigation()->push(new BillingInfoVC(socketDict), false);
-    letBeSeen(navigation()); // the teacher may have ended the lesson in the middle of a tap
+    if (isOnScreen())
+        letBeSeen(navigation()); // the teacher may have ended the lesson in the middle of a tap
+    goOn(*this, new BillingInfoVC(socketDict), false);
 }
 
 void OTORealTimeVC::giveUpBill()
@@ -343,7 +345,7 @@ void OTORealTimeVC::giveUpBill()
     isBilled = true;
     hideHud();
     hints::showError("计费信息异常");
-    navigation()->popToRoot();
+    goBackTo(0, *this);
 }
 
 // False when it has been left before.
