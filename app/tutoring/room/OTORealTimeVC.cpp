@@ -248,6 +248,11 @@ void OTORealTimeVC::initBroadCastManager()
 
 void OTORealTimeVC::didReceiveBroadcastConnectResult(BKConnectResult result)
 {
+    if (result == BKConnectResult::NetworkError) // the teacher waits for a while
+        QTimer::singleShot(2s, stage, [this] {
+            if (!isInitiative)
+                manager().connectBroadcastWithConnectInfo(connectInfo);
+        });
     if (result != BKConnectResult::Success)
         Status::showErrorWithStatus(reasonFor(result));
     else if (!manager().join())

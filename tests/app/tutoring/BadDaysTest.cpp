@@ -246,4 +246,18 @@ TEST_F(BadDaysTest, ATeacherIsFoundDuringACall)
     EXPECT_EQ(balance(), left.text());
 }
 
+TEST_F(BadDaysTest, WhereTheRoomIsIsAskedInVain)
+{
+    for (const std::string page : {"accessInfo", "loginInfo"}) {
+        SCOPED_TRACE(page);
+        service.classroomServer().serve("/training/site/" + page, [](const auto &) {
+            return service::classroom::WebAnswer{std::string(2 << 20, ' ')}; // too long: the client hangs up
+        });
+        ASSERT_NO_FATAL_FAILURE(strike(Invited, [] {}));
+        EXPECT_TRUE(waitFor([] { return StatusRunTimingView::status() == "网络不稳定"; }));
+        service.classroomServer().mend();
+        ASSERT_NO_FATAL_FAILURE(finishAndPay(Joining));
+    }
+}
+
 }
