@@ -7,7 +7,7 @@
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/pictures/VideoView.h"
 #include "platform/ui/screens/Layout.h"
-#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Steps.h"
 
 namespace {
 
@@ -64,6 +64,8 @@ void CustomCameraVC::doWithoutCamera()
 
 void CustomCameraVC::ask(const QImage &photo)
 {
-    if (!photo.isNull() && isOnScreen())
-        navigation()->push(new InstantResponse(photo));
+    if (photo.isNull() || question || isRemoved())
+        return;
+    question = new InstantResponse(photo);
+    goOn(*this, question); // a call may have come while he chose
 }

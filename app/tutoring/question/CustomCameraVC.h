@@ -26,5 +26,6 @@ private:
     VideoView *finder = nullptr;
     Label *advice = nullptr;
     QAbstractButton *shutter = nullptr;
+    QPointer<ViewController> question;
     std::optional<device::Viewfinder> camera;
 };

@@ -115,8 +115,10 @@ void InstantResponse::uploaded(const Reply &reply)
 
 void InstantResponse::findTeacher()
 {
-    if (!isOnScreen())
+    if (!isOnScreen()) { // he asks when he is back
+        connect(this, &ViewController::seen, this, &InstantResponse::findTeacher, Qt::SingleShotConnection);
         return;
+    }
     if (hasStudentID() && SocketManager::defaultSocketManager().isLoginSocket)
         return navigation()->push(
             new FindTeacherVC({picUrl, subjectID(grade, subject), grade == subjects::senior ? "2" : "1"}));

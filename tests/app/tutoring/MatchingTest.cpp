@@ -6,6 +6,7 @@
 #include "app/tutoring/room/StatusRunTimingView.h"
 #include "tests/app/tutoring/TutoringTest.h"
 
+#include <QFileDialog>
 #include <QScopedValueRollback>
 
 namespace {
@@ -137,6 +138,36 @@ TEST_F(MatchingTest, RefusalsAreToldAndLeadBack)
         stack().popToRoot();
     }
     EXPECT_EQ(count(withdrawal), 0);
+}
+
+TEST_F(MatchingTest, WhoIsElsewhereAsksWhenHeIsBack)
+{
+    start();
+    QImage photo(40, 30, QImage::Format_RGB32);
+    photo.fill(Qt::white);
+    ASSERT_TRUE(photo.save(home.filePath("question.png")));
+    tap(delegate.customTab->findChild<ADRotateView *>());
+    touch({"相册"});
+    auto *call = new ViewController;
+    window.present(call, false);
+    QFileDialog *dialog = window.findChild<QFileDialog *>();
+    emit dialog->filesSelected({home.filePath("question.png")});
+    dialog->close();
+    settle();
+    EXPECT_TRUE(call->isOnScreen());
+    call->dismiss(false);
+    ASSERT_TRUE(waitFor([&] { return isAtTheQuestion(); }));
+
+    touch({"初中", "数学", "确定"});
+    service.failOnce("/upload/upload4tutor", Failure::slow(300));
+    tapText("连线老师");
+    delegate.customTab->select(1);
+    settle();
+    EXPECT_EQ(count(submission), 0);
+    delegate.customTab->select(0);
+    EXPECT_TRUE(sees("正在为您连线老师\n请稍后..."));
+    settle();
+    EXPECT_EQ(count(submission), 1);
 }
 
 TEST_F(MatchingTest, WithoutTheChannelItIsOpenedAnew)
