@@ -68,7 +68,9 @@ bool PhoneWindow::turnsAlong() const { return (hasTurned || isUpright()) && !isM
 
 void PhoneWindow::setLandscape(bool wanted)
 {
-    if (wanted == landscape)
+    wantsLandscape = wanted;
+    // Qt shows a minimised window that takes another size, and who has left a class so wants to see something else.
+    if (wanted == landscape || (!wanted && isMinimized()))
         return;
     landscape = wanted;
     if (turnsAlong() || isLeftBehind())
@@ -159,6 +161,13 @@ void PhoneWindow::followScale()
         return;
     answer.start(answerTime);
     resize(sizeFor(landscape)); // Qt takes it for the size before, by that count, and would not tell of it either
+}
+
+void PhoneWindow::changeEvent(QEvent *event)
+{
+    if (event->type() == QEvent::WindowStateChange)
+        setLandscape(wantsLandscape);
+    QWidget::changeEvent(event);
 }
 
 // With each step of a drag the desktop repeats the old size, which looks like a refusal: it is asked anew.

@@ -26,6 +26,7 @@ protected:
     /// The phone stands elsewhere, or has another size.
     virtual void arrange() = 0;
 
+    void changeEvent(QEvent *event) override;
     void moveEvent(QMoveEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
@@ -45,7 +46,8 @@ private:
 
     QRect upright; // where the window stood before it turned
     bool landscape = false;
-    bool hasTurned = false; // the window, with the phone; a desktop may give it the height of then once more
+    bool wantsLandscape = false; // differs while a minimised window waits with turning back
+    bool hasTurned = false;      // the window, with the phone; a desktop may give it the height of then once more
     double scale = devicePixelRatioF();
     QTimer answer; // of the desktop, to a wish for another size
     QTimer rest;   // of a window that was given one

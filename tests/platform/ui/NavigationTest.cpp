@@ -513,6 +513,20 @@ TEST(WindowTest, TheSmallestTurnsToTheSmallestOnItsSideAndBack)
     EXPECT_TRUE(waitFor([&] { return window->size() == QSize(320, 400); }));
 }
 
+// Qt shows a minimised window that takes another size.
+TEST(WindowTest, AMinimisedOneTurnsBackOnceItIsSeenAgain)
+{
+    auto window = showScreen(new Page("screen"));
+    window->setLandscape(true);
+    EXPECT_TRUE(waitFor([&] { return window->size() == QSize(667, 375); }));
+    window->showMinimized();
+    window->setLandscape(false);
+    EXPECT_TRUE(window->isLandscape());
+    window->showNormal();
+    EXPECT_TRUE(waitFor([&] { return window->size() == QSize(375, 667); }));
+    EXPECT_FALSE(window->isLandscape());
+}
+
 // Counts how often a whole window is shown anew.
 class Showings : public QObject
 {
