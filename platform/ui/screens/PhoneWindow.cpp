@@ -141,7 +141,8 @@ void PhoneWindow::lookAtAnswer()
 void PhoneWindow::watchScreens()
 {
     const auto watch = [this](QScreen *screen) {
-        connect(screen, &QScreen::geometryChanged, this, &PhoneWindow::followScale);
+        // Queued, as the window's own screen may be the last to hear of another scale.
+        connect(screen, &QScreen::geometryChanged, this, &PhoneWindow::followScale, Qt::QueuedConnection);
     };
     std::ranges::for_each(QGuiApplication::screens(), watch);
     connect(qGuiApp, &QGuiApplication::screenAdded, this, watch);
@@ -152,9 +153,11 @@ void PhoneWindow::followScale()
 {
     if (scale == devicePixelRatioF() || !windowHandle())
         return;
+    // A lower screen may have taken some of its height already: then its width tells that a phone filled it.
+    const double widthBefore = windowHandle()->width() * devicePixelRatioF() / scale;
+    const bool takesUsualSize = (hasTurned || widthBefore <= largest.width()) && !isMaximized() && !isFullScreen();
     scale = devicePixelRatioF();
     upright.setSize(usualSizeOn(screen()));
-    const bool takesUsualSize = turnsAlong();
     QResizeEvent kept(windowHandle()->size(), size());
     QCoreApplication::sendEvent(windowHandle(), &kept);
     if (!takesUsualSize)

@@ -54,10 +54,32 @@ TEST(ScaledDesktop, TheWindowTakesItsUsualSizeAtAnotherScaleThatAnyScreenTells)
     for (const double next : {scale * 2, scale}) {
         QHighDpiScaling::setGlobalFactor(next);
         emit second->screen()->geometryChanged(second->geometry());
+        QCoreApplication::processEvents();
         EXPECT_EQ(window.size(), Window::usualSize()) << next;
         EXPECT_EQ(window.windowHandle()->size(), Window::usualSize()) << next;
     }
     QWindowSystemInterface::handleScreenRemoved(second);
+}
+
+// As when a laptop at 200 % is closed beside a monitor at 100 %.
+TEST(ScaledDesktop, TheWindowTakesItsUsualSizeAlsoWhenALowerScreenHasCutItAndHearsLateOfTheScale)
+{
+    QScreen *screen = QGuiApplication::primaryScreen();
+    const QRect original = screen->handle()->geometry();
+    const double scale = screen->devicePixelRatio();
+    const auto tell = [=](QRect room) { QWindowSystemInterface::handleScreenGeometryChange(screen, room, room); };
+    QHighDpiScaling::setGlobalFactor(scale * 2);
+    tell({0, 0, 1600, int(1600 * scale)});
+    QCoreApplication::processEvents();
+    Window window;
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(&window));
+    window.resize(window.width(), 450);
+    QHighDpiScaling::setGlobalFactor(scale);
+    for (const int height : {500, 800})
+        tell({0, 0, 1600, int(height * scale)});
+    EXPECT_TRUE(QTest::qWaitFor([&] { return window.size() == QSize(375, 667); }));
+    tell(original);
 }
 
 TEST(ScaledDesktop, LinesAreEquallyThickWhereverTheyStand)
