@@ -130,7 +130,9 @@ void PlayViewController::addChatToolBar()
             unLoadPromptMethod();
     });
     connect(chatToolBar, &InputFloatingView::didSendText, this, [this](const QString &comment) {
-        if (client)
+        if (!session::isSignedIn()) // a text can be dragged in without a tap into the field
+            unLoadPromptMethod();
+        else if (client)
             client->didSendText(comment);
     });
     connect(chatToolBar, &InputFloatingView::sharePressed, this, &PlayViewController::share);

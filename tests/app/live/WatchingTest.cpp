@@ -169,6 +169,10 @@ TEST_F(Watching, GuestMustSignInToComment)
     settings.remove(keys::uid);
     startServers();
     enterClass();
+    field()->insertPlainText("dragged in");
+    tapText("发送");
+    ASSERT_TRUE(sees("未登录,请您先登录"));
+    tapText("取消");
     tap(field());
     ASSERT_TRUE(sees("未登录,请您先登录"));
     EXPECT_TRUE(field()->isReadOnly());
