@@ -18,7 +18,8 @@ constexpr int barHeight = 49;
 
 void AddSchoolViewController::viewDidLoad()
 {
-    auto *search = new SearchBar("搜索", this);
+    search = new SearchBar("搜索", this);
+    search->setEnabled(false); // until there are schools: it would take away the way to load them again
     search->setGround(theme::white);
     place(search, [this] { return QRect(0, pathHeight, width(), barHeight); });
     connect(search, &SearchBar::edited, this, &AddSchoolViewController::showMatches);
@@ -42,6 +43,7 @@ void AddSchoolViewController::loadDataList()
 {
     api().getSchoolListWithregion_id(path.countyId, loading([this](const QVariant &results) {
                                          schools = entriesOf(results, "school_name", "school_id");
+                                         search->setEnabled(true);
                                          showAll();
                                      }));
 }

@@ -2,6 +2,8 @@
 
 #include "app/account/profile/SchoolPickerStep.h"
 
+class SearchBar;
+
 /// The last step of the school picker: the schools of a county, a search among them, and a way to type another.
 class AddSchoolViewController : public SchoolPickerStep
 {
@@ -18,5 +20,6 @@ private:
     void showAll();
     void showMatches(const QString &part);
 
+    SearchBar *search = nullptr;
     QList<Entry> schools;
 };

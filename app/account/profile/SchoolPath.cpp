@@ -6,7 +6,8 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Notifications.h"
 #include "platform/ui/screens/Hints.h"
-#include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Steps.h"
+#include "platform/ui/screens/ViewController.h"
 
 void SchoolPath::finish(ViewController &step, const QString &school, qint64 unit_id) const
 {
@@ -20,7 +21,7 @@ void SchoolPath::finish(ViewController &step, const QString &school, qint64 unit
     emit Notifications::instance().chooseSchool();
     const auto uploaded = [&step](const Reply &) {
         settings().set(keys::school_s, true);
-        step.navigation()->popToRoot();
+        goBackTo(0, step);
         hints::showSuccess("学校填写成功");
     };
     if (reg)

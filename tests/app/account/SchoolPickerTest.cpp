@@ -42,9 +42,13 @@ TEST_F(SchoolPickerTest, ThePromptLeadsToASchoolThatIsSentAtOnce)
     touch({"西湖青禾中学"});
     EXPECT_EQ(hints::current(), "学校不存在");
     EXPECT_FALSE(settings.boolean(keys::school_s));
-    touch({"西湖青禾中学"});
+    tapText("西湖青禾中学");
+    auto *chat = new ViewController;
+    stack().push(chat); // by a notice
+    settle();
     EXPECT_EQ(savedIds(), "330000 330100 330106 33010603");
-    EXPECT_EQ(stack().screens().size(), 1);
+    EXPECT_EQ(stack().screens().mid(1), QList{chat});
+    stack().pop();
     EXPECT_FALSE(findText("马上完善"));
 }
 
@@ -65,8 +69,11 @@ TEST_F(SchoolPickerTest, TheProfileSendsAFoundSchoolWhenItIsSaved)
 {
     touch({"个人资料 >", "请输入姓名/昵称"});
     fill({"新同学"});
+    service.failOnce("/user/area/getSchoolNameList", Failure::error(7, ""));
     touch({"完成", "请输入所属学校", "江苏省", "南京市", "玄武区"});
     auto *search = stack().top()->findChild<TextField *>();
+    type(search, "书");
+    touch({"重新加载"});
     type(search, "书");
     EXPECT_FALSE(findText("南京市远航学校"));
     QTest::keyClick(search, Qt::Key_Backspace);
