@@ -4,6 +4,7 @@
 #include "app/common/views/PromptView.h"
 #include "app/session/Destinations.h"
 #include "app/session/Session.h"
+#include "platform/ui/Newcomer.h"
 #include "platform/ui/screens/NavigationController.h"
 #include "platform/ui/screens/Window.h"
 
@@ -23,15 +24,23 @@ public:
     }
 };
 
+QPointer<QWidget> shown;
 QString putOffBy; // the token of the sign-in in which that was
 
 }
 
 void SchoolPrompt::putOff() { putOffBy = settings().text(keys::token); }
 
+void SchoolPrompt::closeWhenKnown()
+{
+    if (!shown || !settings().boolean(keys::school_s))
+        return;
+    guardPlaceOf(shown);
+    shown->close();
+}
+
 void SchoolPrompt::showWhenNeeded(ViewController &tabScreen)
 {
-    static QPointer<QWidget> shown;
     if (shown)
         shown->close();
     if (!session::isSignedIn() || settings().boolean(keys::school_s) || putOffBy == settings().text(keys::token))

@@ -3,6 +3,7 @@
 #include "app/common/VUDFileHelper.h"
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
+#include "app/session/SchoolPrompt.h"
 #include "app/session/Student.h"
 #include "platform/base/DeviceFacts.h"
 
@@ -42,6 +43,7 @@ void Standing::renew()
         const Verdict verdict = judge(token, reply, true);
         if (verdict == Verdict::Holds && !student::keepProfile(reply.results().toMap()))
             qWarning("The service has renewed the sign-in without a token");
+        SchoolPrompt::closeWhenKnown();
         isRenewed |= verdict == Verdict::Holds;
         for (const Answer &each : std::exchange(waiting, {}))
             each(verdict, reply);

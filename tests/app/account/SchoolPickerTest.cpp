@@ -1,3 +1,4 @@
+#include "platform/ui/Newcomer.h"
 #include "tests/app/account/StudentTest.h"
 
 namespace {
@@ -114,6 +115,19 @@ TEST_F(SchoolPickerTest, WhoGoesBackIsNotAskedAgainInThisSignIn)
     start("13800000003");
     showPrompt();
     EXPECT_TRUE(findText("马上完善"));
+}
+
+TEST_F(SchoolPickerTest, ThePromptGoesWhenTheRenewedLoginTellsOfASchool)
+{
+    start("13800000001");
+    showPrompt();
+    ASSERT_TRUE(findText("马上完善"));
+    session::resume();
+    settle();
+    EXPECT_FALSE(findText("马上完善"));
+    const auto below = [&] { return window.childAt(window.rect().center()); };
+    EXPECT_FALSE(canHaveBeenSeen(below())) << "a press that was meant for the prompt hits nothing else";
+    EXPECT_TRUE(waitFor([&] { return canHaveBeenSeen(below()); }));
 }
 
 TEST_F(SchoolPickerTest, WhoseLoginHasEndedMaySignInThere)
