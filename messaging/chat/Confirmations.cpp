@@ -2,6 +2,7 @@
 
 #include "messaging/chat/Addressing.h"
 #include "messaging/config/CPUsernameConverter.h"
+#include "messaging/message/CPMessagePool.h"
 #include "messaging/xmpp/XMPPManager.h"
 #include "platform/base/Background.h"
 #include "platform/base/Texts.h"
@@ -68,7 +69,8 @@ void Confirmations::send(const XMPPChatdata &data, const std::stop_token &sessio
 bool Confirmations::transmit(Wait &wait)
 {
     wait.due = Clock::now() + patience;
-    if (!wait.session.stop_requested() && chat.link.sendMessage(wait.data))
+    const bool isDeleted = !CPMessagePool::messageWithMessageId(wait.data.chatId);
+    if (!isDeleted && !wait.session.stop_requested() && chat.link.sendMessage(wait.data))
         return true;
     // What is reported as failed must not arrive later.
     chat.link.withdrawMessage(wait.data.chatId);

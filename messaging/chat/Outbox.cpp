@@ -108,6 +108,8 @@ CPOutcome Outbox::handOver(const Send &send)
     waitForLink(send, std::max(send.begun, linkLost.load()));
     if (!isLinkReady || send.session.stop_requested())
         return errors::ServerNotReachable;
+    if (!CPMessagePool::messageWithMessageId(send.message->messageId())) // deleted while it waited
+        return errors::TooManyOperationsCancelled;
     const std::shared_ptr<ICPChatCryptor> cryptor = chat.chatCryptor();
     if (const CPOutcome error = uploads::uploadMessage(send.message, send.progress, *cryptor, send.session))
         return error;

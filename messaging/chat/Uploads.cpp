@@ -3,6 +3,7 @@
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/config/DirectoryUtils.h"
 #include "messaging/config/XDHttpManager.h"
+#include "messaging/message/CPMessagePool.h"
 #include "platform/base/Folders.h"
 
 #include <QFileInfo>
@@ -31,7 +32,7 @@ struct Upload {
     const CPMessage &message;
     ICPChatCryptor &cryptor;
     CPChatProgressAdapter progress;
-    std::stop_token cancel;
+    std::stop_source end;
 };
 
 CPOutcome Upload::body(CPMessageBody &body) const
@@ -61,6 +62,8 @@ CPOutcome Upload::attachment(CPChatFile &file) const
     progress.setProgress(0);
     bool isTold = false;
     const auto report = [&](qint64 sent, qint64 total) {
+        if (!CPMessagePool::messageWithMessageId(message.messageId()))
+            end.request_stop();
         if (!std::exchange(isTold, isTold || sent == total))
             progress.setBytes(sent, total);
     };
@@ -73,7 +76,7 @@ CPOutcome Upload::attachment(CPChatFile &file) const
 CPOutcome Upload::send(CPChatFile &file, FileTransfer transfer) const
 {
     transfer.localPath = file.localPath;
-    transfer.cancel = cancel;
+    transfer.cancel = end.get_token();
     QTemporaryFile enciphered(folders::temporary() + "/upload");
     if (message.requireEncryption()) {
         QFile plain(file.localPath);
@@ -114,8 +117,10 @@ CPOutcome uploadMessage(const CPMessagePtr &message, const CPChatProgress &progr
 {
     CPMessageBodies bodies = message->messageBodies();
     CPOutcome error;
+    std::stop_source end;
+    const std::stop_callback cancelled(cancel, [&] { end.request_stop(); });
     for (int i = 0; i < bodies.size() && !error; ++i)
-        error = Upload{*message, cryptor, {progress, message, i}, cancel}.body(bodies[i]);
+        error = Upload{*message, cryptor, {progress, message, i}, end}.body(bodies[i]);
     // Also after a failure: a picture that was made smaller is not to be made so again.
     if (bodies != message->messageBodies()) {
         message->messageBodies = bodies;

@@ -13,7 +13,7 @@ namespace uploads {
 void adjustMessageDirectoryForSendMessage(CPMessage &message);
 
 /// Brings them to the file server, enciphered if the message requires it, and notes in the bodies where they lie.
-/// Waits, and ends with the first that fails.
+/// Waits, and ends with the first that fails, or when the message is deleted.
 [[nodiscard]] CPOutcome uploadMessage(const CPMessagePtr &message, const CPChatProgress &progress,
                                       ICPChatCryptor &cryptor, const std::stop_token &cancel);
 

@@ -176,6 +176,34 @@ TEST_F(SendingTest, ThatLosesTheLinkDuringItsUploadGoesOutWhenItIsBack)
     EXPECT_EQ(peer.next("message").id(), message->messageId());
 }
 
+TEST_F(SendingTest, GoesNowhereOnceItIsDeletedWhateverItHadWaitedFor)
+{
+    const auto remove = [this](const CPMessagePtr &message) {
+        EXPECT_TRUE(chat.conversations.conversationForChatter("bob")->removeMessage(message));
+    };
+    const CPMessagePtr said = underWay();
+    cutLink();
+    const CPMessagePtr waiting = start(), cleared = start(messageTo("eve"));
+    remove(said);
+    remove(waiting);
+    ASSERT_TRUE(chat.conversations.removeConversationByChatter("eve", true));
+    restoreLink();
+    const CPMessagePtr next = start();
+    EXPECT_EQ(peer.next("message").id(), next->messageId()) << "neither once more nor at last";
+    for (const CPMessagePtr &message : {said, waiting, cleared})
+        EXPECT_GT(outcomeOf(message), 0);
+
+    // A wrong film goes no further up.
+    const CPMessagePtr film = messageTo("bob", CPFileMessageBody(QByteArray(32 << 20, 'x'), "film.mp4"));
+    service.forgetRequests();
+    chat.asyncSendMessage(film, {&listener, [&](float progress, const CPMessagePtr &message, int) {
+                                     if (progress > 0 && store.messages.contains(*message))
+                                         remove(message);
+                                 }});
+    EXPECT_GT(outcomeOf(film), 0);
+    EXPECT_TRUE(service.requests(restPath("chatfiles")).isEmpty());
+}
+
 TEST_F(SendingTest, HoldsUpNoLogoffAndNeverGoesOutForTheNextAccount)
 {
     QList<CPMessagePtr> waiting{underWay()};
