@@ -36,9 +36,13 @@ public:
 
     ConversationId id() const { return {chatter, type}; }
 
+    /// Expires once the chat's screen has gone and all that was given there has been handed to the engine.
+    std::weak_ptr<void> use() const { return users; }
+
     const QString chatter;
     const CPMessageType type;
 
 private:
     const QString account;
+    std::shared_ptr<void> users = std::make_shared<char>(); // of this and of every copy
 };

@@ -4,16 +4,31 @@
 #include "app/session/JoinedChatrooms.h"
 #include "app/session/People.h"
 #include "messaging/Chirpa.h"
+#include "messaging/message/CPMessagePool.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/ViewController.h"
 
+#include <QDeadlineTimer>
+#include <QEventLoopLocker>
+#include <QGuiApplication>
 #include <QTimer>
 
 using namespace std::chrono_literals;
 
 namespace {
 
+constexpr auto longestDeparture = 60s;
+
 CPChatroomManager &chatrooms() { return Chirpa::sharedInstance().chatrooms; }
+
+QString departureFrom(const QString &room) { return "departure from " + room; }
+
+bool isSending(const ConversationId &chat)
+{
+    return std::ranges::any_of(CPMessagePool::allCachedMessages(), [&](const CPMessagePtr &message) {
+        return message->conversationId() == chat && message->deliveryState() == CPMessageDeliveryState::Delivering;
+    });
+}
 
 }
 
@@ -63,6 +78,7 @@ void ChatroomStay::tellOfLastMove()
 
 void ChatroomStay::joinChatroom()
 {
+    delete qApp->findChild<QTimer *>(departureFrom(queue.chatter)); // who comes back has not left
     const auto joined = [this](const CPChatroomResult &room) {
         if (screen.isRemoved())
             return;
@@ -76,14 +92,27 @@ void ChatroomStay::joinChatroom()
     queue.ask([id = queue.chatter] { return chatrooms().joinChatroom(id); }, this, joined, ChatQueue::Lane::Server);
 }
 
-// It comes after the joining, however long that takes.
+// It comes after the joining, however long that takes, and after what the student has sent there.
 void ChatroomStay::leaveChatroom()
 {
-    if (isKicked)
+    if (isKicked || !queue.isOfSignedInAccount())
         return;
     const auto leave = [id = queue.chatter] {
         chatrooms().leaveChatroom(id); // one that fails is completed by the engine
         Conversations::sharedInstance().removeConversationByChatter({id, CPMessageType::ChatRoom}, true, true);
     };
-    queue.run(leave, ChatQueue::Lane::Server);
+    auto *departure = new QTimer(qApp);
+    departure->setObjectName(departureFrom(queue.chatter));
+    // Where the window is closed meanwhile, the client stays a moment longer.
+    connect(qApp, &QGuiApplication::lastWindowClosed, departure,
+            [departure] { QTimer::singleShot(3s, departure, &QObject::deleteLater); });
+    departure->callOnTimeout([=, room = ChatQueue(queue.chatter, queue.type), use = queue.use(),
+                              patience = QDeadlineTimer(longestDeparture),
+                              client = std::make_shared<QEventLoopLocker>()] {
+        if ((!use.expired() || isSending(room.id())) && !patience.hasExpired())
+            return;
+        departure->deleteLater();
+        room.run(leave, ChatQueue::Lane::Server);
+    });
+    departure->start(100ms);
 }

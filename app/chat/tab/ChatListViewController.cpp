@@ -50,7 +50,7 @@ QWidget *makeNetworkStateView(QWidget *parent)
     return strip;
 }
 
-// Removes the conversations of chat rooms and those without a message, and answers how many.
+// Removes the conversations of chat rooms that were left and those without a message, and answers how many.
 int tidy()
 {
     Conversations &all = chat().conversations;
@@ -62,6 +62,8 @@ int tidy()
         else if (!conversation->latestMessage())
             removed += all.removeConversationIfEmpty(conversation->conversationId());
     }
+    for (const CPChatroomPtr &room : Chirpa::sharedInstance().chatrooms.joinedChatrooms())
+        rooms.removeAll({room->chatroomId(), CPMessageType::ChatRoom});
     return removed + all.removeConversationsByChatters(rooms, true, true);
 }
 

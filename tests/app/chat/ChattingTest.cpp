@@ -469,6 +469,47 @@ TEST_F(Chatting, ARoomIsEnteredAndLeftWithItsScreen)
     EXPECT_EQ(stack().screens().size(), 1);
 }
 
+TEST_F(Chatting, WhatIsGivenIntoARoomArrivesAlsoWhenTheStudentGoesBackAtOnce)
+{
+    const ChatOpening room{.chatter = "4001", .conversationType = CPMessageType::ChatRoom, .title = "晚自习室"};
+    const CPChatroomManager &chatrooms = Chirpa::sharedInstance().chatrooms;
+    ASSERT_TRUE(QImage(8, 8, QImage::Format_RGB32).save(home.filePath("chosen.png")));
+    Peer teacher("tea20001");
+    teacher.send(XMPPRoom("4001").joinRoomUsingNickname("headmaster"));
+    const auto enter = [&] {
+        open(room);
+        ASSERT_TRUE(waitFor([&] { return !screen->hasHud(); }));
+    };
+    const auto sendPicture = [&] {
+        choose("图片");
+        emit window.findChild<QFileDialog *>()->filesSelected({home.filePath("chosen.png")});
+        stack().pop(false);
+    };
+    service.fail("/" + QString(configuration::text("messagingAppKey")).replace('#', '/') + "/chatfiles",
+                 service::Failure::slow(1000));
+    enter();
+    write("再见");
+    sendPicture();
+    EXPECT_EQ(teacher.hear(), words("再见"));
+    EXPECT_EQ(teacher.hear()["type"], "img");
+    const auto hasLeft = [&] {
+        return chatrooms.joinedChatrooms().isEmpty()
+            && !chat.conversations.conversationForChatter({"4001", CPMessageType::ChatRoom});
+    };
+    EXPECT_TRUE(waitFor(hasLeft));
+
+    enter();
+    ASSERT_TRUE(tapNamed("chatBar.voice"));
+    holdToTalk(1300);
+    stack().pop(false);
+    enter(); // before it is up
+    EXPECT_EQ(teacher.hear()["type"], "audio");
+    QTest::qWait(500);
+    EXPECT_FALSE(hasLeft());
+    write("我还在");
+    EXPECT_EQ(teacher.hear(), words("我还在"));
+}
+
 TEST_F(Chatting, OfACrowdInARoomOnlyWhoIsReadOfIsAskedAbout)
 {
     open({.chatter = "4001", .conversationType = CPMessageType::ChatRoom, .title = "晚自习室"});
