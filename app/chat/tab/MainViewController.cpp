@@ -105,14 +105,21 @@ void MainViewController::didReceiveLocalNotification(const QString &chatter, CPM
     QList<ViewController *> stack = navigation()->screens();
     if (auto *top = dynamic_cast<ChatViewController *>(stack.last()))
         top->hideImagePicker();
-    while (stack.size() > 1 && !isChatWith(stack.last(), {{chatter, type}}))
-        stack.removeLast();
-    // What it tells of may have gone since, as with a group that was dissolved.
-    const bool isThere = bool(Conversations::sharedInstance().conversationForChatter({chatter.toLower(), type}));
-    if (stack.size() == 1 && isThere)
+    const auto isIt = [&](const ViewController *screen) { return isChatWith(screen, {{chatter, type}}); };
+    if (chatter.isEmpty()) {
+        stack.resize(1);
+    } else if (std::ranges::any_of(stack, isIt)) {
+        while (!isIt(stack.last()))
+            stack.removeLast();
+    } else if (Conversations::sharedInstance().conversationForChatter({chatter.toLower(), type})) {
+        // It takes the place of the chat that was opened last, and the list below that stays.
+        while (stack.size() > 1)
+            if (dynamic_cast<ChatViewController *>(stack.takeLast()))
+                break;
         stack.append(destinations::chat({.chatter = chatter, .conversationType = type}));
-    else if (stack.size() == 1 && !chatter.isEmpty())
+    } else { // as with a group that was dissolved
         hints::showText(text("conversation.gone"));
+    }
     navigation()->setScreens(stack, false);
 }
 

@@ -251,6 +251,8 @@ TEST_F(MessageTab, AMessageInTheBackgroundRaisesANotificationThatOpensItsChat)
         ->routerEventWithName({RouterEvent::ImageBubbleTap, MessageModelManager::modelWithMessage(photo)});
     ASSERT_TRUE(waitFor([&] { return openChat().isEmpty(); })) << "a picture covers the chat";
 
+    auto *list = new ViewController; // from which the chat was opened
+    stack().setScreens({stack().screens().first(), list, stack().top()}, false);
     const auto arrive = [&] {
         const CPMessagePtr inGroup = store("3001", "交作业", CPMessageType::GroupChat);
         inGroup->groupSenderName = "tea20001";
@@ -258,7 +260,7 @@ TEST_F(MessageTab, AMessageInTheBackgroundRaisesANotificationThatOpensItsChat)
     };
     notified(arrive, "班主任王老师(初三(2)班):交作业");
     EXPECT_EQ(openChat(), "3001");
-    ASSERT_EQ(stack().screens().size(), 2);
+    EXPECT_EQ(stack().screens(), QList({stack().screens().first(), list, stack().top()}));
 
     const QPointer<ViewController> open = stack().top();
     stack().push(new ViewController);
