@@ -80,7 +80,8 @@ QObject *showNotification(const QString &text, std::function<void()> tapped, con
     } else {
         showHere();
     }
-    setBadgeNumber(1);
+    if (!window->windowTitle().startsWith('(')) // else it counts what is unread
+        setBadgeNumber(1);
     return shown;
 }
 

@@ -13,7 +13,7 @@ struct NotificationOptions {
 
 /// Tells the student something while another window is in front; a tap brings this one there. Where the desktop shows
 /// no notifications, it waits below this window's bar, and leaves once the student has had time to read it there. The
-/// application's badge becomes 1. Deleting what is answered takes the notification back.
+/// application's badge becomes 1 if it has no number. Deleting what is answered takes the notification back.
 QObject *showNotification(const QString &text, std::function<void()> tapped, const NotificationOptions &options = {});
 
 /// The number beside the application's name, where a phone has it on the icon; none for 0.

@@ -16,7 +16,9 @@ TEST(Notification, StandsOnTheDesktopUntilItIsTappedOrTakenBack)
     files.open();
     window->showMinimized();
     int taps = 0;
+    setBadgeNumber(3);
     showNotification("周子墨:<b>在吗", [&] { ++taps; });
+    EXPECT_EQ(window->windowTitle(), "(3) Tovani") << "the number of unread messages";
     ASSERT_TRUE(waitFor([&] { return desktop.asked.size() == 1; }));
     EXPECT_EQ(desktop.asked[0].arguments()[4], "周子墨:&lt;b&gt;在吗");
     EXPECT_FALSE(findText("周子墨:<b>在吗"));
