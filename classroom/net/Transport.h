@@ -94,7 +94,8 @@ public:
     virtual int SetOption(int option, const TransportValue &value) = 0;
     virtual int GetOption(int option, TransportValue &value) = 0;
 
-    /// Closes the transport. The sink hears nothing of it, and nothing more.
+    /// Closes the transport. The sink hears nothing of it, and nothing more. After UC_ERROR_NETWORK the system does not
+    /// go on trying to deliver what it still has.
     virtual int Disconnect(int reason) = 0;
 };
 

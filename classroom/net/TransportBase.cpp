@@ -126,8 +126,10 @@ int CTransportBase::GetOption(int option, TransportValue &value)
     return UC_ERROR_INVALID_ARGUMENT;
 }
 
-int CTransportBase::Disconnect(int)
+int CTransportBase::Disconnect(int reason)
 {
+    if (constexpr linger forgetAll{1, 0}; reason == UC_ERROR_NETWORK)
+        setsockopt(socket.GetHandle(), SOL_SOCKET, SO_LINGER, &forgetAll, sizeof forgetAll);
     Close();
     sink = nullptr;
     return UC_OK;

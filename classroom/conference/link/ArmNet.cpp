@@ -136,11 +136,14 @@ void CArmNet::OnTransportReady(int result, bool bCmd, bool bUDP)
 void CArmNet::OnTransportOver(int reason, bool bCmd)
 {
     UC_LOG(Info, "CNet::OnTransportOver, bCmd=" << bCmd << ", nReason=" << reason << " this=" << this);
+    const auto command = m_cmd_transport;
     if (bCmd)
         m_cmd_transport.reset();
     m_data_transport.reset();
     if (m_pSink)
         m_pSink->OnTransportOver(reason, bCmd);
+    if (command) // what it still holds may be said again after the rejoin, and must not arrive as well
+        command->Disconnect(UC_ERROR_NETWORK);
 }
 
 void CArmNet::OnReceive(CDataPackage &package, bool bCmd)

@@ -211,9 +211,14 @@ bool CArmTransport::IsAlive() const
 void CArmTransport::OnReleased()
 {
     UC_LOG(Info, "CTransport::~CTransport, m_bCmd=" << m_bCmd << " this=" << this);
+    Disconnect(UC_OK);
+}
+
+void CArmTransport::Disconnect(int reason)
+{
     addressTimer.Cancel();
     if (const auto last = std::exchange(connector, nullptr))
         last->CancelConnect();
     if (const auto last = std::exchange(connection, nullptr))
-        last->Disconnect(UC_OK);
+        last->Disconnect(reason);
 }

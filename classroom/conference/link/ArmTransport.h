@@ -13,6 +13,7 @@ public:
 
     int Connect(const CNetAddress &address, const std::string &otherAddress) override;
     int SendData(const CDataPackage &package, std::uint32_t flags) override;
+    void Disconnect(int reason) override;
     [[nodiscard]] bool IsWritable() const override { return writable; }
     [[nodiscard]] bool HasSaved(bool bCmd) const override { return !(bCmd ? commands : voice).empty(); }
     void ClearQueues() override { commands = voice = {}; }

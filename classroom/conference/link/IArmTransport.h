@@ -25,6 +25,8 @@ public:
     /// The other address, if any, is tried with reliable UDP.
     virtual int Connect(const CNetAddress &address, const std::string &otherAddress) = 0;
     virtual int SendData(const CDataPackage &package, std::uint32_t flags) = 0;
+    /// As ITransport::Disconnect.
+    virtual void Disconnect(int /*reason*/) {}
 
     /// What follows is of no concern to a transport without a network.
     [[nodiscard]] virtual bool IsWritable() const { return true; }

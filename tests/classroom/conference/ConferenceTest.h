@@ -39,6 +39,7 @@ struct RecordingTransport final : IArmTransport {
         }
         return writable ? UC_OK : UC_ERROR_NOT_AVAILABLE;
     }
+    void Disconnect(int reason) override { end = reason; }
     bool IsWritable() const override { return writable; }
 
     /// Those of that type among all that were sent since the last call.
@@ -55,6 +56,7 @@ struct RecordingTransport final : IArmTransport {
     std::vector<CDataPackage> packages;
     std::vector<std::uint32_t> flags;
     bool writable = true;
+    int end = UC_OK;
 };
 
 /// An open conference whose units go nowhere.

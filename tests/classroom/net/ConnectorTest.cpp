@@ -84,6 +84,19 @@ TEST_F(ConnectorTest, CarriesDataBothWaysAndTellsTheEndOnce)
     EXPECT_FALSE(sink.strayed);
 }
 
+TEST_F(ConnectorTest, ABrokenLineTakesAlongWhatTheSystemStillHas)
+{
+    for (const auto &[reason, error] : {std::pair{UC_OK, 0}, {UC_ERROR_NETWORK, ECONNRESET}}) {
+        sink.results.clear();
+        const auto transport = connect(sink, CONNECTION_TCP, listener.address());
+        Peer peer = listener.accept();
+        transport->Disconnect(reason);
+        errno = 0;
+        EXPECT_EQ(peer.read(), "");
+        EXPECT_EQ(errno, error);
+    }
+}
+
 // The client shares its process with a web engine, which opens many.
 TEST_F(ConnectorTest, WatchesDescriptorsOfAnyNumber)
 {

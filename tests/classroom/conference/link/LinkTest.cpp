@@ -55,6 +55,12 @@ TEST_F(NetTest, KeepsOnlyForcedMediaForADataTransportToCome)
     EXPECT_THAT(data->flags, ElementsAre(0x4004));
 }
 
+TEST_F(NetTest, NothingComesLateOverTheCommandTransportWhenTheOtherIsLost)
+{
+    conference->m_net->OnTransportOver(UC_ERROR_NETWORK, false);
+    EXPECT_EQ(wire->end, UC_ERROR_NETWORK);
+}
+
 // A transport over a connection of reliable UDP that the test can block.
 class TransportTest : public QuietTest, IArmTransportSink
 {
