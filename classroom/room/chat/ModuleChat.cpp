@@ -5,11 +5,15 @@
 #include <algorithm>
 #include <ranges>
 
+using namespace std::chrono_literals;
+
 namespace {
 
 constexpr std::uint32_t chatFlags = DATA_XML_BIT | 6;
 constexpr std::uint16_t chatModeResource = 26;
 constexpr std::size_t mostRemembered = 1000;
+constexpr auto longestDeadLink = 30s; // it is lost sooner
+constexpr auto cacheIsDue = 5s;       // after the rejoin; there is none before somebody has said something
 
 std::size_t hashOf(std::string_view xml) { return std::hash<std::string_view>()(xml); }
 
@@ -38,8 +42,43 @@ bool ModuleChat::SendChat(const std::string &text, const std::string &richText, 
     ems.cdata(WithPlainEnds(FilterEmoji(text))).child(XmlElement("richtext").cdata(FilterEmoji(richText)));
     if (kind == CHAT_PRIVATE)
         return SendDataToUser(user, chatFlags, ems.printDeclared()) == UC_OK;
-    const std::uint32_t channel = kind == CHAT_PUBLIC ? m_defChan4All : GetPanelistChannel();
+    if (kind == CHAT_PUBLIC)
+        return SayToAll(ems.printDeclared());
+    const std::uint32_t channel = GetPanelistChannel();
     return channel != 0 && SendData(channel, chatFlags, ems.printDeclared()) == UC_OK;
+}
+
+bool ModuleChat::SayToAll(std::string xml)
+{
+    const bool mustWait = waiting > 0; // behind what was said before
+    if (!mustWait && SendData(m_defChan4All, chatFlags, xml) != UC_OK)
+        return false;
+    said.push_back({std::move(xml), EngineClock::now()});
+    waiting += mustWait;
+    return true;
+}
+
+void ModuleChat::SayWaiting()
+{
+    if (waiting == 0)
+        return;
+    Own &next = said[said.size() - waiting--];
+    next.time = EngineClock::now();
+    SendData(m_defChan4All, chatFlags, next.xml);      // if the link has just gone, it waits again
+    timer.Schedule(10ms, 1, [this] { SayWaiting(); }); // a session takes three messages in 5 ms
+}
+
+// What was said has arrived up to the first place at which it ends as the cache does.
+void ModuleChat::SayLacking(const std::vector<std::string_view> &cached)
+{
+    const auto areLacking = [&](std::size_t count) {
+        const auto arrived = said | std::views::reverse | std::views::drop(count);
+        return std::ranges::mismatch(cached | std::views::reverse, arrived, {}, {}, &Own::xml).in1 == cached.rend();
+    };
+    const auto counts = std::views::iota(std::size_t(0), waiting + 1) | std::views::reverse;
+    if (const auto found = std::ranges::find_if(counts, areLacking); found != counts.end())
+        waiting = *found;
+    SayWaiting();
 }
 
 void ModuleChat::OnRegisterConfirm(std::uint32_t result, const MeetingResources &records, IFileBlock *given)
@@ -48,11 +87,26 @@ void ModuleChat::OnRegisterConfirm(std::uint32_t result, const MeetingResources 
     UC_LOG(Info, "ModuleChat::OnRegisterConfirm, isReady = " << ready << ", server failover = " << failover);
     if (!isBack)
         heard.clear();
+    if (!isBack || failover) { // a server that has lost its cache cannot tell what had arrived
+        said.clear();
+        waiting = 0;
+    }
+    if (IsReady() && waiting > 0)
+        timer.Schedule(cacheIsDue, 1, [this] { SayWaiting(); });
     if (IsReady() && GetPanelistChannel() == 0)
         UpdateResource({UT_ADD, {RESOURCE_CHANNEL, std::string(panelistChannelName), 0, 0}});
     if (IsReady())
         FollowResources();
     room.sinks.Tell(&IChatEvent::OnChatJoinConfirm, IsReady());
+}
+
+void ModuleChat::OnUnRegister(std::uint32_t reason)
+{
+    ModuleBase::OnUnRegister(reason);
+    timer.Cancel();
+    const auto mayBeLost = [](const Own &own) { return EngineClock::now() - own.time < longestDeadLink; };
+    while (waiting < said.size() && mayBeLost(said[said.size() - waiting - 1]))
+        ++waiting;
 }
 
 void ModuleChat::OnUpdateResource(const MeetingResourceUpdates &updates)
@@ -91,12 +145,15 @@ void ModuleChat::OnCache(const ChatCachePdu &cache)
     const auto isOwn = [&](std::string_view xml) {
         return XmlDocument(xml).child("ems").number<UserId>("senderId") == room.users.own.userId;
     };
-    std::vector<std::string_view> messages;
+    std::vector<std::string_view> messages, own;
     for (const CHAT_CACHE_INFO &entry : cache.entries)
-        if (!isBack || !isOwn(entry.xml))
-            messages.push_back(entry.xml);
+        (isBack && isOwn(entry.xml) ? own : messages).push_back(entry.xml);
+    if (isBack)
+        SayLacking(own);
     for (const std::string_view xml : messages | std::views::drop(isBack ? overlap(heard, messages) : 0)) {
-        if (!isOwn(xml))
+        if (isOwn(xml)) // of an earlier visit
+            said.push_back({std::string(xml)});
+        else
             Remember(xml);
         OnChatXml(0, KindOn(0), xml);
     }

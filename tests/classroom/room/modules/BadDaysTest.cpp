@@ -132,6 +132,60 @@ TEST_F(ModuleDays, WhoComesBackHearsNothingTwice)
         });
 }
 
+// A letter is a message. The first are lost before there is any cache; the others arrive just before the link goes, or
+// repeat what was said before. At last the link to a server is lost that has forgotten them all.
+TEST_F(ModuleDays, WhatIsSaidOnADeadLinkArrivesOnceAndInOrder)
+{
+    struct Link {
+        bool isDead;
+        std::string letters;
+    };
+    const Link links[]{{true, "ab"}, {false, "bc"}, {true, "ccab"}};
+    const auto speak = [](Party &ann, const std::string &letters) {
+        for (const char letter : letters)
+            ASSERT_TRUE(pumpUntil([&] { return ann->ChatSendToPublic({letter}, ""); }));
+    };
+    playReady(
+        [&](Party &tess) {
+            const std::string start = "chat 1002 Ann 0 <span>";
+            std::string heard;
+            tess.whenHeard = [&](const std::string &line) {
+                if (line.starts_with(start))
+                    heard += line[start.size()];
+            };
+            for (const auto &[isDead, letters] : links) {
+                if (isDead)
+                    server->ignore(CUcSvrSessAppData::type);
+                const std::size_t before = server->count(CUcSvrSessAppData::type);
+                ASSERT_TRUE(tess.meet());
+                ASSERT_TRUE(
+                    pumpUntil([&] { return server->count(CUcSvrSessAppData::type) == before + letters.size(); }));
+                server->mend();
+                server->cut("c1", attendee, ClassroomServer::CommandLink);
+                ASSERT_TRUE(tess.meet());
+            }
+            EXPECT_TRUE(pumpUntil([&] { return heard.size() >= 8; }));
+            server->restart();
+            ASSERT_TRUE(comesBack(tess) && tess.meet());
+            server->cut("c1", attendee, ClassroomServer::CommandLink);
+            EXPECT_TRUE(pumpUntil([&] { return heard.ends_with('.'); }));
+            EXPECT_EQ(heard, "abbcccab.");
+            tess.whenHeard = nullptr;
+        },
+        [&](Party &ann) {
+            for (const Link &link : links) {
+                ASSERT_TRUE(ann.meet());
+                speak(ann, link.letters);
+                ASSERT_TRUE(comesBack(ann) && settles(ann));
+                Party::skip(5s);
+                ASSERT_TRUE(ann.meet());
+            }
+            ASSERT_TRUE(comesBack(ann) && ann.meet() && comesBack(ann) && settles(ann));
+            Party::skip(5s);
+            speak(ann, ".");
+        });
+}
+
 TEST_F(ModuleDays, WhatWasOnItsWayInAVoteOrACardIsRepeated)
 {
     playReady(
