@@ -67,6 +67,7 @@ private:
     void willConnect() override { loadAllBuddiesFromDatabase(); }
     void loadFromStore() override { loadAllBuddiesFromDatabase(); }
     void didLogin() override;
+    void didReconnect() override { didLogin(); }
     void clearMemory() override;
 
     void loadAllBuddiesFromDatabase();

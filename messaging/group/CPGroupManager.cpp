@@ -68,6 +68,16 @@ void CPGroupManager::clearMemory()
     hasFetchedMyGroupsFromServer = false;
 }
 
+// What the rooms had to tell has waited at the server and comes before its answer: who was removed is to hear of it.
+void CPGroupManager::didReconnect()
+{
+    const auto answered = [this](const XMPPElement &answer) {
+        if (answer)
+            asyncFetchMyGroupsList();
+    };
+    chat.link.request(XMPPElement::iq("get").add(XMPPElement("ping", "urn:xmpp:ping")), chat.queue.context(), answered);
+}
+
 bool CPGroupManager::isJoined(Text id, CPMessageType type)
 {
     return type == CPMessageType::GroupChat && mine.loginGroupById(id);

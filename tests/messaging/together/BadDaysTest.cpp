@@ -92,6 +92,28 @@ TEST_F(GroupsOnBadDays, SilenceAndACutLinkEndEachOperationWithItsError)
     EXPECT_THAT(engine.chatrooms.joinedChatrooms(), IsEmpty());
 }
 
+TEST_F(GroupsOnBadDays, WhatHasChangedWithoutALinkIsFetchedWhenItIsBack)
+{
+    chat.options.setIsAutoFetchBuddyList(true);
+    cutLink();
+    service.serve(restPath("users/" + rain + "/joined_chatgroups"), [](auto &) {
+        return service::json({{"data", QJsonArray{QJsonObject{{"id", "3003"}}}}});
+    });
+    peer.answerWith([](const XMPPElement &iq) {
+        const QByteArray answer = XMPPElement::iq("result", {}, iq.id()).toXml();
+        if (iq.type() == u"get" && iq.has("query", "jabber:iq:roster"))
+            return push(third, "both").set("type", "result").set("id", iq.id()).toXml();
+        // What has waited at the server comes before any answer.
+        return iq.has("ping") ? notice(room("3001"), "<status code='110'/><status code='307'/>") + answer : answer;
+    });
+    QSignalSpy losses(&groups, &GroupEvents::didLeaveGroup);
+    restoreLink();
+    EXPECT_TRUE(waitFor([&] { return idsOf(groups.groupList()) == QStringList{"3003"}; }));
+    EXPECT_EQ(losses.size(), 1) << "who was removed hears of it";
+    EXPECT_TRUE(waitFor([&] { return contacts.buddyList() == QList{CPBuddy{third}}; }));
+    chat.options.setIsAutoFetchBuddyList(false);
+}
+
 TEST_F(GroupsOnBadDays, OnlyOnesOwnAffiliationSilencesAndARemovalAfterAFailedExitIsARemoval)
 {
     peer.answerWith(consent);
