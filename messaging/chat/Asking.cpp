@@ -2,7 +2,7 @@
 
 #include "messaging/xmpp/XMPPManager.h"
 
-#include <thread>
+#include <condition_variable>
 
 namespace asking {
 
@@ -41,18 +41,35 @@ CPResult<XMPPElement> ask(ChatCore &chat, const QString &key, const XMPPElement 
     return {wait.info["answer"].value<XMPPElement>(), wait.error()};
 }
 
+bool isUnanswered(const CPOutcome &error)
+{
+    return error
+        && (error->errorCode == errors::ServerNotReachable.code || error->errorCode == errors::ServerTimeout.code);
+}
+
 CPOutcome settled(const CPOutcome &error, const std::stop_token &session,
                   const std::function<std::optional<bool>()> &isMade)
 {
-    const bool isAnswered = !error
-        || (error->errorCode != errors::ServerNotReachable.code && error->errorCode != errors::ServerTimeout.code);
-    constexpr int mostQuestions = 5;
-    for (int asked = 0; !isAnswered && asked < mostQuestions && !session.stop_requested(); ++asked) {
+    if (!error || error->errorCode == errors::TooManyOperationsCancelled.code)
+        return error;
+    std::mutex mutex;
+    std::unique_lock lock(mutex);
+    std::condition_variable_any left;
+    const Clock::Duration due = Clock::now() + std::chrono::seconds(10);
+    while (!session.stop_requested()) {
         if (const std::optional<bool> made = isMade())
             return *made ? CPOutcome() : error;
-        std::this_thread::sleep_for(std::chrono::seconds(2));
+        if (Clock::now() >= due)
+            break;
+        left.wait_for(lock, session, std::chrono::seconds(1), [] { return false; });
     }
     return error;
+}
+
+CPOutcome awaitLink(const ChatCore &chat, const std::stop_token &session)
+{
+    return settled(errors::ServerNotReachable, session,
+                   [&] { return chat.isConnected() ? std::optional(true) : std::nullopt; });
 }
 
 }

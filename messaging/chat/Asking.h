@@ -28,10 +28,16 @@ struct Terms {
 [[nodiscard]] CPResult<XMPPElement> ask(ChatCore &chat, const QString &key, const XMPPElement &iq,
                                         const Terms &terms = {});
 
-/// What became of a change. Where its answer is missing the server may have made it all the same, so the caller says
-/// how things stand there, by another way than the link; nothing when that can't be told either, and then it is asked
-/// again for a while.
+/// Whether nobody can say what became of a request: the server may have done it all the same.
+[[nodiscard]] bool isUnanswered(const CPOutcome &error);
+
+/// How a change ended that seems to have failed. Its answer may be lost, or it is refused because it was made before;
+/// so the caller says how things stand at the server, or nothing when that can't be told, and is then asked again for a
+/// while. One that was called off stays so.
 [[nodiscard]] CPOutcome settled(const CPOutcome &error, const std::stop_token &session,
                                 const std::function<std::optional<bool>()> &isMade);
+
+/// For a next step after such a change: a link that broke is mostly back soon. 1003 when it is not.
+CPOutcome awaitLink(const ChatCore &chat, const std::stop_token &session);
 
 }

@@ -123,8 +123,10 @@ CPResult<QStringList> BlockList::fetch()
 }
 
 // The list is written as a whole, so it must be known.
-CPOutcome BlockList::rewrite(const std::function<void(QList<XMPPElement> &)> &change)
+CPOutcome BlockList::rewrite(const QString &username, bool isBlocked,
+                             const std::function<void(QList<XMPPElement> &)> &change)
 {
+    const std::stop_token session = chat.session();
     return alone([&]() -> CPOutcome {
         if (const CPOutcome error = state().items ? CPOutcome() : read())
             return error;
@@ -134,10 +136,14 @@ CPOutcome BlockList::rewrite(const std::function<void(QList<XMPPElement> &)> &ch
         XMPPElement list = named("list");
         list.children = *known;
         change(list.children);
-        if (const CPOutcome error = asking::ask(chat, waitKey, request("set", list), {.hearsRefusals = false}).error)
-            return error;
-        const CPOutcome error = read();
+        state.change([](State &now) { now.items.reset(); }); // until it is read again
+        CPOutcome error = asking::ask(chat, waitKey, request("set", list), {.hearsRefusals = false}).error;
         if (!error)
+            error = read();
+        error = asking::settled(error, session, [&] {
+            return read() ? std::nullopt : std::optional(blockedList().contains(username) == isBlocked);
+        });
+        if (isKnown())
             emit didUpdate(blockedList());
         return error;
     });
@@ -146,7 +152,7 @@ CPOutcome BlockList::rewrite(const std::function<void(QList<XMPPElement> &)> &ch
 CPOutcome BlockList::block(const QString &username, CPRelationship relationship)
 {
     const QString address = addresses::ofUser(username);
-    const CPOutcome error = rewrite([&](QList<XMPPElement> &items) {
+    const CPOutcome error = rewrite(username, true, [&](QList<XMPPElement> &items) {
         auto item = std::ranges::find(items, address, [](const XMPPElement &it) { return it.attribute("value"); });
         if (item == items.end()) {
             const qint64 order = items.isEmpty() ? 2 : orderOf(items.last()) + 1;
@@ -162,7 +168,7 @@ CPOutcome BlockList::block(const QString &username, CPRelationship relationship)
 
 CPOutcome BlockList::unblock(const QString &username)
 {
-    const CPOutcome error = rewrite([&](QList<XMPPElement> &items) {
+    const CPOutcome error = rewrite(username, false, [&](QList<XMPPElement> &items) {
         // A list without items is deleted, which the default one cannot be.
         if (blockedList().size() < 2) {
             chat.link.send(request("set", XMPPElement("default")).set("id", XMPPManager::generateUUID()));

@@ -17,6 +17,8 @@ public:
     explicit BlockList(ChatCore &chat);
 
     QStringList blockedList() const { return state().names; }
+    /// Whether that is what the server has.
+    bool isKnown() const { return state().items.has_value(); }
     void clear() { state = State(); }
 
     CPResult<QStringList> fetch();
@@ -30,7 +32,7 @@ signals:
 private:
     struct State {
         QStringList names;
-        /// Nothing until they were read on this stream.
+        /// Nothing until they were read on this stream, and while a change of them is not known to be made.
         std::optional<QList<XMPPElement>> items;
         bool isDefault = false;
     };
@@ -42,7 +44,7 @@ private:
     CPOutcome take(const XMPPElement &answer);
     CPOutcome read();
     CPOutcome alone(const std::function<CPOutcome()> &operation);
-    CPOutcome rewrite(const std::function<void(QList<XMPPElement> &)> &change);
+    CPOutcome rewrite(const QString &username, bool isBlocked, const std::function<void(QList<XMPPElement> &)> &change);
 
     ChatCore &chat;
     Shared<State> state;

@@ -152,7 +152,7 @@ CPOutcome CPBuddyManager::blockBuddy(const QString &username, CPRelationship rel
         return refusal;
     if (name == config().loginAccount())
         return errors::InsufficientPrivilege;
-    return blockedList().contains(name) ? errors::Existed : blocked.block(name, relationship);
+    return blocked.isKnown() && blockedList().contains(name) ? errors::Existed : blocked.block(name, relationship);
 }
 
 CPOutcome CPBuddyManager::unblockBuddy(const QString &username)

@@ -33,6 +33,11 @@ CPOutcome asPrivilege(int code, const CPOutcome &error)
     return error && error->errorCode == code ? errors::InsufficientPrivilege : error;
 }
 
+bool isIn(const CPGroupInfo &info, const QString &name)
+{
+    return info.owner == name || info.admins.contains(name) || info.members.contains(name);
+}
+
 void remove(QStringList &list, const QStringList &names)
 {
     list.removeIf([&](const QString &name) { return names.contains(name); });
@@ -74,6 +79,21 @@ CPOutcome CPGroupInternal::ask(const char *action, const XMPPElement &iq, const 
                                     : rooms.ask(action, group->groupId, iq, terms).error;
 }
 
+// By the REST interface, which is there also when the link has broken. Of a group that has gone, or is closed to the
+// account, nothing is left.
+CPOutcome CPGroupInternal::settled(const CPOutcome &error, const std::function<bool(const CPGroupInfo &now)> &isMade)
+{
+    restTimeout = std::chrono::seconds(10); // who waits has waited long already
+    return asking::settled(error, session, [&]() -> std::optional<bool> {
+        CPOutcome unknown = fetchGroupInfoWithOccupants(false);
+        if (!unknown)
+            unknown = fetchOccupantsList();
+        if (isNoGroup(unknown))
+            return isMade({});
+        return unknown ? std::nullopt : std::optional(isMade(group->info()));
+    });
+}
+
 CPOutcome CPGroupInternal::joinWithNick(const QString &nickname)
 {
     if (session.stop_requested())
@@ -87,12 +107,18 @@ CPOutcome CPGroupInternal::joinWithNick(const QString &nickname)
     return error;
 }
 
+CPOutcome CPGroupInternal::joinAsNewMember(const QString &nickname)
+{
+    return settled(joinWithNick(nickname), [this](const CPGroupInfo &now) { return isIn(now, account); });
+}
+
 CPOutcome CPGroupInternal::createGroup(const QString &subject, const QString &description,
                                        const CPGroupStyleSetting &setting, const QString &nickname)
 {
     const auto [taken, error] = rooms.createRoom(group->groupId, nickname.isEmpty() ? account : nickname);
     const QMap<QString, QString> values = configurationOf(subject, description, setting).formFields();
-    if (const CPOutcome failure = error ? error : configure("create_group_action", values, {})) {
+    const auto stands = [this](const CPGroupInfo &now) { return now.owner == account; };
+    if (const CPOutcome failure = error ? error : settled(configure("create_group_action", values, {}), stands)) {
         rooms.leaveRoomWithoutWaiting(group->groupId);
         return failure;
     }
@@ -128,7 +154,8 @@ CPOutcome CPGroupInternal::configure(const char *action, const QMap<QString, QSt
 CPOutcome CPGroupInternal::changeSubject(const QString &subject)
 {
     const CPOutcome error =
-        configure("change_subject_action", {{"muc#roomconfig_roomname", subject}}, "chirpa_change_roomname");
+        settled(configure("change_subject_action", {{"muc#roomconfig_roomname", subject}}, "chirpa_change_roomname"),
+                [&](const CPGroupInfo &now) { return now.groupSubject == subject; });
     if (!error)
         group->info.change([&](CPGroupInfo &info) { info.groupSubject = subject; });
     return asPrivilege(400, error);
@@ -136,8 +163,9 @@ CPOutcome CPGroupInternal::changeSubject(const QString &subject)
 
 CPOutcome CPGroupInternal::changeDescription(const QString &description)
 {
-    const CPOutcome error =
-        configure("change_description_action", {{"muc#roomconfig_roomdesc", description}}, "chirpa_change_description");
+    const CPOutcome error = settled(
+        configure("change_description_action", {{"muc#roomconfig_roomdesc", description}}, "chirpa_change_description"),
+        [&](const CPGroupInfo &now) { return now.groupDescription == description; });
     if (!error)
         group->info.change([&](CPGroupInfo &info) { info.groupDescription = description; });
     return error;
@@ -166,7 +194,8 @@ CPOutcome CPGroupInternal::exitGroup()
     return endMembership(false, [this] {
         CPOutcome error = group->admins().contains(account) ? setShieldGroup(false) : CPOutcome();
         if (!error)
-            error = changeAffiliation("none", account);
+            error = settled(changeAffiliation("none", account),
+                            [this](const CPGroupInfo &now) { return !isIn(now, account); });
         if (!error)
             rooms.leaveRoomWithoutWaiting(group->groupId);
         return error;
@@ -175,8 +204,10 @@ CPOutcome CPGroupInternal::exitGroup()
 
 CPOutcome CPGroupInternal::destroyGroup()
 {
-    return endMembership(true,
-                         [this] { return ask("leave_group_action", room.destroyRoom(), {.hearsRefusals = false}); });
+    return endMembership(true, [this] {
+        return settled(ask("leave_group_action", room.destroyRoom()),
+                       [](const CPGroupInfo &now) { return now.owner.isEmpty(); });
+    });
 }
 
 CPOutcome CPGroupInternal::changeAffiliation(const QString &affiliation, const QString &name,
@@ -202,13 +233,21 @@ CPOutcome CPGroupInternal::addMember(const QString &name, const XMPPElement &inv
 
 CPOutcome CPGroupInternal::invite(const QStringList &names, const QString &message)
 {
-    CPOutcome outcome;
+    CPOutcome failure;
     for (const QString &name : names) {
         MembershipGate::willSend(MembershipMessage::Invitation, group->groupId, name);
-        if (addMember(name, room.inviteUser(name, message)))
-            outcome = errors::GroupAddOccupantFailure;
+        if (const CPOutcome error = addMember(name, room.inviteUser(name, message)))
+            failure = error;
     }
-    return outcome;
+    const auto areIn = [&](const CPGroupInfo &now) {
+        return std::ranges::all_of(names, [&](const QString &name) { return isIn(now, name); });
+    };
+    return settled(failure, areIn) ? errors::GroupAddOccupantFailure : CPOutcome();
+}
+
+CPOutcome CPGroupInternal::letIn(const QString &applicant)
+{
+    return settled(addMember(applicant), [&](const CPGroupInfo &now) { return isIn(now, applicant); });
 }
 
 CPOutcome CPGroupInternal::applyJoinGroupWithGroupSubject(const QString &groupname, const QString &message)
@@ -229,23 +268,33 @@ CPOutcome CPGroupInternal::removeOccupants(const QStringList &names)
     const auto [prelude, request] = group->groupSetting().groupStyle == CPGroupStyle::FreeJoin
         ? room.kickOccupantsWithUsername(names)
         : std::pair(XMPPElement(), room.kickOccupants(names));
-    const CPOutcome error = ask("remove_occupant_action", request, {.prelude = prelude});
+    const CPOutcome error =
+        settled(ask("remove_occupant_action", request, {.prelude = prelude}), [&](const CPGroupInfo &now) {
+            return std::ranges::none_of(names, [&](const QString &name) { return isIn(now, name); });
+        });
     if (constexpr int wasNotPresent = 406; error && error->errorCode != wasNotPresent)
         return error;
     group->info.change([&](CPGroupInfo &info) { takeOut(info, names); });
     return {};
 }
 
-CPOutcome CPGroupInternal::changeBans(const char *action, XMPPElement (XMPPRoom::*request)(const QStringList &) const,
-                                      QStringList names)
+CPOutcome CPGroupInternal::changeBans(const char *action, bool isBanned, QStringList names)
 {
     names.removeAll(QString());
-    return names.isEmpty() ? errors::InvalidUsernameNULL : asPrivilege(405, ask(action, (room.*request)(names)));
+    if (names.isEmpty())
+        return errors::InvalidUsernameNULL;
+    // Nobody but the owner is told of them.
+    const auto isMade = [&](const CPGroupInfo &now) {
+        return now.owner == account
+            && std::ranges::all_of(names, [&](const QString &name) { return now.bans.contains(name) == isBanned; });
+    };
+    const XMPPElement request = isBanned ? room.blockOccupants(names) : room.unblockOccupants(names);
+    return asPrivilege(405, settled(ask(action, request), isMade));
 }
 
 CPOutcome CPGroupInternal::blockOccupants(const QStringList &names)
 {
-    if (const CPOutcome error = changeBans("block_occupant_action", &XMPPRoom::blockOccupants, names))
+    if (const CPOutcome error = changeBans("block_occupant_action", true, names))
         return error;
     group->info.change([&](CPGroupInfo &info) {
         takeOut(info, names);
@@ -257,7 +306,7 @@ CPOutcome CPGroupInternal::blockOccupants(const QStringList &names)
 
 CPOutcome CPGroupInternal::unblockOccupants(const QStringList &names)
 {
-    const CPOutcome error = changeBans("unblock_occupant_action", &XMPPRoom::unblockOccupants, names);
+    const CPOutcome error = changeBans("unblock_occupant_action", false, names);
     if (!error)
         group->info.change([&](CPGroupInfo &info) { remove(info.bans, names); });
     return error;
@@ -265,7 +314,8 @@ CPOutcome CPGroupInternal::unblockOccupants(const QStringList &names)
 
 CPOutcome CPGroupInternal::setShieldGroup(bool isShielded)
 {
-    if (const CPOutcome error = changeAffiliation(isShielded ? "admin" : "member", account))
+    if (const CPOutcome error = settled(changeAffiliation(isShielded ? "admin" : "member", account),
+                                        [=](const CPGroupInfo &now) { return now.isShieldGroup == isShielded; }))
         return error;
     group->info.change([&](CPGroupInfo &info) {
         if (!info.members.contains(account) && !info.admins.contains(account))
@@ -310,8 +360,8 @@ void CPGroupInternal::takeSummary(CPGroupInfo &info, const XMPPRoomRoughInfo &su
 CPResult<QJsonArray> CPGroupInternal::fetchData(const QString &below) const
 {
     const QString collection = isChatroom ? "chatrooms/" : "chatgroups/";
-    const RestReply reply =
-        XDHttpManager::httpWithApiAfterAppkey({.path = collection + QUrl::toPercentEncoding(group->groupId) + below});
+    const RestReply reply = XDHttpManager::httpWithApiAfterAppkey(
+        {.path = collection + QUrl::toPercentEncoding(group->groupId) + below, .timeout = restTimeout});
     if (session.stop_requested())
         return {.error = errors::TooManyOperationsCancelled};
     return {reply.error ? QJsonArray() : reply.body["data"].toArray(), reply.error};

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "messaging/config/XDHttpManager.h"
 #include "messaging/group/XMPPMUC.h"
 #include "messaging/group/XMPPRoom.h"
 
@@ -10,7 +11,8 @@
 }
 
 /// What is done at the servers for one group or chat room, made for the occasion. Every operation blocks, and changes
-/// what the group knows only when it has worked. None writes the store, and none goes on once the account was left.
+/// what the group knows only when it has worked. None writes the store, and none goes on once the account was left. One
+/// whose answer is missing has worked when the service shows what it was to bring about.
 class CPGroupInternal
 {
 public:
@@ -18,6 +20,8 @@ public:
 
     /// Without a nickname, under the one that the account has there, or else its user name.
     CPOutcome joinWithNick(const QString &nickname = {});
+    /// The same for an open group that the account is not in yet.
+    CPOutcome joinAsNewMember(const QString &nickname);
     CPOutcome createGroup(const QString &subject, const QString &description, const CPGroupStyleSetting &setting,
                           const QString &nickname);
     CPOutcome exitGroup();
@@ -25,7 +29,7 @@ public:
 
     /// Each becomes a member at once; 1024 unless all did.
     CPOutcome invite(const QStringList &names, const QString &message);
-    CPOutcome addMember(const QString &name, const XMPPElement &invitation = {});
+    CPOutcome letIn(const QString &applicant);
     CPOutcome applyJoinGroupWithGroupSubject(const QString &groupname, const QString &message);
     CPOutcome removeOccupants(const QStringList &names);
     CPOutcome blockOccupants(const QStringList &names);
@@ -51,8 +55,9 @@ public:
 private:
     CPOutcome ask(const char *action, const XMPPElement &iq, const asking::Terms &terms = {});
     CPOutcome changeAffiliation(const QString &affiliation, const QString &name, const XMPPElement &prelude = {});
-    CPOutcome changeBans(const char *action, XMPPElement (XMPPRoom::*request)(const QStringList &) const,
-                         QStringList names);
+    CPOutcome settled(const CPOutcome &error, const std::function<bool(const CPGroupInfo &now)> &isMade);
+    CPOutcome addMember(const QString &name, const XMPPElement &invitation = {});
+    CPOutcome changeBans(const char *action, bool isBanned, QStringList names);
     CPOutcome configure(const char *action, const QMap<QString, QString> &values, const QString &tag);
     CPOutcome endMembership(bool isDestroy, const std::function<CPOutcome()> &end);
     CPOutcome fetchList(const QString &affiliation, bool isAlone);
@@ -67,4 +72,5 @@ private:
     const bool isChatroom;
     const QString account;
     const std::stop_token session;
+    std::chrono::seconds restTimeout = RestRequest::usualTimeout;
 };

@@ -201,6 +201,7 @@ CPGroupResult CPGroupManager::createPublicGroupWithSubject(Text subject, Text de
 CPGroupResult CPGroupManager::create(Text subject, Text description, Names invitees, Text welcome,
                                      CPGroupStyleSetting setting, Text nickname)
 {
+    const std::stop_token session = chat.session();
     const auto [group, refusal] = find(newGroupId());
     const QStringList names = others(invitees);
     if (refusal || setting.groupMaxUsersCount < names.size() + 1)
@@ -208,7 +209,11 @@ CPGroupResult CPGroupManager::create(Text subject, Text description, Names invit
     CPGroupInternal internal(rooms, group);
     if (const CPOutcome error = internal.createGroup(subject, description, setting, nickname))
         return logged("can't create the group", group->groupId, CPGroupResult{group, error});
-    internal.invite(names, welcome); // the group stands, whoever could be added; its members tell
+    if (!names.isEmpty()) {
+        asking::awaitLink(chat, session);
+        internal.joinWithNick();
+        internal.invite(names, welcome); // the group stands, whoever could be added; its members tell
+    }
     mine.keep(group);
     mine.announce();
     return {group};
@@ -293,9 +298,13 @@ CPGroupResult CPGroupManager::changeText(Text text, Text groupId, QString CPGrou
                                          CPOutcome (CPGroupInternal::*operation)(Text))
 {
     const CPGroupResult found = findLoginGroup(groupId);
-    if (found.error || found.value->info().*field == text)
+    // Until a change is answered, nobody knows what the text is.
+    if (found.error || (found.value->unansweredChanges == 0 && found.value->info().*field == text))
         return found;
+    ++found.value->unansweredChanges;
     const CPOutcome error = (entered(found.value).*operation)(text);
+    if (!asking::isUnanswered(error))
+        --found.value->unansweredChanges;
     if (!error)
         mine.save(found.value, &GroupTable::updateGroupInfo);
     return {found.value, error};
@@ -313,26 +322,40 @@ CPGroupResult CPGroupManager::changeDescription(Text description, Text groupId)
 
 CPOutcome CPGroupManager::acceptApplyJoinGroup(Text groupId, Text groupname, Text applicant)
 {
+    const std::stop_token session = chat.session();
     const auto [group, refusal] = find(groupId);
     if (refusal || applicant.isEmpty())
         return refusal ? refusal : errors::InvalidUsernameNULL;
     if (others({applicant}).isEmpty())
         return errors::GroupInvalidRequired;
     CPGroupInternal internal = entered(group);
-    CPOutcome error = internal.fetchGroupInfoWithOccupants(false);
-    if (!error)
+    CPOutcome error = internal.fetchGroupInfoWithOccupants(true);
+    // Who was let in by an earlier answer may not have heard of it.
+    const bool isIn = group->occupants().contains(applicant.toLower());
+    if (!error && !isIn)
         error = checkRoomFor(*group, 1);
+    if (!error && !isIn)
+        error = internal.letIn(applicant.toLower());
     if (!error)
-        error = internal.addMember(applicant.toLower());
+        error = asking::awaitLink(chat, session);
     if (!error && !chat.link.send(MembershipMessage::acceptance(chat.link.myJID(), groupId, groupname, applicant)))
         error = errors::ServerNotReachable;
     return logged("failed to accept applyJoinGroup", groupId, CPGroupResult{group, error}).error;
 }
 
-void CPGroupManager::rejectApplyJoinGroup(Text groupId, Text groupname, Text applicant, Text reason)
+CPOutcome CPGroupManager::rejectApplyJoinGroup(Text groupId, Text groupname, Text applicant, Text reason)
 {
-    if (!find(groupId).error && !applicant.isEmpty() && !others({applicant}).isEmpty())
-        chat.link.send(MembershipMessage::rejection(chat.link.myJID(), groupId, groupname, applicant, reason));
+    const auto [group, refusal] = find(groupId);
+    if (refusal || applicant.isEmpty() || others({applicant}).isEmpty())
+        return refusal ? refusal : errors::InvalidUsernameNULL;
+    const CPOutcome unknown = CPGroupInternal(rooms, group).fetchOccupantsList();
+    if (unknown && !isNoGroup(unknown))
+        return unknown;
+    if (!unknown && group->occupants().contains(applicant.toLower()))
+        return errors::GroupJoined;
+    const XMPPElement rejection =
+        MembershipMessage::rejection(chat.link.myJID(), groupId, groupname, applicant, reason);
+    return chat.link.send(rejection) ? CPOutcome() : errors::ServerNotReachable;
 }
 
 CPGroupResult CPGroupManager::shield(Text groupId, bool isShielded)
@@ -420,8 +443,9 @@ CPGroupResult CPGroupManager::joinAnonymousPublicGroup(Text groupId, Text nickna
         return {.error = refusal ? refusal : errors::GroupJoined};
     CPGroupInternal internal(rooms, group);
     const CPOutcome unknown = internal.fetchGroupInfoWithOccupants(false);
-    if (const CPOutcome error = internal.joinWithNick(nickname)) {
+    if (const CPOutcome error = internal.joinAsNewMember(nickname)) {
         mine.release(group);
+        mine.announce(); // who has looked meanwhile took the account for a member
         return {.error = error};
     }
     mine.keep(group);

@@ -65,8 +65,8 @@ public:
     const Async<&Self::changeDescription> asyncChangeDescription{this, &Self::groupDidUpdateInfo};
     CPOutcome acceptApplyJoinGroup(Text groupId, Text groupname, Text applicant);
     const Async<&Self::acceptApplyJoinGroup> asyncAcceptApplyJoinGroup{this, &Self::didAcceptApplyJoinGroup};
-    /// Does not block.
-    void rejectApplyJoinGroup(Text groupId, Text groupname, Text applicant, Text reason);
+    /// 1019, and nothing is sent, to somebody who is in: an acceptance stands also when its answer was lost.
+    CPOutcome rejectApplyJoinGroup(Text groupId, Text groupname, Text applicant, Text reason);
     /// A member stays one, and gets none of its messages.
     CPGroupResult blockGroup(Text groupId) { return shield(groupId, true); }
     const Async<&Self::blockGroup> asyncBlockGroup{this};

@@ -111,8 +111,7 @@ CPOutcome Memberships::join(const CPGroupPtr &group, bool hasWaited)
         return errors::InsufficientPrivilege;
     const CPOutcome error = internal.joinWithNick();
     // Who is invited or accepted is a member; only the room's refusal says otherwise.
-    const QList<qint64> unanswered{errors::ServerTimeout.code, errors::ServerNotReachable.code};
-    if (!error || unanswered.contains(error->errorCode)) {
+    if (!error || asking::isUnanswered(error)) {
         mine.keep(group);
         mine.announce();
     } else if (error->errorCode != errors::TooManyOperationsCancelled.code) {

@@ -89,6 +89,8 @@ public:
     const QString groupId;
     Shared<CPGroupInfo> info;
     std::atomic<bool> isDestroyingOrLeavingGroup = false;
+    /// Changes of its name and description that are under way, or have got no answer.
+    std::atomic<int> unansweredChanges = 0;
 
 private:
     explicit CPGroup(const QString &id) : groupId(id) {}

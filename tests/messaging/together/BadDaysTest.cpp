@@ -92,6 +92,81 @@ TEST_F(GroupsOnBadDays, SilenceAndACutLinkEndEachOperationWithItsError)
     EXPECT_THAT(engine.chatrooms.joinedChatrooms(), IsEmpty());
 }
 
+// The server takes everything and answers only what leads up to it.
+class LostAnswers : public GroupsAtAScriptedServer
+{
+protected:
+    LostAnswers()
+    {
+        peer.answerWith([](const XMPPElement &stanza) {
+            const XMPPElement &query = stanza.child("query", muc::owner);
+            if (stanza.has("join"))
+                return stanza.to().bare() == room("3003") ? QByteArray() : consent(stanza);
+            if (stanza.has("create"))
+                return XMPPElement::presence()
+                    .set("from", stanza.attribute("to"))
+                    .add(XMPPElement("x", muc::user).add(XMPPElement("status").set("code", "201")))
+                    .toXml();
+            if (!query || stanza.type() != u"get")
+                return QByteArray();
+            const XMPPElement name = XMPPElement("field").set("var", "muc#roomconfig_roomname").addText("value", {});
+            return XMPPElement::iq("result", {}, stanza.id())
+                .set("from", stanza.attribute("to"))
+                .add(XMPPElement("query", muc::owner).add(XMPPElement("x", muc::forms).add(name)))
+                .toXml();
+        });
+    }
+
+    // What the service then says of a group.
+    void serveGroup(const QString &id, const QString &name, const QJsonArray &people)
+    {
+        const QJsonObject group{{"groupid", id}, {"groupname", name}, {"owner", people[0].toObject()["owner"]}};
+        service.serve(restPath("chatgroups/" + id), [=](auto &) {
+            return service::json({{"data", QJsonArray{group}}});
+        });
+        service.serve(restPath("chatgroups/" + id + "/users"), [=](auto &) {
+            return service::json({{"data", people}});
+        });
+    }
+};
+
+TEST_F(LostAnswers, WhatTheServiceShowsIsDone)
+{
+    const QJsonObject teacher{{"owner", "tea20001"}}, self{{"member", rain}};
+    groups.fetchGroupInfo("3002");
+    start("rename", [&] { return groups.changeGroupSubject("新", "3001").error; });
+    start("leave", [&] { return groups.leaveGroup("3002").error; });
+    start("join", [&] { return groups.joinPublicGroup("3003").error; });
+    start("found", [&] { return groups.createPrivateGroupWithSubject("球队", {}, {}, {}).error; });
+    ASSERT_TRUE(hears("type=\"submit\"", 2) && hears("affiliation=\"none\"") && hears("<join", 3));
+    const auto isNew = [](const XMPPElement &presence) { return presence.has("create"); };
+    const QList<XMPPElement> presences = peer.stanzas("presence");
+    const QString founded = CPUsernameConverter::key2GroupId(std::ranges::find_if(presences, isNew)->to().bare());
+    serveGroup("3001", "新", {teacher, self});
+    serveGroup("3002", "课外阅读", {teacher});
+    serveGroup("3003", "课", {teacher, self});
+    serveGroup(founded, "球队", {QJsonObject{{"owner", rain}}});
+    cutLink();
+    for (const char *change : {"rename", "leave", "join", "found"})
+        EXPECT_EQ(endOf(change), 0) << change;
+    EXPECT_THAT(idsOf(groups.groupList()), UnorderedElementsAre("3001", "3003", founded));
+    EXPECT_EQ(CPGroup::groupWithId("3001")->groupSubject(), "新");
+}
+
+TEST_F(LostAnswers, ANameIsChangedBackAlsoWhenNobodyCouldSayWhatBecameOfTheNewOne)
+{
+    const QString before = CPGroup::groupWithId("3001")->groupSubject();
+    service.fail(restPath("chatgroups/3001"), Failure::hangUp());
+    start("rename", [&] { return groups.changeGroupSubject("新", "3001").error; });
+    ASSERT_TRUE(hears("type=\"submit\""));
+    cutLink();
+    ASSERT_TRUE(runClockUntil([&] { return ended.contains("rename"); }, 1s));
+    EXPECT_EQ(ended["rename"], 1003);
+    restoreLink();
+    start("back", [&] { return groups.changeGroupSubject(before, "3001").error; });
+    EXPECT_TRUE(hears("type=\"submit\"", 2));
+}
+
 TEST_F(GroupsOnBadDays, WhatHasChangedWithoutALinkIsFetchedWhenItIsBack)
 {
     chat.options.setIsAutoFetchBuddyList(true);

@@ -176,7 +176,9 @@ TEST_F(Groups, AnApplicantWaitsForTheOwnerAndAnOpenGroupHasItsLimit)
     become(rain);
     EXPECT_TRUE(tells("applies " + approved) && tells("applies " + approved));
     EXPECT_EQ(codeOf(groups.acceptApplyJoinGroup(approved, "数学", ming)), 0);
-    groups.rejectApplyJoinGroup(approved, "数学", third, "满了");
+    EXPECT_EQ(codeOf(groups.rejectApplyJoinGroup(approved, "数学", ming, {})), 1019) << "an acceptance stands";
+    EXPECT_EQ(codeOf(groups.acceptApplyJoinGroup(approved, "数学", ming)), 0) << "also when the group is full by now";
+    EXPECT_EQ(codeOf(groups.rejectApplyJoinGroup(approved, "数学", third, "满了")), 0);
     EXPECT_EQ(codeOf(groups.removeOccupants({ming}, open).error), 0);
 
     become(third);
