@@ -86,6 +86,8 @@ void CreateGroupViewController::returnFrom(TextField &field) { field.clearFocus(
 
 void CreateGroupViewController::addContacts()
 {
+    if (hasHud()) // it is being founded
+        return;
     if (textField->text().isEmpty())
         return Alert{.title = text("prompt"), .message = text("group.create.inputName")}.show(this);
     auto *chooser = new ContactSelectionViewController;
@@ -98,10 +100,11 @@ void CreateGroupViewController::create(const QStringList &invitees)
 {
     const QString subject = textField->text();
     const CPGroupStyle style = styleOf(groupType.toggle->isChecked(), groupMember.toggle->isChecked());
-    const auto created = [this](const CPGroupResult &group) {
+    const auto created = [=, this](const CPGroupResult &group) {
         if (!group.value || group.error)
             return showHint(text("group.create.fail"));
-        showHint(text("group.create.success"));
+        const auto isIn = [members = group.value->occupants()](const QString &name) { return members.contains(name); };
+        showHint(text(std::ranges::all_of(invitees, isIn) ? "group.create.success" : "group.create.incomplete"));
         goBack(*this);
     };
     engine().groups.asyncCreateGroupWithSubject(subject, textView->text(), invitees,

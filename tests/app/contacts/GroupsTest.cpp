@@ -70,7 +70,8 @@ TEST_F(GroupsTest, AGroupIsFoundedFromChosenFriends)
     list()->tapped(0);
     go({"确定"});
     list()->tappedAt({'C' - 'A', 0}); // as the pinyin of 陈一鸣 begins
-    go({"确定(3)"});
+    tapText("确定(3)");
+    tapText("添加成员"); // it is being founded already
 
     ASSERT_TRUE(sees("查找公开群组"));
     EXPECT_TRUE(findText("<i>球队😀"));
@@ -78,6 +79,16 @@ TEST_F(GroupsTest, AGroupIsFoundedFromChosenFriends)
     EXPECT_THAT(atServer(group), testing::UnorderedElementsAre("stu10001", "stu10004", "stu10005", "stu10006"));
     EXPECT_EQ(engine.groups.fetchGroupInfo(group->groupId).value->groupSetting().groupStyle,
               CPGroupStyle::ApprovalJoin);
+}
+
+TEST_F(GroupsTest, WhoFoundsAGroupHearsThatSomebodyIsMissing)
+{
+    go({"群组", "创建群组"});
+    write("球队");
+    go({"添加成员"});
+    emit dynamic_cast<ContactSelectionViewController *>(stack->top())->didFinishSelectedSources({"stu10004", "nobody"});
+    rest();
+    EXPECT_EQ(hints::current(), text("group.create.incomplete"));
 }
 
 TEST_F(GroupsTest, TheOwnerAddsRemovesBlocksAndUnblocks)
