@@ -7,7 +7,6 @@
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/FriendRequests.h"
 #include "app/session/People.h"
-#include "messaging/chat/Asking.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/Newcomer.h"
 #include "platform/ui/screens/Layout.h"
@@ -25,18 +24,19 @@ QString trueNameOf(const QString &groupId)
     return group && !group->groupSubject().isEmpty() ? group->groupSubject() : groupId;
 }
 
-// It waits for the chat server.
-CPOutcome sendAnswer(const ApplyEntity &application, ApplyEntity::Answer answer)
+// It waits for the chat server, and gives the answer that stands: who is in the group is not refused any more.
+CPResult<ApplyEntity::Answer> sendAnswer(const ApplyEntity &application, ApplyEntity::Answer answer)
 {
     CPGroupManager &groups = engine().groups;
-    if (answer == ApplyEntity::Accepted)
-        return groups.acceptApplyJoinGroup(application.groupId, application.groupname, application.User_code);
+    const auto &[id, name, applicant] = std::tie(application.groupId, application.groupname, application.User_code);
     if (answer == ApplyEntity::Ignored)
-        return {};
-    const CPOutcome error = asking::checkLink(engine().chatManager);
-    if (!error)
-        groups.rejectApplyJoinGroup(application.groupId, application.groupname, application.User_code, {});
-    return error;
+        return {answer};
+    if (answer == ApplyEntity::Refused) {
+        const CPOutcome error = groups.rejectApplyJoinGroup(id, name, applicant, {});
+        if (!error || error->errorCode != errors::GroupJoined.code)
+            return {answer, error};
+    }
+    return {ApplyEntity::Accepted, groups.acceptApplyJoinGroup(id, name, applicant)};
 }
 
 // The request may be over because the student has accepted it: whom the service lists as a friend stays one.
@@ -72,13 +72,13 @@ void answerFriend(const ApplyEntity &request, ApplyEntity::Answer answer, const 
 
 void answerApplicant(const ApplyEntity &request, ApplyEntity::Answer answer, const std::function<void()> &ended)
 {
-    inBackground([=] { return sendAnswer(request, answer); }, &requests(),
-                 [=](const CPOutcome &error) {
+    inBackground([=] { return sendAnswer(request, answer); }, requests().asker(),
+                 [=](const CPResult<ApplyEntity::Answer> &sent) {
                      ended();
-                     if (error)
-                         ViewController::showHint(error->description);
+                     if (sent.error)
+                         ViewController::showHint(sent.error->description);
                      else
-                         requests().setAnswer(request, answer);
+                         requests().setAnswer(request, sent.value);
                  });
 }
 

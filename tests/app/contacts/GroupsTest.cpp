@@ -307,6 +307,16 @@ TEST_F(GroupsTest, AnApplicationWaitsInTheOwnersRequestsUntilItIsAnswered)
     rest();
     EXPECT_EQ(requests.untreatedCount(), 2);
     EXPECT_THAT(engine.groups.fetchOccupantList(id).value, ElementsAre("stu10001", "stu10002"));
+
+    // As if the answer to that had been lost.
+    stack->pop();
+    requests.remove(requests.dataSource().first());
+    emit engine.groups.didReceiveApplyToJoinGroup(id, "球队", "stu10002", "等着", {});
+    go({"好友申请"});
+    ASSERT_TRUE(sees("申请加入「球队」：等着"));
+    tap(findText("拒绝", findText("申请加入「球队」：等着")->parentWidget()));
+    rest();
+    EXPECT_EQ(requests.dataSource().first().Respond, ApplyEntity::Accepted);
 }
 
 TEST_F(GroupsTest, PublicGroupsComePageByPage)
