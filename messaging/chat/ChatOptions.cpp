@@ -5,8 +5,6 @@
 
 CPOutcome ChatOptions::setApnsNickname(const QString &name)
 {
-    if (name == nickname())
-        return {};
     for (ChatExtension *extension : chat.extensions())
         if (const CPOutcome error = chat.isLoggedIn() ? extension->updateNickname(name) : CPOutcome())
             return error;

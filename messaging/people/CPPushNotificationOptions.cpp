@@ -55,6 +55,12 @@ QJsonObject CPPushNotificationOptions::changes() const
     return changes;
 }
 
+bool CPPushNotificationOptions::include(const CPPushNotificationOptions &others) const
+{
+    const QJsonObject own = changes(), wanted = others.changes();
+    return std::ranges::all_of(wanted.keys(), [&](const QString &key) { return own[key] == wanted[key]; });
+}
+
 bool CPPushNotificationOptions::isQuietAt(QTime time) const
 {
     if (noDisturbStatus != NoDisturb::Period)

@@ -16,6 +16,8 @@ struct CPPushNotificationOptions {
     void apply(const QJsonObject &entity);
     /// What changes the record into these options.
     QJsonObject changes() const;
+    /// Whether those would change nothing here.
+    bool include(const CPPushNotificationOptions &others) const;
 
     /// The hours as they count: those of the fields, unless it is the whole day.
     quint64 startHour() const { return noDisturbStatus == NoDisturb::AllDay ? 0 : noDisturbingStartH; }

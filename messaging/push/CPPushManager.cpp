@@ -1,6 +1,7 @@
 #include "messaging/push/CPPushManager.h"
 
 #include "messaging/base/CPLogServer.h"
+#include "messaging/chat/Asking.h"
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/config/XDHttpManager.h"
 #include "messaging/store/DXDBManager.h"
@@ -8,6 +9,7 @@
 #include "platform/base/DeviceFacts.h"
 #include "platform/base/UserDefaults.h"
 
+#include <QDeadlineTimer>
 #include <QRandomGenerator>
 
 namespace {
@@ -32,12 +34,24 @@ QStringList ignoredGroupIdsOf(const QJsonObject &entity)
     return ids;
 }
 
+RestReply askForUser(const QString &account, const QJsonObject &changes = {},
+                     std::chrono::seconds timeout = RestRequest::usualTimeout)
+{
+    return XDHttpManager::httpWithApiAfterAppkey({
+        .path = "users/" + QUrl::toPercentEncoding(account),
+        .method = changes.isEmpty() ? RestRequest::Method::Get : RestRequest::Method::Put,
+        .parameters = changes,
+        .timeout = timeout,
+    });
+}
+
 }
 
 // What the service says of the account, or why not.
 struct CPPushManager::Record {
     std::stop_token session;
     QString account;
+    std::unique_lock<Turns> turn = {};
     RestReply reply = {};
     QJsonObject entity = {};
 };
@@ -76,7 +90,10 @@ void CPPushManager::handleRemoteNotification(const QVariantMap &payload)
 void CPPushManager::didLogin()
 {
     if (const QString nickname = chat.options.apnsNickname(); !isBindDevice() && !nickname.isEmpty())
-        known.change([&](Known &it) { it.options.nickname = nickname; });
+        known.change([&](Known &it) {
+            it.isCertain &= it.options.nickname == nickname; // the binding tells the service, if there is one
+            it.options.nickname = nickname;
+        });
     if (!hasRegisteredDevice() && !token().isEmpty())
         registerThenBind(token());
     else if (!isBindDevice())
@@ -150,7 +167,7 @@ CPOutcome CPPushManager::bindDeviceWithError()
     cancelRebinding();
     takeOptions(record);
     updateIgnoredGroupIds(record);
-    take(record, [](Known &it) { it.isFromServer = it.isBound = true; });
+    take(record, [](Known &it) { it.isFromServer = it.isBound = it.isCertain = true; });
     return {};
 }
 
@@ -189,10 +206,22 @@ CPOutcome CPPushManager::unbindDeviceWithError()
     failedBinds = 0;
     if (!hasRegisteredDevice())
         return {};
-    const CPOutcome error = userRecord({{"device_token", ""}, {"notifier_name", ""}}).reply.error;
+    // At once, whatever else is on its way: somebody wants to leave.
+    const CPOutcome error = askForUser(config().loginAccount(), {{"device_token", ""}, {"notifier_name", ""}}).error;
     if (!error)
         setBound(false);
     return error;
+}
+
+bool CPPushManager::has(const CPPushNotificationOptions &wanted) const
+{
+    return wanted.changes().isEmpty() || (isCertain() && pushNotificationOptions().include(wanted));
+}
+
+CPOutcome CPPushManager::updateNickname(const QString &name)
+{
+    const CPPushNotificationOptions wanted{.nickname = name};
+    return has(wanted) ? CPOutcome() : updatePushOptions(wanted).error;
 }
 
 CPPushOptionsResult CPPushManager::updatePushOptions(const std::optional<CPPushNotificationOptions> &changed)
@@ -201,7 +230,11 @@ CPPushOptionsResult CPPushManager::updatePushOptions(const std::optional<CPPushN
         return {pushNotificationOptions(), errors::ApnsInvalidOption};
     if (config().loginAccount().isEmpty())
         return {pushNotificationOptions(), errors::NotLogin};
-    const Record record = userRecord(changed->changes());
+    const Record record = changedRecord(changed->changes(), [&](const QJsonObject &entity) {
+        CPPushNotificationOptions now;
+        now.apply(entity);
+        return now.include(*changed);
+    });
     if (record.reply.error)
         return {.error = record.reply.error};
     return {takeOptions(record)};
@@ -217,16 +250,21 @@ QStringList CPPushManager::loadIgnoredGroupIdsFromDatabase()
 
 CPIgnoredGroups CPPushManager::fetchIgnoreGroupIdsWithError()
 {
+    if (config().loginAccount().isEmpty())
+        return {.error = errors::NotLogin};
     const Record record = userRecord();
     if (const CPOutcome error = record.reply.error)
         return {.error = CPError(error->errorCode, record.reply.body["error"].toString(error->description))};
     takeOptions(record);
+    take(record, [](Known &it) { it.isCertain = true; });
     return {updateIgnoredGroupIds(record)};
 }
 
 CPIgnoredGroups CPPushManager::ignoreGroupPushNotification(const QString &groupId, bool isIgnore)
 {
-    const Record record = userRecord({{ignorePrefix + groupId, isIgnore}});
+    const Record record = changedRecord({{ignorePrefix + groupId, isIgnore}}, [&](const QJsonObject &entity) {
+        return ignoredGroupIdsOf(entity).contains(groupId) == isIgnore;
+    });
     if (record.reply.error || record.entity.isEmpty())
         return {.error = failure(errors::UpdateApnsFailed, record.reply.error)};
     take(record, [](Known &it) { it.isFromServer = true; });
@@ -242,14 +280,34 @@ void CPPushManager::clearPushManager()
 CPPushManager::Record CPPushManager::userRecord(const QJsonObject &changes)
 {
     Record record{.session = chat.session(), .account = config().loginAccount()};
-    record.reply = XDHttpManager::httpWithApiAfterAppkey({
-        .path = "users/" + QUrl::toPercentEncoding(record.account),
-        .method = changes.isEmpty() ? RestRequest::Method::Get : RestRequest::Method::Put,
-        .parameters = changes,
-    });
+    record.turn = std::unique_lock(turns);
+    if (!record.session.stop_requested())
+        record.reply = askForUser(record.account, changes);
     if (record.session.stop_requested())
         record.reply = {.error = errors::NotLogin};
     record.entity = record.reply.lastEntity();
+    return record;
+}
+
+CPPushManager::Record CPPushManager::changedRecord(const QJsonObject &changes,
+                                                   const std::function<bool(const QJsonObject &entity)> &isMade)
+{
+    Record record = userRecord(changes);
+    if (record.reply.error && record.reply.status == 0) {
+        constexpr std::chrono::seconds patience(10); // who waits has waited long already
+        RestReply now;
+        const auto asked = [&, end = QDeadlineTimer(patience)]() -> std::optional<bool> {
+            now = askForUser(record.account, {}, patience);
+            if (now.error && !end.hasExpired())
+                return {};
+            return !now.error && isMade(now.lastEntity());
+        };
+        if (!asking::settled(errors::ServerNotReachable, record.session, asked))
+            record.reply = now;
+        record.entity = record.reply.lastEntity();
+    }
+    if (record.entity.isEmpty())
+        take(record, [](Known &it) { it.isCertain = false; });
     return record;
 }
 

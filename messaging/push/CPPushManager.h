@@ -2,6 +2,7 @@
 
 #include "messaging/base/Async.h"
 #include "messaging/base/Clock.h"
+#include "messaging/base/Turns.h"
 #include "messaging/chat/CPChatManager.h"
 
 /// Has the service push the account's messages to this device, and keeps a copy of how it is to do so. Made on the
@@ -44,6 +45,11 @@ public:
 
     // The account's options.
 
+    /// Whether the service has told how things stand, and no change is on its way or without an answer since. Else
+    /// fetchIgnoreGroupIdsWithError() finds out.
+    bool isCertain() const { return turns.isFree() && known().isCertain; }
+    /// Whether the service has these options for certain: they need not be sent.
+    bool has(const CPPushNotificationOptions &wanted) const;
     CPPushNotificationOptions pushNotificationOptions() const { return known().options; }
     [[nodiscard]] CPPushOptionsResult updatePushOptions(const std::optional<CPPushNotificationOptions> &changed);
     const Async<&Self::updatePushOptions> asyncUpdatePushOptions{this, &Self::tellOptions};
@@ -74,7 +80,7 @@ private:
     struct Known {
         CPPushNotificationOptions options;
         QStringList ignoredGroupIds;
-        bool isFromServer = false, isBound = false;
+        bool isFromServer = false, isBound = false, isCertain = false;
     };
     struct Record;
 
@@ -84,7 +90,7 @@ private:
     CPOutcome unbindDevice() override { return unbindDeviceWithError(); }
     void clearMemory() override { clearPushManager(); }
     void didLoseAccount() override { setBound(false); }
-    CPOutcome updateNickname(const QString &name) override { return updatePushOptions({{.nickname = name}}).error; }
+    CPOutcome updateNickname(const QString &name) override;
     bool hasFetchedIgnoredGroups() const override { return hasFetchedPushConfigFromServer(); }
 
     void tellRegistration(const CPOutcome &error, const QString &token)
@@ -99,8 +105,10 @@ private:
     void cancelRebinding();
     void setBound(bool bound);
 
-    /// The account's record at the service, after these changes if there are any.
+    /// The account's record at the service, after these changes if there are any. While it lives nobody gets the next.
     Record userRecord(const QJsonObject &changes = {});
+    /// The same, where a missing answer does not mean that the changes were not made: another look at the record tells.
+    Record changedRecord(const QJsonObject &changes, const std::function<bool(const QJsonObject &entity)> &isMade);
     void take(const Record &record, const std::function<void(Known &)> &change);
     CPPushNotificationOptions takeOptions(const Record &record);
     QStringList updateIgnoredGroupIds(const Record &record);
@@ -108,6 +116,8 @@ private:
     CPChatManager &chat;
     /// Registering, binding and unbinding take turns.
     std::mutex deviceTurn;
+    /// So do those who ask for the account's record, and in the order in which they came.
+    Turns turns;
     bool isRegistered = false;
     Shared<QString> token, storedToken;
     std::atomic<bool> isTokenReady = false;

@@ -84,6 +84,8 @@ protected:
         return all;
     }
 
+    const Options allDay{.noDisturbStatus = Options::NoDisturb::AllDay},
+        off{.noDisturbStatus = Options::NoDisturb::Off};
     const QString record = restPath("users/" + rain);
     CPPushManager push{chat};
 };
@@ -195,6 +197,45 @@ TEST_F(PushTest, KeepsTheIgnoredGroupsAsTheServiceNamesThem)
     ASSERT_TRUE(logIn().info);
     EXPECT_THAT(push.ignoredGroupIds(), ElementsAre("g1"));
     EXPECT_EQ(push.pushNotificationOptions().nickname, "雨");
+}
+
+TEST_F(PushTest, TakesAChangeForMadeWhoseAnswerWasLost)
+{
+    ASSERT_TRUE(logIn().info);
+    service.failOnce(record, Failure::half());
+    EXPECT_EQ(push.updatePushOptions(allDay).options.value_or(Options()).noDisturbStatus, Options::NoDisturb::AllDay);
+    service.failOnce(record, Failure::half());
+    EXPECT_THAT(push.ignoreGroupPushNotification("g1", true).ids, ElementsAre("g1"));
+    EXPECT_TRUE(push.has(allDay));
+}
+
+TEST_F(PushTest, IsCertainOfNothingThatMayHaveChanged)
+{
+    ASSERT_TRUE(logIn().info);
+    ASSERT_TRUE(push.has(off) && !push.has(allDay));
+    service.failOnce(record, Failure::half());
+    service.failOnce(record, Failure::answer(QJsonObject()));
+    EXPECT_TRUE(push.updatePushOptions(allDay).error);
+    EXPECT_FALSE(push.has(off));
+    push.fetchIgnoreGroupIdsWithError();
+    EXPECT_TRUE(push.has(allDay));
+
+    EXPECT_FALSE(chat.options.setApnsNickname("雨"));
+    service.failOnce(record, Failure::half());
+    service.failOnce(record, Failure::answer(QJsonObject()));
+    EXPECT_TRUE(chat.options.setApnsNickname("Rain"));
+    EXPECT_FALSE(chat.options.setApnsNickname("雨"));
+    EXPECT_EQ(changes().last()["nickname"], "雨") << "the service may have the other";
+
+    // On a slow line he wants it back before it is there.
+    service.failOnce(record, Failure::slow(300));
+    QSignalSpy updates(&chat, &ChatCore::didUpdatePushOptions);
+    push.asyncUpdatePushOptions(off);
+    ASSERT_TRUE(waitFor([&] { return !push.has(allDay); }));
+    push.asyncUpdatePushOptions(allDay);
+    ASSERT_TRUE(waitFor([&] { return updates.size() == 2; }));
+    push.fetchIgnoreGroupIdsWithError();
+    EXPECT_TRUE(push.has(allDay));
 }
 
 }
