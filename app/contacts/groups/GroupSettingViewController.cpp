@@ -1,30 +1,29 @@
 #include "app/contacts/groups/GroupSettingViewController.h"
 
 #include "app/common/views/MenuList.h"
-#include "app/contacts/people/Engine.h"
-#include "platform/base/Texts.h"
-
-namespace {
-
-bool isPushEnabled(const CPGroup &group) { return engine().groups.isPushNotificationEnabled(group.groupId); }
+#include "app/contacts/settings/PushOptions.h"
+#include "messaging/base/Registry.h"
+#include "messaging/base/Turns.h"
 
 // Both are tried, and wait for the servers; it has worked only if both have.
-bool save(const CPGroup &group, bool isBlockOn, bool isPushOn)
+bool GroupSettingViewController::Choice::save(const QString &id) const
 {
+    static auto &turns = *new Turns; // never deleted: workers run until the very end
+    const std::lock_guard turn(turns);
     CPGroupManager &groups = engine().groups;
-    const QString &id = group.groupId;
-    const bool blocks =
-        isBlockOn == group.isBlocked() || !(isBlockOn ? groups.blockGroup(id) : groups.unblockGroup(id)).error;
-    const bool pushes =
-        isPushOn == isPushEnabled(group) || !engine().pushManager.ignoreGroupPushNotification(id, !isPushOn).error;
+    const bool blocks = !isBlockOn || !(*isBlockOn ? groups.blockGroup(id) : groups.unblockGroup(id)).error;
+    const bool pushes = !isPushOn || !engine().pushManager.ignoreGroupPushNotification(id, !*isPushOn).error;
     return blocks && pushes;
 }
 
+std::shared_ptr<GroupSettingViewController::Choice> GroupSettingViewController::Choice::onItsWay(const CPGroup &group)
+{
+    static auto &choices = *new Registry<Choice>;
+    return choices.objectWithId(group.groupId, [] { return new Choice; });
 }
 
 GroupSettingViewController::GroupSettingViewController(CPGroupPtr group)
-    : group(group), isOwner(isOwnUsername(group->owner())), isPushOn(isPushEnabled(*group)),
-      isBlockOn(group->isBlocked())
+    : group(group), isOwner(isOwnUsername(group->owner())), choice(*Choice::onItsWay(*group))
 {
 }
 
@@ -34,17 +33,19 @@ void GroupSettingViewController::viewDidLoad()
     if (!isOwner)
         setRightItem({.text = text("save"), .tapped = [this] { saveAction(); }, .isMain = true});
     list = new MenuList(this);
-    showRows();
+    followPushOptions(*this, [this] { showRows(); });
 }
 
 void GroupSettingViewController::showRows()
 {
+    const bool isPushOn = choice.isPushOn.value_or(engine().groups.isPushNotificationEnabled(group->groupId));
+    const bool isBlockOn = choice.isBlockOn.value_or(group->isBlocked());
     const auto blockSwitchChanged = [this](bool isOn) {
-        isBlockOn = isOn;
+        choice.isBlockOn = isOn;
         showRows();
     };
     const auto pushSwitchChanged = [this](bool isOn) {
-        isPushOn = isOn;
+        choice.isPushOn = isOn;
         showRows();
         if (isOwner)
             saveAction();
@@ -61,9 +62,18 @@ void GroupSettingViewController::showRows()
 
 void GroupSettingViewController::saveAction()
 {
-    if (isBlockOn == group->isBlocked() && isPushOn == isPushEnabled(*group))
+    if (choice == Choice())
         return;
-    const auto saved = [](bool isSaved) { showHint(text(isSaved ? "group.setting.success" : "group.setting.fail")); };
-    inBackground([group = group, blocks = isBlockOn, pushes = isPushOn] { return save(*group, blocks, pushes); }, this,
-                 withHud(text("group.setting.save"), saved));
+    const auto found = Choice::onItsWay(*group);
+    *found = choice;
+    // A failure is told wherever the student is by then.
+    const auto saved = [found, choice = choice, screen = QPointer(this)](bool isSaved) {
+        if (screen)
+            screen->hideHud();
+        if (screen && isSaved && screen->choice == choice)
+            screen->choice = {};
+        showHint(text(isSaved ? "group.setting.success" : "group.setting.fail"));
+    };
+    showHud(text("group.setting.save"));
+    inBackground([choice = choice, id = group->groupId] { return choice.save(id); }, &engine().groups, saved);
 }

@@ -17,12 +17,21 @@ public:
     void viewDidLoad() override;
 
 private:
+    /// What the student has touched, and so wants to have whatever the servers have.
+    struct Choice {
+        std::optional<bool> isPushOn = {}, isBlockOn = {};
+
+        bool operator==(const Choice &) const = default;
+        bool save(const QString &groupId) const;
+        /// The last one that is being saved, for who comes back meanwhile; else nothing is touched.
+        static std::shared_ptr<Choice> onItsWay(const CPGroup &group);
+    };
+
     void showRows();
     void saveAction();
 
     const CPGroupPtr group;
     const bool isOwner;
-    bool isPushOn;
-    bool isBlockOn;
+    Choice choice;
     MenuList *list = nullptr;
 };

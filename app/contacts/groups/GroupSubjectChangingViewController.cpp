@@ -1,20 +1,37 @@
 #include "app/contacts/groups/GroupSubjectChangingViewController.h"
 
 #include "app/contacts/people/Engine.h"
+#include "messaging/base/Registry.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Steps.h"
 
 namespace {
 
-// A failure is told wherever the student is by then.
-void changeSubject(const QString &subject, const QString &groupId)
+// The name that the group has, or will have once it is saved: who comes back meanwhile finds it.
+struct Name {
+    QString text;
+    bool isOnItsWay = false;
+};
+
+std::shared_ptr<Name> nameOf(const CPGroup &group)
 {
-    CPGroupManager *groups = &engine().groups;
-    groups->asyncChangeGroupSubject(subject, groupId, groups, [](const CPGroupResult &changed) {
-        if (changed.error)
-            ViewController::showHint(changed.error->description);
-    });
+    static auto &names = *new Registry<Name>; // never deleted: an answer may hold one until the program ends
+    return names.objectWithId(group.groupId, [&] { return new Name{group.groupSubject()}; });
+}
+
+// One change at a time, and the last one stays. A failure is told wherever the student is by then.
+void changeSubject(const std::shared_ptr<Name> &name, const QString &groupId)
+{
+    const auto changed = [=, sent = name->text](const CPGroupResult &result) {
+        name->isOnItsWay = false;
+        if (name->text != sent)
+            changeSubject(name, groupId);
+        else if (result.error)
+            ViewController::showHint(result.error->description);
+    };
+    name->isOnItsWay = true;
+    engine().groups.asyncChangeGroupSubject(name->text, groupId, &engine().groups, changed);
 }
 
 }
@@ -27,13 +44,16 @@ GroupSubjectChangingViewController::GroupSubjectChangingViewController(CPGroupPt
 void GroupSubjectChangingViewController::viewDidLoad()
 {
     TextField *subjectField = addField(text("group.setting.subject"));
-    subjectField->setText(group->groupSubject());
+    subjectField->setText(nameOf(*group)->text);
     if (!isOwnUsername(group->owner())) {
         subjectField->setEnabled(false);
         return addNote(text("group.setting.onlyOwner"));
     }
     const auto save = [=, this] {
-        changeSubject(subjectField->text(), group->groupId);
+        const std::shared_ptr<Name> name = nameOf(*group);
+        name->text = subjectField->text();
+        if (!name->isOnItsWay)
+            changeSubject(name, group->groupId);
         goBack(*this);
     };
     setRightItem({.text = text("save"), .tapped = save, .isMain = true});

@@ -1,7 +1,6 @@
 #include "app/contacts/settings/EditNicknameViewController.h"
 
-#include "app/contacts/people/Engine.h"
-#include "platform/base/Texts.h"
+#include "app/contacts/settings/PushOptions.h"
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Alert.h"
@@ -24,12 +23,15 @@ EditNicknameViewController::EditNicknameViewController() : FormViewController(te
 void EditNicknameViewController::viewDidLoad()
 {
     nickTextField = addField(text("setting.inputName"));
-    nickTextField->setText(engine().pushManager.pushNotificationOptions().nickname);
     addButton(text("setting.saveName"), [this] { doSave(); });
     auto *tipLabel = new Label(text("setting.edittips"), tipStyle(false), this);
     addRow(tipLabel, tipHeight);
     connect(nickTextField, &TextField::textEdited, tipLabel,
             [tipLabel](const QString &typed) { tipLabel->setStyle(tipStyle(!typed.isEmpty())); });
+    followPushOptions(*this, [this] {
+        if (!nickTextField->isModified())
+            nickTextField->setText(engine().pushManager.pushNotificationOptions().nickname);
+    });
 }
 
 void EditNicknameViewController::doSave()

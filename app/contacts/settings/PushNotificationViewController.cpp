@@ -1,8 +1,7 @@
 #include "app/contacts/settings/PushNotificationViewController.h"
 
 #include "app/common/views/MenuList.h"
-#include "app/contacts/people/Engine.h"
-#include "platform/base/Texts.h"
+#include "app/contacts/settings/PushOptions.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Steps.h"
 
@@ -15,27 +14,22 @@ constexpr int nightBegins = 22, nightEnds = 7;
 constexpr std::pair<NoDisturb, const char *> choices[] = {
     {NoDisturb::AllDay, "setting.open"}, {NoDisturb::Period, "setting.nightOpen"}, {NoDisturb::Off, "setting.close"}};
 
-// As the service would see them. Quiet hours that were never set are off.
-QJsonObject meaningOf(CPPushNotificationOptions options)
-{
-    if (options.noDisturbStatus == NoDisturb::Unknown)
-        options.noDisturbStatus = NoDisturb::Off;
-    return options.changes();
-}
-
 }
 
 void PushNotificationViewController::viewDidLoad()
 {
     setTitle(text("title.apnsSetting"));
     setRightItem({.text = text("save"), .tapped = [this] { savePushOptions(); }, .isMain = true});
-    edited = engine().pushManager.pushNotificationOptions();
     list = new MenuList(this);
-    showRows();
+    followPushOptions(*this, [this] { showRows(); });
 }
 
 void PushNotificationViewController::showRows()
 {
+    const CPPushNotificationOptions known = engine().pushManager.pushNotificationOptions();
+    const DisplayStyle style = edited.displayStyle == DisplayStyle::Unknown ? known.displayStyle : edited.displayStyle;
+    const NoDisturb chosen =
+        edited.noDisturbStatus == NoDisturb::Unknown ? known.noDisturbStatus : edited.noDisturbStatus;
     const auto pushDisplayChanged = [this](bool isOn) {
         edited.displayStyle = isOn ? DisplayStyle::MessageSummary : DisplayStyle::SimpleBanner;
         showRows();
@@ -44,10 +38,10 @@ void PushNotificationViewController::showRows()
     for (const auto &[status, title] : choices)
         quiet.append({.title = text(title),
                       .tapped = [this, status = status] { choose(status); },
-                      .mark = status == edited.noDisturbStatus ? "Selected" : "not-selected"});
-    list->setGroups({{{MenuList::switchRow(text("setting.showDetail"),
-                                           edited.displayStyle != DisplayStyle::SimpleBanner, pushDisplayChanged)}},
-                     {quiet, text("setting.notDisturb")}});
+                      .mark = status == chosen ? "Selected" : "not-selected"});
+    list->setGroups(
+        {{{MenuList::switchRow(text("setting.showDetail"), style != DisplayStyle::SimpleBanner, pushDisplayChanged)}},
+         {quiet, text("setting.notDisturb")}});
 }
 
 void PushNotificationViewController::choose(NoDisturb status)
@@ -70,7 +64,7 @@ void PushNotificationViewController::choose(NoDisturb status)
 void PushNotificationViewController::savePushOptions()
 {
     CPPushManager &push = engine().pushManager;
-    if (meaningOf(edited) != meaningOf(push.pushNotificationOptions()))
+    if (!push.has(edited))
         push.asyncUpdatePushOptions(edited, &push, [](const CPPushOptionsResult &result) {
             if (result.error)
                 showHint(text("setting.saveFailed").arg(result.error->description));

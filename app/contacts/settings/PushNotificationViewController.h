@@ -18,6 +18,7 @@ private:
     void choose(CPPushNotificationOptions::NoDisturb status);
     void savePushOptions();
 
+    /// Only what the student has touched, so that no other change is undone.
     CPPushNotificationOptions edited;
     MenuList *list = nullptr;
 };

@@ -427,3 +427,40 @@ TEST_F(GroupsTest, SettingsReachTheEngineAndOnlyChangesTheServer)
     EXPECT_TRUE(chat.isLoggedIn());
     EXPECT_EQ(requests.untreatedCount(), 2);
 }
+
+TEST_F(GroupsTest, WhatIsPutBackOnASlowLineStaysAsItWas)
+{
+    const QString settings = "/" + CPConfigManager::shareManager().urlAppkey() + "/users/stu10001";
+    const auto tapAtOnce = [this](const QStringList &texts) {
+        for (const QString &text : texts) {
+            ASSERT_TRUE(sees(text)) << text.toStdString();
+            tapText(text);
+        }
+    };
+    const CPGroupPtr group = found();
+    go({"群消息设置"});
+    service.failOnce(settings, service::Failure::slow(500));
+    tap(findText("接收消息并提醒")->parentWidget()->findChild<Switch *>());
+    stack->pop();
+    tapAtOnce({"群消息设置"});
+    flip("接收消息但不提醒");
+    stack->pop();
+    EXPECT_TRUE(engine.groups.isPushNotificationEnabled(group->groupId));
+
+    for (const QString name : {"球队", "校队"}) {
+        tapAtOnce({"群名称"});
+        auto *field = stack->top()->findChild<QLineEdit *>();
+        EXPECT_EQ(field->text(), name);
+        field->setText(name == "球队" ? "校队" : "球队");
+        tapAtOnce({"保存"});
+    }
+    rest();
+    EXPECT_EQ(engine.groups.fetchGroupInfo(group->groupId).value->groupSubject(), "球队");
+
+    open(destinations::messagingSettings());
+    service.failOnce(settings, service::Failure::slow(500));
+    tapAtOnce({"消息推送", "全天开启", "是", "保存", "消息推送", "关闭", "保存"});
+    rest();
+    engine.pushManager.fetchIgnoreGroupIdsWithError();
+    EXPECT_EQ(engine.pushManager.pushNotificationOptions().noDisturbStatus, CPPushNotificationOptions::NoDisturb::Off);
+}
