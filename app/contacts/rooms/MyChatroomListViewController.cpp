@@ -5,6 +5,7 @@
 #include "app/session/ChatOpening.h"
 #include "app/session/Destinations.h"
 #include "app/session/JoinedChatrooms.h"
+#include "app/session/Notifications.h"
 #include "platform/ui/screens/NavigationController.h"
 
 MyChatroomListViewController::MyChatroomListViewController()
@@ -21,6 +22,8 @@ MyChatroomListViewController::MyChatroomListViewController()
     };
     connect(&engine().chatrooms, &CPChatroomManager::beKickedOutFromChatroom, this,
             [this](const CPChatroomPtr &room) { forget(room->chatroomId()); });
+    // The rooms are the account's, which may come only now.
+    connect(&Notifications::instance(), &Notifications::loginStateChange, this, [this] { reloadDataSource(); });
 }
 
 void MyChatroomListViewController::reloadDataSource()

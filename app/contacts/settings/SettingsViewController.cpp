@@ -6,6 +6,7 @@
 #include "app/contacts/settings/DebugViewController.h"
 #include "app/contacts/settings/EditNicknameViewController.h"
 #include "app/contacts/settings/PushNotificationViewController.h"
+#include "app/session/Notifications.h"
 #include "app/session/Session.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/NavigationController.h"
@@ -15,6 +16,7 @@ void SettingsViewController::viewDidLoad()
     setTitle(text("title.setting"));
     list = new MenuList(this);
     showRows();
+    connect(&Notifications::instance(), &Notifications::loginStateChange, this, [this] { showRows(); });
 }
 
 void SettingsViewController::showRows()

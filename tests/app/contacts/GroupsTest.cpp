@@ -3,6 +3,7 @@
 #include "app/contacts/groups/GroupSubjectChangingViewController.h"
 #include "app/contacts/groups/HeadGrid.h"
 #include "app/contacts/groups/PublicGroupListViewController.h"
+#include "app/contacts/rooms/MyChatroomListViewController.h"
 #include "app/session/JoinedChatrooms.h"
 #include "app/session/Notifications.h"
 #include "platform/base/Texts.h"
@@ -463,4 +464,16 @@ TEST_F(GroupsTest, WhatIsPutBackOnASlowLineStaysAsItWas)
     rest();
     engine.pushManager.fetchIgnoreGroupIdsWithError();
     EXPECT_EQ(engine.pushManager.pushNotificationOptions().noDisturbStatus, CPPushNotificationOptions::NoDisturb::Off);
+}
+
+TEST_F(GroupsTest, ScreensThatWereOpenedDuringTheSignInShowTheAccountOnceItIsThere)
+{
+    JoinedChatrooms::remember("4001", "晚自习室");
+    for (const QString account : {"晚自习室", "退出消息账号（stu10001）"}) {
+        chat.logoffWithUnbindDeviceToken(false);
+        open(account == "晚自习室" ? new MyChatroomListViewController : destinations::messagingSettings());
+        EXPECT_FALSE(findText(account));
+        session::enterMessaging();
+        EXPECT_TRUE(sees(account)) << account.toStdString();
+    }
 }
