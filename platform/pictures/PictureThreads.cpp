@@ -11,7 +11,8 @@
 namespace {
 
 std::atomic<bool> isEnding = false;
-thread_local bool isPictureThread = false;
+// Aligned, as some linkers misplace what follows a single byte, and then the program does not start.
+alignas(16) thread_local bool isPictureThread = false;
 
 QThreadPool &pool()
 {
