@@ -164,7 +164,6 @@ void CallViewController::viewRemoved()
 {
     abandon();
     releaseDevices();
-    parentWidget()->lower();
     emit Notifications::instance().callControllerClose();
 }
 

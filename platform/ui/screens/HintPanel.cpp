@@ -94,6 +94,12 @@ void HintPanel::leave()
     fade->start();
 }
 
+void HintPanel::changeEvent(QEvent *event)
+{
+    if (event->type() == QEvent::ParentChange)
+        emit moved();
+}
+
 void HintPanel::resizeEvent(QResizeEvent *)
 {
     const int padding = sign ? 15 : 10;

@@ -37,9 +37,11 @@ public:
     void setSeen(bool seen);
 
 signals:
-    void left(); // it may still be fading
+    void left();  // it may still be fading
+    void moved(); // to another view
 
 protected:
+    void changeEvent(QEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
 

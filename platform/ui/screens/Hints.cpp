@@ -74,6 +74,7 @@ void showProgress(const QString &text, QObject *owner)
         running.removeIf([panel](const Progress &progress) { return progress.panel == panel; });
         showNewest();
     });
+    QObject::connect(panel, &HintPanel::moved, showNewest);
     running.append({owner, panel});
     showNewest();
 }

@@ -4,10 +4,10 @@
 
 namespace {
 
-// Of the screen, or of the one that shows it within itself; -1 when it stands in no stack.
+// Of the screen, or of the one that shows it within itself; -1 when it stands in no stack, or no longer.
 qsizetype placeOf(const ViewController &screen)
 {
-    const NavigationController *stack = screen.navigation();
+    const NavigationController *stack = screen.isRemoved() ? nullptr : screen.navigation();
     const QList<ViewController *> screens = stack ? stack->screens() : QList<ViewController *>();
     const auto own = std::ranges::find_if(
         screens, [&](const ViewController *each) { return each == &screen || each->isAncestorOf(&screen); });
@@ -18,9 +18,11 @@ qsizetype placeOf(const ViewController &screen)
 
 void goOn(ViewController &screen, ViewController *next, bool animated)
 {
+    const qsizetype place = placeOf(screen);
+    if (place < 0)
+        return next->leave();
     NavigationController &stack = *screen.navigation();
     QList<ViewController *> screens = stack.screens();
-    const qsizetype place = placeOf(screen);
     if (place + 1 == screens.size())
         return stack.push(next, animated);
     screens.insert(place + 1, next);

@@ -7,7 +7,8 @@ class ViewController;
 // How a screen leads on and back after an answer. By the time that this comes, a notice may have led the student to
 // another screen, which lies over this one: that stays where it is.
 
-/// Shows the next screen right over this one, at the latest when the student comes back to it.
+/// Shows the next screen right over this one, at the latest when the student comes back to it; never when this one has
+/// left.
 void goOn(ViewController &screen, ViewController *next, bool animated = true);
 
 /// For a screen whose work is done: it leaves.

@@ -112,6 +112,8 @@ void Window::dismiss(ViewController *screen, bool animated, std::function<void()
             screens.removeIf([&](ViewController *each) { return leaving.contains(each); });
             for (ViewController *old : leaving)
                 old->leave();
+            if (!isHeld())
+                stage->lower(); // what has waited below a call is seen
             top()->appear();
         },
         [this, done] {
@@ -191,7 +193,10 @@ void Window::addOverlay(QWidget *view, QObject *owner)
         if (!screen || !screen->isLeftBehind() || view->isHidden() || view->parentWidget() != this)
             return;
         putOverlay(view, screen);
-        const auto comeBack = [=, this] { putOverlay(view, this); };
+        const auto comeBack = [=, this] {
+            if (!view->isHidden()) // closed meanwhile
+                putOverlay(view, this);
+        };
         connect(screen, &ViewController::seen, view, comeBack, Qt::SingleShotConnection);
     };
     connect(this, &Window::ledElsewhere, view, waitWithItsScreen);

@@ -156,6 +156,19 @@ TEST_F(NavigationTest, WhatComesOnceTheStudentIsElsewhereLeavesHimThere)
     EXPECT_TRUE(findText("bill body"));
 }
 
+TEST_F(NavigationTest, AScreenThatHasLeftLeadsNowhere)
+{
+    auto *maker = new Page("maker"), *kept = new Page("kept", maker);
+    QPointer next = new Page("next");
+    stack->push(maker);
+    stack->push(kept);
+    stack->pop();
+    goBack(*kept);
+    goOn(*kept, next);
+    EXPECT_THAT(stack->screens(), ElementsAre(home, maker));
+    EXPECT_TRUE(waitFor([&] { return !next; }));
+}
+
 TEST_F(NavigationTest, AScreenGoesWhileTheOneOverItIsDraggedAway)
 {
     theme::setAnimated(true);

@@ -2,6 +2,7 @@
 #include "platform/ui/Newcomer.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
+#include "platform/ui/controls/Spinner.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Hints.h"
@@ -131,6 +132,47 @@ TEST_F(OverlayTest, WaitsForItsScreenAlsoWhenItComesOnceThatIsLeft)
             if (view->testAttribute(Qt::WA_DeleteOnClose))
                 view->close();
     }
+}
+
+TEST_F(OverlayTest, WaitsBelowACallAlsoWhereItIsOfNoScreen)
+{
+    auto *field = new TextField("name", stack->top());
+    field->show();
+    field->setFocus();
+    auto *call = new ViewController;
+    window->present(call, false);
+    Alert{.message = "news", .fields = {{}}}.show();
+    EXPECT_TRUE(call->isAncestorOf(window->childAt(5, 5)) || window->childAt(5, 5) == call);
+    EXPECT_EQ(window->focusWidget(), call);
+    call->dismiss(false);
+    EXPECT_TRUE(tapText("确定"));
+    EXPECT_FALSE(findText("news"));
+    EXPECT_EQ(window->focusWidget(), field);
+}
+
+TEST_F(OverlayTest, WhatIsOverWhileItWaitsStaysAway)
+{
+    ViewController *asker = push();
+    push();
+    auto *sheet = new QWidget;
+    window->addOverlay(sheet, asker);
+    sheet->close();
+    stack->pop(false);
+    EXPECT_TRUE(sheet->isHidden());
+}
+
+TEST_F(OverlayTest, OneHintIsSeenAtATimeAlsoWhenAnotherComesBack)
+{
+    const auto seen = [this] { return std::ranges::count_if(window->findChildren<Spinner *>(), &QWidget::isVisible); };
+    ViewController *asker = push();
+    push();
+    hints::showProgress("waits", asker);
+    hints::showProgress("goes on", stack);
+    EXPECT_EQ(seen(), 1);
+    stack->pop(false);
+    EXPECT_EQ(seen(), 1);
+    hints::endProgress(stack);
+    EXPECT_EQ(seen(), 1);
 }
 
 TEST_F(OverlayTest, ANewRootStartsAfresh)
