@@ -44,15 +44,16 @@ Question paysWith(const QString &password)
     return {"/wallet/mywallet/pay_pass_istrue", {{"pay_pass", password}}, isConfirmed};
 }
 
-// The friends stand below a key of the results, the requests are the results.
-Question isGone(const QString &list, const QString &key, const QString &value)
+// Only a list that is there tells what is not in it. It is the results, or stands within them.
+Question isGone(const QString &path, const QString &key, const QString &value, const QString &within = {})
 {
     const auto isYes = [=](const Reply &reply) {
-        return reply.isAccepted()
-            && std::ranges::none_of(reply.rows() + reply.results("detail").toList(),
-                                    [&](auto &row) { return row.toMap()[key].toString() == value; });
+        const QJsonValue results = reply.response["results"], list = within.isEmpty() ? results : results[within];
+        return reply.isAccepted() && list.isArray() && std::ranges::none_of(list.toArray(), [&](const QJsonValue &row) {
+                   return row[key].toVariant().toString() == value;
+               });
     };
-    return {.path = list, .isYes = isYes, .isState = true};
+    return {.path = path, .isYes = isYes, .isState = true};
 }
 
 }
@@ -286,7 +287,7 @@ void XGAsyncRequestManager::stu_fixFriendsWithfriend_id(const QString &friend_id
 void XGAsyncRequestManager::stu_DeleteFriendsWithfriend_id(const QString &friend_id, const Completion &done)
 {
     change("/student/personal/delfriends", {{"friend_id", friend_id}},
-           isGone("/student/personal/myfriends", "friend_id", friend_id), done);
+           isGone("/student/personal/myfriends", "friend_id", friend_id, "detail"), done);
 }
 
 void XGAsyncRequestManager::offlinefriendwithuser_code(const QString &user_code, const Completion &done)

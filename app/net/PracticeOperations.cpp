@@ -201,7 +201,9 @@ void XGAsyncRequestManager::addPadCollectionWithSujectID(qint64 subjectID, const
 
 void XGAsyncRequestManager::cancelPadCollectionWithQuesID(const QString &quesID, const Completion &done)
 {
-    const auto isGone = [](const Reply &reply) { return reply.isAccepted() && !reply.results().toBool(); };
+    const auto isGone = [](const Reply &reply) {
+        return reply.isAccepted() && QStringList{"false", "0"}.contains(reply.results().toString());
+    };
     change("/question/question/padCancelCollectionQuestion", {{"quesID", quesID}},
            {.path = "/question/question/IsSaveQuestion",
             .own = {{"QuesId", quesID}},

@@ -46,10 +46,10 @@ void declineStranger(const ApplyEntity &request, ApplyEntity::Answer answer, con
         ended();
         if (!reply.isAccepted())
             return api().showProgressHUDWith(reply);
-        const bool isFriend =
-            std::ranges::any_of(MyBuddy::listFrom(reply.response["results"]["detail"]),
-                                [&](const MyBuddy &buddy) { return buddy.user_code == request.User_code; });
-        if (!isFriend)
+        const QJsonValue friends = reply.response["results"]["detail"];
+        const bool isFriend = std::ranges::any_of(
+            MyBuddy::listFrom(friends), [&](const MyBuddy &buddy) { return buddy.user_code == request.User_code; });
+        if (!isFriend && friends.isArray()) // else nothing is known
             workerPool()->start([=] { engine().contacts.rejectBuddyRequest(request.User_code); });
         requests().setAnswer(request, isFriend ? ApplyEntity::Accepted : answer);
     };

@@ -312,6 +312,16 @@ TEST_F(FriendsTest, WhoWasAcceptedStaysAFriendWhateverIsTappedAfterALostAnswer)
     EXPECT_FALSE(waitFor([&] { return !areContacts(); }, 500));
 }
 
+TEST_F(FriendsTest, AnAnswerWithoutFriendsEndsNoFriendship)
+{
+    go({"好友申请"});
+    service.failOnce(acceptFriendsAct, service::Failure::hangUp());
+    service.serve(myfriends, [](const auto &) { return service::json({{"err_no", 0}, {"results", QJsonArray()}}); });
+    go({"同意"});
+    const QString accepted = service.requests(acceptFriendsAct).last()["from_ucode"];
+    EXPECT_FALSE(waitFor([&] { return !isContact(accepted); }, 1000));
+}
+
 TEST_F(FriendsTest, ARequestIsAnsweredOnceAlsoByWhoComesAgainWhileThatIsSlow)
 {
     go({"好友申请"});

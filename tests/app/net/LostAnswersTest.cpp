@@ -107,6 +107,17 @@ TEST_F(LostAnswersTest, WhatStandsAlreadyIsNotToldAsFailed)
     }
 }
 
+TEST_F(LostAnswersTest, NothingIsGoneForWantOfAList)
+{
+    const auto unfriend = [](const auto &done) { api().stu_DeleteFriendsWithfriend_id("10004", done); };
+    for (const char *answer :
+         {"[]", R"({"err_no": 0, "results": []})", R"({"err_no": 7, "results": {"detail": []}})"}) {
+        service.failOnce("/student/personal/myfriends", Failure::answer(service::Response{200, answer}));
+        service.failOnce("/student/personal/delfriends", Failure::error(7, "不行"));
+        EXPECT_EQ(ask(unfriend).err_no(), 7) << answer;
+    }
+}
+
 TEST_F(LostAnswersTest, WhatWasNotMadeYetIsFoundByTheNextTry)
 {
     const QString token = sendCodeTo(fresh);
