@@ -343,6 +343,8 @@ TEST_F(FriendsTest, ALateAnswerConcernsNoOtherStudent)
     as("10002", acceptFriendsAct, {{"from_uid", 10007}, {"respond", 1}});
     go({"好友申请", "同意"});
     service.serve(acceptFriendsAct, [](const auto &) { return service::json({{"err_no", 3025}}); });
+    const QJsonObject nobody{{"detail", QJsonArray()}};
+    service.serve(myfriends, [=](const auto &) { return service::json({{"err_no", 0}, {"results", nobody}}); });
     service.failOnce(acceptFriendsAct, service::Failure::slow(2500));
     tapText("同意");
     become("10002");

@@ -137,7 +137,7 @@ TEST_F(PushListTest, APushThatComesMeanwhileStandsInTheList)
     openList();
     const int before = list->rowCount();
     service.push("刚刚到的", service.address() + "/pages/plan.html");
-    emit Notifications::instance().pushReceived();
+    delegate.pushHandler.didReceiveRemoteNotification({});
     EXPECT_TRUE(waitFor([&] { return list->rowCount() == before + 1; }));
 }
 

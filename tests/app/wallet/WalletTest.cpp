@@ -38,7 +38,10 @@ TEST_F(WalletTest, ATopUpThatIsPaidWhileACallRingsIsOver)
     start();
     touch({"我的钱包"});
     for (const char *program : {"支付宝", "微信支付"}) {
-        touch({"充值", "下一步", program});
+        touch({"充值", "下一步"});
+        emit Notifications::instance().weiXinNotification1();
+        EXPECT_EQ(title(), "充值余额") << "another one was paid";
+        touch({program});
         tapText("立即支付");
         auto *call = new ViewController;
         window.present(call, false);
