@@ -130,12 +130,10 @@ void CallViewController::viewDidLoad()
     connect(qApp, &QCoreApplication::aboutToQuit, this, &CallViewController::abandon); // no event comes any more
 }
 
-// A call comes in the middle of anything. The overlays that are open wait behind the screens until it is over.
 void CallViewController::ring()
 {
-    letBeSeen(this);
+    letBeSeen(this); // it comes in the middle of anything
     ringing = CallDevices::ring();
-    parentWidget()->raise();
     const auto notify = [this](const QString &name) {
         if (ringing)
             notification = showNotification(name + ' ' + text("call.waiting"), [] {}, {.isUrgent = true});

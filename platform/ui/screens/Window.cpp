@@ -80,6 +80,8 @@ void Window::present(ViewController *screen, bool animated)
         [=, this] {
             ViewController *below = top();
             screens.append(screen);
+            if (isHeld())
+                stage->raise(); // above the overlays that are open, which wait until the call is over
             screen->enter(stage);
             screen->setGeometry(stage->rect());
             if (below)
@@ -113,7 +115,7 @@ void Window::dismiss(ViewController *screen, bool animated, std::function<void()
             for (ViewController *old : leaving)
                 old->leave();
             if (!isHeld())
-                stage->lower(); // what has waited below a call is seen
+                stage->lower();
             top()->appear();
         },
         [this, done] {

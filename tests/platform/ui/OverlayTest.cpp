@@ -139,14 +139,17 @@ TEST_F(OverlayTest, WaitsBelowACallAlsoWhereItIsOfNoScreen)
     auto *field = new TextField("name", stack->top());
     field->show();
     field->setFocus();
+    Alert{.message = "question"}.show(stack);
     auto *call = new ViewController;
     window->present(call, false);
     Alert{.message = "news", .fields = {{}}}.show();
     EXPECT_TRUE(call->isAncestorOf(window->childAt(5, 5)) || window->childAt(5, 5) == call);
     EXPECT_EQ(window->focusWidget(), call);
     call->dismiss(false);
-    EXPECT_TRUE(tapText("确定"));
-    EXPECT_FALSE(findText("news"));
+    for (const char *told : {"news", "question"}) {
+        EXPECT_TRUE(tapText("确定"));
+        EXPECT_FALSE(findText(told));
+    }
     EXPECT_EQ(window->focusWidget(), field);
 }
 
