@@ -98,6 +98,7 @@ void HintPanel::changeEvent(QEvent *event)
 {
     if (event->type() == QEvent::ParentChange)
         emit moved();
+    QWidget::changeEvent(event);
 }
 
 void HintPanel::resizeEvent(QResizeEvent *)

@@ -60,6 +60,7 @@ void Window::setRoot(ViewController *screen)
         [=, this] {
             for (ViewController *old : std::exchange(screens, {screen}))
                 old->leave();
+            stage->lower();
             screen->enter(stage);
             screen->setGeometry(stage->rect());
             screen->appear();
