@@ -1,8 +1,7 @@
 #include "app/session/Undisturbed.h"
 
 #include "messaging/Chirpa.h"
-
-#include <QWidget>
+#include "platform/ui/screens/Window.h"
 
 #include <algorithm>
 
@@ -25,7 +24,11 @@ void undisturbed::whileItLasts(QObject *lesson)
     QObject::connect(lesson, &QObject::destroyed, [] { --lessons; });
 }
 
-bool undisturbed::isAsked() { return lessons > 0 || std::ranges::any_of(views, &QWidget::isVisible); }
+// Who has closed the window is not there either, while the client stays for what he has handed in.
+bool undisturbed::isAsked()
+{
+    return lessons > 0 || !Window::key()->isVisible() || std::ranges::any_of(views, &QWidget::isVisible);
+}
 
 bool undisturbed::isQuietTime()
 {

@@ -19,6 +19,7 @@
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Layout.h"
 
+#include <QGuiApplication>
 #include <QPainter>
 
 using namespace std::chrono_literals;
@@ -123,10 +124,12 @@ void CallViewController::viewDidLoad()
         addWideButton("call.hangup", designWidth / 2, 200, &CallViewController::hangupAction);
     }
     new StayAwake(this);
-    connect(&Notifications::instance(), &Notifications::studentChanged, this, [this] {
+    const auto leaveCall = [this] {
         abandon(); // now, as the account's store is about to close
         closeScreen();
-    });
+    };
+    connect(&Notifications::instance(), &Notifications::studentChanged, this, leaveCall);
+    connect(qApp, &QGuiApplication::lastWindowClosed, this, leaveCall); // the client may stay for what was handed in
     connect(qApp, &QCoreApplication::aboutToQuit, this, &CallViewController::abandon); // no event comes any more
 }
 

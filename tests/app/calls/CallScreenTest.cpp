@@ -276,6 +276,20 @@ TEST_F(CallScreen, TheWindowMayGoInTheMiddleOfARecordingAndTheCallLeavesItsRecor
     // The window ends with the test, before the screen has heard of the call's end.
 }
 
+TEST_F(CallScreen, NoCallRingsOrGoesOnWithoutTheWindow)
+{
+    ASSERT_NO_FATAL_FAILURE(callMing());
+    ming.answer();
+    ASSERT_TRUE(shows("免提"));
+    window.hide();
+    emit qApp->lastWindowClosed();
+    EXPECT_TRUE(ming.tells("0/3"));
+    EXPECT_TRUE(waitFor([] { return device::StandIns::atWork() == 0; }));
+    EXPECT_EQ(recordAtClose(), "通话结束");
+    ASSERT_EQ(ming.call("stu10001"), 0);
+    EXPECT_TRUE(ming.tells("0/5"));
+}
+
 TEST_F(CallScreen, ACallWhoseScreenIsTakenAwayListensNoLonger)
 {
     ASSERT_NO_FATAL_FAILURE(callMing(Call::Video));
