@@ -56,8 +56,6 @@ TEST_F(Answering, TheListShowsTheSubmissionUnderTheGoodNews)
     ASSERT_TRUE(waitFor([] { return findText("提交"); }));
     submit();
     ASSERT_TRUE(isTold("提交成功"));
-    qInfo() << pager << service.requests(saving).last()["homework_id"]
-            << sent().toJson(QJsonDocument::Compact).left(300);
     EXPECT_EQ(sent()[0]["answer"], "B");
     EXPECT_EQ(sent()[2]["subquestion"][1]["answer"], "C");
     EXPECT_TRUE(waitFor([] { return !findText("继续答题") && findText("开始答题"); }));
