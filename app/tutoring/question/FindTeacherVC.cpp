@@ -89,7 +89,7 @@ void FindTeacherVC::updataMethod(const QString &type)
 
 void FindTeacherVC::submitted(const Reply &reply)
 {
-    if (reply.isAccepted() || hasTeacher || offer->isHeardOf) // the channel may be quicker than a reply that gets lost
+    if (reply.isAccepted() || hasTeacher) // the channel may be quicker than a reply that gets lost
         return;
     if (!reply.isLost)
         return refused(reply);

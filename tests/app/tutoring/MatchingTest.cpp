@@ -96,6 +96,8 @@ TEST_F(MatchingTest, ANewStudentReadsTheOfferAndTopsUp)
     touch({"连线老师"});
     service.failOnce(submission, Failure::slow(300));
     tapText("我知道了");
+    const QString waiting = "正在为您连线老师\n请稍后...";
+    service.tutor(uid, {{"type", "12"}, {"content", waiting}}); // about a question that was taken back
     delegate.customTab->select(1);
     settle();
     EXPECT_EQ(last(submission)["type"], "2");
@@ -106,7 +108,7 @@ TEST_F(MatchingTest, ANewStudentReadsTheOfferAndTopsUp)
     touch({"马上充值", "10元", "下一步", "支付宝"});
     pay();
     EXPECT_EQ(last(submission)["type"], "1");
-    EXPECT_TRUE(findText("正在为您连线老师\n请稍后..."));
+    EXPECT_TRUE(findText(waiting));
     service.withLessons(
         [&](service::Lessons &lessons) { EXPECT_TRUE(lessons.of(uid) && lessons.of(uid)->isSeeking()); });
     EXPECT_EQ(count("/upload/upload4tutor"), 1);
