@@ -173,6 +173,8 @@ void FindTeacherVC::animate(const QString &frames)
 
 void FindTeacherVC::notFindTeaMethod()
 {
+    if (offer)
+        offer->search.reset();
     animation.stop();
     gifImageView->setPicture("OTO_gif_noTea");
     contentLabel->setText(contentStr);

@@ -47,7 +47,7 @@ private:
         QString token; // of the student who asks
         QString questionID = {};
         bool isHeardOf = false;                                        // over the channel, so the service has it
-        std::unique_ptr<QObject> search = std::make_unique<QObject>(); // until the student withdraws the question
+        std::unique_ptr<QObject> search = std::make_unique<QObject>(); // until it was in vain, or is withdrawn
     };
 
     Question question;

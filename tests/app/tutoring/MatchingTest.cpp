@@ -42,6 +42,7 @@ TEST_F(MatchingTest, AQuestionWaitsAndFindsNobody)
     changeTerms([](auto &terms) { terms.untilNone = 0ms; });
     ASSERT_TRUE(sees("现在没有空闲的老师\n请稍后再试"));
     look("tutoring-nobody");
+    EXPECT_FALSE(undisturbed::isAsked());
     touch({"我知道了"});
     EXPECT_TRUE(isAtTheQuestion());
     EXPECT_EQ(count(withdrawal), 1);
