@@ -109,7 +109,15 @@ CPOutcome CPGroupInternal::joinWithNick(const QString &nickname)
 
 CPOutcome CPGroupInternal::joinAsNewMember(const QString &nickname)
 {
-    return settled(joinWithNick(nickname), [this](const CPGroupInfo &now) { return isIn(now, account); });
+    const CPOutcome error =
+        settled(joinWithNick(nickname), [this](const CPGroupInfo &now) { return isIn(now, account); });
+    // Where the room's answer is lost, nothing else tells it, and the account would speak under its own name.
+    if (!error && !nickname.isEmpty())
+        group->info.change([&](CPGroupInfo &info) {
+            if (QString &own = info.occupants[account]; own.isEmpty())
+                own = nickname;
+        });
+    return error;
 }
 
 CPOutcome CPGroupInternal::createGroup(const QString &subject, const QString &description,

@@ -117,6 +117,13 @@ protected:
         });
     }
 
+    QString newGroup() const
+    {
+        const auto isNew = [](const XMPPElement &presence) { return presence.has("create"); };
+        const QList<XMPPElement> presences = peer.stanzas("presence");
+        return CPUsernameConverter::key2GroupId(std::ranges::find_if(presences, isNew)->to().bare());
+    }
+
     // What the service then says of a group.
     void serveGroup(const QString &id, const QString &name, const QJsonArray &people)
     {
@@ -136,12 +143,10 @@ TEST_F(LostAnswers, WhatTheServiceShowsIsDone)
     groups.fetchGroupInfo("3002");
     start("rename", [&] { return groups.changeGroupSubject("新", "3001").error; });
     start("leave", [&] { return groups.leaveGroup("3002").error; });
-    start("join", [&] { return groups.joinPublicGroup("3003").error; });
+    start("join", [&] { return groups.joinAnonymousPublicGroup("3003", "狐狸").error; });
     start("found", [&] { return groups.createPrivateGroupWithSubject("球队", {}, {}, {}).error; });
     ASSERT_TRUE(hears("type=\"submit\"", 2) && hears("affiliation=\"none\"") && hears("<join", 3));
-    const auto isNew = [](const XMPPElement &presence) { return presence.has("create"); };
-    const QList<XMPPElement> presences = peer.stanzas("presence");
-    const QString founded = CPUsernameConverter::key2GroupId(std::ranges::find_if(presences, isNew)->to().bare());
+    const QString founded = newGroup();
     serveGroup("3001", "新", {teacher, self});
     serveGroup("3002", "课外阅读", {teacher});
     serveGroup("3003", "课", {teacher, self});
@@ -151,6 +156,33 @@ TEST_F(LostAnswers, WhatTheServiceShowsIsDone)
         EXPECT_EQ(endOf(change), 0) << change;
     EXPECT_THAT(idsOf(groups.groupList()), UnorderedElementsAre("3001", "3003", founded));
     EXPECT_EQ(CPGroup::groupWithId("3001")->groupSubject(), "新");
+    EXPECT_EQ(CPGroup::groupWithId("3003")->info().occupants[rain], "狐狸") << "or the room would read the own name";
+}
+
+TEST_F(LostAnswers, WhatNeedsTheLinkGoesOnWhenItIsBack)
+{
+    const auto blockOnly = [this](const QByteArray &items) {
+        peer.answerWith([=](const XMPPElement &stanza) {
+            if (!stanza.has("query", "jabber:iq:privacy"))
+                return consent(stanza);
+            return stanza.type() == u"set" ? QByteArray()
+                                           : "<iq type='result' id='" + stanza.id().toUtf8()
+                    + "'><query xmlns='jabber:iq:privacy'><list name='special'>" + items + "</list></query></iq>";
+        });
+    };
+    start("found", [&] { return groups.createPrivateGroupWithSubject("球队", {}, {ming}, {}).error; });
+    ASSERT_TRUE(hears("type=\"submit\""));
+    const QString founded = newGroup();
+    serveGroup(founded, "球队", {QJsonObject{{"owner", rain}}});
+    blockOnly({});
+    start("block", [&] { return contacts.blockBuddy(third, CPRelationship::Both); });
+    ASSERT_TRUE(hears("action=\"deny\""));
+    cutLink();
+    blockOnly("<item type='jid' value='" + address(third).toUtf8() + "' action='deny' order='2'/>");
+    restoreLink();
+    EXPECT_EQ(endOf("block"), 0);
+    EXPECT_EQ(endOf("found"), 0);
+    EXPECT_THAT(CPGroup::groupWithId(founded)->occupants(), ElementsAre(rain, ming));
 }
 
 TEST_F(LostAnswers, ANameIsChangedBackAlsoWhenNobodyCouldSayWhatBecameOfTheNewOne)
