@@ -165,7 +165,10 @@ TEST_F(Groups, AnApplicantWaitsForTheOwnerAndAnOpenGroupHasItsLimit)
     const QString approved = found({ApprovalJoin, 2}), open = found({FreeJoin, 2});
     for (const QString &account : {ming, third}) {
         become(account);
+        settle();
+        QSignalSpy lists(&groups, &GroupEvents::didUpdateGroupList);
         EXPECT_EQ(codeOf(groups.joinPublicGroup(approved).error), 1020);
+        EXPECT_TRUE(waitFor([&] { return !lists.isEmpty(); })) << "who has looked meanwhile took it for joined";
         EXPECT_EQ(codeOf(groups.applyJoinPublicGroup(approved, "数学", "请").error), 0);
         EXPECT_EQ(codeOf(groups.joinPublicGroup(open).error), account == ming ? 0 : 500);
         EXPECT_EQ(codeOf(groups.joinPublicGroup("9").error), 404);
