@@ -15,7 +15,8 @@ public:
     ChatroomStay(ViewController &screen, const ChatHistory &history);
 
 signals:
-    /// The room has let the student in, or refused. What was stored of an earlier visit has gone by now.
+    /// The room has let the student in, or refused. What was stored of an earlier visit has gone by now, unless the
+    /// student came back before that had ended.
     void answered();
     /// For the student, above the input bar.
     void noticed(const QString &hint);
