@@ -151,7 +151,7 @@ void PhoneWindow::watchScreens()
 // At another scale a desktop leaves the window its pixels, and with them half or double its size. Qt doesn't tell.
 void PhoneWindow::followScale()
 {
-    if (scale == devicePixelRatioF() || !windowHandle())
+    if (scale == devicePixelRatioF() || !windowHandle() || isMinimized())
         return;
     // A lower screen may have taken some of its height already: then its width tells that a phone filled it.
     const double widthBefore = windowHandle()->width() * devicePixelRatioF() / scale;
@@ -168,8 +168,10 @@ void PhoneWindow::followScale()
 
 void PhoneWindow::changeEvent(QEvent *event)
 {
-    if (event->type() == QEvent::WindowStateChange)
+    if (event->type() == QEvent::WindowStateChange) {
+        followScale();
         setLandscape(wantsLandscape);
+    }
     QWidget::changeEvent(event);
 }
 

@@ -61,6 +61,24 @@ TEST(ScaledDesktop, TheWindowTakesItsUsualSizeAtAnotherScaleThatAnyScreenTells)
     QWindowSystemInterface::handleScreenRemoved(second);
 }
 
+// Qt shows a minimised window that takes another size.
+TEST(ScaledDesktop, AMinimisedWindowTakesItsUsualSizeOnceItIsSeenAgain)
+{
+    Window window;
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(&window));
+    const double scale = window.devicePixelRatioF();
+    const QSize before = window.size();
+    window.showMinimized();
+    QHighDpiScaling::setGlobalFactor(scale * 2);
+    emit window.screen()->geometryChanged(window.screen()->geometry());
+    QCoreApplication::processEvents();
+    EXPECT_EQ(window.size(), before);
+    window.showNormal();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return window.size() == Window::usualSize(); }));
+    QHighDpiScaling::setGlobalFactor(scale);
+}
+
 // As when a laptop at 200 % is closed beside a monitor at 100 %.
 TEST(ScaledDesktop, TheWindowTakesItsUsualSizeAlsoWhenALowerScreenHasCutItAndHearsLateOfTheScale)
 {
