@@ -217,8 +217,10 @@ HttpReply HttpExchange::run(QNetworkRequest request, const std::stop_token &canc
             if (*isTooLong)
                 reply->abort();
         });
+        QObject::connect(reply, &QNetworkReply::requestSent, reply, [reply] { reply->setProperty("isSent", true); });
         QObject::connect(reply, &QNetworkReply::finished, reply, [reply, answer, isTooLong] {
-            const HttpReply whole = *isTooLong ? HttpReply() : resultOf(*reply);
+            HttpReply whole = *isTooLong ? HttpReply() : resultOf(*reply);
+            whole.isLost = whole.status == 0 && reply->property("isSent").toBool();
             // Nothing may reach for what the caller holds once it goes on.
             reply->disconnect(reply);
             reply->deleteLater();

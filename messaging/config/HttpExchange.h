@@ -16,6 +16,8 @@ struct HttpReply {
     int status = 0;
     QByteArray body = {};
     bool timedOut = false;
+    /// A change had left without an answer: the service may have made it.
+    bool isLost = false;
     /// The file could not be read or written on this side.
     bool fileFailed = false;
 };

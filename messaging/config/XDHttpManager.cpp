@@ -48,6 +48,7 @@ RestReply replyOf(const HttpReply &answer, ErrorsBy errorsBy)
     QJsonParseError parsing;
     const auto json = QJsonDocument::fromJson(answer.body, &parsing);
     RestReply reply{answer.status, json.isArray() ? json.array() : json.isObject() ? json.object() : QJsonValue(), {}};
+    reply.isLost = answer.isLost;
     if (answer.fileFailed) {
         reply.error = errors::AttachmentNotFound;
     } else if (errorsBy == ErrorsBy::Text) {
@@ -63,8 +64,12 @@ RestReply replyOf(const HttpReply &answer, ErrorsBy errorsBy)
 
 HttpReply attempt(const Exchange &exchange, const QNetworkRequest &request)
 {
-    const HttpReply reply = exchange(request);
-    return reply.timedOut ? exchange(request) : reply;
+    const HttpReply first = exchange(request);
+    if (!first.timedOut)
+        return first;
+    HttpReply second = exchange(request);
+    second.isLost |= first.isLost && second.status == 0;
+    return second;
 }
 
 RestReply pass(const QNetworkRequest &request, const RestRequest &what, ErrorsBy errorsBy, const Exchange &exchange)

@@ -38,6 +38,8 @@ struct RestReply {
     /// Null when it was no JSON.
     QJsonValue body = {};
     std::optional<CPError> error = {};
+    /// A change had left without an answer: the service may have made it.
+    bool isLost = false;
 };
 
 /// The client of the messaging service's REST interface. Its operations wait for the answer, so they belong on a

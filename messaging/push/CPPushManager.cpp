@@ -9,7 +9,6 @@
 #include "platform/base/DeviceFacts.h"
 #include "platform/base/UserDefaults.h"
 
-#include <QDeadlineTimer>
 #include <QRandomGenerator>
 
 namespace {
@@ -167,7 +166,10 @@ CPOutcome CPPushManager::bindDeviceWithError()
     cancelRebinding();
     takeOptions(record);
     updateIgnoredGroupIds(record);
-    take(record, [](Known &it) { it.isFromServer = it.isBound = it.isCertain = true; });
+    take(record, [&](Known &it) {
+        it.isFromServer = it.isBound = true;
+        it.isCertain = !record.entity.isEmpty();
+    });
     return {};
 }
 
@@ -256,7 +258,7 @@ CPIgnoredGroups CPPushManager::fetchIgnoreGroupIdsWithError()
     if (const CPOutcome error = record.reply.error)
         return {.error = CPError(error->errorCode, record.reply.body["error"].toString(error->description))};
     takeOptions(record);
-    take(record, [](Known &it) { it.isCertain = true; });
+    take(record, [&](Known &it) { it.isCertain = !record.entity.isEmpty(); });
     return {updateIgnoredGroupIds(record)};
 }
 
@@ -265,7 +267,7 @@ CPIgnoredGroups CPPushManager::ignoreGroupPushNotification(const QString &groupI
     const Record record = changedRecord({{ignorePrefix + groupId, isIgnore}}, [&](const QJsonObject &entity) {
         return ignoredGroupIdsOf(entity).contains(groupId) == isIgnore;
     });
-    if (record.reply.error || record.entity.isEmpty())
+    if (record.reply.error)
         return {.error = failure(errors::UpdateApnsFailed, record.reply.error)};
     take(record, [](Known &it) { it.isFromServer = true; });
     return {updateIgnoredGroupIds(record)};
@@ -293,21 +295,23 @@ CPPushManager::Record CPPushManager::changedRecord(const QJsonObject &changes,
                                                    const std::function<bool(const QJsonObject &entity)> &isMade)
 {
     Record record = userRecord(changes);
-    if (record.reply.error && record.reply.status == 0) {
+    // An answer without the record tells as little as none.
+    if (record.reply.isLost || (!record.reply.error && record.entity.isEmpty())) {
         constexpr std::chrono::seconds patience(10); // who waits has waited long already
         RestReply now;
-        const auto asked = [&, end = QDeadlineTimer(patience)]() -> std::optional<bool> {
+        const auto asked = [&]() -> std::optional<bool> {
             now = askForUser(record.account, {}, patience);
-            if (now.error && !end.hasExpired())
-                return {};
-            return !now.error && isMade(now.lastEntity());
+            const QJsonObject entity = now.lastEntity();
+            return entity.isEmpty() ? std::nullopt : std::optional(isMade(entity));
         };
         if (!asking::settled(errors::ServerNotReachable, record.session, asked))
             record.reply = now;
         record.entity = record.reply.lastEntity();
     }
-    if (record.entity.isEmpty())
+    if (record.entity.isEmpty()) {
         take(record, [](Known &it) { it.isCertain = false; });
+        record.reply.error = record.reply.error.value_or(failure(errors::UpdateApnsFailed, {}));
+    }
     return record;
 }
 

@@ -70,6 +70,17 @@ TEST_F(RestTest, GivesNothingOfOneAccountToTheNext)
     EXPECT_EQ(count(path("token")), 0);
 }
 
+TEST_F(RestTest, TellsWhetherAChangeWithoutAnAnswerHadLeft)
+{
+    RestRequest change{
+        .path = "users/stu10001", .method = RestRequest::Method::Put, .parameters = {{"nickname", "雨"}}};
+    service.failOnce(path(change.path), Failure::half());
+    EXPECT_TRUE(XDHttpManager::httpWithApiAfterAppkey(change).isLost);
+    change.path = "http://127.0.0.1:1/";
+    const RestReply refused = XDHttpManager::httpWithFullPath(change);
+    EXPECT_TRUE(refused.error && !refused.isLost);
+}
+
 TEST_F(RestTest, TellsWhyThereIsNoToken)
 {
     struct Case {

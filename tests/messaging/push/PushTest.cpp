@@ -205,6 +205,7 @@ TEST_F(PushTest, TakesAChangeForMadeWhoseAnswerWasLost)
     service.failOnce(record, Failure::half());
     EXPECT_EQ(push.updatePushOptions(allDay).options.value_or(Options()).noDisturbStatus, Options::NoDisturb::AllDay);
     service.failOnce(record, Failure::half());
+    service.failOnce(record, Failure::answer(QJsonObject())); // tells nothing of it
     EXPECT_THAT(push.ignoreGroupPushNotification("g1", true).ids, ElementsAre("g1"));
     EXPECT_TRUE(push.has(allDay));
 }
@@ -213,8 +214,9 @@ TEST_F(PushTest, IsCertainOfNothingThatMayHaveChanged)
 {
     ASSERT_TRUE(logIn().info);
     ASSERT_TRUE(push.has(off) && !push.has(allDay));
+    const auto notYet = Failure::answer(QJsonObject{{"entities", QJsonArray{QJsonObject{{"username", rain}}}}});
     service.failOnce(record, Failure::half());
-    service.failOnce(record, Failure::answer(QJsonObject()));
+    service.failOnce(record, notYet);
     EXPECT_TRUE(push.updatePushOptions(allDay).error);
     EXPECT_FALSE(push.has(off));
     push.fetchIgnoreGroupIdsWithError();
@@ -222,7 +224,7 @@ TEST_F(PushTest, IsCertainOfNothingThatMayHaveChanged)
 
     EXPECT_FALSE(chat.options.setApnsNickname("雨"));
     service.failOnce(record, Failure::half());
-    service.failOnce(record, Failure::answer(QJsonObject()));
+    service.failOnce(record, notYet);
     EXPECT_TRUE(chat.options.setApnsNickname("Rain"));
     EXPECT_FALSE(chat.options.setApnsNickname("雨"));
     EXPECT_EQ(changes().last()["nickname"], "雨") << "the service may have the other";
