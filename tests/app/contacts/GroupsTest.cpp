@@ -47,6 +47,12 @@ protected:
         rest();
     }
 
+    // Whatever goes to the chat server now takes longer than two visits to a screen.
+    void slowLink()
+    {
+        chat.link.queue().async([] { QThread::msleep(1500); });
+    }
+
     void actOn(const QString &member, const QString &action)
     {
         pressLong(member, [&] { return findText(action); });
@@ -448,6 +454,7 @@ TEST_F(GroupsTest, WhatIsPutBackOnASlowLineStaysAsItWas)
     stack->pop();
     EXPECT_TRUE(engine.groups.isPushNotificationEnabled(group->groupId));
 
+    slowLink();
     for (const QString name : {"球队", "校队"}) {
         tapAtOnce({"群名称"});
         auto *field = stack->top()->findChild<QLineEdit *>();
@@ -464,6 +471,25 @@ TEST_F(GroupsTest, WhatIsPutBackOnASlowLineStaysAsItWas)
     rest();
     engine.pushManager.fetchIgnoreGroupIdsWithError();
     EXPECT_EQ(engine.pushManager.pushNotificationOptions().noDisturbStatus, CPPushNotificationOptions::NoDisturb::Off);
+}
+
+TEST_F(GroupsTest, AMemberHearsTheGroupAgainWhoPutsThatBackOnASlowLine)
+{
+    const CPGroupPtr group = engine.groups.unblockGroup("3001").value; // and so he is in its room
+    open(destinations::groupDetail("3001"));
+    rest();
+    slowLink();
+    for (const bool isBlocked : {false, true}) {
+        tapText("群消息设置");
+        auto *blocks = findText("屏蔽群消息")->parentWidget()->findChild<Switch *>();
+        EXPECT_EQ(blocks->isChecked(), isBlocked);
+        tap(blocks);
+        tapText("保存");
+        stack->pop();
+    }
+    rest();
+    engine.groups.fetchGroupInfo("3001");
+    EXPECT_FALSE(group->isBlocked());
 }
 
 TEST_F(GroupsTest, ScreensThatWereOpenedDuringTheSignInShowTheAccountOnceItIsThere)
