@@ -74,6 +74,7 @@ TEST_F(RestTest, TellsWhetherAChangeWithoutAnAnswerHadLeft)
 {
     RestRequest change{
         .path = "users/stu10001", .method = RestRequest::Method::Put, .parameters = {{"nickname", "雨"}}};
+    ASSERT_EQ(manager.fetchTokenFromServer(), std::nullopt);
     service.failOnce(path(change.path), Failure::half());
     EXPECT_TRUE(XDHttpManager::httpWithApiAfterAppkey(change).isLost);
     change.path = "http://127.0.0.1:1/";

@@ -216,7 +216,7 @@ TEST_F(GroupsOnBadDays, WhatHasChangedWithoutALinkIsFetchedWhenItIsBack)
     QSignalSpy losses(&groups, &GroupEvents::didLeaveGroup);
     restoreLink();
     EXPECT_TRUE(waitFor([&] { return idsOf(groups.groupList()) == QStringList{"3003"}; }));
-    EXPECT_EQ(losses.size(), 1) << "who was removed hears of it";
+    EXPECT_TRUE(waitFor([&] { return losses.size() == 1; })) << "who was removed hears of it";
     EXPECT_TRUE(waitFor([&] { return contacts.buddyList() == QList{CPBuddy{third}}; }));
     chat.options.setIsAutoFetchBuddyList(false);
 }
