@@ -150,7 +150,9 @@ QList<CPGroupPtr> CPGroupManager::loadAllMyGroupsFromDatabaseWithAppend2Chat(boo
 CPGroupsResult CPGroupManager::fetchMyGroupsList()
 {
     const std::stop_token session = chat.session();
-    const QList<CPGroupPtr> before = mine.keptGroups();
+    QList<CPGroupPtr> before = mine.keptGroups();
+    // A removal that has just been told of takes the group away itself, and tells the student.
+    before.removeIf([this](const CPGroupPtr &group) { return memberships.isBusy(group->groupId); });
     if (const CPOutcome error = asking::checkLink(chat))
         return {chat.isLoggedIn() ? groupList() : QList<CPGroupPtr>(), error};
     const RestReply reply = XDHttpManager::httpWithApiAfterAppkey(
