@@ -149,6 +149,7 @@ TEST_F(ModuleDays, WhatIsSaidOnADeadLinkArrivesOnceAndInOrder)
         [&](Party &tess) {
             const std::string start = "chat 1002 Ann 0 <span>";
             std::string heard;
+            std::size_t said = 0;
             tess.whenHeard = [&](const std::string &line) {
                 if (line.starts_with(start))
                     heard += line[start.size()];
@@ -162,9 +163,9 @@ TEST_F(ModuleDays, WhatIsSaidOnADeadLinkArrivesOnceAndInOrder)
                     pumpUntil([&] { return server->count(CUcSvrSessAppData::type) == before + letters.size(); }));
                 server->mend();
                 server->cut("c1", attendee, ClassroomServer::CommandLink);
-                ASSERT_TRUE(tess.meet());
+                said += letters.size();
+                ASSERT_TRUE(tess.meet() && pumpUntil([&] { return heard.size() >= said; }));
             }
-            EXPECT_TRUE(pumpUntil([&] { return heard.size() >= 8; }));
             server->restart();
             ASSERT_TRUE(comesBack(tess) && tess.meet());
             server->cut("c1", attendee, ClassroomServer::CommandLink);
