@@ -83,8 +83,8 @@ CPOutcome CPGroupInternal::ask(const char *action, const XMPPElement &iq, const 
 // account, nothing is left.
 CPOutcome CPGroupInternal::settled(const CPOutcome &error, const std::function<bool(const CPGroupInfo &now)> &isMade)
 {
-    restTimeout = std::chrono::seconds(10); // who waits has waited long already
     return asking::settled(error, session, [&]() -> std::optional<bool> {
+        restTimeout = std::chrono::seconds(10); // who waits has waited long already
         CPOutcome unknown = fetchGroupInfoWithOccupants(false);
         if (!unknown)
             unknown = fetchOccupantsList();

@@ -1,17 +1,15 @@
 #include "platform/ui/screens/Steps.h"
 
 #include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Owner.h"
 
 namespace {
 
-// Of the screen, or of the one that shows it within itself; -1 when it stands in no stack, or no longer.
+// -1 when it stands in no stack, or no longer.
 qsizetype placeOf(const ViewController &screen)
 {
     const NavigationController *stack = screen.isRemoved() ? nullptr : screen.navigation();
-    const QList<ViewController *> screens = stack ? stack->screens() : QList<ViewController *>();
-    const auto own = std::ranges::find_if(
-        screens, [&](const ViewController *each) { return each == &screen || each->isAncestorOf(&screen); });
-    return own == screens.end() ? -1 : own - screens.begin();
+    return stack ? placeOf(&screen, stack->screens()) : -1;
 }
 
 }

@@ -22,14 +22,6 @@ constexpr int iconSide = 128;
 
 QPointer<Window> keyWindow;
 
-// Where the screen is, or the one that it stands in; -1 when that is elsewhere.
-qsizetype placeOf(const ViewController *screen, const QList<ViewController *> &screens)
-{
-    const auto own = std::ranges::find_if(
-        screens, [screen](const ViewController *each) { return each == screen || each->isAncestorOf(screen); });
-    return own == screens.end() ? -1 : own - screens.begin();
-}
-
 }
 
 Window::Window(QSize size) : PhoneWindow(size), stage(nullptr), keys(nullptr)
