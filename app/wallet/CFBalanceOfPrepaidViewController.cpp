@@ -1,13 +1,13 @@
 #include "app/wallet/CFBalanceOfPrepaidViewController.h"
 
 #include "app/common/VUDFileHelper.h"
-#include "app/common/utils/Returns.h"
 #include "app/common/views/MenuList.h"
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Notifications.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Steps.h"
 
 void CFBalanceOfPrepaidViewController::viewDidLoad()
 {
@@ -47,5 +47,5 @@ void CFBalanceOfPrepaidViewController::alipayAnswered(bool isPaid)
 void CFBalanceOfPrepaidViewController::finish()
 {
     hints::showSuccess("充值成功");
-    returns::pastOpener(*this);
+    goBackPastOpener(*this);
 }

@@ -1,6 +1,5 @@
 #include "app/wallet/CFTopUpViewController.h"
 
-#include "app/common/utils/Returns.h"
 #include "app/wallet/CFBalanceOfPrepaidViewController.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
@@ -8,6 +7,7 @@
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
+#include "platform/ui/screens/Steps.h"
 
 #include <QRegularExpression>
 
@@ -34,7 +34,7 @@ std::optional<qint64> fenOf(const QString &yuan)
 CFTopUpViewController::CFTopUpViewController(bool fromOTO) : FormViewController("充值")
 {
     if (fromOTO)
-        setLeftItem({.picture = "nav_back", .tapped = [this] { returns::pastOpener(*this); }});
+        setLeftItem({.picture = "nav_back", .tapped = [this] { goBackPastOpener(*this); }});
 }
 
 void CFTopUpViewController::viewDidLoad()

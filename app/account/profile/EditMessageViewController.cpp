@@ -1,10 +1,10 @@
 #include "app/account/profile/EditMessageViewController.h"
 
 #include "app/common/Emoji.h"
-#include "app/common/utils/Returns.h"
 #include "app/common/views/CountedTextArea.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Steps.h"
 
 namespace {
 
@@ -94,5 +94,5 @@ void EditMessageViewController::preserveMethod()
     if (tag == ProfileField::Name && text.size() > longestName)
         return warn("不能超过10个字符");
     emit updateValueWithString(text);
-    returns::toSecondScreen(*this);
+    goBackTo(1, *this);
 }

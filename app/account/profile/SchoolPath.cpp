@@ -1,7 +1,6 @@
 #include "app/account/profile/SchoolPath.h"
 
 #include "app/common/VUDFileHelper.h"
-#include "app/common/utils/Returns.h"
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/session/Notifications.h"
@@ -28,5 +27,5 @@ void SchoolPath::finish(ViewController &step, const QString &school, qint64 unit
         api().editunit_tWithSchool_t(school, provinceId, cityId, countyId, unit_id,
                                      waitingForYes("学校上传中...", &step, uploaded));
     else
-        returns::toSecondScreen(step);
+        goBackTo(1, step);
 }

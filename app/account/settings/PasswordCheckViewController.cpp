@@ -3,7 +3,6 @@
 #include "app/account/settings/ExchangeMobile2VC.h"
 #include "app/account/settings/SettingPwd2ViewController.h"
 #include "app/account/settings/WithEmail2VC.h"
-#include "app/common/utils/Returns.h"
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/base/Texts.h"
@@ -20,7 +19,7 @@ template <typename Screen>
 ViewController *secondStep()
 {
     auto *screen = new Screen;
-    screen->setLeftItem({.picture = "nav_back", .tapped = [screen] { returns::toSecondScreen(*screen); }});
+    screen->setLeftItem({.picture = "nav_back", .tapped = [screen] { goBackTo(1, *screen); }});
     return screen;
 }
 

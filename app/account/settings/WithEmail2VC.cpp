@@ -1,12 +1,12 @@
 #include "app/account/settings/WithEmail2VC.h"
 
 #include "app/common/RegularHelp.h"
-#include "app/common/utils/Returns.h"
 #include "app/net/Confirmation.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Hints.h"
+#include "platform/ui/screens/Steps.h"
 
 void WithEmail2VC::viewDidLoad()
 {
@@ -43,7 +43,7 @@ void WithEmail2VC::finishedChangeEmailMethod()
         if (!saysSuccess(reply))
             return tellRefusal(reply, "邮箱绑定失败");
         hints::showSuccess("邮箱绑定成功");
-        returns::toSecondScreen(*this);
+        goBackTo(1, *this);
     };
     if (checkAddress())
         api().t_teacherVerifyEmailCodeWithEmail(getEmailTextField->text(), getVerifyTextField->text(),

@@ -29,6 +29,8 @@ void goOn(ViewController &screen, ViewController *next, bool animated)
 
 void goBack(ViewController &screen, bool animated) { goBackTo(placeOf(screen) - 1, screen, animated); }
 
+void goBackPastOpener(ViewController &screen) { goBackTo(placeOf(screen) - 2, screen); }
+
 void goBackTo(qsizetype place, ViewController &screen, bool animated)
 {
     const qsizetype own = placeOf(screen);

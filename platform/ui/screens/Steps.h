@@ -17,3 +17,6 @@ void goBack(ViewController &screen, bool animated = true);
 /// The same with all that lies between it and a screen further below, by that one's place in the stack. Where the stack
 /// has none there, the screen leaves alone.
 void goBackTo(qsizetype place, ViewController &screen, bool animated = true);
+
+/// The same with the screen that opened it.
+void goBackPastOpener(ViewController &screen);
