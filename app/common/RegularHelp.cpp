@@ -22,7 +22,7 @@ bool validateUserAge(const QString &text) { return matches(text, R"([0-9]{1,2})"
 
 bool validateUserEmail(const QString &text) { return contains(text, R"(\w+([-+.]\w+)*@\w+([-.]\w+)*\.\w+([-.]\w+)*)"); }
 
-bool validateUserPhone(const QString &text) { return matches(text, R"(1[34578][0-9]{9})"); }
+bool validateUserPhone(const QString &text) { return matches(text, R"(1[3-9][0-9]{9})"); }
 
 bool validatePassword(const QString &text)
 {

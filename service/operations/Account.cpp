@@ -7,7 +7,7 @@ namespace {
 
 bool isPhone(const QString &text)
 {
-    static const QRegularExpression phone("^1[34578][0-9]{9}$");
+    static const QRegularExpression phone("^1[3-9][0-9]{9}$");
     return phone.match(text).hasMatch();
 }
 

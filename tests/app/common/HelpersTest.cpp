@@ -12,7 +12,7 @@ TEST(RegularHelp, AcceptsWhatTheServiceAccepts)
     };
     const Case cases[] = {
         {RegularHelp::validateUserPhone,
-         {"13800138000", "17800138000"},
+         {"13800138000", "17800138000", "16600138000", "19900138000"},
          {"", "12800138000", "1380013800", "138001380000", "1|800138000", "13800138000\n"}},
         {RegularHelp::validateUserEmail, {"a@b.cn", "写给 李明@学校.cn 的信"}, {"a@b", "a.cn", ""}},
         {RegularHelp::validatePositiveNumber, {"0", "0.5", "12.34", "100"}, {"012", "1.234", "-1", ".5", ""}},
