@@ -25,7 +25,7 @@ bool ForgetCodeViewController::hasWorked(Road road, const Reply &reply)
 void ForgetCodeViewController::viewDidLoad()
 {
     setLeftItem({.picture = "nav_back", .tapped = [this] { dismiss(); }});
-    putMobileNum = addField("请输入手机号/邮箱");
+    putMobileNum = addAccountField("请输入手机号/邮箱");
     obtainBtn = addCodeButton([this] { sendCode(); });
     verifyNum = addCodeField();
     verifyNum->setMaxLength(codeLength);
@@ -90,7 +90,7 @@ bool ForgetCodeViewController::areInputsValid(Road road) const
         if (field->text().isEmpty())
             return refuse("密码不能为空", field);
         if (!RegularHelp::validatePassword(field->text()))
-            return refuse("请输入6~20位密码", byEmail ? codeField2 : field);
+            return refuse(RegularHelp::faultOfPassword(field->text()), byEmail ? codeField2 : field);
     }
     if (codeField1->text() != codeField2->text())
         return refuse(byEmail ? "两次输入的密码不一致" : "两次密码不一致");

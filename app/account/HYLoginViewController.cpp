@@ -26,6 +26,7 @@ void HYLoginViewController::viewDidLoad()
     place(new PictureView("tv_logo", this), {70, 13, 180, 98});
 
     usernameTextField = new TextField("手机号/邮箱", this);
+    usernameTextField->reads = RegularHelp::accountOf;
     passwordTextField = new TextField("密码", this);
     passwordTextField->setSecure(true);
     connect(usernameTextField, &TextField::textEdited, passwordTextField, &TextField::clear);

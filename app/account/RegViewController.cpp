@@ -30,7 +30,7 @@ constexpr char wrongNumber[] = "请输入正确手机号", noNumber[] = "手机�
 void RegViewController::viewDidLoad()
 {
     setLeftItem({.picture = "nav_back", .tapped = [this] { dismiss(); }});
-    putMobileNum = addField("请输入手机号");
+    putMobileNum = addAccountField("请输入手机号");
     putMobileNum->setDigitsOnly(true);
     sendButton = addCodeButton([this] { sendCode(); });
     verifyNum = addCodeField();
@@ -107,7 +107,7 @@ bool RegViewController::areInputsValid() const
         return refuse(text("code.lost"));
     for (TextField *field : {codeNum, confirmCodeNum})
         if (!field->text().isEmpty() && !validatePassword(field->text()))
-            return refuse("请输入6~20位密码", field);
+            return refuse(RegularHelp::faultOfPassword(field->text()), field);
     if (codeNum->text().isEmpty() || confirmCodeNum->text().isEmpty())
         return refuse("密码不能为空");
     if (codeNum->text() != confirmCodeNum->text())

@@ -16,6 +16,36 @@ bool matches(const QString &text, const QString &pattern)
     return contains(text, QRegularExpression::anchoredPattern(pattern));
 }
 
+// Without marks that nobody sees, and narrow where an input method has written broad letters and digits.
+QString plain(const QString &written)
+{
+    static const QRegularExpression marks(R"(\p{Cf}+)");
+    return written.normalized(QString::NormalizationForm_KC).remove(marks);
+}
+
+}
+
+QString accountOf(const QString &written)
+{
+    // Of several numbers or addresses it is the first.
+    static const QRegularExpression number(R"(\A((?:00)?86)?(1[3-9][0-9]{9})((?1)?(?2))*\z)"),
+        address(R"([^\s<>(),;:"]+@[\w-]+(\.[\w-]+)+)", QRegularExpression::UseUnicodePropertiesOption);
+    if (const auto match = number.match(codeOf(written)); match.hasMatch())
+        return match.captured(2);
+    const auto match = address.match(plain(written));
+    return match.hasMatch() ? match.captured() : written.trimmed();
+}
+
+QString codeOf(const QString &written)
+{
+    static const QRegularExpression between(R"(\W+)", QRegularExpression::UseUnicodePropertiesOption);
+    return plain(written).remove(between);
+}
+
+QString amountOf(const QString &written)
+{
+    static const QRegularExpression signs(R"(\A[\s¥]+|[\s元]+\z|,(?=[0-9]{3}(?![0-9])))");
+    return plain(written).remove(signs);
 }
 
 bool validateUserAge(const QString &text) { return matches(text, R"([0-9]{1,2})"); }
@@ -29,6 +59,11 @@ bool validatePassword(const QString &text)
     // Without regard to case, "ſ" would be a letter of the Latin alphabet too.
     static const QRegularExpression rule(QRegularExpression::anchoredPattern("[a-zA-Z0-9]{6,20}"));
     return rule.match(text).hasMatch();
+}
+
+const char *faultOfPassword(const QString &refused)
+{
+    return refused.size() < 6 || refused.size() > 20 ? "请输入6~20位密码" : "密码应为6~20位字母或数字";
 }
 
 bool validatePositiveNumber(const QString &text) { return matches(text, R"(([1-9]\d*|0)(\.\d{1,2})?)"); }

@@ -1,5 +1,6 @@
 #include "app/wallet/CFTopUpViewController.h"
 
+#include "app/common/RegularHelp.h"
 #include "app/wallet/CFBalanceOfPrepaidViewController.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Button.h"
@@ -42,6 +43,7 @@ void CFTopUpViewController::viewDidLoad()
     addNote("请选择充值金额");
     addRow(makeAmountButtons(), buttonHeight);
     putNumMoneyField = addField("其他金额（5～99999元）");
+    putNumMoneyField->reads = RegularHelp::amountOf;
     putNumMoneyField->accepts = [this](int, int, const QString &typed) {
         // The field holds the text that is asked about already.
         return typed.isEmpty() || fenOf(putNumMoneyField->text());

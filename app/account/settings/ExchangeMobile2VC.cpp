@@ -20,7 +20,7 @@ constexpr char wrongNumber[] = "手机号输入错误";
 
 void ExchangeMobile2VC::viewDidLoad()
 {
-    exchangeMobileTextField = addField("请输入新手机号");
+    exchangeMobileTextField = addAccountField("请输入新手机号");
     codeBtn = addCodeButton([this] { getVerifyMethod(); });
     verifyTextField = addCodeField();
     addButton("完成", [this] { finishedExchangeMobileMethod(); });

@@ -24,8 +24,9 @@ void SettingPwd2ViewController::pressJumpNextMethod()
 {
     constexpr char differ[] = "两次密码不一致";
     const QString password = sendPWTextField->text(), again = againSendPWTextField->text();
-    if (!RegularHelp::validatePassword(password) || !RegularHelp::validatePassword(again))
-        return hints::showError("请输入6~20位密码");
+    for (const QString &each : {password, again})
+        if (!RegularHelp::validatePassword(each))
+            return hints::showError(RegularHelp::faultOfPassword(each));
     if (password.size() != again.size())
         return Alert{.title = text("prompt"), .message = differ}.show(this);
     if (password != again)

@@ -10,7 +10,7 @@
 
 void WithEmail2VC::viewDidLoad()
 {
-    getEmailTextField = addField("请输入邮箱");
+    getEmailTextField = addAccountField("请输入邮箱");
     addCodeButton([this] { getVerifyMethod(); });
     getVerifyTextField = addCodeField();
     addButton("完成", [this] { finishedChangeEmailMethod(); });

@@ -1,5 +1,6 @@
 #include "app/common/views/FormViewController.h"
 
+#include "app/common/RegularHelp.h"
 #include "app/common/views/SendCodeButton.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/controls/Label.h"
@@ -45,6 +46,13 @@ TextField *FormViewController::addField(const QString &placeholder)
     return field;
 }
 
+TextField *FormViewController::addAccountField(const QString &placeholder)
+{
+    TextField *field = addField(placeholder);
+    field->reads = RegularHelp::accountOf;
+    return field;
+}
+
 TextField *FormViewController::addPasswordField(const QString &placeholder)
 {
     TextField *field = addField(placeholder);
@@ -55,6 +63,9 @@ TextField *FormViewController::addPasswordField(const QString &placeholder)
 TextField *FormViewController::addCodeField()
 {
     codeField = addField("请输入验证码");
+    codeField->reads = RegularHelp::codeOf;
+    // It would take the place of the last digit.
+    codeField->accepts = [](int, int, const QString &typed) { return typed != " "; };
     return codeField;
 }
 

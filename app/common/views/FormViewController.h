@@ -20,6 +20,8 @@ protected:
 
     void addNote(const QString &note);
     TextField *addField(const QString &placeholder);
+    /// For a mobile number or an e-mail address.
+    TextField *addAccountField(const QString &placeholder);
     TextField *addPasswordField(const QString &placeholder);
     TextField *addCodeField();
     /// Stands at the end of the field that was added last. The code that it sends is typed over the last one.

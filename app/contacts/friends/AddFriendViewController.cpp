@@ -1,5 +1,6 @@
 #include "app/contacts/friends/AddFriendViewController.h"
 
+#include "app/common/RegularHelp.h"
 #include "app/common/VUDFileHelper.h"
 #include "app/common/XGHelper.h"
 #include "app/common/search/CPSearchBar.h"
@@ -51,7 +52,8 @@ void AddFriendViewController::searchAction()
         list->setEmptyView(new XGNoDataView("nodata_search", text("friend.nobodyFound")));
         list->reload();
     };
-    api().stu_searchFriendsWithmark(textField->text(), {this, withHud(text("searching"), answered)});
+    api().stu_searchFriendsWithmark(RegularHelp::accountOf(textField->text()),
+                                    {this, withHud(text("searching"), answered)});
 }
 
 void AddFriendViewController::clickbtn(const Person &person)

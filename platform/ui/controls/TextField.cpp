@@ -54,15 +54,20 @@ void TextField::setText(const QString &text)
     settingText = false;
 }
 
-// A line that is copied brings its end along, and often blanks, which nobody would see here.
-QString TextField::tidied(QString copied) const
+// A line that is copied brings its end along, and often blanks and marks for the direction of writing, which nobody
+// would see here.
+QString TextField::tidied(const QString &copied) const
 {
-    static const QRegularExpression lineEnds("\\R"), betweenDigits("[^0-9]");
+    static const QRegularExpression marks(R"([\x{200B}\x{202A}-\x{202E}\x{2060}\x{2066}-\x{2069}\x{FEFF}])"),
+        outerEnds(R"(\A\R+|\R+\z)"), lineEnds(R"(\s*\R\s*)"),
+        betweenDigits(R"(\D)", QRegularExpression::UseUnicodePropertiesOption);
+    QString line = reads ? reads(copied) : copied;
     if (digitsOnly) // a number is often written in groups
-        return copied.remove(betweenDigits);
-    if (selectedText() == text()) // so it will stand alone
-        copied = copied.trimmed();
-    return copied.remove(lineEnds);
+        return line.remove(betweenDigits);
+    line.remove(marks);
+    if (selectedText() == QLineEdit::text()) // so it will stand alone
+        line = line.trimmed();
+    return line.remove(outerEnds).replace(lineEnds, " ");
 }
 
 // Only what Qt would paste differently; the rest is left to it.
@@ -135,7 +140,7 @@ bool TextField::allows(const QString &before, const QString &after) const
            && before[before.size() - 1 - tail] == after[after.size() - 1 - tail])
         ++tail;
     const QString typed = after.mid(start, after.size() - tail - start);
-    if (digitsOnly && !std::all_of(typed.begin(), typed.end(), [](QChar c) { return c >= '0' && c <= '9'; }))
+    if (digitsOnly && !std::all_of(typed.begin(), typed.end(), [](QChar c) { return c.isDigit(); }))
         return false;
     return !accepts || accepts(int(start), int(before.size() - tail - start), typed);
 }
@@ -155,7 +160,7 @@ void TextField::paintEvent(QPaintEvent *event)
         painter.setPen(border.alpha() == 0 ? QPen(Qt::NoPen) : QPen(hasFocus() ? theme::accent : border));
         painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), radius, radius);
         // Qt leaves out a placeholder in the middle while the cursor stands there.
-        if (hasFocus() && text().isEmpty() && !isComposing && alignment().testFlag(Qt::AlignHCenter)) {
+        if (hasFocus() && QLineEdit::text().isEmpty() && !isComposing && alignment().testFlag(Qt::AlignHCenter)) {
             painter.setPen(palette().placeholderText().color());
             painter.drawText(rect(), Qt::AlignCenter, placeholderText());
         }

@@ -20,13 +20,18 @@ public:
     /// `start` on. The answer no leaves the text as it is.
     std::function<bool(int start, int length, const QString &typed)> accepts;
 
+    /// What somebody means by what he writes, such as a number by groups of digits: text() tells that, and what is
+    /// pasted stands here so from the start.
+    std::function<QString(const QString &written)> reads;
+    QString text() const { return reads ? reads(QLineEdit::text()) : QLineEdit::text(); }
+
     /// What the program sets is not asked about.
     void setText(const QString &text);
     void clear() { setText({}); }
 
     void setSecure(bool secure);
 
-    /// Takes digits alone, as a number pad does.
+    /// Takes digits alone, as a number pad does; also the broad ones of an input method.
     void setDigitsOnly(bool digits);
     void setBorder(const QColor &colour, int radius = theme::radius);
 
@@ -38,7 +43,7 @@ protected:
     void paintEvent(QPaintEvent *event) override;
 
 private:
-    QString tidied(QString copied) const;
+    QString tidied(const QString &copied) const;
     bool pastesTidied(const QString &copied);
 
     class Rule;

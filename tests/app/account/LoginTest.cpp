@@ -114,7 +114,7 @@ TEST_F(LoginTest, SignsInAndTellsEverybody)
 {
     QSignalSpy changed(&Notifications::instance(), &Notifications::loginStateChange);
     QSignalSpy friends(&Notifications::instance(), &Notifications::loadFriendListData);
-    enter("xiaoyu@tovani.example", "tovani123");
+    enter("xiaoyu@tovani.example ", "tovani123");
     EXPECT_EQ(login->findChild<HintPanel *>()->text(), "登录中...");
     ASSERT_TRUE(waitFor([this] { return !isOpen(); }));
     ASSERT_TRUE(waitFor([&] { return friends.size() == 1; })) << "the messages come later";

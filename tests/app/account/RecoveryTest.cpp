@@ -54,7 +54,7 @@ protected:
 
 TEST_F(RecoveryTest, SetsANewPasswordWithACodeByPhone)
 {
-    fill({phone});
+    fill({"+86 138 0000 0001"});
     ASSERT_TRUE(tells(sender, "发送成功"));
     EXPECT_EQ(service.requests("/user/verify/sent_verifyforget").last()["mobile"], phone);
     EXPECT_EQ(sender->text(), "(59秒)");

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr char mobile[] = "13712345678", registers[] = "/user/register/do_register",
+constexpr char mobile[] = "19712345678", registers[] = "/user/register/do_register",
                sends[] = "/user/verify/sent_verify";
 
 class RegistrationTest : public StudentTest
@@ -75,7 +75,7 @@ TEST_F(RegistrationTest, ChecksTheFormBeforeAsking)
         {{mobile, "", "", ""}, "请输入验证码"},
         {{mobile, "12345", "", ""}, "验证码输入错误"},
         {{mobile, "123456", "abc12", ""}, "请输入6~20位密码"},
-        {{mobile, "123456", "", "abc-123"}, "请输入6~20位密码"},
+        {{mobile, "123456", "", "abc_123"}, "密码应为6~20位字母或数字"},
         {{mobile, "123456", "abc123", ""}, "密码不能为空"},
         {{mobile, "123456", "abc123", "abc124"}, "两次输入的密码不一致"},
         {{mobile, "123456", "abc123", "abc123"}, "请先同意用户协议"},

@@ -49,7 +49,7 @@ TEST_F(SettingsTest, ANewNumberIsTheNextLogin)
 {
     passCheckFor("更换账号");
     look("account-new-number");
-    fill({"13712345678", "000000"});
+    fill({"137 1234 5678", "000000"});
     touch({"完成"});
     EXPECT_EQ(hints::current(), "手机号输入错误") << "no code was asked for";
     service.failOnce("/user/verify/sent_verify", Failure::hangUp());
@@ -70,7 +70,7 @@ TEST_F(SettingsTest, ANewAddressIsBoundWithItsCode)
     look("account-new-email");
     fill({"nobody"});
     touch({"发送验证码", "邮箱格式不正确", "确定"});
-    fill({"new@tovani.example"});
+    fill({"new@tovani.example "});
     touch({"发送验证码", "完成"});
     EXPECT_EQ(hints::current(), "邮箱绑定失败");
     fill({"new@tovani.example", service.code("new@tovani.example")});

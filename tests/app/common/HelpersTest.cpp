@@ -12,7 +12,7 @@ TEST(RegularHelp, AcceptsWhatTheServiceAccepts)
     };
     const Case cases[] = {
         {RegularHelp::validateUserPhone,
-         {"13800138000", "17800138000", "16600138000", "19900138000"},
+         {"13800138000", "16600138000", "17800138000", "19900138000"},
          {"", "12800138000", "1380013800", "138001380000", "1|800138000", "13800138000\n"}},
         {RegularHelp::validateUserEmail, {"a@b.cn", "写给 李明@学校.cn 的信"}, {"a@b", "a.cn", ""}},
         {RegularHelp::validatePositiveNumber, {"0", "0.5", "12.34", "100"}, {"012", "1.234", "-1", ".5", ""}},
@@ -27,6 +27,35 @@ TEST(RegularHelp, AcceptsWhatTheServiceAccepts)
         for (const QString &text : c.bad)
             EXPECT_FALSE(c.check(text)) << &c - cases << qPrintable(text);
     }
+}
+
+TEST(RegularHelp, KnowsWhoIsMeantHoweverItIsWritten)
+{
+    struct Case {
+        QString account;
+        QStringList written;
+    };
+    const Case cases[] = {
+        {"13800138000",
+         {"13800138000", "138 0013 8000", "138-0013-8000\n", "+86 13800138000", "0086-138-0013-8000", "86-13800138000",
+          "（+86）13800138000", "１３８００１３８０００", "\u202d138\u00a00013\u00a08000\u202c",
+          "13800138000\n13900139000", "138 0013 8000 / +86 139 0013 9000"}},
+        {"li.ming@tovani.example",
+         {"li.ming@tovani.example", " li.ming@tovani.example\u00a0", "\ufeffli.ming@tovani.example\u200b,",
+          "李明 <li.ming@tovani.example>", "mailto:li.ming@tovani.example",
+          "ｌｉ．ｍｉｎｇ＠ｔｏｖａｎｉ．ｅｘａｍｐｌｅ"}},
+    };
+    for (const auto &[account, written] : cases)
+        for (const QString &text : written)
+            EXPECT_EQ(RegularHelp::accountOf(text), account) << qPrintable(text);
+    for (const QString &other : {"", "Li Lei", "小明@三班 李", "138 0013", "１班 李明", "138 0013 8000 2345",
+                                 "12345678901", "李明 138 0013 8000"})
+        EXPECT_EQ(RegularHelp::accountOf(" " + other + "\u3000"), other) << qPrintable(other);
+    for (const QString &code : {"482913", " 482 913\n", "482-913", "４８２９１３"})
+        EXPECT_EQ(RegularHelp::codeOf(code), "482913") << qPrintable(code);
+    for (const QString &amount : {"1000.50", "￥1,000.50", "¥ 1，000.50 元\n", "１０００．５０"})
+        EXPECT_EQ(RegularHelp::amountOf(amount), "1000.50") << qPrintable(amount);
+    EXPECT_EQ(RegularHelp::amountOf("1,00"), "1,00") << "who knows what is meant";
 }
 
 TEST(XGHelper, RestoresThePicturesOfAnAnswer)

@@ -402,7 +402,7 @@ TEST_F(FriendsTest, OnlyStrangersAreAskedAndOnlyAYesClosesTheScreen)
     }
     EXPECT_THAT(service.requests(addfriends), IsEmpty());
 
-    write("stu10003", true);
+    write("+86 138 0000 0003", true);
     service.failOnce(addfriends, service::Failure::error(7, "不行"));
     go({"添加", "确定"});
     EXPECT_EQ(hints::current(), "不行");

@@ -88,7 +88,10 @@ TEST_F(ControlsTest, AFieldTakesNothingUnseenFromTheClipboard)
     for (const auto &[before, copied, after] : {Case{"", "123456\n", "123456"},
                                                 {"", "\r\n\t 123456 ", "123456"},
                                                 {"", "Li\u2028 Lei", "Li Lei"},
-                                                {"Han", " Li\n", "Han Li"}}) {
+                                                {"", "Li\n\nLei\n", "Li Lei"},
+                                                {"", "\u202a李\ufeff\u202c", "李"},
+                                                {"Han", " Li\n", "Han Li"},
+                                                {"Han", "\nLi", "HanLi"}}) {
         for (const bool byKey : {true, false}) {
             field->setText(before);
             QGuiApplication::clipboard()->setText(copied, byKey ? QClipboard::Clipboard : QClipboard::Selection);
@@ -101,6 +104,20 @@ TEST_F(ControlsTest, AFieldTakesNothingUnseenFromTheClipboard)
             EXPECT_EQ(field->text(), after) << copied;
         }
     }
+}
+
+TEST_F(ControlsTest, AFieldTellsWhatIsMeantByWhatStandsThere)
+{
+    auto *field = add<TextField>({10, 10, 300, 40}, "code");
+    field->setMaxLength(6);
+    field->reads = [](QString written) { return written.remove(' '); };
+    QTest::keyClicks(field, "12 34");
+    EXPECT_EQ(field->displayText(), "12 34") << "nothing moves under the hand";
+    EXPECT_EQ(field->text(), "1234");
+    field->selectAll();
+    QGuiApplication::clipboard()->setText("482 913");
+    QTest::keySequence(field, QKeySequence::Paste);
+    EXPECT_EQ(field->displayText(), "482913");
 }
 
 TEST_F(ControlsTest, APasteCanBeUndoneAndChangesNoReadOnlyField)
