@@ -105,7 +105,9 @@ void HYLoginViewController::returnFromPassword()
 
 void HYLoginViewController::loginAction()
 {
-    const QString account = usernameTextField->text();
+    // The remembered one goes as the service knows it: some addresses were bound with a blank behind them.
+    const QString account =
+        usernameTextField->isModified() ? usernameTextField->text() : usernameTextField->displayText();
     const QString password = passwordTextField->text();
     if (account.isEmpty() || password.isEmpty())
         return hints::showError("请输入账号和密码");

@@ -27,13 +27,14 @@ QString plain(const QString &written)
 
 QString accountOf(const QString &written)
 {
-    // Of several numbers or addresses it is the first.
-    static const QRegularExpression number(R"(\A((?:00)?86)?(1[3-9][0-9]{9})((?1)?(?2))*\z)"),
-        address(R"([^\s<>(),;:"]+@[\w-]+(\.[\w-]+)+)", QRegularExpression::UseUnicodePropertiesOption);
-    if (const auto match = number.match(codeOf(written)); match.hasMatch())
-        return match.captured(2);
-    const auto match = address.match(plain(written));
-    return match.hasMatch() ? match.captured() : written.trimmed();
+    // Of several nobody knows which: one may have been pasted behind the one that stood there.
+    static const QRegularExpression number(R"(\A(?:(?:00)?86)?(1[3-9][0-9]{9})\z)"),
+        address(R"(\A[^@]*?([^\s<>(),;:"@]+@[\w-]+(?:\.[\w-]+)+)[^@]*\z)",
+                QRegularExpression::UseUnicodePropertiesOption);
+    for (const auto &match : {number.match(codeOf(written)), address.match(plain(written))})
+        if (match.hasMatch())
+            return match.captured(1);
+    return written.trimmed();
 }
 
 QString codeOf(const QString &written)

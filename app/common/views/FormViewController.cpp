@@ -64,8 +64,10 @@ TextField *FormViewController::addCodeField()
 {
     codeField = addField("请输入验证码");
     codeField->reads = RegularHelp::codeOf;
-    // It would take the place of the last digit.
-    codeField->accepts = [](int, int, const QString &typed) { return typed != " "; };
+    // What stands between the digits would take the place of the last one.
+    codeField->accepts = [](int, int, const QString &typed) {
+        return typed.isEmpty() || !RegularHelp::codeOf(typed).isEmpty();
+    };
     return codeField;
 }
 

@@ -58,7 +58,8 @@ void TextField::setText(const QString &text)
 // would see here.
 QString TextField::tidied(const QString &copied) const
 {
-    static const QRegularExpression marks(R"([\x{200B}\x{202A}-\x{202E}\x{2060}\x{2066}-\x{2069}\x{FEFF}])"),
+    static const QRegularExpression marks(
+        R"([\x{200B}\x{200E}\x{200F}\x{202A}-\x{202E}\x{2060}\x{2066}-\x{2069}\x{FEFF}])"),
         outerEnds(R"(\A\R+|\R+\z)"), lineEnds(R"(\s*\R\s*)"),
         betweenDigits(R"(\D)", QRegularExpression::UseUnicodePropertiesOption);
     QString line = reads ? reads(copied) : copied;

@@ -42,7 +42,8 @@ protected:
 
     void enter(const QString &accountText, const QString &passwordText)
     {
-        account->setText(accountText);
+        account->selectAll();
+        account->insert(accountText);
         password->setText(passwordText);
         QTest::keyClick(password, Qt::Key_Return);
     }
@@ -132,6 +133,16 @@ TEST_F(LoginTest, SignsInAndTellsEverybody)
     EXPECT_EQ(settings.text(keys::nick), "晓雨");
     for (const char *flag : {keys::bLogin, keys::bLoginCX, keys::picChange, keys::school_s})
         EXPECT_EQ(settings.integer(flag), 1) << flag;
+}
+
+TEST_F(LoginTest, ARememberedAccountGoesAsTheServiceKnowsIt)
+{
+    window.top()->dismiss();
+    settings.set(keys::account, "xiaoyu@tovani.example ");
+    open(true);
+    QTest::keyClicks(password, "tovani123\r");
+    ASSERT_TRUE(waitFor([this] { return !service.requests("/login/do_login").isEmpty(); }));
+    EXPECT_EQ(service.requests("/login/do_login").last()["mobile"], "xiaoyu@tovani.example ");
 }
 
 TEST_F(LoginTest, TakesThePlaceOfASignInThatOnlyMessagingStillHas)

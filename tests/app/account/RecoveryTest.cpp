@@ -102,7 +102,7 @@ TEST_F(RecoveryTest, TheNextCodeIsTypedOverTheLastOne)
     fill({phone, "000000"});
     fields[1]->setFocus();
     ASSERT_TRUE(tells(sender, "发送成功"));
-    QTest::keyClicks(fields[1], service.code(phone));
+    QTest::keyClicks(fields[1], service.code(phone).insert(3, " - "));
     EXPECT_EQ(fields[1]->text(), service.code(phone));
 }
 

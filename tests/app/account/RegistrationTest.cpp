@@ -45,7 +45,10 @@ TEST_F(RegistrationTest, SignsTheNewStudentInWithNothingOfTheOneBefore)
     for (const char *key : {keys::pay_pass, keys::school_s, keys::unit_id})
         settings.set(key, 1);
     look("account-registration");
-    fill({mobile, askForCode(), "newPass99", "newPass99"});
+    QString code = askForCode();
+    for (QChar &digit : code)
+        digit = QChar(digit.unicode() + u'０' - u'0'); // as an input method may write it
+    fill({QString("86") + mobile, code, "newPass99", "newPass99"});
     EXPECT_FALSE(findText("发送验证码")) << "it counts down";
     touch({"完成"});
 

@@ -38,8 +38,7 @@ TEST(RegularHelp, KnowsWhoIsMeantHoweverItIsWritten)
     const Case cases[] = {
         {"13800138000",
          {"13800138000", "138 0013 8000", "138-0013-8000\n", "+86 13800138000", "0086-138-0013-8000", "86-13800138000",
-          "（+86）13800138000", "１３８００１３８０００", "\u202d138\u00a00013\u00a08000\u202c",
-          "13800138000\n13900139000", "138 0013 8000 / +86 139 0013 9000"}},
+          "（+86）13800138000", "１３８００１３８０００", "\u202d138\u00a00013\u00a08000\u202c"}},
         {"li.ming@tovani.example",
          {"li.ming@tovani.example", " li.ming@tovani.example\u00a0", "\ufeffli.ming@tovani.example\u200b,",
           "李明 <li.ming@tovani.example>", "mailto:li.ming@tovani.example",
@@ -48,12 +47,13 @@ TEST(RegularHelp, KnowsWhoIsMeantHoweverItIsWritten)
     for (const auto &[account, written] : cases)
         for (const QString &text : written)
             EXPECT_EQ(RegularHelp::accountOf(text), account) << qPrintable(text);
-    for (const QString &other : {"", "Li Lei", "小明@三班 李", "138 0013", "１班 李明", "138 0013 8000 2345",
-                                 "12345678901", "李明 138 0013 8000"})
+    for (const QString other :
+         {"", "Li Lei", "小明@三班 李", "138 0013", "１班 李明", "138 0013 8000 2345", "12345678901",
+          "李明 138 0013 8000", "1380013800013900139000", "a@tovani.exampleb@tovani.example"})
         EXPECT_EQ(RegularHelp::accountOf(" " + other + "\u3000"), other) << qPrintable(other);
-    for (const QString &code : {"482913", " 482 913\n", "482-913", "４８２９１３"})
+    for (const QString code : {"482913", " 482 913\n", "482-913", "４８２９１３"})
         EXPECT_EQ(RegularHelp::codeOf(code), "482913") << qPrintable(code);
-    for (const QString &amount : {"1000.50", "￥1,000.50", "¥ 1，000.50 元\n", "１０００．５０"})
+    for (const QString amount : {"1000.50", "￥1,000.50", "¥ 1，000.50 元\n", "１０００．５０"})
         EXPECT_EQ(RegularHelp::amountOf(amount), "1000.50") << qPrintable(amount);
     EXPECT_EQ(RegularHelp::amountOf("1,00"), "1,00") << "who knows what is meant";
 }

@@ -89,7 +89,7 @@ TEST_F(ControlsTest, AFieldTakesNothingUnseenFromTheClipboard)
                                                 {"", "\r\n\t 123456 ", "123456"},
                                                 {"", "Li\u2028 Lei", "Li Lei"},
                                                 {"", "Li\n\nLei\n", "Li Lei"},
-                                                {"", "\u202a李\ufeff\u202c", "李"},
+                                                {"", "\u202a李\ufeff\u202c\u200e", "李"},
                                                 {"Han", " Li\n", "Han Li"},
                                                 {"Han", "\nLi", "HanLi"}}) {
         for (const bool byKey : {true, false}) {
