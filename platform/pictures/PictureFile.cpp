@@ -1,11 +1,15 @@
 #include "platform/pictures/PictureFile.h"
 
 #include "platform/base/Folders.h"
+#include "platform/base/Module.h"
+#include "platform/pictures/PictureEncoding.h"
 #include "platform/pictures/PictureThreads.h"
 
+#include <QColorSpace>
 #include <QFileInfo>
 #include <QImageReader>
 #include <QMutex>
+#include <QProcess>
 #include <QSet>
 #include <QtEndian>
 
@@ -21,6 +25,13 @@ constexpr int mostScans = 100; // whoever packs tightly makes some twenty
 // until its last scan. It refuses what would take more than this; that is done before main(), as later other threads
 // may be reading the environment.
 [[maybe_unused]] const bool isBounded = qputenv("JPEGMEM", "450M");
+
+// HEIC and AVIF, by the name that follows the length and the type of the first box.
+bool isHeif(const QByteArray &file)
+{
+    const QByteArray start = file.mid(4, 8);
+    return start == "ftypheic" || start == "ftypheix" || start == "ftypmif1" || start == "ftypavif";
+}
 
 // Left to guess, Qt reads SVG too, and that opens the files that it names.
 QByteArray formatOf(const QByteArray &file)
@@ -150,15 +161,37 @@ void noteFailure(const QByteArray &file)
     failures.insert(hashOf(file));
 }
 
+// Nothing bounds what reads these or ends it early, so that a program of its own does it.
+QByteArray jpegOfHeif(const QByteArray &file)
+{
+    if (hasFailed(file))
+        return {};
+    QProcess reader;
+    reader.setStandardErrorFile(QProcess::nullDevice());
+    reader.start(modules::program("tovani-heif"), QStringList());
+    reader.write(file);
+    reader.closeWriteChannel();
+    while (reader.state() != QProcess::NotRunning && !isPictureThreadEnding())
+        reader.waitForFinished(100);
+    reader.kill(); // when nobody waits for the picture any more
+    reader.waitForFinished();
+    if (reader.exitStatus() == QProcess::NormalExit && reader.exitCode() == 0)
+        return reader.readAll();
+    if (!isPictureThreadEnding())
+        noteFailure(file);
+    return {};
 }
 
-PictureFile::PictureFile(const QByteArray &file) : bytes(file), format(formatOf(file))
+}
+
+PictureFile::PictureFile(const QByteArray &file)
+    : bytes(isHeif(file) ? jpegOfHeif(file) : file), format(formatOf(bytes))
 {
-    const int scans = format == "jpeg" ? scansOf(file) : mostScans;
+    const int scans = format == "jpeg" ? scansOf(bytes) : mostScans;
     if (format.isEmpty() || scans == 0 || scans > mostScans)
         return;
     if (format == "png")
-        bytes = withoutPackedTexts(file);
+        bytes = withoutPackedTexts(bytes);
     if (hasFailed(bytes))
         return;
     Source source(bytes, 0);
@@ -180,6 +213,8 @@ PictureFile PictureFile::at(const QString &path)
     return PictureFile(QFileInfo(path).size() > largestFile ? QByteArray() : folders::readFile(path));
 }
 
+QImage PictureFile::readWithin(double mostPixels) const { return read(reduced(uprightSize, mostPixels)); }
+
 QImage PictureFile::read(QSize size) const
 {
     if (size.isEmpty() || uprightSize.isEmpty())
@@ -188,9 +223,11 @@ QImage PictureFile::read(QSize size) const
     Reader reader(source, format);
     // The reader scales before it turns.
     reader.setScaledSize(isTurned ? size.transposed() : size);
-    const QImage picture = reader.read();
-    if (!picture.isNull() && !source.isCut)
+    QImage picture = reader.read();
+    if (!picture.isNull() && !source.isCut) {
+        picture.convertToColorSpace(QColorSpace::SRgb); // phones use a wider one, in which it would look pale
         return picture;
+    }
     if (!isPictureThreadEnding())
         noteFailure(bytes);
     return {};

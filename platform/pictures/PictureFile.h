@@ -11,12 +11,15 @@ public:
     explicit PictureFile(const QByteArray &file);
     [[nodiscard]] static PictureFile at(const QString &path);
 
-    /// As people see the picture. Empty unless it is a PNG, JPEG, GIF, WebP or BMP such as a camera or a scanner makes.
+    /// As people see the picture. Empty unless it is a PNG, JPEG, HEIC, AVIF, GIF, WebP or BMP such as a camera or a
+    /// scanner makes.
     [[nodiscard]] QSize size() const { return uprightSize; }
 
     /// The picture upright, and scaled to that size while it is read; null when that fails.
     [[nodiscard]] QImage read(QSize size) const;
     [[nodiscard]] QImage read() const { return read(size()); }
+    /// The same, with no more pixels than that.
+    [[nodiscard]] QImage readWithin(double mostPixels) const;
 
 private:
     QByteArray bytes;

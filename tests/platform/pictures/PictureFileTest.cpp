@@ -8,6 +8,7 @@
 #include <QImageWriter>
 #include <QtEndian>
 
+#include <chrono>
 #include <ctime>
 #include <future>
 
@@ -126,6 +127,27 @@ TEST(PictureFile, ReadsWhateverACameraOrAScannerMakes)
         EXPECT_EQ(picture.size(), size) << name;
         EXPECT_EQ(picture.read(size / 2).size(), size / 2) << name;
     }
+}
+
+// Held upright, it was taken in tiles, with a mark in the file and another in its EXIF data on how to turn it.
+TEST(PictureFile, ReadsAPhonesPhotoUprightAndInItsWideColours)
+{
+    const QImage photo = PictureFile::at(":/photos/phone.heic").read();
+    ASSERT_EQ(photo.size(), QSize(48, 96));
+    EXPECT_EQ(photo.pixelColor(5, 50), QColor(Qt::white));
+    const QColor brick = photo.pixelColor(40, 50);
+    EXPECT_NEAR(brick.red(), 216, 3);
+    EXPECT_NEAR(brick.green(), 69, 3);
+    EXPECT_NEAR(brick.blue(), 50, 3);
+}
+
+// On a small canvas it lays a large picture, over and over.
+TEST(PictureFile, APhonesPhotoThatHasNoEndIsGivenUpOnceAndForAll)
+{
+    EXPECT_TRUE(PictureFile::at(":/photos/endless.heic").size().isEmpty());
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_TRUE(PictureFile::at(":/photos/endless.heic").size().isEmpty());
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(500));
 }
 
 TEST(PictureFile, WhatTakesTooLongIsGivenUpOnceAndForAll)
