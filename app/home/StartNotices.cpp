@@ -43,7 +43,8 @@ std::optional<QVariantMap> next(const QVariantList &all, bool mayShow, QDate tod
 {
     // Packages for other phones are no news here, and have no number.
     QVariantList notices = all;
-    notices.removeIf([](const QVariant &notice) { return textForm(notice.toMap()["url"]).endsWith(".apk"); });
+    notices.removeIf(
+        [](const QVariant &notice) { return textForm(notice.toMap()["url"]).endsWith(".apk", Qt::CaseInsensitive); });
     const int first = firstOf(today);
     for (int index = first; mayShow && index < notices.size(); ++index) {
         const QVariantMap notice = notices[index].toMap();

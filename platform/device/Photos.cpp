@@ -3,6 +3,7 @@
 #include "platform/base/Texts.h"
 #include "platform/device/MediaDevices.h"
 #include "platform/device/Viewfinder.h"
+#include "platform/pictures/PictureEncoding.h"
 #include "platform/pictures/PictureFile.h"
 #include "platform/pictures/PictureThreads.h"
 #include "platform/ui/controls/Button.h"
@@ -21,24 +22,39 @@
 #include <QTouchEvent>
 #include <QWindow>
 
-#include <cmath>
-
 namespace photos {
 namespace {
 
 constexpr double mostPixels = 16e6; // phones take more than Qt reads, and than anybody looks at
 
-// Pictures that cannot be read are left out.
+const QStringList &kinds()
+{
+    static const QStringList kinds{"jpg", "jpeg", "png", "heic", "heif", "avif", "gif", "bmp", "webp"};
+    return kinds;
+}
+
+// Some dialogs tell capitals apart, and cameras write IMG_0001.JPG. What is of another kind can be chosen, too, and the
+// student hears why there is no photo.
+QString filters()
+{
+    const QString names = "*." + kinds().join(" *.");
+    return text("photo.files") + " (" + names + ' ' + names.toUpper() + ");;" + text("photo.allFiles") + " (*)";
+}
+
+QString complaintAbout(const QString &file)
+{
+    const QString kind = QFileInfo(file).suffix();
+    const bool isKnown = kind.isEmpty() || kinds().contains(kind, Qt::CaseInsensitive);
+    return isKnown ? text("photo.unreadable") : text("photo.unknownKind").arg(kind.toUpper());
+}
+
+// Pictures that cannot be read are left out. Writing on nothing would be black on black where a photo is looked at.
 QList<QImage> read(const QStringList &files)
 {
     QList<QImage> pictures;
-    for (const QString &file : files) {
-        const PictureFile photo = PictureFile::at(file);
-        const QSizeF size = photo.size();
-        const double scale = std::min(1., std::sqrt(mostPixels / (size.width() * size.height())));
-        if (const QImage picture = photo.read((size * scale).toSize().expandedTo({1, 1})); !picture.isNull())
-            pictures.append(picture);
-    }
+    for (const QString &file : files)
+        if (const QImage picture = PictureFile::at(file).readWithin(mostPixels); !picture.isNull())
+            pictures.append(onWhite(picture));
     return pictures;
 }
 
@@ -131,9 +147,8 @@ QObject *choose(QObject *asker, int most, std::function<void(const QList<QImage>
     // The name of a folder that is not there would be offered as a file's.
     const QDir album(QStandardPaths::writableLocation(QStandardPaths::PicturesLocation));
     static QString folder = album.exists() ? album.path() : QDir::homePath();
-    auto *dialog =
-        new FileDialog(Window::key(), text("photo.choose"), QDir(folder).exists() ? folder : QDir::homePath(),
-                       text("photo.files") + " (*.png *.jpg *.jpeg *.gif *.bmp *.webp)");
+    auto *dialog = new FileDialog(Window::key(), text("photo.choose"),
+                                  QDir(folder).exists() ? folder : QDir::homePath(), filters());
     qApp->installEventFilter(dialog);
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setFileMode(most > 1 ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
@@ -149,7 +164,7 @@ QObject *choose(QObject *asker, int most, std::function<void(const QList<QImage>
         onPictureThread([=] { return read(files.mid(0, most)); }, receiver ? receiver : asker,
                         [=](const QList<QImage> &pictures) {
                             if (pictures.isEmpty())
-                                hints::showError(text("photo.unreadable"));
+                                hints::showError(complaintAbout(files.first()));
                             else
                                 chosen(pictures);
                         });

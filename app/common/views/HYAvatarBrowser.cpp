@@ -1,5 +1,6 @@
 #include "app/common/views/HYAvatarBrowser.h"
 
+#include "platform/pictures/PictureEncoding.h"
 #include "platform/ui/Theme.h"
 #include "platform/ui/Touch.h"
 #include "platform/ui/pictures/PictureView.h"
@@ -23,7 +24,7 @@ PictureView *copyOf(const PictureView &view)
 {
     auto *copy = new PictureView(view.name(), nullptr);
     if (view.name().isEmpty())
-        copy->setPicture(view.picture());
+        copy->setPicture(QPixmap::fromImage(onWhite(view.picture().toImage())));
     return copy;
 }
 

@@ -9,7 +9,6 @@
 #include "app/web/CFWebViewController.h"
 #include "platform/base/Texts.h"
 #include "platform/device/Photos.h"
-#include "platform/pictures/PictureEncoding.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/NavigationController.h"
 #include "platform/ui/screens/Owner.h"
@@ -89,7 +88,7 @@ void XGHomeworkDetailVC::openPaper(const QString &id, const QImage &before)
 void XGHomeworkDetailVC::photograph(const QString &id)
 {
     const auto crop = [=, this](const QImage &photo) {
-        auto *screen = new RKCropImageController(onWhite(photo));
+        auto *screen = new RKCropImageController(photo);
         connect(screen, &RKCropImageController::cropImageViewControllerDidFinished, this,
                 [=, this](const QImage &part) { setPicture(id, part, 2); });
         host.present(screen);

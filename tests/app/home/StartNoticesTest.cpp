@@ -32,7 +32,7 @@ protected:
 
     UserDefaults &settings = VUDFileHelper::userDefaults();
     QVariantList notices = json(R"([
-        {"des": "package", "url": "http://example.org/new.apk"},
+        {"des": "package", "url": "http://example.org/new.APK"},
         {"des": "closed", "state": "1", "url": "http://example.org/a"},
         {"des": "first", "url": "http://example.org/b", "state": 0},
         {"des": "this version", "url": "http://example.org/c", "version_code": "1.0.0"},

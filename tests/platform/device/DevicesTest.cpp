@@ -278,6 +278,31 @@ TEST(Devices, AChosenPhotoMayHaveMorePixelsThanAnybodyLooksAt)
     EXPECT_NEAR(double(chosen.width()) / chosen.height(), 8160.0 / 6144, 0.01);
 }
 
+TEST(Devices, APhotoIsOfferedWhateverTheCameraCallsIt)
+{
+    const auto window = showScreen(new ViewController);
+    photos::choose(window.get(), 1, [](const QList<QImage> &) {});
+    const QString names = window->findChild<QFileDialog *>()->nameFilters().first().section('(', 1).chopped(1);
+    for (const QString file : {"IMG_0001.JPG", "IMG_0001.HEIC", "a.png"})
+        EXPECT_TRUE(std::ranges::any_of(names.split(' '), [&](const QString &name) {
+            return QRegularExpression::fromWildcard(name, Qt::CaseSensitive).match(file).hasMatch();
+        })) << qPrintable(file);
+}
+
+TEST(Devices, AChosenPhotoIsOnWhiteWhereItIsClear)
+{
+    const auto window = showScreen(new ViewController);
+    const QTemporaryDir album;
+    QImage writing(9, 9, QImage::Format_ARGB32);
+    writing.fill(Qt::transparent);
+    ASSERT_TRUE(writing.save(album.filePath("a.png")));
+    QImage chosen;
+    photos::choose(window.get(), 1, [&](const QList<QImage> &pictures) { chosen = pictures.first(); });
+    emit window->findChild<QFileDialog *>()->filesSelected({album.filePath("a.png")});
+    ASSERT_TRUE(waitFor([&] { return !chosen.isNull(); }));
+    EXPECT_EQ(chosen.pixelColor(4, 4), QColor(Qt::white));
+}
+
 TEST(Devices, ADoubleTapOnAPhotoClosesItsDialogOnceAllFingersAreUp)
 {
     const auto window = showScreen(new ViewController);
@@ -306,15 +331,18 @@ TEST(Devices, ADoubleTapOnAPhotoClosesItsDialogOnceAllFingersAreUp)
     EXPECT_TRUE(waitFor([&] { return !dialog && chosen == 1; }));
 }
 
-TEST(Devices, NoDrawingThatCouldNameOtherFilesIsTakenForAPhoto)
+TEST(Devices, WhatIsNoPhotoIsToldByItsKind)
 {
     const auto window = showScreen(new ViewController);
     const QTemporaryDir album;
-    ASSERT_TRUE(folders::writeFile(album.filePath("a.png"),
-                                   R"(<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>)"));
-    photos::choose(window.get(), 1, [](const QList<QImage> &) { ADD_FAILURE(); });
-    emit window->findChild<QFileDialog *>()->filesSelected({album.filePath("a.png")});
-    EXPECT_TRUE(waitFor([] { return hints::current() == text("photo.unreadable"); }));
+    const QByteArray drawing = R"(<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>)"; // may name files
+    for (const auto &[name, hint] :
+         {std::pair("a.png", text("photo.unreadable")), {"IMG_0001.dng", text("photo.unknownKind").arg("DNG")}}) {
+        ASSERT_TRUE(folders::writeFile(album.filePath(name), drawing));
+        photos::choose(window.get(), 1, [](const QList<QImage> &) { ADD_FAILURE(); });
+        emit window->findChildren<QFileDialog *>().last()->filesSelected({album.filePath(name)});
+        EXPECT_TRUE(waitFor([&] { return hints::current() == hint; })) << name;
+    }
 }
 
 TEST(Devices, PhotoIsWhatTheCameraSees)
