@@ -81,6 +81,8 @@ void PhotoBrowser::keyPressEvent(QKeyEvent *event)
     else if (event->key() == Qt::Key_Left || event->key() == Qt::Key_Right)
         pages->turnTo(
             std::clamp(pages->current() + (event->key() == Qt::Key_Left ? -1 : 1), 0, int(photos.size()) - 1));
+    else
+        static_cast<ZoomView *>(pages->pageAt(pages->current()))->scrollByKey(event->key());
 }
 
 void PhotoBrowser::offerActions()

@@ -1,5 +1,6 @@
 #include "app/common/views/CropView.h"
 
+#include "platform/pictures/PictureEncoding.h"
 #include "platform/ui/Drag.h"
 #include "platform/ui/Theme.h"
 
@@ -11,13 +12,11 @@ constexpr double inset = 15;   // of the first frame, in points
 constexpr double closest = 24; // that two lines come
 constexpr double reach = 22;   // of a finger
 constexpr int cornerLength = 18;
-constexpr int largestSide = 2048; // a larger photo shows nothing more in the window
+constexpr double mostPixels = 2048 * 2048; // a larger photo shows nothing more in the window
 
-QImage reduced(const QImage &photo)
+QImage scaled(const QImage &photo, QSizeF size)
 {
-    const QSize most(largestSide, largestSide);
-    const bool fits = photo.size().boundedTo(most) == photo.size();
-    return fits ? photo : photo.scaled(most, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+    return photo.scaled(reduced(size, mostPixels), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
 
 QRectF partOf(const QRectF &whole, const QRectF &inside)
@@ -36,7 +35,7 @@ Qt::Edges reached(double at, double first, double last, Qt::Edge firstEdge, Qt::
 
 }
 
-CropView::CropView(const QImage &picture, CropShape wanted) : photo(reduced(picture)), shape(wanted)
+CropView::CropView(const QImage &picture, CropShape wanted) : photo(scaled(picture, picture.size())), shape(wanted)
 {
     auto *drag = new Drag(this, Drag::Axis::Any);
     drag->mayBegin = [this](QPoint start, QPoint) {
@@ -62,6 +61,11 @@ QRectF CropView::lines() const
 }
 
 QRectF CropView::visibleRect() const { return partOf(rect(), lines()); }
+
+int CropView::heightForWidth(int width) const
+{
+    return shape == CropShape::Free ? int(qint64(width) * photo.height() / photo.width()) : -1;
+}
 
 QRect CropView::square() const { return lines().translated(pos()).toAlignedRect() & parentWidget()->rect(); }
 
@@ -120,13 +124,13 @@ void CropView::resizeEvent(QResizeEvent *)
         const double down = std::min(inset / height(), 0.25);
         frame = {across, down, 1 - 2 * across, 1 - 2 * down};
     }
-    shown =
-        QPixmap::fromImage(photo.scaled(size() * devicePixelRatioF(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+    shown = QPixmap::fromImage(scaled(photo, QSizeF(size()) * devicePixelRatioF()));
 }
 
 void CropView::paintEvent(QPaintEvent *)
 {
     QPainter painter(this);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform, shown.width() < width()); // it is enlarged beyond its points
     painter.drawPixmap(rect(), shown);
     const QRect inside = lines().toRect();
     painter.setClipRegion(QRegion(rect()) - inside);

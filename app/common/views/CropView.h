@@ -19,6 +19,9 @@ public:
     /// Where a square stands on the view that the photo is moved in.
     QRect square() const;
 
+    /// What is cut freely may be long, and is scrolled then.
+    int heightForWidth(int width) const override;
+
 protected:
     void moveEvent(QMoveEvent *) override { update(); }
     void resizeEvent(QResizeEvent *event) override;

@@ -47,6 +47,8 @@ HYAvatarBrowser::HYAvatarBrowser(const PictureView &imageView)
     connect(&opening, &QVariantAnimation::valueChanged, this, qOverload<>(&QWidget::update));
     onTap(this, [this] { hideImage(); });
     onKey(this, Qt::Key_Escape, [this] { hideImage(); });
+    for (const auto key : {Qt::Key_Up, Qt::Key_Down, Qt::Key_PageUp, Qt::Key_PageDown})
+        onKey(this, key, [=, this] { photo->scrollByKey(key); });
 }
 
 void HYAvatarBrowser::hideImage()

@@ -17,8 +17,10 @@ void RKCropImageController::viewDidLoad()
     scrollView->setLargest(5);
     if (shape == CropShape::Square)
         scrollView->covered = [this] { return drawView->square(); };
-    place(scrollView, [this] {
+    place(scrollView, [=, this] {
         const QRect area = AdapterModel::myRectWithX(20, 64, 280, 376).toRect();
+        if (scrollView->isLongIn(area.size()))
+            return area;
         QRect frame({}, photo.size().scaled(area.size(), Qt::KeepAspectRatio).expandedTo({1, 1}));
         frame.moveCenter(area.center());
         return frame;

@@ -18,7 +18,8 @@
 
 namespace {
 
-constexpr int longestSide = 1280, buttonHeight = 44;
+constexpr int buttonHeight = 44;
+constexpr double mostPixels = 1280 * 1280;
 
 bool hasStudentID()
 {
@@ -29,9 +30,7 @@ bool hasStudentID()
 
 QByteArray smallJpegOf(const QImage &photo)
 {
-    const QSize most(longestSide, longestSide);
-    const QSize size = photo.size().scaled(photo.size().boundedTo(most), Qt::KeepAspectRatio).expandedTo({1, 1});
-    return jpegOf(photo.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation), 85);
+    return jpegOf(photo.scaled(reduced(photo.size(), mostPixels), Qt::IgnoreAspectRatio, Qt::SmoothTransformation), 85);
 }
 
 QString subjectID(const QString &grade, const QString &subject)

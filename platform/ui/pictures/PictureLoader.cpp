@@ -13,17 +13,12 @@ namespace {
 constexpr int memoryLimit = 48 * 1024; // kilobytes of pixels
 constexpr qint64 diskLimit = 100 << 20;
 constexpr qint64 largestFile = 20 << 20;
-constexpr int longestSide = 2048; // more than any window shows
+constexpr double mostPixels = 2048 * 2048; // more than any window shows
 constexpr int timeLimit = 20000;
 
 }
 
-QImage PictureLoader::read(const PictureFile &file)
-{
-    const QSize size = file.size();
-    const bool isLarge = std::max(size.width(), size.height()) > longestSide;
-    return file.read(isLarge ? size.scaled(longestSide, longestSide, Qt::KeepAspectRatio).expandedTo({1, 1}) : size);
-}
+QImage PictureLoader::read(const PictureFile &file) { return file.readWithin(mostPixels); }
 
 PictureLoader &PictureLoader::instance()
 {

@@ -22,6 +22,7 @@ void PictureView::setPicture(const QPixmap &picture)
     pictureName.clear();
     awaitedAddress.clear();
     pixmap = picture;
+    updateGeometry();
     update();
 }
 
@@ -42,6 +43,11 @@ void PictureView::setBorder(const QColor &colour, int width)
     borderColour = colour;
     borderWidth = width;
     update();
+}
+
+int PictureView::heightForWidth(int width) const
+{
+    return pixmap.isNull() ? -1 : int(qint64(width) * pixmap.height() / pixmap.width());
 }
 
 void PictureView::paintEvent(QPaintEvent *)

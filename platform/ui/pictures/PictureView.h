@@ -29,6 +29,7 @@ public:
 
     QString name() const { return pictureName; }
     QPixmap picture() const { return pixmap; }
+    int heightForWidth(int width) const override;
 
 protected:
     void paintEvent(QPaintEvent *event) override;

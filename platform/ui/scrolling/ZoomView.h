@@ -7,6 +7,9 @@
 
 /// A view whose content can be looked at more closely: by two fingers, the wheel or a double tap. A finger moves what
 /// is larger than the view. The content is given its larger size, so that it can draw itself sharply.
+///
+/// A content that says how high it wants to be, and would be a strip in the view, is as wide as the view instead, as a
+/// screenshot of many pages is to be read: a finger, the wheel and the keys scroll it.
 class ZoomView : public QWidget
 {
     Q_OBJECT
@@ -24,6 +27,12 @@ public:
     void zoomTo(double zoom, QPointF at);
     void reset() { zoomTo(1, {}); }
 
+    /// Whether the content would be a strip in a view of that size.
+    bool isLongIn(QSize view) const { return inner->heightForWidth(view.width()) > 2 * view.height(); }
+
+    /// Moves something long as an arrow or a page key says; false when the key is for something else.
+    bool scrollByKey(int key);
+
     /// The part of the view that the enlarged content always covers. Unset: all of it.
     std::function<QRect()> covered;
 
@@ -34,6 +43,7 @@ protected:
     void wheelEvent(QWheelEvent *event) override;
 
 private:
+    QSizeF whole() const;
     void moveTo(QPointF corner);
 
     QWidget *inner;

@@ -4,6 +4,7 @@
 #include "platform/ui/controls/Panel.h"
 #include "platform/ui/controls/TextArea.h"
 #include "platform/ui/controls/TextField.h"
+#include "platform/ui/pictures/PictureView.h"
 #include "platform/ui/screens/Alert.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Layout.h"
@@ -281,6 +282,31 @@ TEST_F(ControlsTest, AZoomedContentKeepsThePointUnderTheFinger)
     view->reset();
     drag(view, {100, 100}, {200, 200});
     EXPECT_EQ(content->geometry(), QRect(0, 0, 320, 400));
+}
+
+TEST_F(ControlsTest, AScreenshotOfManyPagesIsReadFromItsTopToItsEnd)
+{
+    auto *picture = new PictureView;
+    auto *view = add<ZoomView>({0, 0, 320, 400}, picture);
+    picture->setPicture(QPixmap(640, 6400)); // it may come later than its view
+    QCoreApplication::sendPostedEvents();
+    EXPECT_EQ(picture->geometry(), QRect(0, 0, 320, 3200));
+    drag(view, {100, 300}, {100, 100});
+    EXPECT_EQ(picture->y(), -200);
+    QWheelEvent wheel({9, 9}, view->mapToGlobal(QPointF(9, 9)), {}, {0, -240}, {}, {}, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(view, &wheel);
+    EXPECT_EQ(picture->y(), -360);
+    for (int page = 0; page < 20; ++page)
+        EXPECT_TRUE(view->scrollByKey(Qt::Key_PageDown));
+    EXPECT_EQ(picture->geometry().bottom(), 399);
+}
+
+TEST_F(ControlsTest, APanoramaCanBecomeAsHighAsItsView)
+{
+    auto *picture = new PictureView;
+    picture->setPicture(QPixmap(3200, 320));
+    add<ZoomView>({0, 0, 320, 400}, picture)->zoomTo(100, {0, 0});
+    EXPECT_EQ(picture->width(), 4000);
 }
 
 TEST_F(ControlsTest, ProgressBlocksUntilItsOwnerEndsIt)

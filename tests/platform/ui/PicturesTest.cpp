@@ -144,7 +144,7 @@ TEST(WebPictures, AreOnlyOfTheUsualKindsAndSizes)
         {encoded("jpeg"), 4},
         {encoded("webp"), 4},
         {QByteArray::fromBase64("R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7"), 1},
-        {encoded("png", {9000, 1}), 2048},
+        {encoded("png", {9000, 600}), 7932},
         {encoded("png", {9000, 9000}), 0},
         {encoded("bmp"), 4},
         {drawing, 0},
