@@ -161,10 +161,10 @@ void noteFailure(const QByteArray &file)
     failures.insert(hashOf(file));
 }
 
-// Nothing bounds what reads these or ends it early, so that a program of its own does it.
+// Nothing bounds what reads these or ends it early, so that a program of its own does it. That takes a second.
 QByteArray jpegOfHeif(const QByteArray &file)
 {
-    if (hasFailed(file))
+    if (!isPictureThread() || hasFailed(file))
         return {};
     QProcess reader;
     reader.setStandardErrorFile(QProcess::nullDevice());

@@ -4,7 +4,7 @@
 
 /// A picture whose bytes somebody else chose: it was sent, fetched or picked from a disk. Whatever they say, they are
 /// read within some seconds and some hundred megabytes, and open no other file. See onPictureThread() for where to read
-/// it.
+/// it. Anywhere else a HEIC or AVIF is none, as even its size takes a second.
 class PictureFile
 {
 public:

@@ -146,7 +146,7 @@ TEST_F(MatchingTest, RefusalsAreToldAndLeadBack)
 TEST_F(MatchingTest, WhoIsElsewhereAsksWhenHeIsBack)
 {
     start();
-    QImage photo(40, 30, QImage::Format_RGB32);
+    QImage photo(1080, 9000, QImage::Format_RGB32); // a screenshot of many pages
     photo.fill(Qt::white);
     ASSERT_TRUE(photo.save(home.filePath("question.png")));
     tap(delegate.customTab->findChild<ADRotateView *>());
@@ -171,6 +171,7 @@ TEST_F(MatchingTest, WhoIsElsewhereAsksWhenHeIsBack)
     EXPECT_TRUE(sees("正在为您连线老师\n请稍后..."));
     settle();
     EXPECT_EQ(count(submission), 1);
+    EXPECT_GT(QImage::fromData(last("/upload/upload4tutor").files.value(0).data).width(), 400) << "can be read";
 }
 
 TEST_F(MatchingTest, WithoutTheChannelItIsOpenedAnew)

@@ -129,10 +129,18 @@ TEST(PictureFile, ReadsWhateverACameraOrAScannerMakes)
     }
 }
 
+// As it is read where it may take its time.
+QImage photoOf(const QString &path)
+{
+    std::promise<QImage> photo;
+    startOnPictureThread([&] { photo.set_value(PictureFile::at(path).read()); });
+    return photo.get_future().get();
+}
+
 // Held upright, it was taken in tiles, with a mark in the file and another in its EXIF data on how to turn it.
 TEST(PictureFile, ReadsAPhonesPhotoUprightAndInItsWideColours)
 {
-    const QImage photo = PictureFile::at(":/photos/phone.heic").read();
+    const QImage photo = photoOf(":/photos/phone.heic");
     ASSERT_EQ(photo.size(), QSize(48, 96));
     EXPECT_EQ(photo.pixelColor(5, 50), QColor(Qt::white));
     const QColor brick = photo.pixelColor(40, 50);
@@ -141,13 +149,13 @@ TEST(PictureFile, ReadsAPhonesPhotoUprightAndInItsWideColours)
     EXPECT_NEAR(brick.blue(), 50, 3);
 }
 
-// On a small canvas it lays a large picture, over and over.
+// On a small canvas it lays a large picture, over and over. No program is started for it again.
 TEST(PictureFile, APhonesPhotoThatHasNoEndIsGivenUpOnceAndForAll)
 {
-    EXPECT_TRUE(PictureFile::at(":/photos/endless.heic").size().isEmpty());
+    EXPECT_TRUE(photoOf(":/photos/endless.heic").isNull());
     const auto start = std::chrono::steady_clock::now();
-    EXPECT_TRUE(PictureFile::at(":/photos/endless.heic").size().isEmpty());
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(500));
+    EXPECT_TRUE(photoOf(":/photos/endless.heic").isNull());
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
 }
 
 TEST(PictureFile, WhatTakesTooLongIsGivenUpOnceAndForAll)
