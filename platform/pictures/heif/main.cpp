@@ -31,7 +31,7 @@ QColorSpace coloursOf(const heif_image_handle *picture)
     return QColorSpace::fromIccProfile(profile);
 }
 
-QByteArray jpegOf(const QByteArray &file)
+QByteArray converted(const QByteArray &file)
 {
     heif::Context context;
     context.read_from_memory_without_copy(file.data(), size_t(file.size()));
@@ -68,7 +68,7 @@ int main()
     if (!input.open(stdin, QIODevice::ReadOnly) || !output.open(stdout, QIODevice::WriteOnly))
         return 1;
     try {
-        const QByteArray jpeg = jpegOf(input.readAll());
+        const QByteArray jpeg = converted(input.readAll());
         return !jpeg.isEmpty() && output.write(jpeg) == jpeg.size() && output.flush() ? 0 : 1;
     } catch (const heif::Error &) {
         return 1;
