@@ -26,6 +26,7 @@ namespace photos {
 namespace {
 
 constexpr double mostPixels = 16e6; // phones take more than Qt reads, and than anybody looks at
+constexpr int patience = 300;       // milliseconds without a word on what is being done; most photos take less
 
 const QStringList &kinds()
 {
@@ -53,7 +54,7 @@ QList<QImage> read(const QStringList &files)
 {
     QList<QImage> pictures;
     for (const QString &file : files)
-        if (const QImage picture = PictureFile::at(file).readWithin(mostPixels); !picture.isNull())
+        if (const QImage picture = PictureFile::chosenAt(file).readWithin(mostPixels); !picture.isNull())
             pictures.append(onWhite(picture));
     return pictures;
 }
@@ -161,8 +162,11 @@ QObject *choose(QObject *asker, int most, std::function<void(const QList<QImage>
     whenOwnerLeaves(asker, dialog, [dialog] { dialog->deleteLater(); });
     QObject::connect(dialog, &QFileDialog::filesSelected, asker, [=](const QStringList &files) {
         folder = QFileInfo(files.first()).path(); // the next picture is often beside this one
+        const QPointer wait = new QObject(asker);
+        QTimer::singleShot(patience, wait, [=] { hints::showProgress(text("photo.opening"), wait); });
         onPictureThread([=] { return read(files.mid(0, most)); }, receiver ? receiver : asker,
                         [=](const QList<QImage> &pictures) {
+                            delete wait;
                             if (pictures.isEmpty())
                                 hints::showError(complaintAbout(files.first()));
                             else

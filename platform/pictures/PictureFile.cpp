@@ -161,11 +161,9 @@ void noteFailure(const QByteArray &file)
     failures.insert(hashOf(file));
 }
 
-// Nothing bounds what reads these or ends it early, so that a program of its own does it. That takes a second.
+// Nothing bounds what reads these or ends it early, so that a program of its own does it.
 QByteArray jpegOfHeif(const QByteArray &file)
 {
-    if (!isPictureThread() || hasFailed(file))
-        return {};
     QProcess reader;
     reader.setStandardErrorFile(QProcess::nullDevice());
     reader.start(modules::program("tovani-heif"), QStringList());
@@ -175,17 +173,18 @@ QByteArray jpegOfHeif(const QByteArray &file)
         reader.waitForFinished(100);
     reader.kill(); // when nobody waits for the picture any more
     reader.waitForFinished();
-    if (reader.exitStatus() == QProcess::NormalExit && reader.exitCode() == 0)
-        return reader.readAll();
-    if (!isPictureThreadEnding())
-        noteFailure(file);
-    return {};
+    const bool isRead = reader.exitStatus() == QProcess::NormalExit && reader.exitCode() == 0;
+    return isRead ? reader.readAll() : QByteArray();
+}
+
+QByteArray contentOf(const QString &path)
+{
+    return QFileInfo(path).size() > largestFile ? QByteArray() : folders::readFile(path);
 }
 
 }
 
-PictureFile::PictureFile(const QByteArray &file)
-    : bytes(isHeif(file) ? jpegOfHeif(file) : file), format(formatOf(bytes))
+PictureFile::PictureFile(const QByteArray &file) : bytes(file), format(formatOf(bytes))
 {
     const int scans = format == "jpeg" ? scansOf(bytes) : mostScans;
     if (format.isEmpty() || scans == 0 || scans > mostScans)
@@ -208,9 +207,12 @@ PictureFile::PictureFile(const QByteArray &file)
     uprightSize = isTurned ? size.transposed() : size;
 }
 
-PictureFile PictureFile::at(const QString &path)
+PictureFile PictureFile::at(const QString &path) { return PictureFile(contentOf(path)); }
+
+PictureFile PictureFile::chosenAt(const QString &path)
 {
-    return PictureFile(QFileInfo(path).size() > largestFile ? QByteArray() : folders::readFile(path));
+    const QByteArray file = contentOf(path);
+    return PictureFile(isHeif(file) ? jpegOfHeif(file) : file);
 }
 
 QImage PictureFile::readWithin(double mostPixels) const { return read(reduced(uprightSize, mostPixels)); }

@@ -12,7 +12,7 @@ namespace {
 
 std::atomic<bool> isEnding = false;
 // Aligned, as some linkers misplace what follows a single byte, and then the program does not start.
-alignas(16) thread_local bool readsPictures = false;
+alignas(16) thread_local bool isPictureThread = false;
 
 QThreadPool &pool()
 {
@@ -38,11 +38,9 @@ QThreadPool &pool()
 void startOnPictureThread(std::function<void()> work)
 {
     pool().start([work = std::move(work)] {
-        readsPictures = true;
+        isPictureThread = true;
         work();
     });
 }
 
-bool isPictureThread() { return readsPictures; }
-
-bool isPictureThreadEnding() { return readsPictures && isEnding; }
+bool isPictureThreadEnding() { return isPictureThread && isEnding; }

@@ -8,9 +8,6 @@
 /// the application: what has not begun by then is left out.
 void startOnPictureThread(std::function<void()> work);
 
-/// Whether this is such a thread, where a picture may take its time.
-[[nodiscard]] bool isPictureThread();
-
 /// Whether this is such a thread and the application ends, so that nobody waits for its work.
 [[nodiscard]] bool isPictureThreadEnding();
 
