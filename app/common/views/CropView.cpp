@@ -62,10 +62,7 @@ QRectF CropView::lines() const
 
 QRectF CropView::visibleRect() const { return partOf(rect(), lines()); }
 
-int CropView::heightForWidth(int width) const
-{
-    return shape == CropShape::Free ? int(qint64(width) * photo.height() / photo.width()) : -1;
-}
+int CropView::heightForWidth(int width) const { return int(qint64(width) * photo.height() / photo.width()); }
 
 QRect CropView::square() const { return lines().translated(pos()).toAlignedRect() & parentWidget()->rect(); }
 

@@ -19,7 +19,7 @@ public:
     /// Where a square stands on the view that the photo is moved in.
     QRect square() const;
 
-    /// What is cut freely may be long, and is scrolled then.
+    /// What is long is scrolled.
     int heightForWidth(int width) const override;
 
 protected:

@@ -53,7 +53,7 @@ void ZoomView::zoomTo(double zoom, QPointF at)
 void ZoomView::moveTo(QPointF wanted)
 {
     const QSizeF size = whole() * scale;
-    const QRectF least = covered && scale > 1 ? covered() : rect();
+    const QRectF least = covered && (scale > 1 || isLongIn(this->size())) ? covered() : rect();
     corner = {std::clamp(wanted.x(), least.right() - size.width(), least.left()),
               std::clamp(wanted.y(), least.bottom() - size.height(), least.top())};
     inner->setGeometry(QRect(corner.toPoint(), size.toSize()));

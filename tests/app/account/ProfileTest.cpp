@@ -179,4 +179,16 @@ TEST_F(ProfileTest, OfAnEnlargedPhotoTheAvatarIsWhatIsSeen)
     EXPECT_EQ(view->visibleRect(), QRectF(0, 0, 1, 1));
 }
 
+TEST_F(ProfileTest, AnAvatarIsCutFromAScreenshotOfManyPages)
+{
+    auto *crop = new RKCropImageController(QImage(500, 5000, QImage::Format_RGB32), CropShape::Square);
+    window.present(crop);
+    auto *view = crop->findChild<CropView *>();
+    auto *zoom = view->parentWidget();
+    EXPECT_EQ(view->width(), zoom->width());
+    drag(zoom, zoom->rect().center(), zoom->rect().center() + QPoint(0, 200));
+    EXPECT_NEAR(view->visibleRect().top(), 0, 0.001) << "also its very beginning";
+    EXPECT_NEAR(view->visibleRect().height(), 0.1, 0.001);
+}
+
 }
