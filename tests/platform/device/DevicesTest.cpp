@@ -6,6 +6,7 @@
 #include "platform/device/Microphone.h"
 #include "platform/device/Photos.h"
 #include "platform/device/Speaker.h"
+#include "platform/pictures/PictureThreads.h"
 #include "platform/ui/pictures/VideoView.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/ViewController.h"
@@ -22,6 +23,7 @@
 #include <QPainter>
 #include <QTemporaryDir>
 
+#include <future>
 #include <thread>
 
 using namespace device;
@@ -276,6 +278,23 @@ TEST(Devices, AChosenPhotoMayHaveMorePixelsThanAnybodyLooksAt)
     ASSERT_TRUE(waitFor([&] { return !chosen.isNull(); }));
     EXPECT_GT(chosen.width(), 4000);
     EXPECT_NEAR(double(chosen.width()) / chosen.height(), 8160.0 / 6144, 0.01);
+}
+
+TEST(Devices, APhotoThatTakesItsTimeIsSeenToBeOpened)
+{
+    const auto window = showScreen(new ViewController);
+    const QTemporaryDir album;
+    ASSERT_TRUE(QImage(9, 9, QImage::Format_RGB32).save(album.filePath("a.png")));
+    std::promise<void> others;
+    const std::shared_future<void> end = others.get_future().share();
+    for (int thread = 0; thread < 2; ++thread)
+        startOnPictureThread([end] { end.wait(); });
+    bool isChosen = false;
+    photos::choose(window.get(), 1, [&](const QList<QImage> &) { isChosen = true; });
+    emit window->findChild<QFileDialog *>()->filesSelected({album.filePath("a.png")});
+    EXPECT_TRUE(waitFor([] { return hints::current() == text("photo.opening"); }));
+    others.set_value();
+    EXPECT_TRUE(waitFor([&] { return isChosen && hints::current().isEmpty(); }));
 }
 
 TEST(Devices, APhotoIsOfferedWhateverTheCameraCallsIt)
