@@ -113,7 +113,7 @@ function fit(fields) {
     const areas = [...fields].filter(field => field.tagName === "TEXTAREA");
     for (const blank of [...fields].filter(field => field.tagName === "INPUT")) {
         const width = [...blank.value].reduce((sum, letter) => sum + (letter < "\u2000" ? 0.65 : 1), 1);
-        blank.style.width = `${Math.max(5, width)}em`;
+        blank.style.width = `${Math.max(blank.closest("td") ? 3 : 5, width)}em`;
     }
     areas.forEach(area => area.style.height = "auto");
     areas.map(area => area.scrollHeight).forEach((height, index) => areas[index].style.height = `${height + 2}px`);
@@ -168,13 +168,14 @@ function hasDrawing(id) {
 
 // Turning the page: the client hears the mouse itself, but not a finger on a touch screen.
 
-addEventListener("pointerover", ({ target }) => setOverControl(isControl(target)));
+const keepsDrag = element => isControl(element) || wideAround(element) !== null;
+addEventListener("pointerover", ({ target }) => setOverControl(keepsDrag(target)));
 
 let touched = null; // where the only finger has come down
 addEventListener("pointerdown", event => touched = event.pointerType === "touch" && event.isPrimary ? event : null);
 addEventListener("pointerup", ({ screenX, screenY }) => {
     const across = touched ? screenX - touched.screenX : 0;
-    if (Math.abs(across) > Math.max(50, Math.abs(screenY - touched?.screenY)) && !isControl(touched.target))
+    if (Math.abs(across) > Math.max(50, Math.abs(screenY - touched?.screenY)) && !keepsDrag(touched.target))
         swiped(-Math.sign(across));
 });
 

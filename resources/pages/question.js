@@ -38,24 +38,84 @@ function copy(template) {
     return document.getElementById(template).content.firstElementChild.cloneNode(true);
 }
 
+// Where texts are read, and nothing takes effect yet. As it says nothing of its kind, a table may stand within a line,
+// as in old pages: that is how many fractions were written.
+const drafts = new DOMParser().parseFromString("", "text/html");
+
 /// A text of the question, with its markup. `blank` makes what stands in the place of each blank.
 function makeText(html, blank = number => make("u", "number", number)) {
-    const parsed = document.createElement("template"); // where nothing takes effect yet
-    parsed.innerHTML = (html ?? "").replace(/<内部序号>.*?<\/内部序号>/gs, "<u class=blank></u>")
-        .replace(/（\s+）/g, "<span class=gap>$&</span>");
-    disarm(parsed.content);
-    const text = make("div", "text", parsed.content);
+    const content = drafts.createElement("div");
+    content.innerHTML = (html ?? "").replace(/<内部序号>.*?<\/内部序号>/gs, "<u class=blank></u>")
+        .replace(/（\s+）/g, "<span class=gap>$&</span>")
+        .replace(/(<\/?)m(ml)?:/gi, "$1") // of formulas
+        .replace(/(&nbsp;|\xa0){2}(?=[a-z])/gi, "$&<wbr>") // between words
+        .replace(/[－−](?=\d)(?![^<]*>)|(?=<su[bp]\b)/gi, "$&\u2060"); // a number stays whole
+    disarm(content);
+    fitToPage(content);
+    completeFormulas(content);
+    const text = make("div", "text", ...content.childNodes);
     let count = 0;
     for (const place of text.querySelectorAll(".blank"))
         place.replaceWith(blank(++count));
-    for (const media of text.querySelectorAll("audio, video"))
+    for (const media of text.querySelectorAll("audio, video")) {
+        media.controls = true; // without them a recording is not even seen
         media.setAttribute("controlslist", "nodownload noplaybackrate");
+    }
+    keepMarks(text);
     return text;
 }
 
-/// A question runs no script, and it may not go to an address either: that is how answers are told.
+/// Many texts were written for a sheet of paper, with lengths that fit it.
+function fitToPage(content) {
+    for (const element of content.querySelectorAll("[style], [nowrap], nobr")) {
+        const { style } = element;
+        const isPicture = element.matches("img");
+        const isLabel = !isPicture && element.closest("[style*=relative]"); // it stands on a picture
+        if (/absolute|fixed/.test(style.position) && !isLabel)
+            Object.assign(style, { position: "", margin: "" });
+        if (element.textContent.length > 12 && (style.whiteSpace === "nowrap" || element.matches("[nowrap], nobr")))
+            style.whiteSpace = "normal";
+        if (!isPicture && !style.writingMode)
+            Object.assign(style, { minHeight: style.height, height: "", overflow: "" });
+        if (style.textAlign === "justify")
+            style.textAlign = "";
+        style.wordBreak = "";
+        // What was not given, or is no length, makes no valid value, and stays.
+        style.lineHeight = `max(${style.lineHeight}, 1.3em)`;
+        for (const side of ["marginTop", "marginRight", "marginBottom", "marginLeft", "paddingLeft", "paddingRight"])
+            style[side] = `clamp(0px, ${style[side]}, 20vw)`;
+        const room = `${style.marginLeft || "0px"} + ${style.paddingLeft || "0px"}`;
+        style.textIndent = `clamp(-1 * (${room}), ${style.textIndent}, 20vw)`;
+    }
+    for (const picture of content.querySelectorAll("img")) {
+        const { style } = picture;
+        if (!style.width && !picture.hasAttribute("width"))
+            style.maxHeight = style.height || `${picture.getAttribute("height")}px`;
+        style.height = ""; // follows from the width
+        const row = picture.closest("tr"); // where the words beside it would leave it no room
+        if (row)
+            style.maxWidth = `max(3em, ${75 / row.cells.length}vw)`;
+    }
+}
+
+/// The browser would begin a line with the mark that follows a formula, a picture or a blank.
+function keepMarks(text) {
+    for (const found of text.querySelectorAll("math, input, img, span[style*=inline-block], span > table")) {
+        const part = found.matches("table") ? found.parentNode : found;
+        const next = part.nextSibling;
+        if (!/^[，。．、；：？！）,.;:?!)]/.test(next?.data))
+            continue;
+        const line = make("span", "marked");
+        part.replaceWith(line);
+        line.append(part, next.data[0]);
+        next.data = next.data.slice(1);
+    }
+}
+
+/// A question runs no script and styles nothing around it, and it may not go to an address either: that is how answers
+/// are told.
 function disarm(content) {
-    content.querySelectorAll("meta").forEach(order => order.remove());
+    content.querySelectorAll("meta, style").forEach(order => order.remove());
     for (const link of content.querySelectorAll("a[href], area[href]"))
         if (!/^\s*https?:/i.test(link.getAttribute("href")))
             link.removeAttribute("href");

@@ -5,6 +5,30 @@
 /// Whether an element has its own use for a drag.
 function isControl(element) { return element.closest("input, textarea, audio, video") !== null; }
 
+/// The table or formula around an element that is wider than the page, and moves across.
+function wideAround(element) {
+    while (element && !(element.matches("table, math") && element.scrollWidth > element.clientWidth))
+        element = element.parentElement;
+    return element;
+}
+
+// Such a table first gives up its margins. What is still too wide fades out where it goes on.
+{
+    const show = wide => {
+        wide.classList.toggle("goes-back", wide.scrollLeft > 1);
+        wide.classList.toggle("goes-on", wide.scrollWidth - wide.clientWidth - wide.scrollLeft > 1);
+    };
+    const fitTables = () => {
+        for (const table of document.querySelectorAll("table")) {
+            table.classList.remove("tight");
+            table.classList.toggle("tight", table.scrollWidth > table.clientWidth);
+        }
+        document.querySelectorAll("table, math").forEach(show);
+    };
+    new ResizeObserver(() => requestAnimationFrame(fitTables)).observe(document.querySelector("main"));
+    document.addEventListener("scroll", ({ target }) => target !== document && show(target), true);
+}
+
 {
     const slop = 8; // pixels that a resting mouse may wander
     const slowing = 500; // milliseconds of flight at full speed that a fling is worth
@@ -57,13 +81,21 @@ function isControl(element) { return element.closest("input, textarea, audio, vi
         land();
         isFinger = event.pointerType === "touch";
         const mayDrag = event.pointerType === "mouse" && event.button === 0 && !(isTap && isControl(event.target));
-        drag = mayDrag ? { top: scrollY + event.clientY, start: event.clientY, moves: [] } : null;
+        const wide = wideAround(event.target);
+        const left = wide && wide.scrollLeft + event.clientX;
+        drag = mayDrag ? { top: scrollY + event.clientY, start: event, moves: [], wide, left } : null;
     });
     // Fields hear the press itself. The second click of a double click means what the first one did.
     addEventListener("mousedown", event => (isTap &&= !hadStopped || event.detail < 2) || event.preventDefault());
     addEventListener("pointermove", event => {
-        if (!drag || !event.buttons || (isTap &&= Math.abs(event.clientY - drag.start) <= slop))
+        if (!drag || !event.buttons)
             return;
+        const { start, wide } = drag;
+        const across = wide ? event.clientX - start.clientX : 0; // else the client turns the page
+        if (isTap &&= Math.max(Math.abs(event.clientY - start.clientY), Math.abs(across)) <= slop)
+            return;
+        if (wide)
+            wide.scrollLeft = drag.left - event.clientX;
         drag.moves.push(event);
         scrollTo(0, drag.top - event.clientY);
     });

@@ -46,8 +46,9 @@ void dropGraphicsWarning()
     if (geteuid() == 0)
         qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
     // Our own pages share one process: the next question is there sooner, and takes less memory. The bars of the others
-    // lie over them, as the client's own do, and take no room.
-    const QByteArray flags = " --process-per-site --enable-features=OverlayScrollbar";
+    // lie over them, as the client's own do, and take no room. It draws formulas, if asked to.
+    const QByteArray flags =
+        " --process-per-site --enable-features=OverlayScrollbar --enable-blink-features=MathMLCore";
     qputenv("QTWEBENGINE_CHROMIUM_FLAGS", (qgetenv("QTWEBENGINE_CHROMIUM_FLAGS") + flags).trimmed());
     // Without the graphics card: with it, Qt would close the window and open another for the first page.
     return qputenv("QT_QUICK_BACKEND", "software");

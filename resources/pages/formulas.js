@@ -1,0 +1,90 @@
+"use strict";
+
+/// The browser draws formulas, but not all that editors write, and never on two lines.
+function completeFormulas(content) {
+    const make = (name, ...parts) => {
+        const element = document.createElementNS("http://www.w3.org/1998/Math/MathML", name);
+        element.append(...parts);
+        return element;
+    };
+    const sign = text => text ? [make("mo", text)] : [];
+    const is = (part, pattern) => pattern.test(part?.textContent.trim());
+
+    for (const note of content.querySelectorAll("annotation, annotation-xml"))
+        note.remove();
+    for (const cell of content.querySelectorAll("mtd")) {
+        const sides = cell.closest("[columnalign]")?.getAttribute("columnalign").split(" ") ?? [];
+        const row = make("mrow", ...cell.childNodes);
+        const column = [...cell.parentNode.children].indexOf(cell);
+        row.setAttribute("class", sides[Math.min(column, sides.length - 1)] ?? "");
+        cell.append(row);
+    }
+    for (const old of [...content.querySelectorAll("mfenced")].reverse()) {
+        const given = (name, usual) => old.getAttribute(name)?.trim() ?? usual;
+        const between = given("separators", ",");
+        const inner = [...old.children].flatMap((part, i) =>
+            [...sign(i ? between[Math.min(i, between.length) - 1] : ""), part]);
+        old.replaceWith(make("mrow", ...sign(given("open", "(")), ...inner, ...sign(given("close", ")"))));
+    }
+    for (const words of content.querySelectorAll("mtext"))
+        if (words.childElementCount) { // else each stands on a line of its own
+            const line = document.createElement("span");
+            line.append(...words.childNodes);
+            words.append(line);
+        }
+    for (const power of content.querySelectorAll("msup")) // the font has these raised
+        if (is(power.lastElementChild, /^[′″]+$/))
+            power.replaceWith(make("mrow", ...power.childNodes));
+    for (const root of content.querySelectorAll("menclose[notation~=radical]"))
+        root.replaceWith(make("msqrt", ...root.childNodes));
+
+    // Brackets become as high as their row, so they get one of their own. With a power, it is what has the power.
+    for (const close of [...content.querySelectorAll("mo")].filter(part => is(part, /^[)\]]$/))) {
+        const end = close.parentNode.matches("msup, msub, msubsup") ? close.parentNode : close;
+        const parts = [...end.parentNode.children];
+        const before = parts.slice(0, parts.indexOf(end));
+        const open = before.findLastIndex(part => is(part, /^[([]$/));
+        if (open < 0)
+            continue;
+        const row = make("mrow");
+        close.replaceWith(row);
+        row.append(...before.slice(open), close);
+    }
+
+    const usual = new Map([["-", "−"], ["\u20d7", "→"]]);
+    for (const part of content.querySelectorAll("mo")) {
+        const text = part.textContent.trim();
+        if (usual.has(text))
+            part.textContent = usual.get(text);
+        if (/^[-−+±]$/.test(text) && /[(\[{=<>,，]$/.test(part.previousElementSibling?.textContent))
+            part.setAttribute("form", "prefix");
+        if (text === ".") // of a number
+            ["lspace", "rspace"].forEach(side => part.setAttribute(side, 0));
+        const isOver = part.parentNode.matches("munder, mover, munderover");
+        const isBesideHigh = part.parentNode.querySelector("mfrac, mtable, munderover") && !/[↑↓]/.test(text);
+        if (isOver && text === "=") // of a reaction
+            part.setAttribute("stretchy", "true");
+        else if (!isBesideHigh && !isOver)
+            part.setAttribute("stretchy", "false");
+    }
+
+    for (const formula of content.querySelectorAll("math")) {
+        formula.setAttribute("displaystyle", "true");
+        formula.removeAttribute("display");
+        let row = formula;
+        while (row.children.length === 1 && row.firstElementChild.matches("mrow, mstyle, semantics"))
+            row = row.firstElementChild;
+        const parts = [...row.children];
+        if (formula.textContent.length < 20 || parts.some(part => is(part, /^[|{}]$/)))
+            continue;
+        let line = formula; // each sign between two parts may begin a new one
+        parts.forEach((part, i) => {
+            if (i && is(part, /^[=+−×÷<>≤≥≠⇒→]$/) && !parts[i - 1].matches("mo")) {
+                part.setAttribute("form", "infix");
+                line.after(line = formula.cloneNode());
+            }
+            if (line !== formula)
+                line.append(part);
+        });
+    }
+}

@@ -1,0 +1,135 @@
+#include "tests/app/homework/answer/AnswerTest.h"
+
+#include <gmock/gmock.h>
+
+#include <QPointingDevice>
+
+using testing::ElementsAre;
+
+// Questions that were written for sheets of paper, with word processors and formula editors. Homework 611 has some.
+
+namespace {
+
+class OldQuestions : public AnswerTest
+{
+protected:
+    OldQuestions() { window.resize(320, 568); }
+
+    void ask(const QString &title)
+    {
+        const QJsonObject text{{"elementName", "题目"}, {"elementContent", title}};
+        open("611", {XGQuestionModel::initWithItem({{"origDocID", "1"}, {"content", QJsonArray{text}}})});
+        ASSERT_TRUE(comesTrue(page(), element("main > *")));
+        letDraw(page());
+    }
+
+    void look(int number)
+    {
+        letDraw(turnTo(number));
+        EXPECT_TRUE(comesTrue(page(), "[...document.images].every(each => each.complete)"));
+        savePicture(window, QString("old-question-%1").arg(number));
+    }
+
+    int length(const QString &selector, const char *side)
+    {
+        return run(page(), element(selector) + ".getBoundingClientRect()." + side).toInt();
+    }
+
+    /// Neither beside the page, nor cut off or covered.
+    bool isSeen(const QString &selector)
+    {
+        const QString script = "{ const seen = %1, { left, right, top, bottom } = seen.getBoundingClientRect();"
+                               "right <= innerWidth"
+                               "&& seen.contains(document.elementFromPoint((left + right) / 2, (top + bottom) / 2)) }";
+        return run(page(), script.arg(element(selector))).toBool();
+    }
+
+    void swipe(int y)
+    {
+        static QPointingDevice *screen = QTest::createTouchDevice();
+        const auto touch = [this] { return QTest::touchEvent(window.windowHandle(), screen); };
+        y += page()->mapTo(&window, QPoint()).y();
+        touch().press(0, {300, y});
+        for (int x = 260; x >= 40; x -= 20) {
+            QTest::qWait(16);
+            touch().move(0, {x, y});
+        }
+        touch().release(0, {40, y});
+    }
+};
+
+TEST_F(OldQuestions, AFormulaSaysWhatItsEditorShowed)
+{
+    open("611");
+    look(1);
+    EXPECT_THAT(texts(page(), "mo"), ElementsAre("{", "+", "=", "−", "="));
+    EXPECT_GT(length("mo", "height"), 50) << "the brace is as high as its equations";
+    EXPECT_THAT(texts(page(), ".text")[0], testing::Not(testing::HasSubstr("MathType")));
+    look(2);
+    EXPECT_THAT(texts(page(), "mo"), ElementsAre("(", "−", ")", "+", "|", "−", "|"));
+    EXPECT_GT(length("table", "left"), 40) << "a fraction that was written as a table stands in its line";
+}
+
+TEST_F(OldQuestions, PicturesKeepTheirShapeAndRecordingsAreSeen)
+{
+    open("611");
+    look(3);
+    const QString circle = element(".text img");
+    EXPECT_NEAR(run(page(), circle + ".width / " + circle + ".height").toDouble(), 180. / 150, 0.02);
+    look(5);
+    EXPECT_GT(length("audio", "height"), 30);
+}
+
+TEST_F(OldQuestions, WhatIsTooWideMovesAcrossAndTurnsNoPage)
+{
+    open("611");
+    look(4);
+    const int top = length("table", "top") + 20, below = length(".paper", "top") + 15;
+    for (const bool isFinger : {false, true}) {
+        SCOPED_TRACE(isFinger ? "finger" : "mouse");
+        const auto move = [&, this](int y) {
+            QTest::mouseMove(window.windowHandle(), page()->mapTo(&window, QPoint(200, y)));
+            QTest::qWait(200);
+            if (isFinger)
+                swipe(y);
+            else
+                drag(page(), {300, y}, {40, y});
+            QTest::qWait(300);
+        };
+        run(page(), element("table") + ".scrollLeft = 0");
+        ASSERT_FALSE(isSeen("td:last-child input"));
+        EXPECT_TRUE(comesTrue(page(), element(".goes-on"))) << "it shows that there is more";
+        for (int i = 0; i < 3; ++i)
+            move(top);
+        EXPECT_TRUE(isSeen("td:last-child input"));
+        EXPECT_FALSE(run(page(), element(".goes-on")).toBool());
+        EXPECT_EQ(pages()->current(), 3);
+        move(below);
+        EXPECT_TRUE(reaches(5));
+        turnTo(4);
+    }
+}
+
+TEST_F(OldQuestions, ATextIsReadToItsEnd)
+{
+    const QString end = "<b id=last>终</b>", words = QString("<td>immeasurable</td>").repeated(2);
+    const std::pair<const char *, QString> titles[] = {
+        {"a table", "<table width=568><tr>" + QString("<td width=95>40～45</td>").repeated(5) + "<td width=95>" + end},
+        {"a line that may not break", "<p style='white-space:nowrap'>" + QString("不换行").repeated(12) + end},
+        {"a paragraph of its own width", "<p style='width:680px'>" + QString("很宽的段").repeated(9) + end},
+        {"a box that is too low",
+         "<p style='height:20px;overflow:hidden'>" + QString("第二行被切掉").repeated(5) + end + "</p><p>T</p>"},
+        {"a paragraph that begins beside the sheet", "<p style='margin-left:-30pt'>" + end},
+        {"a program", "<pre>var a_very_long_name, another_very_long_name : integer; " + end},
+        {"words in a box", "<table><tr><td>" + QString("word&nbsp;&nbsp;&nbsp;").repeated(12) + end},
+        {"a formula", "<math>" + QString("<mi>x</mi><mo>+</mo>").repeated(24) + "<mi id=last>y</mi></math>"},
+        {"a picture beside the text", "如图<span style='position:absolute;margin-left:338px'>" + end + "</span>"},
+    };
+    for (const auto &[name, title] : titles) {
+        ask(title);
+        EXPECT_TRUE(isSeen("#last")) << name;
+        stack->pop();
+    }
+}
+
+}
