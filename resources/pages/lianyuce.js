@@ -92,7 +92,9 @@ function makeWritten({ id, title, isAsked }, answer) {
     const write = () => {
         const written = inputs.map(input => blanks.length ? input.value.replaceAll("；", ";") : input.value);
         const text = written.some(value => value) ? written.join("；") : "";
-        tell(id, pictures.length ? escapeMarkup(text) + pictures.join("") : text);
+        const isClear = readWritten(text).text === text; // an answer about the markup of web pages is not
+        const words = isClear ? text : `<p>${escapeMarkup(text)}</p>`;
+        tell(id, pictures.length ? escapeMarkup(text) + pictures.join("") : words);
     };
     for (const input of inputs)
         input.oninput = () => { fit([input]); write(); };

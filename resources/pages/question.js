@@ -162,14 +162,17 @@ function makeOptions({ options, answer: rightText }, answer, tag) {
     }));
 }
 
-/// An answer that a student wrote: its text and its pictures. Those given on a computer have markup in them.
-function readWritten(answer) {
-    const pictures = answer.match(/<img\b[^>]*>/gi) ?? [];
-    if (!pictures.length && !/^\s*<(\w+)\b[^]*<\/\1>\s*$/.test(answer))
-        return { text: answer, pictures };
+/// What was written as an answer, or about one: its text and its pictures. Computers put markup in it.
+function readWritten(written, markup = /^\s*<(\w+)\b[^]*<\/\1>\s*$/) {
     const plain = document.createElement("template");
-    plain.innerHTML = answer.replace(/<br\b[^>]*>|<\/(p|div)>/gi, "\n");
-    return { text: plain.content.textContent.trimEnd(), pictures };
+    const read = html => {
+        plain.innerHTML = html;
+        return plain.content.textContent;
+    };
+    const pictures = written.match(/<img\b[^>]*>/gi) ?? [];
+    if (!pictures.length && !markup.test(written))
+        return { text: written.replace(/&(\w+|#\d+);/g, read), pictures };
+    return { text: read(written.replace(/<br\b[^>]*>|<\/(p|div)>/gi, "\n")).trimEnd(), pictures };
 }
 
 /// The right answer and the analysis of a part.

@@ -11,7 +11,7 @@ function makeHead({ name, submit_time: time, score, zf: fullScore, remark }) {
     const about = make("div", "about", make("h1", "", name), make("p", "time", time && `提交于 ${time}`));
     const head = make("header", "card", make("div", "summary", about, ...makeScore(score, fullScore)));
     if (remark)
-        head.append(make("div", "note teacher", make("b", "", "老师评语"), ...makeWords(remark)));
+        head.append(make("div", "note teacher", make("b", "", "老师评语"), ...makeWords(remark, ofTeacher)));
     return head;
 }
 
@@ -71,13 +71,16 @@ function makeAnswer({ options }, answer, picture, result, score) {
 function makeComment(comment, picture) {
     if (!comment && !picture)
         return [];
-    return [make("div", "note teacher", make("b", "", "老师批语"), ...makeWords(comment ?? ""),
+    return [make("div", "note teacher", make("b", "", "老师批语"), ...makeWords(comment ?? "", ofTeacher),
                  ...makePicture(picture, "批改图片"))];
 }
 
+/// A teacher writes about answers, not about markup: any tag is one.
+const ofTeacher = /<\/\w+>|<br\b/i;
+
 /// What a student or a teacher wrote, with the pictures in it.
-function makeWords(written) {
-    const { text, pictures } = readWritten(written);
+function makeWords(written, markup) {
+    const { text, pictures } = readWritten(written, markup);
     return [make("div", "words", text), ...pictures.map(picture => makeText(picture))];
 }
 

@@ -925,7 +925,10 @@ protected:
 
 TEST_F(Correcting, TheTeachersMarksStandByTheAnswers)
 {
-    WebPage *page = openCorrection(homeworkdetail::correction(detail("606", "3")));
+    Correction correction = homeworkdetail::correction(detail("606", "3"));
+    correction.studentRemark = "很好，<b>继续</b>努力&lt;3";
+    WebPage *page = openCorrection(correction);
+    EXPECT_EQ(texts(page, ".teacher .words").front(), "很好，继续努力<3");
     EXPECT_THAT(texts(page, "h1, .ring > *"), ElementsAre("平行四边形与圆", "45", "满分 60"));
     EXPECT_THAT(texts(page, "h2 .points"), ElementsAre("10 分", "8 分", "0 分", "27 分"));
     EXPECT_THAT(texts(page, ".mine .points"), ElementsAre("10 分", "10 分", "7 分"));

@@ -98,6 +98,20 @@ TEST_F(QuestionPageTest, WhatIsWrittenArrivesAndComesBackLetterForLetter)
     EXPECT_THAT(texts(page, "textarea, input"), ElementsAre(first, second, "", "4.8"));
 }
 
+TEST_F(QuestionPageTest, AnAnswerAboutMarkupComesBack)
+{
+    for (const char *written : {"<img> 表示图片", "<b>粗体</b>", "空格写作 &nbsp;"}) {
+        show({"题目:T"});
+        typeIn(page, "textarea", 0, written);
+        (void)answer();
+        showAgain();
+        EXPECT_THAT(texts(page, "textarea"), ElementsAre(written));
+    }
+    question.quesAnswerModel.answer = "a&lt;b"; // given on a computer
+    showAgain();
+    EXPECT_THAT(texts(page, "textarea"), ElementsAre("a<b"));
+}
+
 TEST_F(QuestionPageTest, ABusyWindowMissesNoAnswer)
 {
     show({"题目:T", "子题目:S", "选项A:a", "子题目:S", "选项A:a", "子题目:S", "选项A:a", "子题目:S", "选项A:a"}, 4);
