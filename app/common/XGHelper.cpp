@@ -6,6 +6,7 @@
 #include <QCryptographicHash>
 #include <QJsonDocument>
 #include <QRegularExpression>
+#include <QTextDocumentFragment>
 #include <QTimeZone>
 #include <QUrlQuery>
 
@@ -21,6 +22,16 @@ QByteArray toJSONData(const QVariant &value)
 QString replacePCSubmit(const QVariant &answer)
 {
     return answer.toString().replace("i-m-g", "img").replace("s-r-c", "src");
+}
+
+QString plainText(const QString &written)
+{
+    static const QRegularExpression tag(R"(</\w+>|<br\b)"), entity(R"(&#?\w+;)");
+    const bool hasTags = written.contains(tag);
+    if (!hasTags && !written.contains(entity))
+        return written;
+    const QString html = hasTags ? written : written.toHtmlEscaped().replace("&amp;", "&").replace('\n', "<br>");
+    return QTextDocumentFragment::fromHtml(html).toPlainText().remove(QChar::ObjectReplacementCharacter);
 }
 
 QList<int> NSCalendarMethod(qint64 stamp)

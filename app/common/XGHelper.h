@@ -17,6 +17,9 @@ QString replacePCSubmit(const QVariant &answer);
 /// Year, month and day of a moment in seconds since 1970.
 QList<int> NSCalendarMethod(qint64 stamp);
 
+/// What a teacher wrote: a computer may have put markup in it.
+QString plainText(const QString &written);
+
 /// The text as it may stand anywhere in an address.
 QString urlEncodingUTF8(const QString &text);
 

@@ -1,5 +1,6 @@
 #include "app/questions/XGMyQuesDetailVC.h"
 
+#include "app/common/XGHelper.h"
 #include "app/net/PagedList.h"
 #include "app/net/XGAsyncRequestManager.h"
 #include "app/questions/CFWebViewLuKeViewController.h"
@@ -35,7 +36,8 @@ struct AnswerCell : QWidget {
     static int heightOf(const QVariantMap &answer)
     {
         return nameHeight + theme::gap + theme::margin
-            + Label(answer["content"].toString(), answerStyle, nullptr).heightForWidth(textWidth());
+            + Label(XGHelper::plainText(answer["content"].toString()), answerStyle, nullptr)
+                  .heightForWidth(textWidth());
     }
 
     Label *name = new Label({}, {.bold = true}, this);
@@ -63,7 +65,7 @@ void XGMyQuesDetailVC::viewDidLoad()
     list->showRows<AnswerCell>([this](int row, AnswerCell &cell) {
         const QVariantMap answer = list->entry(row);
         cell.name->setText(answer["teacher_name"].toString());
-        cell.content->setText(answer["content"].toString());
+        cell.content->setText(XGHelper::plainText(answer["content"].toString()));
         cell.lesson->setVisible(!answer["wk_url"].toString().isEmpty());
         cell.openLesson = [=, this] { getWkUrlWith(answer["wk_url"].toString()); };
     });

@@ -64,6 +64,14 @@ TEST(XGHelper, RestoresThePicturesOfAnAnswer)
     EXPECT_EQ(XGHelper::replacePCSubmit(QVariant::fromValue(nullptr)), "");
 }
 
+TEST(XGHelper, ReadsWhatATeacherWroteOnAComputer)
+{
+    for (const auto &[written, text] : {std::pair("<p>因为&nbsp;a&lt;b</p><p><b>所以</b>c</p>", "因为 a<b\n所以c"),
+                                        {"a<b，b&gt;c\n对", "a<b，b>c\n对"},
+                                        {"a < b & c\n  对", "a < b & c\n  对"}})
+        EXPECT_EQ(XGHelper::plainText(written), text);
+}
+
 TEST(XGHelper, SplitsAnAddressIntoItsParameters)
 {
     using Parameters = QMap<QString, QString>;
