@@ -38,13 +38,24 @@ function completeFormulas(content) {
     for (const root of content.querySelectorAll("menclose[notation~=radical]"))
         root.replaceWith(make("msqrt", ...root.childNodes));
 
+    for (const line of content.querySelectorAll("mover, munder")) // else it is over one letter of many
+        if (is(line.lastElementChild, /^[¯‾_\u0305\u0332]$/) && line.firstElementChild.textContent.trim().length > 1) {
+            const lined = make("menclose", line.firstElementChild);
+            lined.setAttribute("notation", line.matches("mover") ? "top" : "bottom");
+            line.replaceWith(lined);
+        }
+
     // Brackets become as high as their row, so they get one of their own. With a power, it is what has the power.
-    for (const close of [...content.querySelectorAll("mo")].filter(part => is(part, /^[)\]]$/))) {
+    const openings = new Map([[")", /^[([]$/], ["]", /^[([]$/], ["}", /^{$/], ["|", /^\|$/]]);
+    for (const close of content.querySelectorAll("mo")) {
+        const opening = openings.get(close.textContent.trim());
+        if (!opening)
+            continue;
         const end = close.parentNode.matches("msup, msub, msubsup") ? close.parentNode : close;
         const parts = [...end.parentNode.children];
         const before = parts.slice(0, parts.indexOf(end));
-        const open = before.findLastIndex(part => is(part, /^[([]$/));
-        if (open < 0)
+        const open = before.findLastIndex(part => is(part, opening));
+        if (open < 0 || open === before.length - 1)
             continue;
         const row = make("mrow");
         close.replaceWith(row);
@@ -56,7 +67,7 @@ function completeFormulas(content) {
         const text = part.textContent.trim();
         if (usual.has(text))
             part.textContent = usual.get(text);
-        if (/^[-−+±]$/.test(text) && /[(\[{=<>,，]$/.test(part.previousElementSibling?.textContent))
+        if (/^[-−+±]$/.test(text) && /^\|$|[(\[{=<>,，]$/.test(part.previousElementSibling?.textContent))
             part.setAttribute("form", "prefix");
         if (text === ".") // of a number
             ["lspace", "rspace"].forEach(side => part.setAttribute(side, 0));

@@ -73,6 +73,8 @@ function fitToPage(content) {
         const isLabel = !isPicture && element.closest("[style*=relative]"); // it stands on a picture
         if (/absolute|fixed/.test(style.position) && !isLabel)
             Object.assign(style, { position: "", margin: "" });
+        if (style.position === "relative" && element.querySelector("img"))
+            style.top = ""; // a formula of a word processor: here it stands in the middle of its line
         if (element.textContent.length > 12 && (style.whiteSpace === "nowrap" || element.matches("[nowrap], nobr")))
             style.whiteSpace = "normal";
         if (!isPicture && !style.writingMode)

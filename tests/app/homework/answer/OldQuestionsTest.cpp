@@ -70,6 +70,16 @@ TEST_F(OldQuestions, AFormulaSaysWhatItsEditorShowed)
     EXPECT_GT(length("table", "left"), 40) << "a fraction that was written as a table stands in its line";
 }
 
+TEST_F(OldQuestions, SignsAreAsLargeAsWhatTheyStandAround)
+{
+    ask("<math><mo>|</mo><mi>a</mi><mo>|</mo><mo>+</mo><mfrac><mi>x</mi><mn>2</mn></mfrac></math>"
+        "<math><mover><mi id=line>ABCDE</mi><mo>¯</mo></mover></math>");
+    const QString height = ".getBoundingClientRect().height";
+    EXPECT_LT(run(page(), element("mo") + height).toInt(), length("mfrac", "height"));
+    EXPECT_EQ(run(page(), element("mo") + height), run(page(), element("mo", 1) + height));
+    EXPECT_GE(length("menclose", "width"), length("#line", "width"));
+}
+
 TEST_F(OldQuestions, PicturesKeepTheirShapeAndRecordingsAreSeen)
 {
     open("611");
@@ -123,6 +133,10 @@ TEST_F(OldQuestions, ATextIsReadToItsEnd)
         {"a program", "<pre>var a_very_long_name, another_very_long_name : integer; " + end},
         {"words in a box", "<table><tr><td>" + QString("word&nbsp;&nbsp;&nbsp;").repeated(12) + end},
         {"a formula", "<math>" + QString("<mi>x</mi><mo>+</mo>").repeated(24) + "<mi id=last>y</mi></math>"},
+        {"a line below a formula that is a picture",
+         "<span style='position:relative;top:12pt'><img width=40 src='data:image/gif;base64,"
+         "R0lGODlhAQABAAAAACwAAAAAAQABAAA='></span><br>"
+             + end},
         {"a picture beside the text", "如图<span style='position:absolute;margin-left:338px'>" + end + "</span>"},
     };
     for (const auto &[name, title] : titles) {
