@@ -64,6 +64,8 @@ function makeChoice(part, answer) {
     const isMany = list.classList.contains("many");
     for (const option of list.children)
         option.onclick = () => {
+            if (document.body.matches(".parsed"))
+                return;
             if (!isMany)
                 list.querySelector(":scope > .chosen")?.classList.remove("chosen");
             option.classList.toggle("chosen");

@@ -120,6 +120,26 @@ TEST_F(OldQuestions, WhatIsTooWideMovesAcrossAndTurnsNoPage)
     }
 }
 
+TEST_F(OldQuestions, AnOptionMovesAcrossAlsoBesideItsAnalysis)
+{
+    const auto part = [](const char *name, const QString &text) {
+        return QJsonObject{{"elementName", name}, {"elementContent", text}};
+    };
+    const QString wide = "<table>" + QString("<td>immeasurable</td>").repeated(4) + "</table>";
+    const QJsonArray content{part("题目", "T"), part("选项A", wide), part("选项B", "b"), part("答案", "B")};
+    open("611", {XGQuestionModel::initWithItem({{"origDocID", "1"}, {"content", content}})});
+    ASSERT_TRUE(comesTrue(page(), element(".goes-on")));
+    run(page(), "lookParseFun()");
+    const int y = length("table", "top") + 15;
+    QTest::mouseMove(window.windowHandle(), page()->mapTo(&window, QPoint(200, y)));
+    QTest::qWait(200);
+    drag(page(), {260, y}, {40, y});
+    EXPECT_TRUE(comesTrue(page(), element("table") + ".scrollLeft > 100"));
+    QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, page()->mapTo(&window, QPoint(200, y)));
+    QTest::qWait(200);
+    EXPECT_FALSE(run(page(), element(".chosen")).toBool()) << "nothing is chosen any more";
+}
+
 TEST_F(OldQuestions, ATextIsReadToItsEnd)
 {
     const QString end = "<b id=last>终</b>", words = QString("<td>immeasurable</td>").repeated(2);
