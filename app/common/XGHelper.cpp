@@ -26,7 +26,7 @@ QString replacePCSubmit(const QVariant &answer)
 
 QString plainText(const QString &written)
 {
-    static const QRegularExpression tag(R"(</\w+>|<br\b)"), entity(R"(&#?\w+;)");
+    static const QRegularExpression tag(R"((?i)</\w+>|<br\b)"), entity(R"(&#?\w+;)");
     const bool hasTags = written.contains(tag);
     if (!hasTags && !written.contains(entity))
         return written;

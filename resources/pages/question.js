@@ -115,9 +115,10 @@ function keepMarks(text) {
 }
 
 /// A question runs no script and styles nothing around it, and it may not go to an address either: that is how answers
-/// are told.
+/// are told. What is written into fields of its own would be lost.
 function disarm(content) {
     content.querySelectorAll("meta, style").forEach(order => order.remove());
+    content.querySelectorAll("input, textarea, select, button").forEach(field => field.inert = true);
     for (const link of content.querySelectorAll("a[href], area[href]"))
         if (!/^\s*https?:/i.test(link.getAttribute("href")))
             link.removeAttribute("href");
@@ -173,7 +174,7 @@ function readWritten(written, markup = /^\s*<(\w+)\b[^]*<\/\1>\s*$/) {
     };
     const pictures = written.match(/<img\b[^>]*>/gi) ?? [];
     if (!pictures.length && !markup.test(written))
-        return { text: written.replace(/&(\w+|#\d+);/g, read), pictures };
+        return { text: written.replace(/&#?\w+;/g, read), pictures };
     return { text: read(written.replace(/<br\b[^>]*>|<\/(p|div)>/gi, "\n")).trimEnd(), pictures };
 }
 

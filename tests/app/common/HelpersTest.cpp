@@ -67,6 +67,7 @@ TEST(XGHelper, RestoresThePicturesOfAnAnswer)
 TEST(XGHelper, ReadsWhatATeacherWroteOnAComputer)
 {
     for (const auto &[written, text] : {std::pair("<p>因为&nbsp;a&lt;b</p><p><b>所以</b>c</p>", "因为 a<b\n所以c"),
+                                        {"第一步<BR>第二步", "第一步\n第二步"},
                                         {"a<b，b&gt;c\n对", "a<b，b>c\n对"},
                                         {"a < b & c\n  对", "a < b & c\n  对"}})
         EXPECT_EQ(XGHelper::plainText(written), text);

@@ -112,6 +112,12 @@ TEST_F(QuestionPageTest, AnAnswerAboutMarkupComesBack)
     EXPECT_THAT(texts(page, "textarea"), ElementsAre("a<b"));
 }
 
+TEST_F(QuestionPageTest, AFieldOfAnOldWebPageTakesNoWords)
+{
+    show({"题目:3＋5＝<input>"});
+    EXPECT_EQ(run(page, "document.querySelector('input').focus(); document.activeElement.tagName"), "BODY");
+}
+
 TEST_F(QuestionPageTest, ABusyWindowMissesNoAnswer)
 {
     show({"题目:T", "子题目:S", "选项A:a", "子题目:S", "选项A:a", "子题目:S", "选项A:a", "子题目:S", "选项A:a"}, 4);
