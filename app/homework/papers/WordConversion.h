@@ -21,9 +21,12 @@ signals:
     void finished(bool success);
 
 private:
+    void convertWithDots(const QString &paper);
+    void convert(const QString &paper, const QString &kind, const std::function<void(bool success)> &done);
+    void run(const QString &program, const QStringList &arguments, const std::function<void(bool success)> &done);
     void finish(bool success);
 
     QString document;
     QTemporaryDir folder;
-    std::unique_ptr<ReadingProgram> office;
+    std::vector<std::unique_ptr<ReadingProgram>> programs; // one after the other
 };

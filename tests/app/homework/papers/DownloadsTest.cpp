@@ -1,7 +1,9 @@
 #include "app/common/CommonModel.h"
 #include "app/homework/papers/WordConversion.h"
 #include "app/homework/papers/XGDownLoadListViewController.h"
+#include "platform/base/Folders.h"
 #include "platform/base/Texts.h"
+#include "platform/base/Zip.h"
 #include "platform/ui/screens/HintPanel.h"
 #include "platform/ui/scrolling/PageView.h"
 #include "service/WordDocument.h"
@@ -105,6 +107,34 @@ TEST_F(DownloadsTest, TheRealOfficeMakesThePreviewAndFetchesNothingForIt)
         </draw:frame></text:p></office:text></office:body></office:document>)");
     EXPECT_TRUE(says("preview.byOffice", 90'000));
     EXPECT_TRUE(service.requests("/linked.png").isEmpty());
+}
+
+// LibreOffice draws no dots below characters.
+TEST_F(DownloadsTest, TheOfficeGetsADottedLineForDotsWhereverTheyStand)
+{
+    const std::tuple<const char *, const char *, const char *> parts[] = {
+        {"word/document.xml", R"(<w:em w:val="dot"/>字)", R"(<w:u w:val="dottedHeavy"/>字)"},
+        {"word/styles.xml", R"(<w:em w:val="underDot" />)", R"(<w:u w:val="dottedHeavy"/>)"},
+        {"word/header1.xml", R"(<w:em w:val="none"/>)", R"(<w:em w:val="none"/>)"},
+        {"word/media/1.jpg", R"(<w:em w:val="dot"/>)", R"(<w:em w:val="dot"/>)"},
+    };
+    const QTemporaryDir folder;
+    const QDir made(folder.filePath("made")), given(folder.filePath("given"));
+    ASSERT_TRUE(made.mkpath("word/media"));
+    QList<zip::Entry> entries;
+    for (const auto &[name, content, expected] : parts) {
+        ASSERT_TRUE(folders::writeFile(made.filePath(name), content));
+        entries.append({made.filePath(name), name});
+    }
+    ASSERT_TRUE(zip::pack(folder.filePath("paper"), entries));
+    const QString taken = folder.filePath("taken");
+    FakePrograms programs;
+    programs.install("soffice", "cp \"$7\" " + taken.toUtf8());
+    preview("语文", folders::readFile(folder.filePath("paper")));
+    ASSERT_TRUE(says("preview.failed"));
+    ASSERT_TRUE(zip::unpack(taken, given.path(), 1'000'000));
+    for (const auto &[name, content, expected] : parts)
+        EXPECT_EQ(folders::readFile(given.filePath(name)).toStdString(), expected) << name;
 }
 
 TEST_F(DownloadsTest, APreviewIsMadeOnce)
