@@ -13,6 +13,7 @@
 namespace {
 
 constexpr int footHeight = 30;
+constexpr int numberWidth = 80; // "1024 / 1024"
 
 // A page that leaves the wheel to the pages. With the Control key it zooms, and so it does from then on.
 class Leaf : public ZoomView
@@ -47,12 +48,13 @@ void ZPDFReaderController::viewDidLoad()
     place(pages, [this] { return rect().adjusted(0, 0, 0, -footHeight); });
     pages->reload();
 
-    const auto foot = [this](Qt::Alignment side) {
+    const auto foot = [this](Qt::Alignment side, int besides = 0) {
         auto *label = new Label({}, {.size = 12, .colour = theme::faint, .alignment = side | Qt::AlignVCenter}, this);
-        place(label, [this] { return rect().adjusted(theme::margin, height() - footHeight, -theme::margin, 0); });
+        place(label,
+              [=, this] { return rect().adjusted(theme::margin, height() - footHeight, -theme::margin - besides, 0); });
         return label;
     };
-    foot(Qt::AlignLeft)->setText(note);
+    foot(Qt::AlignLeft, numberWidth)->setText(note);
     number = foot(note.isEmpty() ? Qt::AlignHCenter : Qt::AlignRight);
     connect(pages, &PageView::turned, this, &ZPDFReaderController::showNumber);
     connect(pages, &PageView::turned, this, &ZPDFReaderController::drawPages);
