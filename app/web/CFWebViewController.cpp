@@ -30,6 +30,7 @@ void CFWebViewController::viewDidLoad()
     excuse->hide();
     connect(page, &WebPage::started, this, [this] { showHudInView(this, "加载中...", false); });
     connect(page, &WebPage::readable, this, &ViewController::hideHud);
+    connect(page, &WebPage::stopped, this, &ViewController::hideHud);
     connect(page, &WebPage::loaded, this, [=, this](bool success) {
         hideHud();
         hasPage |= success;

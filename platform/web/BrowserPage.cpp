@@ -1,11 +1,13 @@
 #include "platform/web/BrowserPage.h"
 
 #include "platform/web/BrowserView.h"
+#include "platform/web/PageQuestions.h"
 #include "platform/web/Visitor.h"
 
 #include <QFile>
 #include <QTimer>
 #include <QWebChannel>
+#include <QWebEngineDownloadRequest>
 #include <QWebEngineNewWindowRequest>
 #include <QWebEngineProfile>
 #include <QWebEngineScript>
@@ -77,6 +79,12 @@ BrowserPage::BrowserPage(BrowserView *parent, const QUrl &address, const QString
         if (isWeb(request.requestedUrl()))
             setUrl(request.requestedUrl());
     });
+    PageQuestions::hear(*this, [this](const WebEngine::Question &question) { view->asked(question); });
+    // Never accepted, so nothing is fetched.
+    connect(profile(), &QWebEngineProfile::downloadRequested, this, [this](const QWebEngineDownloadRequest *file) {
+        if (file->page() == this)
+            view->foundFile(file->url(), file->suggestedFileName());
+    });
 }
 
 void BrowserPage::offerChannel(const QString &script)
@@ -111,12 +119,6 @@ bool BrowserPage::acceptNavigationRequest(const QUrl &address, NavigationType, b
     if (isWeb(address))
         QTimer::singleShot(0, view, [view = view, address] { view->open(address, {}); });
     return false;
-}
-
-void BrowserPage::javaScriptAlert(const QUrl &, const QString &message)
-{
-    if (view->alerted)
-        view->alerted(message);
 }
 
 void BrowserPage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, const QString &message, int line,

@@ -18,7 +18,7 @@ private:
 };
 
 /// One page: where it may go, and what it may ask of the window. No question of a page opens a dialog that would stop
-/// the event loop.
+/// the event loop: what it asks the student comes by PageQuestions.
 class BrowserPage : public QWebEnginePage
 {
     Q_OBJECT
@@ -31,7 +31,7 @@ protected:
     bool acceptNavigationRequest(const QUrl &address, NavigationType type, bool isMainFrame) override;
     QWebEnginePage *createWindow(WebWindowType) override { return nullptr; }
     QStringList chooseFiles(FileSelectionMode, const QStringList &, const QStringList &) override { return {}; }
-    void javaScriptAlert(const QUrl &origin, const QString &message) override;
+    void javaScriptAlert(const QUrl &, const QString &) override {}
     bool javaScriptConfirm(const QUrl &, const QString &) override { return false; }
     bool javaScriptPrompt(const QUrl &, const QString &, const QString &, QString *) override { return false; }
     void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, const QString &message, int line,

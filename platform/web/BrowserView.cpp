@@ -2,11 +2,13 @@
 
 #include "platform/web/BrowserPage.h"
 #include "platform/web/LocalPictures.h"
+#include "platform/web/PageQuestions.h"
 #include "platform/web/Visitor.h"
 
 #include <QShortcut>
 #include <QTouchEvent>
 #include <QWebEngineHistory>
+#include <QWebEngineLoadingInfo>
 #include <QWebEngineProfile>
 #include <QWebEngineSettings>
 #include <QWebEngineUrlRequestInterceptor>
@@ -36,7 +38,6 @@ BrowserView::BrowserView(QWidget *parent) : QWebEngineView(parent)
     setContextMenuPolicy(Qt::NoContextMenu);
     connect(this, &QWebEngineView::loadStarted, this, [this] { started(); });
     connect(this, &QWebEngineView::loadProgress, this, &BrowserView::look);
-    connect(this, &QWebEngineView::loadFinished, this, [this](bool success) { loaded(success); });
     connect(this, &QWebEngineView::titleChanged, this, [this](const QString &title) { titled(title); });
     connect(this, &QWebEngineView::renderProcessTerminated, this, [this](auto status, int) {
         if (status != QWebEnginePage::NormalTerminationStatus)
@@ -50,7 +51,11 @@ BrowserView::BrowserView(QWidget *parent) : QWebEngineView(parent)
 }
 
 // The page still reports while it is taken down, when nobody is left to hear it.
-BrowserView::~BrowserView() { disconnect(this); }
+BrowserView::~BrowserView()
+{
+    disconnect(this);
+    page()->disconnect(this);
+}
 
 // Each step of the loading is told, the first look of the page among them.
 void BrowserView::look(int percent)
@@ -74,6 +79,14 @@ BrowserPage &BrowserView::makePage(const QUrl &address, const QString &script)
     page->settings()->setAttribute(QWebEngineSettings::ShowScrollBars, !isOurs);
     for (QShortcut *key : findChildren<QShortcut *>())
         key->setEnabled(!isOurs);
+    connect(page, &QWebEnginePage::loadingChanged, this, [this, page](const QWebEngineLoadingInfo &load) {
+        if (page != this->page() || load.status() == QWebEngineLoadingInfo::LoadStartedStatus)
+            return;
+        if (load.status() == QWebEngineLoadingInfo::LoadStoppedStatus)
+            stopped();
+        else
+            loaded(load.status() == QWebEngineLoadingInfo::LoadSucceededStatus);
+    });
     setPage(page); // and deletes the one before
     return *page;
 }
@@ -126,6 +139,8 @@ bool BrowserView::eventFilter(QObject *browser, QEvent *event)
     return true;
 }
 
+bool BrowserView::hasPage() const { return history()->count() > 0; }
+
 bool BrowserView::canGoBack() const { return history()->canGoBack(); }
 
 extern "C" Q_DECL_EXPORT WebEngine *makeWebEngine(QWidget *parent, WebEngine::PictureFile findPicture,
@@ -133,8 +148,10 @@ extern "C" Q_DECL_EXPORT WebEngine *makeWebEngine(QWidget *parent, WebEngine::Pi
 {
     if (static bool isSetUp = false; !std::exchange(isSetUp, true)) {
         LocalPictures::registerScheme();
+        PageQuestions::registerScheme();
         visitor::setUp([=](QWebEngineProfile &profile) {
             LocalPictures::install(profile, findPicture);
+            PageQuestions::install(profile);
             profile.setUrlRequestInterceptor(new Securing(secured, &profile));
         });
     }

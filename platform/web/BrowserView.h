@@ -24,6 +24,7 @@ public:
     void open(const QUrl &address, const QString &script) override;
     void showText(const QString &html) override;
     void run(const QString &script, std::function<void(const QVariant &)> done) override;
+    bool hasPage() const override;
     bool canGoBack() const override;
     void goBack() override { back(); }
 

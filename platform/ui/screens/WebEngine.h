@@ -20,6 +20,15 @@ public:
     /// The address that is fetched in place of the one that a page asks for.
     using Secured = QUrl (*)(QUrl address);
 
+    /// What a page asks the student by its function alert(), confirm() or prompt(). It stands still until agreed is
+    /// called, or dropped, which refuses.
+    struct Question {
+        QString function;
+        QString message;
+        QString suggestion = {}; // for the text that prompt() wants
+        std::function<void(const QString &text)> agreed;
+    };
+
     /// Null, with a line in the log, when the module cannot be loaded.
     static WebEngine *make(QWidget *parent);
 
@@ -34,15 +43,18 @@ public:
     virtual void open(const QUrl &address, const QString &script) = 0;
     virtual void showText(const QString &html) = 0;
     virtual void run(const QString &script, std::function<void(const QVariant &)> done) = 0;
+    virtual bool hasPage() const = 0; // once the first one has come
     virtual bool canGoBack() const = 0;
     virtual void goBack() = 0;
 
     std::function<void()> started;
     std::function<void()> readable; // while it still loads
     std::function<void(bool success)> loaded;
+    std::function<void()> stopped; // in place of loaded: the link was tapped again, led to a file, or may not be opened
     std::function<void(const QString &title)> titled;
     std::function<void(const QString &function, const QJsonArray &arguments)> called;
     std::function<bool(const QUrl &address)> mayOpen;
-    std::function<void(const QString &message)> alerted;
+    std::function<void(const Question &question)> asked;
+    std::function<void(const QUrl &address, const QString &name)> foundFile; // that no page shows
     std::function<void()> crashed;
 };

@@ -6,9 +6,11 @@
 #include "platform/ui/controls/Label.h"
 #include "platform/ui/controls/Panel.h"
 #include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Layout.h"
-#include "platform/ui/screens/WebEngine.h"
 
+#include <QDesktopServices>
+#include <QFileInfo>
 #include <QHideEvent>
 #include <QJsonDocument>
 #include <QRegularExpression>
@@ -18,6 +20,8 @@
 #include <array>
 
 namespace {
+
+constexpr int atOnce = 3000; // milliseconds after an answer: who asks again by then may go on for ever
 
 bool isName(const QString &text)
 {
@@ -34,6 +38,20 @@ bool isOwn(const QUrl &page)
     return std::ranges::any_of(std::array{"api", "website"}, [&](const char *key) {
         return origin(configuration::secured(QUrl(configuration::text(key)))) == origin(page);
     });
+}
+
+// What the browser leaves to a program for papers. Nothing that runs is among it.
+bool isDocument(const QString &name)
+{
+    static const QStringList kinds{"pdf", "doc", "docx", "xls", "xlsx", "ppt", "pptx", "rtf"};
+    return kinds.contains(QFileInfo(name).suffix(), Qt::CaseInsensitive);
+}
+
+// Only the address: the system's browser takes the file, as any other that the student fetches.
+void openInSystem(const QUrl &address)
+{
+    if (!QDesktopServices::openUrl(address))
+        hints::showError(text("web.noProgram"));
 }
 
 QString toScript(const QJsonArray &values)
@@ -70,7 +88,7 @@ void WebPage::open(const std::function<void(WebEngine &)> &page)
 {
     lastPage = page;
     endWaiting();
-    delete std::exchange(failure, nullptr);
+    delete std::exchange(notice, nullptr);
     if (!engine) {
         engine.reset(WebEngine::make(this));
         if (!engine) {
@@ -81,13 +99,19 @@ void WebPage::open(const std::function<void(WebEngine &)> &page)
         engine->started = [this] { emit started(); };
         engine->readable = [this] { emit readable(); };
         engine->loaded = [this](bool success) { finish(success); };
+        engine->stopped = [this] {
+            loading = false;
+            endWaiting();
+            emit stopped();
+        };
         engine->titled = [this](const QString &title) { emit titleChanged(title); };
         engine->called = [this](const QString &name, const QJsonArray &arguments) {
             if (const auto function = functions.value(name))
                 function(arguments);
         };
         engine->mayOpen = [this](const QUrl &address) { return !mayOpen || mayOpen(address.toString()); };
-        engine->alerted = [this](const QString &message) { showAlert(message); };
+        engine->asked = [this](const WebEngine::Question &question) { ask(question); };
+        engine->foundFile = [this](const QUrl &file, const QString &name) { offerFile(file, name); };
         engine->crashed = [this] { showFailure(); };
     }
     engine->view()->setGeometry(rect());
@@ -118,29 +142,64 @@ void WebPage::showFailure()
 {
     loading = false;
     endWaiting();
-    delete failure;
-    failure = new Panel(this);
-    place(failure, [this] { return rect(); });
-    auto *message = new Label(text("web.crashed"), {.colour = theme::text, .alignment = Qt::AlignCenter}, failure);
-    place(message, [this] { return QRect(0, height() / 2 - 60, width(), 40); });
-    auto *again = new Button(text("web.reload"), outlinedButton, failure);
-    place(again, [this] { return QRect(width() / 2 - 60, height() / 2 - 10, 120, 40); });
     // Later: loading again takes the button away, which is still being tapped.
-    connect(
-        again, &Button::clicked, this, [this] { open(std::function(lastPage)); }, Qt::QueuedConnection);
-    failure->show();
+    showInstead(text("web.crashed"), text("web.reload"),
+                [this] { QTimer::singleShot(0, this, [this] { open(std::function(lastPage)); }); });
 }
 
-// A page may raise alerts without end, and each keeps the student from the back button.
-void WebPage::showAlert(const QString &message)
+void WebPage::showInstead(const QString &words, const QString &action, const std::function<void()> &tapped)
 {
-    if (!isVisible() || !std::exchange(mayAlert, false))
+    delete notice;
+    notice = new Panel(this);
+    place(notice, [this] { return rect(); });
+    auto *message = new Label(words, {.colour = theme::text, .alignment = Qt::AlignCenter}, notice);
+    place(message, [this] { return QRect(0, height() / 2 - 60, width(), 40); });
+    auto *button = new Button(action, outlinedButton, notice);
+    place(button, [this] { return QRect(width() / 2 - 60, height() / 2 - 10, 120, 40); });
+    connect(button, &Button::clicked, this, tapped);
+    notice->show();
+}
+
+// A page may ask without end, and each question keeps the student from the back button.
+void WebPage::ask(const WebEngine::Question &question)
+{
+    if (!isVisible() || openQuestion || hasHadEnough)
         return;
-    const bool isAnother = std::exchange(hasAlerted, true);
-    Alert{.message = message,
-          .buttons = isAnother ? QStringList{text("web.noMoreAlerts"), text("ok")} : QStringList{text("ok")},
-          .chosen = [=, this](int button, const QStringList &) { mayAlert = !isAnother || button == 1; }}
-        .show(this);
+    QStringList buttons{text("ok")};
+    if (question.function != "alert")
+        buttons.prepend(text("cancel"));
+    if (lastAnswer.isValid() && !lastAnswer.hasExpired(atOnce))
+        buttons.prepend(text("web.noMoreAlerts"));
+    openQuestion = new QObject(this);
+    QList<Alert::Field> fields;
+    if (question.function == "prompt")
+        fields.append({.text = question.suggestion});
+    Alert{.message = question.message,
+          .buttons = buttons,
+          .chosen =
+              [=, this](int button, const QStringList &texts) {
+                  delete openQuestion;
+                  lastAnswer.start();
+                  hasHadEnough = buttons[button] == text("web.noMoreAlerts");
+                  if (button == buttons.size() - 1)
+                      question.agreed(texts.value(0));
+              },
+          .fields = fields}
+        .show(openQuestion);
+}
+
+// A page may come to a file by itself, so each one is opened by a tap of its own.
+void WebPage::offerFile(const QUrl &address, const QString &name)
+{
+    if (!isDocument(name) || !configuration::isWebAddress(address)) {
+        if (!engine->hasPage())
+            showFailure();
+        return emit loaded(false);
+    }
+    const auto open = [address] { openInSystem(address); };
+    if (!engine->hasPage())
+        return showInstead(text("web.file"), text("web.openFile"), open);
+    ask({.function = "confirm", .message = text("web.file"), .agreed = [open](const QString &) { open(); }});
 }
 
 void WebPage::offer(const QString &name, std::function<void(const QJsonArray &)> function)
@@ -159,7 +218,7 @@ void WebPage::call(const QString &function, const QJsonArray &arguments, std::fu
 {
     const Call call{isName(function) ? QString("window.%1(...%2)").arg(function, toScript(arguments)) : QString(),
                     std::move(done)};
-    if (engine && !failure && !loading)
+    if (engine && !notice && !loading)
         return engine->run(call.script, call.done);
     waiting.append(call);
     if (!loading)
@@ -176,14 +235,16 @@ void WebPage::goBack()
 
 void WebPage::stopVideo()
 {
-    if (engine && !failure)
+    if (engine && !notice)
         engine->run("document.querySelectorAll('audio, video').forEach(media => media.pause())", {});
 }
 
 void WebPage::hideEvent(QHideEvent *event)
 {
-    if (!event->spontaneous()) // as that of a minimised window is
-        stopVideo();
+    if (event->spontaneous()) // as that of a minimised window is
+        return;
+    delete openQuestion; // while it waits, every page of its site stands still, also one that a notice has led to
+    stopVideo();
 }
 
 void WebPage::resizeEvent(QResizeEvent *)

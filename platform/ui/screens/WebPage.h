@@ -1,15 +1,17 @@
 #pragma once
 
+#include "platform/ui/screens/WebEngine.h"
+
+#include <QElapsedTimer>
 #include <QJsonArray>
 #include <QMap>
+#include <QPointer>
 #include <QUrl>
 #include <QVariant>
 #include <QWidget>
 
 #include <functional>
 #include <memory>
-
-class WebEngine;
 
 /// A web page inside a screen. A page of our own may call functions that the screen offers, and so may one of the
 /// service, until it leaves its host; a foreign page gets none of them.
@@ -45,7 +47,7 @@ public:
     std::function<bool(const QString &address)> mayOpen;
 
     /// The page says so in its own place, with a button to load it again.
-    bool hasCrashed() const { return failure; }
+    bool hasCrashed() const { return notice; }
 
     bool canGoBack() const;
     void goBack();
@@ -58,6 +60,8 @@ signals:
     /// What there is to read is seen. The last picture may be long in coming, or never come.
     void readable();
     void loaded(bool success);
+    /// Nothing new comes, and nothing has failed: the page that is there stays.
+    void stopped();
     void titleChanged(const QString &title);
 
 protected:
@@ -74,15 +78,18 @@ private:
     void finish(bool success);
     void endWaiting();
     void showFailure();
-    void showAlert(const QString &message);
+    void showInstead(const QString &message, const QString &button, const std::function<void()> &tapped);
+    void ask(const WebEngine::Question &question);
+    void offerFile(const QUrl &address, const QString &name);
     QString functionsScript() const;
 
     std::unique_ptr<WebEngine> engine; // made with the first page
     QMap<QString, std::function<void(const QJsonArray &)>> functions;
     QList<Call> waiting;
     std::function<void(WebEngine &)> lastPage; // to load it again
-    QWidget *failure = nullptr;
+    QWidget *notice = nullptr;                 // in the page's place
     bool loading = false;
-    bool mayAlert = true; // not while an alert is open, nor after the student has had enough
-    bool hasAlerted = false;
+    QPointer<QObject> openQuestion;
+    QElapsedTimer lastAnswer;
+    bool hasHadEnough = false;
 };

@@ -8,6 +8,7 @@
 #include "tests/app/shell/ShellTest.h"
 #include "tests/support/CrashPages.h"
 
+#include <QDesktopServices>
 #include <QDropEvent>
 #include <QMimeData>
 #include <QSignalSpy>
@@ -16,6 +17,19 @@
 namespace {
 
 using Article = CFWebViewController::Article;
+
+class SystemBrowser : public QObject
+{
+    Q_OBJECT
+
+public:
+    SystemBrowser() { QDesktopServices::setUrlHandler("http", this, "show"); }
+    ~SystemBrowser() override { QDesktopServices::unsetUrlHandler("http"); }
+
+    Q_INVOKABLE void show(const QUrl &url) { shown << url.path(); }
+
+    QStringList shown;
+};
 
 class CFWebViewControllerTest : public ShellTest
 {
@@ -235,6 +249,133 @@ TEST_F(CFWebViewControllerTest, APageThatAlertsWithoutEndCanBeLeft)
     EXPECT_NE(heading(*next), "") << "the next page of the same site is not stuck behind it";
 }
 
+TEST_F(CFWebViewControllerTest, APageWaitsForTheStudentsAnswersAndNobodyElseDoes)
+{
+    const auto *page = open("<!DOCTYPE html><meta charset=gbk><script>setTimeout(() => document.title ="
+                            "[alert('first'), confirm('sure?'), confirm('really?'), prompt('name?', 'Li'),"
+                            "prompt('why?')].join())</script>");
+    QString title;
+    QObject::connect(page->findChild<WebPage *>(), &WebPage::titleChanged, [&](const QString &now) { title = now; });
+    const auto answer = [](const char *question, const char *button) {
+        EXPECT_TRUE(waitFor([&] { return findText(question); })) << question;
+        EXPECT_TRUE(tapText(button)) << question;
+    };
+    ASSERT_TRUE(waitFor([] { return findText("first"); }));
+    WebPage other;
+    const QSignalSpy loads(&other, &WebPage::loaded);
+    other.loadTemplate("question.html");
+    EXPECT_TRUE(waitFor([&] { return loads.size() > 0; }));
+    EXPECT_FALSE(findText("sure?"));
+    answer("first", "确定");
+    answer("sure?", "确定");
+    answer("really?", "取消");
+    EXPECT_TRUE(waitFor([&] { return findText("name?"); }));
+    savePicture(window, "web-prompt");
+    answer("name?", "确定");
+    answer("why?", "取消");
+    EXPECT_TRUE(waitFor([&] { return title == ",true,false,Li,"; })) << title.toStdString();
+}
+
+TEST_F(CFWebViewControllerTest, APageThatFollowsClosedOnesOfItsSiteIsHeard)
+{
+    auto *first = open("<!DOCTYPE html><h1>there</h1>"); // keeps the process that the others share
+    EXPECT_EQ(heading(*first), "there");
+    service.serve("/asking", [](const service::Request &) {
+        return service::Response{.body = "<!DOCTYPE html><script>setTimeout(() => confirm('sure?'))</script>",
+                                 .type = "text/html"};
+    });
+    for (int round = 0; round < 8; ++round) {
+        auto *page = new CFWebViewController(service.address() + "/asking", "消息");
+        first->navigation()->push(page);
+        EXPECT_TRUE(waitFor([] { return tapText("确定"); }, 3000)) << round;
+        first->navigation()->pop();
+    }
+}
+
+TEST_F(CFWebViewControllerTest, APageThatIsLeftWhileItAsksHoldsNothingUp)
+{
+    const QByteArray asking = "<!DOCTYPE html><h1>there</h1><script>setTimeout(() => {"
+                              "document.querySelector('h1').textContent = confirm('sure?') })</script>";
+    auto *page = open(asking);
+    ASSERT_TRUE(waitFor([] { return findText("sure?"); }));
+    service.serve("/notice", [](const service::Request &) {
+        return service::Response{.body = "<h1>next</h1>", .type = "text/html"};
+    });
+    auto *notice = new CFWebViewController(service.address() + "/notice", "消息");
+    page->navigation()->push(notice);
+    EXPECT_EQ(heading(*notice), "next");
+    EXPECT_FALSE(findText("sure?"));
+    page->navigation()->pop();
+    EXPECT_EQ(heading(*page), "false");
+    page->dismiss();
+
+    page = open(asking);
+    ASSERT_TRUE(waitFor([] { return findText("sure?"); }));
+    page->dismiss();
+    EXPECT_FALSE(findText("sure?"));
+    EXPECT_EQ(heading(*open("<h1>next</h1>")), "next");
+}
+
+TEST_F(CFWebViewControllerTest, APageThatWouldRatherBeKeptCanBeLeft)
+{
+    auto *page = open("<!DOCTYPE html><script>onbeforeunload = event => event.returnValue = 'stay'</script>"
+                      "<a href='/pages/welcome.html' style='display: block; height: 300px'>more</a>");
+    ASSERT_TRUE(waitFor([&] { return number(page, "document.links.length") == 1; }));
+    const QSignalSpy loads(page->findChild<WebPage *>(), &WebPage::loaded);
+    tap(page->findChild<WebPage *>());
+    EXPECT_TRUE(waitFor([&] { return loads.size() > 0 && number(page, "document.links.length") == 0; }));
+}
+
+TEST_F(CFWebViewControllerTest, ALinkThatIsTappedAgainHasNotFailed)
+{
+    service.serve("/slow", [](const service::Request &) {
+        return service::Response{.body = "<h1>there</h1>", .type = "text/html"};
+    });
+    service.fail("/slow", service::Failure::slow(1000));
+    auto *page = open("<!DOCTYPE html><a href='/slow'>more</a>");
+    ASSERT_TRUE(waitFor([&] { return number(page, "document.links.length") == 1; }));
+    for (int time = 0; time < 2; ++time) {
+        number(page, "(document.links[0].click(), 1)");
+        EXPECT_FALSE(waitFor([] { return hints::current() == "加载失败"; }, 300));
+    }
+}
+
+TEST_F(CFWebViewControllerTest, OnlyADocumentGoesToTheSystemAndOnlyByATap)
+{
+    struct Case {
+        const char *address, *type;
+        bool isDocument;
+    };
+    SystemBrowser browser;
+    for (const auto &[address, type, isDocument] : {Case{"/notice.pdf", "application/pdf", true},
+                                                    {"/notice.DOC", "application/octet-stream", true},
+                                                    {"/notice.exe", "application/octet-stream", false},
+                                                    {"/notice.desktop", "application/x-desktop", false},
+                                                    {"/notice.jar", "application/java-archive", false}}) {
+        SCOPED_TRACE(address);
+        service.serve(address, [type = type](const service::Request &) {
+            return service::Response{.body = "%PDF-1.4", .type = type};
+        });
+        auto *pushed = new CFWebViewController(service.address() + address, "消息");
+        window.present(new NavigationController(pushed));
+        ASSERT_TRUE(waitFor([&] { return findText(isDocument ? "打开" : "页面无法显示"); }));
+        EXPECT_EQ(browser.shown, QStringList());
+        savePicture(window, isDocument ? "web-document" : "web-file");
+        EXPECT_EQ(tapText("打开"), isDocument);
+        pushed->dismiss();
+
+        auto *page = open("<!DOCTYPE html><h1>there</h1><a href='" + QByteArray(address) + "'>more</a>");
+        ASSERT_TRUE(waitFor([&] { return number(page, "document.links.length") == 1; }));
+        hints::hide();
+        number(page, "(document.links[0].click(), 1)");
+        ASSERT_TRUE(waitFor([&] { return isDocument ? tapText("确定") : hints::current() == "加载失败"; }));
+        EXPECT_EQ(browser.shown, isDocument ? QStringList(2, address) : QStringList());
+        EXPECT_EQ(heading(*page), "there");
+        page->dismiss();
+        browser.shown.clear();
+    }
+}
+
 TEST_F(CFWebViewControllerTest, APageThatAsksToShareWithoutEndIsNotHeard)
 {
     service.serve("/endless", [](const service::Request &) {
@@ -277,3 +418,5 @@ TEST_F(CFWebViewControllerTest, WhatAPageKeepsOfAStudentIsForNobodyElse)
 }
 
 }
+
+#include "CFWebViewControllerTest.moc"
