@@ -1,57 +1,17 @@
 #include "app/common/pdf/Sheet.h"
 
-#include <QBuffer>
-#include <QFile>
 #include <QImage>
 #include <QPdfDocument>
 
-#define POINTERHOLDER_TRANSITION 4 // the library wants to be told that its old pointers are not used
-#include <qpdf/QPDFAcroFormDocumentHelper.hh>
-#include <qpdf/QPDFPageDocumentHelper.hh>
-#include <qpdf/QPDFWriter.hh>
-
 #include <cstdio>
 #include <span>
-
-namespace {
-
-// QPdfDocument draws notes and marks, but no fields of forms: what is filled in becomes part of the page. Empty when
-// there are none.
-QByteArray withFields(const char *file)
-try {
-    QPDF document;
-    document.setSuppressWarnings(true);
-    document.processFile(file);
-    QPDFAcroFormDocumentHelper forms(document);
-    if (!forms.hasAcroForm())
-        return {};
-    forms.generateAppearancesIfNeeded();
-    QPDFPageDocumentHelper(document).flattenAnnotations(0, an_invisible | an_hidden | an_no_view);
-    QPDFWriter writer(document);
-    writer.setOutputMemory();
-    writer.write();
-    const auto written = writer.getBufferSharedPointer();
-    return {reinterpret_cast<const char *>(written->getBuffer()), qsizetype(written->getSize())};
-} catch (const std::exception &) {
-    return {}; // a damaged document may still have pages to show
-}
-
-}
 
 // tovani-page FILE PAGE WIDTH HEIGHT: prints one page of a PDF file, as large as this room allows. What reads a PDF
 // cannot be interrupted, and a stranger's may keep it busy for ever; this program can be ended.
 int main(int argc, char **argv)
 {
-    if (argc != 5)
-        return 1;
     QPdfDocument document;
-    QByteArray filledIn = withFields(argv[1]);
-    QBuffer form(&filledIn);
-    if (!filledIn.isEmpty() && form.open(QIODevice::ReadOnly))
-        document.load(&form);
-    else
-        document.load(QFile::decodeName(argv[1]));
-    if (document.error() != QPdfDocument::Error::None)
+    if (argc != 5 || document.load(QFile::decodeName(argv[1])) != QPdfDocument::Error::None)
         return 1;
     const int page = std::atoi(argv[2]);
     const QSize room(std::atoi(argv[3]), std::atoi(argv[4]));

@@ -23,10 +23,9 @@ signals:
 private:
     void convertWithDots(const QString &paper);
     void convert(const QString &paper, const QString &kind, const std::function<void(bool success)> &done);
-    void run(const QString &program, const QStringList &arguments, const std::function<void(bool success)> &done);
     void finish(bool success);
 
     QString document;
-    QTemporaryDir folder;
-    std::vector<std::unique_ptr<ReadingProgram>> programs; // one after the other
+    std::shared_ptr<QTemporaryDir> folder;                // shared with what still works in it
+    std::vector<std::unique_ptr<ReadingProgram>> offices; // one after the other
 };

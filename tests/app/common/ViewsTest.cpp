@@ -208,27 +208,21 @@ TEST(DocumentTest, WhatIsNoDocumentIsNotOpened)
     }
 }
 
-// A mark in red on the upper half of the page, and a field of a form in blue on the lower one.
+// Its mark makes the page red.
 TEST(DocumentTest, WhatATeacherAddedIsSeenAndItsNameLeavesThePageNumberFree)
 {
     QTemporaryFile file;
     ASSERT_TRUE(file.open());
-    file.write("%PDF-1.7\n1 0 obj<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[5 0 R]>>>>endobj\n"
+    file.write("%PDF-1.7\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n"
                "2 0 obj<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 800]>>endobj\n"
-               "3 0 obj<</Type/Page/Parent 2 0 R/Annots[4 0 R 5 0 R]>>endobj\n"
-               "4 0 obj<</Type/Annot/Subtype/Highlight/Rect[0 400 600 800]/AP<</N 6 0 R>>>>endobj\n"
-               "5 0 obj<</Type/Annot/Subtype/Widget/FT/Tx/T(name)/V(Li)/Rect[0 0 600 400]/AP<</N 7 0 R>>>>endobj\n"
-               "6 0 obj<</Type/XObject/Subtype/Form/BBox[0 0 600 400]/Length 25>>stream\n"
-               "1 0 0 rg 0 0 600 400 re f\nendstream endobj\n"
-               "7 0 obj<</Type/XObject/Subtype/Form/BBox[0 0 600 400]/Length 25>>stream\n"
-               "0 0 1 rg 0 0 600 400 re f\nendstream endobj\ntrailer<</Root 1 0 R>>\n%%EOF");
+               "3 0 obj<</Type/Page/Parent 2 0 R/Annots[4 0 R]>>endobj\n"
+               "4 0 obj<</Type/Annot/Subtype/Highlight/Rect[0 0 600 800]/AP<</N 5 0 R>>>>endobj\n"
+               "5 0 obj<</Type/XObject/Subtype/Form/BBox[0 0 600 800]/Length 25>>stream\n"
+               "1 0 0 rg 0 0 600 800 re f\nendstream endobj\ntrailer<</Root 1 0 R>>\n%%EOF");
     file.flush();
     const QString name = "义务教育课程标准实验教科书语文八年级上册（人民教育出版社）课后练习与答案";
     const auto window = showScreen(new ZPDFReaderController(name, file.fileName(), name));
-    const auto colour = [&](int part) {
-        return window->grab().toImage().pixelColor(window->width() / 2, window->height() * part / 4);
-    };
-    EXPECT_TRUE(waitFor([&] { return colour(1) == Qt::red && colour(3) == Qt::blue; }));
+    EXPECT_TRUE(waitFor([&] { return window->grab().toImage().pixelColor(window->rect().center()) == Qt::red; }));
     savePicture(*window, "pdf-marks");
     const auto *pages = window->root()->findChild<PageView *>();
     const QWidget *note = findText(name, pages->parentWidget()), *number = findText("1 / 1");

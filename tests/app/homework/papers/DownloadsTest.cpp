@@ -114,7 +114,7 @@ TEST_F(DownloadsTest, TheOfficeGetsADottedLineForDotsWhereverTheyStand)
 {
     const std::tuple<const char *, const char *, const char *> parts[] = {
         {"word/document.xml", R"(<w:em w:val="dot"/>字)", R"(<w:u w:val="dottedHeavy"/>字)"},
-        {"word/styles.xml", R"(<w:em w:val="underDot" />)", R"(<w:u w:val="dottedHeavy"/>)"},
+        {"word/styles.xml", R"(<w:em w:val="underDot"/>)", R"(<w:u w:val="dottedHeavy"/>)"},
         {"word/header1.xml", R"(<w:em w:val="none"/>)", R"(<w:em w:val="none"/>)"},
         {"word/media/1.jpg", R"(<w:em w:val="dot"/>)", R"(<w:em w:val="dot"/>)"},
     };
