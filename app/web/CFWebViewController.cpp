@@ -30,12 +30,15 @@ void CFWebViewController::viewDidLoad()
     excuse->hide();
     connect(page, &WebPage::started, this, [this] { showHudInView(this, "加载中...", false); });
     connect(page, &WebPage::readable, this, &ViewController::hideHud);
-    connect(page, &WebPage::stopped, this, &ViewController::hideHud);
+    connect(page, &WebPage::stopped, this, [=, this] {
+        hideHud();
+        excuse->setVisible(!hasPage); // until a file is found there
+    });
     connect(page, &WebPage::loaded, this, [=, this](bool success) {
         hideHud();
         hasPage |= success;
-        excuse->setVisible(!hasPage && !page->hasCrashed());
-        if (!success && !page->hasCrashed())
+        excuse->setVisible(!hasPage && !page->hasNotice());
+        if (!success && !page->hasNotice())
             hints::showError("加载失败");
     });
     load(*page);

@@ -5,6 +5,8 @@
 #include "platform/web/Visitor.h"
 
 #include <QFile>
+#include <QFileInfo>
+#include <QMimeDatabase>
 #include <QTimer>
 #include <QWebChannel>
 #include <QWebEngineDownloadRequest>
@@ -16,6 +18,13 @@
 namespace {
 
 bool isWeb(const QUrl &address) { return address.scheme() == "https" || address.scheme() == "http"; }
+
+// Many addresses end in "download.aspx", and many servers know no better type than some bytes.
+QString kindOf(const QWebEngineDownloadRequest &file)
+{
+    const QMimeType type = QMimeDatabase().mimeTypeForName(file.mimeType());
+    return type.isValid() && !type.isDefault() ? type.preferredSuffix() : QFileInfo(file.suggestedFileName()).suffix();
+}
 
 // The channel's own script answers only after a round trip. Until then calls are kept. In a process that pages share,
 // Qt runs the scripts of closed pages in a new one too; a second channel would take the first one's answers.
@@ -83,7 +92,7 @@ BrowserPage::BrowserPage(BrowserView *parent, const QUrl &address, const QString
     // Never accepted, so nothing is fetched.
     connect(profile(), &QWebEngineProfile::downloadRequested, this, [this](const QWebEngineDownloadRequest *file) {
         if (file->page() == this)
-            view->foundFile(file->url(), file->suggestedFileName());
+            view->foundFile(file->url(), kindOf(*file), view->takeTap());
     });
 }
 
@@ -119,6 +128,12 @@ bool BrowserPage::acceptNavigationRequest(const QUrl &address, NavigationType, b
     if (isWeb(address))
         QTimer::singleShot(0, view, [view = view, address] { view->open(address, {}); });
     return false;
+}
+
+// Of a frame without an address, which gets no script: it goes on at once.
+void BrowserPage::javaScriptAlert(const QUrl &, const QString &message)
+{
+    view->asked({.function = "alert", .message = message, .agreed = [](const QString &) {}});
 }
 
 void BrowserPage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, const QString &message, int line,

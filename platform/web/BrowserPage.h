@@ -31,7 +31,7 @@ protected:
     bool acceptNavigationRequest(const QUrl &address, NavigationType type, bool isMainFrame) override;
     QWebEnginePage *createWindow(WebWindowType) override { return nullptr; }
     QStringList chooseFiles(FileSelectionMode, const QStringList &, const QStringList &) override { return {}; }
-    void javaScriptAlert(const QUrl &, const QString &) override {}
+    void javaScriptAlert(const QUrl &, const QString &message) override;
     bool javaScriptConfirm(const QUrl &, const QString &) override { return false; }
     bool javaScriptPrompt(const QUrl &, const QString &, const QString &, QString *) override { return false; }
     void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, const QString &message, int line,

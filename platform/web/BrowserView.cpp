@@ -115,6 +115,9 @@ void BrowserView::childEvent(QChildEvent *event)
 // needs: a cancel without one, if heard first, sets its clock wrong for all flings.
 bool BrowserView::eventFilter(QObject *browser, QEvent *event)
 {
+    for (const auto type : {QEvent::MouseButtonRelease, QEvent::TouchEnd, QEvent::KeyPress})
+        if (event->type() == type)
+            lastTap.start();
     const auto *touch = dynamic_cast<QTouchEvent *>(event);
     if (!touch)
         return false;
@@ -137,6 +140,14 @@ bool BrowserView::eventFilter(QObject *browser, QEvent *event)
     browser->event(&cancelled);
     static_cast<QWidget *>(browser)->setAttribute(Qt::WA_Disabled, !isEnabled());
     return true;
+}
+
+bool BrowserView::takeTap()
+{
+    constexpr int longest = 5000; // as long as a browser lets a page open a window after a tap
+    const bool isTapped = lastTap.isValid() && !lastTap.hasExpired(longest);
+    lastTap.invalidate();
+    return isTapped;
 }
 
 bool BrowserView::hasPage() const { return history()->count() > 0; }

@@ -2,6 +2,7 @@
 
 #include "platform/ui/screens/WebEngine.h"
 
+#include <QElapsedTimer>
 #include <QEventPoint>
 #include <QHash>
 #include <QWebEngineView>
@@ -28,6 +29,9 @@ public:
     bool canGoBack() const override;
     void goBack() override { back(); }
 
+    /// Whether the student has just tapped in the page. Each tap counts once.
+    bool takeTap();
+
 protected:
     void childEvent(QChildEvent *event) override;
     bool eventFilter(QObject *browser, QEvent *event) override;
@@ -36,6 +40,7 @@ private:
     void look(int percent);
     BrowserPage &makePage(const QUrl &address, const QString &script);
 
+    QElapsedTimer lastTap;
     QHash<int, QEventPoint> fingers; // that the browser counts, by their numbers
 
     // Ends before the page does, which answers every open call as it goes: by then the asker's screen is half gone.

@@ -111,5 +111,6 @@ void PageQuestions::requestStarted(QWebEngineUrlRequestJob *job)
                {.function = question[0].toString(),
                 .message = question[1].toString(),
                 .suggestion = question[2].toString(),
-                .agreed = [answer = std::make_shared<Answer>(job)](const QString &text) { answer->give(text); }});
+                .agreed = [answer = std::make_shared<Answer>(job)](const QString &text) { answer->give(text); },
+                .asker = job});
 }

@@ -27,6 +27,7 @@ public:
         QString message;
         QString suggestion = {}; // for the text that prompt() wants
         std::function<void(const QString &text)> agreed;
+        const QObject *asker = nullptr; // ends when nobody waits for the answer any more
     };
 
     /// Null, with a line in the log, when the module cannot be loaded.
@@ -55,6 +56,7 @@ public:
     std::function<void(const QString &function, const QJsonArray &arguments)> called;
     std::function<bool(const QUrl &address)> mayOpen;
     std::function<void(const Question &question)> asked;
-    std::function<void(const QUrl &address, const QString &name)> foundFile; // that no page shows
+    /// One that no page shows, of a kind such as "pdf". A tap in the page leads to one at most.
+    std::function<void(const QUrl &address, const QString &kind, bool isTapped)> foundFile;
     std::function<void()> crashed;
 };

@@ -10,7 +10,6 @@
 #include "platform/ui/screens/Layout.h"
 
 #include <QDesktopServices>
-#include <QFileInfo>
 #include <QHideEvent>
 #include <QJsonDocument>
 #include <QRegularExpression>
@@ -41,10 +40,10 @@ bool isOwn(const QUrl &page)
 }
 
 // What the browser leaves to a program for papers. Nothing that runs is among it.
-bool isDocument(const QString &name)
+bool isDocument(const QString &kind)
 {
-    static const QStringList kinds{"pdf", "doc", "docx", "xls", "xlsx", "ppt", "pptx", "rtf"};
-    return kinds.contains(QFileInfo(name).suffix(), Qt::CaseInsensitive);
+    static const QStringList kinds{"pdf", "doc", "docx", "wps", "xls", "xlsx", "ppt", "pptx", "rtf"};
+    return kinds.contains(kind, Qt::CaseInsensitive);
 }
 
 // Only the address: the system's browser takes the file, as any other that the student fetches.
@@ -111,7 +110,9 @@ void WebPage::open(const std::function<void(WebEngine &)> &page)
         };
         engine->mayOpen = [this](const QUrl &address) { return !mayOpen || mayOpen(address.toString()); };
         engine->asked = [this](const WebEngine::Question &question) { ask(question); };
-        engine->foundFile = [this](const QUrl &file, const QString &name) { offerFile(file, name); };
+        engine->foundFile = [this](const QUrl &file, const QString &kind, bool isTapped) {
+            offerFile(file, kind, isTapped);
+        };
         engine->crashed = [this] { showFailure(); };
     }
     engine->view()->setGeometry(rect());
@@ -171,6 +172,8 @@ void WebPage::ask(const WebEngine::Question &question)
     if (lastAnswer.isValid() && !lastAnswer.hasExpired(atOnce))
         buttons.prepend(text("web.noMoreAlerts"));
     openQuestion = new QObject(this);
+    if (question.asker)
+        connect(question.asker, &QObject::destroyed, openQuestion, &QObject::deleteLater);
     QList<Alert::Field> fields;
     if (question.function == "prompt")
         fields.append({.text = question.suggestion});
@@ -188,17 +191,19 @@ void WebPage::ask(const WebEngine::Question &question)
         .show(openQuestion);
 }
 
-// A page may come to a file by itself, so each one is opened by a tap of its own.
-void WebPage::offerFile(const QUrl &address, const QString &name)
+// A page may come to a file by itself, and then the student is asked.
+void WebPage::offerFile(const QUrl &address, const QString &kind, bool isTapped)
 {
-    if (!isDocument(name) || !configuration::isWebAddress(address)) {
-        if (!engine->hasPage())
-            showFailure();
-        return emit loaded(false);
-    }
+    const bool isOffered = isDocument(kind) && configuration::isWebAddress(address), hasPage = engine->hasPage();
     const auto open = [address] { openInSystem(address); };
-    if (!engine->hasPage())
-        return showInstead(text("web.file"), text("web.openFile"), open);
+    if (!hasPage && isOffered)
+        showInstead(text("web.file"), text("web.openFile"), open);
+    else if (!hasPage)
+        showFailure();
+    if (!hasPage || !isOffered)
+        return emit loaded(false);
+    if (isTapped && isVisible())
+        return open();
     ask({.function = "confirm", .message = text("web.file"), .agreed = [open](const QString &) { open(); }});
 }
 

@@ -46,8 +46,8 @@ public:
     /// this way too.
     std::function<bool(const QString &address)> mayOpen;
 
-    /// The page says so in its own place, with a button to load it again.
-    bool hasCrashed() const { return notice; }
+    /// In the page's own place it says why there is none, with a button that helps.
+    bool hasNotice() const { return notice; }
 
     bool canGoBack() const;
     void goBack();
@@ -80,14 +80,14 @@ private:
     void showFailure();
     void showInstead(const QString &message, const QString &button, const std::function<void()> &tapped);
     void ask(const WebEngine::Question &question);
-    void offerFile(const QUrl &address, const QString &name);
+    void offerFile(const QUrl &address, const QString &kind, bool isTapped);
     QString functionsScript() const;
 
     std::unique_ptr<WebEngine> engine; // made with the first page
     QMap<QString, std::function<void(const QJsonArray &)>> functions;
     QList<Call> waiting;
     std::function<void(WebEngine &)> lastPage; // to load it again
-    QWidget *notice = nullptr;                 // in the page's place
+    QWidget *notice = nullptr;
     bool loading = false;
     QPointer<QObject> openQuestion;
     QElapsedTimer lastAnswer;

@@ -316,6 +316,14 @@ TEST_F(CFWebViewControllerTest, APageThatIsLeftWhileItAsksHoldsNothingUp)
     EXPECT_EQ(heading(*open("<h1>next</h1>")), "next");
 }
 
+TEST_F(CFWebViewControllerTest, AQuestionGoesWithThePageThatCrashes)
+{
+    open("<!DOCTYPE html><script>setTimeout(() => confirm('sure?'))</script>");
+    ASSERT_TRUE(waitFor([] { return findText("sure?"); }));
+    EXPECT_GT(crashPages(), 0);
+    EXPECT_TRUE(waitFor([] { return findText("重新加载") && !findText("sure?"); }));
+}
+
 TEST_F(CFWebViewControllerTest, APageThatWouldRatherBeKeptCanBeLeft)
 {
     auto *page = open("<!DOCTYPE html><script>onbeforeunload = event => event.returnValue = 'stay'</script>"
@@ -349,6 +357,7 @@ TEST_F(CFWebViewControllerTest, OnlyADocumentGoesToTheSystemAndOnlyByATap)
     SystemBrowser browser;
     for (const auto &[address, type, isDocument] : {Case{"/notice.pdf", "application/pdf", true},
                                                     {"/notice.DOC", "application/octet-stream", true},
+                                                    {"/download.aspx", "application/pdf", true},
                                                     {"/notice.exe", "application/octet-stream", false},
                                                     {"/notice.desktop", "application/x-desktop", false},
                                                     {"/notice.jar", "application/java-archive", false}}) {
@@ -364,12 +373,20 @@ TEST_F(CFWebViewControllerTest, OnlyADocumentGoesToTheSystemAndOnlyByATap)
         EXPECT_EQ(tapText("打开"), isDocument);
         pushed->dismiss();
 
-        auto *page = open("<!DOCTYPE html><h1>there</h1><a href='" + QByteArray(address) + "'>more</a>");
+        auto *page = open("<!DOCTYPE html><h1>there</h1><a href='" + QByteArray(address)
+                          + "' style='display: block; height: 300px'>more</a>");
         ASSERT_TRUE(waitFor([&] { return number(page, "document.links.length") == 1; }));
         hints::hide();
         number(page, "(document.links[0].click(), 1)");
         ASSERT_TRUE(waitFor([&] { return isDocument ? tapText("确定") : hints::current() == "加载失败"; }));
         EXPECT_EQ(browser.shown, isDocument ? QStringList(2, address) : QStringList());
+        hints::hide();
+        tap(page->findChild<WebPage *>());
+        EXPECT_TRUE(waitFor([&] { return isDocument ? browser.shown.size() == 3 : hints::current() == "加载失败"; }));
+        number(page, "(document.links[0].click(), 1)");
+        EXPECT_TRUE(waitFor([&] { return isDocument ? tapText("取消") : hints::current() == "加载失败"; }))
+            << "each tap leads to one file";
+        EXPECT_EQ(browser.shown.size(), isDocument ? 3 : 0);
         EXPECT_EQ(heading(*page), "there");
         page->dismiss();
         browser.shown.clear();
