@@ -316,6 +316,12 @@ TEST_F(CFWebViewControllerTest, APageThatIsLeftWhileItAsksHoldsNothingUp)
     EXPECT_EQ(heading(*open("<h1>next</h1>")), "next");
 }
 
+TEST_F(CFWebViewControllerTest, AFrameWithoutAnAddressIsHeardToo)
+{
+    open("<!DOCTYPE html><iframe></iframe><script>setTimeout(() => frames[0].alert('done'))</script>");
+    EXPECT_TRUE(waitFor([] { return findText("done"); }));
+}
+
 TEST_F(CFWebViewControllerTest, AQuestionGoesWithThePageThatCrashes)
 {
     open("<!DOCTYPE html><script>setTimeout(() => confirm('sure?'))</script>");
