@@ -68,16 +68,6 @@ void CPGroupManager::clearMemory()
     hasFetchedMyGroupsFromServer = false;
 }
 
-// What the rooms had to tell has waited at the server and comes before its answer: who was removed is to hear of it.
-void CPGroupManager::didReconnect()
-{
-    const auto answered = [this](const XMPPElement &answer) {
-        if (answer)
-            asyncFetchMyGroupsList();
-    };
-    chat.link.request(XMPPElement::iq("get").add(XMPPElement("ping", "urn:xmpp:ping")), chat.queue.context(), answered);
-}
-
 bool CPGroupManager::isJoined(Text id, CPMessageType type)
 {
     return type == CPMessageType::GroupChat && mine.loginGroupById(id);
@@ -150,9 +140,7 @@ QList<CPGroupPtr> CPGroupManager::loadAllMyGroupsFromDatabaseWithAppend2Chat(boo
 CPGroupsResult CPGroupManager::fetchMyGroupsList()
 {
     const std::stop_token session = chat.session();
-    QList<CPGroupPtr> before = mine.keptGroups();
-    // A removal that has just been told of takes the group away itself, and tells the student.
-    before.removeIf([this](const CPGroupPtr &group) { return memberships.isBusy(group->groupId); });
+    const QList<CPGroupPtr> before = mine.keptGroups();
     if (const CPOutcome error = asking::checkLink(chat))
         return {chat.isLoggedIn() ? groupList() : QList<CPGroupPtr>(), error};
     const RestReply reply = XDHttpManager::httpWithApiAfterAppkey(

@@ -121,7 +121,7 @@ private:
     void willConnect() override { loadFromStore(); }
     void loadFromStore() override { loadAllMyGroupsFromDatabaseWithAppend2Chat(true); }
     void clearMemory() override;
-    void didReconnect() override;
+    void didReconnect() override { asyncFetchMyGroupsList(); }
     bool isJoined(Text id, CPMessageType type) override;
     bool holdsBack(Text groupId, const std::function<void(bool)> &goOn) override;
     QString nickForAccount(Text account, Text groupId) override;

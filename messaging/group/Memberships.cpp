@@ -130,10 +130,10 @@ void Memberships::didReceiveAcceptance(const MembershipMessage &message)
 
 void Memberships::lose(const QString &groupId, CPGroupLeaveReason reason)
 {
-    const CPGroupPtr group = mine.loginGroupById(groupId);
+    const CPGroupPtr group = CPGroup::groupWithId(groupId);
     // The end of a group that the account is destroying is told by that operation.
-    const bool isOwnDoing = group && reason == CPGroupLeaveReason::Destroyed && group->isDestroyingOrLeavingGroup
-        && group->owner() == account();
-    if (group && !isOwnDoing && mine.remove(group))
+    const bool isOwnDoing =
+        reason == CPGroupLeaveReason::Destroyed && group->isDestroyingOrLeavingGroup && group->owner() == account();
+    if (!isOwnDoing && mine.remove(group))
         emitLater(&events, &GroupEvents::didLeaveGroup, CPGroupResult{group}, reason);
 }

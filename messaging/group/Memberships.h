@@ -15,8 +15,6 @@ public:
 
     /// See ChatExtension.
     bool holdsBack(const QString &groupId, const std::function<void(bool isCertain)> &goOn);
-    /// Whether something that was told of the group is still to take effect.
-    bool isBusy(const QString &groupId) const { return lanes.isBusy(groupId); }
 
 private:
     void inLane(const QString &groupId, std::function<void()> work);

@@ -33,6 +33,7 @@ void MyGroups::clear()
     const std::lock_guard lock(changing);
     groups = QMap<QString, CPGroupPtr>();
     held.clear();
+    missing.clear();
     CPGroup::forgetAll();
 }
 
@@ -76,7 +77,8 @@ bool MyGroups::remove(const CPGroupPtr &group)
 {
     const std::lock_guard lock(changing);
     const QString id = group->groupId;
-    if (!groups.change([&](auto &all) { return all.value(id) == group && all.remove(id); }))
+    const bool isMissing = missing.remove(id);
+    if (!groups.change([&](auto &all) { return all.value(id) == group && all.remove(id); }) && !isMissing)
         return false;
     table().deleteGroup(id, false);
     announce();
@@ -121,7 +123,9 @@ void MyGroups::update(const QList<XMPPGroupRoughInfo> &entries, const QList<CPGr
             emitLater(&events, &GroupEvents::groupDidUpdateInfo, CPGroupResult{group});
         now.insert(group->groupId, group);
     }
-    now.removeIf([&](const auto &known) { return gone.contains(known.key()); });
+    for (const QString &id : gone.keys())
+        if (const CPGroupPtr group = now.take(id))
+            missing.insert(id, group);
     groups = now;
 
     table().deleteGroupIds(gone.keys(), false);

@@ -34,7 +34,8 @@ public:
     /// Writes its row, or some of it, if the account is in it.
     void save(const CPGroupPtr &group, bool (GroupTable::*write)(const CPGroupPtr &) = &GroupTable::replaceGroup);
 
-    /// With its conversation, if the option says so, and tells of it. False when it was not there.
+    /// With its conversation, if the option says so, and tells of it. False when it was not there. One that the
+    /// server's list has taken away counts as there, as the news of a removal may come after that list.
     bool remove(const CPGroupPtr &group);
     void removeConversation(const QString &id);
 
@@ -52,4 +53,6 @@ private:
     std::mutex changing;
     Shared<QMap<QString, CPGroupPtr>> groups;
     QSet<QString> held;
+    /// Taken away by the server's list, and nobody has told why yet.
+    QMap<QString, CPGroupPtr> missing;
 };

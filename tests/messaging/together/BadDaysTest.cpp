@@ -65,7 +65,7 @@ TEST_F(GroupsOnBadDays, SilenceAndACutLinkEndEachOperationWithItsError)
         {[&] { return contacts.fetchBuddyList().error; }, 1003},
         {[&] { return contacts.blockBuddy(third, CPRelationship::Both); }, 1039},
     };
-    for (const bool isCut : {true, false}) {
+    for (const bool isCut : {false, true}) {
         const auto asked = [&] { return peer.stanzas("presence").size() + peer.stanzas("iq").size(); };
         const qsizetype before = asked();
         QMap<int, qint64> codes, expected;
@@ -84,12 +84,8 @@ TEST_F(GroupsOnBadDays, SilenceAndACutLinkEndEachOperationWithItsError)
         ASSERT_TRUE(runClockUntil([&] { return codes.size() == expected.size(); }, isCut ? 0s : 10s));
         EXPECT_EQ(codes, expected);
         expectAllAsBefore();
-        if (isCut) {
-            restoreLink();
-            catchUp();
-        }
+        EXPECT_EQ(engine.chatrooms.joinedChatrooms().size(), isCut) << "entered once the link is back";
     }
-    EXPECT_THAT(engine.chatrooms.joinedChatrooms(), IsEmpty());
 }
 
 // The server takes everything and answers only what leads up to it.
@@ -207,16 +203,17 @@ TEST_F(GroupsOnBadDays, WhatHasChangedWithoutALinkIsFetchedWhenItIsBack)
         return service::json({{"data", QJsonArray{QJsonObject{{"id", "3003"}}}}});
     });
     peer.answerWith([](const XMPPElement &iq) {
-        const QByteArray answer = XMPPElement::iq("result", {}, iq.id()).toXml();
-        if (iq.type() == u"get" && iq.has("query", "jabber:iq:roster"))
-            return push(third, "both").set("type", "result").set("id", iq.id()).toXml();
-        // What has waited at the server comes before any answer.
-        return iq.has("ping") ? notice(room("3001"), "<status code='110'/><status code='307'/>") + answer : answer;
+        const bool isForRoster = iq.type() == u"get" && iq.has("query", "jabber:iq:roster");
+        return (isForRoster ? push(third, "both") : XMPPElement("iq")).set("type", "result").set("id", iq.id()).toXml();
     });
     QSignalSpy losses(&groups, &GroupEvents::didLeaveGroup);
     restoreLink();
     EXPECT_TRUE(waitFor([&] { return idsOf(groups.groupList()) == QStringList{"3003"}; }));
-    EXPECT_TRUE(waitFor([&] { return losses.size() == 1; })) << "who was removed hears of it";
+    EXPECT_TRUE(losses.isEmpty()) << "he may have left on another device";
+    for (int time = 0; time < 2; ++time)
+        peer.say(notice(room("3001"), "<status code='110'/><status code='307'/>"));
+    catchUpWithWorkers();
+    EXPECT_EQ(losses.size(), 1) << "who was removed hears of it, however long that has waited at the server";
     EXPECT_TRUE(waitFor([&] { return contacts.buddyList() == QList{CPBuddy{third}}; }));
     chat.options.setIsAutoFetchBuddyList(false);
 }
