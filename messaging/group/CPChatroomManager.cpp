@@ -86,8 +86,8 @@ CPChatroomResult CPChatroomManager::joinChatroom(const QString &id)
 {
     const std::stop_token session = chat.session();
     const CPChatroomPtr room = CPChatroom::chatroomWithId(id);
-    if (const CPOutcome refusal = room ? asking::checkLink(chat) : errors::ChatroomInvalidIDNULL)
-        return {.error = refusal};
+    if (!room || !chat.isLoggedIn())
+        return {.error = room ? errors::NotLogin : errors::ChatroomInvalidIDNULL};
     if (room->isBusy.exchange(true))
         return {room, errors::TooManyOperationsCancelled};
     const QScopeGuard done([&] { room->isBusy = false; });
@@ -102,10 +102,10 @@ CPChatroomResult CPChatroomManager::joinChatroom(const QString &id)
     stays.change([&](Stays &all) {
         if (all.joined.value(id) != room)
             return;
-        if (error)
-            all.joined.remove(id);
-        else
+        if (!error)
             store().chatrooms.insertChatroom(room->group);
+        else if (error->errorCode != errors::ServerNotReachable.code) // else he is let in when the link is back
+            all.joined.remove(id);
     });
     return {room, error};
 }
@@ -203,6 +203,8 @@ void CPChatroomManager::rejoin(const CPChatroomPtr &room)
     if (!isJoined(room->chatroomId(), CPMessageType::ChatRoom))
         return;
     const CPOutcome error = enter(room);
+    if (!error) // it may be the first time
+        store().chatrooms.insertChatroom(room->group);
     using enum CPChatroomBeKickedReason;
     // A link that broke again brings another reconnection; a join that was called off has lost nothing.
     const QList<qint64> noVerdicts{errors::ServerNotReachable.code, errors::TooManyOperationsCancelled.code};

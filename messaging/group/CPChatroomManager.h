@@ -28,7 +28,7 @@ public:
                                                                 qint64 pageSize);
     const Async<&Self::fetchOccupantsForChatroom> asyncFetchOccupantsForChatroom{this};
 
-    /// It is entered again after a reconnection.
+    /// It is entered again after a reconnection, and then for the first time if the link is broken now (1003).
     CPChatroomResult joinChatroom(const QString &id);
     const Async<&Self::joinChatroom> asyncJoinChatroom{this};
     /// One that fails is completed after the next reconnection; the room's messages end at once.

@@ -142,6 +142,21 @@ TEST_F(Overlaps, AReconnectionCompletesALeaveWithoutWaitingAndEntersTheOtherRoom
     EXPECT_TRUE(losses.isEmpty());
 }
 
+TEST_F(Overlaps, WhoOpensARoomWithoutALinkIsLetInBeforeWhatWasSaidThereMeanwhile)
+{
+    peer.answerWith(consent);
+    cutLink();
+    EXPECT_EQ(codeOf(chatrooms.joinChatroom("4001").error), 1003);
+    const CPMessagePtr message = messageTo("4001");
+    message->messageType = CPMessageType::ChatRoom;
+    chat.asyncSendMessage(message);
+    restoreLink();
+    ASSERT_TRUE(hears("<body>{"));
+    EXPECT_THAT(peer.heard().toStdString(), testing::ContainsRegex("<join.*<body>\\{"));
+    catchUpWithWorkers();
+    EXPECT_THAT(idsOf(store.chatrooms.fetchAllChatroomsForAccount(rain)), ElementsAre("4001"));
+}
+
 TEST_F(Overlaps, WhatIsSaidAgainInARoomWaitsUntilTheRoomIsEnteredAndComesBeforeWhatIsNew)
 {
     const auto said = [this] { return peer.heard().count("<body>{"); };
