@@ -232,8 +232,12 @@ void ChatHistory::removeEcho(const CPMessagePtr &message)
 {
     queue.ask([message] { return message->messageId(); }, this,
               [=, this](const QString &id) {
+                  const auto isEcho = [&](const CPMessagePtr &other) {
+                      return other != message && other->messageId() == id;
+                  };
+                  late.removeIf([&](const MessageModelPtr &model) { return isEcho(model->message); });
                   for (const CPMessagePtr &other : table.rows().messages())
-                      if (other != message && other->messageId() == id)
+                      if (isEcho(other))
                           table.remove(other);
               });
 }

@@ -464,6 +464,21 @@ TEST_F(Chatting, ARoomIsEnteredAndLeftWithItsScreen)
     EXPECT_EQ(messages().last(), sent);
     EXPECT_EQ(chat.conversations.loadMessageWithId(echo->messageId()), sent);
 
+    // It may still wait for its place among the rows.
+    const CPMessagePtr next = own(me, "4001"), late = own("4001", me);
+    late->timestamp = late->timestamp() - 1000;
+    emit chat.didReceiveMessage(next);
+    EXPECT_TRUE(shows(5));
+    emit chat.didReceiveMessage(late);
+    chat.conversations.changeMessageId(next, late->messageId());
+    emit chat.didSendMessage(next, {});
+    for (int turn = 0; turn < 3; ++turn) {
+        bool isOver = false;
+        ChatQueue("4001", CPMessageType::ChatRoom).ask([] { return true; }, &window, [&](bool over) { isOver = over; });
+        ASSERT_TRUE(waitFor([&] { return isOver; }));
+    }
+    EXPECT_EQ(messages().size(), 5);
+
     teacher.send(XMPPRoom("4001").destroyRoom());
     EXPECT_TRUE(hinted(text("chatroom.remove").arg("晚自习室")));
     EXPECT_EQ(stack().screens().size(), 1);
