@@ -73,15 +73,25 @@ void FindTeacherVC::createUI()
 
 void FindTeacherVC::updataMethod(const QString &type)
 {
+    // A question that was taken back while it was on its way would end the lesson of this one, should it arrive later.
+    static QPointer<QObject> request;
+    if (request) {
+        turn = std::make_unique<QObject>();
+        connect(request, &QObject::destroyed, turn.get(), [=, this] { updataMethod(type); });
+        return;
+    }
+    request = new QObject(qApp);
+    QTimer::singleShot(api().timeout / 3, request, &QObject::deleteLater); // the connection may be dead
     offer = std::make_shared<Offer>(Offer{.token = settings().text(keys::token)});
     undisturbed::whileItLasts(offer->search.get()); // the lesson may begin at any moment
-    const auto answered = [offer = offer, screen = QPointer(this)](const Reply &reply) {
+    const auto answered = [offer = offer, screen = QPointer(this), request = request](const Reply &reply) {
         if (reply.isAccepted())
             offer->questionID = textForm(reply.results("question_id"));
         if (offer->search && screen)
             screen->submitted(reply);
         else if (reply.isAccepted())
             offer->withdraw();
+        delete request;
     };
     api().sendImageToTeacherWithSubject(question.subjectID, question.gradeStr, question.picUrl, type,
                                         farewell(answered));
@@ -212,6 +222,7 @@ void FindTeacherVC::Offer::withdraw() const { api().stopFindTeacherWithQuestionI
 void FindTeacherVC::cancleSubmitQuestion()
 {
     timer.stop();
+    turn.reset();
     if (const auto made = std::exchange(offer, nullptr)) {
         made->search.reset();
         if (!made->questionID.isEmpty())

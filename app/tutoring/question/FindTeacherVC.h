@@ -51,6 +51,7 @@ private:
     };
 
     Question question;
+    std::unique_ptr<QObject> turn; // awaited, before there is an offer
     std::shared_ptr<Offer> offer;
     bool hasTeacher = false;
     QString contentStr = "正在为您连线老师\n请稍后...";

@@ -85,6 +85,26 @@ TEST_F(MatchingTest, EveryWayOutWithdrawsTheQuestionOnce)
     }
 }
 
+TEST_F(MatchingTest, AQuestionThatWasTakenBackOnItsWayEndsNoOtherNorHoldsItUpForLong)
+{
+    start();
+    const QScopedValueRollback shorter(api().timeout, std::chrono::milliseconds(3s));
+    for (const Failure &trouble : {Failure::slow(500), Failure::silence()}) {
+        service.forgetRequests();
+        service.failOnce(submission, trouble);
+        ask();
+        ASSERT_TRUE(waitFor([&] { return count(submission) == 1; }));
+        tapText("取消");
+        ASSERT_TRUE(waitFor([&] { return isAtTheQuestion(); }));
+        tapText("连线老师");
+        EXPECT_TRUE(waitFor([&] { return count(submission) == 2; }));
+        settle();
+        service.withLessons([&](service::Lessons &lessons) { EXPECT_TRUE(lessons.of(uid)->isSeeking()); });
+        stack().popToRoot();
+        settle();
+    }
+}
+
 TEST_F(MatchingTest, ANewStudentReadsTheOfferAndTopsUp)
 {
     start("13800000002");
