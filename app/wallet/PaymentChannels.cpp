@@ -10,7 +10,7 @@
 namespace channels {
 namespace {
 
-void onResp(int errCode)
+void onResp(Purchase purchase, int errCode)
 {
     constexpr int paid = 0;
     static const QList failures{-1, -3, -4, -5}; // failed, not sent, not allowed, not supported; -2 is a cancel
@@ -18,7 +18,7 @@ void onResp(int errCode)
         hints::showError("充值失败");
     if (errCode != paid)
         return;
-    if (settings().integer(keys::weiXinZhiFu) == int(Purchase::Order))
+    if (purchase == Purchase::Order)
         return emit Notifications::instance().weiXinNotification();
     emit Notifications::instance().weiXinNotification1();
     settings().set(keys::picChange, true);
@@ -44,7 +44,7 @@ void payWithWeChat(const Reply &order, Purchase purchase, QObject *payer)
     if (order.results("prepayid").toString().isEmpty())
         return hints::showError(text("wallet.badOrder"));
     settings().set(keys::weiXinZhiFu, QString::number(int(purchase)));
-    payments::payWithWeChat(order.results().toMap(), payer, onResp);
+    payments::payWithWeChat(order.results().toMap(), payer, std::bind_front(onResp, purchase));
 }
 
 }

@@ -320,10 +320,11 @@ TEST_F(EventsTest, ThePaidOrderOrTopUpIsAnnounced)
         channels::payWithWeChat(Reply(QJsonObject{{"results", order}}), what, &window);
         ASSERT_TRUE(tapText(button));
     };
+    channels::payWithWeChat(Reply(QJsonObject{{"results", order}}), TopUp, &window); // waits below
     pay(Order, "立即支付");
     ASSERT_TRUE(waitFor([&] { return orders.size() == 1; }));
     EXPECT_FALSE(settings.boolean(keys::picChange));
-    pay(TopUp, "立即支付");
+    ASSERT_TRUE(waitFor([] { return tapText("立即支付"); }));
     ASSERT_TRUE(waitFor([&] { return topUps.size() == 1; }));
     EXPECT_TRUE(settings.boolean(keys::picChange));
     hints::hide();
