@@ -63,7 +63,7 @@ QObject *showNotification(const QString &text, std::function<void()> tapped, con
     const auto opened = [=] {
         shown->deleteLater();
         if (QWidget *dialog = QApplication::activeModalWidget())
-            dialog->close(); // a choice of files would lie over what the tap leads to
+            dialog->close(); // a choice of files would come to the front in the window's place
         bringToFront(*window);
         tapped();
         window->leadElsewhere();

@@ -10,6 +10,7 @@
 #include "platform/ui/screens/StrayPresses.h"
 #include "platform/ui/screens/ViewController.h"
 
+#include <QApplication>
 #include <QIcon>
 #include <QMoveEvent>
 #include <QPointer>
@@ -21,6 +22,13 @@ namespace {
 constexpr int iconSide = 128;
 
 QPointer<Window> keyWindow;
+
+// A choice of files is a window of its own, behind which nothing in this one can be touched.
+void closeDialog()
+{
+    if (QWidget *dialog = QApplication::activeModalWidget())
+        dialog->close();
+}
 
 }
 
@@ -68,6 +76,8 @@ void Window::present(ViewController *screen, bool animated)
     // As a photo that was chosen, and is read only after a call has come.
     if (screen->presenter() && !screen->presenter()->isOnScreen())
         return letWait(screen);
+    if (!screen->presenter()) // over everything, as a call
+        closeDialog();
     Slide::play(
         *stage, Slide::Way::Rise, animated,
         [=, this] {
@@ -137,6 +147,7 @@ bool Window::isHeld() const { return screens.size() > 1 && !top()->presenter(); 
 
 void Window::leadElsewhere()
 {
+    closeDialog();
     // Also below a call, after which the student sees what he was led to.
     const ViewController *presenter = screens.size() > 1 ? screens[1]->presenter() : nullptr;
     QList<ViewController *> leaving;

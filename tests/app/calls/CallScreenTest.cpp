@@ -3,6 +3,7 @@
 #include "app/session/Notifications.h"
 #include "app/shell/CustomViewController.h"
 #include "platform/device/Notification.h"
+#include "platform/device/Photos.h"
 #include "platform/ui/controls/Button.h"
 #include "platform/ui/screens/AlertView.h"
 #include "platform/ui/screens/Hints.h"
@@ -131,6 +132,17 @@ TEST_F(CallScreen, AVideoCallIsSeenAndKept)
     EXPECT_TRUE(ming.tells("0/3"));
     EXPECT_EQ(recordAtClose(), "通话结束");
     EXPECT_EQ(hints::current(), "已保存到「Videos」文件夹");
+}
+
+TEST_F(CallScreen, ACallCanBeAnsweredAlsoWhileAFileIsChosen)
+{
+    const QPointer dialog = photos::choose(delegate.customTab, 1, [](auto &) {});
+    ASSERT_EQ(ming.call("stu10001"), 0);
+    ASSERT_TRUE(shows("邀请你通话") && tapText("接听"));
+    EXPECT_TRUE(shows("挂断"));
+    EXPECT_FALSE(dialog);
+    ming.end();
+    recordAtClose();
 }
 
 TEST_F(CallScreen, ACallThatIsNotAnsweredTellsWhy)
