@@ -62,8 +62,6 @@ CPOutcome Upload::attachment(CPChatFile &file) const
     progress.setProgress(0);
     bool isTold = false;
     const auto report = [&](qint64 sent, qint64 total) {
-        if (!CPMessagePool::messageWithMessageId(message.messageId()))
-            end.request_stop();
         if (!std::exchange(isTold, isTold || sent == total))
             progress.setBytes(sent, total);
     };
@@ -77,6 +75,12 @@ CPOutcome Upload::send(CPChatFile &file, FileTransfer transfer) const
 {
     transfer.localPath = file.localPath;
     transfer.cancel = end.get_token();
+    transfer.progress = [this, tell = std::move(transfer.progress)](qint64 sent, qint64 total) {
+        if (!CPMessagePool::messageWithMessageId(message.messageId()))
+            end.request_stop();
+        if (tell)
+            tell(sent, total);
+    };
     QTemporaryFile enciphered(folders::temporary() + "/upload");
     if (message.requireEncryption()) {
         QFile plain(file.localPath);

@@ -9,6 +9,7 @@
 #include <QHttpMultiPart>
 #include <QNetworkReply>
 #include <QPointer>
+#include <QTimer>
 
 #include <future>
 
@@ -156,9 +157,11 @@ HttpReply HttpExchange::upload(QNetworkRequest request, const FileTransfer &file
             return nullptr;
         QNetworkReply *reply = networkForOneFile()->post(prepared, form.get());
         form.release()->setParent(reply);
-        QObject::connect(reply, &QNetworkReply::uploadProgress, reply, [&file](qint64 done, qint64 total) {
+        QObject::connect(reply, &QNetworkReply::uploadProgress, reply, [reply, &file](qint64 done, qint64 total) {
             if (file.progress && done > 0)
                 file.progress(done, std::max<qint64>(total, 0));
+            if (done > 0 && done == total)
+                QTimer::singleShot(500, reply, [=] { emit reply->uploadProgress(done, total); });
         });
         return reply;
     });

@@ -202,6 +202,14 @@ TEST_F(SendingTest, GoesNowhereOnceItIsDeletedWhateverItHadWaitedFor)
                                  }});
     EXPECT_GT(outcomeOf(film), 0);
     EXPECT_TRUE(service.requests(restPath("chatfiles")).isEmpty());
+
+    // Nor does a photo that is up, but not answered, hold up what follows it.
+    service.fail(restPath("chatfiles"), Failure::silence());
+    const CPMessagePtr photo = start(messageTo("bob", CPFileMessageBody(QByteArray("photo"), "photo.jpg")));
+    ASSERT_TRUE(waitFor([&] { return !service.requests(restPath("chatfiles")).isEmpty(); }));
+    const CPMessagePtr last = start();
+    remove(photo);
+    EXPECT_EQ(peer.next("message").id(), last->messageId());
 }
 
 TEST_F(SendingTest, HoldsUpNoLogoffAndNeverGoesOutForTheNextAccount)
