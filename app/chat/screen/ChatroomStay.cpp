@@ -1,6 +1,7 @@
 #include "app/chat/screen/ChatroomStay.h"
 
 #include "app/chat/screen/ChatHistory.h"
+#include "app/net/Farewell.h"
 #include "app/session/JoinedChatrooms.h"
 #include "app/session/People.h"
 #include "messaging/Chirpa.h"
@@ -8,9 +9,8 @@
 #include "platform/base/Texts.h"
 #include "platform/ui/screens/ViewController.h"
 
+#include <QCoreApplication>
 #include <QDeadlineTimer>
-#include <QEventLoopLocker>
-#include <QGuiApplication>
 #include <QTimer>
 
 using namespace std::chrono_literals;
@@ -84,7 +84,8 @@ void ChatroomStay::joinChatroom()
             return;
         screen.hideHud();
         emit answered();
-        if (room.error)
+        // Without a link the student is let in later, before anything that is said meanwhile.
+        if (room.error && room.error->errorCode != errors::ServerNotReachable.code)
             return ViewController::showHint(text("chatroom.joinFailed").arg(subject()));
         JoinedChatrooms::remember(queue.chatter, room.value->chatroomSubject());
     };
@@ -103,12 +104,8 @@ void ChatroomStay::leaveChatroom()
     };
     auto *departure = new QTimer(qApp);
     departure->setObjectName(departureFrom(queue.chatter));
-    // Where the window is closed meanwhile, the client stays a moment longer.
-    connect(qApp, &QGuiApplication::lastWindowClosed, departure,
-            [departure] { QTimer::singleShot(3s, departure, &QObject::deleteLater); });
     departure->callOnTimeout([=, room = ChatQueue(queue.chatter, queue.type), use = queue.use(),
-                              patience = QDeadlineTimer(longestDeparture),
-                              client = std::make_shared<QEventLoopLocker>()] {
+                              patience = QDeadlineTimer(longestDeparture), client = std::make_shared<StayRunning>(3s)] {
         if ((!use.expired() || isSending(room.id())) && !patience.hasExpired())
             return;
         departure->deleteLater();

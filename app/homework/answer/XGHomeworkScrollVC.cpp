@@ -19,16 +19,12 @@
 #include "platform/ui/screens/Window.h"
 #include "platform/ui/scrolling/PageView.h"
 
-#include <QGuiApplication>
-#include <QTimer>
-
 using State = HomeworkAnswers::State;
 
 namespace {
 
 constexpr int tabsHeight = 49;
 constexpr int collectWidth = 100;
-constexpr std::chrono::seconds longestStay{30}; // of a client without its window
 constexpr int nearlyThere = 8; // points from its place at which a page can be read: it slows down for long
 
 }
@@ -75,8 +71,6 @@ void XGHomeworkScrollVC::viewDidLoad()
     });
     pages->reload();
     showQuestion(0);
-    connect(qApp, &QGuiApplication::lastWindowClosed, this,
-            [this] { QTimer::singleShot(longestStay, this, [this] { stay.reset(); }); });
 }
 
 // Who comes back from another machine must not replace what was answered there: the next visit compares.
@@ -92,7 +86,7 @@ XGHomeworkDetailVC *XGHomeworkScrollVC::makePage(int index)
     page->setSeen(index == pages->current());
     connect(pages, &PageView::turned, page, [=](int current) { page->setSeen(index == current); });
     connect(page, &QuestionPage::hasAnswerFinish, this, [=, this] {
-        if (awaited || index != pages->current())
+        if (awaited || sending || index != pages->current())
             return;
         turnTo(index + 1);
         unasked = pages->pageAt(index + 1);
@@ -110,8 +104,7 @@ XGHomeworkDetailVC *XGHomeworkScrollVC::page() const
 
 void XGHomeworkScrollVC::turnTo(int index)
 {
-    const bool isSending = awaited == -1;
-    if (isSending || index < 0 || index >= int(answers.questions.size()))
+    if (sending || index < 0 || index >= int(answers.questions.size()))
         return;
     awaited = index;
     unasked = nullptr;
@@ -128,7 +121,8 @@ void XGHomeworkScrollVC::turnTo(int index)
 // The pages beside the one that is seen are asked too: the student may just have come from there.
 void XGHomeworkScrollVC::finishAnswers(std::function<void(bool)> done)
 {
-    awaited = -1;
+    awaited.reset();
+    sending.emplace(std::chrono::seconds(30));
     pages->turnTo(pages->current(), false); // one that goes on sliding away would be gone before it answers
     for (const int index : {pages->current() - 1, pages->current() + 1})
         if (const QPointer beside = static_cast<QuestionPage *>(pages->pageAt(index)))
@@ -215,7 +209,6 @@ void XGHomeworkScrollVC::keepAnswers()
 
 void XGHomeworkScrollVC::sendAcitonWithState(State state)
 {
-    stay.emplace();
     hints::showProgress("正在提交中...", this);
     finishAnswers([=, this](bool hasAll) {
         if (!hasAll)
@@ -226,9 +219,8 @@ void XGHomeworkScrollVC::sendAcitonWithState(State state)
 
 void XGHomeworkScrollVC::finish(State state, bool isAccepted, const QString &error)
 {
-    stay.reset();
+    sending.reset();
     hints::endProgress(this);
-    awaited.reset();
     hasFailed = !isAccepted;
     if (!isAccepted) {
         if (!error.isEmpty())

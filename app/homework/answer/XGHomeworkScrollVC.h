@@ -2,9 +2,9 @@
 
 #include "app/common/CommonModel.h"
 #include "app/homework/answer/HomeworkAnswers.h"
+#include "app/net/Farewell.h"
 #include "platform/ui/screens/ViewController.h"
 
-#include <QEventLoopLocker>
 #include <QPointer>
 
 class Button;
@@ -45,12 +45,12 @@ private:
 
     HomeworkAnswers answers;
     PageView *pages = nullptr;
-    std::optional<int> awaited; // the page to turn to once the current one has told all; while sending none: -1
+    std::optional<int> awaited; // the page to turn to once the current one has told all
     QPointer<QWidget> unasked;  // the question that comes by itself, until it is there
     QuestionTabs *tabs = nullptr;
     Button *collectButton = nullptr;
     QSet<const XGQuestionModel *> collecting; // or giving back, until the service has answered
-    std::optional<QEventLoopLocker> stay;     // while sending, also when the window is closed
+    std::optional<StayRunning> sending;       // or keeping the answers
     bool hasFailed = false;                   // to send: what became of the answers is not known for sure
     QString endedLogin;                       // the token with which it has failed, if the login has ended
 };
