@@ -12,6 +12,7 @@
 #include "app/common/VUDFileHelper.h"
 #include "app/net/SocketManager.h"
 #include "app/shell/AppDelegate.h"
+#include "app/shell/CustomViewController.h"
 #include "app/tutoring/question/FindTeacherVC.h"
 #include "app/tutoring/room/BillingInfoVC.h"
 #include "app/tutoring/room/OTORealTimeVC.h"
@@ -420,7 +421,10 @@ public:
 
         VUDFileHelper::userDefaults().set(keys::token, entries["token"].toString());
         VUDFileHelper::userDefaults().set(keys::uid, uid);
-        window.setRoot(stack);
+        VUDFileHelper::userDefaults().set(keys::school_s, true); // or the home page would ask for it
+        delegate.customTab = new CustomViewController(&window);
+        delegate.showTabs();
+        stack = static_cast<NavigationController *>(delegate.customTab->screen(0));
         window.show();
         eyes.callOnTimeout([this] { look(); });
         eyes.start(5ms);
@@ -478,7 +482,7 @@ public:
     QTemporaryDir home;
     Window window;
     AppDelegate delegate{window};
-    NavigationController *stack = new NavigationController(new ViewController);
+    NavigationController *stack = nullptr;
     double asked = 0;
 
 private:

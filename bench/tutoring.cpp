@@ -5,6 +5,7 @@
 #include "app/common/VUDFileHelper.h"
 #include "app/net/SocketManager.h"
 #include "app/shell/AppDelegate.h"
+#include "app/shell/CustomViewController.h"
 #include "app/tutoring/question/FindTeacherVC.h"
 #include "app/tutoring/room/BillingInfoVC.h"
 #include "app/tutoring/room/OTORealTimeVC.h"
@@ -99,11 +100,13 @@ int main(int argc, char **argv)
     });
     VUDFileHelper::userDefaults().set(keys::token, service.signIn("13800000001"));
     VUDFileHelper::userDefaults().set(keys::uid, "10001");
+    VUDFileHelper::userDefaults().set(keys::school_s, true); // or the home page would ask for it
 
     Window window;
-    const AppDelegate delegate(window);
-    auto *stack = new NavigationController(new ViewController);
-    window.setRoot(stack);
+    AppDelegate delegate(window);
+    delegate.customTab = new CustomViewController(&window);
+    delegate.showTabs();
+    auto *stack = static_cast<NavigationController *>(delegate.customTab->screen(0));
     window.show();
     sinceStart.start();
 
