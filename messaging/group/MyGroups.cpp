@@ -77,7 +77,7 @@ bool MyGroups::remove(const CPGroupPtr &group)
 {
     const std::lock_guard lock(changing);
     const QString id = group->groupId;
-    const bool isMissing = missing.remove(id);
+    const bool isMissing = missing.remove(group);
     if (!groups.change([&](auto &all) { return all.value(id) == group && all.remove(id); }) && !isMissing)
         return false;
     table().deleteGroup(id, false);
@@ -125,7 +125,7 @@ void MyGroups::update(const QList<XMPPGroupRoughInfo> &entries, const QList<CPGr
     }
     for (const QString &id : gone.keys())
         if (const CPGroupPtr group = now.take(id))
-            missing.insert(id, group);
+            missing << group;
     groups = now;
 
     table().deleteGroupIds(gone.keys(), false);

@@ -54,5 +54,5 @@ private:
     Shared<QMap<QString, CPGroupPtr>> groups;
     QSet<QString> held;
     /// Taken away by the server's list, and nobody has told why yet.
-    QMap<QString, CPGroupPtr> missing;
+    QSet<CPGroupPtr> missing;
 };
