@@ -13,6 +13,8 @@ class PagedList : public ListView
 
 public:
     using Fetch = std::function<void(int page, int size, const Completion &done)>;
+    /// The page size of a list that the service has on one page.
+    static constexpr int wholeList = std::numeric_limits<int>::max();
 
     PagedList(int pageSize, Fetch fetch, QWidget *parent);
 
@@ -35,6 +37,7 @@ public:
 private:
     void load(int page, int count = 1);
     void take(int page, int count, const Reply &reply);
+    bool add(const QVariantList &rows);
     void fail(int page, const Reply &reply);
 
     const int pageSize;
@@ -42,6 +45,7 @@ private:
     QString emptyPicture = "icon_smile";
     QString emptyNote;
     QVariantList entries;
+    QVariantList newest; // what the last page was about
     int pages = 0;
     int round = 0; // of loading from the first page: replies of earlier rounds are of no use
 };

@@ -32,11 +32,11 @@ CPGroupsPage fetchPage(const ChatCore &chat, const QString &cursor, qint64 pageS
 CPGroupsResult fetchAll(const ChatCore &chat)
 {
     QList<CPGroupPtr> all;
-    QSet<qint64> asked;
+    QSet<QString> asked;
     QSet<CPGroup *> seen;
-    for (qint64 cursor = 0; !asked.contains(cursor);) {
+    for (QString cursor = "0"; !cursor.isEmpty() && !asked.contains(cursor);) {
         asked << cursor;
-        const auto [page, error] = fetchPage(chat, QString::number(cursor), 500);
+        const auto [page, error] = fetchPage(chat, cursor, 500);
         if (error)
             return {.error = error};
         for (const CPGroupPtr &group : page.list) {
@@ -44,7 +44,7 @@ CPGroupsResult fetchAll(const ChatCore &chat)
                 all << group;
             seen << group.get();
         }
-        cursor = page.cursor.toLongLong(); // the last page has none, which reads as the first
+        cursor = page.cursor;
     }
     return {all};
 }

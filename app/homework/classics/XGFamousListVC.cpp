@@ -13,9 +13,8 @@
 void XGFamousListVC::viewDidLoad()
 {
     setTitle("名著阅读");
-    // The service has them on one page.
     const auto fetch = [](int, int, const Completion &done) { api().getFamousReadListCompleteBlock(done); };
-    list = new PagedList(std::numeric_limits<int>::max(), fetch, this);
+    list = new PagedList(PagedList::wholeList, fetch, this);
     place(list, [this] { return rect(); });
     list->setLook({.ground = theme::background, .row = theme::background, .lines = false, .highlights = false});
     list->setEmptyNote("nodata_book", text("classics.none"));

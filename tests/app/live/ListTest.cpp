@@ -25,7 +25,7 @@ TEST_F(LiveList, ShowsEachTabAndFiltersIt)
 {
     openList();
     EXPECT_TRUE(sees("二次函数压轴题怎么想"));
-    EXPECT_EQ(lastAsked(), "1 0 1 10");
+    EXPECT_EQ(lastAsked(), "1 0 2 10");
 
     tapText("直播预告");
     EXPECT_TRUE(sees("开播:待定"));
@@ -41,7 +41,7 @@ TEST_F(LiveList, ShowsEachTabAndFiltersIt)
     tapText("全国卷Ⅰ");
     EXPECT_TRUE(sees("全国卷Ⅰ理科数学解读"));
     EXPECT_FALSE(findText("北京卷英语阅读技巧"));
-    EXPECT_EQ(lastAsked(), "2 1 1 10");
+    EXPECT_EQ(lastAsked(), "2 1 2 10");
 
     tapText("正在直播");
     EXPECT_TRUE(sees("敬请期待哦~"));

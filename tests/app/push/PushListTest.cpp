@@ -61,10 +61,11 @@ TEST_F(PushListTest, AFailedPageIsAskedForAgainAndNoneIsLost)
     EXPECT_EQ(list->rowCount(), 20);
     loadMore();
     EXPECT_EQ(list->rowCount(), 23);
+    loadMore();
     QStringList pages;
     for (const auto &request : service.requests(listPath))
         pages.append(request["page"]);
-    EXPECT_EQ(pages.join(' '), "1 2 2 2 3");
+    EXPECT_EQ(pages.join(' '), "1 2 2 2 3 4");
     EXPECT_TRUE(findText("没有更多了"));
 }
 
@@ -84,6 +85,7 @@ TEST_F(PushListTest, AListThatCannotBeHadIsTriedAgain)
         hints::hide();
         EXPECT_TRUE(tapText("重新加载"));
         EXPECT_TRUE(waitFor([&] { return list->rowCount() == 3; }));
+        settle();
     }
 }
 

@@ -165,7 +165,7 @@ TEST_F(WalletTest, AFailedPageOfPointsIsAskedForAgain)
     EXPECT_EQ(list->rowCount(), 5);
     drag(list, {100, 500}, {100, 300});
     settle();
-    EXPECT_EQ(last(points)["page"], "2");
+    EXPECT_EQ(last(points)["page"], "3");
     EXPECT_EQ(list->rowCount(), 6);
     service.failOnce(points, answer(R"({"err_no": 0, "results": {"results": null, "total_integral": 0}})"));
     list->pulled();
