@@ -155,6 +155,8 @@ void HomeWorkListViewController::chooseSubject(const QString &name, qint64 id)
 // Another client may have saved a draft since the list came, which an empty homework would replace, or handed it in.
 void HomeWorkListViewController::openAsItIsNow(const CommonModel &shown)
 {
+    if (stateOf(shown) == HomeworkState::Corrected) // and stays so
+        return open(shown);
     hints::showProgress(loading, this);
     askForState(shown, this, [=, this](const std::optional<CommonModel> &now, const Reply &reply) {
         hints::endProgress(this);

@@ -38,6 +38,14 @@ protected:
         service.failOnce(listPath, Failure::answer(QJsonObject{{"success_response", homework}}));
     }
 
+    static QJsonArray homework(int firstId, int lastId)
+    {
+        QJsonArray rows;
+        for (int id = firstId; id <= lastId; ++id)
+            rows.append(QJsonObject{{"id", id}, {"homework_name", "T"}, {"submit_status", "未提交"}});
+        return rows;
+    }
+
     static constexpr char listPath[] = "/homework/manage_homepage/getStudentHomeworkList";
 };
 
@@ -57,6 +65,37 @@ TEST_F(HomeworkListTest, AFailedPageIsAskedForAgainAndTheListStays)
     EXPECT_EQ(list()->rowCount(), 10);
 }
 
+// The service leaves out what was deleted after it has counted a page.
+TEST_F(HomeworkListTest, OnlyAnEmptyPageIsTheEnd)
+{
+    window.resize(320, 568);
+    for (const int rows : {2, 4}) { // the first has nothing to scroll, and goes on by itself
+        answerWith(homework(901, 900 + rows));
+        openList();
+        if (rows == 4)
+            loadMore();
+        EXPECT_EQ(asked(), "|0|2");
+        EXPECT_EQ(list()->rowCount(), rows + 5);
+    }
+    answerWith({});
+    loadMore();
+    EXPECT_TRUE(findText("没有更多了"));
+}
+
+TEST_F(HomeworkListTest, WhatHasMovedToTheNextPageStandsOnce)
+{
+    window.resize(320, 568);
+    answerWith(homework(1, 5));
+    openList();
+    for (int times = 0; times < 2; ++times) { // the second time as from a service that has no further page
+        answerWith(homework(4, 8));
+        loadMore();
+        EXPECT_EQ(list()->rowCount(), 8);
+    }
+    EXPECT_EQ(asked(), "|0|3");
+    EXPECT_TRUE(findText("没有更多了"));
+}
+
 TEST_F(HomeworkListTest, ASearchKeepsTheSubject)
 {
     openList();
@@ -69,13 +108,13 @@ TEST_F(HomeworkListTest, ASearchKeepsTheSubject)
     type(findText("搜索"), "圆");
     QTest::keyClick(findText("圆"), Qt::Key_Return);
     EXPECT_TRUE(isLoaded());
-    EXPECT_EQ(asked(), "圆|" + subject + "|1");
+    EXPECT_EQ(asked(), "圆|" + subject + "|2");
     EXPECT_EQ(list()->rowCount(), 1);
 
     tap(findText("圆"));
     ASSERT_TRUE(tapText("取消"));
     EXPECT_TRUE(isLoaded());
-    EXPECT_EQ(asked(), "|" + subject + "|1");
+    EXPECT_EQ(asked(), "|" + subject + "|2");
 }
 
 TEST_F(HomeworkListTest, TheStateChoosesWhatIsOpened)
@@ -93,6 +132,7 @@ TEST_F(HomeworkListTest, TheStateChoosesWhatIsOpened)
         service.forgetRequests();
         answerWith({QJsonObject{
             {"id", 7}, {"teachname", "王(一)"}, {"submit_status", one.submitted}, {"correct_status", one.corrected}}});
+        answerWith({});
         openList();
         EXPECT_TRUE(findText(one.nameLine));
         ASSERT_EQ(findText(one.button)->isEnabled(), *one.mode != 0);
@@ -102,6 +142,8 @@ TEST_F(HomeworkListTest, TheStateChoosesWhatIsOpened)
         ASSERT_TRUE(waitFor([] { return hints::current() == "作业已撤回"; }));
         EXPECT_EQ(service.requests(detail).last()["homework_status"], one.mode);
         EXPECT_EQ(service.requests(detail).last()["homework_id"], "7");
+        const bool isAskedFirst = *one.mode != '3'; // what is corrected stays so
+        EXPECT_EQ(service.requests(listPath).size(), 2 + isAskedFirst);
     }
 }
 
