@@ -275,10 +275,10 @@ void People::keepCards(const QStringList &usernames, const Reply &reply)
         missed << usernames;
         return;
     }
-    const QJsonValue cards = reply.response["results"];
+    const QVariantMap cards = reply.results().toMap();
     for (const QString &username : usernames) {
-        const QJsonValue card = cards[username];
-        if (!card.isObject())
+        const QVariantMap card = cards[username].toMap();
+        if (card.isEmpty())
             continue;
         MyBuddy &person = known[username]; // a note name stays
         person.user_code = username;

@@ -42,14 +42,15 @@ bool keepProfile(const QVariantMap &results)
     if (token.isEmpty())
         return false;
     const auto orElse = [&](const char *key, const QVariant &otherwise) {
-        return results[key].isNull() ? otherwise : results[key];
+        return results[key].toString().isEmpty() ? otherwise : results[key];
     };
     settings().set(keys::token, token);
     settings().set(keys::school_s, !results.value("school_s", true).isNull());
     settings().set(keys::StuMobile, orElse("mobile", results["email"]));
     keepSignStatus(results["sign_status"]);
     settings().set(keys::email, orElse("email", ""));
-    if (const QVariant payPass = results["pay_pass"]; payPass.typeId() == QMetaType::QString && payPass != "")
+    if (const QVariant payPass = results["pay_pass"];
+        payPass.typeId() == QMetaType::QString ? payPass != "" : payPass.toBool())
         settings().set(keys::pay_pass, true);
     return true;
 }

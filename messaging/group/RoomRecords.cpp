@@ -41,9 +41,9 @@ std::optional<XMPPRoomRoughInfo> XMPPRoomRoughInfo::roomRoughInfoFromDictionary(
         return {};
     XMPPRoomRoughInfo room;
     room.roomJid = CPUsernameConverter::groupId2Key(safeStringValueForKey(group, "groupid"));
-    room.roomOwner = CPUsernameConverter::username2Key(group["owner"].toString()).section('@', 0, 0);
-    room.roomSubject = group["groupname"].toString();
-    room.roomDescription = group["description"].toString();
+    room.roomOwner = CPUsernameConverter::username2Key(safeStringValueForKey(group, "owner")).section('@', 0, 0);
+    room.roomSubject = safeStringValueForKey(group, "groupname");
+    room.roomDescription = safeStringValueForKey(group, "description");
     room.maxUsers = safeIntegerValueForKey(group, "maxusers");
     room.occupantsCount = safeIntegerValueForKey(group, "affiliations_count");
     room.onlineOccupantsCount = 1;
@@ -98,7 +98,7 @@ QList<XMPPGroupRoughInfo> groupRoughInfoListFromDictionaries(const QJsonArray &e
         const QJsonObject group = entry.toObject();
         if (const QString id = firstOf(group, "id", "groupid"); !id.isEmpty())
             groups << XMPPGroupRoughInfo{CPUsernameConverter::groupId2Key(id), firstOf(group, "name", "groupname"),
-                                         group["owner"].toString()};
+                                         safeStringValueForKey(group, "owner")};
     }
     return groups;
 }

@@ -150,8 +150,11 @@ private:
             object.insert(name, value);
     }
 
-    static void read(const QJsonValue &found, QString &value) { value = found.toString(value); }
-    // A number may come as a text.
+    // A text of digits may come as a number, and a number as a text.
+    static void read(const QJsonValue &found, QString &value)
+    {
+        value = found.isDouble() ? found.toVariant().toString() : found.toString(value);
+    }
     static void read(const QJsonValue &found, double &value)
     {
         if (const double number = found.toDouble(found.toString().toDouble()); std::isfinite(number))

@@ -1,6 +1,7 @@
 #include "messaging/message/Payload.h"
 
 #include "messaging/base/CPLogServer.h"
+#include "messaging/base/TextUtils.h"
 #include "messaging/config/CPConfigManager.h"
 #include "messaging/config/DirectoryUtils.h"
 #include "messaging/message/BodyForm.h"
@@ -110,7 +111,8 @@ std::optional<WireMessage> serializeChat(const CPMessage &message, const QString
 CPMessagePtr deserializeChat(const WireMessage &wire, ICPChatCryptor &cryptor)
 {
     const QJsonObject envelope = envelopeOf(wire, cryptor);
-    const QString writer = envelope["from"].toString().trimmed(), addressee = envelope["to"].toString().trimmed();
+    const QString writer = safeStringValueForKey(envelope, "from").trimmed();
+    const QString addressee = safeStringValueForKey(envelope, "to").trimmed();
     if (wire.from.isEmpty() || writer.isEmpty() || addressee.isEmpty())
         return {};
 

@@ -1,5 +1,7 @@
 #include "messaging/people/CPPushNotificationOptions.h"
 
+#include "messaging/base/TextUtils.h"
+
 #include <QVariant>
 
 void CPPushNotificationOptions::apply(const QJsonObject &entity)
@@ -8,7 +10,7 @@ void CPPushNotificationOptions::apply(const QJsonObject &entity)
         if (entity.contains(key))
             field = entity[key].toVariant().toULongLong();
     };
-    if (const QString name = entity["nickname"].toString(); !name.isEmpty())
+    if (const QString name = safeStringValueForKey(entity, "nickname"); !name.isEmpty())
         nickname = name;
     displayStyle = DisplayStyle(entity["notification_display_style"].toVariant().toLongLong());
 

@@ -38,7 +38,8 @@ XGQuestionModel answeredQuestion(const QJsonObject &record)
         for (int place = 0; place < int(answers.size()); ++place)
             if (answers[place]["sub_testid"].toVariant().toString() == id && (!id.isEmpty() || place == part))
                 subQuestion.subAnswerModel = answerOf(answers[place].toObject(), subQuestion.subAnswerModel.ID);
-        subQuestion.subAnswerModel.answerPicFrom = pictureSource(record["myAnswerPicFrom"].toString(), part);
+        subQuestion.subAnswerModel.answerPicFrom =
+            pictureSource(record["myAnswerPicFrom"].toVariant().toString(), part);
     }
     return question;
 }
@@ -69,9 +70,9 @@ std::vector<XGQuestionModel> draft(const QJsonObject &results)
 
 Correction correction(const QJsonObject &results)
 {
-    Correction correction{.homeworkTitle = results["name"].toString(),
+    Correction correction{.homeworkTitle = results["name"].toVariant().toString(),
                           .submitDate = results["homework_time"].toVariant().toString(),
-                          .studentRemark = results["remark"].toString(),
+                          .studentRemark = results["remark"].toVariant().toString(),
                           .zf = results["zf"].toVariant().toString(),
                           .df = results["score"].toVariant().toString(),
                           .quesArray = draft(results)};

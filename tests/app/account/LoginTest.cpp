@@ -3,6 +3,7 @@
 #include "app/session/Destinations.h"
 #include "app/session/Notifications.h"
 #include "app/session/Session.h"
+#include "app/session/Student.h"
 #include "app/shell/CustomViewController.h"
 #include "platform/base/Texts.h"
 #include "platform/ui/controls/TextField.h"
@@ -163,7 +164,7 @@ TEST_F(LoginTest, KeepsWhatTheServiceKnowsAndDropsTheRest)
     settings.set(keys::nick, "上一位同学");
     settings.set(keys::uid, "10002");
     settings.set(keys::pay_pass, true);
-    service.fail("/login/do_login", Failure::answer(answer({{"email", "a@b.cn"}})));
+    service.fail("/login/do_login", Failure::answer(answer({{"email", "a@b.cn"}, {"mobile", ""}, {"pay_pass", 0}})));
     enter("13800000001", "tovani123");
     ASSERT_TRUE(waitFor([this] { return !isOpen(); }));
     EXPECT_EQ(settings.text(keys::StuMobile), "a@b.cn");
@@ -171,6 +172,8 @@ TEST_F(LoginTest, KeepsWhatTheServiceKnowsAndDropsTheRest)
     EXPECT_FALSE(settings.boolean(keys::school_s));
     for (const char *key : {keys::nick, keys::sign_status, keys::pay_pass})
         EXPECT_FALSE(settings.contains(key)) << key;
+    student::keepProfile({{"token", "t"}, {"pay_pass", 123456}});
+    EXPECT_TRUE(settings.boolean(keys::pay_pass));
 }
 
 TEST_F(LoginTest, StaysOpenWhenItFails)

@@ -66,6 +66,8 @@ TEST(RoomRecords, ReadWhatTheServiceAnswers)
     EXPECT_EQ(room->groupStyle(), CPGroupStyle::Anonymous);
     EXPECT_EQ(room->maxUsers, 40);
     EXPECT_FALSE(XMPPRoomRoughInfo::roomRoughInfoFromDictionary({}));
+    EXPECT_EQ(XMPPRoomRoughInfo::roomRoughInfoFromDictionary({{"groupid", 17}, {"groupname", 601}})->roomSubject,
+              "601");
 
     const auto groups = groupRoughInfoListFromDictionaries(
         json(R"([{"id":"1","groupid":"2","groupname":"A"},{"groupid":"3","name":"B"},{"name":"C"}])").array());

@@ -165,6 +165,16 @@ TEST_F(Payload, OfAGroupTellsWhoWroteIt)
     EXPECT_EQ(message->messageBodies().size(), 1);
 }
 
+TEST_F(Payload, MayHoldANumberForATextOfDigits)
+{
+    const char *const json = R"({"from":1e4,"to":1451450000000123,"bodies":[{"type":"txt","msg":2016.0}]})";
+    const CPMessagePtr message =
+        deserializeChat({.from = "3001", .type = CPMessageType::GroupChat, .payload = json}, cryptor);
+    ASSERT_TRUE(message);
+    EXPECT_EQ(message->groupSenderName(), "10000");
+    EXPECT_EQ(std::get<CPTextMessageBody>(message->messageBodies().value(0)).text, "2016");
+}
+
 TEST_F(Payload, WithoutPartiesIsNoMessage)
 {
     for (const char *json : {"", "[]", "no json", R"({"bodies":[]})", R"({"from":null,"to":"alice","bodies":[]})"})

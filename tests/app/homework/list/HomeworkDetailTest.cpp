@@ -53,4 +53,11 @@ TEST(HomeworkDetail, ACorrectedChoiceIsJudgedByItsLetters)
     }
 }
 
+TEST(HomeworkDetail, ATextOfDigitsMayComeAsANumber)
+{
+    const Correction correction = homeworkdetail::correction({{"name", 2016}, {"remark", 95}});
+    EXPECT_EQ(correction.homeworkTitle, "2016");
+    EXPECT_EQ(correction.studentRemark, "95");
+}
+
 }
