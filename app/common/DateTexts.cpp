@@ -118,9 +118,15 @@ QDateTime string2Date(const QString &text)
     return {date.addDays(time / day), QTime(0, 0).addSecs(int(time))};
 }
 
-QString timeStamp(const QString &seconds)
+QString timeStamp(const QString &given)
 {
-    return QDateTime::fromMSecsSinceEpoch(qint64(seconds.toDouble() * 1000)).toString("yyyy-MM-dd HH:mm:ss");
+    bool isNumber = false;
+    const double stamp = given.toDouble(&isNumber);
+    if (!isNumber && !given.contains('T'))
+        return given;
+    const QDateTime date =
+        isNumber ? dateWithTimeIntervalInMilliSecondSince1970(stamp) : QDateTime::fromString(given, Qt::ISODate);
+    return date.isValid() ? date.toLocalTime().toString("yyyy-MM-dd HH:mm:ss") : given;
 }
 
 QDateTime dateWithTimeIntervalInMilliSecondSince1970(double stamp)

@@ -22,8 +22,8 @@ QString formattedDateDescription(const QDateTime &date, const QDateTime &now = Q
 QString stringFromCurrent(const QString &date, const QDateTime &now = QDateTime::currentDateTime());
 QDateTime string2Date(const QString &date);
 
-/// "yyyy-MM-dd HH:mm:ss" of seconds since 1970, given as text.
-QString timeStamp(const QString &seconds);
+/// "yyyy-MM-dd HH:mm:ss" of a stamp that is given as text. What is a date for readers already stays as it is.
+QString timeStamp(const QString &given);
 
 /// The service stamps in seconds, the messaging engine in milliseconds; both are understood.
 QDateTime dateWithTimeIntervalInMilliSecondSince1970(double stamp);

@@ -75,7 +75,12 @@ TEST(Dates, ReadWhatTheServiceSends)
     EXPECT_LT(std::abs(string2Date("2016-03").secsTo(QDateTime::currentDateTime())), 5);
 
     const QDateTime afternoon(QDate(2016, 3, 5), QTime(13, 30));
-    EXPECT_EQ(timeStamp(QString::number(afternoon.toSecsSinceEpoch())), "2016-03-05 13:30:00");
+    for (const QString &stamp :
+         {QString::number(afternoon.toSecsSinceEpoch()), QString::number(afternoon.toMSecsSinceEpoch()),
+          QString("2016-03-05T13:30"), afternoon.toUTC().toString(Qt::ISODateWithMs), QString("2016-03-05 13:30:00")})
+        EXPECT_EQ(timeStamp(stamp), "2016-03-05 13:30:00") << qPrintable(stamp);
+    for (const char *text : {"2016-03-05", "", "TBD"})
+        EXPECT_EQ(timeStamp(text), text);
 
     for (double stamp : {1450000000000.0, 1450000000.0})
         EXPECT_EQ(dateWithTimeIntervalInMilliSecondSince1970(stamp).toSecsSinceEpoch(), 1450000000);
