@@ -18,7 +18,8 @@ struct Progress {
 };
 
 QPointer<HintPanel> message;
-QList<Progress> running; // the newest last
+QPointer<HintPanel> fading; // the last that has left
+QList<Progress> running;    // the newest last
 
 // All of them block, but only one hint is seen.
 void showNewest()
@@ -29,6 +30,8 @@ void showNewest()
         const bool waits = !progress.panel->parentWidget()->isWindow(); // with its screen
         progress.panel->setSeen(waits || std::exchange(isFree, false));
     }
+    if (fading && !isFree)
+        fading->hide(); // two that lie over each other would blink
 }
 
 void show(const HintPanel::Hint &hint)
@@ -38,6 +41,7 @@ void show(const HintPanel::Hint &hint)
         return;
     message = new HintPanel(Window::key(), hint);
     QObject::connect(message, &HintPanel::left, message, [panel = message] {
+        fading = panel;
         if (message == panel)
             message = nullptr;
         showNewest();
@@ -71,6 +75,7 @@ void showProgress(const QString &text, QObject *owner)
     whenOwnerLeaves(owner, panel, [panel] { panel->leave(); });
     Window::key()->addOverlay(panel, owner);
     QObject::connect(panel, &HintPanel::left, panel, [panel] {
+        fading = panel;
         running.removeIf([panel](const Progress &progress) { return progress.panel == panel; });
         showNewest();
     });

@@ -6,6 +6,7 @@
 #include "platform/ui/controls/TextField.h"
 #include "platform/ui/pictures/PictureView.h"
 #include "platform/ui/screens/Alert.h"
+#include "platform/ui/screens/HintPanel.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/ViewController.h"
@@ -333,6 +334,25 @@ TEST_F(ControlsTest, ProgressBlocksUntilItsOwnerEndsIt)
     EXPECT_EQ(hints::current(), "支付成功");
     tap(button);
     EXPECT_EQ(taps, 1);
+}
+
+TEST_F(ControlsTest, AHintTakesThePlaceOfOneThatFades)
+{
+    theme::setAnimated(true);
+    const auto seen = [this] {
+        const auto panels = window->findChildren<HintPanel *>();
+        return std::ranges::count_if(panels, &HintPanel::isVisible);
+    };
+    QObject payer, loader;
+    hints::showProgress("支付中...", &payer);
+    hints::endProgress(&payer);
+    EXPECT_EQ(seen(), 1);
+    hints::showProgress("加载中...", &loader);
+    EXPECT_EQ(seen(), 1);
+    hints::endProgress(&loader);
+    hints::showError("加载失败");
+    EXPECT_EQ(seen(), 1);
+    theme::setAnimated(false);
 }
 
 TEST_F(ControlsTest, AnAlertAnswersWithItsButtonAndFields)
