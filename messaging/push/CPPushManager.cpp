@@ -164,12 +164,7 @@ CPOutcome CPPushManager::bindDeviceWithError()
         return record.reply.error;
     }
     cancelRebinding();
-    takeOptions(record);
-    updateIgnoredGroupIds(record);
-    take(record, [&](Known &it) {
-        it.isFromServer = it.isBound = true;
-        it.isCertain = !record.entity.isEmpty();
-    });
+    take(record, [](Known &it) { it.isFromServer = it.isBound = true; });
     return {};
 }
 
@@ -239,7 +234,8 @@ CPPushOptionsResult CPPushManager::updatePushOptions(const std::optional<CPPushN
     });
     if (record.reply.error)
         return {.error = record.reply.error};
-    return {takeOptions(record)};
+    take(record);
+    return {pushNotificationOptions()};
 }
 
 QStringList CPPushManager::loadIgnoredGroupIdsFromDatabase()
@@ -257,9 +253,8 @@ CPIgnoredGroups CPPushManager::fetchIgnoreGroupIdsWithError()
     const Record record = userRecord();
     if (const CPOutcome error = record.reply.error)
         return {.error = CPError(error->errorCode, record.reply.body["error"].toString(error->description))};
-    takeOptions(record);
-    take(record, [&](Known &it) { it.isCertain = !record.entity.isEmpty(); });
-    return {updateIgnoredGroupIds(record)};
+    take(record);
+    return {ignoredGroupIdsOf(record.entity)};
 }
 
 CPIgnoredGroups CPPushManager::ignoreGroupPushNotification(const QString &groupId, bool isIgnore)
@@ -270,7 +265,7 @@ CPIgnoredGroups CPPushManager::ignoreGroupPushNotification(const QString &groupI
     if (record.reply.error)
         return {.error = failure(errors::UpdateApnsFailed, record.reply.error)};
     take(record, [](Known &it) { it.isFromServer = true; });
-    return {updateIgnoredGroupIds(record)};
+    return {ignoredGroupIdsOf(record.entity)};
 }
 
 void CPPushManager::clearPushManager()
@@ -309,39 +304,33 @@ CPPushManager::Record CPPushManager::changedRecord(const QJsonObject &changes,
         record.entity = record.reply.lastEntity();
     }
     if (record.entity.isEmpty()) {
-        take(record, [](Known &it) { it.isCertain = false; });
+        take(record);
         record.reply.error = record.reply.error.value_or(failure(errors::UpdateApnsFailed, {}));
     }
     return record;
 }
 
 // What comes for an account that was left meanwhile is not for the next.
-void CPPushManager::take(const Record &record, const std::function<void(Known &)> &change)
+void CPPushManager::take(const Record &record, const std::function<void(Known &)> &follow)
 {
+    const QStringList ids = ignoredGroupIdsOf(record.entity);
+    const bool isTold = !record.entity.isEmpty();
     known.change([&](Known &it) {
-        if (!record.session.stop_requested())
-            change(it);
+        if (record.session.stop_requested())
+            return;
+        it.isCertain = isTold;
+        if (isTold) {
+            it.options.apply(record.entity);
+            it.ignoredGroupIds = ids;
+        }
+        if (follow)
+            follow(it);
     });
+    if (isTold)
+        DXDBManager::sharedInstance().profiles.updateIgnoredGroupIds(ids, record.account);
 }
 
 void CPPushManager::setBound(bool bound)
 {
     known.change([&](Known &it) { it.isBound = bound; });
-}
-
-CPPushNotificationOptions CPPushManager::takeOptions(const Record &record)
-{
-    if (!record.entity.isEmpty())
-        take(record, [&](Known &it) { it.options.apply(record.entity); });
-    return pushNotificationOptions();
-}
-
-QStringList CPPushManager::updateIgnoredGroupIds(const Record &record)
-{
-    if (record.entity.isEmpty())
-        return {};
-    const QStringList ids = ignoredGroupIdsOf(record.entity);
-    take(record, [&](Known &it) { it.ignoredGroupIds = ids; });
-    DXDBManager::sharedInstance().profiles.updateIgnoredGroupIds(ids, record.account);
-    return ids;
 }

@@ -109,9 +109,8 @@ private:
     Record userRecord(const QJsonObject &changes = {});
     /// The same, where a missing answer does not mean that the changes were not made: another look at the record tells.
     Record changedRecord(const QJsonObject &changes, const std::function<bool(const QJsonObject &entity)> &isMade);
-    void take(const Record &record, const std::function<void(Known &)> &change);
-    CPPushNotificationOptions takeOptions(const Record &record);
-    QStringList updateIgnoredGroupIds(const Record &record);
+    /// Keeps all that the record tells, and what else follows from it.
+    void take(const Record &record, const std::function<void(Known &)> &follow = {});
 
     CPChatManager &chat;
     /// Registering, binding and unbinding take turns.
