@@ -32,7 +32,8 @@ void LiveCollectionViewCell::show(const QVariantMap &item, LiveState state, bool
     pictures::load(*liveIcon, item["album_pic"].toString(), "live_default");
     liveState->setPicture(badges[std::size_t(state) - 1]);
     imageMask->setVisible(state == LiveState::announced);
-    lblMsg->setText("开播:" + (item["future_stime"].isNull() ? "待定" : item["future_stime"].toString()));
+    const QString begin = item["future_stime"].toString();
+    lblMsg->setText("开播:" + (begin.isEmpty() ? "待定" : begin));
     lblLiveTitle->setText(item["title"].toString());
     this->isLeft = isLeft;
     arrange();

@@ -24,7 +24,7 @@ protected:
 TEST_F(LiveList, ShowsEachTabAndFiltersIt)
 {
     openList();
-    EXPECT_TRUE(sees("二次函数压轴题怎么想"));
+    EXPECT_TRUE(sees("二次函数压轴题怎么想") && isLoaded());
     EXPECT_EQ(lastAsked(), "1 0 2 10");
 
     tapText("直播预告");
@@ -39,7 +39,7 @@ TEST_F(LiveList, ShowsEachTabAndFiltersIt)
     tapText("筛选");
     savePicture(window, "live-list-filter");
     tapText("全国卷Ⅰ");
-    EXPECT_TRUE(sees("全国卷Ⅰ理科数学解读"));
+    EXPECT_TRUE(sees("全国卷Ⅰ理科数学解读") && isLoaded());
     EXPECT_FALSE(findText("北京卷英语阅读技巧"));
     EXPECT_EQ(lastAsked(), "2 1 2 10");
 
