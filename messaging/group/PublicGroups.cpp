@@ -32,10 +32,11 @@ CPGroupsPage fetchPage(const ChatCore &chat, const QString &cursor, qint64 pageS
 CPGroupsResult fetchAll(const ChatCore &chat)
 {
     QList<CPGroupPtr> all;
-    QSet<QString> asked;
     QSet<CPGroup *> seen;
-    for (QString cursor = "0"; !cursor.isEmpty() && !asked.contains(cursor);) {
-        asked << cursor;
+    QString cursor = "0";
+    // A page without anything new is the last, whatever its cursor says.
+    for (qsizetype before = -1; !cursor.isEmpty() && all.size() > before;) {
+        before = all.size();
         const auto [page, error] = fetchPage(chat, cursor, 500);
         if (error)
             return {.error = error};
