@@ -32,8 +32,7 @@ void LiveCollectionViewCell::show(const QVariantMap &item, LiveState state, bool
     pictures::load(*liveIcon, item["album_pic"].toString(), "live_default");
     liveState->setPicture(badges[std::size_t(state) - 1]);
     imageMask->setVisible(state == LiveState::announced);
-    const QString begin = item["future_stime"].toString();
-    lblMsg->setText("开播:" + (begin.isEmpty() ? "待定" : begin));
+    lblMsg->setText("开播:" + (item["future_stime"].isNull() ? "待定" : item["future_stime"].toString()));
     lblLiveTitle->setText(item["title"].toString());
     this->isLeft = isLeft;
     arrange();

@@ -31,5 +31,5 @@ void CFPushMsgListCell::show(const QVariantMap &message)
 {
     titleLabel->setText(message["push_content"].toString());
     dateLabel->setText(message["push_create"].toString());
-    unread->setVisible(message["isread"].toString().isEmpty());
+    unread->setVisible(message["isread"].isNull());
 }

@@ -45,7 +45,7 @@ bool keepProfile(const QVariantMap &results)
         return results[key].toString().isEmpty() ? otherwise : results[key];
     };
     settings().set(keys::token, token);
-    settings().set(keys::school_s, !results.value("school_s", true).toString().isEmpty());
+    settings().set(keys::school_s, !results.value("school_s", true).isNull());
     settings().set(keys::StuMobile, orElse("mobile", results["email"]));
     keepSignStatus(results["sign_status"]);
     settings().set(keys::email, orElse("email", ""));

@@ -32,12 +32,11 @@ CPGroupsPage fetchPage(const ChatCore &chat, const QString &cursor, qint64 pageS
 CPGroupsResult fetchAll(const ChatCore &chat)
 {
     QList<CPGroupPtr> all;
+    QSet<qint64> asked;
     QSet<CPGroup *> seen;
-    QString cursor = "0";
-    // A page without anything new is the last, whatever its cursor says.
-    for (qsizetype before = -1; !cursor.isEmpty() && all.size() > before;) {
-        before = all.size();
-        const auto [page, error] = fetchPage(chat, cursor, 500);
+    for (qint64 cursor = 0; !asked.contains(cursor);) {
+        asked << cursor;
+        const auto [page, error] = fetchPage(chat, QString::number(cursor), 500);
         if (error)
             return {.error = error};
         for (const CPGroupPtr &group : page.list) {
@@ -45,7 +44,7 @@ CPGroupsResult fetchAll(const ChatCore &chat)
                 all << group;
             seen << group.get();
         }
-        cursor = page.cursor;
+        cursor = page.cursor.toLongLong(); // the last page has none, which reads as the first
     }
     return {all};
 }

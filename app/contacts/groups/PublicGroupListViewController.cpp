@@ -45,11 +45,10 @@ void PublicGroupListViewController::fetchPage(const QString &from)
             return list->failLoading();
         }
         QList<Room> groups = from.isEmpty() ? QList<Room>() : dataSource();
-        for (const CPGroupPtr &group : page.value.list) // one may have moved here from an earlier page
-            if (std::ranges::find(groups, group->groupId, &Room::id) == groups.end())
-                groups << Room{group->groupId, group->groupSubject()};
+        for (const CPGroupPtr &group : page.value.list)
+            groups << Room{group->groupId, group->groupSubject()};
         setDataSource(groups);
-        cursor = page.value.cursor == from ? QString() : page.value.cursor;
+        cursor = page.value.cursor;
         list->endLoading(!cursor.isEmpty());
     };
     engine().groups.asyncFetchPublicGroupsFromServerWithCursor(from, pageSize, this, fetched);

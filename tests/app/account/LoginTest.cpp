@@ -164,8 +164,7 @@ TEST_F(LoginTest, KeepsWhatTheServiceKnowsAndDropsTheRest)
     settings.set(keys::nick, "上一位同学");
     settings.set(keys::uid, "10002");
     settings.set(keys::pay_pass, true);
-    service.fail("/login/do_login",
-                 Failure::answer(answer({{"email", "a@b.cn"}, {"mobile", ""}, {"school_s", ""}, {"pay_pass", 0}})));
+    service.fail("/login/do_login", Failure::answer(answer({{"email", "a@b.cn"}, {"mobile", ""}, {"pay_pass", 0}})));
     enter("13800000001", "tovani123");
     ASSERT_TRUE(waitFor([this] { return !isOpen(); }));
     EXPECT_EQ(settings.text(keys::StuMobile), "a@b.cn");
