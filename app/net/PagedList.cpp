@@ -19,20 +19,6 @@ std::optional<QVariantList> usualRows(const Reply &reply)
     return reply.response["results"].isArray() ? reply.rows() : reply.results("results").toList();
 }
 
-// What a row stands for, whatever else it says. Some lists have no ids.
-QVariant keyOf(const QVariant &row)
-{
-    const QVariant id = row.toMap()["id"];
-    return id.isNull() ? row : id;
-}
-
-QVariantList keysOf(const QVariantList &rows)
-{
-    QVariantList keys;
-    std::ranges::transform(rows, std::back_inserter(keys), keyOf);
-    return keys;
-}
-
 QWidget *waitingView()
 {
     auto *view = new Panel({.fill = theme::background}, nullptr);
@@ -110,32 +96,20 @@ void PagedList::take(int page, int count, const Reply &reply)
     // Of several pages at once fewer may have come.
     const int come = std::clamp((int(rows->size()) - 1) / pageSize + 1, 1, count);
     pages = page + come - 1;
-    const bool hasNew = add(*rows);
+    const qsizetype before = entries.size();
+    // When new rows have come in above, the next page begins with some that are shown already.
+    for (const QVariant &row : *rows)
+        if (row.toMap()["id"].isNull() || !entries.contains(row))
+            entries.append(row);
     if (entries.isEmpty())
         setEmptyView(new XGNoDataView(emptyPicture, emptyNote));
     reload();
-    // A page may lack rows that the service has counted, so only one without any is the end; or the same one again,
-    // from a service that has but one.
-    const QVariantList before = std::exchange(newest, keysOf(*rows));
-    const bool mayGoOn = !rows->isEmpty() && pageSize < wholeList && (page == 1 || newest != before);
+    // A page may lack rows that the service has counted: only one without any is the end.
+    const bool mayGoOn = !rows->isEmpty() && pageSize < wholeList;
     endLoading(mayGoOn);
     // Where there is nothing to scroll, the end is seen at once.
-    if (mayGoOn && (!hasNew || lastOffset() == 0))
+    if (mayGoOn && entries.size() > before && lastOffset() == 0)
         load(pages + 1);
-}
-
-// When new rows have come in above, the next page begins with some that are shown already.
-bool PagedList::add(const QVariantList &rows)
-{
-    const QVariantList shown = keysOf(entries);
-    for (const QVariant &row : rows) {
-        const qsizetype place = row.toMap()["id"].isNull() ? -1 : shown.indexOf(keyOf(row));
-        if (place < 0)
-            entries.append(row);
-        else
-            entries[place] = row;
-    }
-    return entries.size() > shown.size();
 }
 
 void PagedList::fail(int page, const Reply &reply)

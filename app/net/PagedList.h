@@ -37,7 +37,6 @@ public:
 private:
     void load(int page, int count = 1);
     void take(int page, int count, const Reply &reply);
-    bool add(const QVariantList &rows);
     void fail(int page, const Reply &reply);
 
     const int pageSize;
@@ -45,7 +44,6 @@ private:
     QString emptyPicture = "icon_smile";
     QString emptyNote;
     QVariantList entries;
-    QVariantList newest; // what the last page was about
     int pages = 0;
     int round = 0; // of loading from the first page: replies of earlier rounds are of no use
 };

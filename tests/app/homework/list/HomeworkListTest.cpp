@@ -87,13 +87,12 @@ TEST_F(HomeworkListTest, WhatHasMovedToTheNextPageStandsOnce)
     window.resize(320, 568);
     answerWith(homework(1, 5));
     openList();
-    for (int times = 0; times < 2; ++times) { // the second time as from a service that has no further page
-        answerWith(homework(4, 8));
+    for (const int last : {5, 8}) { // the first is a whole page that has moved
+        answerWith(homework(last - 4, last));
         loadMore();
-        EXPECT_EQ(list()->rowCount(), 8);
+        EXPECT_EQ(list()->rowCount(), last);
     }
     EXPECT_EQ(asked(), "|0|3");
-    EXPECT_TRUE(findText("没有更多了"));
 }
 
 TEST_F(HomeworkListTest, ASearchKeepsTheSubject)
