@@ -54,13 +54,16 @@ Confirmations::Confirmations(ChatCore &chat) : chat(chat)
                      [this] { failIf(errors::ServerTimeout, [](const Wait &wait) { return wait.isSecondAttempt; }); });
 }
 
-void Confirmations::send(const XMPPChatdata &data, const std::stop_token &session, Done done)
+void Confirmations::send(const XMPPChatdata &data, const std::stop_token &session, bool hadLink, Done done)
 {
     if (data.isChatroom)
         sayAgainIn(data.toJid); // comes before what is new
     Wait wait{data, session, std::move(done)};
-    if (!transmit(wait))
-        return wait.done(session.stop_requested() ? errors::ServerNotReachable : errors::ServerTimeout, {});
+    const bool isSent = transmit(wait);
+    if (session.stop_requested() && !isSent)
+        return wait.done(errors::ServerNotReachable, {});
+    if (!isSent && !(hadLink && chat.link.isReconnecting()))
+        return wait.done(errors::ServerTimeout, {});
     waits << std::move(wait);
     if (!alarm.isSet())
         setAlarm();

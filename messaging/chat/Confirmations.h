@@ -14,7 +14,8 @@ public:
 
     explicit Confirmations(ChatCore &chat);
 
-    void send(const XMPPChatdata &data, const std::stop_token &session, Done done);
+    /// With `hadLink` a link that has gone since then is waited for, as if the message had been on its way.
+    void send(const XMPPChatdata &data, const std::stop_token &session, bool hadLink, Done done);
     void resendMessagesIfNecessary();
     /// Fails those whose account was left.
     void abandon();

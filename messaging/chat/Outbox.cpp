@@ -119,10 +119,11 @@ CPOutcome Outbox::handOver(const Send &send)
 
     // An upload takes long enough for the link to go.
     waitForLink(send, Clock::now());
+    const bool hadLink = isLinkReady;
     for (ChatExtension *extension : chat.extensions())
         extension->willSendTo({send.message->to(), send.message->messageType()});
-    chat.queue.async([this, send, data = chatdataOf(*wire)] {
-        confirmations.send(data, send.session, std::bind_front(&Outbox::finish, this, send));
+    chat.queue.async([this, send, hadLink, data = chatdataOf(*wire)] {
+        confirmations.send(data, send.session, hadLink, std::bind_front(&Outbox::finish, this, send));
     });
     return {};
 }

@@ -1,7 +1,6 @@
 #include "messaging/xmpp/XMPPWire.h"
 
 #include "platform/base/LivingAddress.h"
-#include "platform/base/LostPath.h"
 #include "platform/base/NetworkState.h"
 
 #include <QSslConfiguration>
@@ -31,6 +30,7 @@ XMPPWire::XMPPWire(QObject *parent) : QObject(parent)
     connect(&socket, &QSslSocket::connected, this, [this] {
         socket.setSocketOption(QAbstractSocket::LowDelayOption, 1);
         noticeLostPath(int(socket.socketDescriptor()), 30s);
+        watch();
         emit connected();
     });
     connect(&socket, &QSslSocket::encrypted, this, &XMPPWire::secured);
@@ -100,6 +100,18 @@ void XMPPWire::keepAliveWhenIdle()
     }
     if (!isOver)
         alarm.set(lastWritten + keepAliveInterval - Clock::now(), [this] { keepAliveWhenIdle(); });
+}
+
+void XMPPWire::watch()
+{
+    QTimer::singleShot(link.pause(), &socket, [this] {
+        if (isOver)
+            return;
+        if (!link.isStuck(int(socket.socketDescriptor())))
+            return watch();
+        emit NetworkState::instance().pathLost();
+        fail({XMPPStreamError::Other, "The connection is stuck"});
+    });
 }
 
 void XMPPWire::read()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "media/LostPath.h"
 #include "messaging/base/Clock.h"
 #include "messaging/xmpp/StanzaReader.h"
 #include "messaging/xmpp/XMPPZIPCompressor.h"
@@ -53,11 +54,13 @@ private:
     void take(const QByteArray &bytes);
     void fail(const XMPPStreamError &error);
     void keepAliveWhenIdle();
+    void watch();
 
     QSslSocket socket{this};
     StanzaReader reader;
     std::optional<XMPPZIPCompressor> compressor;
     bool isOver = false;
+    StuckLink link;
 
     Alarm alarm{this};
     Clock::Duration keepAliveInterval{}, lastWritten{};

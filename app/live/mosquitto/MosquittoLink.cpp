@@ -1,5 +1,5 @@
 #include "app/live/comments/BrokerLink.h"
-#include "platform/base/LostPath.h"
+#include "media/LostPath.h"
 
 #include <QList>
 
@@ -79,7 +79,9 @@ private:
         isPathLost = false;
         int result = connect(settings.living(stop));
         noticeLostPath(mosquitto_socket(client), longestSilence);
-        while (result == MOSQ_ERR_SUCCESS && !stop.stop_requested() && !isPathLost) {
+        StuckLink link;
+        while (result == MOSQ_ERR_SUCCESS && !stop.stop_requested() && !isPathLost
+               && !link.isStuck(mosquitto_socket(client))) {
             result = mosquitto_loop(client, 50, 1);
             if (isAccepted)
                 sendOutbox();

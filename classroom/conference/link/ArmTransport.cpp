@@ -51,13 +51,15 @@ void CArmTransport::OnConnectIndication(int result, CSmartPointer<ITransport> tr
         connection->Open(*this);
         writable = true;
         SetUp();
-        WatchAddress();
+        Watch();
     }
     net.OnTransportReady(result, m_bCmd, udp);
 }
 
 void CArmTransport::SetUp()
 {
+    local = ::GetOption<CNetAddress>(*connection, TP_OPT_TRANSPORT_LOCAL_ADDR);
+    handle = int(::GetOption<std::int64_t>(*connection, TP_OPT_TRANSPORT_FD).value_or(-1));
     udp = !(::GetOption<std::int64_t>(*connection, TP_OPT_TRANSPORT_TYPE).value_or(CONNECTION_TP_TCP)
             & CONNECTION_TP_TCP);
     if (udp) {
@@ -74,15 +76,12 @@ void CArmTransport::SetUp()
 }
 
 // Nobody tells a connection that its address has gone, as when the student changes from Wi-Fi to cable.
-void CArmTransport::WatchAddress()
+void CArmTransport::Watch()
 {
-    const auto local = ::GetOption<CNetAddress>(*connection, TP_OPT_TRANSPORT_LOCAL_ADDR);
-    if (!local)
-        return;
-    addressTimer.Schedule(1s, 0, [this, local = *local] {
-        if (CIPCSap::IsOwn(local))
-            return;
-        UC_LOG(Warn, "CTransport::WatchAddress, the own address has gone, bCmd=" << m_bCmd << " this=" << this);
+    watchTimer.Schedule(link.pause(), 1, [this] {
+        if ((!local || CIPCSap::IsOwn(*local)) && !link.isStuck(handle))
+            return Watch();
+        UC_LOG(Warn, "CTransport::Watch, the way to the server is another now, bCmd=" << m_bCmd << " this=" << this);
         const auto last = connection;
         last->Disconnect(UC_ERROR_NETWORK);
         OnDisconnect(UC_ERROR_NETWORK, *last);
@@ -178,7 +177,7 @@ void CArmTransport::OnSend(ITransport &)
 void CArmTransport::OnDisconnect(int reason, ITransport &)
 {
     writable = false;
-    addressTimer.Cancel();
+    watchTimer.Cancel();
     connection.reset();
     net.OnTransportOver(reason, m_bCmd);
 }
@@ -216,7 +215,7 @@ void CArmTransport::OnReleased()
 
 void CArmTransport::Disconnect(int reason)
 {
-    addressTimer.Cancel();
+    watchTimer.Cancel();
     if (const auto last = std::exchange(connector, nullptr))
         last->CancelConnect();
     if (const auto last = std::exchange(connection, nullptr))

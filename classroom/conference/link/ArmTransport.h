@@ -4,6 +4,7 @@
 #include "classroom/conference/link/IArmTransport.h"
 #include "classroom/conference/link/SendQueue.h"
 #include "classroom/net/Connector.h"
+#include "media/LostPath.h"
 
 /// A connection to a conference server. While it is blocked, commands and voice wait here, and other media is refused.
 class CArmTransport final : public IArmTransport, public IAcceptorConnectorSink, private ITransportSink
@@ -32,7 +33,7 @@ private:
     void OnDisconnect(int reason, ITransport &) override;
 
     void SetUp();
-    void WatchAddress();
+    void Watch();
     [[nodiscard]] unsigned ModeOf(std::uint32_t flags) const;
     int Transmit(CDataPackage package, std::uint32_t flags);
     int Drain(SendQueue &queue);
@@ -44,7 +45,10 @@ private:
     const int voiceLifetime; // milliseconds
     CSmartPointer<IConnector> connector;
     CSmartPointer<ITransport> connection;
-    CTimerWrapper addressTimer;
+    std::optional<CNetAddress> local;
+    int handle = -1; // of the connection's socket, which closes it
+    StuckLink link;
+    CTimerWrapper watchTimer;
     bool udp = false;
     bool writable = false;
     std::uint32_t blockedAt = 0;

@@ -136,6 +136,32 @@ TEST_F(SendingTest, GoesOutOnceMoreAfterAReconnectionBeforeThoseThatWaited)
     EXPECT_EQ(outcomeOf(second), 0);
 }
 
+TEST_F(SendingTest, SurvivesALinkThatGoesInTheVeryMoment)
+{
+    struct Mishap : ChatExtension {
+        explicit Mishap(std::function<void()> happen) : happen(std::move(happen)) {}
+        void willSendTo(const ConversationId &) override { happen(); }
+        const std::function<void()> happen;
+    };
+    std::atomic<bool> hasHappened = false;
+    Mishap mishap([&] {
+        peer.refuse(true);
+        peer.cut();
+        while (chat.isConnected())
+            QThread::msleep(1);
+        hasHappened = true;
+    });
+    chat.addExtension(&mishap);
+    const CPMessagePtr message = start();
+    ASSERT_TRUE(waitFor([&] { return hasHappened.load(); }));
+    chat.removeExtension(&mishap);
+    QTest::qWait(50); // it is handed to the link that has gone
+    restoreLink();
+    EXPECT_EQ(peer.next("message").id(), message->messageId());
+    confirm(message->messageId(), "1");
+    EXPECT_EQ(outcomeOf(message), 0);
+}
+
 TEST_F(SendingTest, WaitsAMinuteForTheLinkAndWhatFailedStaysHere)
 {
     cutLink();
