@@ -13,6 +13,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto connectTimeout = 20s;
+constexpr auto lastWords = 40s; // the system delivers them at the latest when a break is as long ago as it was long
 constexpr std::chrono::milliseconds longestDelay = 5s;
 constexpr quint64 largestMessage = 1024 * 1024;
 
@@ -24,27 +25,37 @@ const QString ping = "2", handshakePacket = "0", pong = "3", connectMessage = "4
 
 SocketIOClient::SocketIOClient(QObject *parent) : QObject(parent)
 {
-    socket.setMaxAllowedIncomingMessageSize(largestMessage);
-    socket.setMaxAllowedIncomingFrameSize(largestMessage); // a frame is read whole before its message is measured
+    makeSocket();
     deadline.setSingleShot(true);
     retry.setSingleShot(true);
     heartbeat.setSingleShot(true);
-
-    connect(&socket, &QWebSocket::textMessageReceived, this, &SocketIOClient::readPacket);
-    connect(&socket, &QWebSocket::disconnected, this, &SocketIOClient::lost);
-    // A refused handshake leaves the socket waiting.
-    connect(&socket, qOverload<QAbstractSocket::SocketError>(&QWebSocket::error), &socket, &QWebSocket::abort,
-            Qt::QueuedConnection);
     connect(&heartbeat, &QTimer::timeout, this, [this] {
-        socket.sendTextMessage(ping);
+        socket->sendTextMessage(ping);
         deadline.start(patience);
     });
-    connect(&deadline, &QTimer::timeout, &socket, &QWebSocket::abort);
-    connect(&NetworkState::instance(), &NetworkState::pathLost, &socket, &QWebSocket::abort);
+    connect(&deadline, &QTimer::timeout, this, [this] { socket->abort(); });
+    connect(&NetworkState::instance(), &NetworkState::pathLost, this, &SocketIOClient::connectAnew);
     connect(&retry, &QTimer::timeout, this, &SocketIOClient::connectToServer);
 }
 
-SocketIOClient::~SocketIOClient() { socket.disconnect(this); }
+SocketIOClient::~SocketIOClient()
+{
+    socket->disconnect(this);
+    if (former)
+        former->disconnect(this);
+}
+
+void SocketIOClient::makeSocket()
+{
+    socket = std::make_unique<QWebSocket>();
+    socket->setMaxAllowedIncomingMessageSize(largestMessage);
+    socket->setMaxAllowedIncomingFrameSize(largestMessage); // a frame is read whole before its message is measured
+    connect(socket.get(), &QWebSocket::textMessageReceived, this, &SocketIOClient::readPacket);
+    connect(socket.get(), &QWebSocket::disconnected, this, &SocketIOClient::lost);
+    // A refused handshake leaves the socket waiting.
+    connect(socket.get(), qOverload<QAbstractSocket::SocketError>(&QWebSocket::error), socket.get(), &QWebSocket::abort,
+            Qt::QueuedConnection);
+}
 
 void SocketIOClient::open(const QUrl &server)
 {
@@ -64,24 +75,47 @@ void SocketIOClient::close()
     address.clear();
     retry.stop();
     // Saying goodbye on a connection that is not there makes Qt warn.
-    if (socket.isValid())
-        socket.close();
+    if (socket->isValid())
+        socket->close();
     else
-        socket.abort();
+        socket->abort();
+    if (former) {
+        former->disconnect(this);
+        former->abort();
+    }
 }
 
 void SocketIOClient::send(const QString &event, const QJsonArray &arguments)
 {
     QJsonArray message = arguments;
     message.prepend(event);
-    socket.sendTextMessage(eventMessage + QJsonDocument(message).toJson(QJsonDocument::Compact));
+    socket->sendTextMessage(eventMessage + QJsonDocument(message).toJson(QJsonDocument::Compact));
 }
 
 void SocketIOClient::connectToServer()
 {
     deadline.start(connectTimeout);
-    socket.open(address);
-    addresses::hurry(socket, address);
+    socket->open(address);
+    addresses::hurry(*socket, address);
+}
+
+// A teacher or a bill may have been told to the old connection during a break, and nobody tells it again.
+void SocketIOClient::connectAnew()
+{
+    if (!isConnected)
+        return socket->abort();
+    if (former) // which may be speaking
+        former.release()->deleteLater();
+    former = std::move(socket);
+    former->disconnect(this);
+    heardOnce.clear();
+    connect(former.get(), &QWebSocket::textMessageReceived, this, [this](const QString &packet) {
+        if (packet.startsWith(eventMessage))
+            readEvent(packet);
+    });
+    QTimer::singleShot(lastWords, former.get(), &QWebSocket::abort);
+    makeSocket();
+    lost();
 }
 
 void SocketIOClient::readPacket(const QString &packet)
@@ -97,14 +131,24 @@ void SocketIOClient::readPacket(const QString &packet)
         delay = firstDelay;
         emit connected();
     } else if (packet.startsWith(disconnectMessage)) {
-        socket.close();
+        socket->close();
     } else if (packet.startsWith(eventMessage)) {
-        // The number of an acknowledgement may stand before the list.
-        QJsonArray event = QJsonDocument::fromJson(packet.mid(packet.indexOf('[')).toUtf8()).array();
-        if (!event.isEmpty()) {
-            const QString name = event.takeAt(0).toString();
-            emit received(name, event);
-        }
+        readEvent(packet);
+    }
+}
+
+void SocketIOClient::readEvent(const QString &packet)
+{
+    if (former && former->isValid()) {
+        if (heardOnce.removeOne(packet))
+            return;
+        heardOnce.append(packet);
+    }
+    // The number of an acknowledgement may stand before the list.
+    QJsonArray event = QJsonDocument::fromJson(packet.mid(packet.indexOf('[')).toUtf8()).array();
+    if (!event.isEmpty()) {
+        const QString name = event.takeAt(0).toString();
+        emit received(name, event);
     }
 }
 

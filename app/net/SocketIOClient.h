@@ -3,6 +3,8 @@
 #include <QTimer>
 #include <QWebSocket>
 
+#include <memory>
+
 /// A client of Socket.IO 2 over Engine.IO 3. From open() to close() it keeps itself connected: a lost connection is
 /// made anew after 1 to 5 seconds, as often as it takes.
 class SocketIOClient : public QObject
@@ -24,15 +26,20 @@ signals:
     void received(const QString &event, const QJsonArray &arguments);
 
 private:
+    void makeSocket();
     void connectToServer();
+    void connectAnew();
     void readPacket(const QString &packet);
+    void readEvent(const QString &packet);
     void readHandshake(const QString &handshake);
     void lost();
 
     QUrl address;
-    QWebSocket socket;
-    QTimer heartbeat; // this generation's client sends the pings
-    QTimer deadline;  // for the server's next sign of life
+    std::unique_ptr<QWebSocket> socket;
+    std::unique_ptr<QWebSocket> former; // the one before, from which the server's last words may still come
+    QStringList heardOnce;              // while there are both, and the server may say the same to each
+    QTimer heartbeat;                   // this generation's client sends the pings
+    QTimer deadline;                    // for the server's next sign of life
     QTimer retry;
     std::chrono::milliseconds patience{};
     static constexpr std::chrono::milliseconds firstDelay{1000};

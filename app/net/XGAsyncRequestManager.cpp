@@ -102,6 +102,17 @@ Reply::Failure failureOf(const QNetworkReply &reply)
     }
 }
 
+// For one request, with connections of its own.
+QNetworkAccessManager &separateFrom(QNetworkAccessManager &manager)
+{
+    auto *own = new QNetworkAccessManager(&manager);
+    QNetworkCookieJar *cookies = manager.cookieJar();
+    own->setCookieJar(cookies);
+    cookies->setParent(&manager); // or it would end with the request
+    QObject::connect(own, &QNetworkAccessManager::finished, own, &QObject::deleteLater);
+    return *own;
+}
+
 Reply decoded(const QByteArray &json)
 {
     const QJsonDocument document = QJsonDocument::fromJson(json);
@@ -196,7 +207,8 @@ QNetworkReply *XGAsyncRequestManager::sendForm(const QString &url, const QVarian
     }
     if (constructBody)
         constructBody(*form);
-    QNetworkReply *reply = manager.post(request(url), form.get());
+    const QNetworkRequest made = request(url);
+    QNetworkReply *reply = (isPathLost ? separateFrom(manager) : manager).post(made, form.get());
     form.release()->setParent(reply);
     return reply;
 }
@@ -210,12 +222,14 @@ void XGAsyncRequestManager::sendGETMethod(const QString &url, const QVariantMap 
             separator + QUrl::toPercentEncoding(field.key()) + '=' + QUrl::toPercentEncoding(field.value().toString());
         separator = '&';
     }
-    await(manager.get(request(QUrl::fromEncoded(address))), done);
+    const QNetworkRequest made = request(QUrl::fromEncoded(address));
+    await((isPathLost ? separateFrom(manager) : manager).get(made), done);
 }
 
 QNetworkRequest XGAsyncRequestManager::request(const QUrl &url)
 {
-    // A connection that was kept for the next request would swallow it. But this ends all that are under way, too.
+    // A connection that was kept for the next request would swallow it. But this ends all that are under way, too:
+    // while there are any, each new one gets a connection of its own.
     if (isPathLost && isIdle()) {
         manager.clearConnectionCache();
         isPathLost = false;
@@ -284,7 +298,12 @@ QList<QNetworkReply *> XGAsyncRequestManager::running() const
 
 bool XGAsyncRequestManager::isIdle() const { return running().isEmpty(); }
 
-void XGAsyncRequestManager::forgetCookies() { manager.setCookieJar(new QNetworkCookieJar(&manager)); }
+void XGAsyncRequestManager::forgetCookies()
+{
+    for (auto *separate : manager.findChildren<QNetworkAccessManager *>()) // they share what is about to go
+        separate->setCookieJar(new QNetworkCookieJar(separate));
+    manager.setCookieJar(new QNetworkCookieJar(&manager));
+}
 
 void XGAsyncRequestManager::cancelAllOperations()
 {

@@ -70,6 +70,20 @@ TEST_F(SocketManagerTest, SignsInAgainAfterALostConnection)
     EXPECT_TRUE(waitFor([&] { return channel().isLoginSocket && registrations.size() == 2; }));
 }
 
+TEST_F(SocketManagerTest, HearsOnceWhatTheServerTellsTheConnectionBeforeABreak)
+{
+    channel().socketCallBackAction = listener;
+    ASSERT_TRUE(waitFor([] { return channel().isLoginSocket; }));
+    emit NetworkState::instance().pathLost();
+    service.tutor("4711", {{"type", "11"}});
+    ASSERT_TRUE(waitFor([] { return channel().isLoginSocket; }));
+    service.tutor("4711", {{"type", "8"}});
+    service.tutor("4711", {{"type", "13"}});
+    ASSERT_TRUE(waitFor([this] { return heard.contains("13"); }));
+    QTest::qWait(50);
+    EXPECT_EQ(heard, (QStringList{"11", "8", "13"}));
+}
+
 TEST_F(SocketManagerTest, ADeadAddressOfTheServerHoldsUpNobody)
 {
     const Identity identity = identityOf(TwoAddresses::host);

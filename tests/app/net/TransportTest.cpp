@@ -120,23 +120,39 @@ TEST_F(TransportTest, AsksOverANewConnectionWhenThePathIsLost)
     QTcpServer server;
     ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
     int connections = 0;
+    QTcpSocket *hanging = nullptr;
+    const auto answer = [](QTcpSocket *socket) {
+        socket->write("HTTP/1.1 200 OK\r\nContent-Type: application/json\r\nContent-Length: 2\r\n\r\n{}");
+    };
     QObject::connect(&server, &QTcpServer::newConnection, &server, [&] {
         ++connections;
         QTcpSocket *socket = server.nextPendingConnection();
-        QObject::connect(socket, &QTcpSocket::readyRead, socket, [socket] {
-            socket->readAll();
-            socket->write("HTTP/1.1 200 OK\r\nContent-Type: application/json\r\nContent-Length: 2\r\n\r\n{}");
+        QObject::connect(socket, &QTcpSocket::readyRead, socket, [&, socket] {
+            if (socket->readAll().startsWith("GET /slow"))
+                hanging = socket;
+            else
+                answer(socket);
         });
     });
-    const auto get = [&](const Completion &done) {
-        api().sendGETMethod("http://127.0.0.1:" + QString::number(server.serverPort()), {}, done);
-    };
+    const QString address = "http://127.0.0.1:" + QString::number(server.serverPort());
+    const auto get = [&](const Completion &done) { api().sendGETMethod(address, {}, done); };
     ask(get);
     ask(get);
     EXPECT_EQ(connections, 1);
     emit NetworkState::instance().pathLost();
     ask(get);
     EXPECT_EQ(connections, 2);
+
+    bool isAnswered = false;
+    api().sendGETMethod(address + "/slow", {}, {&server, [&](const Reply &) { isAnswered = true; }});
+    ASSERT_TRUE(waitFor([&] { return hanging; }));
+    ask(get); // leaves a connection for the next
+    EXPECT_EQ(connections, 3);
+    emit NetworkState::instance().pathLost();
+    ask(get);
+    EXPECT_EQ(connections, 4);
+    answer(hanging);
+    EXPECT_TRUE(waitFor([&] { return isAnswered; })) << "what is under way goes on";
 }
 
 TEST_F(TransportTest, TrustsOnlyCertificatesThatSomebodyVouchesFor)
