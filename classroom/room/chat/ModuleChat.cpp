@@ -12,8 +12,9 @@ namespace {
 constexpr std::uint32_t chatFlags = DATA_XML_BIT | 6;
 constexpr std::uint16_t chatModeResource = 26;
 constexpr std::size_t mostRemembered = 1000;
-constexpr auto longestDeadLink = 30s; // it is lost sooner
-constexpr auto cacheIsDue = 5s;       // after the rejoin; there is none before somebody has said something
+// After a slow spell the system first waits for up to two minutes, and only then counts how long nothing is confirmed.
+constexpr auto longestDeadLink = 3min;
+constexpr auto cacheIsDue = 5s; // after the rejoin; there is none before somebody has said something
 
 std::size_t hashOf(std::string_view xml) { return std::hash<std::string_view>()(xml); }
 
@@ -62,22 +63,24 @@ void ModuleChat::SayWaiting()
 {
     if (waiting == 0)
         return;
-    Own &next = said[said.size() - waiting--];
-    next.time = EngineClock::now();
-    SendData(m_defChan4All, chatFlags, next.xml);      // if the link has just gone, it waits again
-    timer.Schedule(10ms, 1, [this] { SayWaiting(); }); // a session takes three messages in 5 ms
+    Own &next = said[said.size() - waiting];
+    const int refusal = SendData(m_defChan4All, chatFlags, next.xml);
+    // Right after a rejoin much is sent at once, and the way is blocked for moments.
+    const bool isBlocked = refusal == UC_ERROR_NOT_AVAILABLE || refusal == UC_ERROR_INSUFFICIENT;
+    if (!isBlocked) {
+        next.time = EngineClock::now();
+        --waiting;
+    }
+    // A session takes three messages in 5 ms. If the link has just gone, all wait for the next rejoin.
+    timer.Schedule(isBlocked ? 100ms : 10ms, 1, [this] { SayWaiting(); });
 }
 
-// What was said has arrived up to the first place at which it ends as the cache does.
+// What was said after the last of the cache has not arrived.
 void ModuleChat::SayLacking(const std::vector<std::string_view> &cached)
 {
-    const auto areLacking = [&](std::size_t count) {
-        const auto arrived = said | std::views::reverse | std::views::drop(count);
-        return std::ranges::mismatch(cached | std::views::reverse, arrived, {}, {}, &Own::xml).in1 == cached.rend();
-    };
-    const auto counts = std::views::iota(std::size_t(0), waiting + 1) | std::views::reverse;
-    if (const auto found = std::ranges::find_if(counts, areLacking); found != counts.end())
-        waiting = *found;
+    const auto begin = said.end() - std::min(said.size(), cached.size() + waiting);
+    if (const auto found = std::ranges::search(begin, said.end(), cached.begin(), cached.end(), {}, &Own::xml))
+        waiting = said.end() - found.end();
     SayWaiting();
 }
 
