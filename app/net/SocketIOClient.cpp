@@ -109,9 +109,9 @@ void SocketIOClient::connectAnew()
     former = std::move(socket);
     former->disconnect(this);
     heardOnce.clear();
-    connect(former.get(), &QWebSocket::textMessageReceived, this, [this](const QString &packet) {
+    connect(former.get(), &QWebSocket::textMessageReceived, this, [this, from = former.get()](const QString &packet) {
         if (packet.startsWith(eventMessage))
-            readEvent(packet);
+            readEvent(packet, from);
     });
     QTimer::singleShot(lastWords, former.get(), &QWebSocket::abort);
     makeSocket();
@@ -133,16 +133,16 @@ void SocketIOClient::readPacket(const QString &packet)
     } else if (packet.startsWith(disconnectMessage)) {
         socket->close();
     } else if (packet.startsWith(eventMessage)) {
-        readEvent(packet);
+        readEvent(packet, socket.get());
     }
 }
 
-void SocketIOClient::readEvent(const QString &packet)
+void SocketIOClient::readEvent(const QString &packet, const QWebSocket *from)
 {
     if (former && former->isValid()) {
-        if (heardOnce.removeOne(packet))
+        if (heardOnce.removeOne({from == former.get() ? socket.get() : former.get(), packet}))
             return;
-        heardOnce.append(packet);
+        heardOnce.append({from, packet});
     }
     // The number of an acknowledgement may stand before the list.
     QJsonArray event = QJsonDocument::fromJson(packet.mid(packet.indexOf('[')).toUtf8()).array();

@@ -30,16 +30,17 @@ private:
     void connectToServer();
     void connectAnew();
     void readPacket(const QString &packet);
-    void readEvent(const QString &packet);
+    void readEvent(const QString &packet, const QWebSocket *from);
     void readHandshake(const QString &handshake);
     void lost();
 
     QUrl address;
     std::unique_ptr<QWebSocket> socket;
     std::unique_ptr<QWebSocket> former; // the one before, from which the server's last words may still come
-    QStringList heardOnce;              // while there are both, and the server may say the same to each
-    QTimer heartbeat;                   // this generation's client sends the pings
-    QTimer deadline;                    // for the server's next sign of life
+    /// While there are both, the server may say the same to each: by whom and what only one has said.
+    QList<std::pair<const QWebSocket *, QString>> heardOnce;
+    QTimer heartbeat; // this generation's client sends the pings
+    QTimer deadline;  // for the server's next sign of life
     QTimer retry;
     std::chrono::milliseconds patience{};
     static constexpr std::chrono::milliseconds firstDelay{1000};

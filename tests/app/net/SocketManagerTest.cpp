@@ -77,11 +77,19 @@ TEST_F(SocketManagerTest, HearsOnceWhatTheServerTellsTheConnectionBeforeABreak)
     emit NetworkState::instance().pathLost();
     service.tutor("4711", {{"type", "11"}});
     ASSERT_TRUE(waitFor([] { return channel().isLoginSocket; }));
-    service.tutor("4711", {{"type", "8"}});
-    service.tutor("4711", {{"type", "13"}});
+    for (const char *type : {"8", "8", "13"})
+        service.tutor("4711", {{"type", type}});
     ASSERT_TRUE(waitFor([this] { return heard.contains("13"); }));
     QTest::qWait(50);
-    EXPECT_EQ(heard, (QStringList{"11", "8", "13"}));
+    EXPECT_EQ(heard, (QStringList{"11", "8", "8", "13"}));
+
+    UserDefaults::standard().set("uid", 4712); // of which the connection before is told nothing
+    emit NetworkState::instance().pathLost();
+    ASSERT_TRUE(waitFor([] { return channel().isLoginSocket; }));
+    for (const char *type : {"8", "8", "14"})
+        service.tutor("4712", {{"type", type}});
+    ASSERT_TRUE(waitFor([this] { return heard.contains("14"); }));
+    EXPECT_EQ(heard.sliced(4), (QStringList{"8", "8", "14"})) << "said twice to one";
 }
 
 TEST_F(SocketManagerTest, ADeadAddressOfTheServerHoldsUpNobody)
