@@ -14,7 +14,8 @@ constexpr std::uint16_t chatModeResource = 26;
 constexpr std::size_t mostRemembered = 1000;
 // After a slow spell the system first waits for up to two minutes, and only then counts how long nothing is confirmed.
 constexpr auto longestDeadLink = 3min;
-constexpr auto cacheIsDue = 5s; // after the rejoin; there is none before somebody has said something
+// After the rejoin. There is none before somebody has said something; on a slow line it comes behind much else.
+constexpr auto firstCacheIsDue = 5s, cacheIsDue = 60s;
 
 std::size_t hashOf(std::string_view xml) { return std::hash<std::string_view>()(xml); }
 
@@ -94,8 +95,9 @@ void ModuleChat::OnRegisterConfirm(std::uint32_t result, const MeetingResources 
         said.clear();
         waiting = 0;
     }
+    const bool hasCache = waiting < said.size() || !heard.empty();
     if (IsReady() && waiting > 0)
-        timer.Schedule(cacheIsDue, 1, [this] { SayWaiting(); });
+        timer.Schedule(hasCache ? cacheIsDue : firstCacheIsDue, 1, [this] { SayWaiting(); });
     if (IsReady() && GetPanelistChannel() == 0)
         UpdateResource({UT_ADD, {RESOURCE_CHANNEL, std::string(panelistChannelName), 0, 0}});
     if (IsReady())

@@ -187,6 +187,26 @@ TEST_F(ModuleDays, WhatIsSaidOnADeadLinkArrivesOnceAndInOrder)
         });
 }
 
+TEST_F(ModuleDays, WhatHasArrivedIsNotSaidAgainWhileTheCacheIsOnItsWay)
+{
+    const std::string said = "chat 1002 Ann 0 <span>hi</span> *";
+    playReady(
+        [&](Party &tess) {
+            ASSERT_TRUE(tess->ChatSendToPublic("hello", "") && tess.hears(said));
+            server->cut("c1", attendee, ClassroomServer::CommandLink);
+            ASSERT_TRUE(tess.meet());
+            EXPECT_EQ(tess.count(said), 0u);
+        },
+        [&](Party &ann) {
+            ASSERT_TRUE(ann.hears("chat 1001 Tess 0 <span>hello</span> *") && ann->ChatSendToPublic("hi", ""));
+            ann.whenHeard = [](const std::string &line) {
+                if (line == "ready chat 1")
+                    Party::skip(6s);
+            };
+            ASSERT_TRUE(comesBack(ann) && settles(ann) && ann.meet());
+        });
+}
+
 TEST_F(ModuleDays, WhatWasOnItsWayInAVoteOrACardIsRepeated)
 {
     playReady(
