@@ -27,7 +27,7 @@ public:
     /// Never waits. A socket that is not TCP, or not connected, is not stuck.
     [[nodiscard]] bool isStuck(int socket);
     /// After which to ask again.
-    [[nodiscard]] Duration pause() const { return trial < 0 ? Duration(1000) : Duration(250); }
+    [[nodiscard]] Duration pause() const { return trial < 0 ? Duration(1000) : Duration(100); }
 
 private:
     using Clock = std::chrono::steady_clock;

@@ -195,6 +195,8 @@ void LinkKeeper::streamDidDisconnect(const XMPPStreamError &error)
         return;
     if (config().sdkConfig().enableIPAccess && (isRefused || error.code == XMPPStreamError::HostNotFound))
         moveToNextHost();
+    else if (hasNetwork() && error.code == XMPPStreamError::Stuck)
+        connectWithHost({}); // the server has just been seen to take new ones
     else if (hasNetwork() && !reconnectAlarm.isSet())
         reconnectLater(false);
 }

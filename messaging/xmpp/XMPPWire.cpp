@@ -110,7 +110,7 @@ void XMPPWire::watch()
         if (!link.isStuck(int(socket.socketDescriptor())))
             return watch();
         emit NetworkState::instance().pathLost();
-        fail({XMPPStreamError::Other, "The connection is stuck"});
+        fail({XMPPStreamError::Stuck, "The connection is stuck"});
     });
 }
 

@@ -10,7 +10,7 @@
 /// Why a stream has ended; without a text when it was told to.
 struct XMPPStreamError {
     /// Rules of reconnection hang on these, and on the text of a refusal, which is therefore never translated.
-    enum Code { None = 0, Busy = 1, Other = 2, HostNotFound = 8 };
+    enum Code { None = 0, Busy = 1, Other = 2, Stuck = 3, HostNotFound = 8 };
     static constexpr char refused[] = "Connection refused";
 
     Code code = None;

@@ -1,6 +1,6 @@
 #include "media/LostPath.h"
+#include "tests/support/setDead.h"
 
-#include <linux/filter.h>
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -13,7 +13,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// A server with one connection, on a line that can die: what comes to a socket is then dropped.
+/// A server with one connection, on a line that can die.
 class LostPath : public testing::Test
 {
 protected:
@@ -45,13 +45,6 @@ protected:
         getsockname(listener, address, &length);
     }
 
-    static void setDead(int socket, bool isDead)
-    {
-        sock_filter drop{BPF_RET | BPF_K, 0, 0, 0};
-        const sock_fprog program{1, &drop};
-        EXPECT_EQ(
-            setsockopt(socket, SOL_SOCKET, isDead ? SO_ATTACH_FILTER : SO_DETACH_FILTER, &program, sizeof program), 0);
-    }
     static void say(int socket) { EXPECT_EQ(send(socket, "x", 1, 0), 1); }
 
     /// Within some looks, which are enough for several trials.

@@ -5,6 +5,7 @@
 #include "messaging/xmpp/XMPPZIPCompressor.h"
 #include "platform/base/Folders.h"
 #include "tests/support/SecureServer.h"
+#include "tests/support/setDead.h"
 
 #include <QSslSocket>
 #include <QTcpServer>
@@ -52,7 +53,7 @@ public:
     const QString authorityFile = folder.filePath("authorities.pem");
     quint16 port = 0;
     std::function<QByteArray(const XMPPElement &)> answer;
-    std::unique_ptr<Connection> now;
+    std::unique_ptr<Connection> now, hanging;
     int connections = 0;
     QByteArray heard;
     QList<XMPPElement> stanzas;
@@ -192,6 +193,14 @@ void ScriptedPeer::cut()
         if (server->now)
             server->now->socket.abort();
         server->now.reset();
+    });
+}
+
+void ScriptedPeer::hang()
+{
+    queue.sync([this] {
+        setDead(int(server->now->socket.socketDescriptor()), true);
+        server->hanging = std::move(server->now);
     });
 }
 

@@ -46,6 +46,8 @@ public:
     void sayRaw(const QByteArray &bytes);
     /// Breaks the connection without a word.
     void cut();
+    /// From now on nothing arrives on the connection, as when a break has made it wait; new ones are well.
+    void hang();
     /// Whether connections are refused.
     void refuse(bool isRefusing);
 

@@ -205,6 +205,16 @@ TEST_F(Login, ComesBackWithGrowingPauses)
     EXPECT_TRUE(triesAgainAfter(2s));
 }
 
+TEST_F(Login, LeavesAConnectionThatHangsForANewOneWithoutAPause)
+{
+    ASSERT_EQ(logIn(), 0);
+    Clock::setRunning(false);
+    peer.hang();
+    link.send(XMPPElement::presence("unheard"));
+    EXPECT_TRUE(link.tells("reconnect"));
+    Clock::setRunning(true);
+}
+
 TEST_F(Login, WaitsForTheNetworkAndForTheApplication)
 {
     NetworkState &network = NetworkState::instance();

@@ -1,5 +1,7 @@
 #include "tests/classroom/conference/ConferenceTest.h"
 #include "tests/classroom/net/tp/TestTransport.h"
+#include "tests/classroom/support/Loopback.h"
+#include "tests/support/setDead.h"
 
 #include "classroom/conference/link/ArmTransport.h"
 #include "classroom/conference/link/FakeAnswers.h"
@@ -70,6 +72,8 @@ protected:
         {
             if (option == TP_OPT_TRANSPORT_LOCAL_ADDR)
                 value = CNetAddress(sockaddr_in{AF_INET, 0, {htonl(own)}, {}});
+            else if (option == TP_OPT_TRANSPORT_FD)
+                value = handle;
             else
                 value = CONNECTION_TP_UDP;
             return UC_OK;
@@ -83,6 +87,7 @@ protected:
             return UC_OK;
         }
         std::uint32_t own = INADDR_LOOPBACK;
+        std::int64_t handle = -1;
         std::vector<std::string> log;
     };
 
@@ -155,6 +160,28 @@ TEST_F(TransportTest, EndsSoonAfterTheOwnAddressHasGone)
     connection->own = 0xc0000201; // none of this machine
     transport->OnConnectIndication(UC_OK, connection, *CTPMgr::CreateConnector(CONNECTION_TCP));
     pass(2s);
+    EXPECT_EQ(ends, 1);
+    EXPECT_TRUE(connection->closed);
+}
+
+TEST_F(TransportTest, EndsWhenItHangsAndANewOneWouldNot)
+{
+    struct Line : LoopbackPort {
+        Line() : LoopbackPort(SOCK_STREAM)
+        {
+            listen(socket.GetHandle(), 10);
+            const sockaddr_in server = address().GetSocketAddress();
+            EXPECT_EQ(connect(near.GetHandle(), reinterpret_cast<const sockaddr *>(&server), sizeof server), 0);
+            far = CIPCSap(accept(socket.GetHandle(), nullptr, nullptr));
+            setDead(far.GetHandle(), true);
+            EXPECT_EQ(::send(near.GetHandle(), "x", 1, 0), 1);
+        }
+        CIPCSap near{::socket(AF_INET, SOCK_STREAM, 0)}, far;
+    } line;
+    connection->handle = line.near.GetHandle();
+    transport->OnConnectIndication(UC_OK, connection, *CTPMgr::CreateConnector(CONNECTION_TCP));
+    for (int look = 0; ends == 0 && look < 100; ++look, std::this_thread::sleep_for(100ms))
+        pass(1s);
     EXPECT_EQ(ends, 1);
     EXPECT_TRUE(connection->closed);
 }
