@@ -25,6 +25,7 @@ struct Packet {
     qint64 time = 0; // when it is to be decoded; whoever moves this moves what is decoded from it
     qsizetype size = 0;
     std::shared_ptr<Content> content;
+    bool isKey = false; // a picture that needs none before it
 };
 
 /// Why a source gives no more.
@@ -44,8 +45,10 @@ public:
     [[nodiscard]] virtual bool seek(qint64 time) = 0;
     virtual Ending ending() const = 0;
 
-    /// 0 while it is on the air.
+    /// 0 where it does not say, as on the air.
     virtual qint64 duration() const = 0;
+
+    virtual bool isOnAir() const = 0;
 
     /// Whether it comes at the sender's pace, not as fast as it is read.
     virtual bool isPushed() const = 0;

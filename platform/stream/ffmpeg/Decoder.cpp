@@ -5,18 +5,23 @@
 namespace stream {
 namespace {
 
+// Phones film in 4K, which costs more than one processor can do, and more again to turn upright, and no window shows.
+constexpr QSize largestShown(1920, 1920);
+constexpr int threadsOfLargeFilms = 4;
+
 // Makes images of frames. It is shared with the frames that wait to be shown, and used on the decoder's thread.
 class Painter
 {
 public:
-    QImage toImage(const AVFrame &frame)
+    QImage toImage(const AVFrame &frame, AVRational pixelShape)
     {
+        const QSize size = shownSize(frame, pixelShape.num ? pixelShape : frame.sample_aspect_ratio);
         scaler.reset(sws_getCachedContext(scaler.release(), frame.width, frame.height, AVPixelFormat(frame.format),
-                                          frame.width, frame.height, AV_PIX_FMT_RGB32, SWS_FAST_BILINEAR, nullptr,
+                                          size.width(), size.height(), AV_PIX_FMT_RGB32, SWS_FAST_BILINEAR, nullptr,
                                           nullptr, nullptr));
         // Vector instructions write past the end of a row.
-        const int stride = FFALIGN(frame.width, 32) * 4;
-        AVBufferRef *memory = scaler ? memoryOf(std::size_t(stride) * frame.height + 128) : nullptr;
+        const int stride = FFALIGN(size.width(), 32) * 4;
+        AVBufferRef *memory = scaler ? memoryOf(std::size_t(stride) * size.height() + 128) : nullptr;
         if (!memory)
             return {};
         const int *colours = sws_getCoefficients(frame.colorspace);
@@ -26,10 +31,18 @@ public:
         const int strides[4] = {stride};
         sws_scale(scaler.get(), frame.data, frame.linesize, 0, frame.height, planes, strides);
         const auto release = [](void *memory) { Free()(static_cast<AVBufferRef *>(memory)); };
-        return QImage(memory->data, frame.width, frame.height, stride, QImage::Format_RGB32, release, memory);
+        return QImage(memory->data, size.width(), size.height(), stride, QImage::Format_RGB32, release, memory);
     }
 
 private:
+    // The pixels of standard definition and of old camcorders are not square.
+    static QSize shownSize(const AVFrame &frame, AVRational pixelShape)
+    {
+        const double shape = av_q2d(pixelShape);
+        const QSize size(shape > 0.2 && shape < 5 ? qRound(frame.width * shape) : frame.width, frame.height);
+        return size.boundedTo(largestShown) == size ? size : size.scaled(largestShown, Qt::KeepAspectRatio);
+    }
+
     // It is used again once its picture is no longer shown: new memory comes page by page, which costs as much as
     // making the picture.
     AVBufferRef *memoryOf(std::size_t size)
@@ -51,7 +64,8 @@ public:
     {
         AVCodecContext *codec = (packet.isSound ? sound : picture).codecFor(packet.content->format);
         AVPacket &coded = *packet.content->packet;
-        coded.pts += packet.time - coded.dts;
+        if (coded.pts != AV_NOPTS_VALUE)
+            coded.pts += packet.time - coded.dts;
         coded.dts = packet.time;
         if (!codec || avcodec_send_packet(codec, &coded) < 0) {
             blind = blind || (!packet.isSound && coded.flags & AV_PKT_FLAG_KEY); // the others follow from that one
@@ -62,15 +76,14 @@ public:
             if (avcodec_receive_frame(codec, frame.get()) < 0)
                 return;
             blind = blind && packet.isSound;
-            const qint64 time = frame->pts == AV_NOPTS_VALUE ? packet.time : frame->pts;
-            if (!packet.isSound)
-                output.picture(time, [painter = painter, frame, turns = packet.content->quarterTurns] {
-                    return painter->toImage(*frame).transformed(QTransform().rotate(90 * turns));
-                });
-            else if (const auto played = resampled(*frame))
-                output.sound(time,
-                             {reinterpret_cast<const std::int16_t *>(played->data[0]),
-                              std::size_t(played->nb_samples * playChannels)});
+            if (packet.isSound)
+                giveSound(*frame, packet.time, output);
+            else
+                output.picture(frame->pts == AV_NOPTS_VALUE ? packet.time : frame->pts,
+                               [painter = painter, frame, turns = packet.content->quarterTurns,
+                                shape = packet.content->pixelShape] {
+                                   return painter->toImage(*frame, shape).transformed(QTransform().rotate(90 * turns));
+                               });
         }
     }
 
@@ -87,14 +100,26 @@ private:
                 return codec.get();
             const AVCodec *decoder = avcodec_find_decoder(format->codec_id);
             codec.reset(avcodec_alloc_context3(decoder));
-            codec->max_pixels = 4096 * 2304;
+            codec->max_pixels = 4096 * 3072;
             codec->pkt_timebase = inMilliseconds;
+            if (format->width * format->height > 1920 * 1088)
+                codec->thread_count = threadsOfLargeFilms; // else they only delay the picture
             if (avcodec_parameters_to_context(codec.get(), format.get()) < 0
                 || !succeeded(avcodec_open2(codec.get(), decoder, nullptr), "Opening a decoder"))
                 codec.reset();
             return codec.get();
         }
     };
+
+    void giveSound(AVFrame &frame, qint64 packetTime, const Output &output)
+    {
+        const double time = frame.pts == AV_NOPTS_VALUE ? soundEnd.value_or(double(packetTime)) : double(frame.pts);
+        soundEnd = time + 1000.0 * frame.nb_samples / std::max(1, frame.sample_rate);
+        if (const auto played = resampled(frame))
+            output.sound(qRound64(time),
+                         {reinterpret_cast<const std::int16_t *>(played->data[0]),
+                          std::size_t(played->nb_samples * playChannels)});
+    }
 
     Owned<AVFrame> resampled(AVFrame &frame)
     {
@@ -111,6 +136,7 @@ private:
     }
 
     Track picture, sound;
+    std::optional<double> soundEnd; // where the next begins, if it has no time of its own
     bool blind = false;
     std::shared_ptr<Painter> painter = std::make_shared<Painter>();
     Owned<SwrContext> resampler{swr_alloc()};

@@ -33,7 +33,8 @@ inline constexpr AVRational inMilliseconds{1, 1000};
 struct Packet::Content {
     Owned<AVPacket> packet; // with its times in milliseconds
     std::shared_ptr<const AVCodecParameters> format;
-    int quarterTurns = 0; // phones film sideways, and say how the picture is to be turned
+    int quarterTurns = 0;    // phones film sideways, and say how the picture is to be turned
+    AVRational pixelShape{}; // as the file has it; mostly the pictures say it themselves
 };
 
 /// Options for one call of the library.

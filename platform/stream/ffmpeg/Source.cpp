@@ -33,23 +33,30 @@ public:
         if (isFile)
             input->max_streams = 16; // each has its table; a phone's films have up to six
         interruption.deadline.setRemainingTime(patience);
-        return check(avformat_open_input(&input, nameOf(address), nullptr, &options.entries));
+        if (!check(avformat_open_input(&input, nameOf(address), nullptr, &options.entries)))
+            return false;
+        chooseQuality();
+        return true;
     }
 
     std::optional<Packet> read() override
     {
         interruption.deadline.setRemainingTime(patience);
-        for (Owned<AVPacket> packet(av_packet_alloc()); check(av_read_frame(input, packet.get()));) {
-            if (const Track *track = trackOf(*packet))
+        Owned<AVPacket> packet(av_packet_alloc());
+        while (check(av_read_frame(input, packet.get()))) {
+            if (Track *track = trackOf(*packet))
                 return wrap(std::move(packet), *track);
             av_packet_unref(packet.get());
         }
-        return {};
+        if (why != Ending::finished || !picture.format || std::exchange(hasEnded, true))
+            return {};
+        return wrap(std::move(packet), picture); // an empty one makes the decoder give what it still holds
     }
 
     bool seek(qint64 time) override
     {
         interruption.deadline.setRemainingTime(patience);
+        hasEnded = false;
         // A playlist can be sought in only once its first time is known.
         if (!picture.format && !sound.format && !read())
             return false;
@@ -69,16 +76,22 @@ public:
         return longest;
     }
 
-    bool isPushed() const override
+    // A recording need not say how long it lasts, but how large it is.
+    bool isOnAir() const override
     {
-        return !address.isLocalFile() && duration() == 0 && QByteArrayView(input->iformat->name) != "hls";
+        return !address.isLocalFile() && duration() == 0 && (isPlaylist() || avio_size(input->pb) <= 0);
     }
+
+    bool isPushed() const override { return isOnAir() && !isPlaylist(); }
 
 private:
     struct Track {
         int index = -1;
         std::shared_ptr<const AVCodecParameters> format;
+        std::int64_t time = 0;
     };
+
+    bool isPlaylist() const { return QByteArrayView(input->iformat->name) == "hls"; }
 
     // Opens the address, and every address within a playlist, which would not inherit these options.
     static int openPart(AVFormatContext *input, AVIOContext **part, const char *url, int flags, AVDictionary **options)
@@ -91,15 +104,25 @@ private:
         return static_cast<FFmpegSource *>(input->opaque)->libraryOpen(input, part, url, flags, options);
     }
 
+    // Of a playlist with several, the first is played, and no other is fetched.
+    void chooseQuality()
+    {
+        const int picture = av_find_best_stream(input, AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
+        const AVProgram *chosen = picture < 0 ? nullptr : av_find_program_from_stream(input, nullptr, picture);
+        for (unsigned index = 0; chosen && index < input->nb_streams; ++index)
+            if (!std::ranges::count(std::span(chosen->stream_index, chosen->nb_stream_indexes), index))
+                input->streams[index]->discard = AVDISCARD_ALL;
+    }
+
     // Of several pictures or sounds, the first to come is played.
-    const Track *trackOf(const AVPacket &packet)
+    Track *trackOf(const AVPacket &packet)
     {
         const AVCodecParameters *format = input->streams[packet.stream_index]->codecpar;
         const bool isSound = format->codec_type == AVMEDIA_TYPE_AUDIO;
-        if ((!isSound && format->codec_type != AVMEDIA_TYPE_VIDEO) || packet.pts == AV_NOPTS_VALUE)
+        if (!isSound && format->codec_type != AVMEDIA_TYPE_VIDEO)
             return nullptr;
         Track &track = isSound ? sound : picture;
-        if (track.index < 0) {
+        if (track.index < 0 && packet.pts != AV_NOPTS_VALUE) {
             Owned<AVCodecParameters> copy(avcodec_parameters_alloc());
             if (avcodec_parameters_copy(copy.get(), format) >= 0)
                 track = {packet.stream_index, std::move(copy)};
@@ -107,15 +130,21 @@ private:
         return track.index == packet.stream_index ? &track : nullptr;
     }
 
-    Packet wrap(Owned<AVPacket> packet, const Track &track) const
+    // In the parts of a playlist only one in some ten frames of sound has a time: the others follow it.
+    Packet wrap(Owned<AVPacket> packet, Track &track) const
     {
         constexpr std::int64_t century = 1LL << 42;
-        av_packet_rescale_ts(packet.get(), input->streams[track.index]->time_base, inMilliseconds);
-        packet->pts = std::clamp(packet->pts, -century, century);
-        packet->dts = packet->dts == AV_NOPTS_VALUE ? packet->pts : std::clamp(packet->dts, -century, century);
-        return {&track == &sound, packet->dts, packet->size,
-                std::make_shared<Packet::Content>(std::move(packet), track.format,
-                                                  quarterTurnsOf(input->streams[track.index]))};
+        const AVStream *stream = input->streams[track.index];
+        av_packet_rescale_ts(packet.get(), stream->time_base, inMilliseconds);
+        for (std::int64_t *time : {&packet->pts, &packet->dts})
+            if (*time != AV_NOPTS_VALUE)
+                track.time = *time = std::clamp(*time, -century, century);
+        packet->dts = track.time;
+        const bool isKey = packet->flags & AV_PKT_FLAG_KEY;
+        return {&track == &sound, track.time, packet->size,
+                std::make_shared<Packet::Content>(std::move(packet), track.format, quarterTurnsOf(stream),
+                                                  stream->sample_aspect_ratio),
+                isKey};
     }
 
     bool check(int result)
@@ -127,8 +156,8 @@ private:
                                       AVERROR(EHOSTUNREACH)};
         if (interruption.isDue() || std::ranges::count(silences, result))
             why = Ending::unreachable;
-        else
-            why = result == AVERROR_EOF && input ? Ending::finished : Ending::broken;
+        else // on the air a playlist also ends where it cannot be fetched: the next look tells which it was
+            why = result == AVERROR_EOF && input && !(isPlaylist() && isOnAir()) ? Ending::finished : Ending::broken;
         return succeeded(result, "Reading a stream");
     }
 
@@ -138,6 +167,7 @@ private:
     AVFormatContext *input = nullptr;
     decltype(AVFormatContext::io_open) libraryOpen = nullptr;
     Track picture, sound;
+    bool hasEnded = false;
     Ending why = Ending::broken;
 };
 

@@ -13,7 +13,10 @@
 #include <QProcess>
 #include <QRandomGenerator>
 
+#include <future>
+
 using State = LivePlayer::State;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -46,6 +49,34 @@ QByteArray outputOf(const QString &program, const QString &arguments)
     EXPECT_EQ(process.exitCode(), 0) << process.readAllStandardError().toStdString();
     return process.readAllStandardOutput();
 }
+
+// What a decoder makes of all that a stream brings, without a clock. Sound counts where it follows on what was before.
+struct Contents {
+    void read(const QString &address)
+    {
+        const auto source = stream::Kit::get()->source(QUrl(address), 8000, {});
+        const auto decoder = stream::Kit::get()->decoder();
+        std::optional<qint64> soundStart;
+        const stream::Decoder::Output output{[&](qint64, const auto &make) {
+                                                 if (pictures++ == 0)
+                                                     size = make().size();
+                                             },
+                                             [&](qint64 time, std::span<const std::int16_t> samples) {
+                                                 const qint64 end =
+                                                     soundStart.value_or(time) + sound * 1000 / stream::playRate;
+                                                 soundStart = soundStart.value_or(time);
+                                                 if (std::abs(time - end) < 25)
+                                                     sound += std::ssize(samples) / stream::playChannels;
+                                             }};
+        if (source->open())
+            while (const auto packet = source->read())
+                decoder->decode(*packet, output);
+    }
+
+    QSize size;
+    int pictures = 0;
+    qint64 sound = 0; // samples
+};
 
 QByteArray film(const QString &size, const QString &format, int rate = 44100)
 {
@@ -219,6 +250,35 @@ TEST_F(Streams, SizeAndSoundMayChangeInMidStream)
     EXPECT_TRUE(viewer.shows({160, 120}));
 }
 
+TEST_F(Streams, PlaylistsAndRecordingsComeWhole)
+{
+    const QString playlist = "-f hls -hls_time 2 -hls_list_size 0 ";
+    for (const auto &[form, name] : {std::pair<QString, QString>{playlist + "-c:a aac", "a.m3u8"},
+                                     {playlist + "-c:a aac -ar 22050 -ac 1", "a.m3u8"},
+                                     {playlist + "-c:a libmp3lame", "a.m3u8"},
+                                     {playlist + "-c:a aac -ac 6 -hls_segment_type fmp4", "a.m3u8"},
+                                     {playlist
+                                          + "-c:a aac -var_stream_map v:0,agroup:a\ta:0,agroup:a "
+                                            "-master_pl_name all.m3u8",
+                                      "all.m3u8"},
+                                     {"-f mpegts -c:a aac", "a.ts"}}) {
+        SCOPED_TRACE(form.toStdString());
+        const QTemporaryDir folder;
+        outputOf("ffmpeg",
+                 "-f lavfi -i testsrc=s=180x144:r=10:d=6 -f lavfi -i sine=r=48000:d=6 -pix_fmt yuv420p -g 20 "
+                 "-aspect 16:9 "
+                     + form + ' ' + folder.filePath(name == "all.m3u8" ? "%v.m3u8" : name));
+        for (const QString &part : QDir(folder.path()).entryList(QDir::Files))
+            served('/' + part, folders::readFile(folder.filePath(part)));
+        Contents contents;
+        const auto reading = std::async(std::launch::async, [&] { contents.read(service.address() + '/' + name); });
+        ASSERT_TRUE(waitFor([&] { return reading.wait_for(0s) == std::future_status::ready; }));
+        EXPECT_NEAR(double(contents.sound) / stream::playRate, 6, 0.1);
+        EXPECT_EQ(contents.pictures, 60);
+        EXPECT_EQ(contents.size, QSize(256, 144)) << "its pixels are not square";
+    }
+}
+
 TEST_F(Streams, RecordingWhosePartsAreMissingHasNotEnded)
 {
     const QString missing = service.address() + "/missing.ts";
@@ -254,7 +314,7 @@ TEST_F(Streams, NoAddressReachesTheDisk)
 TEST_F(Streams, AFilmTooLargeToBeShownSaysSo)
 {
     const QByteArray film =
-        outputOf("ffmpeg", "-f lavfi -i color=s=4400x2400:r=2:d=1 -preset ultrafast -pix_fmt yuv420p -f flv -");
+        outputOf("ffmpeg", "-f lavfi -i color=s=4400x3000:r=2:d=1 -preset ultrafast -pix_fmt yuv420p -f flv -");
     EXPECT_TRUE(Viewer(served("/large.flv", film)).reaches(State::unplayable));
 }
 
