@@ -74,21 +74,23 @@ void PlayViewController::loadLivePlayer()
                                       video->inlet());
     new PlayerNotice(*lp, text("live.waiting"), this);
     silence.start();
-    connect(lp.get(), &LivePlayer::stateChanged, this, [this] {
-        const bool hasEnded = lp->state() == LivePlayer::State::ended;
-        if (hasEnded || lp->state() == LivePlayer::State::playing) {
-            silence.stop();
-            signalLost.close();
-        } else if (!silence.isActive()) {
-            silence.start();
-        }
-        if (hasEnded)
-            Alert{.title = text("prompt"),
-                  .message = "直播已结束",
-                  .chosen = [this](int, const QStringList &) { backBtnMethod(); },
-                  .isUnasked = true}
-                .show(this);
-    });
+    connect(lp.get(), &LivePlayer::stateChanged, this, &PlayViewController::followPlayer);
+}
+
+void PlayViewController::followPlayer()
+{
+    using enum LivePlayer::State;
+    const LivePlayer::State state = lp->state();
+    if (state == ended || state == playing || state == pictureless) {
+        silence.stop();
+        signalLost.close();
+    } else if (!silence.isActive()) {
+        silence.start();
+    }
+    if (state == ended)
+        signalLost.show({.title = text("prompt"), .message = "直播已结束", .chosen = [this](int, const QStringList &) {
+                             backBtnMethod();
+                         }});
 }
 
 // The stream of a class that is over never comes, and its server says nothing.

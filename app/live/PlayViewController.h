@@ -33,6 +33,7 @@ signals:
 
 private:
     void loadLivePlayer();
+    void followPlayer();
     void connectDM();
     void addChatToolBar();
     void share();
@@ -45,7 +46,7 @@ private:
     QString uidStr;
     std::unique_ptr<LivePlayer> lp;
     QTimer silence; // runs while no picture comes
-    LatestAlert signalLost;
+    LatestAlert signalLost{this};
     std::unique_ptr<LiveChat> client;
     bool isShowDM = true;
     BulletManager bulletManager;

@@ -27,6 +27,7 @@ PlayerNotice::PlayerNotice(LivePlayer &player, const QString &waitingText, QWidg
         switch (player.state()) {
         case connecting:
         case buffering: return say(text("live.buffering"), true);
+        case pictureless: return say(text("live.pictureless"), true);
         case waiting: return say(waitingText, true);
         case reconnecting: return say(text("live.reconnecting"), true);
         case unplayable: return say(text("live.unplayable"), false);

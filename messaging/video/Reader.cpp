@@ -32,20 +32,22 @@ QTransform turnOf(const AVStream *stream)
                   : QTransform();
 }
 
-QImage toImage(const AVFrame *frame)
+QImage toImage(const AVFrame *frame, AVRational pixelShape)
 {
+    const double shape = av_q2d(pixelShape); // not square in standard definition
+    const int width = shape > 0.2 && shape < 5 ? qRound(frame->width * shape) : frame->width;
     // The scaler writes whole blocks, past the end of a row; a frame of its own library has room for that.
     const Owned<AVFrame> padded(av_frame_alloc());
-    padded->width = frame->width;
+    padded->width = width;
     padded->height = frame->height;
     padded->format = AV_PIX_FMT_BGRA;
-    const Owned<SwsContext> scaler(sws_getContext(frame->width, frame->height, AVPixelFormat(frame->format),
-                                                  frame->width, frame->height, AV_PIX_FMT_BGRA, SWS_BILINEAR, nullptr,
-                                                  nullptr, nullptr));
+    const Owned<SwsContext> scaler(sws_getContext(frame->width, frame->height, AVPixelFormat(frame->format), width,
+                                                  frame->height, AV_PIX_FMT_BGRA, SWS_BILINEAR, nullptr, nullptr,
+                                                  nullptr));
     if (!scaler || av_frame_get_buffer(padded.get(), 0) < 0
         || sws_scale(scaler.get(), frame->data, frame->linesize, 0, frame->height, padded->data, padded->linesize) < 0)
         return {};
-    return QImage(padded->data[0], frame->width, frame->height, padded->linesize[0], QImage::Format_RGB32).copy();
+    return QImage(padded->data[0], width, frame->height, padded->linesize[0], QImage::Format_RGB32).copy();
 }
 
 QImage firstFrame(AVFormatContext *format)
@@ -68,7 +70,8 @@ QImage firstFrame(AVFormatContext *format)
             avcodec_send_packet(codec.get(), more ? packet.get() : nullptr);
         av_packet_unref(packet.get());
         if (avcodec_receive_frame(codec.get(), frame.get()) == 0)
-            return toImage(frame.get()).transformed(turnOf(stream));
+            return toImage(frame.get(), av_guess_sample_aspect_ratio(format, format->streams[index], frame.get()))
+                .transformed(turnOf(stream));
     }
     return {};
 }

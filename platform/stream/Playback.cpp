@@ -26,12 +26,17 @@ Playback::Status Playback::status() const
     const Lock lock(mutex);
     if (isBlind)
         return {State::unplayable, timeline.position(now()), duration};
-    const State idle = link == State::playing ? State::buffering : link;
-    const bool isPlayedOut = timeline.isWaiting() && timeline.position(now()) >= timeline.newest();
-    const State state = !timeline.isWaiting()  ? State::playing
-        : idle == State::ended && !isPlayedOut ? State::buffering
-                                               : idle;
-    return {state, timeline.position(now()), duration};
+    return {state(), timeline.position(now()), duration};
+}
+
+Playback::State Playback::state() const
+{
+    if (!timeline.isWaiting())
+        return timeline.lacksPicture() ? State::pictureless : State::playing;
+    if (link == State::playing || (link == State::ended && timeline.position(now()) < timeline.newest()))
+        return State::buffering;
+    // A teacher whose line has broken is mostly back by then.
+    return link == State::ended && isOnAir && now() - lastTaken < options.patience ? State::reconnecting : link;
 }
 
 void Playback::seek(qint64 position)
@@ -84,7 +89,10 @@ Ending Playback::receive(Source &source, std::stop_token stop)
         if (!packet)
             return source.ending();
         const Lock lock(mutex);
+        if (isOnAir && !source.isOnAir()) // the playlist of a class that is over reads like a recording
+            return Ending::finished;
         duration = source.duration();
+        isOnAir = source.isOnAir();
         take(std::move(*packet), source.isPushed(), isFirst);
     }
     return Ending::finished;
@@ -103,15 +111,22 @@ void Playback::take(Packet packet, bool isPushed, bool isFirst)
 {
     if (wanted)
         return;
-    // On the air, times begin anew with each connection and may jump; the timeline's run on.
+    // On the air, a playlist begins again with its last parts. What is younger than the break comes from a new encoder.
+    const qint64 ago = offset ? timeline.newest() - *offset - packet.time : -1;
+    isRepeating =
+        (isFirst || isRepeating) && isOnAir && !isPushed && ago >= 0 && ago < 30'000 && packet.time > now() - lastTaken;
+    if (isRepeating)
+        return;
+    // Times begin anew with each connection and may jump; the timeline's run on.
     const bool jumps =
-        offset && duration == 0 && (isFirst || std::abs(packet.time + *offset - timeline.newest()) > 3000);
+        offset && isOnAir && ((isFirst && isPushed) || std::abs(packet.time + *offset - timeline.newest()) > 3000);
     if (!offset || jumps)
         offset = timeline.newest() - packet.time;
     packet.time += *offset;
     timeline.setExhausted(false);
     timeline.add(std::move(packet), isPushed, now());
     link = State::playing;
+    lastTaken = now();
     refusals = 0;
     if (timeline.isWaiting())
         presentWanted.notify_one();
@@ -134,11 +149,12 @@ bool Playback::awaitRetry(Ending ending, std::stop_token stop)
         link = State::unplayable;
         return false;
     }
-    if (hasPlayed && (isFinished || address.isLocalFile() || refusals >= refusalsOfTheEnd)) {
+    if (hasPlayed && (isFinished || address.isLocalFile() || refusals >= refusalsOfTheEnd))
         link = State::ended;
+    else if (link != State::ended)
+        link = hasPlayed ? State::reconnecting : State::waiting;
+    if (link == State::ended && !isOnAir)
         return fetchWanted.wait(lock, stop, [this] { return wanted.has_value(); }) && !stop.stop_requested();
-    }
-    link = hasPlayed ? State::reconnecting : State::waiting;
     fetchWanted.wait_for(lock, stop, milliseconds(options.retryDelay), [] { return false; });
     if (duration > 0 && !wanted) {
         wanted = timeline.position(now());

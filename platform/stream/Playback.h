@@ -15,10 +15,11 @@ public:
         connecting,
         playing,
         buffering,
+        pictureless,  // its sound plays, and its picture waits for the first that needs none before it
         waiting,      // for a stream that has not begun, or whose server is out of reach
         reconnecting, // to one that has played
-        ended,
-        unplayable, // the address is none that may be opened, the file is no movie, or its picture cannot be shown
+        ended,        // a class that goes on after all is played again
+        unplayable,   // the address is none that may be opened, the file is no movie, or its picture cannot be shown
     };
 
     struct Status {
@@ -50,6 +51,7 @@ public:
 private:
     using Lock = std::unique_lock<std::mutex>;
 
+    State state() const;
     void fetch(std::stop_token stop);
     Ending receive(Source &source, std::stop_token stop);
     std::optional<qint64> awaitRoom(bool isPushed, std::stop_token stop);
@@ -70,7 +72,10 @@ private:
     std::optional<qint64> wanted; // position
     int seeks = 0;
     bool isBlind = false; // its pictures cannot be decoded
+    bool isOnAir = false;
+    bool isRepeating = false; // what was played before the line broke
     int refusals = 0;
+    qint64 lastTaken = 0;
     std::jthread fetcher, presenter;
 };
 

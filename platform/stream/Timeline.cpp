@@ -41,10 +41,25 @@ void Timeline::restartAt(qint64 time)
     newestTime = clockTime = time;
     isRunning = isExhausted = false;
     isGathering = wantsStill = true;
+    stillSince.reset();
+}
+
+// A processor that is too slow for a film goes on at the newest picture that needs none before it.
+void Timeline::catchUp(qint64 now)
+{
+    if (codedPictures.empty() || codedPictures.front().time > position(now) - tooLate)
+        return;
+    const auto isDueKey = [due = position(now)](const Packet &packet) { return packet.isKey && packet.time <= due; };
+    const auto key = std::find_if(codedPictures.rbegin(), codedPictures.rend(), isDueKey);
+    for (auto before = codedPictures.rend() - key; before > 1; --before) {
+        codedBytes -= codedPictures.front().size;
+        codedPictures.pop_front();
+    }
 }
 
 std::optional<Packet> Timeline::nextToDecode(qint64 now)
 {
+    catchUp(now);
     const bool soundIsDue = !codedSound.empty() && codedSound.front().time < position(now) + soundAhead;
     if (!soundIsDue && (codedPictures.empty() || pictures.size() >= 2))
         return {};
@@ -52,6 +67,8 @@ std::optional<Packet> Timeline::nextToDecode(qint64 now)
     Packet packet = std::move(queue.front());
     queue.pop_front();
     codedBytes -= packet.size;
+    if (!packet.isSound)
+        codedAt = packet.time;
     return packet;
 }
 
@@ -59,7 +76,10 @@ void Timeline::addPicture(qint64 time, std::function<QImage()> make)
 {
     // A picture that claims the far future would hold up all behind it.
     pictures.push_back({std::min(time, newestTime + tooLate), std::move(make)});
+    decodedAt = codedAt;
 }
+
+bool Timeline::lacksPicture() const { return codedAt && (!decodedAt || *codedAt > *decodedAt + tooLate); }
 
 void Timeline::addSound(qint64 time, std::span<const std::int16_t> samples)
 {
@@ -91,12 +111,17 @@ void Timeline::advance(qint64 now)
 std::function<QImage()> Timeline::duePicture(qint64 now)
 {
     const qint64 time = position(now);
+    if (!stillSince)
+        stillSince = now;
     while (pictures.size() > 1 && pictures[1].time <= time)
         pictures.pop_front();
-    const bool mayBeOvertaken = pictures.size() == 1 && !codedPictures.empty() && codedPictures.front().time <= time;
+    // Where all are late, some are shown all the same.
+    const bool mayBeOvertaken = pictures.size() == 1 && !codedPictures.empty() && codedPictures.front().time <= time
+        && now - *stillSince < tooLate;
     if (pictures.empty() || mayBeOvertaken || (pictures.front().time > time && !wantsStill))
         return {};
     wantsStill = false;
+    stillSince = now;
     auto make = std::move(pictures.front().make);
     pictures.pop_front();
     return make;

@@ -27,6 +27,9 @@ public:
     void addPicture(qint64 time, std::function<QImage()> make);
     void addSound(qint64 time, std::span<const std::int16_t> samples);
 
+    /// Whether pictures come of which none can be seen, as before the first key picture.
+    bool lacksPicture() const;
+
     // Playing it
     void advance(qint64 now);
     std::function<QImage()> duePicture(qint64 now);
@@ -44,6 +47,7 @@ private:
     };
 
     void setClock(qint64 time, qint64 now);
+    void catchUp(qint64 now);
     qint64 soundTime() const;
     void dropSound(qsizetype samples);
 
@@ -57,6 +61,8 @@ private:
 
     qint64 clockTime = 0, clockSetAt = 0;
     bool isRunning = false, isGathering = true, isPaused = false, isExhausted = false;
+    std::optional<qint64> codedAt, decodedAt; // times of the last picture that was decoded, and that gave something
+    std::optional<qint64> stillSince;
     bool wantsStill = true; // the first picture is shown at once, while the rest is gathered
 };
 

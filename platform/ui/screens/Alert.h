@@ -40,10 +40,14 @@ struct Alert {
 class LatestAlert
 {
 public:
+    /// Belongs to no screen unless one is given, with which it then waits and goes.
+    explicit LatestAlert(QObject *screen = nullptr) : screen(screen) {}
+
     void show(Alert alert);
     void close();
 
 private:
+    QObject *screen;
     std::unique_ptr<QObject> owner;
     QPointer<AlertView> latest;
     QElapsedTimer burst;

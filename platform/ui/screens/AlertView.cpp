@@ -142,7 +142,7 @@ void LatestAlert::show(Alert alert)
     if (!burst.isValid() || burst.hasExpired(burstTime))
         burst.start();
     alert.isUnasked = !burst.hasExpired(guardedTime);
-    owner = std::make_unique<QObject>();
+    owner = std::make_unique<QObject>(screen);
     if (Window *window = Window::key())
         window->addOverlay(latest = new AlertView(alert), owner.get());
 }

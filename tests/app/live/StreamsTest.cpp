@@ -208,6 +208,45 @@ TEST_F(Streams, PublishedClassIsListedAndItsEndIsTold)
     EXPECT_TRUE(waitFor([&] { return !window.isLandscape(); }));
 }
 
+// ffmpeg takes the place of an encoder whose line breaks. It comes back with other settings, and its times begin at 0.
+TEST_F(Streams, ClassGoesOnAfterTheTeachersLineWasBroken)
+{
+    startServers();
+    QProcess teacher;
+    const auto publish = [&](const QString &size, int soundRate) {
+        teacher.start("ffmpeg",
+                      QString("-v error -re -f lavfi -i testsrc=s=%1:r=15 -f lavfi -i sine=r=%2 -pix_fmt yuv420p -g 15 "
+                              "-c:a aac -f flv %3")
+                          .arg(size, QString::number(soundRate), configuration::text("livePublishUrl"))
+                          .split(' '));
+    };
+    const auto isSeen = [&](QSize size) { return waitFor([&] { return picture().size() == size; }); };
+    const auto hangUp = [&] {
+        teacher.kill();
+        teacher.waitForFinished();
+    };
+    publish("320x180", 44100);
+    ASSERT_TRUE(waitFor([&] { return !service.requests("/live/events").isEmpty(); }));
+    openList();
+    ASSERT_TRUE(tapText("语文直播间"));
+    ASSERT_TRUE(isSeen({320, 180}));
+    hangUp();
+    ASSERT_TRUE(sees(text("live.reconnecting")));
+    publish("240x180", 22050);
+    ASSERT_TRUE(isSeen({240, 180}));
+    EXPECT_FALSE(findText("直播已结束")) << "for a short break";
+    hangUp();
+    ASSERT_TRUE(sees("直播已结束"));
+    publish("320x180", 48000);
+    ASSERT_TRUE(isSeen({320, 180}));
+    EXPECT_TRUE(waitFor([&] { return !findText("直播已结束"); }));
+    EXPECT_TRUE(pictureMoves());
+    hangUp();
+    ASSERT_TRUE(sees("直播已结束"));
+    tapText("确定");
+    EXPECT_TRUE(waitFor([&] { return !window.isLandscape(); }));
+}
+
 TEST_F(Streams, PublisherFilmsBehindALockOnlyWhatOthersSee)
 {
     startServers();

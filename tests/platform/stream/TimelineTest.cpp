@@ -37,3 +37,49 @@ TEST(Timeline, ShowsTheFirstPictureAtOnceAndNeverFallsFarBehind)
         EXPECT_LE(rehearsal.worstGap, 45);
     }
 }
+
+TEST(Timeline, AProcessorThatIsTooSlowShowsWhatItCanInTimeWithTheSound)
+{
+    stream::Timeline timeline{1000, 2000};
+    qint64 now = 0, shown = 0, latest = 0, longestStill = 0, lastShown = 0;
+    for (qint64 sent = 0; now < 20'000;) {
+        for (; !timeline.isFull(false, now); sent += 20)
+            timeline.add({false, sent, 1000, {}, sent % 1000 == 0}, false, now);
+        timeline.advance(now);
+        if (const auto make = timeline.duePicture(now)) {
+            make();
+            longestStill = std::max(longestStill, now - std::exchange(lastShown, now));
+            ++shown;
+        } else if (const auto packet = timeline.nextToDecode(now)) {
+            now += 50; // for pictures that come every 20 ms
+            timeline.addPicture(packet->time, [&, time = packet->time] {
+                latest = std::max(latest, timeline.position(now) - time);
+                return QImage();
+            });
+        } else {
+            now += 5;
+        }
+    }
+    EXPECT_GE(shown, 30);
+    EXPECT_LE(longestStill, 1100);
+    EXPECT_LE(latest, 1200);
+}
+
+TEST(Timeline, TellsThatThePictureIsStillToComeWhileTheSoundPlays)
+{
+    stream::Timeline timeline{1000, 2000};
+    const auto decode = [&](qint64 time, bool givesPicture) {
+        timeline.add({false, time, 1000, {}}, true, time);
+        timeline.nextToDecode(time);
+        if (givesPicture)
+            timeline.addPicture(time, [] { return QImage(); });
+        return timeline.lacksPicture();
+    };
+    timeline.add({true, 0, 100, {}}, true, 0);
+    EXPECT_TRUE(timeline.nextToDecode(0));
+    EXPECT_FALSE(timeline.lacksPicture()) << "there is only sound";
+    EXPECT_TRUE(decode(0, false));
+    EXPECT_FALSE(decode(40, true));
+    EXPECT_FALSE(decode(80, false)) << "one is lost on the way";
+    EXPECT_TRUE(decode(2000, false)) << "after a broken line";
+}
