@@ -87,10 +87,9 @@ void PlayViewController::followPlayer()
     } else if (!silence.isActive()) {
         silence.start();
     }
+    const auto leave = [this](int, const QStringList &) { backBtnMethod(); };
     if (state == ended)
-        signalLost.show({.title = text("prompt"), .message = "直播已结束", .chosen = [this](int, const QStringList &) {
-                             backBtnMethod();
-                         }});
+        signalLost.show({.title = text("prompt"), .message = "直播已结束", .chosen = leave});
 }
 
 // The stream of a class that is over never comes, and its server says nothing.

@@ -14,10 +14,10 @@ inline QImage plain(int width, int height)
 }
 
 /// Frames without compression, one a second.
-inline QByteArray grayVideo(int width, int height, int seconds)
+inline QByteArray grayVideo(int width, int height, int seconds, const QByteArray &pixelShape = "1:1")
 {
     const QByteArray frame = "FRAME\n" + QByteArray(width * height * 3 / 2, char(128));
-    return QString("YUV4MPEG2 W%1 H%2 F1:1 Ip A1:1 C420jpeg\n").arg(width).arg(height).toLatin1()
+    return QString("YUV4MPEG2 W%1 H%2 F1:1 Ip A%3 C420jpeg\n").arg(width).arg(height).arg(pixelShape).toLatin1()
         + frame.repeated(seconds);
 }
 

@@ -10,6 +10,8 @@ int quarterTurnsOf(const AVStream *stream)
     return std::isfinite(degrees) ? qRound(-degrees / 90) : 0;
 }
 
+constexpr qint64 longestPart = 10'000; // of most playlists
+
 class FFmpegSource : public Source
 {
 public:
@@ -57,9 +59,14 @@ public:
     {
         interruption.deadline.setRemainingTime(patience);
         hasEnded = false;
-        // A playlist can be sought in only once its first time is known.
-        if (!picture.format && !sound.format && !read())
+        // A playlist can be sought in only once its first time is known. Of a part that is said to be longer than it
+        // is, the first picture is left out, and with it most of the others: the part before leads there.
+        if (!start && !read())
             return false;
+        if (isPlaylist())
+            time = std::max(std::min(time, *start + 1), time - longestPart);
+        last.reset();
+        shift = 0;
         return check(av_seek_frame(input, -1, time * 1000, AVSEEK_FLAG_BACKWARD));
     }
 
@@ -131,7 +138,7 @@ private:
     }
 
     // In the parts of a playlist only one in some ten frames of sound has a time: the others follow it.
-    Packet wrap(Owned<AVPacket> packet, Track &track) const
+    Packet wrap(Owned<AVPacket> packet, Track &track)
     {
         constexpr std::int64_t century = 1LL << 42;
         const AVStream *stream = input->streams[track.index];
@@ -140,11 +147,23 @@ private:
             if (*time != AV_NOPTS_VALUE)
                 track.time = *time = std::clamp(*time, -century, century);
         packet->dts = track.time;
+        if (!start)
+            start = track.time;
         const bool isKey = packet->flags & AV_PKT_FLAG_KEY;
-        return {&track == &sound, track.time, packet->size,
+        return {&track == &sound, runningOn(track.time), packet->size,
                 std::make_shared<Packet::Content>(std::move(packet), track.format, quarterTurnsOf(stream),
                                                   stream->sample_aspect_ratio),
                 isKey};
+    }
+
+    // In the recording of a class whose line was broken, the times begin anew at the break.
+    qint64 runningOn(qint64 time)
+    {
+        const qint64 gap = last ? time + shift - *last : 0;
+        if (isPlaylist() && !isOnAir() && (gap < -3000 || (shift != 0 && gap > 3000)))
+            shift -= gap;
+        last = time + shift;
+        return *last;
     }
 
     bool check(int result)
@@ -168,6 +187,8 @@ private:
     decltype(AVFormatContext::io_open) libraryOpen = nullptr;
     Track picture, sound;
     bool hasEnded = false;
+    std::optional<qint64> start, last; // times of the first packet, and of the one before
+    qint64 shift = 0;
     Ending why = Ending::broken;
 };
 

@@ -50,32 +50,37 @@ QByteArray outputOf(const QString &program, const QString &arguments)
     return process.readAllStandardOutput();
 }
 
-// What a decoder makes of all that a stream brings, without a clock. Sound counts where it follows on what was before.
+// What a decoder makes of all that a stream brings, without a clock.
 struct Contents {
     void read(const QString &address)
     {
         const auto source = stream::Kit::get()->source(QUrl(address), 8000, {});
         const auto decoder = stream::Kit::get()->decoder();
-        std::optional<qint64> soundStart;
-        const stream::Decoder::Output output{[&](qint64, const auto &make) {
-                                                 if (pictures++ == 0)
-                                                     size = make().size();
-                                             },
-                                             [&](qint64 time, std::span<const std::int16_t> samples) {
-                                                 const qint64 end =
-                                                     soundStart.value_or(time) + sound * 1000 / stream::playRate;
-                                                 soundStart = soundStart.value_or(time);
-                                                 if (std::abs(time - end) < 25)
-                                                     sound += std::ssize(samples) / stream::playChannels;
-                                             }};
+        const stream::Decoder::Output output{[this](qint64 time, const auto &make) { see(time, make()); },
+                                             [this](qint64 time, auto samples) { hear(time, std::ssize(samples)); }};
         if (source->open())
             while (const auto packet = source->read())
                 decoder->decode(*packet, output);
     }
 
+    void see(qint64 time, const QImage &picture)
+    {
+        size = picture.size();
+        pictureTimes.append(time);
+    }
+
+    // Only what follows on what was before.
+    void hear(qint64 time, qint64 samples)
+    {
+        soundStart = soundStart.value_or(time);
+        if (std::abs(double(time - *soundStart) / 1000 - soundSeconds) < 0.025)
+            soundSeconds += double(samples) / stream::playChannels / stream::playRate;
+    }
+
     QSize size;
-    int pictures = 0;
-    qint64 sound = 0; // samples
+    QList<qint64> pictureTimes;
+    std::optional<qint64> soundStart;
+    double soundSeconds = 0;
 };
 
 QByteArray film(const QString &size, const QString &format, int rate = 44100)
@@ -101,6 +106,14 @@ protected:
         for (const QString &part : parts)
             list += "#EXTINF:1,\n" + part + '\n';
         return served("/list.m3u8", list.toUtf8() + "#EXT-X-ENDLIST\n");
+    }
+
+    static Contents contentsOf(const QString &address)
+    {
+        Contents contents;
+        const auto reading = std::async(std::launch::async, [&] { contents.read(address); });
+        EXPECT_TRUE(waitFor([&] { return reading.wait_for(0s) == std::future_status::ready; }));
+        return contents;
     }
 
     bool isOnAir() const { return window.findChild<KSHCaptureButton *>()->isChecked(); }
@@ -309,13 +322,19 @@ TEST_F(Streams, PlaylistsAndRecordingsComeWhole)
                      + form + ' ' + folder.filePath(name == "all.m3u8" ? "%v.m3u8" : name));
         for (const QString &part : QDir(folder.path()).entryList(QDir::Files))
             served('/' + part, folders::readFile(folder.filePath(part)));
-        Contents contents;
-        const auto reading = std::async(std::launch::async, [&] { contents.read(service.address() + '/' + name); });
-        ASSERT_TRUE(waitFor([&] { return reading.wait_for(0s) == std::future_status::ready; }));
-        EXPECT_NEAR(double(contents.sound) / stream::playRate, 6, 0.1);
-        EXPECT_EQ(contents.pictures, 60);
+        const Contents contents = contentsOf(service.address() + '/' + name);
+        EXPECT_NEAR(contents.soundSeconds, 6, 0.1);
+        EXPECT_EQ(contents.pictureTimes.size(), 60);
         EXPECT_EQ(contents.size, QSize(256, 144)) << "its pixels are not square";
     }
+}
+
+TEST_F(Streams, RecordingGoesOnWhereTheTeachersLineWasBroken)
+{
+    const QString part = served("/a.ts", outputOf("ffmpeg", "-f lavfi -i testsrc=s=160x120:r=10:d=5 -f mpegts -"));
+    const QList<qint64> times = contentsOf(playlistOf({part, part})).pictureTimes;
+    ASSERT_EQ(times.size(), 100);
+    EXPECT_NEAR(double(times.last() - times.first()), 9900, 200) << "its times begin anew";
 }
 
 TEST_F(Streams, RecordingWhosePartsAreMissingHasNotEnded)

@@ -99,6 +99,9 @@ TEST(CPVideoMessageBody, TellsSizeAndLengthOfTheVideo)
     EXPECT_EQ(body.size, QSizeF(120, 68));
     EXPECT_EQ(picture::sizeOf(body.thumbnailImage.localPath), QSizeF(120, 68));
 
+    const QString camcorder = saved(folder.filePath("b.y4m"), grayVideo(720, 576, 1, "64:45"));
+    EXPECT_EQ(CPVideoMessageBody(camcorder, "video.mp4").size, QSizeF(120, 68)) << "its pixels are not square";
+
     const CPVideoMessageBody broken(saved(folder.filePath("broken.mp4"), "no video"), "video.mp4");
     EXPECT_TRUE(QFile::exists(broken.localPath));
     EXPECT_EQ(broken.thumbnailImage.localPath, "");
