@@ -89,7 +89,7 @@ Ending Playback::receive(Source &source, std::stop_token stop)
         if (!packet)
             return source.ending();
         const Lock lock(mutex);
-        if (isOnAir && !source.isOnAir()) // the playlist of a class that is over reads like a recording
+        if (isFirst && isOnAir && !source.isOnAir()) // the playlist of a class that is over reads like a recording
             return Ending::finished;
         duration = source.duration();
         isOnAir = source.isOnAir();

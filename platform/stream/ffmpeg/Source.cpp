@@ -52,6 +52,7 @@ public:
         }
         if (why != Ending::finished || !picture.format || std::exchange(hasEnded, true))
             return {};
+        picture.time = picture.latest;
         return wrap(std::move(packet), picture); // an empty one makes the decoder give what it still holds
     }
 
@@ -95,7 +96,8 @@ private:
     struct Track {
         int index = -1;
         std::shared_ptr<const AVCodecParameters> format;
-        std::int64_t time = 0;
+        std::int64_t time = 0;   // of the last packet that had one
+        std::int64_t latest = 0; // at which something is to be seen or heard
     };
 
     bool isPlaylist() const { return QByteArrayView(input->iformat->name) == "hls"; }
@@ -147,6 +149,7 @@ private:
             if (*time != AV_NOPTS_VALUE)
                 track.time = *time = std::clamp(*time, -century, century);
         packet->dts = track.time;
+        track.latest = std::max(track.latest, packet->pts);
         if (!start)
             start = track.time;
         const bool isKey = packet->flags & AV_PKT_FLAG_KEY;
