@@ -83,8 +83,11 @@ void Playback::fetch(std::stop_token stop)
 Ending Playback::receive(Source &source, std::stop_token stop)
 {
     for (bool isFirst = true; !stop.stop_requested(); isFirst = false) {
-        if (const auto time = awaitRoom(source.isPushed(), stop); time && !source.seek(*time))
-            return Ending::broken;
+        if (const auto time = awaitRoom(source.isPushed(), stop)) {
+            leadsNowhere = true;
+            if (!source.seek(*time))
+                return Ending::broken;
+        }
         auto packet = source.read();
         if (!packet)
             return source.ending();
@@ -111,6 +114,7 @@ void Playback::take(Packet packet, bool isPushed, bool isFirst)
 {
     if (wanted)
         return;
+    leadsNowhere = false;
     // On the air, a playlist begins again with its last parts. What is younger than the break comes from a new encoder.
     const qint64 ago = offset ? timeline.newest() - *offset - packet.time : -1;
     isRepeating =
@@ -157,8 +161,10 @@ bool Playback::awaitRetry(Ending ending, std::stop_token stop)
         return fetchWanted.wait(lock, stop, [this] { return wanted.has_value(); }) && !stop.stop_requested();
     fetchWanted.wait_for(lock, stop, milliseconds(options.retryDelay), [] { return false; });
     if (duration > 0 && !wanted) {
-        wanted = timeline.position(now());
-        timeline.restartAt(*wanted);
+        const qint64 position = timeline.position(now());
+        if (!std::exchange(leadsNowhere, false)) // else it is read from its start, up to there
+            wanted = position;
+        timeline.restartAt(position);
         ++seeks;
     }
     return !stop.stop_requested();

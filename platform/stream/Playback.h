@@ -71,7 +71,8 @@ private:
     std::optional<qint64> offset; // from the source's times to the timeline's
     std::optional<qint64> wanted; // position
     int seeks = 0;
-    bool isBlind = false; // its pictures cannot be decoded
+    bool leadsNowhere = false; // the last seek, as in playlists whose parts the library cannot seek in
+    bool isBlind = false;      // its pictures cannot be decoded
     bool isOnAir = false;
     bool isRepeating = false; // what was played before the line broke
     int refusals = 0;

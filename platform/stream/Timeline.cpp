@@ -42,6 +42,7 @@ void Timeline::restartAt(qint64 time)
     isRunning = isExhausted = false;
     isGathering = wantsStill = true;
     stillSince.reset();
+    blankSince.reset();
 }
 
 // A processor that is too slow for a film goes on at the newest picture that needs none before it.
@@ -67,8 +68,10 @@ std::optional<Packet> Timeline::nextToDecode(qint64 now)
     Packet packet = std::move(queue.front());
     queue.pop_front();
     codedBytes -= packet.size;
-    if (!packet.isSound)
-        codedAt = packet.time;
+    if (!packet.isSound) {
+        decodedTime = packet.time;
+        blankSince = blankSince.value_or(packet.time);
+    }
     return packet;
 }
 
@@ -76,10 +79,10 @@ void Timeline::addPicture(qint64 time, std::function<QImage()> make)
 {
     // A picture that claims the far future would hold up all behind it.
     pictures.push_back({std::min(time, newestTime + tooLate), std::move(make)});
-    decodedAt = codedAt;
+    blankSince.reset();
 }
 
-bool Timeline::lacksPicture() const { return codedAt && (!decodedAt || *codedAt > *decodedAt + tooLate); }
+bool Timeline::lacksPicture() const { return blankSince && decodedTime > *blankSince + tooLate; }
 
 void Timeline::addSound(qint64 time, std::span<const std::int16_t> samples)
 {

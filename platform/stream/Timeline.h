@@ -61,9 +61,10 @@ private:
 
     qint64 clockTime = 0, clockSetAt = 0;
     bool isRunning = false, isGathering = true, isPaused = false, isExhausted = false;
-    std::optional<qint64> codedAt, decodedAt; // times of the last picture that was decoded, and that gave something
-    std::optional<qint64> stillSince;
-    bool wantsStill = true; // the first picture is shown at once, while the rest is gathered
+    qint64 decodedTime = 0;           // of the last picture that went to the decoder
+    std::optional<qint64> blankSince; // time of the first one after which none has come out of it
+    std::optional<qint64> stillSince; // when the last picture was shown
+    bool wantsStill = true;           // the first picture is shown at once, while the rest is gathered
 };
 
 }

@@ -46,11 +46,13 @@ public:
         interruption.deadline.setRemainingTime(patience);
         Owned<AVPacket> packet(av_packet_alloc());
         while (check(av_read_frame(input, packet.get()))) {
-            if (Track *track = trackOf(*packet))
+            if (Track *track = trackOf(*packet)) {
+                holdsMore = true;
                 return wrap(std::move(packet), *track);
+            }
             av_packet_unref(packet.get());
         }
-        if (why != Ending::finished || !picture.format || std::exchange(hasEnded, true))
+        if (why != Ending::finished || !picture.format || !std::exchange(holdsMore, false))
             return {};
         picture.time = picture.latest;
         return wrap(std::move(packet), picture); // an empty one makes the decoder give what it still holds
@@ -59,14 +61,14 @@ public:
     bool seek(qint64 time) override
     {
         interruption.deadline.setRemainingTime(patience);
-        hasEnded = false;
         // A playlist can be sought in only once its first time is known. Of a part that is said to be longer than it
         // is, the first picture is left out, and with it most of the others: the part before leads there.
         if (!start && !read())
             return false;
         if (isPlaylist())
             time = std::max(std::min(time, *start + 1), time - longestPart);
-        last.reset();
+        holdsMore = false;
+        picture.last = sound.last = {};
         shift = 0;
         return check(av_seek_frame(input, -1, time * 1000, AVSEEK_FLAG_BACKWARD));
     }
@@ -96,8 +98,9 @@ private:
     struct Track {
         int index = -1;
         std::shared_ptr<const AVCodecParameters> format;
-        std::int64_t time = 0;   // of the last packet that had one
-        std::int64_t latest = 0; // at which something is to be seen or heard
+        std::int64_t time = 0;           // of the last packet that had one
+        std::int64_t latest = 0;         // at which something is to be seen or heard
+        std::optional<qint64> last = {}; // where the last packet lies, breaks left out
     };
 
     bool isPlaylist() const { return QByteArrayView(input->iformat->name) == "hls"; }
@@ -153,20 +156,20 @@ private:
         if (!start)
             start = track.time;
         const bool isKey = packet->flags & AV_PKT_FLAG_KEY;
-        return {&track == &sound, runningOn(track.time), packet->size,
+        return {&track == &sound, runningOn(track), packet->size,
                 std::make_shared<Packet::Content>(std::move(packet), track.format, quarterTurnsOf(stream),
                                                   stream->sample_aspect_ratio),
                 isKey};
     }
 
     // In the recording of a class whose line was broken, the times begin anew at the break.
-    qint64 runningOn(qint64 time)
+    qint64 runningOn(Track &track)
     {
-        const qint64 gap = last ? time + shift - *last : 0;
+        const qint64 gap = track.last ? track.time + shift - *track.last : 0;
         if (isPlaylist() && !isOnAir() && (gap < -3000 || (shift != 0 && gap > 3000)))
             shift -= gap;
-        last = time + shift;
-        return *last;
+        track.last = track.time + shift;
+        return *track.last;
     }
 
     bool check(int result)
@@ -189,8 +192,8 @@ private:
     AVFormatContext *input = nullptr;
     decltype(AVFormatContext::io_open) libraryOpen = nullptr;
     Track picture, sound;
-    bool hasEnded = false;
-    std::optional<qint64> start, last; // times of the first packet, and of the one before
+    bool holdsMore = false;      // the decoder, of what came since the last seek
+    std::optional<qint64> start; // time of the first packet
     qint64 shift = 0;
     Ending why = Ending::broken;
 };

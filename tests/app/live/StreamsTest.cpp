@@ -100,11 +100,11 @@ protected:
         return service.address() + path;
     }
 
-    QString playlistOf(const QStringList &parts)
+    QString playlistOf(const QStringList &parts, int seconds = 1)
     {
-        QString list = "#EXTM3U\n#EXT-X-TARGETDURATION:1\n";
+        QString list = QString("#EXTM3U\n#EXT-X-TARGETDURATION:%1\n").arg(seconds);
         for (const QString &part : parts)
-            list += "#EXTINF:1,\n" + part + '\n';
+            list += QString("#EXTINF:%1,\n").arg(seconds) + part + '\n';
         return served("/list.m3u8", list.toUtf8() + "#EXT-X-ENDLIST\n");
     }
 
@@ -308,7 +308,7 @@ TEST_F(Streams, PlaylistsAndRecordingsComeWhole)
     for (const auto &[form, name] : {std::pair<QString, QString>{playlist + "-c:a aac", "a.m3u8"},
                                      {playlist + "-c:a aac -ar 22050 -ac 1", "a.m3u8"},
                                      {playlist + "-c:a libmp3lame", "a.m3u8"},
-                                     {playlist + "-c:a aac -ac 6 -hls_segment_type fmp4", "a.m3u8"},
+                                     {playlist + "-c:a aac -ac 6 -hls_time 4 -hls_segment_type fmp4", "a.m3u8"},
                                      {playlist
                                           + "-c:a aac -var_stream_map v:0,agroup:a\ta:0,agroup:a "
                                             "-master_pl_name all.m3u8",
@@ -335,6 +335,11 @@ TEST_F(Streams, RecordingGoesOnWhereTheTeachersLineWasBroken)
     const QList<qint64> times = contentsOf(playlistOf({part, part})).pictureTimes;
     ASSERT_EQ(times.size(), 100);
     EXPECT_NEAR(double(times.last() - times.first()), 9900, 200) << "its times begin anew";
+
+    Viewer viewer(playlistOf({part, part, part, part}, 5));
+    ASSERT_TRUE(viewer.reaches(State::playing));
+    viewer.player.seek(16000);
+    EXPECT_TRUE(waitFor([&] { return viewer.player.position() > 16200; })) << "no time there is as late as that";
 }
 
 TEST_F(Streams, RecordingWhosePartsAreMissingHasNotEnded)

@@ -78,8 +78,9 @@ TEST(Timeline, TellsThatThePictureIsStillToComeWhileTheSoundPlays)
     timeline.add({true, 0, 100, {}}, true, 0);
     EXPECT_TRUE(timeline.nextToDecode(0));
     EXPECT_FALSE(timeline.lacksPicture()) << "there is only sound";
-    EXPECT_TRUE(decode(0, false));
-    EXPECT_FALSE(decode(40, true));
-    EXPECT_FALSE(decode(80, false)) << "one is lost on the way";
-    EXPECT_TRUE(decode(2000, false)) << "after a broken line";
+    EXPECT_FALSE(decode(0, false)) << "the first may be on its way";
+    EXPECT_TRUE(decode(600, false));
+    EXPECT_FALSE(decode(640, true));
+    EXPECT_FALSE(decode(2640, false)) << "slides come seldom, and each takes its time";
+    EXPECT_TRUE(decode(3200, false)) << "after a broken line";
 }
