@@ -100,7 +100,7 @@ private:
                 return codec.get();
             const AVCodec *decoder = avcodec_find_decoder(format->codec_id);
             codec.reset(avcodec_alloc_context3(decoder));
-            codec->max_pixels = 4096 * 3072;
+            codec->max_pixels = 4096 * 2304;
             codec->pkt_timebase = inMilliseconds;
             if (format->width * format->height > 1920 * 1088)
                 codec->thread_count = threadsOfLargeFilms; // else they only delay the picture

@@ -10,7 +10,7 @@ struct FFmpegKit : Kit {
     {
         av_log_set_level(AV_LOG_FATAL); // its lines quote addresses, and a damaged stream makes thousands
         avformat_network_init();
-        // A few bytes of a film can tell of a table as large as the memory. A plane of the largest picture takes 25 MB.
+        // A few bytes of a film can tell of a table as large as the memory. The largest picture takes 38 MB.
         av_max_alloc(48 * 1024 * 1024);
     }
 

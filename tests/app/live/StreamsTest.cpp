@@ -377,7 +377,7 @@ TEST_F(Streams, NoAddressReachesTheDisk)
 TEST_F(Streams, AFilmTooLargeToBeShownSaysSo)
 {
     const QByteArray film =
-        outputOf("ffmpeg", "-f lavfi -i color=s=4400x3000:r=2:d=1 -preset ultrafast -pix_fmt yuv420p -f flv -");
+        outputOf("ffmpeg", "-f lavfi -i color=s=4400x2400:r=2:d=1 -preset ultrafast -pix_fmt yuv420p -f flv -");
     EXPECT_TRUE(Viewer(served("/large.flv", film)).reaches(State::unplayable));
 }
 

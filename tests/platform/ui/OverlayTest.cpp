@@ -153,6 +153,17 @@ TEST_F(OverlayTest, WaitsBelowACallAlsoWhereItIsOfNoScreen)
     EXPECT_EQ(window->focusWidget(), field);
 }
 
+TEST_F(OverlayTest, TheLatestAlertOfAScreenWaitsForIt)
+{
+    LatestAlert latest(push());
+    push();
+    latest.show({.message = "news"});
+    EXPECT_TRUE(window->top()->isAncestorOf(window->childAt(5, 5)));
+    stack->pop(false);
+    EXPECT_FALSE(window->top()->isAncestorOf(window->childAt(5, 5)));
+    EXPECT_TRUE(tapText("确定"));
+}
+
 TEST_F(OverlayTest, WhatIsOverWhileItWaitsStaysAway)
 {
     ViewController *asker = push();
