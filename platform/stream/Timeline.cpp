@@ -4,9 +4,9 @@ namespace stream {
 namespace {
 
 constexpr qint64 samplesPerMs = playRate / 1000 * playChannels;
-constexpr qint64 soundAhead = 300; // decoded before it is due
-constexpr qint64 soundSlack = 25;  // times in a stream are rounded: less than this is neither a gap nor an overlap
-constexpr qint64 tooLate = 500;    // the clock goes back for sound that is less late
+constexpr qint64 soundAhead = 1000; // decoded before it is due: a large picture keeps the decoder busy
+constexpr qint64 soundSlack = 25;   // times in a stream are rounded: less than this is neither a gap nor an overlap
+constexpr qint64 tooLate = 500;     // the clock goes back for sound that is less late
 
 // For a stream whose times stand still.
 constexpr qsizetype mostBytes = 32 << 20;
