@@ -33,6 +33,19 @@ namespace {
 constexpr int firstOrder = 7000, balanceTooLow = 8000;
 constexpr std::array frameOrder{1, 2, 3, 4, 3, 2, 1};
 
+// A question that was taken back would end the lesson of the next one, should it arrive later, and its own lesson would
+// be taken for that one's. So the next one waits until the service has answered, but not long: the line may be dead.
+QPointer<QObject> request;
+
+QPointer<QObject> holdUpTheNext()
+{
+    if (!request) {
+        request = new QObject(qApp);
+        QTimer::singleShot(api().timeout / 3, request, &QObject::deleteLater);
+    }
+    return request;
+}
+
 }
 
 FindTeacherVC::FindTeacherVC(const Question &question) : question(question)
@@ -73,24 +86,20 @@ void FindTeacherVC::createUI()
 
 void FindTeacherVC::updataMethod(const QString &type)
 {
-    // A question that was taken back while it was on its way would end the lesson of this one, should it arrive later.
-    static QPointer<QObject> request;
     if (request) {
         turn = std::make_unique<QObject>();
         connect(request, &QObject::destroyed, turn.get(), [=, this] { updataMethod(type); });
         return;
     }
-    request = new QObject(qApp);
-    QTimer::singleShot(api().timeout / 3, request, &QObject::deleteLater); // the connection may be dead
     offer = std::make_shared<Offer>(Offer{.token = settings().text(keys::token)});
     undisturbed::whileItLasts(offer->search.get()); // the lesson may begin at any moment
-    const auto answered = [offer = offer, screen = QPointer(this), request = request](const Reply &reply) {
+    const auto answered = [offer = offer, screen = QPointer(this), request = holdUpTheNext()](const Reply &reply) {
         if (reply.isAccepted())
             offer->questionID = textForm(reply.results("question_id"));
         if (offer->search && screen)
             screen->submitted(reply);
         else if (reply.isAccepted())
-            offer->withdraw();
+            return offer->withdraw();
         delete request;
     };
     api().sendImageToTeacherWithSubject(question.subjectID, question.gradeStr, question.picUrl, type,
@@ -217,7 +226,11 @@ void FindTeacherVC::openRoom(const QVariantMap &message)
     Window::key()->leadElsewhere();
 }
 
-void FindTeacherVC::Offer::withdraw() const { api().stopFindTeacherWithQuestionID(questionID, farewell(), token); }
+void FindTeacherVC::Offer::withdraw() const
+{
+    const auto answered = [request = holdUpTheNext()](const Reply &) { delete request; };
+    api().stopFindTeacherWithQuestionID(questionID, farewell(answered), token);
+}
 
 void FindTeacherVC::cancleSubmitQuestion()
 {

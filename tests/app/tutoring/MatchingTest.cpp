@@ -105,6 +105,22 @@ TEST_F(MatchingTest, AQuestionThatWasTakenBackOnItsWayEndsNoOtherNorHoldsItUpFor
     }
 }
 
+TEST_F(MatchingTest, TheLessonOfAQuestionThatWasTakenBackIsNotTakenForThatOfTheNext)
+{
+    start();
+    ask();
+    settle();
+    service.failOnce(withdrawal, Failure::slow(500));
+    tapText("取消");
+    ASSERT_TRUE(waitFor([&] { return isAtTheQuestion(); }));
+    tapText("连线老师");
+    ASSERT_TRUE(waitFor([&] { return stack().find<FindTeacherVC>(); }));
+    service.withLessons([&](service::Lessons &lessons) { lessons.tell(uid, {{"type", "11"}, {"room_id", "1"}}); });
+    EXPECT_TRUE(waitFor([&] { return count(submission) == 2; }));
+    settle();
+    EXPECT_TRUE(dynamic_cast<FindTeacherVC *>(stack().top()));
+}
+
 TEST_F(MatchingTest, ANewStudentReadsTheOfferAndTopsUp)
 {
     start("13800000002");
