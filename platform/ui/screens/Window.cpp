@@ -23,11 +23,14 @@ constexpr int iconSide = 128;
 
 QPointer<Window> keyWindow;
 
-// A choice of files is a window of its own, behind which nothing in this one can be touched.
-void closeDialog()
+// A choice of files is a window of its own, behind which nothing in this one can be touched. It may wait for a warning
+// of its own, which has to be gone before.
+void closeDialogs()
 {
-    if (QWidget *dialog = QApplication::activeModalWidget())
+    if (QWidget *dialog = QApplication::activeModalWidget()) {
+        QObject::connect(dialog, &QObject::destroyed, qApp, closeDialogs, Qt::QueuedConnection);
         dialog->close();
+    }
 }
 
 }
@@ -77,7 +80,7 @@ void Window::present(ViewController *screen, bool animated)
     if (screen->presenter() && !screen->presenter()->isOnScreen())
         return letWait(screen);
     if (!screen->presenter()) // over everything, as a call
-        closeDialog();
+        closeDialogs();
     Slide::play(
         *stage, Slide::Way::Rise, animated,
         [=, this] {
@@ -147,7 +150,7 @@ bool Window::isHeld() const { return screens.size() > 1 && !top()->presenter(); 
 
 void Window::leadElsewhere()
 {
-    closeDialog();
+    closeDialogs();
     // Also below a call, after which the student sees what he was led to.
     const ViewController *presenter = screens.size() > 1 ? screens[1]->presenter() : nullptr;
     QList<ViewController *> leaving;

@@ -15,6 +15,7 @@
 
 #include <QGuiApplication>
 #include <QLineEdit>
+#include <QMessageBox>
 #include <QStyleHints>
 
 namespace {
@@ -136,11 +137,14 @@ TEST_F(CallScreen, AVideoCallIsSeenAndKept)
 
 TEST_F(CallScreen, ACallCanBeAnsweredAlsoWhileAFileIsChosen)
 {
-    const QPointer dialog = photos::choose(delegate.customTab, 1, [](auto &) {});
+    const QPointer dialog = static_cast<QWidget *>(photos::choose(delegate.customTab, 1, [](auto &) {}));
+    auto *warning = new QMessageBox(dialog); // as when there is no such file
+    warning->setAttribute(Qt::WA_DeleteOnClose);
+    warning->open();
     ASSERT_EQ(ming.call("stu10001"), 0);
     ASSERT_TRUE(shows("邀请你通话") && tapText("接听"));
     EXPECT_TRUE(shows("挂断"));
-    EXPECT_FALSE(dialog);
+    EXPECT_TRUE(waitFor([&] { return !dialog; }));
     ming.end();
     recordAtClose();
 }
