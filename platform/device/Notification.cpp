@@ -62,8 +62,7 @@ QObject *showNotification(const QString &text, std::function<void()> tapped, con
     shown->setObjectName(name);
     const auto opened = [=] {
         shown->deleteLater();
-        if (QWidget *dialog = QApplication::activeModalWidget())
-            dialog->close(); // a choice of files would come to the front in the window's place
+        Window::closeDialogs(); // one would come to the front in the window's place
         bringToFront(*window);
         tapped();
         window->leadElsewhere();

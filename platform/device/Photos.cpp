@@ -159,7 +159,7 @@ QObject *choose(QObject *asker, int most, std::function<void(const QList<QImage>
     for (const auto label : {QFileDialog::LookIn, QFileDialog::FileName, QFileDialog::FileType})
         dialog->setLabelText(label, " "); // they would leave no room for the folder's name
     dialog->resize(screenSize().width(), screenSize().height() * 2 / 3);
-    whenOwnerLeaves(asker, dialog, [dialog] { dialog->deleteLater(); });
+    whenOwnerLeaves(asker, dialog, Window::closeDialogs);
     QObject::connect(dialog, &QFileDialog::filesSelected, asker, [=](const QStringList &files) {
         folder = QFileInfo(files.first()).path(); // the next picture is often beside this one
         const QPointer wait = new QObject(asker);

@@ -23,16 +23,6 @@ constexpr int iconSide = 128;
 
 QPointer<Window> keyWindow;
 
-// A choice of files is a window of its own, behind which nothing in this one can be touched. It may wait for a warning
-// of its own, which has to be gone before.
-void closeDialogs()
-{
-    if (QWidget *dialog = QApplication::activeModalWidget()) {
-        QObject::connect(dialog, &QObject::destroyed, qApp, closeDialogs, Qt::QueuedConnection);
-        dialog->close();
-    }
-}
-
 }
 
 Window::Window(QSize size) : PhoneWindow(size), stage(nullptr), keys(nullptr)
@@ -147,6 +137,14 @@ QList<ViewController *> Window::leavingFor(const ViewController *screen) const
 }
 
 bool Window::isHeld() const { return screens.size() > 1 && !top()->presenter(); }
+
+void Window::closeDialogs()
+{
+    if (QWidget *dialog = QApplication::activeModalWidget()) {
+        connect(dialog, &QObject::destroyed, qApp, closeDialogs, Qt::QueuedConnection);
+        dialog->close();
+    }
+}
 
 void Window::leadElsewhere()
 {

@@ -18,6 +18,7 @@
 
 #include <QElapsedTimer>
 #include <QFileDialog>
+#include <QLineEdit>
 #include <QListView>
 #include <QLocalServer>
 #include <QPainter>
@@ -348,6 +349,17 @@ TEST(Devices, ADoubleTapOnAPhotoClosesItsDialogOnceAllFingersAreUp)
     ASSERT_TRUE(dialog && dialog->isVisible());
     touch().release(1, {5, 5});
     EXPECT_TRUE(waitFor([&] { return !dialog && chosen == 1; }));
+}
+
+TEST(Devices, AChoiceThatWarnsGoesWithItsOwnerToo)
+{
+    const auto window = showScreen(new ViewController);
+    auto *asker = new QObject;
+    const QPointer dialog = static_cast<QDialog *>(photos::choose(asker, 1, [](const QList<QImage> &) {}));
+    dialog->findChild<QLineEdit *>()->setText("nothing.jpg");
+    QTimer::singleShot(50, asker, &QObject::deleteLater);
+    dialog->accept(); // returns when the warning is closed
+    EXPECT_TRUE(waitFor([&] { return !dialog; }));
 }
 
 TEST(Devices, WhatIsNoPhotoIsToldByItsKind)
