@@ -35,14 +35,14 @@ Calls::Calls(QObject *parent) : QObject(parent), manager(Chirpa::sharedInstance(
     settings().set(keys::isShowPicker, false); // a run that was killed may have left it set
     const Notifications &notifications = Notifications::instance();
     connect(&notifications, &Notifications::callOutWithChatter, this, &Calls::callOutWithChatter);
-    connect(&notifications, &Notifications::callControllerClose, this, [this] { shownCall.clear(); });
+    connect(&notifications, &Notifications::callControllerClose, this, [this] { isShown = false; });
     connect(&manager, &CPCallManager::callSessionStatusChanged, this, &Calls::callSessionStatusChanged);
 }
 
 void Calls::callOutWithChatter(const QString &chatter, Notifications::Call type)
 {
     const bool withVideo = type == Notifications::Call::Video;
-    if (!shownCall.isEmpty())
+    if (isShown)
         return;
     if (const auto lack = hindrance(withVideo ? CPCallType::Video : CPCallType::Voice))
         return lack->show(this);
@@ -55,12 +55,13 @@ void Calls::callOutWithChatter(const QString &chatter, Notifications::Call type)
 
 void Calls::callSessionStatusChanged(const CPCallSession &session)
 {
-    if (session.status != CPCallStatus::Connected || session.sessionId == shownCall)
+    // One's own may be told of when its screen has just gone.
+    if (session.status != CPCallStatus::Connected || session.sessionId == latest)
         return;
     if (session::isMessagingOfAnother())
         return void(manager.asyncEndCall(session.sessionId, CPCallReason::Hangup));
     // The screen of a call that has failed stays until the student has read why.
-    if (!shownCall.isEmpty() || undisturbed::isAsked())
+    if (isShown || undisturbed::isAsked())
         refuse(session, CPCallReason::Busy);
     else if (!settings().boolean(keys::isShowPicker) && canTalk(session.type))
         show(session, true);
@@ -90,6 +91,7 @@ void Calls::refuse(const CPCallSession &session, CPCallReason reason)
 
 void Calls::show(const CPCallSession &session, bool isIncoming)
 {
-    shownCall = session.sessionId;
+    latest = session.sessionId;
+    isShown = true;
     Window::key()->present(new CallViewController(session, isIncoming), false);
 }

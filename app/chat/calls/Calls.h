@@ -20,6 +20,7 @@ private:
     void show(const CPCallSession &session, bool isIncoming);
 
     CPCallManager &manager;
-    QString shownCall; // the id of the call whose screen is up
+    QString latest; // the id of the call that was shown last
+    bool isShown = false;
     LatestAlert notice;
 };
