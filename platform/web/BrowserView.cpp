@@ -57,13 +57,15 @@ BrowserView::~BrowserView()
     page()->disconnect(this);
 }
 
-// Each step of the loading is told, the first look of the page among them.
+// Each step of the loading is told, the first look of the page among them. When a link is tapped again, the next load
+// may have begun before the page answers.
 void BrowserView::look(int percent)
 {
     constexpr int pageBefore = 10; // is still there until then
+    progress = percent;
     if (percent > pageBefore)
         run("performance.getEntriesByName('first-contentful-paint').length", [this](const QVariant &looks) {
-            if (looks.toInt() > 0)
+            if (looks.toInt() > 0 && progress > pageBefore)
                 readable();
         });
 }

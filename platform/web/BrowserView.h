@@ -40,6 +40,7 @@ private:
     void look(int percent);
     BrowserPage &makePage(const QUrl &address, const QString &script);
 
+    int progress = 0; // of the load, in percent
     QElapsedTimer lastTap;
     QHash<int, QEventPoint> fingers; // that the browser counts, by their numbers
 

@@ -351,6 +351,7 @@ TEST_F(CFWebViewControllerTest, ALinkThatIsTappedAgainHasNotFailed)
     for (int time = 0; time < 2; ++time) {
         number(page, "(document.links[0].click(), 1)");
         EXPECT_FALSE(waitFor([] { return hints::current() == "加载失败"; }, 300));
+        EXPECT_TRUE(page->findChild<HintPanel *>()) << "it is still on its way";
     }
 }
 
