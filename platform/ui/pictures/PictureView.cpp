@@ -22,6 +22,7 @@ void PictureView::setPicture(const QPixmap &picture)
     pictureName.clear();
     awaitedAddress.clear();
     pixmap = picture;
+    smaller = {};
     updateGeometry();
     update();
 }
@@ -50,19 +51,34 @@ int PictureView::heightForWidth(int width) const
     return pixmap.isNull() ? -1 : int(qint64(width) * pixmap.height() / pixmap.width());
 }
 
+// The painter looks at four points for each one that it draws, and would leave out most of a large photo.
+QPixmap PictureView::reducedFor(double width)
+{
+    QSize size = pixmap.size();
+    while (size.width() > 1 && size.width() >= 2 * width)
+        size /= 2;
+    if (size == pixmap.size())
+        return pixmap;
+    if (smaller.size() != size)
+        smaller = pixmap.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    return smaller;
+}
+
 void PictureView::paintEvent(QPaintEvent *)
 {
     if (const QBrush ground = pictures::ground(pictureName, rect()); ground != Qt::NoBrush && radius == 0)
         return QPainter(this).fillRect(rect(), ground);
-    const QPixmap shown = pictureName.isEmpty() ? pixmap : pictures::named(pictureName, size());
+    QPixmap shown = pictureName.isEmpty() ? pixmap : pictures::named(pictureName, size());
     if (shown.isNull())
         return;
-    const QSizeF whole = shown.deviceIndependentSize();
-    QSizeF extent = whole;
+    QSizeF extent = shown.deviceIndependentSize();
     if (fit == Fit::Stretched)
         extent = size();
     else
         extent.scale(size(), fit == Fit::Inside ? Qt::KeepAspectRatio : Qt::KeepAspectRatioByExpanding);
+    if (pictureName.isEmpty())
+        shown = reducedFor(extent.width() * devicePixelRatioF());
+    const QSizeF whole = shown.deviceIndependentSize();
     QRectF target({}, extent);
     target.moveCenter(QRectF(rect()).center());
 

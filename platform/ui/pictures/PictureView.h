@@ -35,8 +35,11 @@ protected:
     void paintEvent(QPaintEvent *event) override;
 
 private:
+    QPixmap reducedFor(double width);
+
     QString pictureName;
     QPixmap pixmap;
+    QPixmap smaller; // what is drawn of it
     QUrl awaitedAddress;
     Fit fit = Fit::Inside;
     int radius = 0;

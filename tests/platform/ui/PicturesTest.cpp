@@ -90,6 +90,23 @@ public:
     int requests = 0;
 };
 
+TEST(PictureView, LeavesNothingOutOfAPhotoThatIsMuchLarger)
+{
+    QImage stripes(1024, 1024, QImage::Format_RGB32);
+    for (int y = 0; y < stripes.height(); ++y)
+        for (int x = 0; x < stripes.width(); ++x)
+            stripes.setPixel(x, y, x % 8 < 4 ? qRgb(0, 0, 0) : qRgb(255, 255, 255));
+    PictureView view;
+    view.resize(50, 50);
+    view.setPicture(QPixmap::fromImage(stripes));
+    for (int radius : {0, 25}) {
+        view.setRadius(radius);
+        const QImage shown = view.grab().toImage();
+        for (int x = 10; x < 40; ++x)
+            EXPECT_NEAR(qGray(shown.pixel(x, 25)), 127, 30) << x << ' ' << radius;
+    }
+}
+
 TEST(WebPictures, ArriveOnceForAllWhoAsk)
 {
     PictureServer server;
