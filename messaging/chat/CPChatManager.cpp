@@ -59,9 +59,7 @@ void CPChatManager::stop()
     workerPool()->waitForDone();
     parts->outbox.waitForDone();
     parts->downloads.waitForDone();
-    QThread *thread = queue.context()->thread();
-    queue.async([thread] { thread->quit(); });
-    thread->wait();
+    queue.end();
 }
 
 void CPChatManager::observeLink()

@@ -57,9 +57,7 @@ XMPPManager &XMPPManager::sharedInstance()
         qAddPostRoutine([] {
             shared.xmppQueue.sync([] { shared.parts->keeper.stop(); });
             // A socket that is still saying goodbye would reach for what ends with the application.
-            QThread *thread = shared.xmppQueue.context()->thread();
-            shared.xmppQueue.async([thread] { thread->quit(); });
-            thread->wait();
+            shared.xmppQueue.end();
         });
         return *new XMPPManager;
     }();

@@ -15,14 +15,15 @@ WorkQueue::WorkQueue(const QString &name) : thread(std::make_unique<QThread>()),
     thread->start();
 }
 
-WorkQueue::~WorkQueue()
+WorkQueue::~WorkQueue() { end(); }
+
+// Work that made the thread quit would let it be gone before Qt, which has just delivered that work, has woken it.
+void WorkQueue::end()
 {
-    // Quitting from the queue itself leaves it time for everything given before. But Qt delivers nothing any more once
-    // the application has ended, which the queues of the messaging engine outlive.
-    if (QCoreApplication::instance())
-        async([thread = thread.get()] { thread->quit(); });
-    else
-        thread->quit();
+    // Qt delivers nothing any more once the application has ended, which the queues of the messaging engine outlive.
+    if (QCoreApplication::instance() && thread->isRunning())
+        sync([] {});
+    thread->quit();
     thread->wait();
 }
 

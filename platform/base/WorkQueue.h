@@ -18,6 +18,9 @@ public:
     ~WorkQueue();
     WorkQueue(const WorkQueue &) = delete;
 
+    /// Runs what is queued, and nothing that is given later.
+    void end();
+
     void async(std::function<void()> work);
 
     /// Waits for the work's result; work given on the queue itself runs at once.
