@@ -114,7 +114,6 @@ void Playback::take(Packet packet, bool isPushed, bool isFirst)
 {
     if (wanted)
         return;
-    leadsNowhere = false;
     // On the air, a playlist begins again with its last parts. What is younger than the break comes from a new encoder.
     const qint64 ago = offset ? timeline.newest() - *offset - packet.time : -1;
     isRepeating =
@@ -127,6 +126,7 @@ void Playback::take(Packet packet, bool isPushed, bool isFirst)
     if (!offset || jumps)
         offset = timeline.newest() - packet.time;
     packet.time += *offset;
+    leadsNowhere = leadsNowhere && packet.time < timeline.position(now());
     timeline.setExhausted(false);
     timeline.add(std::move(packet), isPushed, now());
     link = State::playing;

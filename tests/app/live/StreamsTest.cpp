@@ -340,6 +340,16 @@ TEST_F(Streams, RecordingGoesOnWhereTheTeachersLineWasBroken)
     ASSERT_TRUE(viewer.reaches(State::playing));
     viewer.player.seek(16000);
     EXPECT_TRUE(waitFor([&] { return viewer.player.position() > 16200; })) << "no time there is as late as that";
+
+    QStringList parts{part};
+    for (const QString &begin : {"0", "5", "10"})
+        parts.append(served(
+            '/' + begin + ".ts",
+            outputOf("ffmpeg", "-f lavfi -i testsrc=s=202x90:r=10:d=5 -output_ts_offset " + begin + " -f mpegts -")));
+    Viewer late(playlistOf(parts, 5));
+    ASSERT_TRUE(late.reaches(State::playing));
+    late.player.seek(16500);
+    EXPECT_TRUE(waitFor([&] { return late.player.position() > 16700; })) << "the times that are found end before that";
 }
 
 TEST_F(Streams, RecordingWhosePartsAreMissingHasNotEnded)
