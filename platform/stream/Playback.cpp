@@ -162,8 +162,8 @@ bool Playback::awaitRetry(Ending ending, std::stop_token stop)
     fetchWanted.wait_for(lock, stop, milliseconds(options.retryDelay), [] { return false; });
     if (duration > 0 && !wanted) {
         const qint64 position = timeline.position(now());
-        if (!std::exchange(leadsNowhere, false)) // else it is read from its start, up to there
-            wanted = position;
+        if (!std::exchange(leadsNowhere, false) || ending == Ending::unreachable)
+            wanted = position; // else it is read from its start, up to there
         timeline.restartAt(position);
         ++seeks;
     }

@@ -352,6 +352,27 @@ TEST_F(Streams, RecordingGoesOnWhereTheTeachersLineWasBroken)
     EXPECT_TRUE(waitFor([&] { return late.player.position() > 16700; })) << "the times that are found end before that";
 }
 
+TEST_F(Streams, RecordingIsNotFetchedFromItsStartWhenTheLineBreaksInASeek)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("a.mp4");
+    outputOf("ffmpeg",
+             "-f lavfi -i testsrc=s=640x360:r=10:d=20,noise=alls=60:allf=t -pix_fmt yuv420p -preset ultrafast -g 10 "
+             "-movflags faststart "
+                 + path);
+    service.serve("/a.mp4", [film = folders::readFile(path)](const service::Request &request) {
+        const qint64 from = request.headers["range"].section('=', 1).section('-', 0, 0).toLongLong();
+        const QString range = QString("bytes %1-%2/%3").arg(from).arg(film.size() - 1).arg(film.size());
+        return service::Response{206, film.sliced(from), "video/mp4", range.toUtf8()};
+    });
+    Viewer viewer(service.address() + "/a.mp4", 500);
+    ASSERT_TRUE(viewer.reaches(State::playing));
+    service.failOnce("/a.mp4", service::Failure::silence());
+    viewer.player.seek(15000);
+    EXPECT_TRUE(waitFor([&] { return viewer.player.position() > 15200; }));
+    EXPECT_NE(service.requests("/a.mp4").last().headers["range"], "bytes=0-");
+}
+
 TEST_F(Streams, RecordingWhosePartsAreMissingHasNotEnded)
 {
     const QString missing = service.address() + "/missing.ts";
