@@ -5,6 +5,8 @@ namespace {
 
 using std::chrono::milliseconds;
 
+constexpr qint64 longestWithoutPicture = 15'000; // between two pictures that need none before them
+
 qint64 now() { return duration_cast<milliseconds>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
 }
@@ -32,7 +34,7 @@ Playback::Status Playback::status() const
 Playback::State Playback::state() const
 {
     if (!timeline.isWaiting())
-        return timeline.lacksPicture() ? State::pictureless : State::playing;
+        return timeline.lacksPicture() || now() < picturelessUntil ? State::pictureless : State::playing;
     if (link == State::playing || (link == State::ended && timeline.position(now()) < timeline.newest()))
         return State::buffering;
     // A teacher whose line has broken is mostly back by then.
@@ -96,6 +98,11 @@ Ending Playback::receive(Source &source, std::stop_token stop)
             return Ending::finished;
         duration = source.duration();
         isOnAir = source.isOnAir();
+        // Some servers send a new viewer only the sound until the next such picture, as others do where there is none.
+        if (!packet->isSound)
+            picturelessUntil = 0;
+        else if (isFirst && isOnAir)
+            picturelessUntil = now() + longestWithoutPicture;
         take(std::move(*packet), source.isPushed(), isFirst);
     }
     return Ending::finished;

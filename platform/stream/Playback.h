@@ -77,6 +77,7 @@ private:
     bool isRepeating = false; // what was played before the line broke
     int refusals = 0;
     qint64 lastTaken = 0;
+    qint64 picturelessUntil = 0;
     std::jthread fetcher, presenter;
 };
 

@@ -260,6 +260,24 @@ TEST_F(Streams, ClassGoesOnAfterTheTeachersLineWasBroken)
     EXPECT_TRUE(waitFor([&] { return !window.isLandscape(); }));
 }
 
+TEST_F(Streams, WhoHearsAClassBeforeHeSeesItIsToldThatItsPictureComes)
+{
+    startServers();
+    const QString address = configuration::text("livePublishUrl");
+    QProcess teacher;
+    teacher.start("ffmpeg",
+                  QString("-v error -re -f lavfi -i testsrc=s=320x180:r=15 -f lavfi -i sine -pix_fmt yuv420p -g 900 "
+                          "-c:a aac -f flv "
+                          + address)
+                      .split(' '));
+    Viewer early(address);
+    ASSERT_TRUE(early.reaches(State::playing));
+    Viewer late(address);
+    EXPECT_TRUE(late.reaches(State::pictureless));
+    teacher.kill();
+    teacher.waitForFinished();
+}
+
 TEST_F(Streams, PublisherFilmsBehindALockOnlyWhatOthersSee)
 {
     startServers();
@@ -342,7 +360,7 @@ TEST_F(Streams, RecordingGoesOnWhereTheTeachersLineWasBroken)
     EXPECT_TRUE(waitFor([&] { return viewer.player.position() > 16200; })) << "no time there is as late as that";
 
     QStringList parts{part};
-    for (const QString &begin : {"0", "5", "10"})
+    for (const QString begin : {"0", "5", "10"})
         parts.append(served(
             '/' + begin + ".ts",
             outputOf("ffmpeg", "-f lavfi -i testsrc=s=202x90:r=10:d=5 -output_ts_offset " + begin + " -f mpegts -")));
