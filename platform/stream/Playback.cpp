@@ -133,7 +133,7 @@ void Playback::take(Packet packet, bool isPushed, bool isFirst)
     if (!offset || jumps)
         offset = timeline.newest() - packet.time;
     packet.time += *offset;
-    leadsNowhere = leadsNowhere && packet.time < timeline.position(now());
+    leadsNowhere = leadsNowhere && packet.time <= timeline.position(now());
     timeline.setExhausted(false);
     timeline.add(std::move(packet), isPushed, now());
     link = State::playing;

@@ -359,15 +359,19 @@ TEST_F(Streams, RecordingGoesOnWhereTheTeachersLineWasBroken)
     viewer.player.seek(16000);
     EXPECT_TRUE(waitFor([&] { return viewer.player.position() > 16200; })) << "no time there is as late as that";
 
-    QStringList parts{part};
-    for (const QString begin : {"0", "5", "10"})
-        parts.append(served(
-            '/' + begin + ".ts",
-            outputOf("ffmpeg", "-f lavfi -i testsrc=s=202x90:r=10:d=5 -output_ts_offset " + begin + " -f mpegts -")));
+    QStringList parts;
+    for (const QString begin : {"0", "5", "10", "15", "20"})
+        parts.append(served('/' + begin + ".ts",
+                            outputOf("ffmpeg",
+                                     "-f lavfi -i testsrc=s=202x90:r=10:d=5 -g 10 -muxdelay 0 -output_ts_offset "
+                                         + begin + " -f mpegts -")));
+    parts.prepend(parts.first());
     Viewer late(playlistOf(parts, 5));
     ASSERT_TRUE(late.reaches(State::playing));
-    late.player.seek(16500);
-    EXPECT_TRUE(waitFor([&] { return late.player.position() > 16700; })) << "the times that are found end before that";
+    for (const int position : {26500, 23500}) { // the times that a seek finds end at 25000
+        late.player.seek(position);
+        EXPECT_TRUE(waitFor([&] { return late.player.position() > 26700; })) << position;
+    }
 }
 
 TEST_F(Streams, RecordingIsNotFetchedFromItsStartWhenTheLineBreaksInASeek)
