@@ -71,10 +71,10 @@ bool RoomImpl::AskToJoin()
     return result == UC_OK;
 }
 
-void RoomImpl::RejoinSoon()
+void RoomImpl::RejoinSoon(std::chrono::seconds pause)
 {
     stage = Stage::Joining;
-    reJoinTimer.Schedule(2s, 1, [this] { Rejoin(); });
+    reJoinTimer.Schedule(pause, 1, [this] { Rejoin(); });
 }
 
 // The old meeting can tell whether the server has lost its state; a new one is for when it will not try again.
@@ -172,7 +172,7 @@ void RoomImpl::OnLeaveIndication(std::uint32_t reason)
         return EndLesson(leaveReason(reason));
     UC_LOG(Warn, "RtRoutineImpl::OnRoomReconnectiong this=" << this);
     broadcast.OnFailover();
-    RejoinSoon();
+    RejoinSoon(1s);
     Exit();
     if (stage == Stage::Joining)
         sinks.Tell(&IRoomEvent::OnRoomReconnecting);

@@ -34,7 +34,7 @@ private:
     enum class Stage { Outside, Joining, Inside, Leaving };
 
     bool AskToJoin();
-    void RejoinSoon();
+    void RejoinSoon(std::chrono::seconds pause = std::chrono::seconds(2));
     void Rejoin();
     void RenewMeeting();
     void Reset();
