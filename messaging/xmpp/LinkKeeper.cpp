@@ -246,8 +246,11 @@ void LinkKeeper::connectWithHost(const std::optional<CPHostModel> &host)
     if (!question)
         question = std::make_unique<QObject>();
     reconnectAfterTimeInterval(patience, false); // the question may be lost with the path that it took
-    link.askToReturn(question.get(), [this](bool mayReturn) {
+    link.askToReturn(question.get(), [this, number = ++questionCount](bool mayReturn) {
         if (!question) // another answer was faster
+            return;
+        // On a dead line the old questions are given up, while the latest may get through as soon as it is well.
+        if (!mayReturn && number != questionCount)
             return;
         question.release()->deleteLater();
         reconnectAlarm.cancel();

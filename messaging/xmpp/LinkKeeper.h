@@ -68,6 +68,7 @@ private:
     std::unique_ptr<QObject> hostLookup;
     /// The same for the answer whether the account may come back.
     std::unique_ptr<QObject> question;
+    int questionCount = 0;
     /// The hosts that have refused since a stream last connected.
     QSet<std::pair<QString, quint16>> refusers;
 };

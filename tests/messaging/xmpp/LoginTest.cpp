@@ -264,6 +264,24 @@ TEST_F(Login, ComesBackOnlyAfterAYes)
     EXPECT_EQ(questions, 4);
 }
 
+TEST_F(Login, WaitsForTheLatestQuestionWhenAnEarlierOneIsGivenUp)
+{
+    std::atomic<int> questions = 0;
+    std::function<void(bool)> first;
+    link.asked = [&](const std::function<void(bool)> &answer) {
+        if (++questions == 1) {
+            first = answer;
+            return;
+        }
+        first(false);
+        answer(true);
+    };
+    ASSERT_EQ(logIn(), 0);
+    peer.cut();
+    ASSERT_TRUE(runClockUntil([&] { return link.isLoggedIn() && questions > 0; }, 1s));
+    EXPECT_EQ(questions, 2);
+}
+
 TEST_F(Login, MovesOnFromAHostThatRefusesButPausesWhenAllDo)
 {
     ScriptedPeer other;
