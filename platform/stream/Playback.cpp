@@ -91,8 +91,10 @@ Ending Playback::receive(Source &source, std::stop_token stop)
                 return Ending::broken;
         }
         auto packet = source.read();
-        if (!packet)
+        if (!packet) {
+            leadsNowhere = leadsNowhere && source.ending() == Ending::finished; // else the line broke
             return source.ending();
+        }
         const Lock lock(mutex);
         if (isFirst && isOnAir && !source.isOnAir()) // the playlist of a class that is over reads like a recording
             return Ending::finished;
@@ -169,7 +171,7 @@ bool Playback::awaitRetry(Ending ending, std::stop_token stop)
     fetchWanted.wait_for(lock, stop, milliseconds(options.retryDelay), [] { return false; });
     if (duration > 0 && !wanted) {
         const qint64 position = timeline.position(now());
-        if (!std::exchange(leadsNowhere, false) || ending == Ending::unreachable)
+        if (!std::exchange(leadsNowhere, false))
             wanted = position; // else it is read from its start, up to there
         timeline.restartAt(position);
         ++seeks;

@@ -387,12 +387,14 @@ TEST_F(Streams, RecordingIsNotFetchedFromItsStartWhenTheLineBreaksInASeek)
         const QString range = QString("bytes %1-%2/%3").arg(from).arg(film.size() - 1).arg(film.size());
         return service::Response{206, film.sliced(from), "video/mp4", range.toUtf8()};
     });
-    Viewer viewer(service.address() + "/a.mp4", 500);
-    ASSERT_TRUE(viewer.reaches(State::playing));
-    service.failOnce("/a.mp4", service::Failure::silence());
-    viewer.player.seek(15000);
-    EXPECT_TRUE(waitFor([&] { return viewer.player.position() > 15200; }));
-    EXPECT_NE(service.requests("/a.mp4").last().headers["range"], "bytes=0-");
+    for (const auto &failure : {service::Failure::silence(), service::Failure::cut(), service::Failure::status(503)}) {
+        Viewer viewer(service.address() + "/a.mp4", 500);
+        ASSERT_TRUE(viewer.reaches(State::playing));
+        service.failOnce("/a.mp4", failure);
+        viewer.player.seek(15000);
+        EXPECT_TRUE(waitFor([&] { return viewer.player.position() > 15200; }));
+        EXPECT_NE(service.requests("/a.mp4").last().headers["range"], "bytes=0-");
+    }
 }
 
 TEST_F(Streams, RecordingWhosePartsAreMissingHasNotEnded)
