@@ -159,7 +159,9 @@ QObject *choose(QObject *asker, int most, std::function<void(const QList<QImage>
     for (const auto label : {QFileDialog::LookIn, QFileDialog::FileName, QFileDialog::FileType})
         dialog->setLabelText(label, " "); // they would leave no room for the folder's name
     dialog->resize(screenSize().width(), screenSize().height() * 2 / 3);
-    whenOwnerLeaves(asker, dialog, Window::closeDialogs);
+    // Not at once: the owner may be going because the whole window is.
+    whenOwnerLeaves(asker, dialog,
+                    [dialog] { QMetaObject::invokeMethod(dialog, Window::closeDialogs, Qt::QueuedConnection); });
     QObject::connect(dialog, &QFileDialog::filesSelected, asker, [=](const QStringList &files) {
         folder = QFileInfo(files.first()).path(); // the next picture is often beside this one
         const QPointer wait = new QObject(asker);

@@ -362,6 +362,14 @@ TEST(Devices, AChoiceThatWarnsGoesWithItsOwnerToo)
     EXPECT_TRUE(waitFor([&] { return !dialog; }));
 }
 
+TEST(Devices, AChoiceEndsWithTheWindow)
+{
+    auto window = showScreen(new ViewController);
+    const QPointer dialog = photos::choose(window->root(), 1, [](const QList<QImage> &) {});
+    window.reset();
+    EXPECT_FALSE(dialog);
+}
+
 TEST(Devices, WhatIsNoPhotoIsToldByItsKind)
 {
     const auto window = showScreen(new ViewController);
