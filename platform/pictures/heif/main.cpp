@@ -61,6 +61,8 @@ int main()
     prctl(PR_SET_PDEATHSIG, SIGKILL);
     const rlimit memory{mostMemory, mostMemory};
     setrlimit(RLIMIT_DATA, &memory);
+    const rlimit nothing{};
+    setrlimit(RLIMIT_CORE, &nothing); // the photo is in it
     alarm(longestWait);
     allow(2);
 

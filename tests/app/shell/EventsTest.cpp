@@ -289,12 +289,12 @@ TEST_F(EventsTest, CallsComeInOneAtATimeAndOnlyWhenTheyCanBeAnswered)
     settings.remove(keys::isShowPicker);
     EXPECT_EQ(window.top(), delegate.customTab);
 
-    for (int call = 0; call < 2; ++call) {
-        EXPECT_TRUE(ring(CPCallType::Voice));
+    for (const char *call : {"s2", "s3"}) {
+        EXPECT_TRUE(ring(CPCallType::Voice, call));
         ViewController *shown = window.top();
         EXPECT_NE(shown, delegate.customTab);
-        EXPECT_TRUE(ring(CPCallType::Voice));
-        EXPECT_FALSE(ring(CPCallType::Voice, "s2"));
+        EXPECT_TRUE(ring(CPCallType::Voice, call));
+        EXPECT_FALSE(ring(CPCallType::Voice, "s4"));
         EXPECT_EQ(window.top(), shown);
         shown->dismiss();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
