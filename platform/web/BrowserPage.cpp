@@ -7,6 +7,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QMimeDatabase>
+#include <QPointer>
 #include <QTimer>
 #include <QWebChannel>
 #include <QWebEngineDownloadRequest>
@@ -16,6 +17,9 @@
 #include <QWebEngineScriptCollection>
 
 namespace {
+
+// The page that has gone on last, to which a file belongs. To ask the file crashes when its page has been left.
+QPointer<BrowserPage> latest;
 
 bool isWeb(const QUrl &address) { return address.scheme() == "https" || address.scheme() == "http"; }
 
@@ -91,7 +95,7 @@ BrowserPage::BrowserPage(BrowserView *parent, const QUrl &address, const QString
     PageQuestions::hear(*this, [this](const WebEngine::Question &question) { view->asked(question); });
     // Never accepted, so nothing is fetched.
     connect(profile(), &QWebEngineProfile::downloadRequested, this, [this](const QWebEngineDownloadRequest *file) {
-        if (file->page() == this)
+        if (latest == this)
             view->foundFile(file->url(), kindOf(*file), view->takeTap());
     });
 }
@@ -116,6 +120,7 @@ void BrowserPage::offerChannel(const QString &script)
 
 bool BrowserPage::acceptNavigationRequest(const QUrl &address, NavigationType, bool isMainFrame)
 {
+    latest = this;
     if (!isMainFrame)
         return isWeb(address) || address.scheme() == "about" || address.scheme() == "data";
     if (view->mayOpen && !view->mayOpen(address))

@@ -336,8 +336,12 @@ TEST_F(CFWebViewControllerTest, APageThatWouldRatherBeKeptCanBeLeft)
                       "<a href='/pages/welcome.html' style='display: block; height: 300px'>more</a>");
     ASSERT_TRUE(waitFor([&] { return number(page, "document.links.length") == 1; }));
     const QSignalSpy loads(page->findChild<WebPage *>(), &WebPage::loaded);
-    tap(page->findChild<WebPage *>());
-    EXPECT_TRUE(waitFor([&] { return loads.size() > 0 && number(page, "document.links.length") == 0; }));
+    const auto hasLeft = [&] { return loads.size() > 0 && number(page, "document.links.length") == 0; };
+    for (int time = 0; time < 5 && !hasLeft(); ++time) { // the browser drops a tap that comes before its first picture
+        tap(page->findChild<WebPage *>());
+        waitFor(hasLeft, 3000);
+    }
+    EXPECT_TRUE(hasLeft());
 }
 
 TEST_F(CFWebViewControllerTest, ALinkThatIsTappedAgainHasNotFailed)
