@@ -7,7 +7,6 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QMimeDatabase>
-#include <QPointer>
 #include <QTimer>
 #include <QWebChannel>
 #include <QWebEngineDownloadRequest>
@@ -15,11 +14,9 @@
 #include <QWebEngineProfile>
 #include <QWebEngineScript>
 #include <QWebEngineScriptCollection>
+#include <QWebEngineUrlRequestInterceptor>
 
 namespace {
-
-// The page that has gone on last, to which a file belongs. To ask the file crashes when its page has been left.
-QPointer<BrowserPage> latest;
 
 bool isWeb(const QUrl &address) { return address.scheme() == "https" || address.scheme() == "http"; }
 
@@ -29,6 +26,24 @@ QString kindOf(const QWebEngineDownloadRequest &file)
     const QMimeType type = QMimeDatabase().mimeTypeForName(file.mimeType());
     return type.isValid() && !type.isDefault() ? type.preferredSuffix() : QFileInfo(file.suggestedFileName()).suffix();
 }
+
+// The addresses that a page has asked for in a frame or as a file, by which it knows its own files: to ask a file for
+// its page crashes when that was left.
+class FrameRequests : public QWebEngineUrlRequestInterceptor
+{
+public:
+    using QWebEngineUrlRequestInterceptor::QWebEngineUrlRequestInterceptor;
+
+    void interceptRequest(QWebEngineUrlRequestInfo &request) override
+    {
+        const auto type = request.resourceType();
+        if (type == QWebEngineUrlRequestInfo::ResourceTypeMainFrame
+            || type == QWebEngineUrlRequestInfo::ResourceTypeSubFrame)
+            addresses.insert(request.requestUrl());
+    }
+
+    QSet<QUrl> addresses;
+};
 
 // The channel's own script answers only after a round trip. Until then calls are kept. In a process that pages share,
 // Qt runs the scripts of closed pages in a new one too; a second channel would take the first one's answers.
@@ -93,9 +108,11 @@ BrowserPage::BrowserPage(BrowserView *parent, const QUrl &address, const QString
             setUrl(request.requestedUrl());
     });
     PageQuestions::hear(*this, [this](const WebEngine::Question &question) { view->asked(question); });
-    // Never accepted, so nothing is fetched.
-    connect(profile(), &QWebEngineProfile::downloadRequested, this, [this](const QWebEngineDownloadRequest *file) {
-        if (latest == this)
+    auto *requests = new FrameRequests(this);
+    setUrlRequestInterceptor(requests);
+    // Never accepted, so nothing is fetched. What a script has made itself is there at once, while its page is seen.
+    connect(profile(), &QWebEngineProfile::downloadRequested, this, [=, this](const QWebEngineDownloadRequest *file) {
+        if (isWeb(file->url()) ? requests->addresses.remove(file->url()) : view->isVisible())
             view->foundFile(file->url(), kindOf(*file), view->takeTap());
     });
 }
@@ -120,7 +137,6 @@ void BrowserPage::offerChannel(const QString &script)
 
 bool BrowserPage::acceptNavigationRequest(const QUrl &address, NavigationType, bool isMainFrame)
 {
-    latest = this;
     if (!isMainFrame)
         return isWeb(address) || address.scheme() == "about" || address.scheme() == "data";
     if (view->mayOpen && !view->mayOpen(address))

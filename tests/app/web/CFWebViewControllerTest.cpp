@@ -337,11 +337,12 @@ TEST_F(CFWebViewControllerTest, APageThatWouldRatherBeKeptCanBeLeft)
     ASSERT_TRUE(waitFor([&] { return number(page, "document.links.length") == 1; }));
     const QSignalSpy loads(page->findChild<WebPage *>(), &WebPage::loaded);
     const auto hasLeft = [&] { return loads.size() > 0 && number(page, "document.links.length") == 0; };
-    for (int time = 0; time < 5 && !hasLeft(); ++time) { // the browser drops a tap that comes before its first picture
+    bool isLeft = false;
+    for (int time = 0; time < 5 && !isLeft; ++time) { // the browser drops a tap that comes before its first picture
         tap(page->findChild<WebPage *>());
-        waitFor(hasLeft, 3000);
+        isLeft = waitFor(hasLeft, 3000);
     }
-    EXPECT_TRUE(hasLeft());
+    EXPECT_TRUE(isLeft);
 }
 
 TEST_F(CFWebViewControllerTest, ALinkThatIsTappedAgainHasNotFailed)
@@ -402,6 +403,35 @@ TEST_F(CFWebViewControllerTest, OnlyADocumentGoesToTheSystemAndOnlyByATap)
         page->dismiss();
         browser.shown.clear();
     }
+}
+
+TEST_F(CFWebViewControllerTest, AFileOfAPageThatWasLeftIsNotTakenForOneOfTheNext)
+{
+    SystemBrowser browser;
+    for (const QString address : {"/left.pdf", "/next.pdf"}) {
+        service.serve(address, [](const service::Request &) {
+            return service::Response{.body = "%PDF-1.4", .type = "application/pdf"};
+        });
+        service.fail(address, service::Failure::slow(1000));
+        auto *page = open("<!DOCTYPE html><a download href='" + address.toUtf8() + "'>more</a>");
+        ASSERT_TRUE(waitFor([&] { return number(page, "document.links.length") == 1; }));
+        tap(page->findChild<WebPage *>());
+        number(page, "(document.links[0].click(), 1)");
+        ASSERT_TRUE(waitFor([&] { return !service.requests(address).isEmpty(); }));
+        if (address == "/left.pdf")
+            page->dismiss();
+    }
+    EXPECT_TRUE(waitFor([&] { return !browser.shown.isEmpty(); }));
+    EXPECT_EQ(browser.shown, QStringList("/next.pdf"));
+}
+
+TEST_F(CFWebViewControllerTest, AFileThatAPageMakesItselfIsToldToFail)
+{
+    auto *page = open("<!DOCTYPE html><a download href='data:application/pdf,text'>more</a>");
+    ASSERT_TRUE(waitFor([&] { return number(page, "document.links.length") == 1; }));
+    hints::hide();
+    number(page, "(document.links[0].click(), 1)");
+    EXPECT_TRUE(waitFor([] { return hints::current() == "加载失败"; }, 5000));
 }
 
 TEST_F(CFWebViewControllerTest, APageThatAsksToShareWithoutEndIsNotHeard)
