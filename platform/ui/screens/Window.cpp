@@ -140,10 +140,16 @@ bool Window::isHeld() const { return screens.size() > 1 && !top()->presenter(); 
 
 void Window::closeDialogs()
 {
-    if (QWidget *dialog = QApplication::activeModalWidget()) {
-        connect(dialog, &QObject::destroyed, qApp, closeDialogs, Qt::QueuedConnection);
-        dialog->close();
+    QWidget *dialog = QApplication::activeModalWidget();
+    if (!dialog)
+        return;
+    if (QWidget *menu = QApplication::activePopupWidget()) {
+        menu->close();
+        QMetaObject::invokeMethod(qApp, closeDialogs, Qt::QueuedConnection);
+        return;
     }
+    connect(dialog, &QObject::destroyed, qApp, closeDialogs, Qt::QueuedConnection);
+    dialog->close();
 }
 
 void Window::leadElsewhere()

@@ -43,7 +43,7 @@ public:
     void leadElsewhere();
 
     /// A choice of files is a window of its own, behind which nothing in this one can be touched. It may wait for a
-    /// warning of its own, and must not go before that.
+    /// warning or a menu of its own, and must not go before that.
     static void closeDialogs();
 
     /// Whether nothing leads away from what is seen: it was shown over everything, as a call is.

@@ -362,6 +362,16 @@ TEST(Devices, AChoiceThatWarnsGoesWithItsOwnerToo)
     EXPECT_TRUE(waitFor([&] { return !dialog; }));
 }
 
+TEST(Devices, AChoiceWhoseMenuIsOpenGoesWithItsOwnerToo)
+{
+    const auto window = showScreen(new ViewController);
+    auto *asker = new QObject;
+    const QPointer dialog = static_cast<QDialog *>(photos::choose(asker, 1, [](const QList<QImage> &) {}));
+    QTimer::singleShot(50, asker, &QObject::deleteLater);
+    emit dialog->findChild<QListView *>("listView")->customContextMenuRequested({5, 5}); // until the menu is closed
+    EXPECT_TRUE(waitFor([&] { return !dialog; }));
+}
+
 TEST(Devices, AChoiceEndsWithTheWindow)
 {
     auto window = showScreen(new ViewController);
