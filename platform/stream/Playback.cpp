@@ -155,8 +155,8 @@ bool Playback::awaitRetry(Ending ending, std::stop_token stop)
     if (ending == Ending::finished && wanted)
         return !stop.stop_requested();
     timeline.setExhausted(true);
-    // A playlist whose parts cannot be fetched comes to its end like any other, only early.
-    const bool isFinished = ending == Ending::finished && timeline.newest() + 3000 >= duration;
+    // Many recordings are shorter than they say.
+    const bool isFinished = ending == Ending::finished && (!leadsNowhere || timeline.newest() + 3000 >= duration);
     // A file that is cut short or is no movie gets no better by waiting.
     if (address.isLocalFile() && !hasPlayed) {
         link = State::unplayable;

@@ -113,7 +113,10 @@ private:
         av_dict_set(options, "tls_verify", "1", 0);
         if (const QString host = QUrl(url).host(); host == "127.0.0.1" || host == "localhost")
             av_dict_set(options, "http_proxy", "", 0);
-        return static_cast<FFmpegSource *>(input->opaque)->libraryOpen(input, part, url, flags, options);
+        auto *source = static_cast<FFmpegSource *>(input->opaque);
+        const int result = source->libraryOpen(input, part, url, flags, options);
+        source->lacksPart = result < 0;
+        return result;
     }
 
     // Of a playlist with several, the first is played, and no other is fetched.
@@ -181,8 +184,9 @@ private:
                                       AVERROR(EHOSTUNREACH)};
         if (interruption.isDue() || std::ranges::count(silences, result))
             why = Ending::unreachable;
-        else // on the air a playlist also ends where it cannot be fetched: the next look tells which it was
-            why = result == AVERROR_EOF && input && !(isPlaylist() && isOnAir()) ? Ending::finished : Ending::broken;
+        else // a playlist also ends where it cannot be fetched: on the air, the next look tells which it was
+            why = result == AVERROR_EOF && input && !(isPlaylist() && (isOnAir() || lacksPart)) ? Ending::finished
+                                                                                                : Ending::broken;
         return succeeded(result, "Reading a stream");
     }
 
@@ -192,6 +196,7 @@ private:
     AVFormatContext *input = nullptr;
     decltype(AVFormatContext::io_open) libraryOpen = nullptr;
     Track picture, sound;
+    bool lacksPart = false;      // the latest of a playlist
     bool holdsMore = false;      // the decoder, of what came since the last seek
     std::optional<qint64> start; // time of the first packet
     qint64 shift = 0;

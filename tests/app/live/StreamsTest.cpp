@@ -108,6 +108,19 @@ protected:
         return served("/list.m3u8", list.toUtf8() + "#EXT-X-ENDLIST\n");
     }
 
+    // Five seconds each.
+    QStringList partsInARow(int count)
+    {
+        QStringList parts;
+        for (int begin = 0; begin < 5 * count; begin += 5)
+            parts.append(served(QString("/%1.ts").arg(begin),
+                                outputOf("ffmpeg",
+                                         QString("-f lavfi -i testsrc=s=202x90:r=10:d=5 -g 10 -muxdelay 0 "
+                                                 "-output_ts_offset %1 -f mpegts -")
+                                             .arg(begin))));
+        return parts;
+    }
+
     static Contents contentsOf(const QString &address)
     {
         Contents contents;
@@ -359,19 +372,14 @@ TEST_F(Streams, RecordingGoesOnWhereTheTeachersLineWasBroken)
     viewer.player.seek(16000);
     EXPECT_TRUE(waitFor([&] { return viewer.player.position() > 16200; })) << "no time there is as late as that";
 
-    QStringList parts;
-    for (const QString begin : {"0", "5", "10", "15", "20"})
-        parts.append(served('/' + begin + ".ts",
-                            outputOf("ffmpeg",
-                                     "-f lavfi -i testsrc=s=202x90:r=10:d=5 -g 10 -muxdelay 0 -output_ts_offset "
-                                         + begin + " -f mpegts -")));
+    QStringList parts = partsInARow(5);
     parts.prepend(parts.first());
     Viewer late(playlistOf(parts, 5));
     ASSERT_TRUE(late.reaches(State::playing));
-    for (const int position : {26500, 23500}) { // the times that a seek finds end at 25000
-        late.player.seek(position);
-        EXPECT_TRUE(waitFor([&] { return late.player.position() > 26700; })) << position;
-    }
+    late.player.seek(26500);
+    EXPECT_TRUE(waitFor([&] { return late.player.position() > 26700; })) << "the times that a seek finds end at 25000";
+    late.player.seek(23500);
+    EXPECT_TRUE(late.reaches(State::ended));
 }
 
 TEST_F(Streams, RecordingIsNotFetchedFromItsStartWhenTheLineBreaksInASeek)
@@ -397,12 +405,22 @@ TEST_F(Streams, RecordingIsNotFetchedFromItsStartWhenTheLineBreaksInASeek)
     }
 }
 
-TEST_F(Streams, RecordingWhosePartsAreMissingHasNotEnded)
+TEST_F(Streams, RecordingWhosePartsAreMissingHasNotEndedNorIsItFetchedFromItsStart)
 {
     const QString missing = service.address() + "/missing.ts";
-    Viewer viewer(playlistOf({served("/a.ts", film("160x120", "mpegts")), missing, missing, missing, missing}));
-    EXPECT_TRUE(waitFor([&] { return service.requests("/list.m3u8").size() > 2; }));
+    Viewer viewer(playlistOf(partsInARow(7) + QStringList{missing, missing}, 5));
+    ASSERT_TRUE(viewer.reaches(State::playing));
+    viewer.player.seek(35500);
+    ASSERT_TRUE(waitFor([&] { return !service.requests("/missing.ts").isEmpty(); }));
+    service.forgetRequests();
+    EXPECT_TRUE(waitFor([&] { return service.requests("/list.m3u8").size() > 3; }));
+    EXPECT_EQ(service.requests("/15.ts").size(), 0);
     EXPECT_NE(viewer.player.state(), State::ended);
+}
+
+TEST_F(Streams, RecordingThatIsShorterThanItSaysEnds)
+{
+    EXPECT_TRUE(Viewer(playlistOf({served("/a.ts", film("160x120", "mpegts"))}, 9)).reaches(State::ended));
 }
 
 TEST_F(Streams, StrangersCertificateIsRefusedAlsoWithinAPlaylist)
