@@ -298,6 +298,8 @@ TEST_F(EventsTest, CallsComeInOneAtATimeAndOnlyWhenTheyCanBeAnswered)
         EXPECT_EQ(window.top(), shown);
         shown->dismiss();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        EXPECT_TRUE(ring(CPCallType::Voice, call)) << "one's own, that was left as it began to ring";
+        EXPECT_EQ(window.top(), delegate.customTab);
     }
 }
 
