@@ -61,8 +61,7 @@ int main()
     prctl(PR_SET_PDEATHSIG, SIGKILL);
     const rlimit memory{mostMemory, mostMemory};
     setrlimit(RLIMIT_DATA, &memory);
-    const rlimit nothing{};
-    setrlimit(RLIMIT_CORE, &nothing); // the photo is in it
+    prctl(PR_SET_DUMPABLE, 0); // the photo would be in the core, wherever the system sends that
     alarm(longestWait);
     allow(2);
 
