@@ -8,25 +8,49 @@
 
 using namespace std::chrono_literals;
 
+namespace {
+
+constexpr std::size_t mostRepeats = 3;
+
+} // namespace
+
 void CTcpConnector::CancelConnect()
 {
     nextTurn.Cancel();
+    nextRepeat.Cancel();
     attempts.clear();
+    repeats.clear();
     CSocketConnector::CancelConnect();
 }
 
 void CTcpConnector::Connect(const SocketAddress &address)
 {
-    Attempt &attempt = attempts.emplace_back(*this, address.storage.ss_family);
-    const bool started = connect(attempt.GetHandle(), address.get(), address.length) == 0 || errno == EINPROGRESS;
-    if (!started || thread->GetReactor()->RegisterHandler(attempt, WRITE_MASK) != UC_OK) {
-        UC_LOG(Error,
-               "CTcpConnector::Connect, peer=" << peer.ToString() << " error=" << errno
-                                               << ", reason=" << std::strerror(errno) << " this=" << this);
-        Drop(attempt);
+    if (!Begin(attempts, address))
         return TryNext();
-    }
     nextTurn.Schedule(250ms, 1, [this] { TryNext(); });
+    nextRepeat.Schedule(2s, 0, [this] { Repeat(); });
+}
+
+bool CTcpConnector::Begin(std::list<Attempt> &list, const SocketAddress &address)
+{
+    Attempt &attempt = list.emplace_back(*this, address);
+    const bool started = connect(attempt.GetHandle(), address.get(), address.length) == 0 || errno == EINPROGRESS;
+    if (started && thread->GetReactor()->RegisterHandler(attempt, WRITE_MASK) == UC_OK)
+        return true;
+    UC_LOG(Error,
+           "CTcpConnector::Begin, peer=" << peer.ToString() << " error=" << errno << ", reason=" << std::strerror(errno)
+                                         << " this=" << this);
+    list.pop_back();
+    return false;
+}
+
+// The addresses take turns.
+void CTcpConnector::Repeat()
+{
+    attempts.splice(attempts.end(), attempts, attempts.begin());
+    Begin(repeats, attempts.back().address);
+    if (repeats.size() > mostRepeats)
+        repeats.pop_front();
 }
 
 // The connect is over, well or not.
@@ -37,14 +61,18 @@ void CTcpConnector::OnOver(Attempt &attempt)
         UC_LOG(Error,
                "CTcpConnector::OnOver, peer=" << peer.ToString() << " error=" << error
                                               << ", reason=" << std::strerror(error) << " this=" << this);
-        Drop(attempt);
+        Drop(attempt.address);
         return TryNext(UC_ERROR_NETWORK);
     }
     thread->GetReactor()->RemoveHandler(attempt);
     Answer(UC_OK, new CTcpTransport(std::move(attempt.socket), peer));
 }
 
-void CTcpConnector::Drop(const Attempt &attempt)
+// It has refused, or the system has given it up. The copy outlives the attempt that it came from.
+void CTcpConnector::Drop(SocketAddress address)
 {
-    attempts.remove_if([&](const Attempt &each) { return &each == &attempt; });
+    for (std::list<Attempt> *list : {&attempts, &repeats})
+        list->remove_if([&](const Attempt &each) {
+            return std::memcmp(&each.address.storage, &address.storage, sizeof address.storage) == 0;
+        });
 }

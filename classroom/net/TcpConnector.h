@@ -8,7 +8,9 @@
 #include <list>
 
 /// One of a host's addresses may be dead, and the system would wait for it for minutes. So each next one has its turn a
-/// moment after the last, and the first connection is taken.
+/// moment after the last, and the first connection is taken. When all are silent, the line may be dead: then the system
+/// tries again only after pauses that double, so new connects are begun beside the old ones, which a slow line may
+/// still answer.
 class CTcpConnector final : public CSocketConnector
 {
 public:
@@ -18,7 +20,10 @@ public:
 
 private:
     struct Attempt final : IEventHandler {
-        Attempt(CTcpConnector &owner, int family) : owner(owner), socket(CIPCSap::Open(family, SOCK_STREAM)) {}
+        Attempt(CTcpConnector &owner, const SocketAddress &address)
+            : owner(owner), address(address), socket(CIPCSap::Open(address.storage.ss_family, SOCK_STREAM))
+        {
+        }
         ~Attempt() { owner.thread->GetReactor()->RemoveHandler(*this); }
 
         [[nodiscard]] int GetHandle() const override { return socket.GetHandle(); }
@@ -29,6 +34,7 @@ private:
         }
 
         CTcpConnector &owner;
+        const SocketAddress address;
         CIPCSap socket;
     };
 
@@ -36,10 +42,13 @@ private:
 
     void Connect(const SocketAddress &address) override;
     [[nodiscard]] bool IsTrying() const override { return !attempts.empty(); }
+    bool Begin(std::list<Attempt> &list, const SocketAddress &address);
+    void Repeat();
     void OnOver(Attempt &attempt);
-    void Drop(const Attempt &attempt);
+    void Drop(SocketAddress address);
 
     std::shared_ptr<CThreadWrapper> thread = CThreadManager::GetCurrentThread();
-    std::list<Attempt> attempts;
-    CTimerWrapper nextTurn;
+    std::list<Attempt> attempts; // one for each address that may still answer
+    std::list<Attempt> repeats;  // the latest
+    CTimerWrapper nextTurn, nextRepeat;
 };

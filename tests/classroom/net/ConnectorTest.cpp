@@ -1,7 +1,9 @@
 #include "tests/classroom/net/tp/TestTransport.h"
 #include "tests/classroom/support/EngineTest.h"
+#include "tests/classroom/support/FakeClock.h"
 #include "tests/classroom/support/Loopback.h"
 #include "tests/classroom/support/RecordingSink.h"
+#include "tests/support/setDead.h"
 
 #include "classroom/base/Singleton.h"
 #include "classroom/net/DetectionConnector.h"
@@ -15,6 +17,7 @@
 
 #include <fcntl.h>
 #include <gmock/gmock.h>
+#include <netinet/tcp.h>
 #include <sys/resource.h>
 
 #include <semaphore>
@@ -42,6 +45,19 @@ SocketAddress loopback(std::uint8_t last)
     ipv4.sin_addr.s_addr = htonl(0x7f000000u | last);
     address.length = sizeof ipv4;
     return address;
+}
+
+// The sockets of this process that wait for somebody to take their connect.
+std::vector<int> unansweredConnects()
+{
+    std::vector<int> found;
+    for (int handle = 0; handle < 1000; ++handle) {
+        tcp_info info = {};
+        socklen_t size = sizeof info;
+        if (getsockopt(handle, IPPROTO_TCP, TCP_INFO, &info, &size) == 0 && info.tcpi_state == TCP_SYN_SENT)
+            found.push_back(handle);
+    }
+    return found;
 }
 
 } // namespace
@@ -271,6 +287,39 @@ TEST_F(ConnectorTest, ADeadAddressHoldsUpNobody)
     });
     connect(sink, CONNECTION_TCP, {"two.example", listener.address().GetPort()});
     EXPECT_TRUE(listener.accept());
+}
+
+TEST_F(ConnectorTest, ASilentPortIsAskedAnewUntilItAnswers)
+{
+    FakeClock clock;
+    CMsgQueue &network = CThreadManager::Instance().GetDefaultNetworkThread()->GetMsgQueue();
+    const auto passTurn = [&] {
+        clock.advance(2s);
+        network.Send([] {}); // wakes it
+    };
+    for (const int answer : {UC_OK, UC_ERROR_NETWORK}) {
+        std::optional<SilentPort> silent(std::in_place);
+        sink.results.clear();
+        connector = makeConnector(CONNECTION_TCP);
+        connector->AsyncConnect(sink, silent->address(), {});
+        ASSERT_TRUE(pumpUntil([] { return !unansweredConnects().empty(); }));
+        for (int round = 0; round < 10; ++round)
+            passTurn();
+        network.Send([] {
+            const std::vector<int> lost = unansweredConnects();
+            EXPECT_LE(lost.size(), 4u);
+            for (const int each : lost)
+                setDead(each, true);
+        });
+        if (answer == UC_OK)
+            silent->makeRoom();
+        else
+            silent.reset(); // from now on the port refuses
+        passTurn();
+        EXPECT_TRUE(pumpUntil([&] { return !sink.results.empty(); }));
+        EXPECT_THAT(sink.results, ElementsAre(answer));
+        EXPECT_THAT(unansweredConnects(), IsEmpty());
+    }
 }
 
 TEST_F(ConnectorTest, SlowNamesHoldUpNobody)

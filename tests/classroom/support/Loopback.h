@@ -105,6 +105,8 @@ public:
         EXPECT_TRUE(wait(POLLIN));
     }
 
+    void makeRoom() { CIPCSap(accept(socket.GetHandle(), nullptr, nullptr)).Close(); }
+
 private:
     const CIPCSap first = CIPCSap::Open(AF_INET, SOCK_STREAM);
 };
