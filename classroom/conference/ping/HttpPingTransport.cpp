@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr std::chrono::seconds afterFailure{1}, longestAnswer{60};
+constexpr std::chrono::seconds longestAnswer{60};
 
 } // namespace
 

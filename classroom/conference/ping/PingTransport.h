@@ -22,7 +22,7 @@ public:
     virtual void Connect() = 0;
 
 protected:
-    static constexpr std::chrono::seconds longestAttempt{30};
+    static constexpr std::chrono::seconds longestAttempt{30}, afterFailure{1};
 
     explicit CPingTransport(Owner &owner) : owner(owner) {}
 

@@ -4,8 +4,6 @@
 
 namespace {
 
-constexpr std::chrono::seconds afterFailure{5};
-
 PingAnswer answerOf(const CAlbPingResponseEx &unit)
 {
     return {{int(unit.response.result), unit.response.connectServer, unit.response.topServer, unit.ipOwner, unit.idcId,

@@ -107,12 +107,7 @@ TEST_F(Ping, AnAnswerThatNamesNoServerIsAFailure)
 
 TEST_F(Ping, AsksAgainUntilItIsServed)
 {
-    struct Road {
-        std::string address;
-        EngineClock::duration afterSilence, afterLoss;
-    };
-    for (const auto &[address, afterSilence, afterLoss] :
-         {Road{server.tcpBalancer(), 30s, 5s}, {server.url(), 60s, 1s}}) {
+    for (const auto &[address, afterSilence] : {std::pair{server.tcpBalancer(), 30s}, {server.url(), 60s}}) {
         const std::size_t before = server.count(ALB_CREATE_PING);
         const auto asked = [&](std::size_t times) {
             return pumpUntil([&] { return server.count(ALB_CREATE_PING) == before + times; });
@@ -125,7 +120,7 @@ TEST_F(Ping, AsksAgainUntilItIsServed)
         ASSERT_TRUE(waitsFor(1s) && asked(3) && waitsFor(afterSilence) && asked(4));
         server.restart();
         server.mend();
-        ASSERT_TRUE(waitsFor(afterLoss));
+        ASSERT_TRUE(waitsFor(1s));
         EXPECT_EQ(result().result, 0);
     }
 }
@@ -143,7 +138,7 @@ TEST_F(Ping, NonsenseOverTcpDoesNotStallIt)
     });
     ASSERT_EQ(balancer.Open({"127.0.0.1", 0}), UC_OK);
     start(balancer.GetLocalAddr().ToString());
-    ASSERT_TRUE(waitsFor(5s) && waitsFor(5s));
+    ASSERT_TRUE(waitsFor(1s) && waitsFor(1s));
     EXPECT_EQ(result(), (PingResult{0, "c:1", "t:1"}));
     EXPECT_TRUE(centres.empty());
 }
