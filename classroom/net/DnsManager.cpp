@@ -3,6 +3,7 @@
 #include "classroom/base/Error.h"
 #include "classroom/base/LogWrapper.h"
 #include "classroom/base/ThreadManager.h"
+#include "classroom/base/TimerWrapper.h"
 
 #include <netdb.h>
 #include <netinet/in.h>
@@ -12,6 +13,11 @@
 #include <system_error>
 
 using namespace std::chrono_literals;
+
+struct CDnsManager::Question {
+    Answer answer; // none once it is given
+    CTimerWrapper patience;
+};
 
 namespace {
 
@@ -42,13 +48,14 @@ CDnsManager::Addresses askSystem(const std::string &host)
 // One who waits for a name. Only its own thread holds on to the request.
 struct Waiter {
     std::shared_ptr<CThreadWrapper> thread;
-    std::weak_ptr<const CDnsManager::Answer> request;
+    std::weak_ptr<CDnsManager::Question> request;
 
     void Tell(CDnsManager::Addresses addresses) const
     {
         thread->GetMsgQueue().Post([request = request, addresses = std::move(addresses)] {
-            if (const auto answer = request.lock())
-                (*answer)(addresses.empty() ? UC_ERROR_RESOLVE_FAILED : UC_OK, addresses);
+            if (const auto question = request.lock(); question && question->answer)
+                std::exchange(question->answer, nullptr)(addresses.empty() ? UC_ERROR_RESOLVE_FAILED : UC_OK,
+                                                         addresses);
         });
     }
 };
@@ -80,15 +87,19 @@ CDnsManager::CDnsManager() : state(std::make_shared<State>()) {}
 
 CDnsManager::Request CDnsManager::AsyncResolve(const std::string &host, Answer answer)
 {
-    const auto request = std::make_shared<const Answer>(std::move(answer));
+    const auto request = std::make_shared<Question>(std::move(answer));
     const Waiter waiter{CThreadManager::GetCurrentThread(), request};
     UC_CHECK(waiter.thread, nullptr);
 
     const std::lock_guard guard(state->mutex);
-    std::erase_if(state->known, [now = EngineClock::now()](const auto &each) { return each.second.until < now; });
     if (const auto found = state->known.find(host); found != state->known.end()) {
-        waiter.Tell(found->second.addresses);
-        return request;
+        const auto &[addresses, until] = found->second;
+        if (EngineClock::now() <= until) {
+            waiter.Tell(addresses);
+            return request;
+        }
+        // What a dead line has swallowed the system asks again only after five seconds, and hosts seldom move.
+        request->patience.Schedule(1s, 1, [waiter, old = addresses] { waiter.Tell(old); });
     }
     std::vector<Waiter> &waiting = state->pending[host];
     waiting.push_back(waiter);

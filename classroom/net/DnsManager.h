@@ -16,15 +16,17 @@ struct SocketAddress {
     void SetPort(std::uint16_t port);
 };
 
-/// Finds the addresses of hosts while the threads of the engine go on, and remembers them for a moment. Neither another
-/// name nor the end of the engine waits for a slow one. Use CSingletonT<CDnsManager>::Instance().
+/// Finds the addresses of hosts while the threads of the engine go on, and remembers them for a moment, or longer while
+/// the system finds none. Neither another name nor the end of the engine waits for a slow one. Use
+/// CSingletonT<CDnsManager>::Instance().
 class CDnsManager
 {
 public:
     using Addresses = std::vector<SocketAddress>;
     /// UC_OK and at least one address, or UC_ERROR_RESOLVE_FAILED and none.
     using Answer = std::function<void(int result, const Addresses &addresses)>;
-    using Request = std::shared_ptr<const Answer>;
+    struct Question;
+    using Request = std::shared_ptr<Question>;
 
     CDnsManager();
 

@@ -346,6 +346,28 @@ TEST_F(ConnectorTest, SlowNamesHoldUpNobody)
     answer.release();
 }
 
+TEST_F(ConnectorTest, AnOldAddressServesWhileTheSystemFindsNone)
+{
+    const auto answers = std::make_shared<std::counting_semaphore<>>(1);
+    FakeClock clock;
+    CSingletonT<CDnsManager>::Instance().SetLookup([answers](const std::string &) {
+        answers->acquire();
+        return CDnsManager::Addresses{loopback(1)};
+    });
+    const CNetAddress peer("known.example", listener.address().GetPort());
+    connect(sink, CONNECTION_TCP, peer);
+    clock.advance(1min);
+    sink.results.clear();
+    connector->AsyncConnect(sink, peer, {});
+    EXPECT_TRUE(pumpUntil([&] {
+        clock.advance(100ms);
+        CThreadManager::Instance().GetDefaultNetworkThread()->GetMsgQueue().Send([] {}); // wakes it
+        return !sink.results.empty();
+    }));
+    EXPECT_THAT(sink.results, ElementsAre(UC_OK));
+    answers->release(); // lets its thread end
+}
+
 TEST_F(ConnectorTest, ACancelWinsOverAnAnswerOnItsWay)
 {
     connector = makeConnector(CONNECTION_TCP);
