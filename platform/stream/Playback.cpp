@@ -129,9 +129,11 @@ void Playback::take(Packet packet, bool isPushed, bool isFirst)
         (isFirst || isRepeating) && isOnAir && !isPushed && ago >= 0 && ago < 30'000 && packet.time > now() - lastTaken;
     if (isRepeating)
         return;
-    // Times begin anew with each connection and may jump; the timeline's run on.
-    const bool jumps =
-        offset && isOnAir && ((isFirst && isPushed) || std::abs(packet.time + *offset - timeline.newest()) > 3000);
+    // Times begin anew with each connection and may jump; the timeline's run on. Sound may come after pictures that are
+    // seconds younger, and then it follows on the sound before.
+    const auto isFarFrom = [&](qint64 time) { return std::abs(packet.time + *offset - time) > 3000; };
+    const bool jumps = offset && isOnAir
+        && ((isFirst && isPushed) || (isFarFrom(timeline.newest()) && isFarFrom(timeline.newest(packet.isSound))));
     if (!offset || jumps)
         offset = timeline.newest() - packet.time;
     packet.time += *offset;

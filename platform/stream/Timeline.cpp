@@ -4,9 +4,10 @@ namespace stream {
 namespace {
 
 constexpr qint64 samplesPerMs = playRate / 1000 * playChannels;
-constexpr qint64 soundAhead = 1000; // decoded before it is due: a large picture keeps the decoder busy
-constexpr qint64 soundSlack = 25;   // times in a stream are rounded: less than this is neither a gap nor an overlap
-constexpr qint64 tooLate = 500;     // the clock goes back for sound that is less late
+constexpr qint64 soundAhead = 1000;    // decoded before it is due: a large picture keeps the decoder busy
+constexpr qint64 soundSlack = 25;      // times in a stream are rounded: less than this is neither a gap nor an overlap
+constexpr qint64 tooLate = 500;        // the clock goes back for sound that is less late
+constexpr qint64 longestPart = 12'000; // of most playlists; some have all its pictures before all its sound
 
 // For a stream whose times stand still.
 constexpr qsizetype mostBytes = 32 << 20;
@@ -17,18 +18,20 @@ constexpr qint64 mostSamples = 2000 * samplesPerMs;
 
 void Timeline::add(Packet packet, bool isPushed, qint64 now)
 {
-    newestTime = std::max(newestTime, packet.time);
+    qint64 &newestOfKind = packet.isSound ? newestSound : newestPicture;
+    newestOfKind = std::max(newestOfKind, packet.time);
     codedBytes += packet.size;
     auto &coded = packet.isSound ? codedSound : codedPictures;
     coded.push_back(std::move(packet));
-    if (isPushed && newestTime - position(now) > limit)
-        setClock(newestTime - buffer, now);
+    if (isPushed && newest() - position(now) > limit)
+        setClock(newest() - buffer, now);
 }
 
 bool Timeline::isFull(bool isPushed, qint64 now) const
 {
+    const qint64 whole = std::max(std::min(newestPicture, newestSound), newest() - longestPart);
     return codedBytes > mostBytes || codedPictures.size() + codedSound.size() > mostPackets
-        || (!isPushed && newestTime - position(now) > limit);
+        || (!isPushed && whole - position(now) > limit);
 }
 
 void Timeline::restartAt(qint64 time)
@@ -38,7 +41,7 @@ void Timeline::restartAt(qint64 time)
     pictures.clear();
     sound.clear();
     codedBytes = 0;
-    newestTime = clockTime = time;
+    newestPicture = newestSound = clockTime = time;
     isRunning = isExhausted = false;
     isGathering = wantsStill = true;
     stillSince.reset();
@@ -78,7 +81,7 @@ std::optional<Packet> Timeline::nextToDecode(qint64 now)
 void Timeline::addPicture(qint64 time, std::function<QImage()> make)
 {
     // A picture that claims the far future would hold up all behind it.
-    pictures.push_back({std::min(time, newestTime + tooLate), std::move(make)});
+    pictures.push_back({std::min(time, newest() + tooLate), std::move(make)});
     blankSince.reset();
 }
 
@@ -100,10 +103,10 @@ void Timeline::addSound(qint64 time, std::span<const std::int16_t> samples)
 
 void Timeline::advance(qint64 now)
 {
-    const qint64 time = std::min(position(now), newestTime);
-    if (time == newestTime)
+    const qint64 time = std::min(position(now), newest());
+    if (time == newest())
         isGathering = true;
-    else if (newestTime - time >= buffer || isExhausted)
+    else if (newest() - time >= buffer || isExhausted)
         isGathering = false;
     if (!isRunning)
         dropSound(time * samplesPerMs - soundStart - (wantsStill ? 0 : tooLate * samplesPerMs));

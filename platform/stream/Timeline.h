@@ -19,7 +19,8 @@ public:
     void add(Packet packet, bool isPushed, qint64 now);
     bool isFull(bool isPushed, qint64 now) const;
     void setExhausted(bool exhausted) { isExhausted = exhausted; } ///< nothing more is coming, at least for now
-    qint64 newest() const { return newestTime; }
+    qint64 newest() const { return std::max(newestPicture, newestSound); }
+    qint64 newest(bool isSound) const { return isSound ? newestSound : newestPicture; }
     void restartAt(qint64 time);
 
     // Decoding what is nearly due
@@ -54,7 +55,7 @@ private:
     const qint64 buffer, limit;
     std::deque<Packet> codedPictures, codedSound;
     qsizetype codedBytes = 0;
-    qint64 newestTime = 0;
+    qint64 newestPicture = 0, newestSound = 0; // times
     std::deque<Picture> pictures;
     std::deque<std::int16_t> sound;
     qint64 soundStart = 0; // of the first sample, counted in samples

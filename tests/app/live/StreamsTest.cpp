@@ -360,6 +360,25 @@ TEST_F(Streams, PlaylistsAndRecordingsComeWhole)
     }
 }
 
+// Eight seconds of pictures come first, and then their sound.
+TEST_F(Streams, SoundIsHeardWithPicturesThatComeSecondsBeforeIt)
+{
+    const QTemporaryDir folder;
+    outputOf("ffmpeg",
+             "-f lavfi -i testsrc=s=160x120:r=10:d=8 -f lavfi -i sine=700:r=48000:d=8 -pix_fmt yuv420p -g 80 "
+             "-f hls -hls_time 8 -hls_segment_type fmp4 "
+                 + folder.filePath("a.m3u8"));
+    for (const QString &part : QDir(folder.path()).entryList(QDir::Files))
+        served('/' + part, folders::readFile(folder.filePath(part)));
+    const QByteArray recording = folders::readFile(folder.filePath("a.m3u8"));
+    for (const QByteArray &list : {recording, QByteArray(recording).replace("#EXT-X-ENDLIST", "")}) {
+        const SpeakerEar ear;
+        const Viewer viewer(served("/a.m3u8", list));
+        EXPECT_TRUE(waitFor([&] { return ear.hears(700, 2 * stream::playRate); }));
+        EXPECT_LT(viewer.player.position(), 4000) << list.toStdString();
+    }
+}
+
 TEST_F(Streams, RecordingGoesOnWhereTheTeachersLineWasBroken)
 {
     const QString part = served("/a.ts", outputOf("ffmpeg", "-f lavfi -i testsrc=s=160x120:r=10:d=5 -f mpegts -"));
@@ -387,8 +406,8 @@ TEST_F(Streams, RecordingIsNotFetchedFromItsStartWhenTheLineBreaksInASeek)
     const QTemporaryDir folder;
     const QString path = folder.filePath("a.mp4");
     outputOf("ffmpeg",
-             "-f lavfi -i testsrc=s=640x360:r=10:d=20,noise=alls=60:allf=t -pix_fmt yuv420p -preset ultrafast -g 10 "
-             "-movflags faststart "
+             "-f lavfi -i testsrc=s=640x360:r=10:d=20,noise=alls=60:allf=t -f lavfi -i sine=d=20 -pix_fmt yuv420p "
+             "-preset ultrafast -g 10 -movflags faststart "
                  + path);
     service.serve("/a.mp4", [film = folders::readFile(path)](const service::Request &request) {
         const qint64 from = request.headers["range"].section('=', 1).section('-', 0, 0).toLongLong();
