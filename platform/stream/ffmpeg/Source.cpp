@@ -177,6 +177,8 @@ private:
 
     bool check(int result)
     {
+        if (interruption.isDue()) // what comes now was held back for more, and no sign of life
+            result = AVERROR_EXIT;
         // To the reader of a format, a broken connection looks like the end of the file.
         if (result < 0 && input && input->pb && input->pb->error < 0)
             result = input->pb->error;

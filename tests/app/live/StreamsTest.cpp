@@ -10,6 +10,7 @@
 #include "tests/support/SpeakerEar.h"
 
 #include <QDir>
+#include <QElapsedTimer>
 #include <QProcess>
 #include <QRandomGenerator>
 
@@ -490,6 +491,26 @@ TEST_F(Streams, GarbageAndSilenceAreOutwaited)
     served("/class.flv", good);
     service.mend();
     EXPECT_TRUE(viewer.shows({160, 120}));
+}
+
+// The reader of a format holds the last picture back until more comes, or until its wait is ended.
+TEST_F(Streams, NothingComesOfASilentClassOnceItsWaitIsOver)
+{
+    constexpr qint64 patience = 1000;
+    served("/a.ts", film("160x120", "mpegts"));
+    const QUrl address(served("/class.m3u8", "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\na.ts\n"));
+    auto reading = std::async(std::launch::async, [=] {
+        const auto source = stream::Kit::get()->source(address, patience, {});
+        EXPECT_TRUE(source->open());
+        for (QElapsedTimer wait;;) {
+            wait.start();
+            const bool isOver = !source->read();
+            if (isOver || wait.elapsed() > patience)
+                return isOver;
+        }
+    });
+    EXPECT_TRUE(waitFor([&] { return reading.wait_for(0s) == std::future_status::ready; }));
+    EXPECT_TRUE(reading.get());
 }
 
 TEST_F(Streams, ServerThatOnlyHangsUpHasEndedTheStream)
