@@ -21,6 +21,7 @@ void Timeline::add(Packet packet, bool isPushed, qint64 now)
     qint64 &newestOfKind = packet.isSound ? newestSound : newestPicture;
     newestOfKind = std::max(newestOfKind, packet.time);
     codedBytes += packet.size;
+    comesInParts = !isPushed;
     auto &coded = packet.isSound ? codedSound : codedPictures;
     coded.push_back(std::move(packet));
     if (isPushed && newest() - position(now) > limit)
@@ -40,7 +41,7 @@ void Timeline::restartAt(qint64 time)
     codedSound.clear();
     pictures.clear();
     sound.clear();
-    codedBytes = 0;
+    codedBytes = playsOnAt = 0;
     newestPicture = newestSound = clockTime = time;
     isRunning = isExhausted = false;
     isGathering = wantsStill = true;
@@ -104,10 +105,14 @@ void Timeline::addSound(qint64 time, std::span<const std::int16_t> samples)
 void Timeline::advance(qint64 now)
 {
     const qint64 time = std::min(position(now), newest());
-    if (time == newest())
+    if (time == newest()) {
+        // Parts of a playlist come at once, but not on time: played at once, each would end before the next is there.
+        if (isRunning && comesInParts)
+            playsOnAt = now + buffer;
         isGathering = true;
-    else if (newest() - time >= buffer || isExhausted)
+    } else if ((newest() - time >= buffer && now >= playsOnAt) || isExhausted) {
         isGathering = false;
+    }
     if (!isRunning)
         dropSound(time * samplesPerMs - soundStart - (wantsStill ? 0 : tooLate * samplesPerMs));
     setClock(time, now);

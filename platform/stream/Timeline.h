@@ -62,6 +62,8 @@ private:
 
     qint64 clockTime = 0, clockSetAt = 0;
     bool isRunning = false, isGathering = true, isPaused = false, isExhausted = false;
+    bool comesInParts = false;
+    qint64 playsOnAt = 0;             // when it may play on after it had nothing more to play
     qint64 decodedTime = 0;           // of the last picture that went to the decoder
     std::optional<qint64> blankSince; // time of the first one after which none has come out of it
     std::optional<qint64> stillSince; // when the last picture was shown

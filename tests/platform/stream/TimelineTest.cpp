@@ -65,6 +65,23 @@ TEST(Timeline, AProcessorThatIsTooSlowShowsWhatItCanInTimeWithTheSound)
     EXPECT_LE(latest, 1200);
 }
 
+TEST(Timeline, DoesNotStopBeforeEachPartOfAPlaylist)
+{
+    stream::Timeline timeline{1000, 2000};
+    int parts = 0, stops = 0;
+    for (qint64 now = 0; now < 60'000; now += 10) {
+        if (now >= parts * 2020) { // a little later each time
+            for (qint64 time = parts * 2000; time < (parts + 1) * 2000; time += 20)
+                timeline.add({true, time, 100, {}}, false, now);
+            ++parts;
+        }
+        const bool wasWaiting = timeline.isWaiting();
+        timeline.advance(now);
+        stops += timeline.isWaiting() && !wasWaiting;
+    }
+    EXPECT_EQ(stops, 1);
+}
+
 TEST(Timeline, TellsThatThePictureIsStillToComeWhileTheSoundPlays)
 {
     stream::Timeline timeline{1000, 2000};
