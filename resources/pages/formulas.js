@@ -12,6 +12,12 @@ function completeFormulas(content) {
 
     for (const note of content.querySelectorAll("annotation, annotation-xml"))
         note.remove();
+    // A web page that drew its formulas left each beside its drawing, for those who hear the page.
+    for (const drawn of content.querySelectorAll("[aria-hidden=true]:not(img)"))
+        if ([drawn.previousElementSibling, drawn.nextElementSibling].some(other => other?.querySelector("math")))
+            drawn.remove();
+    for (const room of content.querySelectorAll("mpadded[width^='+']")) // it would be only that wide
+        room.replaceWith(make("mrow", ...room.childNodes));
     for (const cell of content.querySelectorAll("mtd")) {
         const sides = cell.closest("[columnalign]")?.getAttribute("columnalign").split(" ") ?? [];
         const row = make("mrow", ...cell.childNodes);

@@ -80,6 +80,14 @@ TEST_F(OldQuestions, SignsAreAsLargeAsWhatTheyStandAround)
     EXPECT_GE(length("menclose", "width"), length("#line", "width"));
 }
 
+TEST_F(OldQuestions, AFormulaFromAWebPageIsShownOnceAndWhole)
+{
+    ask("<span><math><mover><mo>→</mo><mpadded width=+0.6em><mtext id=above>催化剂</mtext></mpadded></mover></math>"
+        "</span><span aria-hidden=true>催化剂</span>");
+    EXPECT_THAT(texts(page(), ".text"), ElementsAre("→催化剂"));
+    EXPECT_GT(length("#above", "width"), length("#above", "height")) << "it stands on one line";
+}
+
 TEST_F(OldQuestions, PicturesKeepTheirShapeAndRecordingsAreSeen)
 {
     open("611");
