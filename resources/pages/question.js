@@ -48,7 +48,7 @@ function makeText(html, blank = number => make("u", "number", number)) {
     content.innerHTML = (html ?? "").replace(/<内部序号>.*?<\/内部序号>/gs, "<u class=blank></u>")
         .replace(/（\s+）/g, "<span class=gap>$&</span>")
         .replace(/(<\/?)m(ml)?:/gi, "$1") // of formulas
-        .replace(/(&nbsp;|\xa0){2}(?=[a-z])/gi, "$&<wbr>") // between words
+        .replace(/(&nbsp;|\xa0)(?=[a-z])/gi, "$&<wbr>") // between words
         .replace(/[－−](?=\d)(?![^<]*>)|(?=<su[bp]\b)/gi, "$&\u2060"); // a number stays whole
     disarm(content);
     fitToPage(content);

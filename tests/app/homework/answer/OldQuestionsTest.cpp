@@ -174,4 +174,11 @@ TEST_F(OldQuestions, ATextIsReadToItsEnd)
     }
 }
 
+TEST_F(OldQuestions, NoWordIsCutAtTheEndOfALine)
+{
+    const QString word = "immeasurable";
+    ask("<p>" + (word + " ").repeated(12) + "</p><p id=firm>" + (word + "&nbsp;").repeated(12));
+    EXPECT_EQ(length("#firm", "height"), length(".text p", "height"));
+}
+
 }
