@@ -88,6 +88,7 @@ function fitToPage(content) {
             style[side] = `clamp(0px, ${style[side]}, 20vw)`;
         const room = `${style.marginLeft || "0px"} + ${style.paddingLeft || "0px"}`;
         style.textIndent = `clamp(-1 * (${room}), ${style.textIndent}, 20vw)`;
+        style.setProperty("--indent", style.textIndent); // which pictures leave free
     }
     for (const picture of content.querySelectorAll("img")) {
         const { style } = picture;

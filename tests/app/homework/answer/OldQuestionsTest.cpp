@@ -165,6 +165,9 @@ TEST_F(OldQuestions, ATextIsReadToItsEnd)
          "<span style='position:relative;top:12pt'><img width=40 src='data:image/gif;base64,"
          "R0lGODlhAQABAAAAACwAAAAAAQABAAA='></span><br>"
              + end},
+        {"a large picture in a paragraph that begins further right",
+         "<p style='text-indent:2em'><img id=last width=820 height=90 src='data:image/gif;base64,"
+         "R0lGODlhAQABAAAAACwAAAAAAQABAAA='>"},
         {"a picture beside the text", "如图<span style='position:absolute;margin-left:338px'>" + end + "</span>"},
     };
     for (const auto &[name, title] : titles) {
