@@ -120,6 +120,8 @@ function keepMarks(text) {
 function disarm(content) {
     content.querySelectorAll("meta, style").forEach(order => order.remove());
     content.querySelectorAll("input, textarea, select, button").forEach(field => field.inert = true);
+    for (const other of content.querySelectorAll("[class]:not(u.blank, span.gap, .listed)"))
+        other.removeAttribute("class"); // a note of another page is none of ours, which may be hidden
     for (const link of content.querySelectorAll("a[href], area[href]"))
         if (!/^\s*https?:/i.test(link.getAttribute("href")))
             link.removeAttribute("href");

@@ -168,6 +168,8 @@ TEST_F(OldQuestions, ATextIsReadToItsEnd)
         {"a large picture in a paragraph that begins further right",
          "<p style='text-indent:2em'><img id=last width=820 height=90 src='data:image/gif;base64,"
          "R0lGODlhAQABAAAAACwAAAAAAQABAAA='>"},
+        {"a note of another page", "<div class=note>" + end},
+        {"a drawing", "<svg width=200 height=100><rect id=last x=150 y=50 width=50 height=50 /></svg>"},
         {"a picture beside the text", "如图<span style='position:absolute;margin-left:338px'>" + end + "</span>"},
     };
     for (const auto &[name, title] : titles) {
