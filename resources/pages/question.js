@@ -77,6 +77,8 @@ function fitToPage(content) {
             style.top = ""; // a formula of a word processor: here it stands in the middle of its line
         if (element.textContent.length > 12 && (style.whiteSpace === "nowrap" || element.matches("[nowrap], nobr")))
             style.whiteSpace = "normal";
+        if (style.whiteSpace === "pre")
+            style.whiteSpace = "pre-wrap";
         if (!isPicture && !style.writingMode)
             Object.assign(style, { minHeight: style.height, height: "", overflow: "" });
         if (style.textAlign === "justify")
