@@ -29,7 +29,7 @@ QString accountOf(const QString &written)
 {
     // Of several nobody knows which: one may have been pasted behind the one that stood there.
     static const QRegularExpression number(R"(\A(?:(?:00)?86)?(1[3-9][0-9]{9})\z)"),
-        address(R"(\A[^@]*?([^\s<>(),;:"@]+@[\w-]+(?:\.[\w-]+)+)[^@]*\z)",
+        address(R"(\A(?:[^@]*[\s<>(),;:"])?([^\s<>(),;:"@]+@[\w-]+(?:\.[\w-]+)+)[^@]*\z)",
                 QRegularExpression::UseUnicodePropertiesOption);
     for (const auto &match : {number.match(codeOf(written)), address.match(plain(written))})
         if (match.hasMatch())

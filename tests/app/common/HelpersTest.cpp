@@ -51,6 +51,8 @@ TEST(RegularHelp, KnowsWhoIsMeantHoweverItIsWritten)
          {"", "Li Lei", "小明@三班 李", "138 0013", "１班 李明", "138 0013 8000 2345", "12345678901",
           "李明 138 0013 8000", "1380013800013900139000", "a@tovani.exampleb@tovani.example"})
         EXPECT_EQ(RegularHelp::accountOf(" " + other + "\u3000"), other) << qPrintable(other);
+    const QString pastedByMistake(1'000'000, 'a'); // took minutes
+    EXPECT_EQ(RegularHelp::accountOf(pastedByMistake), pastedByMistake);
     for (const QString code : {"482913", " 482 913\n", "482-913", "４８２９１３"})
         EXPECT_EQ(RegularHelp::codeOf(code), "482913") << qPrintable(code);
     for (const QString amount : {"1000.50", "￥1,000.50", "¥ 1，000.50 元\n", "１０００．５０"})
