@@ -126,6 +126,11 @@ TEST_F(OldQuestions, WhatIsTooWideMovesAcrossAndTurnsNoPage)
         EXPECT_TRUE(reaches(5));
         turnTo(4);
     }
+    window.resize(375, 568); // the last column is half seen
+    run(page(), element("table") + ".scrollLeft = 0");
+    ASSERT_TRUE(comesTrue(page(), "innerWidth === 375 && " + element(".goes-on")));
+    run(page(), element("td:last-child input") + ".focus()");
+    EXPECT_TRUE(comesTrue(page(), "!" + element(".goes-on"))) << "what is typed is not faded";
 }
 
 TEST_F(OldQuestions, AnOptionMovesAcrossAlsoBesideItsAnalysis)
