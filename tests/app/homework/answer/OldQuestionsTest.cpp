@@ -176,6 +176,10 @@ TEST_F(OldQuestions, ATextIsReadToItsEnd)
         {"a note of another page", "<div class=note>" + end},
         {"a drawing", "<svg width=200 height=100><rect id=last x=150 y=50 width=50 height=50 /></svg>"},
         {"a program of another editor", "<div style='white-space:pre'>" + QString("a := a + 1; ").repeated(5) + end},
+        {"a table after a picture beside the text",
+         "<img align=right width=260 height=170 src='data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA='>"
+         "<table><td>甲组的数据<td>"
+             + end},
         {"a picture beside the text", "如图<span style='position:absolute;margin-left:338px'>" + end + "</span>"},
     };
     for (const auto &[name, title] : titles) {
