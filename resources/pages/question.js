@@ -83,7 +83,7 @@ function fitToPage(content) {
             Object.assign(style, { minHeight: style.height, height: "", overflow: "" });
         if (style.textAlign === "justify")
             style.textAlign = "";
-        style.wordBreak = "";
+        style.wordBreak = style.minWidth = "";
         // What was not given, or is no length, makes no valid value, and stays.
         style.lineHeight = `max(${style.lineHeight}, 1.3em)`;
         for (const side of ["marginTop", "marginRight", "marginBottom", "marginLeft", "paddingLeft", "paddingRight"])

@@ -160,6 +160,7 @@ TEST_F(OldQuestions, ATextIsReadToItsEnd)
         {"a table", "<table width=568><tr>" + QString("<td width=95>40～45</td>").repeated(5) + "<td width=95>" + end},
         {"a line that may not break", "<p style='white-space:nowrap'>" + QString("不换行").repeated(12) + end},
         {"a paragraph of its own width", "<p style='width:680px'>" + QString("很宽的段").repeated(9) + end},
+        {"a paragraph that may not be narrower", "<p style='min-width:680px'>" + QString("很宽的段").repeated(9) + end},
         {"a box that is too low",
          "<p style='height:20px;overflow:hidden'>" + QString("第二行被切掉").repeated(5) + end + "</p><p>T</p>"},
         {"a paragraph that begins beside the sheet", "<p style='margin-left:-30pt'>" + end},
