@@ -81,6 +81,8 @@ function fitToPage(content) {
             style.whiteSpace = "pre-wrap";
         if (!isPicture && !style.writingMode)
             Object.assign(style, { minHeight: style.height, height: "", overflow: "" });
+        if (style.maxWidth === "none") // as formulas that are pictures ask
+            style.maxWidth = "";
         if (style.textAlign === "justify")
             style.textAlign = "";
         style.wordBreak = style.minWidth = "";

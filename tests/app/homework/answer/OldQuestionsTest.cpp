@@ -174,6 +174,9 @@ TEST_F(OldQuestions, ATextIsReadToItsEnd)
         {"a large picture in a paragraph that begins further right",
          "<p style='text-indent:2em'><img id=last width=820 height=90 src='data:image/gif;base64,"
          "R0lGODlhAQABAAAAACwAAAAAAQABAAA='>"},
+        {"a long formula that is a picture",
+         "<img id=last width=500 style='max-width:none' src='data:image/gif;base64,"
+         "R0lGODlhAQABAAAAACwAAAAAAQABAAA='>"},
         {"a note of another page", "<div class=note>" + end},
         {"a drawing", "<svg width=200 height=100><rect id=last x=150 y=50 width=50 height=50 /></svg>"},
         {"a program of another editor", "<div style='white-space:pre'>" + QString("a := a + 1; ").repeated(5) + end},
