@@ -27,11 +27,13 @@ QString plain(const QString &written)
 
 QString accountOf(const QString &written)
 {
-    // Of several nobody knows which: one may have been pasted behind the one that stood there.
-    static const QRegularExpression number(R"(\A(?:(?:00)?86)?(1[3-9][0-9]{9})\z)"),
+    // Of several nobody knows which: one may have been pasted behind the one that stood there. With the plus sign of
+    // another country it is no number of ours.
+    static const QRegularExpression between(R"([^\w+]+)", QRegularExpression::UseUnicodePropertiesOption),
+        number(R"(\A(?:\+?(?:00)?86)?(1[3-9][0-9]{9})\z)"),
         address(R"(\A(?:[^@]*[\s<>(),;:"])?([^\s<>(),;:"@]+@[\w-]+(?:\.[\w-]+)+)[^@]*\z)",
                 QRegularExpression::UseUnicodePropertiesOption);
-    for (const auto &match : {number.match(codeOf(written)), address.match(plain(written))})
+    for (const auto &match : {number.match(plain(written).remove(between)), address.match(plain(written))})
         if (match.hasMatch())
             return match.captured(1);
     return written.trimmed();

@@ -49,7 +49,7 @@ TEST(RegularHelp, KnowsWhoIsMeantHoweverItIsWritten)
             EXPECT_EQ(RegularHelp::accountOf(text), account) << qPrintable(text);
     for (const QString other :
          {"", "Li Lei", "小明@三班 李", "138 0013", "１班 李明", "138 0013 8000 2345", "12345678901",
-          "李明 138 0013 8000", "1380013800013900139000", "a@tovani.exampleb@tovani.example"})
+          "李明 138 0013 8000", "1380013800013900139000", "a@tovani.exampleb@tovani.example", "+1 (650) 555-1234"})
         EXPECT_EQ(RegularHelp::accountOf(" " + other + "\u3000"), other) << qPrintable(other);
     const QString pastedByMistake(1'000'000, 'a'); // took minutes
     EXPECT_EQ(RegularHelp::accountOf(pastedByMistake), pastedByMistake);
