@@ -7,12 +7,14 @@
 #include <thread>
 
 #include <mosquitto.h>
+#include <sys/socket.h>
 
 namespace {
 
 constexpr int keepAlive = 40;
 constexpr int atLeastOnce = 1;
 constexpr std::chrono::seconds longestSilence{8}; // as for the picture
+constexpr std::chrono::seconds settling{3};
 
 // Only its own thread calls the library.
 class MosquittoLink : public BrokerLink
@@ -39,6 +41,8 @@ public:
     }
 
 private:
+    using Clock = std::chrono::steady_clock;
+
     static MosquittoLink &self(void *link) { return *static_cast<MosquittoLink *>(link); }
 
     void run(std::stop_token stop)
@@ -80,7 +84,7 @@ private:
         int result = connect(settings.living(stop));
         noticeLostPath(mosquitto_socket(client), longestSilence);
         StuckLink link;
-        while (result == MOSQ_ERR_SUCCESS && !stop.stop_requested() && !isPathLost
+        while (result == MOSQ_ERR_SUCCESS && !stop.stop_requested() && !hasLostPath()
                && !link.isStuck(mosquitto_socket(client))) {
             result = mosquitto_loop(client, 50, 1);
             if (isAccepted)
@@ -89,8 +93,21 @@ private:
         if (std::exchange(isAccepted, false) && stop.stop_requested() && result == MOSQ_ERR_SUCCESS) {
             mosquitto_unsubscribe(client, nullptr, settings.topic);
             mosquitto_disconnect(client);
+        } else {
+            endAtOnce(mosquitto_socket(client));
         }
     }
+
+    // Else the system would still deliver what the next connection says again.
+    static void endAtOnce(int socket)
+    {
+        const sockaddr nobody{.sa_family = AF_UNSPEC, .sa_data = {}};
+        ::connect(socket, &nobody, sizeof nobody);
+    }
+
+    // The chat may find a path lost only when this link has just come back by itself. To leave it again would say twice
+    // what is not yet confirmed.
+    bool hasLostPath() { return isPathLost.exchange(false) && !(isAccepted && Clock::now() - acceptedAt < settling); }
 
     // A certificate is made out to the name. Then the address to connect from chooses the family at least.
     int connect(const QByteArray &living)
@@ -105,6 +122,7 @@ private:
     {
         isAccepted = code == 0;
         isRefused = !isAccepted;
+        acceptedAt = Clock::now();
         if (isAccepted)
             mosquitto_subscribe(client, nullptr, settings.topic, atLeastOnce);
         else
@@ -143,6 +161,7 @@ private:
     std::atomic<bool> isPathLost = false;
     mosquitto *client = nullptr;
     bool isAccepted = false, isRefused = false;
+    Clock::time_point acceptedAt;
     std::optional<bool> told;
     std::jthread thread;
 };

@@ -213,6 +213,8 @@ TEST_F(Watching, CommentsComeBackOnAnotherPathAndPassADeadAddress)
     const LiveChat chat("1", "801");
     QSignalSpy subscribed(&chat, &LiveChat::subscribed), disconnected(&chat, &LiveChat::disconnected);
     ASSERT_TRUE(subscribed.wait(15'000));
+    emit NetworkState::instance().pathLost(); // the chat has found out later
+    EXPECT_FALSE(subscribed.wait(3'500));
     emit NetworkState::instance().pathLost();
     EXPECT_TRUE(waitFor([&] { return subscribed.size() == 2; }, 15'000));
     EXPECT_EQ(disconnected.size(), 1);
