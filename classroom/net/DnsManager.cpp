@@ -15,7 +15,7 @@
 using namespace std::chrono_literals;
 
 struct CDnsManager::Question {
-    Answer answer; // none once it is given
+    const Answer answer;
     CTimerWrapper patience;
 };
 
@@ -53,9 +53,10 @@ struct Waiter {
     void Tell(CDnsManager::Addresses addresses) const
     {
         thread->GetMsgQueue().Post([request = request, addresses = std::move(addresses)] {
-            if (const auto question = request.lock(); question && question->answer)
-                std::exchange(question->answer, nullptr)(addresses.empty() ? UC_ERROR_RESOLVE_FAILED : UC_OK,
-                                                         addresses);
+            if (const auto question = request.lock()) {
+                question->patience.Cancel();
+                question->answer(addresses.empty() ? UC_ERROR_RESOLVE_FAILED : UC_OK, addresses);
+            }
         });
     }
 };
@@ -99,7 +100,10 @@ CDnsManager::Request CDnsManager::AsyncResolve(const std::string &host, Answer a
             return request;
         }
         // What a dead line has swallowed the system asks again only after five seconds, and hosts seldom move.
-        request->patience.Schedule(1s, 1, [waiter, old = addresses] { waiter.Tell(old); });
+        request->patience.Schedule(1s, 1, [request = waiter.request, old = addresses] {
+            if (const auto question = request.lock()) // which the answer may drop
+                question->answer(UC_OK, old);
+        });
     }
     std::vector<Waiter> &waiting = state->pending[host];
     waiting.push_back(waiter);
@@ -127,11 +131,13 @@ void CDnsManager::State::Resolve(const std::string &host)
     std::unique_lock lock(mutex);
     const auto ask = lookup;
     lock.unlock();
-    const Addresses addresses = ask(host);
+    Addresses addresses = ask(host);
     lock.lock();
     // A failure is not remembered: the next one to ask tries again.
     if (!addresses.empty())
         known[host] = {addresses, EngineClock::now() + 3s};
+    else if (const auto found = known.find(host); found != known.end())
+        addresses = found->second.addresses;
     const auto waiting = pending.extract(host);
     lock.unlock();
     for (const Waiter &waiter : waiting.mapped())

@@ -30,7 +30,8 @@ public:
 
     CDnsManager();
 
-    /// Answers later on the calling thread, which is one of the engine's. Dropping the request withdraws it.
+    /// Answers later on the calling thread, which is one of the engine's, and once more when the system is so slow that
+    /// old addresses come first. Dropping the request withdraws it.
     [[nodiscard]] Request AsyncResolve(const std::string &host, Answer answer);
 
     /// For tests: asks this in place of the system. It is called on threads of its own.

@@ -10,7 +10,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr std::size_t mostRepeats = 3;
+constexpr std::size_t mostRepeats = 3; // of each address
 
 } // namespace
 
@@ -44,12 +44,11 @@ bool CTcpConnector::Begin(std::list<Attempt> &list, const SocketAddress &address
     return false;
 }
 
-// The addresses take turns.
 void CTcpConnector::Repeat()
 {
-    attempts.splice(attempts.end(), attempts, attempts.begin());
-    Begin(repeats, attempts.back().address);
-    if (repeats.size() > mostRepeats)
+    for (const Attempt &each : attempts)
+        Begin(repeats, each.address);
+    while (repeats.size() > mostRepeats * attempts.size())
         repeats.pop_front();
 }
 

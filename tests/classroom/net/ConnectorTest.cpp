@@ -297,24 +297,29 @@ TEST_F(ConnectorTest, ASilentPortIsAskedAnewUntilItAnswers)
         clock.advance(2s);
         network.Send([] {}); // wakes it
     };
+    CSingletonT<CDnsManager>::Instance().SetLookup([](const std::string &) {
+        return CDnsManager::Addresses{loopback(1), loopback(2)};
+    });
     for (const int answer : {UC_OK, UC_ERROR_NETWORK}) {
         std::optional<SilentPort> silent(std::in_place);
+        const std::uint16_t port = silent->address().GetPort();
+        std::optional<SilentPort> other(std::in_place, INADDR_LOOPBACK + 1, port);
         sink.results.clear();
         connector = makeConnector(CONNECTION_TCP);
-        connector->AsyncConnect(sink, silent->address(), {});
+        connector->AsyncConnect(sink, {"two.example", port}, {});
         ASSERT_TRUE(pumpUntil([] { return !unansweredConnects().empty(); }));
         for (int round = 0; round < 10; ++round)
             passTurn();
         network.Send([] {
             const std::vector<int> lost = unansweredConnects();
-            EXPECT_LE(lost.size(), 4u);
+            EXPECT_LE(lost.size(), 8u);
             for (const int each : lost)
                 setDead(each, true);
         });
         if (answer == UC_OK)
             silent->makeRoom();
         else
-            silent.reset(); // from now on the port refuses
+            silent.reset(), other.reset(); // from now on the ports refuse
         passTurn();
         EXPECT_TRUE(pumpUntil([&] { return !sink.results.empty(); }));
         EXPECT_THAT(sink.results, ElementsAre(answer));
@@ -348,24 +353,59 @@ TEST_F(ConnectorTest, SlowNamesHoldUpNobody)
 
 TEST_F(ConnectorTest, AnOldAddressServesWhileTheSystemFindsNone)
 {
-    const auto answers = std::make_shared<std::counting_semaphore<>>(1);
+    const CNetAddress peer("known.example", listener.address().GetPort());
+    CSingletonT<CDnsManager>::Instance().SetLookup(
+        [](const std::string &) { return CDnsManager::Addresses{loopback(1)}; });
+    connect(sink, CONNECTION_TCP, peer);
+    const auto failures = std::make_shared<std::counting_semaphore<>>(1);
+    CSingletonT<CDnsManager>::Instance().SetLookup([failures](const std::string &) {
+        failures->acquire();
+        return CDnsManager::Addresses{};
+    });
     FakeClock clock;
+    for (const char *system : {"fails", "is silent"}) {
+        clock.advance(1min);
+        sink.results.clear();
+        connector->AsyncConnect(sink, peer, {});
+        EXPECT_TRUE(pumpUntil([&] {
+            clock.advance(100ms);
+            CThreadManager::Instance().GetDefaultNetworkThread()->GetMsgQueue().Send([] {}); // wakes it
+            return !sink.results.empty();
+        }));
+        EXPECT_THAT(sink.results, ElementsAre(UC_OK)) << system;
+    }
+    failures->release(); // lets its thread end
+}
+
+TEST_F(ConnectorTest, ANameThatMovedIsFoundWhileItsOldAddressIsSilent)
+{
+    const CNetAddress peer("known.example", listener.address().GetPort());
+    const SilentPort old(INADDR_LOOPBACK + 1, peer.GetPort());
+    const auto answers = std::make_shared<std::binary_semaphore>(0);
+    FakeClock clock;
+    CMsgQueue &network = CThreadManager::Instance().GetDefaultNetworkThread()->GetMsgQueue();
+    connector = makeConnector(CONNECTION_TCP);
+    const auto connects = [&] {
+        connector->AsyncConnect(sink, peer, {});
+        return pumpUntil([&] {
+            clock.advance(100ms);
+            network.Send([] {}); // wakes it
+            return !unansweredConnects().empty();
+        });
+    };
+    CSingletonT<CDnsManager>::Instance().SetLookup(
+        [](const std::string &) { return CDnsManager::Addresses{loopback(2)}; });
+    ASSERT_TRUE(connects());
+    connector->CancelConnect();
+    clock.advance(1min);
     CSingletonT<CDnsManager>::Instance().SetLookup([answers](const std::string &) {
         answers->acquire();
         return CDnsManager::Addresses{loopback(1)};
     });
-    const CNetAddress peer("known.example", listener.address().GetPort());
-    connect(sink, CONNECTION_TCP, peer);
-    clock.advance(1min);
-    sink.results.clear();
-    connector->AsyncConnect(sink, peer, {});
-    EXPECT_TRUE(pumpUntil([&] {
-        clock.advance(100ms);
-        CThreadManager::Instance().GetDefaultNetworkThread()->GetMsgQueue().Send([] {}); // wakes it
-        return !sink.results.empty();
-    }));
+    ASSERT_TRUE(connects());
+    answers->release();
+    EXPECT_TRUE(pumpUntil([&] { return !sink.results.empty(); }));
     EXPECT_THAT(sink.results, ElementsAre(UC_OK));
-    answers->release(); // lets its thread end
 }
 
 TEST_F(ConnectorTest, ACancelWinsOverAnAnswerOnItsWay)
