@@ -97,7 +97,11 @@ class Streams : public LiveTest
 protected:
     QString served(const QString &path, const QByteArray &bytes)
     {
-        service.serve(path, [=](const service::Request &) { return service::Response{200, bytes, "video/any"}; });
+        service.serve(path, [=](const service::Request &request) {
+            const qint64 from = request.headers["range"].section('=', 1).section('-', 0, 0).toLongLong();
+            const QString range = QString("bytes %1-%2/%3").arg(from).arg(bytes.size() - 1).arg(bytes.size());
+            return service::Response{206, bytes.sliced(from), "video/any", range.toUtf8()};
+        });
         return service.address() + path;
     }
 
@@ -410,13 +414,9 @@ TEST_F(Streams, RecordingIsNotFetchedFromItsStartWhenTheLineBreaksInASeek)
              "-f lavfi -i testsrc=s=640x360:r=10:d=20,noise=alls=60:allf=t -f lavfi -i sine=d=20 -pix_fmt yuv420p "
              "-preset ultrafast -g 10 -movflags faststart "
                  + path);
-    service.serve("/a.mp4", [film = folders::readFile(path)](const service::Request &request) {
-        const qint64 from = request.headers["range"].section('=', 1).section('-', 0, 0).toLongLong();
-        const QString range = QString("bytes %1-%2/%3").arg(from).arg(film.size() - 1).arg(film.size());
-        return service::Response{206, film.sliced(from), "video/mp4", range.toUtf8()};
-    });
+    const QString address = served("/a.mp4", folders::readFile(path));
     for (const auto &failure : {service::Failure::silence(), service::Failure::cut(), service::Failure::status(503)}) {
-        Viewer viewer(service.address() + "/a.mp4", 500);
+        Viewer viewer(address, 500);
         ASSERT_TRUE(viewer.reaches(State::playing));
         service.failOnce("/a.mp4", failure);
         viewer.player.seek(15000);
@@ -441,6 +441,15 @@ TEST_F(Streams, RecordingWhosePartsAreMissingHasNotEndedNorIsItFetchedFromItsSta
 TEST_F(Streams, RecordingThatIsShorterThanItSaysEnds)
 {
     EXPECT_TRUE(Viewer(playlistOf({served("/a.ts", film("160x120", "mpegts"))}, 9)).reaches(State::ended));
+}
+
+TEST_F(Streams, OfAPartWhoseLineBreaksOnlyWhatNeverComesIsLost)
+{
+    const QString list = playlistOf(partsInARow(3), 5);
+    service.failOnce("/5.ts", service::Failure::half());
+    EXPECT_EQ(contentsOf(list).pictureTimes.size(), 150);
+    service.fail("/5.ts", service::Failure::half());
+    EXPECT_EQ(contentsOf(list).pictureTimes.last(), 14'900);
 }
 
 TEST_F(Streams, StrangersCertificateIsRefusedAlsoWithinAPlaylist)
