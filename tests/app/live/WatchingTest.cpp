@@ -7,6 +7,7 @@
 #include "tests/app/live/LiveTest.h"
 #include "tests/support/SpeakerEar.h"
 #include "tests/support/TwoAddresses.h"
+#include "tests/support/setDead.h"
 
 #include <QDir>
 #include <QProcess>
@@ -208,16 +209,40 @@ TEST_F(Watching, FloodOfCommentsLeavesThePictureRunning)
 TEST_F(Watching, CommentsComeBackOnAnotherPathAndPassADeadAddress)
 {
     startServers();
-    const TwoAddresses two(configuration::text("liveChatPort").toUShort());
+    QTcpServer relay;
+    ASSERT_TRUE(relay.listen(QHostAddress::LocalHost));
+    qintptr path = -1;
+    QByteArray said;
+    QObject::connect(&relay, &QTcpServer::newConnection, [&, port = configuration::text("liveChatPort").toUShort()] {
+        auto *near = relay.nextPendingConnection(), *far = new QTcpSocket(near);
+        path = near->socketDescriptor();
+        far->connectToHost("127.0.0.1", port);
+        QObject::connect(near, &QTcpSocket::readyRead, far, [=, &said] {
+            const QByteArray bytes = near->readAll();
+            said += bytes;
+            far->write(bytes);
+        });
+        QObject::connect(far, &QTcpSocket::readyRead, near, [=] { near->write(far->readAll()); });
+    });
+    const TwoAddresses two(relay.serverPort());
     configuration::set("liveChatHost", two.host);
-    const LiveChat chat("1", "801");
+    configuration::set("liveChatPort", QString::number(relay.serverPort()));
+    LiveChat chat("1", "801");
     QSignalSpy subscribed(&chat, &LiveChat::subscribed), disconnected(&chat, &LiveChat::disconnected);
     ASSERT_TRUE(subscribed.wait(15'000));
     emit NetworkState::instance().pathLost(); // the chat has found out later
     EXPECT_FALSE(subscribed.wait(3'500));
+
+    const int lost = int(path);
+    setDead(lost, true);
+    chat.didSendText("once");
+    QTest::qWait(100);
     emit NetworkState::instance().pathLost();
-    EXPECT_TRUE(waitFor([&] { return subscribed.size() == 2; }, 15'000));
+    EXPECT_TRUE(disconnected.wait());
+    setDead(lost, false);
+    EXPECT_TRUE(waitFor([&] { return subscribed.size() == 2 && said.contains("once"); }, 15'000));
     EXPECT_EQ(disconnected.size(), 1);
+    EXPECT_EQ(said.count("once"), 1);
 }
 
 TEST_F(Watching, RefusedChatIsToldOnce)
