@@ -48,7 +48,7 @@ function makeText(html, blank = number => make("u", "number", number)) {
     content.innerHTML = (html ?? "").replace(/<内部序号>.*?<\/内部序号>/gs, "<u class=blank></u>")
         .replace(/（\s+）/g, "<span class=gap>$&</span>")
         .replace(/(<\/?)m(ml)?:/gi, "$1") // of formulas
-        .replace(/(&nbsp;|\xa0)(?=[a-z])/gi, "$&<wbr>") // between words
+        .replace(/(?<!\d|\b[A-Z]\.)(&nbsp;|\xa0)(?=[a-z])(?![^<]*>)/gi, "$&<wbr>") // between words
         .replace(/[－−](?=\d)(?![^<]*>)|(?=<su[bp]\b)/gi, "$&\u2060"); // a number stays whole
     disarm(content);
     fitToPage(content);
@@ -81,12 +81,11 @@ function fitToPage(content) {
             style.whiteSpace = "pre-wrap";
         if (!isPicture && !style.writingMode)
             Object.assign(style, { minHeight: style.height, height: "", overflow: "" });
-        if (style.maxWidth === "none") // as formulas that are pictures ask
-            style.maxWidth = "";
         if (style.textAlign === "justify")
             style.textAlign = "";
         style.wordBreak = style.minWidth = "";
         // What was not given, or is no length, makes no valid value, and stays.
+        style.maxWidth = `min(${style.maxWidth.replace("none", "100%")}, 100%)`;
         style.lineHeight = `max(${style.lineHeight}, 1.3em)`;
         for (const side of ["marginTop", "marginRight", "marginBottom", "marginLeft", "paddingLeft", "paddingRight"])
             style[side] = `clamp(0px, ${style[side]}, 20vw)`;
@@ -100,8 +99,8 @@ function fitToPage(content) {
             style.maxHeight = style.height || `${picture.getAttribute("height")}px`;
         style.height = ""; // follows from the width
         const row = picture.closest("tr"); // where the words beside it would leave it no room
-        if (row)
-            style.maxWidth = `max(3em, ${75 / row.cells.length}vw)`;
+        style.maxWidth = row ? `max(3em, ${75 / row.cells.length}vw)`
+            : `min(${style.maxWidth || "100%"}, 100% - max(0px, var(--indent, 0px)))`;
     }
 }
 

@@ -174,6 +174,9 @@ TEST_F(OldQuestions, ATextIsReadToItsEnd)
         {"a large picture in a paragraph that begins further right",
          "<p style='text-indent:2em'><img id=last width=820 height=90 src='data:image/gif;base64,"
          "R0lGODlhAQABAAAAACwAAAAAAQABAAA='>"},
+        {"a picture of a web page, where it may be wider",
+         "<p style='text-indent:2em'><img id=last width=820 style='max-width:700px' src='data:image/gif;base64,"
+         "R0lGODlhAQABAAAAACwAAAAAAQABAAA='>"},
         {"a long formula that is a picture",
          "<img id=last width=500 style='max-width:none' src='data:image/gif;base64,"
          "R0lGODlhAQABAAAAACwAAAAAAQABAAA='>"},
@@ -198,6 +201,13 @@ TEST_F(OldQuestions, NoWordIsCutAtTheEndOfALine)
     const QString word = "immeasurable";
     ask("<p>" + (word + " ").repeated(12) + "</p><p id=firm>" + (word + "&nbsp;").repeated(12));
     EXPECT_EQ(length("#firm", "height"), length(".text p", "height"));
+}
+
+TEST_F(OldQuestions, ANumberStaysWithItsUnitAndALetterWithItsOption)
+{
+    ask("<p>电</p><p id=unit style='width:min-content'>220&nbsp;V<p id=option style='width:min-content'>B.&nbsp;tea");
+    for (const QString text : {"#unit", "#option"})
+        EXPECT_EQ(length(text, "height"), length(".text p", "height")) << qPrintable(text);
 }
 
 }
