@@ -30,9 +30,8 @@ void Timeline::add(Packet packet, bool isPushed, qint64 now)
 
 bool Timeline::isFull(bool isPushed, qint64 now) const
 {
-    const qint64 whole = std::max(std::min(newestPicture, newestSound), newest() - longestPart);
     return codedBytes > mostBytes || codedPictures.size() + codedSound.size() > mostPackets
-        || (!isPushed && whole - position(now) > limit);
+        || (!isPushed && newest() - position(now) > longestPart + limit);
 }
 
 void Timeline::restartAt(qint64 time)
