@@ -411,16 +411,18 @@ TEST_F(Streams, RecordingIsNotFetchedFromItsStartWhenTheLineBreaksInASeek)
     const QTemporaryDir folder;
     const QString path = folder.filePath("a.mp4");
     outputOf("ffmpeg",
-             "-f lavfi -i testsrc=s=640x360:r=10:d=20,noise=alls=60:allf=t -f lavfi -i sine=d=20 -pix_fmt yuv420p "
-             "-preset ultrafast -g 10 -movflags faststart "
+             "-f lavfi -i testsrc=s=640x360:r=10:d=20,noise=alls=60:allf=t -pix_fmt yuv420p -preset ultrafast -g 10 "
+             "-movflags faststart "
                  + path);
     const QString address = served("/a.mp4", folders::readFile(path));
     for (const auto &failure : {service::Failure::silence(), service::Failure::cut(), service::Failure::status(503)}) {
         Viewer viewer(address, 500);
         ASSERT_TRUE(viewer.reaches(State::playing));
-        service.failOnce("/a.mp4", failure);
         viewer.player.seek(15000);
-        EXPECT_TRUE(waitFor([&] { return viewer.player.position() > 15200; }));
+        ASSERT_TRUE(waitFor([&] { return viewer.player.position() > 15200; }));
+        service.failOnce("/a.mp4", failure);
+        viewer.player.seek(10000); // back, or the library may just read on to there
+        EXPECT_TRUE(waitFor([&] { return viewer.player.position() > 10200; }));
         EXPECT_NE(service.requests("/a.mp4").last().headers["range"], "bytes=0-");
     }
 }
