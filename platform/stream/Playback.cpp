@@ -38,7 +38,7 @@ Playback::State Playback::state() const
     if (link == State::playing || (link == State::ended && timeline.position(now()) < timeline.newest()))
         return State::buffering;
     // A teacher whose line has broken is mostly back by then.
-    return link == State::ended && isOnAir && now() - lastTaken < options.patience ? State::reconnecting : link;
+    return link == State::ended && isOnAir && now() - lacksMoreAt < options.patience ? State::reconnecting : link;
 }
 
 void Playback::seek(qint64 position)
@@ -142,6 +142,7 @@ void Playback::take(Packet packet, bool isPushed, bool isFirst)
     timeline.add(std::move(packet), isPushed, now());
     link = State::playing;
     lastTaken = now();
+    lacksMoreAt = lastTaken + timeline.newest() - timeline.position(lastTaken);
     refusals = 0;
     if (timeline.isWaiting())
         presentWanted.notify_one();

@@ -76,7 +76,7 @@ private:
     bool isOnAir = false;
     bool isRepeating = false; // what was played before the line broke
     int refusals = 0;
-    qint64 lastTaken = 0;
+    qint64 lastTaken = 0, lacksMoreAt = 0; // when all that was taken will have been played
     qint64 picturelessUntil = 0;
     std::jthread fetcher, presenter;
 };

@@ -411,18 +411,18 @@ TEST_F(Streams, RecordingIsNotFetchedFromItsStartWhenTheLineBreaksInASeek)
     const QTemporaryDir folder;
     const QString path = folder.filePath("a.mp4");
     outputOf("ffmpeg",
-             "-f lavfi -i testsrc=s=640x360:r=10:d=20,noise=alls=60:allf=t -pix_fmt yuv420p -preset ultrafast -g 10 "
+             "-f lavfi -i testsrc=s=640x360:r=10:d=30,noise=alls=60:allf=t -pix_fmt yuv420p -preset ultrafast -g 10 "
              "-movflags faststart "
                  + path);
     const QString address = served("/a.mp4", folders::readFile(path));
     for (const auto &failure : {service::Failure::silence(), service::Failure::cut(), service::Failure::status(503)}) {
         Viewer viewer(address, 500);
         ASSERT_TRUE(viewer.reaches(State::playing));
-        viewer.player.seek(15000);
-        ASSERT_TRUE(waitFor([&] { return viewer.player.position() > 15200; }));
+        viewer.player.seek(12000);
+        ASSERT_TRUE(waitFor([&] { return viewer.player.position() > 12200; }));
         service.failOnce("/a.mp4", failure);
-        viewer.player.seek(10000); // back, or the library may just read on to there
-        EXPECT_TRUE(waitFor([&] { return viewer.player.position() > 10200; }));
+        viewer.player.seek(8000); // back, or the library may just read on to there
+        EXPECT_TRUE(waitFor([&] { return viewer.player.position() > 8200; }));
         EXPECT_NE(service.requests("/a.mp4").last().headers["range"], "bytes=0-");
     }
 }
@@ -522,6 +522,17 @@ TEST_F(Streams, NothingComesOfASilentClassOnceItsWaitIsOver)
     });
     EXPECT_TRUE(waitFor([&] { return reading.wait_for(0s) == std::future_status::ready; }));
     EXPECT_TRUE(reading.get());
+}
+
+TEST_F(Streams, ClassThatWasFetchedAheadHasNotEndedAsSoonAsItRunsOut)
+{
+    const QString list = "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:5,\n" + partsInARow(1).first() + '\n';
+    Viewer viewer(served("/class.m3u8", list.toUtf8()), 1000);
+    ASSERT_TRUE(viewer.reaches(State::playing));
+    service.fail("/class.m3u8", service::Failure::status(404));
+    ASSERT_TRUE(waitFor([&] { return viewer.player.state() != State::playing; }));
+    EXPECT_EQ(viewer.player.state(), State::reconnecting);
+    EXPECT_TRUE(viewer.reaches(State::ended));
 }
 
 TEST_F(Streams, ServerThatOnlyHangsUpHasEndedTheStream)
