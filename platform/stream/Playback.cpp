@@ -171,7 +171,10 @@ bool Playback::awaitRetry(Ending ending, std::stop_token stop)
         link = hasPlayed ? State::reconnecting : State::waiting;
     if (link == State::ended && !isOnAir)
         return fetchWanted.wait(lock, stop, [this] { return wanted.has_value(); }) && !stop.stop_requested();
-    fetchWanted.wait_for(lock, stop, milliseconds(options.retryDelay), [] { return false; });
+    // What has come of a recording is played first.
+    do
+        fetchWanted.wait_for(lock, stop, milliseconds(options.retryDelay), [] { return false; });
+    while (duration > 0 && !wanted && !timeline.isWaiting() && !stop.stop_requested());
     if (duration > 0 && !wanted) {
         const qint64 position = timeline.position(now());
         if (!std::exchange(leadsNowhere, false))

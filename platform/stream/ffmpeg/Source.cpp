@@ -113,10 +113,9 @@ private:
         av_dict_set(options, "tls_verify", "1", 0);
         if (const QString host = QUrl(url).host(); host == "127.0.0.1" || host == "localhost")
             av_dict_set(options, "http_proxy", "", 0);
-        if (input->iformat) { // a part, of which the reader of a playlist would leave out what is lost
-            av_dict_set(options, "reconnect", "1", 0);
-            av_dict_set(options, "reconnect_delay_max", "1", 0); // seconds: what is cut short for good is left out
-        }
+        // The reader of a playlist would leave out the rest of a part whose line breaks.
+        av_dict_set(options, "reconnect", "1", 0);
+        av_dict_set(options, "reconnect_delay_max", "3", 0); // seconds: what is cut short for good is left out
         auto *source = static_cast<FFmpegSource *>(input->opaque);
         const int result = source->libraryOpen(input, part, url, flags, options);
         source->lacksPart = result < 0;

@@ -427,6 +427,18 @@ TEST_F(Streams, RecordingIsNotFetchedFromItsStartWhenTheLineBreaksInASeek)
     }
 }
 
+TEST_F(Streams, WhatHasComeOfARecordingIsPlayedWhileItsLineIsBroken)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("a.mp4");
+    outputOf("ffmpeg", "-f lavfi -i testsrc=s=202x90:r=10:d=16 -g 10 -movflags faststart " + path);
+    const QString address = served("/a.mp4", folders::readFile(path));
+    service.fail("/a.mp4", service::Failure::status(503));
+    service.failOnce("/a.mp4", service::Failure::half());
+    Viewer viewer(address);
+    EXPECT_TRUE(waitFor([&] { return viewer.player.position() > 6000; }));
+}
+
 TEST_F(Streams, RecordingWhosePartsAreMissingHasNotEndedNorIsItFetchedFromItsStart)
 {
     const QString missing = service.address() + "/missing.ts";
@@ -537,7 +549,9 @@ TEST_F(Streams, ClassThatWasFetchedAheadHasNotEndedAsSoonAsItRunsOut)
 
 TEST_F(Streams, ServerThatOnlyHangsUpHasEndedTheStream)
 {
-    const QString address = served("/class.flv", film("160x120", "flv -flvflags no_duration_filesize"));
+    const QByteArray film = ::film("160x120", "flv -flvflags no_duration_filesize");
+    service.serve("/class.flv", [=](const service::Request &) { return service::Response{200, film, "video/x-flv"}; });
+    const QString address = service.address() + "/class.flv";
     service.failOnce("/class.flv", service::Failure::half());
     for (int refusal = 0; refusal < 10; ++refusal)
         service.failOnce("/class.flv", service::Failure::status(404));
