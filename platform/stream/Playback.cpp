@@ -137,7 +137,7 @@ void Playback::take(Packet packet, bool isPushed, bool isFirst)
     if (!offset || jumps)
         offset = timeline.newest() - packet.time;
     packet.time += *offset;
-    leadsNowhere = leadsNowhere && packet.time <= timeline.position(now());
+    leadsNowhere = leadsNowhere && packet.time < timeline.position(now());
     timeline.setExhausted(false);
     timeline.add(std::move(packet), isPushed, now());
     link = State::playing;
@@ -158,8 +158,10 @@ bool Playback::awaitRetry(Ending ending, std::stop_token stop)
     if (ending == Ending::finished && wanted)
         return !stop.stop_requested();
     timeline.setExhausted(true);
-    // Many recordings are shorter than they say.
-    const bool isFinished = ending == Ending::finished && (!leadsNowhere || timeline.newest() + 3000 >= duration);
+    // Many recordings are shorter than they say: one that ends early twice, at the same place, has ended.
+    const bool endsEarly = ending == Ending::finished && timeline.newest() + 3000 < duration;
+    const bool isFinished = ending == Ending::finished
+        && (!endsEarly || (!leadsNowhere && std::exchange(earlyEnd, timeline.newest()) == timeline.newest()));
     // A file that is cut short or is no movie gets no better by waiting.
     if (address.isLocalFile() && !hasPlayed) {
         link = State::unplayable;

@@ -457,6 +457,19 @@ TEST_F(Streams, RecordingThatIsShorterThanItSaysEnds)
     EXPECT_TRUE(Viewer(playlistOf({served("/a.ts", film("160x120", "mpegts"))}, 9)).reaches(State::ended));
 }
 
+TEST_F(Streams, RecordingWhoseLineWasBrokenForLongHasNotEnded)
+{
+    const QString list =
+        playlistOf({served("/a.ts", outputOf("ffmpeg", "-f lavfi -i testsrc=s=202x90:r=10:d=9 -g 10 -f mpegts -"))}, 9);
+    service.fail("/a.ts", service::Failure::status(503));
+    service.failOnce("/a.ts", service::Failure::half());
+    Viewer viewer(list);
+    EXPECT_TRUE(waitFor([&] { return service.requests("/list.m3u8").size() > 1; }));
+    service.mend();
+    EXPECT_TRUE(waitFor([&] { return viewer.player.position() > 7000; }));
+    EXPECT_TRUE(viewer.reaches(State::ended));
+}
+
 TEST_F(Streams, OfAPartWhoseLineBreaksOnlyWhatNeverComesIsLost)
 {
     const QString list = playlistOf(partsInARow(3), 5);
