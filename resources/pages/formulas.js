@@ -12,10 +12,13 @@ function completeFormulas(content) {
 
     for (const note of content.querySelectorAll("annotation, annotation-xml"))
         note.remove();
-    // A web page that drew its formulas left each beside its drawing, for those who hear the page.
-    for (const drawn of content.querySelectorAll("[aria-hidden=true]:not(img)"))
-        if ([drawn.previousElementSibling, drawn.nextElementSibling].some(other => other?.querySelector("math")))
+    // A web page that drew its formulas left each beside its drawing, for those who hear the page. What stands beside a
+    // whole paragraph is a drawing of its own.
+    for (const drawn of content.querySelectorAll("[aria-hidden=true]:not(img)")) {
+        const beside = [drawn.previousElementSibling, drawn.nextElementSibling];
+        if (beside.some(other => other?.querySelector(":not(p) > math")))
             drawn.remove();
+    }
     for (const room of content.querySelectorAll("mpadded[width^='+']")) // it would be only that wide
         room.replaceWith(make("mrow", ...room.childNodes));
     for (const cell of content.querySelectorAll("mtd")) {

@@ -182,6 +182,8 @@ TEST_F(OldQuestions, ATextIsReadToItsEnd)
          "R0lGODlhAQABAAAAACwAAAAAAQABAAA='>"},
         {"a note of another page", "<div class=note>" + end},
         {"a drawing", "<svg width=200 height=100><rect id=last x=150 y=50 width=50 height=50 /></svg>"},
+        {"a drawing below a formula",
+         "<p><math><mi>x</mi></math></p><svg aria-hidden=true><rect id=last width=50 height=50 /></svg>"},
         {"a program of another editor", "<div style='white-space:pre'>" + QString("a := a + 1; ").repeated(5) + end},
         {"a table after a picture beside the text",
          "<img align=right width=260 height=170 src='data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA='>"
