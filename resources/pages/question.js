@@ -83,14 +83,19 @@ function fitToPage(content) {
             Object.assign(style, { minHeight: style.height, height: "", overflow: "" });
         if (style.textAlign === "justify")
             style.textAlign = "";
-        style.wordBreak = style.minWidth = "";
+        style.wordBreak = "";
         // What was not given, or is no length, makes no valid value, and stays.
-        style.maxWidth = `min(${style.maxWidth.replace("none", "100%")}, 100%)`;
         style.lineHeight = `max(${style.lineHeight}, 1.3em)`;
         for (const side of ["marginTop", "marginRight", "marginBottom", "marginLeft", "paddingLeft", "paddingRight"])
             style[side] = `clamp(0px, ${style[side]}, 20vw)`;
-        const room = `${style.marginLeft || "0px"} + ${style.paddingLeft || "0px"}`;
-        style.textIndent = `clamp(-1 * (${room}), ${style.textIndent}, 20vw)`;
+        const room = `(${style.marginLeft || "0px"} + ${style.paddingLeft || "0px"})`.replace("auto", "0px");
+        if (element.matches("td, th, col"))
+            style.maxWidth = style.minWidth = ""; // the table shares out its width
+        else {
+            style.maxWidth = `min(${style.maxWidth.replace(/^(none)?$/, "100%")}, 100% - ${room})`;
+            style.minWidth = `min(${style.minWidth}, 100% - ${room})`;
+        }
+        style.textIndent = `clamp(-1 * ${room}, ${style.textIndent}, 20vw)`;
         style.setProperty("--indent", style.textIndent); // which pictures leave free
     }
     for (const picture of content.querySelectorAll("img")) {

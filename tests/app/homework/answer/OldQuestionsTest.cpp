@@ -161,6 +161,8 @@ TEST_F(OldQuestions, ATextIsReadToItsEnd)
         {"a line that may not break", "<p style='white-space:nowrap'>" + QString("不换行").repeated(12) + end},
         {"a paragraph of its own width", "<p style='width:680px'>" + QString("很宽的段").repeated(9) + end},
         {"a paragraph that may not be narrower", "<p style='min-width:680px'>" + QString("很宽的段").repeated(9) + end},
+        {"a paragraph of its own width that begins further right",
+         "<p style='width:680px;margin-left:40px'>" + QString("宽").repeated(16) + end},
         {"a box that is too low",
          "<p style='height:20px;overflow:hidden'>" + QString("第二行被切掉").repeated(5) + end + "</p><p>T</p>"},
         {"a paragraph that begins beside the sheet", "<p style='margin-left:-30pt'>" + end},
@@ -184,6 +186,7 @@ TEST_F(OldQuestions, ATextIsReadToItsEnd)
         {"a drawing", "<svg width=200 height=100><rect id=last x=150 y=50 width=50 height=50 /></svg>"},
         {"a drawing below a formula",
          "<p><math><mi>x</mi></math></p><svg aria-hidden=true><rect id=last width=50 height=50 /></svg>"},
+        {"a line to write on", "<span id=last style='display:inline-block;min-width:80px;border-bottom:solid'></span>"},
         {"a program of another editor", "<div style='white-space:pre'>" + QString("a := a + 1; ").repeated(5) + end},
         {"a table after a picture beside the text",
          "<img align=right width=260 height=170 src='data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA='>"
