@@ -201,6 +201,14 @@ TEST_F(OldQuestions, ATextIsReadToItsEnd)
     }
 }
 
+TEST_F(OldQuestions, ATableStandsBesideWhatLeavesItRoom)
+{
+    ask("<img align=right width=100 height=100 src='data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA='>"
+        "<table id=first align=left><td>1</table><table id=second><td>2</table>");
+    for (const QString table : {"#first", "#second"})
+        EXPECT_LT(length(table, "top"), length("img", "bottom")) << qPrintable(table);
+}
+
 TEST_F(OldQuestions, NoWordIsCutAtTheEndOfALine)
 {
     const QString word = "immeasurable";
