@@ -160,8 +160,9 @@ bool Playback::awaitRetry(Ending ending, std::stop_token stop)
     timeline.setExhausted(true);
     // Many recordings are shorter than they say: one that ends early twice, at the same place, has ended.
     const bool endsEarly = ending == Ending::finished && timeline.newest() + 3000 < duration;
-    const bool isFinished = ending == Ending::finished
-        && (!endsEarly || (!leadsNowhere && std::exchange(earlyEnd, timeline.newest()) == timeline.newest()));
+    const bool isFinished = ending == Ending::finished && (!endsEarly || earlyEnd == timeline.newest());
+    if (endsEarly && !leadsNowhere)
+        earlyEnd = timeline.newest();
     // A file that is cut short or is no movie gets no better by waiting.
     if (address.isLocalFile() && !hasPlayed) {
         link = State::unplayable;

@@ -454,7 +454,12 @@ TEST_F(Streams, RecordingWhosePartsAreMissingHasNotEndedNorIsItFetchedFromItsSta
 
 TEST_F(Streams, RecordingThatIsShorterThanItSaysEnds)
 {
-    EXPECT_TRUE(Viewer(playlistOf({served("/a.ts", film("160x120", "mpegts"))}, 9)).reaches(State::ended));
+    Viewer viewer(playlistOf({served("/a.ts", film("160x120", "mpegts"))}, 9));
+    EXPECT_TRUE(viewer.reaches(State::ended));
+    service.forgetRequests();
+    viewer.player.seek(5000);
+    EXPECT_TRUE(viewer.reaches(State::ended));
+    EXPECT_EQ(service.requests("/list.m3u8").size(), 3) << "there, from the start, and there again";
 }
 
 TEST_F(Streams, RecordingWhoseLineWasBrokenForLongHasNotEnded)
