@@ -88,7 +88,7 @@ Ending Playback::receive(Source &source, std::stop_token stop)
         if (const auto time = awaitRoom(source.isPushed(), stop)) {
             leadsNowhere = true;
             if (!source.seek(*time))
-                return Ending::broken;
+                return source.ending();
         }
         auto packet = source.read();
         if (!packet) {

@@ -427,6 +427,22 @@ TEST_F(Streams, RecordingIsNotFetchedFromItsStartWhenTheLineBreaksInASeek)
     }
 }
 
+TEST_F(Streams, SeekInMovieFragmentsDoesNotFetchAllThatFollows)
+{
+    const QTemporaryDir folder;
+    outputOf("ffmpeg",
+             "-f lavfi -i testsrc=s=202x90:r=10:d=40 -g 40 -f hls -hls_time 4 -hls_list_size 0 "
+             "-hls_segment_type fmp4 "
+                 + folder.filePath("a.m3u8"));
+    for (const QString &part : QDir(folder.path()).entryList(QDir::Files))
+        served('/' + part, folders::readFile(folder.filePath(part)));
+    Viewer viewer(service.address() + "/a.m3u8");
+    ASSERT_TRUE(viewer.reaches(State::playing));
+    viewer.player.seek(10000);
+    EXPECT_TRUE(waitFor([&] { return viewer.player.position() > 10200; }));
+    EXPECT_TRUE(service.requests("/a9.m4s").isEmpty());
+}
+
 TEST_F(Streams, WhatHasComeOfARecordingIsPlayedWhileItsLineIsBroken)
 {
     const QTemporaryDir folder;
