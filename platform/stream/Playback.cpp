@@ -92,7 +92,10 @@ Ending Playback::receive(Source &source, std::stop_token stop)
         }
         auto packet = source.read();
         if (!packet) {
-            leadsNowhere = leadsNowhere && source.ending() == Ending::finished; // else the line broke
+            // Else the line broke, unless it seems to in each seek: where times begin anew, the library leaves out all
+            // that follows, for longer than a server may be silent.
+            silentSeeks = leadsNowhere && source.ending() == Ending::unreachable ? silentSeeks + 1 : 0;
+            leadsNowhere = leadsNowhere && (source.ending() == Ending::finished || silentSeeks > 1);
             return source.ending();
         }
         const Lock lock(mutex);

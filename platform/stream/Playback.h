@@ -72,6 +72,7 @@ private:
     std::optional<qint64> wanted; // position
     int seeks = 0;
     bool leadsNowhere = false; // the last seek, as in playlists whose parts the library cannot seek in
+    int silentSeeks = 0;       // in a row
     qint64 earlyEnd = -1;      // where the recording last ended, earlier than it should
     bool isBlind = false;      // its pictures cannot be decoded
     bool isOnAir = false;

@@ -406,6 +406,16 @@ TEST_F(Streams, RecordingGoesOnWhereTheTeachersLineWasBroken)
     EXPECT_TRUE(late.reaches(State::ended));
 }
 
+TEST_F(Streams, SeekIsNotRepeatedForeverWhereTheLibraryFindsNothingInTime)
+{
+    const QString part = served("/a.ts", outputOf("ffmpeg", "-f lavfi -i testsrc=s=160x120:r=10:d=5 -f mpegts -"));
+    service.fail("/late.ts", service::Failure::silence());
+    Viewer viewer(playlistOf({part, part, part, part, part, service.address() + "/late.ts"}, 5), 500);
+    ASSERT_TRUE(viewer.reaches(State::playing));
+    viewer.player.seek(16500);
+    EXPECT_TRUE(waitFor([&] { return viewer.player.position() > 16700; }));
+}
+
 TEST_F(Streams, RecordingIsNotFetchedFromItsStartWhenTheLineBreaksInASeek)
 {
     const QTemporaryDir folder;
