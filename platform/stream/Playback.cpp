@@ -140,6 +140,8 @@ void Playback::take(Packet packet, bool isPushed, bool isFirst)
     if (!offset || jumps)
         offset = timeline.newest() - packet.time;
     packet.time += *offset;
+    if (leadsNowhere) // something has come after a seek
+        silentSeeks = 0;
     leadsNowhere = leadsNowhere && packet.time < timeline.position(now());
     timeline.setExhausted(false);
     timeline.add(std::move(packet), isPushed, now());

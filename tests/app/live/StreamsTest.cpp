@@ -430,10 +430,12 @@ TEST_F(Streams, RecordingIsNotFetchedFromItsStartWhenTheLineBreaksInASeek)
         ASSERT_TRUE(viewer.reaches(State::playing));
         viewer.player.seek(12000);
         ASSERT_TRUE(waitFor([&] { return viewer.player.position() > 12200; }));
-        service.failOnce("/a.mp4", failure);
-        viewer.player.seek(8000); // back, or the library may just read on to there
-        EXPECT_TRUE(waitFor([&] { return viewer.player.position() > 8200; }));
-        EXPECT_NE(service.requests("/a.mp4").last().headers["range"], "bytes=0-");
+        for (const qint64 position : {8000, 4000}) { // back, or the library may just read on to there
+            service.failOnce("/a.mp4", failure);
+            viewer.player.seek(position);
+            EXPECT_TRUE(waitFor([&] { return viewer.player.position() > position + 200; }));
+            EXPECT_NE(service.requests("/a.mp4").last().headers["range"], "bytes=0-");
+        }
     }
 }
 
