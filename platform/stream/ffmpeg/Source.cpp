@@ -65,9 +65,9 @@ public:
         // is, the first picture is left out, and with it most of the others: the part before leads there.
         if (!start && !read())
             return false;
-        // In parts that are MP4 files the library finds nothing, but reads all that follow to tell. Only their tags
-        // have four letters: those of a transport stream are numbers of one byte.
-        if (isPlaylist() && (picture.format ? picture : sound).format->codec_tag > 0xff) {
+        // In parts that are MP4 files the library finds nothing, but reads all that follow to tell. Only they tell
+        // ahead what a decoder needs: a transport stream has it among its pictures and sound.
+        if (isPlaylist() && (picture.format ? picture : sound).format->extradata) {
             why = Ending::finished;
             return false;
         }
