@@ -200,8 +200,11 @@ void TestServer::accept()
 {
     for (int socket; (socket = ::accept4(listener, nullptr, nullptr, SOCK_CLOEXEC)) >= 0;) {
         TestConnection &connection = opened.emplace_back(socket);
-        ++accepted;
-        talkers.emplace_back([this, &connection] {
+        talkers.emplace_back([this, &connection, socket] {
+            char first; // a connect that was begun twice ends without a word
+            if (::recv(socket, &first, 1, MSG_PEEK) <= 0)
+                return;
+            ++used;
             sigset_t pipe; // OpenSSL writes without asking whether the client is still there
             sigemptyset(&pipe);
             sigaddset(&pipe, SIGPIPE);

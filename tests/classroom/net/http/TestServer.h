@@ -47,7 +47,7 @@ public:
 
     std::string url(const std::string &path = "/") const;
     std::vector<std::string> requests() const;
-    int connections() const { return accepted; }
+    int connections() const { return used; }
     std::uint16_t port() const;
 
 private:
@@ -59,7 +59,7 @@ private:
     const Talk talk;
     mutable std::mutex mutex;
     std::vector<std::string> received;
-    std::atomic<int> accepted = 0;
+    std::atomic<int> used = 0;
     std::list<TestConnection> opened;
     std::vector<std::jthread> talkers;
     std::jthread acceptor;
