@@ -112,6 +112,17 @@ protected:
     QString restPath(const QString &below) const { return "/" + config.urlAppkey() + "/" + below; }
     static QString address(const QString &name) { return CPUsernameConverter::username2Key(name); }
 
+    /// For server discovery: the peer, and the service for all else.
+    void serveServers()
+    {
+        const QByteArray servers = QString("<ebs><im><hosts><host><ip>127.0.0.1</ip><port>%1</port></host></hosts></im>"
+                                           "<rest><hosts><host><ip>%2</ip></host></hosts></rest></ebs>")
+                                       .arg(peer.port())
+                                       .arg(service.address().section("//", 1))
+                                       .toUtf8();
+        service.serve("/tovani/server.xml", [=](const auto &) { return service::Response{200, servers, "text/xml"}; });
+    }
+
     void say(const XMPPElement &stanza) { peer.say(stanza.toXml()); }
 
     void confirm(const QString &id, const QString &mid, const QString &from = "localhost")

@@ -203,12 +203,7 @@ TEST_F(LoginTest, ComesBackWithTheWindow)
 TEST_F(LoginTest, DoesNotCircleWhenEveryDiscoveredHostRefuses)
 {
     peer.refuse(true);
-    const QByteArray servers = QString("<ebs><im><hosts><host><ip>127.0.0.1</ip><port>%1</port></host></hosts></im>"
-                                       "<rest><hosts><host><ip>%2</ip></host></hosts></rest></ebs>")
-                                   .arg(peer.port())
-                                   .arg(service.address().section("//", 1))
-                                   .toUtf8();
-    service.serve("/tovani/server.xml", [=](const auto &) { return service::Response{200, servers, "text/xml"}; });
+    serveServers();
     chat.options.enableUseIp();
     EXPECT_EQ(codeOf(logIn().error), 1042);
 }

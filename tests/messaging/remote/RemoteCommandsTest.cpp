@@ -76,11 +76,7 @@ TEST_F(RemoteCommands, ChangeOneServerAndKeepTheOther)
 TEST_F(RemoteCommands, FetchTheServersAndReconnect)
 {
     QSignalSpy reconnections(&chat, &CPChatManager::didAutoReconnectFinishedWithError);
-    const QByteArray servers =
-        QString("<ebs><im><hosts><host><ip>127.0.0.1</ip><port>%1</port></host></hosts></im></ebs>")
-            .arg(peer.port())
-            .toUtf8();
-    service.serve("/tovani/server.xml", [=](const auto &) { return service::Response{200, servers, "text/xml"}; });
+    serveServers();
     workerPool()->waitForDone(); // or what follows the login asks for the servers too
     chat.options.enableUseIp();
     order("cp_retrieve_dns");
