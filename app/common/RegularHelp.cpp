@@ -48,7 +48,7 @@ QString codeOf(const QString &written)
 QString amountOf(const QString &written)
 {
     static const QRegularExpression signs(R"(\A[\s¥]+|[\s元]+\z|,(?=[0-9]{3}(?![0-9])))");
-    return plain(written).remove(signs);
+    return plain(written).replace("。", ".").remove(signs); // with the point that an input method may write
 }
 
 bool validateUserAge(const QString &text) { return matches(text, R"([0-9]{1,2})"); }

@@ -55,7 +55,7 @@ TEST(RegularHelp, KnowsWhoIsMeantHoweverItIsWritten)
     EXPECT_EQ(RegularHelp::accountOf(pastedByMistake), pastedByMistake);
     for (const QString code : {"482913", " 482 913\n", "482-913", "４８２９１３"})
         EXPECT_EQ(RegularHelp::codeOf(code), "482913") << qPrintable(code);
-    for (const QString amount : {"1000.50", "￥1,000.50", "¥ 1，000.50 元\n", "１０００．５０"})
+    for (const QString amount : {"1000.50", "￥1,000.50", "¥ 1，000.50 元\n", "１０００．５０", "1000。50"})
         EXPECT_EQ(RegularHelp::amountOf(amount), "1000.50") << qPrintable(amount);
     EXPECT_EQ(RegularHelp::amountOf("1,00"), "1,00") << "who knows what is meant";
 }
