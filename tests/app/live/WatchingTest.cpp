@@ -93,7 +93,8 @@ TEST_F(Watching, ClassIsSeenHeardCommentedOnAndLeft)
 
     press(text("live.close"));
     EXPECT_FALSE(window.isLandscape());
-    EXPECT_TRUE(waitFor([&] { return events("publish_done") == 1; })) << "the class stays on the air for nobody";
+    EXPECT_TRUE(waitFor([&] { return events("publish_done") == events("publish"); }))
+        << "the class stays on the air for nobody";
     EXPECT_EQ(hints::current(), "");
 }
 
