@@ -123,8 +123,15 @@ private:
         av_dict_set(options, "reconnect", "1", 0);
         av_dict_set(options, "reconnect_delay_max", "3", 0); // seconds: what is cut short for good is left out
         auto *source = static_cast<FFmpegSource *>(input->opaque);
+        QDeadlineTimer &deadline = source->interruption.deadline;
+        if (deadline.isForever()) // what was opened is a playlist
+            deadline.setRemainingTime(source->patience);
+        av_dict_set_int(options, "rw_timeout", source->patience * 1000, 0);
         const int result = source->libraryOpen(input, part, url, flags, options);
         source->lacksPart = result < 0;
+        // A long recording has megabytes that tell where all is. They may take their time, if only they come.
+        if (result >= 0 && !input->iformat)
+            deadline = QDeadlineTimer::Forever;
         return result;
     }
 

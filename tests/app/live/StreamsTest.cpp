@@ -13,6 +13,8 @@
 #include <QElapsedTimer>
 #include <QProcess>
 #include <QRandomGenerator>
+#include <QTcpServer>
+#include <QTcpSocket>
 
 #include <future>
 
@@ -457,6 +459,30 @@ TEST_F(Streams, SeekInAPlaylistFetchesNoMoreThanItNeeds)
         EXPECT_EQ(service.requests("/a.m3u8").size(), openings) << "MP4 parts are read from their start";
         EXPECT_TRUE(service.requests("/a9.m4s").isEmpty() && service.requests("/a9.ts").isEmpty());
     }
+}
+
+TEST_F(Streams, RecordingMayTakeLongerToBeginThanItsServerMayBeSilent)
+{
+    const QString path = folders::temporary() + "/a.mp4";
+    outputOf("ffmpeg", "-f lavfi -i testsrc=s=202x90:r=10:d=10 -movflags faststart " + path);
+    const QByteArray film = folders::readFile(path);
+    const qsizetype start = film.indexOf("mdat"); // what comes before tells where all is
+    QTcpServer slow;
+    ASSERT_TRUE(slow.listen(QHostAddress::LocalHost));
+    QObject::connect(&slow, &QTcpServer::newConnection, &slow, [&] {
+        QTcpSocket *viewer = slow.nextPendingConnection();
+        viewer->write("HTTP/1.1 200 OK\r\nContent-Length: " + QByteArray::number(film.size()) + "\r\n\r\n");
+        auto *pace = new QTimer(viewer);
+        QObject::connect(pace, &QTimer::timeout, viewer, [&film, start, viewer, sent = qsizetype(0)]() mutable {
+            const QByteArray piece = film.mid(sent, sent < start ? start / 25 : -1);
+            sent += piece.size();
+            viewer->write(piece);
+        });
+        QObject::connect(viewer, &QTcpSocket::disconnected, pace, &QTimer::stop);
+        pace->start(100);
+    });
+    Viewer viewer(QString("http://127.0.0.1:%1/a.mp4").arg(slow.serverPort()), 1500);
+    EXPECT_TRUE(viewer.reaches(State::playing));
 }
 
 TEST_F(Streams, WhatHasComeOfARecordingIsPlayedWhileItsLineIsBroken)
