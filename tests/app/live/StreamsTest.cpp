@@ -422,13 +422,10 @@ TEST_F(Streams, RecordingIsNotFetchedFromItsStartWhenTheLineBreaksInASeek)
 {
     const QTemporaryDir folder;
     const QString path = folder.filePath("a.mp4");
-    outputOf("ffmpeg",
-             "-f lavfi -i testsrc=s=640x360:r=10:d=30,noise=alls=60:allf=t -pix_fmt yuv420p -preset ultrafast -g 10 "
-             "-movflags faststart "
-                 + path);
+    outputOf("ffmpeg", "-f lavfi -i testsrc=s=202x90:r=10:d=30,noise=alls=60:allf=t -g 10 -movflags faststart " + path);
     const QString address = served("/a.mp4", folders::readFile(path));
     for (const auto &failure : {service::Failure::silence(), service::Failure::cut(), service::Failure::status(503)}) {
-        Viewer viewer(address, 500);
+        Viewer viewer(address, 1500);
         ASSERT_TRUE(viewer.reaches(State::playing));
         viewer.player.seek(12000);
         ASSERT_TRUE(waitFor([&] { return viewer.player.position() > 12200; }));
