@@ -43,7 +43,8 @@ public:
 
     std::optional<Packet> read() override
     {
-        interruption.deadline.setRemainingTime(patience);
+        // In a part that is an MP4 file the next sound may lie behind all pictures, which take a slow line long.
+        interruption.deadline.setRemainingTime(hasMp4Parts() ? 2 * patience : patience);
         Owned<AVPacket> packet(av_packet_alloc());
         while (check(av_read_frame(input, packet.get()))) {
             if (Track *track = trackOf(*packet)) {
@@ -65,9 +66,7 @@ public:
         // is, the first picture is left out, and with it most of the others: the part before leads there.
         if (!start && !read())
             return false;
-        // In parts that are MP4 files the library finds nothing, but reads all that follow to tell. Only they tell
-        // ahead what a decoder needs: a transport stream has it among its pictures and sound.
-        if (isPlaylist() && (picture.format ? picture : sound).format->extradata) {
+        if (hasMp4Parts()) { // there the library finds nothing, but reads all that follow to tell
             why = Ending::finished;
             return false;
         }
@@ -110,6 +109,13 @@ private:
     };
 
     bool isPlaylist() const { return QByteArrayView(input->iformat->name) == "hls"; }
+
+    // Only they tell ahead what a decoder needs: a transport stream has it among its pictures and sound.
+    bool hasMp4Parts() const
+    {
+        const auto &format = (picture.format ? picture : sound).format;
+        return isPlaylist() && format && format->extradata;
+    }
 
     // Opens the address, and every address within a playlist, which would not inherit these options.
     static int openPart(AVFormatContext *input, AVIOContext **part, const char *url, int flags, AVDictionary **options)
