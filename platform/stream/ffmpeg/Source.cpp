@@ -135,8 +135,9 @@ private:
         av_dict_set_int(options, "rw_timeout", source->patience * 1000, 0);
         const int result = source->libraryOpen(input, part, url, flags, options);
         source->lacksPart = result < 0;
-        // A long recording has megabytes that tell where all is. They may take their time, if only they come.
-        if (result >= 0 && !input->iformat)
+        // A long recording has megabytes that tell where all is. They may take their time, if only they come: from a
+        // server of classes, there may come signs of life alone.
+        if (result >= 0 && !input->iformat && source->address.scheme() != "rtmp")
             deadline = QDeadlineTimer::Forever;
         return result;
     }
