@@ -106,6 +106,8 @@ TEST(Notification, OneCardTellsOfAll)
             text, [&opened, text] { opened << text; }, options);
     };
     show("您有新的作业");
+    // Asked all at once, the bus may answer the first last.
+    ASSERT_TRUE(waitFor([] { return findText("您有新的作业"); }));
     QObject *call = show("陈一鸣 邀请你通话", {.isUrgent = true});
     show("第一条", {.about = "周子墨"});
     show("第二条", {.about = "周子墨"});
