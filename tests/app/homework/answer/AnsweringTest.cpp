@@ -528,21 +528,26 @@ TEST_F(Answering, WhoCorrectsHimselfAnswersNoQuestionThatHeHasNotRead)
     theme::setAnimated(true);
     tapIn(page(), ".option", 0);
     WebPage *next = static_cast<WebPage *>(pages()->pageAt(1));
+    ASSERT_TRUE(waitFor([&] { return pages()->offset() > 0.95 * pages()->width(); }));
+    const int y = run(next, element(".option", 2) + ".getBoundingClientRect().top").toInt() + 20;
     const auto tapThird = [&] {
-        const int y = run(next, element(".option", 2) + ".getBoundingClientRect().top").toInt() + 20;
         QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, pages()->mapTo(&window, QPoint(180, y)));
+    };
+    const auto chosen = [&] {
         letDraw(next);
         return texts(next, ".chosen > i");
     };
-    ASSERT_TRUE(waitFor([&] { return pages()->offset() > 0.95 * pages()->width(); }));
-    for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Space}) {
-        QTest::keyClick(window.windowHandle(), key);
-        letDraw(next);
-    }
-    EXPECT_THAT(tapThird(), IsEmpty()) << "it has almost come";
+    QTest::keyClick(window.windowHandle(), Qt::Key_Tab);
+    letDraw(next);
+    QTest::keyClick(window.windowHandle(), Qt::Key_Space);
+    tapThird(); // it has almost come
     ASSERT_TRUE(reaches(2));
-    EXPECT_THAT(tapThird(), IsEmpty());
-    EXPECT_TRUE(waitFor([&] { return !tapThird().empty(); }));
+    tapThird();
+    EXPECT_THAT(chosen(), IsEmpty());
+    EXPECT_TRUE(waitFor([&] {
+        tapThird();
+        return !chosen().empty();
+    }));
     theme::setAnimated(false);
 }
 
