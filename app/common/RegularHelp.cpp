@@ -33,7 +33,8 @@ QString accountOf(const QString &written)
         number(R"(\A(?:\+?(?:00)?86)?(1[3-9][0-9]{9})\z)"),
         address(R"(\A(?:[^@]*[\s<>(),;:"])?([^\s<>(),;:"@]+@[\w-]+(?:\.[\w-]+)+)[^@]*\z)",
                 QRegularExpression::UseUnicodePropertiesOption);
-    for (const auto &match : {number.match(plain(written).remove(between)), address.match(plain(written))})
+    const QString text = plain(written);
+    for (const auto &match : {number.match(QString(text).remove(between)), address.match(text)})
         if (match.hasMatch())
             return match.captured(1);
     return written.trimmed();

@@ -4,10 +4,10 @@ namespace stream {
 namespace {
 
 constexpr qint64 samplesPerMs = playRate / 1000 * playChannels;
-constexpr qint64 soundAhead = 1000;    // decoded before it is due: a large picture keeps the decoder busy
-constexpr qint64 soundSlack = 25;      // times in a stream are rounded: less than this is neither a gap nor an overlap
-constexpr qint64 tooLate = 500;        // the clock goes back for sound that is less late
-constexpr qint64 longestPart = 12'000; // of most playlists; some have all its pictures before all its sound
+constexpr qint64 soundAhead = 1000;  // decoded before it is due: a large picture keeps the decoder busy
+constexpr qint64 soundSlack = 25;    // times in a stream are rounded: less than this is neither a gap nor an overlap
+constexpr qint64 tooLate = 500;      // the clock goes back for sound that is less late
+constexpr qint64 partAhead = 12'000; // a part of most playlists: some have all its pictures before all its sound
 
 // For a stream whose times stand still.
 constexpr qsizetype mostBytes = 32 << 20;
@@ -31,7 +31,7 @@ void Timeline::add(Packet packet, bool isPushed, qint64 now)
 bool Timeline::isFull(bool isPushed, qint64 now) const
 {
     return codedBytes > mostBytes || codedPictures.size() + codedSound.size() > mostPackets
-        || (!isPushed && newest() - position(now) > longestPart + limit);
+        || (!isPushed && newest() - position(now) > partAhead + limit);
 }
 
 void Timeline::restartAt(qint64 time)
