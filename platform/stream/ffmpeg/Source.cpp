@@ -19,13 +19,17 @@ public:
         : address(address), patience(patience), interruption{stop}
     {
     }
-    ~FFmpegSource() override { avformat_close_input(&input); }
+    ~FFmpegSource() override
+    {
+        avformat_close_input(&input);
+        avio_close(std::exchange(connection, nullptr));
+    }
 
     // avformat_find_stream_info() would cost seconds; the first packets tell all that the decoders need.
     bool open() override
     {
         input = avformat_alloc_context();
-        input->interrupt_callback = interruption.callback();
+        input->interrupt_callback = {isDue, this};
         input->opaque = this;
         libraryOpen = std::exchange(input->io_open, openPart);
         // A file may be a stranger's: as a playlist it could name other files, or addresses.
@@ -37,6 +41,7 @@ public:
         interruption.deadline.setRemainingTime(patience);
         if (!check(avformat_open_input(&input, nameOf(address), nullptr, &options.entries)))
             return false;
+        isOpen = true;
         chooseQuality();
         return true;
     }
@@ -129,17 +134,27 @@ private:
         av_dict_set(options, "reconnect", "1", 0);
         av_dict_set(options, "reconnect_delay_max", "3", 0); // seconds: what is cut short for good is left out
         auto *source = static_cast<FFmpegSource *>(input->opaque);
-        QDeadlineTimer &deadline = source->interruption.deadline;
-        if (deadline.isForever()) // what was opened is a playlist
-            deadline.setRemainingTime(source->patience);
+        // Where read() waits for longer, a part that falls silent is asked for again.
         av_dict_set_int(options, "rw_timeout", source->patience * 1000, 0);
         const int result = source->libraryOpen(input, part, url, flags, options);
         source->lacksPart = result < 0;
-        // A long recording has megabytes that tell where all is. They may take their time, if only they come: from a
-        // server of classes, there may come signs of life alone.
-        if (result >= 0 && !input->iformat && source->address.scheme() != "rtmp")
-            deadline = QDeadlineTimer::Forever;
+        if (result >= 0 && !input->iformat) {
+            source->connection = *part;
+            input->flags |= AVFMT_FLAG_CUSTOM_IO; // else it is closed while isDue() looks at it
+        }
         return result;
+    }
+
+    // A long recording has megabytes that tell where all is. They may take their time, if only they come: the server of
+    // a class that has not begun may give signs of life, which are smaller.
+    static int isDue(void *self)
+    {
+        auto *source = static_cast<FFmpegSource *>(self);
+        if (!source->isOpen && source->connection && source->connection->bytes_read >= source->received + 1024) {
+            source->received = source->connection->bytes_read;
+            source->interruption.deadline.setRemainingTime(source->patience);
+        }
+        return source->interruption.isDue();
     }
 
     // Of a playlist with several, the first is played, and no other is fetched.
@@ -219,6 +234,9 @@ private:
     qint64 patience;
     Interruption interruption;
     AVFormatContext *input = nullptr;
+    AVIOContext *connection = nullptr; // to the address itself
+    qint64 received = 0;               // on it, when the server was last given its patience anew
+    bool isOpen = false;
     decltype(AVFormatContext::io_open) libraryOpen = nullptr;
     Track picture, sound;
     bool lacksPart = false;      // the latest of a playlist

@@ -482,6 +482,22 @@ TEST_F(Streams, RecordingMayTakeLongerToBeginThanItsServerMayBeSilent)
     EXPECT_TRUE(viewer.reaches(State::playing));
 }
 
+TEST_F(Streams, ServerThatOnlyGivesSignsOfLifeHasNoStreamYet)
+{
+    QTcpServer idle;
+    ASSERT_TRUE(idle.listen(QHostAddress::LocalHost));
+    QObject::connect(&idle, &QTcpServer::newConnection, &idle, [&] {
+        QTcpSocket *viewer = idle.nextPendingConnection();
+        viewer->write("HTTP/1.1 200 OK\r\n\r\n");
+        auto *pace = new QTimer(viewer);
+        QObject::connect(pace, &QTimer::timeout, viewer, [viewer] { viewer->write("F"); });
+        QObject::connect(viewer, &QTcpSocket::disconnected, pace, &QTimer::stop);
+        pace->start(100);
+    });
+    Viewer viewer(QString("http://127.0.0.1:%1/803.flv").arg(idle.serverPort()), 500);
+    EXPECT_TRUE(viewer.reaches(State::waiting));
+}
+
 TEST_F(Streams, WhatHasComeOfARecordingIsPlayedWhileItsLineIsBroken)
 {
     const QTemporaryDir folder;
