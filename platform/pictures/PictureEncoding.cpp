@@ -8,7 +8,7 @@
 
 QImage onWhite(const QImage &picture)
 {
-    if (!picture.hasAlphaChannel())
+    if (!picture.hasAlphaChannel() && picture.textKeys().isEmpty())
         return picture;
     QImage flat(picture.size(), QImage::Format_RGB32);
     flat.fill(Qt::white);

@@ -1,4 +1,5 @@
 #include "platform/pictures/PictureFile.h"
+#include "platform/pictures/PictureEncoding.h"
 #include "platform/pictures/PictureThreads.h"
 #include "tests/support/waitFor.h"
 
@@ -126,6 +127,14 @@ TEST(PictureFile, ReadsWhateverACameraOrAScannerMakes)
         EXPECT_EQ(picture.size(), size) << name;
         EXPECT_EQ(picture.read(size / 2).size(), size / 2) << name;
     }
+}
+
+TEST(PictureFile, WhatWasWrittenBesideAPhotoIsNotSentWithIt)
+{
+    QImage photo = blank({40, 30});
+    photo.setText("exif:GPSLatitude", "30/1, 16/1");
+    for (const char *format : {"png", "jpeg"})
+        EXPECT_FALSE(jpegOf(PictureFile(encoded(photo, format)).read(), 90).contains("GPS")) << format;
 }
 
 // Held upright, it was taken in tiles, with a mark in the file and another in its EXIF data on how to turn it.
