@@ -139,7 +139,6 @@ struct Reader : QImageReader {
         // By itself Qt refuses a page that was scanned with 600 dots an inch.
         [[maybe_unused]] static const bool isRaised = (setAllocationLimit(int(mostPixels * 4 >> 20) + 1), true);
         setAutoDetectImageFormat(false);
-        setAutoTransform(true);
     }
 };
 
@@ -228,7 +227,11 @@ QImage PictureFile::read(QSize size) const
     QImage picture = reader.read();
     if (!picture.isNull() && !source.isCut) {
         picture.convertToColorSpace(QColorSpace::SRgb); // phones use a wider one, in which it would look pale
-        return picture;
+        // Left to turn it, the reader forgets the colours of all that was taken upright.
+        const QImageIOHandler::Transformations turn = reader.transformation();
+        return std::move(picture)
+            .mirrored(turn & QImageIOHandler::TransformationMirror, turn & QImageIOHandler::TransformationFlip)
+            .transformed(QTransform().rotate(isTurned ? 90 : 0));
     }
     if (!isPictureThreadEnding())
         noteFailure(bytes);

@@ -6,6 +6,8 @@
 #include <gtest/gtest.h>
 
 #include <QBuffer>
+#include <QColorSpace>
+#include <QImageReader>
 #include <QImageWriter>
 #include <QtEndian>
 
@@ -126,6 +128,36 @@ TEST(PictureFile, ReadsWhateverACameraOrAScannerMakes)
         const PictureFile picture(file);
         EXPECT_EQ(picture.size(), size) << name;
         EXPECT_EQ(picture.read(size / 2).size(), size / 2) << name;
+    }
+}
+
+// As a camera writes it that was held in one of eight ways.
+QByteArray heldIn(int way, const QByteArray &jpeg)
+{
+    QByteArray exif = QByteArray::fromHex("ffe1 0022 457869660000 4d4d002a00000008 0001 0112 0003 00000001 0000 0000"
+                                          "00000000");
+    exif[29] = char(way);
+    return QByteArray(jpeg).insert(2, exif);
+}
+
+TEST(PictureFile, APhotoKeepsItsWideColoursHoweverTheCameraWasHeld)
+{
+    QImage photo = blank({40, 30});
+    photo.fill(QColor(200, 60, 50));
+    for (int x = 0; x < 16; ++x)
+        photo.setPixelColor(x, 0, Qt::blue);
+    photo.setColorSpace(QColorSpace::DisplayP3);
+    const QByteArray jpeg = encoded(photo, "jpeg");
+    for (int way = 1; way <= 8; ++way) {
+        QByteArray file = heldIn(way, jpeg);
+        QBuffer buffer(&file);
+        QImageReader reader(&buffer);
+        reader.setAutoTransform(true);
+        QImage upright = reader.read(), seen = PictureFile(file).read();
+        upright.setColorSpace(QColorSpace::DisplayP3);
+        upright.convertToColorSpace(QColorSpace::SRgb);
+        seen.setColorSpace(QColorSpace::SRgb); // a picture without one has it, too
+        EXPECT_EQ(seen, upright) << way;
     }
 }
 
