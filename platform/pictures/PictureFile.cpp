@@ -194,7 +194,8 @@ PictureFile::PictureFile(const QByteArray &file) : bytes(file), format(formatOf(
         return;
     Source source(bytes, 0);
     const Reader reader(source, format);
-    const QSize size = reader.size();
+    QSize size = reader.size();
+    size.setHeight(std::abs(size.height())); // below zero in a BMP whose first line is the topmost
     qint64 most = mostPixels;
     if (format == "jpeg")
         most *= 4; // phones make them larger than anybody looks at, and its decoder has a bound of its own

@@ -72,6 +72,14 @@ QByteArray withOneColour(QByteArray jpeg)
     return jpeg.replace(scan, 12, QByteArray::fromHex("0008 01 0100 003f00"));
 }
 
+// A BMP whose first line is the topmost says so by a height below zero.
+QByteArray fromTheTop(QByteArray bmp)
+{
+    char *height = bmp.data() + 22;
+    qToLittleEndian(-qFromLittleEndian<qint32>(height), height);
+    return bmp;
+}
+
 // Each text unpacks to eight megabytes.
 QByteArray withTexts(int count)
 {
@@ -122,6 +130,7 @@ TEST(PictureFile, ReadsWhateverACameraOrAScannerMakes)
              {"a fax", encoded(blank(page, QImage::Format_Mono), "png"), page},
              {"a camera held upright", encoded(blank({40, 30}), "jpeg", true), {30, 40}},
              {"a painting", encoded(blank({40, 30}), "bmp"), {40, 30}},
+             {"one from the top down", fromTheTop(encoded(blank({40, 30}), "bmp")), {40, 30}},
              {"a JPEG that was packed tightly", withScans(20), {64, 64}},
              {"much text", withTexts(30), {64, 64}},
          }) {
