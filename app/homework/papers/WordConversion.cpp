@@ -17,12 +17,15 @@ constexpr auto longestConversion = 90s;
 constexpr qint64 mostUnpacked = 256 * 1024 * 1024;
 
 // What an office may do for a stranger's document: nothing but read it. Left alone, it fetches what the document links
-// to, and shows other files of this machine.
+// to, and shows other files of this machine. In a profile that is new to its version it first tests its graphics, which
+// takes longer than the document.
 constexpr char settings[] = R"(<?xml version="1.0" encoding="UTF-8"?>
 <oor:items xmlns:oor="http://openoffice.org/2001/registry"><item oor:path="/org.openoffice.Office.Common/Security/Scripting">
 <prop oor:name="BlockUntrustedRefererLinks" oor:op="fuse"><value>true</value></prop>
 <prop oor:name="DisableMacrosExecution" oor:op="fuse"><value>true</value></prop>
 <prop oor:name="DisableActiveContent" oor:op="fuse"><value>true</value></prop>
+</item><item oor:path="/org.openoffice.Setup/Product">
+<prop oor:name="ooSetupLastVersion" oor:op="fuse"><value>99.0</value></prop>
 </item></oor:items>
 )";
 
