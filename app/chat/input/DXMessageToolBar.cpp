@@ -109,7 +109,6 @@ DXFaceView *DXMessageToolBar::makeFaceView()
 
 void DXMessageToolBar::endEditing()
 {
-    inputTextView->clearFocus();
     if (mode != Mode::Voice)
         setMode(Mode::Text);
 }

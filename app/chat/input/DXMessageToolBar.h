@@ -26,7 +26,7 @@ public:
     DXMessageToolBar(bool isChatGroup, QWidget *parent);
     ~DXMessageToolBar() override;
 
-    /// Ends the typing and closes the panel.
+    /// Closes the panel. The machine's keys stay with the text.
     void endEditing();
     /// Ends a touch of the record button; no signal follows from it.
     void cancelTouchRecord();

@@ -137,6 +137,8 @@ TEST_F(Chatting, APictureIsChosenSentShownAndAcknowledgedWhenOpened)
     emit window.findChild<QFileDialog *>()->filesSelected({home.filePath("chosen.png")});
     screen->hideImagePicker();
     EXPECT_TRUE(waitFor([this] { return !settings.boolean(keys::isShowPicker); }));
+    pressKey(Qt::Key_X);
+    EXPECT_EQ(bar->inputTextView->text(), "x") << "what is typed next belongs to the chat";
 
     const QJsonObject body = peer.hear();
     EXPECT_EQ(body["filename"], "image.jpg");
