@@ -18,11 +18,12 @@ QString letters(const QString &answer)
     return letters;
 }
 
-// A client joins the blanks of an answer in its own way, and commas reach it as full stops.
-QString written(QString answer)
+// A client joins the blanks of an answer in its own way, and commas reach it as full stops. An input method may write
+// wide letters, and a point as "。".
+QString written(const QString &answer)
 {
-    static const QRegularExpression separator("[\\s,，;；、|.]+");
-    return answer.trimmed().replace(separator, ".");
+    static const QRegularExpression separator("[\\s,;、。|.]+");
+    return answer.normalized(QString::NormalizationForm_KC).trimmed().replace(separator, ".");
 }
 
 bool isRight(const QJsonObject &question, const QString &answer)
