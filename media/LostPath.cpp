@@ -6,6 +6,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <utility>
 
 using namespace std::chrono_literals;
@@ -39,8 +40,11 @@ bool StuckLink::isStuck(int socket)
     socklen_t length = sizeof info;
     if (getsockopt(socket, IPPROTO_TCP, TCP_INFO, &info, &length) != 0)
         return false;
-    const bool hasConfirmed = info.tcpi_unacked == 0 ? info.tcpi_last_ack_recv < 1000 * (askAfter + askAgainAfter + 1)
-                                                     : info.tcpi_bytes_acked != confirmed;
+    // From an address that has gone nothing leaves, though the other end has room for it.
+    const std::uint32_t held = std::min(info.tcpi_notsent_bytes, info.tcpi_snd_wnd);
+    const bool hasConfirmed = info.tcpi_unacked + held == 0
+        ? info.tcpi_last_ack_recv < 1000 * (askAfter + askAgainAfter + 1)
+        : info.tcpi_bytes_acked != confirmed;
     if (hasConfirmed && (misses < missesOfABreak || info.tcpi_bytes_received != heard)) {
         confirmed = info.tcpi_bytes_acked;
         heard = info.tcpi_bytes_received;

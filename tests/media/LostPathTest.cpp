@@ -2,6 +2,7 @@
 #include "tests/support/setDead.h"
 
 #include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -81,6 +82,25 @@ TEST_F(LostPath, ALinkIsNotStuckWhileANewOneWouldFailToo)
     EXPECT_FALSE(becomesStuck());
     listen();
     EXPECT_TRUE(becomesStuck());
+}
+
+TEST_F(LostPath, ALinkIsStuckWhileNothingLeaves)
+{
+    const int yes = 1, bytesPerSecond = 1; // after the first ten words
+    setsockopt(near, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
+    setsockopt(near, SOL_SOCKET, SO_MAX_PACING_RATE, &bytesPerSecond, sizeof bytesPerSecond);
+    for (int word = 0; word < 20; ++word)
+        say(near);
+    EXPECT_TRUE(becomesStuck());
+}
+
+TEST_F(LostPath, ALinkIsNotStuckWhileTheOtherEndHasNoRoom)
+{
+    const std::string much(100'000, 'x');
+    while (send(near, much.data(), much.size(), MSG_DONTWAIT) > 0) {
+    }
+    std::this_thread::sleep_for(500ms); // until it has confirmed what it took
+    EXPECT_FALSE(becomesStuck());
 }
 
 TEST_F(LostPath, AfterABreakTheOtherEndMustHaveSpoken)
