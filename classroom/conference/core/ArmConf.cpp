@@ -220,6 +220,11 @@ void CArmConf::OnDataTransportFailed()
 
 void CArmConf::Handle(const CUcSvrBindDataChannRspn &answer)
 {
+    // UDP may leave by another address than TCP, and the server takes it for somebody else's.
+    if (answer.result != UC_OK && m_status == CONF_BINDING && m_net->IsUDP(false)) {
+        m_net->UseTransport(false, nullptr);
+        return CreateDataTransport({});
+    }
     if (answer.result != UC_OK) {
         UC_LOG(Warn, "CConf::HandleBindDataResponse,can't bind the data this=" << this);
         Leave(bindRefused, false);

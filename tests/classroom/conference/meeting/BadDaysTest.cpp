@@ -90,6 +90,17 @@ TEST_F(BadDay, ARefusedBindEndsTheMembership)
     EXPECT_EQ(student->Join(8, false), UC_ERROR_NOT_AVAILABLE);
 }
 
+TEST_F(BadDay, WhatUdpMayNotBindIsBoundOverTcp)
+{
+    server.ignore(CUcSvrBindDataChannRqst::type);
+    student->Join(8, false);
+    ASSERT_TRUE(serverGets(CUcSvrBindDataChannRqst::type));
+    server.mend();
+    server.send("c1", 2, CUcSvrBindDataChannRspn{.result = 1});
+    EXPECT_TRUE(pumpUntil([&] { return server.attendees("c1").at(0).isBound; }));
+    EXPECT_FALSE(server.attendees("c1").at(0).isOverUdp);
+}
+
 TEST_F(BadDay, AServerThatDoesNotAnswerTheJoinIsGivenUp)
 {
     server.ignore(CUcSvrJoinConfRqst::type);
