@@ -12,8 +12,9 @@ void CSocketConnector::AsyncConnect(IAcceptorConnectorSink &sink, const CNetAddr
     local = options.local;
     request = CSingletonT<CDnsManager>::Instance().AsyncResolve(peer.GetHost(),
                                                                 [this](int, const CDnsManager::Addresses &found) {
-                                                                    addresses.assign(found.rbegin(), found.rend());
-                                                                    TryNext(unreachable);
+                                                                    addresses = found;
+                                                                    failure = unreachable;
+                                                                    TryAll();
                                                                 });
 }
 
@@ -27,15 +28,14 @@ void CSocketConnector::CancelConnect()
 void CSocketConnector::TryNext(int result)
 {
     failure = result;
-    if (addresses.empty()) {
+    if (!HasNext()) {
         if (!IsTrying())
             Answer(failure, nullptr);
         return;
     }
-    SocketAddress next = addresses.back();
-    addresses.pop_back();
-    next.SetPort(peer.GetPort());
-    Connect(next);
+    SocketAddress address = addresses[next++];
+    address.SetPort(peer.GetPort());
+    Connect(address);
 }
 
 void CSocketConnector::Answer(int result, CSmartPointer<ITransport> transport)

@@ -20,6 +20,13 @@ protected:
     void Answer(int result, CSmartPointer<ITransport> transport);
     void TryNext() { TryNext(failure); }
     void TryNext(int result);
+    [[nodiscard]] bool HasNext() const { return next < addresses.size(); }
+    /// Begins with the first address again.
+    void TryAll()
+    {
+        next = 0;
+        TryNext();
+    }
     /// Whether a connect that has begun may still end well.
     [[nodiscard]] virtual bool IsTrying() const { return false; }
 
@@ -33,5 +40,6 @@ private:
     int failure = UC_OK; // the answer when no address is left
     IAcceptorConnectorSink *sink = nullptr;
     CDnsManager::Request request;
-    std::vector<SocketAddress> addresses; // still to try, the next one last
+    CDnsManager::Addresses addresses;
+    std::size_t next = 0; // of them
 };

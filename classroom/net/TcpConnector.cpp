@@ -10,46 +10,34 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr std::size_t mostRepeats = 3; // of each address
+constexpr std::size_t mostAttempts = 8;
 
 } // namespace
 
 void CTcpConnector::CancelConnect()
 {
     nextTurn.Cancel();
-    nextRepeat.Cancel();
     attempts.clear();
-    repeats.clear();
     CSocketConnector::CancelConnect();
 }
 
 void CTcpConnector::Connect(const SocketAddress &address)
 {
-    if (!Begin(attempts, address))
-        return TryNext();
-    nextTurn.Schedule(250ms, 1, [this] { TryNext(); });
-    nextRepeat.Schedule(2s, 0, [this] { Repeat(); });
-}
-
-bool CTcpConnector::Begin(std::list<Attempt> &list, const SocketAddress &address)
-{
-    Attempt &attempt = list.emplace_back(*this, address);
+    if (HasNext())
+        nextTurn.Schedule(250ms, 1, [this] { TryNext(); });
+    else
+        nextTurn.Schedule(2s, 1, [this] { TryAll(); });
+    Attempt &attempt = attempts.emplace_back(*this, address);
     const bool started = connect(attempt.GetHandle(), address.get(), address.length) == 0 || errno == EINPROGRESS;
-    if (started && thread->GetReactor()->RegisterHandler(attempt, WRITE_MASK) == UC_OK)
-        return true;
-    UC_LOG(Error,
-           "CTcpConnector::Begin, peer=" << peer.ToString() << " error=" << errno << ", reason=" << std::strerror(errno)
-                                         << " this=" << this);
-    list.pop_back();
-    return false;
-}
-
-void CTcpConnector::Repeat()
-{
-    for (const Attempt &each : attempts)
-        Begin(repeats, each.address);
-    while (repeats.size() > mostRepeats * attempts.size())
-        repeats.pop_front();
+    if (!started || thread->GetReactor()->RegisterHandler(attempt, WRITE_MASK) != UC_OK) {
+        UC_LOG(Error,
+               "CTcpConnector::Connect, peer=" << peer.ToString() << " error=" << errno
+                                               << ", reason=" << std::strerror(errno) << " this=" << this);
+        attempts.pop_back();
+        return TryNext();
+    }
+    if (attempts.size() > mostAttempts)
+        attempts.pop_front();
 }
 
 // The connect is over, well or not.
@@ -70,8 +58,7 @@ void CTcpConnector::OnOver(Attempt &attempt)
 // It has refused, or the system has given it up. The copy outlives the attempt that it came from.
 void CTcpConnector::Drop(SocketAddress address)
 {
-    for (std::list<Attempt> *list : {&attempts, &repeats})
-        list->remove_if([&](const Attempt &each) {
-            return std::memcmp(&each.address.storage, &address.storage, sizeof address.storage) == 0;
-        });
+    attempts.remove_if([&](const Attempt &each) {
+        return std::memcmp(&each.address.storage, &address.storage, sizeof address.storage) == 0;
+    });
 }

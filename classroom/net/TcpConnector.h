@@ -42,13 +42,10 @@ private:
 
     void Connect(const SocketAddress &address) override;
     [[nodiscard]] bool IsTrying() const override { return !attempts.empty(); }
-    bool Begin(std::list<Attempt> &list, const SocketAddress &address);
-    void Repeat();
     void OnOver(Attempt &attempt);
     void Drop(SocketAddress address);
 
     std::shared_ptr<CThreadWrapper> thread = CThreadManager::GetCurrentThread();
-    std::list<Attempt> attempts; // one for each address that may still answer
-    std::list<Attempt> repeats;  // the latest
-    CTimerWrapper nextTurn, nextRepeat;
+    std::list<Attempt> attempts; // the latest
+    CTimerWrapper nextTurn;
 };

@@ -289,7 +289,7 @@ TEST_F(ConnectorTest, ADeadAddressHoldsUpNobody)
     EXPECT_TRUE(listener.accept());
 }
 
-TEST_F(ConnectorTest, ASilentPortIsAskedAnewUntilItAnswers)
+TEST_F(ConnectorTest, EveryAddressIsAskedAnewUntilOneAnswersOrAllRefuse)
 {
     FakeClock clock;
     CMsgQueue &network = CThreadManager::Instance().GetDefaultNetworkThread()->GetMsgQueue();
@@ -301,14 +301,15 @@ TEST_F(ConnectorTest, ASilentPortIsAskedAnewUntilItAnswers)
         return CDnsManager::Addresses{loopback(1), loopback(2)};
     });
     for (const int answer : {UC_OK, UC_ERROR_NETWORK}) {
-        std::optional<SilentPort> silent(std::in_place);
+        std::optional<SilentPort> silent(std::in_place), other;
         const std::uint16_t port = silent->address().GetPort();
-        std::optional<SilentPort> other(std::in_place, INADDR_LOOPBACK + 1, port);
+        if (answer != UC_OK) // otherwise the other one refuses at first
+            other.emplace(INADDR_LOOPBACK + 1, port);
         sink.results.clear();
         connector = makeConnector(CONNECTION_TCP);
         connector->AsyncConnect(sink, {"two.example", port}, {});
         ASSERT_TRUE(pumpUntil([] { return !unansweredConnects().empty(); }));
-        for (int round = 0; round < 10; ++round)
+        for (int round = 0; round < 20; ++round)
             passTurn();
         network.Send([] {
             const std::vector<int> lost = unansweredConnects();
@@ -317,11 +318,13 @@ TEST_F(ConnectorTest, ASilentPortIsAskedAnewUntilItAnswers)
                 setDead(each, true);
         });
         if (answer == UC_OK)
-            silent->makeRoom();
+            other.emplace(INADDR_LOOPBACK + 1, port).makeRoom();
         else
             silent.reset(), other.reset(); // from now on the ports refuse
-        passTurn();
-        EXPECT_TRUE(pumpUntil([&] { return !sink.results.empty(); }));
+        EXPECT_TRUE(pumpUntil([&] {
+            passTurn();
+            return !sink.results.empty();
+        }));
         EXPECT_THAT(sink.results, ElementsAre(answer));
         EXPECT_THAT(unansweredConnects(), IsEmpty());
     }
