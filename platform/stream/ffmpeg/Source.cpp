@@ -79,7 +79,7 @@ public:
             time = std::max(std::min(time, *start + 1), time - longestPart);
         holdsMore = false;
         picture.last = sound.last = {};
-        shift = 0;
+        picture.time = sound.time = shift = 0;
         return check(av_seek_frame(input, -1, time * 1000, AVSEEK_FLAG_BACKWARD));
     }
 
@@ -189,6 +189,9 @@ private:
         constexpr std::int64_t century = 1LL << 42;
         const AVStream *stream = input->streams[track.index];
         av_packet_rescale_ts(packet.get(), stream->time_base, inMilliseconds);
+        // What was cut out of a film comes all the same, for the pictures that need it, but takes no time.
+        if (packet->flags & AV_PKT_FLAG_DISCARD)
+            packet->pts = packet->dts = AV_NOPTS_VALUE;
         for (std::int64_t *time : {&packet->pts, &packet->dts})
             if (*time != AV_NOPTS_VALUE)
                 track.time = *time = std::clamp(*time, -century, century);

@@ -15,6 +15,7 @@
 #include <QRandomGenerator>
 #include <QTcpServer>
 #include <QTcpSocket>
+#include <QtEndian>
 
 #include <future>
 
@@ -38,6 +39,15 @@ struct Viewer {
     bool shows(QSize size)
     {
         return waitFor([&] { return view.picture().size() == size; });
+    }
+
+    // The picture, at once.
+    bool movesAt(qint64 position)
+    {
+        player.seek(position);
+        QSet<qint64> pictures;
+        return waitFor([&] { return (pictures << view.picture().cacheKey()).size() > 5; })
+            && std::abs(player.position() - position) < 4000;
     }
 
     VideoView view;
@@ -239,6 +249,23 @@ TEST_F(Streams, PublishedClassIsListedAndItsEndIsTold)
     savePicture(window, "live-ended");
     tapText("确定");
     EXPECT_TRUE(waitFor([&] { return !window.isLandscape(); }));
+}
+
+// Phones only write down which time is to be seen, and keep the rest, as other pictures may need it.
+TEST_F(Streams, AFilmThatWasCutBeginsAndEndsWhereItWasCut)
+{
+    const QString path = home.filePath("a.mp4");
+    outputOf("ffmpeg", "-f lavfi -i testsrc=s=160x120:r=10:d=30 -y " + path);
+    QByteArray film = folders::readFile(path);
+    const std::array<qint32, 2> seen{qToBigEndian(25'000), qToBigEndian(3 * 10'240)}; // how long, and from where on
+    film.replace(film.indexOf("elst") + 12, sizeof seen, reinterpret_cast<const char *>(seen.data()), sizeof seen);
+    Viewer viewer(served("/a.mp4", film));
+    ASSERT_TRUE(viewer.reaches(State::playing));
+    EXPECT_TRUE(viewer.movesAt(5000));
+    EXPECT_TRUE(viewer.movesAt(0));
+    viewer.player.seek(24'500);
+    EXPECT_TRUE(viewer.reaches(State::ended));
+    EXPECT_NEAR(double(viewer.player.position()), 25'000, 150);
 }
 
 // ffmpeg takes the place of an encoder whose line breaks. It comes back with other settings, and its times begin at 0.
