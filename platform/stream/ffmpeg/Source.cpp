@@ -206,12 +206,14 @@ private:
                 isKey};
     }
 
-    // In the recording of a class whose line was broken, the times begin anew at the break.
+    // In the recording of a class whose line was broken, the times begin anew at the break, or leave it out. The
+    // last picture before it may come after the first sound behind it.
     qint64 runningOn(Track &track)
     {
-        const qint64 gap = track.last ? track.time + shift - *track.last : 0;
-        if (isPlaylist() && !isOnAir() && (gap < -3000 || (shift != 0 && gap > 3000)))
-            shift -= gap;
+        const qint64 time = track.time + shift, newest = std::max(picture.last, sound.last).value_or(time);
+        const qint64 longestGap = shift == 0 ? longestPart : 3000; // a part may be missing
+        if (isPlaylist() && !isOnAir() && (time + 3000 < track.last || time > newest + longestGap))
+            shift += newest - time;
         track.last = track.time + shift;
         return *track.last;
     }

@@ -86,6 +86,7 @@ struct Contents {
     void hear(qint64 time, qint64 samples)
     {
         soundStart = soundStart.value_or(time);
+        lastSound = time;
         if (std::abs(double(time - *soundStart) / 1000 - soundSeconds) < 0.025)
             soundSeconds += double(samples) / stream::playChannels / stream::playRate;
     }
@@ -93,6 +94,7 @@ struct Contents {
     QSize size;
     QList<qint64> pictureTimes;
     std::optional<qint64> soundStart;
+    qint64 lastSound = 0;
     double soundSeconds = 0;
 };
 
@@ -419,6 +421,15 @@ TEST_F(Streams, RecordingGoesOnWhereTheTeachersLineWasBroken)
     const QList<qint64> times = contentsOf(playlistOf({part, part})).pictureTimes;
     ASSERT_EQ(times.size(), 100);
     EXPECT_NEAR(double(times.last() - times.first()), 9900, 200) << "its times begin anew";
+
+    const QString later = served("/b.ts",
+                                 outputOf("ffmpeg",
+                                          "-f lavfi -i testsrc=s=160x120:r=10:d=8 -f lavfi -i sine=d=8 -af "
+                                          "aselect=not(between(t\\,1\\,7)) -output_ts_offset 99 -f mpegts -"));
+    const Contents contents = contentsOf(playlistOf({part, later, later}));
+    EXPECT_NEAR(double(contents.pictureTimes.last() - contents.pictureTimes.first()), 20'900, 500)
+        << "his clock ran on";
+    EXPECT_NEAR(double(contents.lastSound), double(contents.pictureTimes.last()), 500) << "his sound paused";
 
     Viewer viewer(playlistOf({part, part, part, part}, 5));
     ASSERT_TRUE(viewer.reaches(State::playing));
