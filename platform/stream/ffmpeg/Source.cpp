@@ -35,7 +35,8 @@ public:
         // A file may be a stranger's: as a playlist it could name other files, or addresses.
         const bool isFile = address.isLocalFile();
         Dictionary options{{"protocol_whitelist", isFile ? "file" : "rtmp,http,https,tcp,tls,crypto"},
-                           {"format_whitelist", isFile ? "mov" : "flv,live_flv,hls,mpegts,mov,aac,mp3"}};
+                           {"format_whitelist", isFile ? "mov" : "flv,live_flv,hls,mpegts,mov,aac,mp3"},
+                           {"extension_picky", "0"}}; // the parts of a playlist need not be called .ts
         if (isFile)
             input->max_streams = 16; // each has its table; a phone's films have up to six
         interruption.deadline.setRemainingTime(patience);
@@ -80,7 +81,10 @@ public:
         holdsMore = false;
         picture.last = sound.last = {};
         picture.time = sound.time = shift = 0;
-        return check(av_seek_frame(input, -1, time * 1000, AVSEEK_FLAG_BACKWARD));
+        // Left to itself, the library goes by the sound of an FLV recording, where no picture can begin.
+        const bool isFlv = QByteArrayView(input->iformat->name) == "flv";
+        const int guide = isFlv ? av_find_best_stream(input, AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0) : -1;
+        return check(av_seek_frame(input, guide, guide < 0 ? time * 1000 : time, AVSEEK_FLAG_BACKWARD));
     }
 
     Ending ending() const override { return why; }

@@ -360,7 +360,7 @@ TEST_F(Streams, PublisherFilmsBehindALockOnlyWhatOthersSee)
 
 TEST_F(Streams, SizeAndSoundMayChangeInMidStream)
 {
-    Viewer viewer(playlistOf({served("/a.ts", film("160x120", "mpegts")),
+    Viewer viewer(playlistOf({served("/a.jpg", film("160x120", "mpegts")), // some services call them so
                               served("/b.ts", film("202x90", "mpegts -output_ts_offset 1", 22050))}));
     EXPECT_TRUE(viewer.shows({160, 120}));
     EXPECT_TRUE(viewer.shows({202, 90}));
@@ -474,6 +474,15 @@ TEST_F(Streams, RecordingIsNotFetchedFromItsStartWhenTheLineBreaksInASeek)
             EXPECT_NE(service.requests("/a.mp4").last().headers["range"], "bytes=0-");
         }
     }
+}
+
+TEST_F(Streams, SeekInAnFlvRecordingBringsItsPictureAtOnce)
+{
+    const QString path = home.filePath("a.flv");
+    outputOf("ffmpeg", "-f lavfi -i testsrc=s=160x120:r=10:d=20 -f lavfi -i sine=d=20 -c:v libx264 -y " + path);
+    Viewer viewer(served("/a.flv", folders::readFile(path)));
+    ASSERT_TRUE(viewer.reaches(State::playing));
+    EXPECT_TRUE(viewer.movesAt(9000));
 }
 
 TEST_F(Streams, SeekInAPlaylistFetchesNoMoreThanItNeeds)
