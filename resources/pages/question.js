@@ -148,10 +148,21 @@ addEventListener("click", event => {
 const longestPause = 16000; // milliseconds
 const pauses = new WeakMap();
 document.addEventListener("error", ({ target: media }) => {
+    if (media.duration && !media.currentTime)
+        return beginLater(media);
     const pause = pauses.get(media) ?? 2000;
     pauses.set(media, Math.min(2 * pause, longestPause));
     setTimeout(() => media.isConnected && askAgain(media), pause);
 }, true);
+
+/// Apple's devices keep some sound from before the start of a recording. The browser refuses that, and plays the rest.
+function beginLater(media) {
+    const { paused } = media;
+    Object.assign(media, { autoplay: false, preload: "metadata" }); // else it would read from the start all the same
+    media.src = media.currentSrc.replace(/#.*|$/, "#t=0.13"); // seconds: no sound is coded in longer pieces
+    if (!paused)
+        media.addEventListener("loadedmetadata", () => media.play(), { once: true });
+}
 
 /// A picture is asked for aside: in its place it would move what stands below at each try, options among it.
 function askAgain(media) {

@@ -23,6 +23,17 @@ protected:
             configuration::set(host, service.address());
     }
 
+    /// The address of a film or recording on the service.
+    QString served(const QString &path, const QByteArray &bytes)
+    {
+        service.serve(path, [=](const service::Request &request) {
+            const qint64 from = request.headers["range"].section('=', 1).section('-', 0, 0).toLongLong();
+            const QString range = QString("bytes %1-%2/%3").arg(from).arg(bytes.size() - 1).arg(bytes.size());
+            return service::Response{206, bytes.sliced(from), "video/any", range.toUtf8()};
+        });
+        return service.address() + path;
+    }
+
     static inline QTemporaryDir home; // outlives the settings, which write themselves at the very end
     LocalService service;
     Window window;

@@ -109,16 +109,6 @@ QByteArray film(const QString &size, const QString &format, int rate = 44100)
 class Streams : public LiveTest
 {
 protected:
-    QString served(const QString &path, const QByteArray &bytes)
-    {
-        service.serve(path, [=](const service::Request &request) {
-            const qint64 from = request.headers["range"].section('=', 1).section('-', 0, 0).toLongLong();
-            const QString range = QString("bytes %1-%2/%3").arg(from).arg(bytes.size() - 1).arg(bytes.size());
-            return service::Response{206, bytes.sliced(from), "video/any", range.toUtf8()};
-        });
-        return service.address() + path;
-    }
-
     QString playlistOf(const QStringList &parts, int seconds = 1)
     {
         QString list = QString("#EXTM3U\n#EXT-X-TARGETDURATION:%1\n").arg(seconds);

@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 
 #include <QPointingDevice>
+#include <QProcess>
+#include <QtEndian>
 
 using testing::ElementsAre;
 
@@ -96,6 +98,20 @@ TEST_F(OldQuestions, PicturesKeepTheirShapeAndRecordingsAreSeen)
     EXPECT_NEAR(run(page(), circle + ".width / " + circle + ".height").toDouble(), 180. / 150, 0.02);
     look(5);
     EXPECT_GT(length("audio", "height"), 30);
+}
+
+TEST_F(OldQuestions, ARecordingOfAnAppleDeviceIsHeardAndHeardAgain)
+{
+    const QString path = home.filePath("memo.m4a");
+    ASSERT_EQ(QProcess::execute("ffmpeg", {"-v", "error", "-f", "lavfi", "-i", "sine=d=5", "-y", path}), 0);
+    QByteArray memo = folders::readFile(path);
+    qToBigEndian(2112, memo.data() + memo.indexOf("elst") + 16); // samples before its start
+    ask("<audio src=" + served("/pages/memo.m4a", memo) + "></audio>");
+    tapIn(page(), "main"); // the browser plays nothing before the first touch
+    for (const char *begin : {".play()", ".currentTime = 0"}) {
+        run(page(), element("audio") + begin);
+        EXPECT_TRUE(comesTrue(page(), element("audio") + ".currentTime > 0.3")) << begin;
+    }
 }
 
 TEST_F(OldQuestions, WhatIsTooWideMovesAcrossAndTurnsNoPage)
