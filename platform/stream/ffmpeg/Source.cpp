@@ -179,7 +179,9 @@ private:
         if (!isSound && format->codec_type != AVMEDIA_TYPE_VIDEO)
             return nullptr;
         Track &track = isSound ? sound : picture;
-        if (track.index < 0 && packet.pts != AV_NOPTS_VALUE) {
+        if (!track.last && packet.pts == AV_NOPTS_VALUE) // at the start or after a seek: nothing tells where it belongs
+            return nullptr;
+        if (track.index < 0) {
             Owned<AVCodecParameters> copy(avcodec_parameters_alloc());
             if (avcodec_parameters_copy(copy.get(), format) >= 0)
                 track = {packet.stream_index, std::move(copy)};

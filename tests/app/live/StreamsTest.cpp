@@ -477,21 +477,23 @@ TEST_F(Streams, SeekInAnFlvRecordingBringsItsPictureAtOnce)
 
 TEST_F(Streams, SeekInAPlaylistFetchesNoMoreThanItNeeds)
 {
-    for (const auto &[form, openings] : {std::pair{"-hls_segment_type fmp4 ", 2}, std::pair{"-c:v libx265 ", 1}}) {
+    for (const auto &[form, openings] :
+         {std::pair{"-hls_segment_type fmp4 ", 2}, {"-c:v libx265 ", 1}, {"-vn ", 1}}) { // sound alone, too
         SCOPED_TRACE(form);
         const QTemporaryDir folder;
-        outputOf("ffmpeg",
-                 "-f lavfi -i testsrc=s=202x90:r=10:d=40 -g 40 -f hls -hls_time 4 -hls_list_size 0 "
-                     + (form + folder.filePath("a.m3u8")));
+        outputOf(
+            "ffmpeg",
+            "-f lavfi -i testsrc=s=202x90:r=10:d=50 -f lavfi -i sine=d=50 -g 40 -f hls -hls_time 4 -hls_list_size 0 "
+                + (form + folder.filePath("a.m3u8")));
         for (const QString &part : QDir(folder.path()).entryList(QDir::Files))
             served('/' + part, folders::readFile(folder.filePath(part)));
         service.forgetRequests();
         Viewer viewer(service.address() + "/a.m3u8");
         ASSERT_TRUE(viewer.reaches(State::playing));
-        viewer.player.seek(10000);
-        EXPECT_TRUE(waitFor([&] { return viewer.player.position() > 10200; }));
+        viewer.player.seek(25000);
+        EXPECT_TRUE(waitFor([&] { return viewer.player.position() > 25200; }));
         EXPECT_EQ(service.requests("/a.m3u8").size(), openings) << "MP4 parts are read from their start";
-        EXPECT_TRUE(service.requests("/a9.m4s").isEmpty() && service.requests("/a9.ts").isEmpty());
+        EXPECT_TRUE(service.requests("/a11.m4s").isEmpty() && service.requests("/a11.ts").isEmpty());
     }
 }
 
