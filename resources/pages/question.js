@@ -160,8 +160,11 @@ function beginLater(media) {
     const { paused } = media;
     Object.assign(media, { autoplay: false, preload: "metadata" }); // else it would read from the start all the same
     media.src = media.currentSrc.replace(/#.*|$/, "#t=0.13"); // seconds: no sound is coded in longer pieces
-    if (!paused)
-        media.addEventListener("loadedmetadata", () => media.play(), { once: true });
+    if (paused)
+        return;
+    // By itself, as a pause on the way prevents that: the student may have turned the page.
+    media.addEventListener("loadedmetadata", () => media.autoplay = true, { once: true });
+    media.addEventListener("play", () => media.autoplay = false, { once: true });
 }
 
 /// A picture is asked for aside: in its place it would move what stands below at each try, options among it.

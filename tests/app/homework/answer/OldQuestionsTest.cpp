@@ -112,6 +112,11 @@ TEST_F(OldQuestions, ARecordingOfAnAppleDeviceIsHeardAndHeardAgain)
         run(page(), element("audio") + begin);
         EXPECT_TRUE(comesTrue(page(), element("audio") + ".currentTime > 0.3")) << begin;
     }
+    run(page(),
+        "addEventListener('emptied', ({ target }) => target.pause(), true);"
+        "addEventListener('seeked', ({ target }) => isSilent = target.paused, true);"
+            + element("audio") + ".currentTime = 0");
+    EXPECT_TRUE(comesTrue(page(), "isSilent")) << "it was stopped while it began anew";
 }
 
 TEST_F(OldQuestions, WhatIsTooWideMovesAcrossAndTurnsNoPage)
