@@ -412,10 +412,11 @@ TEST_F(Streams, RecordingGoesOnWhereTheTeachersLineWasBroken)
     ASSERT_EQ(times.size(), 100);
     EXPECT_NEAR(double(times.last() - times.first()), 9900, 200) << "its times begin anew";
 
-    const QString later = served("/b.ts",
-                                 outputOf("ffmpeg",
-                                          "-f lavfi -i testsrc=s=160x120:r=10:d=8 -f lavfi -i sine=d=8 -af "
-                                          "aselect=not(between(t\\,1\\,7)) -output_ts_offset 99 -f mpegts -"));
+    const QString later =
+        served("/b.ts",
+               outputOf("ffmpeg",
+                        "-itsoffset 0.5 -f lavfi -i testsrc=s=160x120:r=10:d=8 -f lavfi -i sine=d=8 -af "
+                        "aselect=not(between(t\\,1\\,7)) -output_ts_offset 99 -f mpegts -"));
     const Contents contents = contentsOf(playlistOf({part, later, later}));
     EXPECT_NEAR(double(contents.pictureTimes.last() - contents.pictureTimes.first()), 20'900, 500)
         << "his clock ran on";
