@@ -467,7 +467,9 @@ TEST_F(GroupsTest, WhatIsPutBackOnASlowLineStaysAsItWas)
 
     open(destinations::messagingSettings());
     service.failOnce(settings, service::Failure::slow(500));
-    tapAtOnce({"消息推送", "全天开启", "是", "保存", "消息推送", "关闭", "保存"});
+    tapAtOnce({"消息推送", "全天开启", "是", "保存"});
+    EXPECT_TRUE(waitFor([this] { return !engine.pushManager.isCertain(); })) << "the change is on its way";
+    tapAtOnce({"消息推送", "关闭", "保存"});
     rest();
     engine.pushManager.fetchIgnoreGroupIdsWithError();
     EXPECT_EQ(engine.pushManager.pushNotificationOptions().noDisturbStatus, CPPushNotificationOptions::NoDisturb::Off);
