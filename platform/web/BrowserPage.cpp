@@ -27,9 +27,9 @@ QString kindOf(const QWebEngineDownloadRequest &file)
     return type.isValid() && !type.isDefault() ? type.preferredSuffix() : QFileInfo(file.suggestedFileName()).suffix();
 }
 
-// The addresses that a page has asked for in a frame or as a file, by which it knows its own files: to ask a file for
-// its page crashes when that was left.
-class FrameRequests : public QWebEngineUrlRequestInterceptor
+// The addresses that a page has asked for in a frame, as a file or as a question, by which it knows its own: to ask a
+// file for its page crashes when that was left, and a question knows none.
+class PageRequests : public QWebEngineUrlRequestInterceptor
 {
 public:
     using QWebEngineUrlRequestInterceptor::QWebEngineUrlRequestInterceptor;
@@ -38,7 +38,8 @@ public:
     {
         const auto type = request.resourceType();
         if (type == QWebEngineUrlRequestInfo::ResourceTypeMainFrame
-            || type == QWebEngineUrlRequestInfo::ResourceTypeSubFrame)
+            || type == QWebEngineUrlRequestInfo::ResourceTypeSubFrame
+            || request.requestUrl().scheme() == PageQuestions::scheme)
             addresses.insert(request.requestUrl());
     }
 
@@ -107,9 +108,12 @@ BrowserPage::BrowserPage(BrowserView *parent, const QUrl &address, const QString
         if (isWeb(request.requestedUrl()))
             setUrl(request.requestedUrl());
     });
-    PageQuestions::hear(*this, [this](const WebEngine::Question &question) { view->asked(question); });
-    auto *requests = new FrameRequests(this);
+    auto *requests = new PageRequests(this);
     setUrlRequestInterceptor(requests);
+    PageQuestions::hear(*this, [=, this](const QUrl &address, const WebEngine::Question &question) {
+        if (requests->addresses.remove(address))
+            view->asked(question);
+    });
     // Never accepted, so nothing is fetched. What a script has made itself is there at once, while its page is seen.
     connect(profile(), &QWebEngineProfile::downloadRequested, this, [=, this](const QWebEngineDownloadRequest *file) {
         if (isWeb(file->url()) ? requests->addresses.remove(file->url()) : view->isVisible())

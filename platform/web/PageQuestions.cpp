@@ -4,7 +4,6 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QPointer>
-#include <QUuid>
 #include <QWebEnginePage>
 #include <QWebEngineProfile>
 #include <QWebEngineScript>
@@ -14,21 +13,17 @@
 
 namespace {
 
-constexpr const char *scheme = "ask";
-
-// Pages change what they find, so this keeps what it needs of it. In a process that pages share, Qt runs the scripts of
-// closed pages in a new one too, so that a question comes under all their names. A page that would rather not be left
-// is not asked, as on a phone.
-const QString functions = R"(
+// Pages change what they find, so this keeps what it needs of it. A page that would rather not be left is not asked, as
+// on a phone.
+constexpr char functions[] = R"(
 (() => {
-    const Request = XMLHttpRequest, { open, send } = Request.prototype, { stringify } = JSON, most = 5000;
-    const names = window[Symbol.for("names")] ??= [];
-    names.push("%1");
+    const Request = XMLHttpRequest, { open, send } = Request.prototype, { stringify } = JSON, { random } = Math;
+    const most = 5000;
     const answer = (...question) => {
         const request = new Request;
         const words = stringify(question.map(part => `${part}`.slice(0, most)));
         try {
-            open.call(request, "GET", "ask:" + names + "?" + encodeURIComponent(words), false);
+            open.call(request, "GET", "ask:" + random() + "?" + encodeURIComponent(words), false);
             send.call(request);
             return request.responseText;
         } catch {
@@ -85,21 +80,17 @@ void PageQuestions::install(QWebEngineProfile &profile)
     profile.installUrlSchemeHandler(scheme, new PageQuestions(&profile));
 }
 
-void PageQuestions::hear(QWebEnginePage &page, std::function<void(const WebEngine::Question &)> ask)
+void PageQuestions::hear(QWebEnginePage &page, std::function<void(const QUrl &, const WebEngine::Question &)> ask)
 {
-    const QString name = QUuid::createUuid().toString(QUuid::WithoutBraces); // so that no other page asks under it
     QWebEngineScript script;
     script.setName("questions");
-    script.setSourceCode(functions.arg(name));
+    script.setSourceCode(functions);
     script.setInjectionPoint(QWebEngineScript::DocumentCreation);
     script.setWorldId(QWebEngineScript::MainWorld);
     script.setRunsOnSubFrames(true);
     page.scripts().insert(script);
     connect(static_cast<const PageQuestions *>(page.profile()->urlSchemeHandler(scheme)), &PageQuestions::asked, &page,
-            [name, ask = std::move(ask)](const QString &names, const WebEngine::Question &question) {
-                if (names.contains(name))
-                    ask(question);
-            });
+            std::move(ask));
 }
 
 void PageQuestions::requestStarted(QWebEngineUrlRequestJob *job)
@@ -107,7 +98,7 @@ void PageQuestions::requestStarted(QWebEngineUrlRequestJob *job)
     const QUrl url = job->requestUrl();
     const QByteArray words = QByteArray::fromPercentEncoding(url.query(QUrl::FullyEncoded).toUtf8());
     const QJsonArray question = QJsonDocument::fromJson(words).array();
-    emit asked(url.path(),
+    emit asked(url,
                {.function = question[0].toString(),
                 .message = question[1].toString(),
                 .suggestion = question[2].toString(),

@@ -14,17 +14,20 @@ class PageQuestions : public QWebEngineUrlSchemeHandler
     Q_OBJECT
 
 public:
+    static constexpr const char *scheme = "ask";
+
     /// To be done once, before the browser starts.
     static void registerScheme();
     static void install(QWebEngineProfile &profile);
 
-    /// Gives a page its alert(), confirm() and prompt(), and hears what it asks by them.
-    static void hear(QWebEnginePage &page, std::function<void(const WebEngine::Question &)> ask);
+    /// Gives a page its alert(), confirm() and prompt(), and hears what all pages ask by them. Each question has an
+    /// address of its own.
+    static void hear(QWebEnginePage &page, std::function<void(const QUrl &, const WebEngine::Question &)> ask);
 
     void requestStarted(QWebEngineUrlRequestJob *job) override;
 
 signals:
-    void asked(const QString &names, const WebEngine::Question &question);
+    void asked(const QUrl &address, const WebEngine::Question &question);
 
 private:
     using QWebEngineUrlSchemeHandler::QWebEngineUrlSchemeHandler;
