@@ -14,7 +14,7 @@
 namespace {
 
 // Pages change what they find, so this keeps what it needs of it. A page that would rather not be left is not asked, as
-// on a phone.
+// on a phone. Of a new window only the address is told, so a form that sends to one gets this window instead.
 constexpr char functions[] = R"(
 (() => {
     const Request = XMLHttpRequest, { open, send } = Request.prototype, { stringify } = JSON, { random } = Math;
@@ -34,6 +34,16 @@ constexpr char functions[] = R"(
     window.confirm = (message = "") => answer("confirm", message) !== null;
     window.prompt = (message = "", text = "") => answer("prompt", message, text);
     addEventListener("beforeunload", event => event.stopImmediatePropagation(), true);
+    const forms = HTMLFormElement.prototype, { submit } = forms;
+    const keepHere = form => {
+        if (/^_(blank|new)$/i.test(form.getAttribute("target")))
+            form.setAttribute("target", "_top");
+    };
+    forms.submit = function () {
+        keepHere(this);
+        submit.call(this);
+    };
+    addEventListener("submit", event => keepHere(event.target));
 })();
 )";
 

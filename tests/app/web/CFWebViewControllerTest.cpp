@@ -316,6 +316,22 @@ TEST_F(CFWebViewControllerTest, APageThatIsLeftWhileItAsksHoldsNothingUp)
     EXPECT_EQ(heading(*open("<h1>next</h1>")), "next");
 }
 
+TEST_F(CFWebViewControllerTest, WhatAFormSendsToANewWindowArrives)
+{
+    service.serve("/result", [](const service::Request &request) {
+        return service::Response{.body = "<h1>" + request["number"].toUtf8() + "!</h1>", .type = "text/html"};
+    });
+    for (const char *send : {"(document.forms[0].submit(), 1)", "(document.forms[0].requestSubmit(), 1)"}) {
+        auto *page = open("<!DOCTYPE html><form action='/result' method='post' target='_blank'>"
+                          "<input name='number' value='2016'></form>");
+        ASSERT_TRUE(waitFor([&] { return number(page, "document.forms.length") == 1; }));
+        number(page, send);
+        EXPECT_TRUE(waitFor([&] { return number(page, "document.querySelectorAll('h1').length") == 1; })) << send;
+        EXPECT_EQ(heading(*page), "2016!") << send;
+        page->dismiss();
+    }
+}
+
 TEST_F(CFWebViewControllerTest, AFrameWithoutAnAddressIsHeardToo)
 {
     open("<!DOCTYPE html><iframe></iframe><script>setTimeout(() => frames[0].alert('done'))</script>");
