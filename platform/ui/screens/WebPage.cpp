@@ -20,6 +20,10 @@
 
 namespace {
 
+// Of a question. The functions that a page gets keep it short, but a page can ask without them, and a million letters
+// take minutes to lay out.
+constexpr int mostLetters = 5000;
+
 constexpr int atOnce = 3000; // milliseconds after an answer: who asks again by then may go on for ever
 
 bool isName(const QString &text)
@@ -177,7 +181,7 @@ void WebPage::ask(const WebEngine::Question &question)
     QList<Alert::Field> fields;
     if (question.function == "prompt")
         fields.append({.text = question.suggestion});
-    Alert{.message = question.message,
+    Alert{.message = question.message.left(mostLetters),
           .buttons = buttons,
           .chosen =
               [=, this](int button, const QStringList &texts) {

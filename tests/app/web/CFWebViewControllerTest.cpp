@@ -316,6 +316,14 @@ TEST_F(CFWebViewControllerTest, APageThatIsLeftWhileItAsksHoldsNothingUp)
     EXPECT_EQ(heading(*open("<h1>next</h1>")), "next");
 }
 
+TEST_F(CFWebViewControllerTest, ALongQuestionIsCut)
+{
+    open("<!DOCTYPE html><script>setTimeout(() => {"
+         "const question = JSON.stringify(['alert', 'x'.repeat(3e5)]), request = new XMLHttpRequest;"
+         "request.open('GET', 'ask:1?' + encodeURIComponent(question)); request.send() })</script>");
+    EXPECT_TRUE(waitFor([] { return findText(QString(5000, 'x')); }, 3000));
+}
+
 TEST_F(CFWebViewControllerTest, WhatAFormSendsToANewWindowArrives)
 {
     service.serve("/result", [](const service::Request &request) {
