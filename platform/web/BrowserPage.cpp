@@ -156,9 +156,9 @@ bool BrowserPage::acceptNavigationRequest(const QUrl &address, NavigationType, b
 }
 
 // Of a frame without an address, which gets no script: it goes on at once.
-void BrowserPage::javaScriptAlert(const QUrl &, const QString &message)
+void BrowserPage::javaScriptAlert(const QUrl &site, const QString &message)
 {
-    view->asked({.function = "alert", .message = message, .agreed = [](const QString &) {}});
+    view->asked({.site = site, .function = "alert", .message = message, .agreed = [](const QString &) {}});
 }
 
 void BrowserPage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, const QString &message, int line,

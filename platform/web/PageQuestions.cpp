@@ -109,7 +109,8 @@ void PageQuestions::requestStarted(QWebEngineUrlRequestJob *job)
     const QByteArray words = QByteArray::fromPercentEncoding(url.query(QUrl::FullyEncoded).toUtf8());
     const QJsonArray question = QJsonDocument::fromJson(words).array();
     emit asked(url,
-               {.function = question[0].toString(),
+               {.site = job->initiator(),
+                .function = question[0].toString(),
                 .message = question[1].toString(),
                 .suggestion = question[2].toString(),
                 .agreed = [answer = std::make_shared<Answer>(job)](const QString &text) { answer->give(text); },

@@ -23,6 +23,7 @@ public:
     /// What a page asks the student by its function alert(), confirm() or prompt(). It stands still until agreed is
     /// called, or dropped, which refuses.
     struct Question {
+        QUrl site; // the page's or frame's that asks; empty when it has no address
         QString function;
         QString message;
         QString suggestion = {}; // for the text that prompt() wants

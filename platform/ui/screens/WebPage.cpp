@@ -181,7 +181,9 @@ void WebPage::ask(const WebEngine::Question &question)
     QList<Alert::Field> fields;
     if (question.function == "prompt")
         fields.append({.text = question.suggestion});
-    Alert{.message = question.message.left(mostLetters),
+    // Without its site it would look like a question of the client's own, such as one for the password.
+    Alert{.title = text("web.page").arg(question.site.host(QUrl::FullyEncoded)),
+          .message = question.message.left(mostLetters),
           .buttons = buttons,
           .chosen =
               [=, this](int button, const QStringList &texts) {
@@ -199,7 +201,7 @@ void WebPage::ask(const WebEngine::Question &question)
 void WebPage::offerFile(const QUrl &address, const QString &kind, bool isTapped)
 {
     const bool isOffered = isDocument(kind) && configuration::isWebAddress(address), hasPage = engine->hasPage();
-    const auto open = [address] { openInSystem(address); };
+    const auto open = [address](const QString & = {}) { openInSystem(address); };
     if (!hasPage && isOffered)
         showInstead(text("web.file"), text("web.openFile"), open);
     else if (!hasPage)
@@ -208,7 +210,7 @@ void WebPage::offerFile(const QUrl &address, const QString &kind, bool isTapped)
         return emit loaded(false);
     if (isTapped && isVisible())
         return open();
-    ask({.function = "confirm", .message = text("web.file"), .agreed = [open](const QString &) { open(); }});
+    ask({.site = address, .function = "confirm", .message = text("web.file"), .agreed = open});
 }
 
 void WebPage::offer(const QString &name, std::function<void(const QJsonArray &)> function)

@@ -270,6 +270,7 @@ TEST_F(CFWebViewControllerTest, APageWaitsForTheStudentsAnswersAndNobodyElseDoes
     answer("sure?", "确定");
     answer("really?", "取消");
     EXPECT_TRUE(waitFor([&] { return findText("name?"); }));
+    EXPECT_TRUE(findText("网页 127.0.0.1")) << "it cannot pass for a question of the client";
     savePicture(window, "web-prompt");
     answer("name?", "确定");
     answer("why?", "取消");
