@@ -117,7 +117,7 @@ BrowserPage::BrowserPage(BrowserView *parent, const QUrl &address, const QString
     // Never accepted, so nothing is fetched. What a script has made itself is there at once, while its page is seen.
     connect(profile(), &QWebEngineProfile::downloadRequested, this, [=, this](const QWebEngineDownloadRequest *file) {
         if (isWeb(file->url()) ? requests->addresses.remove(file->url()) : view->isVisible())
-            view->foundFile(file->url(), kindOf(*file), view->takeTap());
+            view->foundFile(file->url(), kindOf(*file));
     });
 }
 

@@ -119,7 +119,7 @@ bool BrowserView::eventFilter(QObject *browser, QEvent *event)
 {
     for (const auto type : {QEvent::MouseButtonRelease, QEvent::TouchEnd, QEvent::KeyPress})
         if (event->type() == type)
-            lastTap.start();
+            tapped();
     const auto *touch = dynamic_cast<QTouchEvent *>(event);
     if (!touch)
         return false;
@@ -142,14 +142,6 @@ bool BrowserView::eventFilter(QObject *browser, QEvent *event)
     browser->event(&cancelled);
     static_cast<QWidget *>(browser)->setAttribute(Qt::WA_Disabled, !isEnabled());
     return true;
-}
-
-bool BrowserView::takeTap()
-{
-    constexpr int longest = 5000; // as long as a browser lets a page open a window after a tap
-    const bool isTapped = lastTap.isValid() && !lastTap.hasExpired(longest);
-    lastTap.invalidate();
-    return isTapped;
 }
 
 bool BrowserView::hasPage() const { return history()->count() > 0; }

@@ -2,7 +2,6 @@
 
 #include "platform/ui/screens/WebEngine.h"
 
-#include <QElapsedTimer>
 #include <QEventPoint>
 #include <QHash>
 #include <QWebEngineView>
@@ -29,9 +28,6 @@ public:
     bool canGoBack() const override;
     void goBack() override { back(); }
 
-    /// Whether the student has just tapped in the page. Each tap counts once.
-    bool takeTap();
-
 protected:
     void childEvent(QChildEvent *event) override;
     bool eventFilter(QObject *browser, QEvent *event) override;
@@ -40,8 +36,7 @@ private:
     void look(int percent);
     BrowserPage &makePage(const QUrl &address, const QString &script);
 
-    int progress = 0; // of the load, in percent
-    QElapsedTimer lastTap;
+    int progress = 0;                // of the load, in percent
     QHash<int, QEventPoint> fingers; // that the browser counts, by their numbers
 
     // Ends before the page does, which answers every open call as it goes: by then the asker's screen is half gone.

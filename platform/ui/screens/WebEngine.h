@@ -56,8 +56,8 @@ public:
     std::function<void(const QString &title)> titled;
     std::function<void(const QString &function, const QJsonArray &arguments)> called;
     std::function<bool(const QUrl &address)> mayOpen;
+    std::function<void()> tapped; // by the student, somewhere in the page
     std::function<void(const Question &question)> asked;
-    /// One that no page shows, of a kind such as "pdf". A tap in the page leads to one at most.
-    std::function<void(const QUrl &address, const QString &kind, bool isTapped)> foundFile;
+    std::function<void(const QUrl &address, const QString &kind)> foundFile; // that no page shows, such as a "pdf"
     std::function<void()> crashed;
 };

@@ -24,7 +24,7 @@ namespace {
 // take minutes to lay out.
 constexpr int mostLetters = 5000;
 
-constexpr int atOnce = 3000; // milliseconds after an answer: who asks again by then may go on for ever
+constexpr int mostByATap = 2; // questions, as "sure?" and "done": a page that asks more by itself may go on for ever
 
 bool isName(const QString &text)
 {
@@ -113,10 +113,12 @@ void WebPage::open(const std::function<void(WebEngine &)> &page)
                 function(arguments);
         };
         engine->mayOpen = [this](const QUrl &address) { return !mayOpen || mayOpen(address.toString()); };
-        engine->asked = [this](const WebEngine::Question &question) { ask(question); };
-        engine->foundFile = [this](const QUrl &file, const QString &kind, bool isTapped) {
-            offerFile(file, kind, isTapped);
+        engine->tapped = [this] {
+            lastTap.start();
+            questions = 0;
         };
+        engine->asked = [this](const WebEngine::Question &question) { ask(question); };
+        engine->foundFile = [this](const QUrl &file, const QString &kind) { offerFile(file, kind); };
         engine->crashed = [this] { showFailure(); };
     }
     engine->view()->setGeometry(rect());
@@ -168,12 +170,12 @@ void WebPage::showInstead(const QString &words, const QString &action, const std
 // A page may ask without end, and each question keeps the student from the back button.
 void WebPage::ask(const WebEngine::Question &question)
 {
-    if (!isVisible() || openQuestion || hasHadEnough)
+    if (!isVisible() || openQuestion || (hasHadEnough && questions >= mostByATap))
         return;
     QStringList buttons{text("ok")};
     if (question.function != "alert")
         buttons.prepend(text("cancel"));
-    if (lastAnswer.isValid() && !lastAnswer.hasExpired(atOnce))
+    if (++questions > mostByATap)
         buttons.prepend(text("web.noMoreAlerts"));
     openQuestion = new QObject(this);
     if (question.asker)
@@ -188,8 +190,7 @@ void WebPage::ask(const WebEngine::Question &question)
           .chosen =
               [=, this](int button, const QStringList &texts) {
                   delete openQuestion;
-                  lastAnswer.start();
-                  hasHadEnough = buttons[button] == text("web.noMoreAlerts");
+                  hasHadEnough |= buttons[button] == text("web.noMoreAlerts");
                   if (button == buttons.size() - 1)
                       question.agreed(texts.value(0));
               },
@@ -197,9 +198,19 @@ void WebPage::ask(const WebEngine::Question &question)
         .show(openQuestion);
 }
 
-// A page may come to a file by itself, and then the student is asked.
-void WebPage::offerFile(const QUrl &address, const QString &kind, bool isTapped)
+// Whether the student has just tapped in the page. Each tap leads to one thing.
+bool WebPage::takeTap()
 {
+    constexpr int longest = 5000; // as long as a browser lets a page open a window after a tap
+    const bool isTapped = lastTap.isValid() && !lastTap.hasExpired(longest);
+    lastTap.invalidate();
+    return isTapped;
+}
+
+// A page may come to a file by itself, and then the student is asked.
+void WebPage::offerFile(const QUrl &address, const QString &kind)
+{
+    const bool isTapped = takeTap();
     const bool isOffered = isDocument(kind) && configuration::isWebAddress(address), hasPage = engine->hasPage();
     const auto open = [address](const QString & = {}) { openInSystem(address); };
     if (!hasPage && isOffered)

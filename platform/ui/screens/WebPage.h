@@ -80,7 +80,8 @@ private:
     void showFailure();
     void showInstead(const QString &message, const QString &button, const std::function<void()> &tapped);
     void ask(const WebEngine::Question &question);
-    void offerFile(const QUrl &address, const QString &kind, bool isTapped);
+    void offerFile(const QUrl &address, const QString &kind);
+    bool takeTap();
     QString functionsScript() const;
 
     std::unique_ptr<WebEngine> engine; // made with the first page
@@ -90,6 +91,7 @@ private:
     QWidget *notice = nullptr;
     bool loading = false;
     QPointer<QObject> openQuestion;
-    QElapsedTimer lastAnswer;
+    QElapsedTimer lastTap;
+    int questions = 0; // since then
     bool hasHadEnough = false;
 };

@@ -67,6 +67,17 @@ protected:
         EXPECT_TRUE(waitFor([&] { return answer.isValid(); }));
         return answer.toDouble();
     }
+
+    // The browser drops a tap that comes before its first picture.
+    [[nodiscard]] static bool tapUntil(const CFWebViewController *page, const std::function<bool()> &isHeard)
+    {
+        for (int time = 0; time < 5; ++time) {
+            tap(page->findChild<WebPage *>());
+            if (waitFor(isHeard, 3000))
+                return true;
+        }
+        return false;
+    }
 };
 
 TEST_F(CFWebViewControllerTest, AnArticleIsReadOverTheScreenThatAskedForIt)
@@ -247,6 +258,23 @@ TEST_F(CFWebViewControllerTest, APageThatAlertsWithoutEndCanBeLeft)
     auto *next = new CFWebViewController(service.address() + "/pages/welcome.html", "消息");
     window.present(new NavigationController(next));
     EXPECT_NE(heading(*next), "") << "the next page of the same site is not stuck behind it";
+}
+
+TEST_F(CFWebViewControllerTest, WhatTheStudentTapsForIsAskedWhateverAPageHasAskedByItself)
+{
+    auto *page = open("<!DOCTYPE html><body onclick=\"confirm('sure?'), alert('done')\" style='height: 500px'>"
+                      "<script>setTimeout(() => { for (let n = 0; n < 9; ++n) alert('news') })</script>");
+    for (const char *answer : {"确定", "确定", "不再显示"})
+        ASSERT_TRUE(waitFor([&] { return findText("news") && tapText(answer); })) << answer;
+    EXPECT_EQ(number(page, "1"), 1) << "the page goes on";
+    for (int time = 0; time < 2; ++time) {
+        ASSERT_TRUE(tapUntil(page, [] { return findText("sure?"); }));
+        for (const char *question : {"sure?", "done"}) {
+            ASSERT_TRUE(waitFor([&] { return findText(question); })) << question;
+            EXPECT_FALSE(findText("不再显示")) << question;
+            tapText("确定");
+        }
+    }
 }
 
 TEST_F(CFWebViewControllerTest, APageWaitsForTheStudentsAnswersAndNobodyElseDoes)
