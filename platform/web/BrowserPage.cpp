@@ -108,6 +108,9 @@ BrowserPage::BrowserPage(BrowserView *parent, const QUrl &address, const QString
         if (isWeb(request.requestedUrl()))
             setUrl(request.requestedUrl());
     });
+    // Such as the place. Without an answer the page would wait for ever.
+    connect(this, &QWebEnginePage::featurePermissionRequested, this,
+            [this](const QUrl &site, Feature feature) { setFeaturePermission(site, feature, PermissionDeniedByUser); });
     auto *requests = new PageRequests(this);
     setUrlRequestInterceptor(requests);
     PageQuestions::hear(*this, [=, this](const QUrl &address, const WebEngine::Question &question) {

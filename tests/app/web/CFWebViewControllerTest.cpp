@@ -369,6 +369,13 @@ TEST_F(CFWebViewControllerTest, WhatAFormSendsToANewWindowArrives)
     }
 }
 
+TEST_F(CFWebViewControllerTest, APageThatAsksForThePlaceHearsNo)
+{
+    const auto *page = open("<!DOCTYPE html><script>refused = 0;"
+                            "navigator.geolocation.getCurrentPosition(() => {}, () => refused = 1)</script>");
+    EXPECT_TRUE(waitFor([&] { return number(page, "refused") == 1; }, 5000));
+}
+
 TEST_F(CFWebViewControllerTest, AFrameWithoutAnAddressIsHeardToo)
 {
     open("<!DOCTYPE html><iframe></iframe><script>setTimeout(() => frames[0].alert('done'))</script>");
