@@ -4,6 +4,7 @@
 #include "platform/web/PageQuestions.h"
 #include "platform/web/Visitor.h"
 
+#include <QAuthenticator>
 #include <QFile>
 #include <QFileInfo>
 #include <QMimeDatabase>
@@ -111,6 +112,9 @@ BrowserPage::BrowserPage(BrowserView *parent, const QUrl &address, const QString
     // Such as the place. Without an answer the page would wait for ever.
     connect(this, &QWebEnginePage::featurePermissionRequested, this,
             [this](const QUrl &site, Feature feature) { setFeaturePermission(site, feature, PermissionDeniedByUser); });
+    // Calls it off. Left alone, the browser would try an empty name and password 31 times.
+    connect(this, &QWebEnginePage::authenticationRequired, this,
+            [](const QUrl &, QAuthenticator *answer) { *answer = QAuthenticator(); });
     auto *requests = new PageRequests(this);
     setUrlRequestInterceptor(requests);
     PageQuestions::hear(*this, [=, this](const QUrl &address, const WebEngine::Question &question) {
