@@ -2,7 +2,10 @@
 
 #include "app/common/views/XGNoDataView.h"
 #include "app/net/XGAsyncRequestManager.h"
+#include "platform/base/Background.h"
 #include "platform/base/Texts.h"
+#include "platform/device/Photos.h"
+#include "platform/pictures/PictureEncoding.h"
 #include "platform/ui/screens/Hints.h"
 #include "platform/ui/screens/Layout.h"
 #include "platform/ui/screens/NavigationController.h"
@@ -28,6 +31,11 @@ void CFWebViewController::viewDidLoad()
     excuse->setParent(this);
     place(excuse, [this] { return rect(); });
     excuse->hide();
+    page->choosePhoto = [](QObject *asker, const auto &chosen) {
+        photos::choose(asker, 1, [=](const QList<QImage> &pictures) {
+            inBackground([picture = pictures.first()] { return jpegOf(picture, 85); }, asker, chosen);
+        });
+    };
     connect(page, &WebPage::started, this, [this] { showHudInView(this, "加载中...", false); });
     connect(page, &WebPage::readable, this, &ViewController::hideHud);
     connect(page, &WebPage::stopped, this, [=, this] {

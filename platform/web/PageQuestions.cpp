@@ -33,6 +33,21 @@ constexpr char functions[] = R"(
     window.alert = (message = "") => { answer("alert", message) };
     window.confirm = (message = "") => answer("confirm", message) !== null;
     window.prompt = (message = "", text = "") => answer("prompt", message, text);
+    addEventListener("click", event => {
+        const field = event.target;
+        if (field.type !== "file")
+            return;
+        setTimeout(() => { // after the page itself, which may prevent it
+            const photo = event.defaultPrevented ? null : answer("photo");
+            if (photo === null)
+                return;
+            const chosen = new DataTransfer;
+            const bytes = Uint8Array.from(atob(photo), byte => byte.charCodeAt());
+            chosen.items.add(new File([bytes], "photo.jpg", { type: "image/jpeg" }));
+            field.files = chosen.files;
+            ["input", "change"].forEach(name => field.dispatchEvent(new Event(name, { bubbles: true })));
+        });
+    }, true);
     addEventListener("beforeunload", event => event.stopImmediatePropagation(), true);
     const forms = HTMLFormElement.prototype, { submit } = forms;
     const keepHere = form => {
@@ -47,14 +62,13 @@ constexpr char functions[] = R"(
 })();
 )";
 
-// The student's answer on its way to the page. One that is dropped refuses.
-class Answer
+// The student's answer on its way to the page. One that is dropped refuses; the thread that reads a photo may do that.
+class Answer : public QObject
 {
 public:
     explicit Answer(QWebEngineUrlRequestJob *job) : job(job) {}
-    Answer(const Answer &) = delete;
 
-    ~Answer()
+    ~Answer() override
     {
         if (job)
             job->fail(QWebEngineUrlRequestJob::RequestDenied);
@@ -113,6 +127,7 @@ void PageQuestions::requestStarted(QWebEngineUrlRequestJob *job)
                 .function = question[0].toString(),
                 .message = question[1].toString(),
                 .suggestion = question[2].toString(),
-                .agreed = [answer = std::make_shared<Answer>(job)](const QString &text) { answer->give(text); },
+                .agreed = [answer = std::shared_ptr<Answer>(new Answer(job), std::mem_fn(&QObject::deleteLater))](
+                              const QString &text) { answer->give(text); },
                 .asker = job});
 }

@@ -20,8 +20,8 @@ public:
     static void registerScheme();
     static void install(QWebEngineProfile &profile);
 
-    /// Gives a page its alert(), confirm() and prompt(), and hears what all pages ask by them. Each question has an
-    /// address of its own.
+    /// Gives a page its alert(), confirm() and prompt(), and its fields for files, and hears what all pages ask by
+    /// them. Each question has an address of its own.
     static void hear(QWebEnginePage &page, std::function<void(const QUrl &, const WebEngine::Question &)> ask);
 
     void requestStarted(QWebEngineUrlRequestJob *job) override;

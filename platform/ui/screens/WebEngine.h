@@ -20,8 +20,8 @@ public:
     /// The address that is fetched in place of the one that a page asks for.
     using Secured = QUrl (*)(QUrl address);
 
-    /// What a page asks the student by its function alert(), confirm() or prompt(). It stands still until agreed is
-    /// called, or dropped, which refuses.
+    /// What a page asks the student by its function alert(), confirm() or prompt(), or a "photo" for a field that takes
+    /// a file: a JPEG in Base64. It stands still until agreed is called, or dropped, which refuses.
     struct Question {
         QUrl site; // the page's or frame's that asks; empty when it has no address
         QString function;

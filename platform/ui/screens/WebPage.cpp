@@ -172,14 +172,19 @@ void WebPage::ask(const WebEngine::Question &question)
 {
     if (!isVisible() || openQuestion || (hasHadEnough && questions >= mostByATap))
         return;
+    const bool isPhoto = question.function == "photo";
+    if (isPhoto && (!choosePhoto || !takeTap()))
+        return;
+    openQuestion = new QObject(this);
+    if (question.asker)
+        connect(question.asker, &QObject::destroyed, openQuestion, &QObject::deleteLater);
+    if (isPhoto)
+        return choosePhoto(openQuestion, [=](const QByteArray &jpeg) { question.agreed(jpeg.toBase64()); });
     QStringList buttons{text("ok")};
     if (question.function != "alert")
         buttons.prepend(text("cancel"));
     if (++questions > mostByATap)
         buttons.prepend(text("web.noMoreAlerts"));
-    openQuestion = new QObject(this);
-    if (question.asker)
-        connect(question.asker, &QObject::destroyed, openQuestion, &QObject::deleteLater);
     QList<Alert::Field> fields;
     if (question.function == "prompt")
         fields.append({.text = question.suggestion});

@@ -46,6 +46,9 @@ public:
     /// this way too.
     std::function<bool(const QString &address)> mayOpen;
 
+    /// Lets the student choose the photo that a page has a field for, and answers it as a JPEG.
+    std::function<void(QObject *asker, std::function<void(const QByteArray &jpeg)> chosen)> choosePhoto;
+
     /// In the page's own place it says why there is none, with a button that helps.
     bool hasNotice() const { return notice; }
 

@@ -10,6 +10,7 @@
 
 #include <QDesktopServices>
 #include <QDropEvent>
+#include <QFileDialog>
 #include <QMimeData>
 #include <QSignalSpy>
 #include <QTest>
@@ -303,6 +304,23 @@ TEST_F(CFWebViewControllerTest, APageWaitsForTheStudentsAnswersAndNobodyElseDoes
     answer("name?", "确定");
     answer("why?", "取消");
     EXPECT_TRUE(waitFor([&] { return title == ",true,false,Li,"; })) << title.toStdString();
+}
+
+TEST_F(CFWebViewControllerTest, AFieldForAFileTakesThePhotoThatTheStudentChooses)
+{
+    ASSERT_TRUE(QImage(90, 60, QImage::Format_RGB32).save(home.filePath("me.png")));
+    auto *page = open("<!DOCTYPE html><label style='position: fixed; inset: 0'>Your photo<input type=file hidden"
+                      " onchange='createImageBitmap(files[0]).then(photo => found = photo.width)'></label>"
+                      "<script>found = 0; document.querySelector('input').click()</script>");
+    const auto dialog = [this] { return window.findChild<QFileDialog *>(); };
+    EXPECT_FALSE(waitFor([&] { return dialog(); }, 300)) << "the student has not tapped";
+    for (const bool isChosen : {false, true}) {
+        ASSERT_TRUE(tapUntil(page, [&] { return dialog(); }));
+        if (isChosen)
+            emit dialog()->filesSelected({home.filePath("me.png")});
+        dialog()->reject();
+        EXPECT_EQ(waitFor([&] { return number(page, "found") == 90; }, isChosen ? 10'000 : 300), isChosen);
+    }
 }
 
 TEST_F(CFWebViewControllerTest, APageThatFollowsClosedOnesOfItsSiteIsHeard)
