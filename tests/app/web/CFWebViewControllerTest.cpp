@@ -414,13 +414,7 @@ TEST_F(CFWebViewControllerTest, APageThatWouldRatherBeKeptCanBeLeft)
                       "<a href='/pages/welcome.html' style='display: block; height: 300px'>more</a>");
     ASSERT_TRUE(waitFor([&] { return number(page, "document.links.length") == 1; }));
     const QSignalSpy loads(page->findChild<WebPage *>(), &WebPage::loaded);
-    const auto hasLeft = [&] { return loads.size() > 0 && number(page, "document.links.length") == 0; };
-    bool isLeft = false;
-    for (int time = 0; time < 5 && !isLeft; ++time) { // the browser drops a tap that comes before its first picture
-        tap(page->findChild<WebPage *>());
-        isLeft = waitFor(hasLeft, 3000);
-    }
-    EXPECT_TRUE(isLeft);
+    EXPECT_TRUE(tapUntil(page, [&] { return loads.size() > 0 && number(page, "document.links.length") == 0; }));
 }
 
 TEST_F(CFWebViewControllerTest, ALinkThatIsTappedAgainHasNotFailed)
@@ -471,8 +465,8 @@ TEST_F(CFWebViewControllerTest, OnlyADocumentGoesToTheSystemAndOnlyByATap)
         ASSERT_TRUE(waitFor([&] { return isDocument ? tapText("确定") : hints::current() == "加载失败"; }));
         EXPECT_EQ(browser.shown, isDocument ? QStringList(2, address) : QStringList());
         hints::hide();
-        tap(page->findChild<WebPage *>());
-        EXPECT_TRUE(waitFor([&] { return isDocument ? browser.shown.size() == 3 : hints::current() == "加载失败"; }));
+        EXPECT_TRUE(
+            tapUntil(page, [&] { return isDocument ? browser.shown.size() == 3 : hints::current() == "加载失败"; }));
         number(page, "(document.links[0].click(), 1)");
         EXPECT_TRUE(waitFor([&] { return isDocument ? tapText("取消") : hints::current() == "加载失败"; }))
             << "each tap leads to one file";
