@@ -31,6 +31,16 @@ private:
     WebEngine::Secured secured;
 };
 
+// As the browser sees it, for which a finger that slips farther scrolls the page.
+bool isTap(const QEvent *event)
+{
+    constexpr int slop = 15;
+    if (event->type() != QEvent::TouchEnd)
+        return event->type() == QEvent::MouseButtonRelease || event->type() == QEvent::KeyPress;
+    const QEventPoint &finger = static_cast<const QTouchEvent *>(event)->points().first();
+    return QLineF(finger.pressPosition(), finger.position()).length() <= slop;
+}
+
 }
 
 BrowserView::BrowserView(QWidget *parent) : QWebEngineView(parent)
@@ -117,9 +127,8 @@ void BrowserView::childEvent(QChildEvent *event)
 // needs: a cancel without one, if heard first, sets its clock wrong for all flings.
 bool BrowserView::eventFilter(QObject *browser, QEvent *event)
 {
-    for (const auto type : {QEvent::MouseButtonRelease, QEvent::TouchEnd, QEvent::KeyPress})
-        if (event->type() == type)
-            tapped();
+    if (isTap(event))
+        tapped();
     const auto *touch = dynamic_cast<QTouchEvent *>(event);
     if (!touch)
         return false;

@@ -268,6 +268,13 @@ TEST_F(CFWebViewControllerTest, WhatTheStudentTapsForIsAskedWhateverAPageHasAske
     for (const char *answer : {"确定", "确定", "不再显示"})
         ASSERT_TRUE(waitFor([&] { return findText("news") && tapText(answer); })) << answer;
     EXPECT_EQ(number(page, "1"), 1) << "the page goes on";
+    const auto finger = [this, screen = QTest::createTouchDevice()] {
+        return QTest::touchEvent(window.windowHandle(), screen);
+    };
+    finger().press(0, {180, 500});
+    finger().move(0, {180, 300});
+    finger().release(0, {180, 300});
+    EXPECT_EQ(number(page, "(alert('more'), 1)"), 1) << "to scroll is not to tap";
     for (int time = 0; time < 2; ++time) {
         ASSERT_TRUE(tapUntil(page, [] { return findText("sure?"); }));
         for (const char *question : {"sure?", "done"}) {
