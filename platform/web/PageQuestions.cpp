@@ -1,6 +1,7 @@
 #include "platform/web/PageQuestions.h"
 
 #include <QBuffer>
+#include <QCoreApplication>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QPointer>
@@ -63,15 +64,18 @@ constexpr char functions[] = R"(
 )";
 
 // The student's answer on its way to the page. One that is dropped refuses; the thread that reads a photo may do that.
-class Answer : public QObject
+class Answer
 {
 public:
     explicit Answer(QWebEngineUrlRequestJob *job) : job(job) {}
+    Answer(const Answer &) = delete;
 
-    ~Answer() override
+    ~Answer()
     {
-        if (job)
-            job->fail(QWebEngineUrlRequestJob::RequestDenied);
+        QMetaObject::invokeMethod(qApp, [job = job] {
+            if (job)
+                job->fail(QWebEngineUrlRequestJob::RequestDenied);
+        });
     }
 
     void give(const QString &text)
@@ -127,7 +131,6 @@ void PageQuestions::requestStarted(QWebEngineUrlRequestJob *job)
                 .function = question[0].toString(),
                 .message = question[1].toString(),
                 .suggestion = question[2].toString(),
-                .agreed = [answer = std::shared_ptr<Answer>(new Answer(job), std::mem_fn(&QObject::deleteLater))](
-                              const QString &text) { answer->give(text); },
+                .agreed = [answer = std::make_shared<Answer>(job)](const QString &text) { answer->give(text); },
                 .asker = job});
 }
