@@ -359,6 +359,7 @@ TEST_F(CFWebViewControllerTest, APageThatIsLeftWhileItAsksHoldsNothingUp)
     page->navigation()->push(notice);
     EXPECT_EQ(heading(*notice), "next");
     EXPECT_FALSE(findText("sure?"));
+    EXPECT_EQ(number(page, "confirm('again?') ? 1 : 2"), 2) << "nor does it ask in the name of the next one";
     page->navigation()->pop();
     EXPECT_EQ(heading(*page), "false");
     page->dismiss();
