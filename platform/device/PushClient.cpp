@@ -1,5 +1,6 @@
 #include "platform/device/PushClient.h"
 
+#include "media/LostPath.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/DeviceFacts.h"
 #include "platform/base/LivingAddress.h"
@@ -17,10 +18,9 @@ constexpr auto firstScreen = 300ms; // the first web socket sets up TLS, and no 
 
 }
 
-PushClient::PushClient(QObject *parent) : QObject(parent)
+PushClient::PushClient(QObject *parent, std::chrono::seconds patience) : QObject(parent), patience(patience)
 {
     retry.setSingleShot(true);
-    retry.setInterval(5s);
     connect(&retry, &QTimer::timeout, this, &PushClient::open);
 }
 
@@ -34,9 +34,12 @@ void PushClient::makeSocket()
 {
     socket = std::make_unique<QWebSocket>();
     socket->setMaxAllowedIncomingMessageSize(largestPush);
-    connect(socket.get(), &QWebSocket::disconnected, &retry, qOverload<>(&QTimer::start));
+    connect(socket.get(), &QWebSocket::disconnected, this, [this] { retry.start(5s); });
     connect(socket.get(), &QWebSocket::textMessageReceived, this, &PushClient::read);
     connect(socket.get(), &QWebSocket::connected, this, [this] {
+        retry.stop();
+        // The feed may be silent for days, and nobody would see that the machine has slept or has another network.
+        noticeLostPath(int(socket->findChild<QAbstractSocket *>()->socketDescriptor()), patience);
         emit registered(QCryptographicHash::hash(device::identifier().toUtf8(), QCryptographicHash::Sha256));
     });
     // A refused handshake leaves the socket waiting.
@@ -63,6 +66,7 @@ void PushClient::open()
 {
     if (!socket)
         makeSocket();
+    retry.start(patience);
     socket->open(address);
     addresses::hurry(*socket, address);
 }

@@ -13,7 +13,8 @@ class PushClient : public QObject
     Q_OBJECT
 
 public:
-    explicit PushClient(QObject *parent = nullptr);
+    /// The patience is for a server that says nothing to a new connection, and for a path that may be lost.
+    explicit PushClient(QObject *parent = nullptr, std::chrono::seconds patience = std::chrono::seconds(30));
     ~PushClient() override;
 
     /// Takes the http or https address of the feed's server, and the application's key there.
@@ -30,5 +31,6 @@ private:
 
     QUrl address;
     std::unique_ptr<QWebSocket> socket;
+    const std::chrono::seconds patience;
     QTimer retry;
 };

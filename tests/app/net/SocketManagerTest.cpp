@@ -7,10 +7,13 @@
 #include "tests/app/AppTest.h"
 #include "tests/support/SecureServer.h"
 #include "tests/support/TwoAddresses.h"
+#include "tests/support/setDead.h"
 #include "tests/support/waitFor.h"
 
 #include <QJsonObject>
 #include <QSignalSpy>
+#include <QTcpServer>
+#include <QTcpSocket>
 #include <QWebSocketServer>
 
 class SocketManagerTest : public AppTest
@@ -68,6 +71,26 @@ TEST_F(SocketManagerTest, SignsInAgainAfterALostConnection)
     ASSERT_TRUE(waitFor([] { return !channel().isLoginSocket; }));
     server = std::make_unique<LocalService>(port);
     EXPECT_TRUE(waitFor([&] { return channel().isLoginSocket && registrations.size() == 2; }));
+}
+
+TEST_F(SocketManagerTest, PushesComeBackAfterASilentServerAndALostPath)
+{
+    QTcpServer server;
+    QWebSocketServer feed({}, QWebSocketServer::NonSecureMode);
+    ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
+    QSignalSpy visits(&server, &QTcpServer::newConnection);
+    PushClient pushes(nullptr, std::chrono::seconds(2));
+    QSignalSpy registrations(&pushes, &PushClient::registered);
+    pushes.start(QString("http://127.0.0.1:%1").arg(server.serverPort()), "key");
+    ASSERT_TRUE(visits.wait());
+    ASSERT_TRUE(server.nextPendingConnection()) << "it stays, and hears nothing";
+
+    ASSERT_TRUE(visits.wait());
+    QTcpSocket *const connection = server.nextPendingConnection();
+    feed.handleConnection(connection);
+    ASSERT_TRUE(registrations.wait());
+    setDead(int(connection->socketDescriptor()), true);
+    EXPECT_TRUE(visits.wait(20'000));
 }
 
 TEST_F(SocketManagerTest, HearsOnceWhatTheServerTellsTheConnectionBeforeABreak)
