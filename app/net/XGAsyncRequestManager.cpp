@@ -241,6 +241,7 @@ QNetworkRequest XGAsyncRequestManager::request(const QUrl &url)
     // A request without an address fails like any other: it answers later, and once.
     QNetworkRequest request(isAllowed ? url : QUrl());
     request.setTransferTimeout(int(timeout.count()));
+    request.setAttribute(QNetworkRequest::ConnectionCacheExpiryTimeoutSecondsAttribute, NetworkState::secondsKept);
     request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::SameOriginRedirectPolicy);
     return request;
 }

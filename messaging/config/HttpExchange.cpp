@@ -2,6 +2,7 @@
 
 #include "media/errorPage.h"
 #include "messaging/base/CPLogServer.h"
+#include "platform/base/NetworkState.h"
 #include "platform/base/Resuming.h"
 
 #include <QCoreApplication>
@@ -206,6 +207,7 @@ HttpReply HttpExchange::run(QNetworkRequest request, const std::stop_token &canc
     if (isStopping || cancel.stop_requested())
         return {};
     request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
+    request.setAttribute(QNetworkRequest::ConnectionCacheExpiryTimeoutSecondsAttribute, NetworkState::secondsKept);
     const auto answer = std::make_shared<std::promise<HttpReply>>();
     const auto running = std::make_shared<QPointer<QNetworkReply>>();
     std::future<HttpReply> result = answer->get_future();

@@ -12,6 +12,10 @@ public:
     enum class Kind { None, Wired, Wifi, Cellular };
     Q_ENUM(Kind)
 
+    /// How long a connection is kept for the next request. Routers forget it after a minute of silence, and it would
+    /// swallow that request.
+    static constexpr int secondsKept = 40;
+
     static NetworkState &instance();
 
     Kind kind() const { return current; }

@@ -2,6 +2,7 @@
 
 #include "platform/base/Configuration.h"
 #include "platform/base/Folders.h"
+#include "platform/base/NetworkState.h"
 #include "platform/pictures/PictureThreads.h"
 
 #include <QCoreApplication>
@@ -65,6 +66,7 @@ void PictureLoader::request(const QUrl &address)
 {
     QNetworkRequest request(address);
     request.setTransferTimeout(timeLimit);
+    request.setAttribute(QNetworkRequest::ConnectionCacheExpiryTimeoutSecondsAttribute, NetworkState::secondsKept);
     QNetworkReply *reply = network.get(request);
     connect(reply, &QNetworkReply::downloadProgress, reply, [reply](qint64 received, qint64 total) {
         if (std::max(received, total) > largestFile)
