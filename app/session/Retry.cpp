@@ -2,6 +2,8 @@
 
 #include "platform/base/NetworkState.h"
 
+using namespace std::chrono_literals;
+
 Retry::Retry(std::function<void()> attempt, QObject *parent) : QObject(parent)
 {
     pause.setSingleShot(true);
@@ -12,14 +14,6 @@ Retry::Retry(std::function<void()> attempt, QObject *parent) : QObject(parent)
     });
 }
 
-void Retry::later()
-{
-    pause.start(next);
-    next = std::min(2 * next, longest);
-}
+void Retry::later() { pause.start(20s); }
 
-void Retry::stop()
-{
-    pause.stop();
-    next = shortest;
-}
+void Retry::stop() { pause.stop(); }

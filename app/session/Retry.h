@@ -4,7 +4,8 @@
 
 #include <functional>
 
-/// Does again what failed for want of a server: as soon as a network comes, and after pauses that grow.
+/// Does again what failed for want of a server: as soon as a network comes, and after a short pause, because nothing
+/// tells when a hotel's sign-in page has been passed.
 class Retry : public QObject
 {
 public:
@@ -15,8 +16,5 @@ public:
     void stop();
 
 private:
-    static constexpr std::chrono::seconds shortest{10}, longest{300};
-
     QTimer pause{this};
-    std::chrono::seconds next = shortest;
 };

@@ -57,10 +57,8 @@ void goOn(Asker asker, const ChatCompletion &done)
         if (verdict == Standing::Verdict::Holds)
             return messaging().enter(done, asker == Asker::Clock);
         if (verdict == Standing::Verdict::Unreached) {
-            if (asker != Asker::Clock) {
+            if (asker != Asker::Clock)
                 api().showProgressHUDWith(reply);
-                messaging().stopTrying(); // only the clock's own tries make its pauses longer
-            }
             messaging().tryLater();
         }
         done(errors::ServerNotReachable);
@@ -139,10 +137,8 @@ void signOut()
     QObject::connect(&Notifications::instance(), &Notifications::studentChanged, asker, &QObject::deleteLater);
     const auto answered = [asker](const Reply &reply) {
         asker->deleteLater();
-        if (!reply.isSuccess()) { // it may have ended the login all the same
-            messaging().stopTrying();
-            return messaging().tryLater();
-        }
+        if (!reply.isSuccess())
+            return messaging().tryLater(); // it may have ended the login all the same
         // A token that the service no longer knows is signed out already.
         if (!isConfirmed(reply) && reply.err_no() != notSignedIn)
             return Alert{.title = text("prompt"), .message = reply.failureText(), .buttons = {text("cancel"), "确认"}}

@@ -113,7 +113,7 @@ TEST_F(LaunchTest, TheStudentsOwnTriesDoNotPutOffTheAutomaticOne)
     }
     settle();
     service.mend();
-    EXPECT_TRUE(waitFor([this] { return chat.isLoggedIn(); }, 20000));
+    EXPECT_TRUE(waitFor([this] { return chat.isLoggedIn(); }));
 }
 
 TEST_F(LaunchTest, TheEnginesAutomaticLoginIsNoSecondRoadIntoTheChat)
