@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <random>
 #include <utility>
 
 using namespace std::chrono_literals;
@@ -32,6 +33,11 @@ void noticeLostPath(int socket, std::chrono::seconds patience)
     set(IPPROTO_TCP, TCP_KEEPIDLE, askAfter);
     set(IPPROTO_TCP, TCP_KEEPINTVL, askAgainAfter);
     set(IPPROTO_TCP, TCP_USER_TIMEOUT, int(patience / 1ms));
+}
+
+std::chrono::milliseconds spread(std::chrono::milliseconds pause)
+{
+    return pause - 500ms + std::random_device()() % 1000 * 1ms;
 }
 
 bool StuckLink::isStuck(int socket)

@@ -8,6 +8,10 @@
 /// quiet, without waking the client, and gives up when nothing is answered for so long.
 void noticeLostPath(int socket, std::chrono::seconds patience);
 
+/// The pause before a server is tried again, by chance up to half a second shorter or longer. Else all whom a server's
+/// restart has cut off would come back in the same moment, and many would have to wait for half a minute.
+std::chrono::milliseconds spread(std::chrono::milliseconds pause);
+
 /// After a break the system tries an old connection again only after a pause that has doubled each time, and on a line
 /// that was slow before after half a minute, though a new connection would come about at once. Whoever has a link asks
 /// here again and again whether it is stuck so: whether the other end, which has confirmed nothing for a while, takes

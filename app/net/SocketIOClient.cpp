@@ -1,5 +1,6 @@
 #include "app/net/SocketIOClient.h"
 
+#include "media/LostPath.h"
 #include "platform/base/Configuration.h"
 #include "platform/base/LivingAddress.h"
 #include "platform/base/NetworkState.h"
@@ -164,7 +165,7 @@ void SocketIOClient::lost()
     heartbeat.stop();
     deadline.stop();
     if (!address.isEmpty()) {
-        retry.start(delay);
+        retry.start(spread(delay));
         delay = std::min(delay * 2, longestDelay);
     }
     if (std::exchange(isConnected, false))

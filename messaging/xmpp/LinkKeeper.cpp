@@ -1,5 +1,6 @@
 #include "messaging/xmpp/LinkKeeper.h"
 
+#include "media/LostPath.h"
 #include "messaging/base/CPLogServer.h"
 #include "messaging/config/CPConfigManager.h"
 #include "platform/base/Background.h"
@@ -321,7 +322,7 @@ void LinkKeeper::reconnectAfterTimeInterval(Clock::Duration interval, bool updat
 
 void LinkKeeper::reconnectLater(bool updateServer)
 {
-    reconnectAfterTimeInterval(reconnectDelay, updateServer);
+    reconnectAfterTimeInterval(spread(reconnectDelay), updateServer);
     reconnectDelay = std::min(reconnectDelay + delayStep, longestDelay);
 }
 

@@ -34,7 +34,7 @@ void PushClient::makeSocket()
 {
     socket = std::make_unique<QWebSocket>();
     socket->setMaxAllowedIncomingMessageSize(largestPush);
-    connect(socket.get(), &QWebSocket::disconnected, this, [this] { retry.start(5s); });
+    connect(socket.get(), &QWebSocket::disconnected, this, [this] { retry.start(spread(5s)); });
     connect(socket.get(), &QWebSocket::textMessageReceived, this, &PushClient::read);
     connect(socket.get(), &QWebSocket::connected, this, [this] {
         retry.stop();

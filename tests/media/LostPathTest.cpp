@@ -6,6 +6,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <set>
 #include <thread>
 
 #include <gmock/gmock.h>
@@ -115,6 +116,16 @@ TEST_F(LostPath, AfterABreakTheOtherEndMustHaveSpoken)
     EXPECT_TRUE(becomesStuck()) << "what it has to say may be waiting there";
     say(far);
     EXPECT_FALSE(becomesStuck());
+}
+
+TEST(Spread, APauseDiffersByHalfASecondAtMost)
+{
+    std::set<std::chrono::milliseconds> pauses;
+    for (int time = 0; time < 100; ++time)
+        pauses.insert(spread(1s));
+    EXPECT_GT(pauses.size(), 1);
+    EXPECT_GE(*pauses.begin(), 500ms);
+    EXPECT_LE(*pauses.rbegin(), 1500ms);
 }
 
 } // namespace

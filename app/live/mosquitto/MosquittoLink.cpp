@@ -58,7 +58,7 @@ private:
             converse(stop);
             tell(false);
             std::unique_lock lock(mutex);
-            std::condition_variable_any().wait_for(lock, stop, std::chrono::seconds(1), [] { return false; });
+            std::condition_variable_any().wait_for(lock, stop, spread(std::chrono::seconds(1)), [] { return false; });
         }
     }
 

@@ -1,6 +1,7 @@
 #include "classroom/room/routine/RoomImpl.h"
 
 #include "classroom/room/routine/moduleTable.h"
+#include "media/LostPath.h"
 
 using namespace std::chrono_literals;
 
@@ -74,7 +75,7 @@ bool RoomImpl::AskToJoin()
 void RoomImpl::RejoinSoon(std::chrono::seconds pause)
 {
     stage = Stage::Joining;
-    reJoinTimer.Schedule(pause, 1, [this] { Rejoin(); });
+    reJoinTimer.Schedule(spread(pause), 1, [this] { Rejoin(); });
 }
 
 // The old meeting can tell whether the server has lost its state; a new one is for when it will not try again.

@@ -24,7 +24,7 @@ protected:
         Clock::advance(delay - 1500ms);
         link.settle();
         const bool hasWaited = link.isDisconnected() && link.events.count("disconnect") == failures;
-        Clock::advance(1500ms);
+        Clock::advance(2s);
         link.settle();
         const bool hasTried = !link.isDisconnected() || (link.settle(), link.events.count("disconnect") > failures);
         return hasWaited && hasTried;
@@ -304,7 +304,7 @@ TEST_F(Login, MovesOnFromAHostThatRefusesButPausesWhenAllDo)
     peer.refuse(true);
     peer.cut();
     ASSERT_TRUE(link.tells("disconnect"));
-    Clock::advance(2s);
+    Clock::advance(3s);
     ASSERT_TRUE(link.tells("disconnect", 2));
     QTest::qWait(300);
     EXPECT_LE(link.events.count("disconnect"), 3);
