@@ -90,6 +90,7 @@ TEST_F(SocketManagerTest, PushesComeBackAfterASilentServerAndALostPath)
     feed.handleConnection(connection);
     ASSERT_TRUE(registrations.wait());
     setDead(int(connection->socketDescriptor()), true);
+    EXPECT_FALSE(visits.wait(4'000)) << "a feed that is only silent is kept";
     EXPECT_TRUE(visits.wait(20'000));
 }
 
