@@ -148,7 +148,7 @@ addEventListener("click", event => {
 const longestPause = 16000; // milliseconds
 const pauses = new WeakMap();
 document.addEventListener("error", ({ target: media }) => {
-    if (media.duration && !media.currentTime)
+    if (media.duration && media.currentTime < 0.1) // its clock may have begun to run
         return beginLater(media);
     const pause = pauses.get(media) ?? 2000;
     pauses.set(media, Math.min(2 * pause, longestPause));
