@@ -218,7 +218,9 @@ private:
     {
         const qint64 time = track.time + shift, newest = std::max(picture.last, sound.last).value_or(time);
         const qint64 longestGap = shift == 0 ? longestPart : 3000; // a part may be missing
-        if (isPlaylist() && !isOnAir() && (time + 3000 < track.last || time > newest + longestGap))
+        // A slide may stay for long, and the first ones behind a seek come before any sound.
+        const bool isSlide = !sound.last && time < *start + duration();
+        if (isPlaylist() && !isOnAir() && (time + 3000 < track.last || (time > newest + longestGap && !isSlide)))
             shift += newest - time;
         track.last = track.time + shift;
         return *track.last;

@@ -65,13 +65,13 @@ QByteArray outputOf(const QString &program, const QString &arguments)
 
 // What a decoder makes of all that a stream brings, without a clock.
 struct Contents {
-    void read(const QString &address)
+    void read(const QString &address, bool afterSeek)
     {
         const auto source = stream::Kit::get()->source(QUrl(address), 8000, {});
         const auto decoder = stream::Kit::get()->decoder();
         const stream::Decoder::Output output{[this](qint64 time, const auto &make) { see(time, make()); },
                                              [this](qint64 time, auto samples) { hear(time, std::ssize(samples)); }};
-        if (source->open())
+        if (source->open() && (!afterSeek || source->seek(source->read()->time)))
             while (const auto packet = source->read())
                 decoder->decode(*packet, output);
     }
@@ -130,10 +130,10 @@ protected:
         return parts;
     }
 
-    static Contents contentsOf(const QString &address)
+    static Contents contentsOf(const QString &address, bool afterSeek = false)
     {
         Contents contents;
-        const auto reading = std::async(std::launch::async, [&] { contents.read(address); });
+        const auto reading = std::async(std::launch::async, [&] { contents.read(address, afterSeek); });
         EXPECT_TRUE(waitFor([&] { return reading.wait_for(0s) == std::future_status::ready; }));
         return contents;
     }
@@ -422,6 +422,10 @@ TEST_F(Streams, RecordingGoesOnWhereTheTeachersLineWasBroken)
         << "his clock ran on";
     EXPECT_NEAR(double(contents.lastSound), double(contents.pictureTimes.last()), 500) << "his sound paused";
 
+    const QStringList spoken{served("/c.ts", film("160x120", "mpegts")),
+                             served("/d.ts", film("160x120", "mpegts -output_ts_offset 25"))};
+    EXPECT_LT(contentsOf(playlistOf(spoken, 30)).lastSound, 5000) << "his clock ran on in a long class";
+
     Viewer viewer(playlistOf({part, part, part, part}, 5));
     ASSERT_TRUE(viewer.reaches(State::playing));
     viewer.player.seek(16000);
@@ -435,6 +439,21 @@ TEST_F(Streams, RecordingGoesOnWhereTheTeachersLineWasBroken)
     EXPECT_TRUE(waitFor([&] { return late.player.position() > 26700; })) << "the times that a seek finds end at 25000";
     late.player.seek(23500);
     EXPECT_TRUE(late.reaches(State::ended));
+}
+
+TEST_F(Streams, SlidesOfARecordingStayForTheirTime)
+{
+    for (const QString sound : {"", "-f lavfi -i sine=d=210 "}) {
+        const QTemporaryDir folder;
+        outputOf("ffmpeg",
+                 "-f lavfi -i testsrc=s=160x120:r=1/70:d=210 " + sound + "-g 1 -f hls -hls_list_size 0 "
+                     + folder.filePath("a.m3u8"));
+        for (const QString &part : QDir(folder.path()).entryList(QDir::Files))
+            served('/' + part, folders::readFile(folder.filePath(part)));
+        const Contents contents = contentsOf(service.address() + "/a.m3u8", true);
+        ASSERT_FALSE(contents.pictureTimes.isEmpty());
+        EXPECT_GT(std::max(contents.pictureTimes.last(), contents.lastSound), 140'000) << sound.toStdString();
+    }
 }
 
 TEST_F(Streams, SeekIsNotRepeatedForeverWhereTheLibraryFindsNothingInTime)
