@@ -90,7 +90,7 @@ Ending Playback::receive(Source &source, std::stop_token stop)
             if (!source.seek(*time))
                 return source.ending();
         }
-        auto packet = source.read();
+        auto packet = source.read(isOnAir ? lacksMoreAt - now() : 0);
         if (!packet) {
             // Else the line broke, unless it seems to in each seek: where times begin anew, the library leaves out all
             // that follows, for longer than a server may be silent.

@@ -41,7 +41,10 @@ public:
     virtual ~Source() = default;
 
     [[nodiscard]] virtual bool open() = 0;
-    virtual std::optional<Packet> read() = 0;
+
+    /// The server of a class may be silent for about as long as it takes to play what was read ahead.
+    virtual std::optional<Packet> read(qint64 ahead) = 0;
+
     [[nodiscard]] virtual bool seek(qint64 time) = 0;
     virtual Ending ending() const = 0;
 

@@ -47,10 +47,12 @@ public:
         return true;
     }
 
-    std::optional<Packet> read() override
+    std::optional<Packet> read(qint64 ahead) override
     {
         // In a part that is an MP4 file the next sound may lie behind all pictures, which take a slow line long.
-        interruption.deadline.setRemainingTime(hasMp4Parts() ? 2 * patience : patience);
+        const qint64 shortest = hasMp4Parts() ? 2 * patience : patience;
+        // The library looks for the next part of a class when the last one is over, and again after half its length.
+        interruption.deadline.setRemainingTime(std::clamp(ahead * 3 / 2 + 1000, shortest, 2 * patience));
         Owned<AVPacket> packet(av_packet_alloc());
         while (check(av_read_frame(input, packet.get()))) {
             if (Track *track = trackOf(*packet)) {
@@ -70,7 +72,7 @@ public:
         interruption.deadline.setRemainingTime(patience);
         // A playlist can be sought in only once its first time is known. Of a part that is said to be longer than it
         // is, the first picture is left out, and with it most of the others: the part before leads there.
-        if (!start && !read())
+        if (!start && !read(0))
             return false;
         if (hasMp4Parts()) { // there the library finds nothing, but reads all that follow to tell
             why = Ending::finished;

@@ -71,8 +71,8 @@ struct Contents {
         const auto decoder = stream::Kit::get()->decoder();
         const stream::Decoder::Output output{[this](qint64 time, const auto &make) { see(time, make()); },
                                              [this](qint64 time, auto samples) { hear(time, std::ssize(samples)); }};
-        if (source->open() && (!afterSeek || source->seek(source->read()->time)))
-            while (const auto packet = source->read())
+        if (source->open() && (!afterSeek || source->seek(source->read(0)->time)))
+            while (const auto packet = source->read(0))
                 decoder->decode(*packet, output);
     }
 
@@ -675,7 +675,7 @@ TEST_F(Streams, NothingComesOfASilentClassOnceItsWaitIsOver)
         EXPECT_TRUE(source->open());
         for (QElapsedTimer wait;;) {
             wait.start();
-            const bool isOver = !source->read();
+            const bool isOver = !source->read(0);
             if (isOver || wait.elapsed() > patience)
                 return isOver;
         }
@@ -693,6 +693,17 @@ TEST_F(Streams, ClassThatWasFetchedAheadHasNotEndedAsSoonAsItRunsOut)
     ASSERT_TRUE(waitFor([&] { return viewer.player.state() != State::playing; }));
     EXPECT_EQ(viewer.player.state(), State::reconnecting);
     EXPECT_TRUE(viewer.reaches(State::ended));
+}
+
+TEST_F(Streams, ClassWhosePartsLastLongerThanItsServerMayBeSilentIsShownOnce)
+{
+    const QStringList parts = partsInARow(2);
+    const QString list = "#EXTM3U\n#EXT-X-TARGETDURATION:5\n#EXTINF:5,\n" + parts[0];
+    const Viewer viewer(served("/class.m3u8", list.toUtf8()), 4500);
+    ASSERT_TRUE(waitFor([&] { return service.requests("/class.m3u8").size() == 2; }));
+    served("/class.m3u8", (list + "\n#EXTINF:5,\n" + parts[1]).toUtf8()); // a little late
+    EXPECT_TRUE(waitFor([&] { return !service.requests("/5.ts").isEmpty(); }));
+    EXPECT_EQ(service.requests("/0.ts").size(), 1);
 }
 
 TEST_F(Streams, ServerThatOnlyHangsUpHasEndedTheStream)
