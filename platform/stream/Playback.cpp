@@ -76,7 +76,7 @@ void Playback::fetch(std::stop_token stop)
     }
     for (bool again = true; again;) {
         auto source = Kit::get()->source(address, options.patience, stop);
-        const Ending ending = source->open() ? receive(*source, stop) : source->ending();
+        const Ending ending = source->open(isOnAir) ? receive(*source, stop) : source->ending();
         source.reset();
         again = awaitRetry(ending, stop);
     }
@@ -99,7 +99,7 @@ Ending Playback::receive(Source &source, std::stop_token stop)
             return source.ending();
         }
         const Lock lock(mutex);
-        if (isFirst && isOnAir && !source.isOnAir()) // the playlist of a class that is over reads like a recording
+        if (isFirst && isOnAir && !source.isOnAir()) // what is left of a class may read like a recording
             return Ending::finished;
         duration = source.duration();
         isOnAir = source.isOnAir();
@@ -179,9 +179,11 @@ bool Playback::awaitRetry(Ending ending, std::stop_token stop)
         link = hasPlayed ? State::reconnecting : State::waiting;
     if (link == State::ended && !isOnAir)
         return fetchWanted.wait(lock, stop, [this] { return wanted.has_value(); }) && !stop.stop_requested();
-    // What has come of a recording is played first.
-    do
-        fetchWanted.wait_for(lock, stop, milliseconds(options.retryDelay), [] { return false; });
+    // The longer a class is over, the less will it go on, and its viewers may leave their windows open.
+    const qint64 growing = std::clamp((now() - lacksMoreAt) / 8, options.retryDelay, options.patience);
+    const milliseconds pause(link == State::ended ? growing : options.retryDelay);
+    do // what has come of a recording is played first
+        fetchWanted.wait_for(lock, stop, pause, [] { return false; });
     while (duration > 0 && !wanted && !timeline.isWaiting() && !stop.stop_requested());
     if (duration > 0 && !wanted) {
         const qint64 position = timeline.position(now());

@@ -40,7 +40,8 @@ class Source
 public:
     virtual ~Source() = default;
 
-    [[nodiscard]] virtual bool open() = 0;
+    /// A playlist that was on the air and has become a recording is not opened: nothing but the list itself is fetched.
+    [[nodiscard]] virtual bool open(bool wasOnAir) = 0;
 
     /// The server of a class may be silent for about as long as it takes to play what was read ahead.
     virtual std::optional<Packet> read(qint64 ahead) = 0;

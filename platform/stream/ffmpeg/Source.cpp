@@ -26,8 +26,9 @@ public:
     }
 
     // avformat_find_stream_info() would cost seconds; the first packets tell all that the decoders need.
-    bool open() override
+    bool open(bool wasOnAir) override
     {
+        refusesRecording = wasOnAir;
         input = avformat_alloc_context();
         input->interrupt_callback = {isDue, this};
         input->opaque = this;
@@ -140,6 +141,8 @@ private:
         av_dict_set(options, "reconnect", "1", 0);
         av_dict_set(options, "reconnect_delay_max", "3", 0); // seconds: what is cut short for good is left out
         auto *source = static_cast<FFmpegSource *>(input->opaque);
+        if (source->refusesRecording && input->duration > 0)
+            return AVERROR_EOF;
         // Where read() waits for longer, a part that falls silent is asked for again.
         av_dict_set_int(options, "rw_timeout", source->patience * 1000, 0);
         const int result = source->libraryOpen(input, part, url, flags, options);
@@ -251,7 +254,7 @@ private:
     AVFormatContext *input = nullptr;
     AVIOContext *connection = nullptr; // to the address itself
     qint64 received = 0;               // on it, when the server was last given its patience anew
-    bool isOpen = false;
+    bool isOpen = false, refusesRecording = false;
     decltype(AVFormatContext::io_open) libraryOpen = nullptr;
     Track picture, sound;
     bool lacksPart = false;      // the latest of a playlist

@@ -71,7 +71,7 @@ struct Contents {
         const auto decoder = stream::Kit::get()->decoder();
         const stream::Decoder::Output output{[this](qint64 time, const auto &make) { see(time, make()); },
                                              [this](qint64 time, auto samples) { hear(time, std::ssize(samples)); }};
-        if (source->open() && (!afterSeek || source->seek(source->read(0)->time)))
+        if (source->open(false) && (!afterSeek || source->seek(source->read(0)->time)))
             while (const auto packet = source->read(0))
                 decoder->decode(*packet, output);
     }
@@ -672,7 +672,7 @@ TEST_F(Streams, NothingComesOfASilentClassOnceItsWaitIsOver)
     const QUrl address(served("/class.m3u8", "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\na.ts\n"));
     auto reading = std::async(std::launch::async, [=] {
         const auto source = stream::Kit::get()->source(address, patience, {});
-        EXPECT_TRUE(source->open());
+        EXPECT_TRUE(source->open(false));
         for (QElapsedTimer wait;;) {
             wait.start();
             const bool isOver = !source->read(0);
@@ -704,6 +704,22 @@ TEST_F(Streams, ClassWhosePartsLastLongerThanItsServerMayBeSilentIsShownOnce)
     served("/class.m3u8", (list + "\n#EXTINF:5,\n" + parts[1]).toUtf8()); // a little late
     EXPECT_TRUE(waitFor([&] { return !service.requests("/5.ts").isEmpty(); }));
     EXPECT_EQ(service.requests("/0.ts").size(), 1);
+}
+
+TEST_F(Streams, ClassThatIsOverMayGoOnButIsSeldomAskedForAndNotFetched)
+{
+    const QStringList parts = partsInARow(2);
+    const QByteArray list = "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:5,\n" + parts[0].toUtf8() + '\n';
+    Viewer viewer(served("/class.m3u8", list), 1000);
+    ASSERT_TRUE(viewer.reaches(State::playing));
+    served("/class.m3u8", list + "#EXT-X-ENDLIST\n");
+    ASSERT_TRUE(viewer.reaches(State::ended));
+    EXPECT_EQ(service.requests("/0.ts").size(), 1);
+    service.forgetRequests();
+    QTest::qWait(900);
+    EXPECT_LE(service.requests("/class.m3u8").size(), 10);
+    served("/class.m3u8", list + "#EXTINF:5,\n" + parts[1].toUtf8() + '\n');
+    EXPECT_TRUE(viewer.reaches(State::playing));
 }
 
 TEST_F(Streams, ServerThatOnlyHangsUpHasEndedTheStream)
