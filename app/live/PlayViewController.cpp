@@ -81,10 +81,11 @@ void PlayViewController::followPlayer()
 {
     using enum LivePlayer::State;
     const LivePlayer::State state = lp->state();
-    if (state == ended || state == playing || state == pictureless) {
+    const bool wasSilent = std::exchange(isSilent, state != ended && state != playing && state != pictureless);
+    if (!isSilent) {
         silence.stop();
         signalLost.close();
-    } else if (!silence.isActive()) {
+    } else if (!wasSilent) { // a playlist that stands still is tried anew for ever, and its state goes to and fro
         silence.start();
     }
     const auto leave = [this](int, const QStringList &) { backBtnMethod(); };
@@ -102,8 +103,6 @@ void PlayViewController::loseSignal()
                      .chosen = [this](int button, const QStringList &) {
                          if (button == 0)
                              backBtnMethod();
-                         else
-                             silence.start();
                      }});
 }
 

@@ -45,7 +45,8 @@ private:
     const QVariantMap liveDict;
     QString uidStr;
     std::unique_ptr<LivePlayer> lp;
-    QTimer silence; // runs while no picture comes
+    bool isSilent = true; // nothing is seen or heard
+    QTimer silence;       // until the viewer is asked, once, whether to wait on
     LatestAlert signalLost{this};
     std::unique_ptr<LiveChat> client;
     bool isShowDM = true;

@@ -141,7 +141,7 @@ private:
         av_dict_set(options, "reconnect", "1", 0);
         av_dict_set(options, "reconnect_delay_max", "3", 0); // seconds: what is cut short for good is left out
         auto *source = static_cast<FFmpegSource *>(input->opaque);
-        if (source->refusesRecording && input->duration > 0)
+        if (source->refusesRecording && input->duration > 0) // known as soon as the list is read
             return AVERROR_EOF;
         // Where read() waits for longer, a part that falls silent is asked for again.
         av_dict_set_int(options, "rw_timeout", source->patience * 1000, 0);
