@@ -97,6 +97,8 @@ PlayerControls::PlayerControls(LivePlayer &played, QWidget *parent)
     });
     connect(playButton, &Button::clicked, this, [this] { setPaused(!isPaused); });
     onKey(parent, Qt::Key_Space, [this] { setPaused(!isPaused); });
+    onKey(parent, Qt::Key_Left, [this] { slider->triggerAction(QSlider::SliderSingleStepSub); });
+    onKey(parent, Qt::Key_Right, [this] { slider->triggerAction(QSlider::SliderSingleStepAdd); });
     connect(&idle, &QTimer::timeout, this, [this] { setVisible(isPaused || slider->isSliderDown()); });
     setPaused(false);
     showProgress();

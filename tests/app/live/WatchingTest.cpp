@@ -344,6 +344,11 @@ TEST_F(Watching, ReplayPlaysPausesSeeksAndBeginsAgain)
     EXPECT_NEAR(slider->value(), 15000, 200);
     EXPECT_TRUE(findText("00:15 / 00:30") || findText("00:14 / 00:30"));
     savePicture(window, "live-replay");
+    pressKey(Qt::Key_Left);
+    EXPECT_NEAR(slider->value(), 10000, 200);
+    slider->setFocus();
+    pressKey(Qt::Key_Right);
+    EXPECT_NEAR(slider->value(), 15000, 200) << "one step, whoever has the keys";
 
     slider->setValue(29500);
     press(text("live.play"));
