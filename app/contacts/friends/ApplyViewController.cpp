@@ -165,6 +165,7 @@ void ApplyViewController::agreeorrefuse(const ApplyEntity &request, ApplyEntity:
     if (!requests().beginAnswer(request))
         return showHint(text("sendingApply"));
     showHud(text("sendingApply"));
+    connect(requests().asker(), &QObject::destroyed, this, &ApplyViewController::hideHud); // no answer comes any more
     const auto ended = [=, screen = QPointer(this)] {
         requests().endAnswer(request);
         if (screen)

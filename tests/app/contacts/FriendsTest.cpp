@@ -337,6 +337,16 @@ TEST_F(FriendsTest, ARequestIsAnsweredOnceAlsoByWhoComesAgainWhileThatIsSlow)
     EXPECT_TRUE(findText("您已同意TA的请求"));
 }
 
+TEST_F(FriendsTest, NothingWaitsForAnAnswerOnceMessagingIsLeft)
+{
+    go({"好友申请"});
+    service.failOnce(acceptFriendsAct, service::Failure::silence());
+    tapText("同意");
+    ASSERT_TRUE(stack->top()->hasHud());
+    session::leaveMessaging(false);
+    EXPECT_TRUE(waitFor([this] { return !stack->top()->hasHud(); }, patience));
+}
+
 TEST_F(FriendsTest, ALateAnswerConcernsNoOtherStudent)
 {
     as("10007", addfriends, {{"name", "stu10002"}});
