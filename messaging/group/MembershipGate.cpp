@@ -20,6 +20,14 @@ std::optional<QString> ownerOf(XMPPMUC &rooms, const QString &groupId)
     return group->owner().isEmpty() ? std::nullopt : std::optional(group->owner());
 }
 
+// Who has applied on another device is a member by the time that the owner says so.
+bool hasLetIn(XMPPMUC &rooms, const QString &groupId, const QString &owner)
+{
+    const CPGroupPtr group = CPGroup::groupWithId(groupId);
+    return !CPGroupInternal(rooms, group).fetchGroupInfoWithOccupants(true) && group->owner() == owner
+        && group->members().contains(CPConfigManager::shareManager().loginAccount());
+}
+
 }
 
 void willSend(MembershipMessage::Kind kind, const QString &groupId, const QString &username)
@@ -27,7 +35,7 @@ void willSend(MembershipMessage::Kind kind, const QString &groupId, const QStrin
     asked().insertAsked(kind, groupId, username.toLower());
 }
 
-bool admits(XMPPMUC &rooms, const MembershipMessage &message)
+bool admits(XMPPMUC &rooms, const MembershipMessage &message, bool isMember)
 {
     using enum MembershipMessage::Kind;
     const auto &[kind, groupId, username, groupname, reason, error, hasWaited] = message;
@@ -44,8 +52,8 @@ bool admits(XMPPMUC &rooms, const MembershipMessage &message)
     case Removal:
     case Destruction: return true; // the group is the room that says it
     case InvitationDecline: return answers(Invitation);
-    case Rejection:
-    case Acceptance: return answers(Application);
+    case Rejection: return answers(Application);
+    case Acceptance: return answers(Application) || (!isMember && hasLetIn(rooms, groupId, username));
     // An application comes only once, so it is told also when the service cannot say who owns the group.
     case Application: {
         const QString account = CPConfigManager::shareManager().loginAccount();

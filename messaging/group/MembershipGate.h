@@ -11,7 +11,7 @@ namespace MembershipGate {
 /// Only what is noted here can be answered or come back, once, also after a restart. Note it before it is sent.
 void willSend(MembershipMessage::Kind kind, const QString &groupId, const QString &username);
 
-/// It may ask the service who owns the group.
-[[nodiscard]] bool admits(XMPPMUC &rooms, const MembershipMessage &message);
+/// It may ask the service who owns the group, and whether the account is in it, unless that is known.
+[[nodiscard]] bool admits(XMPPMUC &rooms, const MembershipMessage &message, bool isMember = false);
 
 }

@@ -63,7 +63,8 @@ bool Memberships::lookUp(const QString &groupId, Clock::Duration arrived)
 void Memberships::receive(const MembershipMessage &message)
 {
     const std::stop_token session = chat.session();
-    if (!MembershipGate::admits(rooms, message) || session.stop_requested())
+    const bool isMember = bool(mine.loginGroupById(message.groupId));
+    if (!MembershipGate::admits(rooms, message, isMember) || session.stop_requested())
         return;
     const auto &[kind, groupId, username, groupname, reason, error, hasWaited] = message;
     switch (kind) {

@@ -194,6 +194,23 @@ TEST_F(Groups, AnApplicantWaitsForTheOwnerAndAnOpenGroupHasItsLimit)
     EXPECT_THAT(idsOf(groups.fetchMyGroupsList().value), ElementsAre("3003"));
 }
 
+TEST_F(Groups, WhoHasAppliedOnAnotherDeviceIsLetInHereAndToldOnce)
+{
+    const QString id = found({ApprovalJoin});
+    become(ming);
+    ObservedLink owner;
+    ASSERT_EQ(logInBeside(owner, rain), 0);
+    owner.send(XMPPRoom(id).changeAffiliation("member", {ming}));
+    for (int answers = 0; answers < 2; ++answers)
+        owner.send(MembershipMessage::acceptance(owner.myJID(), id, "数学", ming));
+    EXPECT_TRUE(tells("accepted " + id));
+    EXPECT_THAT(idsOf(groups.groupList()), ElementsAre(id));
+    EXPECT_EQ(say(id, inGroup), 0);
+    workerPool()->waitForDone();
+    settle();
+    EXPECT_THAT(told, IsEmpty());
+}
+
 TEST_F(Groups, AnAnonymousOneShowsNicknamesOnly)
 {
     const QString id = groups.createAnonymousGroupWithSubject("树洞", "fox", {}).value->groupId;
