@@ -91,6 +91,13 @@ QString People::nameOf(const QString &username) const
     return name.isEmpty() && !isAwaited(username) ? username : name;
 }
 
+QString People::ownNameOf(const QString &username) const
+{
+    MyBuddy person = known.value(username);
+    person.note_name.clear();
+    return person.totalname();
+}
+
 bool People::isAwaited(const QString &username) const
 {
     return awaited.contains(username) && lastNameOf(username).isEmpty();

@@ -27,6 +27,8 @@ public:
     /// By the student's own note name, else by their full name or their nickname. Who is not known yet has no name
     /// while the service is being asked for it, and then the account name.
     QString nameOf(const QString &username) const;
+    /// The same without a note name; empty while they are not known.
+    QString ownNameOf(const QString &username) const;
     QString pictureOf(const QString &username) const;
     /// All that somebody is found by.
     QString searchedText(const QString &username) const;

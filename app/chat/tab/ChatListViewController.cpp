@@ -83,7 +83,7 @@ void ChatListViewController::viewDidLoad()
     networkStateView = makeNetworkStateView(this);
     setupList();
     searchController = new CPSearchDisplayController<ConversationSummary>(
-        searchBar, tableView, [this] { return dataSource; }, &ConversationSummary::name);
+        searchBar, tableView, [this] { return dataSource; }, &ConversationSummary::searched);
     searchController->rowHeight = tableView->rowHeight;
     searchController->showRows<ChatListCell>(
         [this](int row, ChatListCell &cell) { cell.fill(searchController->resultsSource[row]); });

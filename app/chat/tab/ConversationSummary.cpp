@@ -28,6 +28,7 @@ QString subjectOf(const QString &id, CPMessageType type)
 
 ConversationSummary::ConversationSummary(const CPConversationPtr &conversation)
     : conversation(conversation), name(nameOf(conversation->chatter(), conversation->conversationType())),
+      searched(conversation->isGroup() ? name : name + '\n' + People::shared().ownNameOf(conversation->chatter())),
       picture(conversation->isGroup() ? QString() : People::shared().pictureOf(conversation->chatter())),
       latest(conversation->latestMessage()), timestamp(latest ? latest->timestamp() : 0),
       unreadCount(int(conversation->unreadMessagesCount()))

@@ -19,6 +19,7 @@ struct ConversationSummary {
 
     CPConversationPtr conversation;
     QString name;
+    QString searched; // a person is found by their own name, too, where a note name stands
     QString picture;
     CPMessagePtr latest;
     qint64 timestamp;

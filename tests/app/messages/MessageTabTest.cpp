@@ -184,6 +184,24 @@ TEST_F(MessageTab, ANameThatTheServiceDidNotGiveIsAskedForAgain)
     EXPECT_EQ(service.requests(friendInfo).last()["f_user_code"], "stu10007");
 }
 
+TEST_F(MessageTab, AFriendWithANoteNameIsFoundByTheFullNameToo)
+{
+    start();
+    store("stu10004", "你好");
+    store("stu10005", "交作业", CPMessageType::GroupChat); // it is called like another friend, 苏晴
+    tabs().select(1);
+    ASSERT_TRUE(comes("同桌"));
+    type(findText("搜索"), "");
+    auto *field = window.findChild<QLineEdit *>();
+    field->insert("苏晴");
+    EXPECT_TRUE(comes("没有找到相符的结果"));
+    field->selectAll();
+    field->insert("许小满");
+    ASSERT_TRUE(waitFor([&] { return !findText("没有找到相符的结果"); }));
+    tap(window.findChildren<ChatListCell *>().last());
+    EXPECT_EQ(openChat(), "stu10004");
+}
+
 TEST_F(MessageTab, ASwipeDeletesTheConversationWithItsUnreadMessages)
 {
     start();
