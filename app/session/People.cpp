@@ -13,7 +13,6 @@
 #include "platform/base/Folders.h"
 
 #include <QJsonDocument>
-#include <QTimer>
 
 namespace {
 
@@ -22,6 +21,7 @@ using namespace std::chrono_literals;
 constexpr char plainHead[] = "chatListCellHead.png";
 constexpr std::chrono::seconds freshness = 1min;
 constexpr std::chrono::seconds longestWait = 2s;
+constexpr int mostBeside = 50;           // a few screens
 constexpr int longestRecord = 2'000'000; // it grows with every stranger in a chat room, and then begins anew
 
 QString recordPath()
@@ -57,6 +57,8 @@ People &People::shared()
 People::People()
 {
     recall();
+    patience.setSingleShot(true);
+    patience.callOnTimeout(this, &People::ask);
     connect(&Notifications::instance(), &Notifications::studentChanged, this, &People::clear);
     connect(this, &People::changed, this, [this] {
         isRecorded = false;
@@ -171,13 +173,24 @@ void People::askSoon()
         QTimer::singleShot(0, this, &People::ask);
 }
 
-// One request at a time: the list of friends makes most others needless.
+// One request at a time: the list of friends makes most others needless. Beside one that hangs goes one for a few
+// without a name: what seems to hang may be that list on a narrow line, and more would take the few connections to the
+// service from all else.
 void People::ask()
 {
     tellWhoWaits();
-    if (requests > 0 || wanted.isEmpty())
+    if (requests > 1 || (requests == 1 && patience.isActive()))
         return;
-    const QStringList usernames = std::exchange(wanted, {});
+    QStringList usernames = std::exchange(wanted, {});
+    if (requests > 0) {
+        const auto others = std::ranges::stable_partition(
+            usernames, [this](const QString &username) { return lastNameOf(username).isEmpty(); });
+        const auto count = std::min<qsizetype>(others.begin() - usernames.begin(), mostBeside);
+        wanted = usernames.mid(count);
+        usernames.resize(count);
+    }
+    if (usernames.isEmpty())
+        return;
     api().offlinefriendwithuser_code(usernames.join(','),
                                      whileStudentStays([=, this](const Reply &reply) { keepCards(usernames, reply); }));
 }
@@ -197,7 +210,8 @@ void People::tellWhoWaits()
 // A late answer about the last student's people changes nothing.
 Completion People::whileStudentStays(const std::function<void(const Reply &)> &take)
 {
-    ++requests;
+    if (requests++ == 0)
+        patience.start(longestWait);
     return {this, [=, this, asker = student](const Reply &reply) {
                 if (asker != student)
                     return;

@@ -6,6 +6,7 @@
 #include <QDeadlineTimer>
 #include <QHash>
 #include <QSet>
+#include <QTimer>
 
 class BaseTableViewCell;
 class CPMessage;
@@ -96,6 +97,7 @@ private:
     int student = 0; // counts them
     int loads = 0;   // only the answer to the latest counts
     int requests = 0;
+    QTimer patience; // with the first of them
     QDeadlineTimer fresh;
     bool isLoaded = false;
     bool isStoring = false;

@@ -151,6 +151,26 @@ TEST_F(PeopleTest, NoListWaitsForNamesThatDoNotCome)
         ASSERT_FALSE(engine.contacts.unblockBuddy(blocked));
 }
 
+TEST_F(PeopleTest, AQuestionThatHangsHoldsUpNoOtherNorTheService)
+{
+    people.load();
+    rest();
+    forgetAll();
+    service.failOnce(friendinfo, service::Failure::silence());
+    people.want({"stu10007"});
+    ASSERT_TRUE(waitFor([this] { return !service.requests(friendinfo).isEmpty(); }, patience));
+    people.want({"stu10004", "stu10008"});
+    EXPECT_TRUE(waitFor([this] { return people.nameOf("stu10008") == "沈安"; }, 10'000));
+    EXPECT_EQ(service.requests(friendinfo).last()["f_user_code"], "stu10008") << "the other has a name from last time";
+
+    service.fail(friendinfo, service::Failure::silence());
+    for (int stranger = 0; stranger < 4; ++stranger) {
+        people.want({"stranger" + QString::number(stranger)});
+        QTest::qWait(100);
+    }
+    EXPECT_EQ(service.requests(friendinfo).size(), 3);
+}
+
 TEST_F(PeopleTest, ALateAnswerAboutTheLastStudentsPeopleChangesNothing)
 {
     for (const QString &path : {myfriends, friendinfo})
