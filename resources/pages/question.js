@@ -148,7 +148,8 @@ addEventListener("click", event => {
 const longestPause = 16000; // milliseconds
 const pauses = new WeakMap();
 document.addEventListener("error", ({ target: media }) => {
-    if (media.duration && media.currentTime < 0.1) // its clock may have begun to run
+    // Its clock may have begun to run. Where a server sends only the whole, it would begin at its start for ever.
+    if (media.seekable?.length && media.seekable.end(0) > 0.2 && media.currentTime < 0.1)
         return beginLater(media);
     const pause = pauses.get(media) ?? 2000;
     pauses.set(media, Math.min(2 * pause, longestPause));

@@ -32,6 +32,16 @@ protected:
         savePicture(window, QString("old-question-%1").arg(number));
     }
 
+    // A recording as Apple's devices make them, with some samples from before its start.
+    QByteArray memo() const
+    {
+        const QString path = home.filePath("memo.m4a");
+        EXPECT_EQ(QProcess::execute("ffmpeg", {"-v", "error", "-f", "lavfi", "-i", "sine=d=5", "-y", path}), 0);
+        QByteArray memo = folders::readFile(path);
+        qToBigEndian(2112, memo.data() + memo.indexOf("elst") + 16);
+        return memo;
+    }
+
     int length(const QString &selector, const char *side)
     {
         return run(page(), element(selector) + ".getBoundingClientRect()." + side).toInt();
@@ -102,11 +112,7 @@ TEST_F(OldQuestions, PicturesKeepTheirShapeAndRecordingsAreSeen)
 
 TEST_F(OldQuestions, ARecordingOfAnAppleDeviceIsHeardAndHeardAgain)
 {
-    const QString path = home.filePath("memo.m4a");
-    ASSERT_EQ(QProcess::execute("ffmpeg", {"-v", "error", "-f", "lavfi", "-i", "sine=d=5", "-y", path}), 0);
-    QByteArray memo = folders::readFile(path);
-    qToBigEndian(2112, memo.data() + memo.indexOf("elst") + 16); // samples before its start
-    ask("<audio src=" + served("/pages/memo.m4a", memo) + "></audio>");
+    ask("<audio src=" + served("/pages/memo.m4a", memo()) + "></audio>");
     tapIn(page(), "main"); // the browser plays nothing before the first touch
     for (const char *begin : {".play()", ".currentTime = 0"}) {
         run(page(), element("audio") + begin);
@@ -117,6 +123,16 @@ TEST_F(OldQuestions, ARecordingOfAnAppleDeviceIsHeardAndHeardAgain)
         "addEventListener('seeked', ({ target }) => isSilent = target.paused, true);"
             + element("audio") + ".currentTime = 0");
     EXPECT_TRUE(comesTrue(page(), "isSilent")) << "it was stopped while it began anew";
+}
+
+TEST_F(OldQuestions, ARecordingThatCannotBeginLaterIsNotAskedForWithoutEnd)
+{
+    service.serve("/pages/whole.m4a", [body = memo()](const service::Request &) {
+        return service::Response{.body = body, .type = "audio/mp4"};
+    });
+    ask("<audio src=" + service.address() + "/pages/whole.m4a></audio>");
+    EXPECT_TRUE(comesTrue(page(), element("audio") + ".error"));
+    EXPECT_FALSE(waitFor([&] { return service.requests("/pages/whole.m4a").size() > 3; }, 1000));
 }
 
 TEST_F(OldQuestions, WhatIsTooWideMovesAcrossAndTurnsNoPage)
