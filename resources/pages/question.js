@@ -148,6 +148,8 @@ addEventListener("click", event => {
 const longestPause = 16000; // milliseconds
 const pauses = new WeakMap();
 document.addEventListener("error", ({ target: media }) => {
+    // Nothing begins by itself after a failure: the student may be elsewhere by then.
+    Object.assign(media, { autoplay: false, onloadedmetadata: null });
     // Its clock may have begun to run. Where a server sends only the whole, it would begin at its start for ever.
     if (media.seekable?.length && media.seekable.end(0) > 0.2 && media.currentTime < 0.1)
         return beginLater(media);
@@ -159,13 +161,10 @@ document.addEventListener("error", ({ target: media }) => {
 /// Apple's devices keep some sound from before the start of a recording. The browser refuses that, and plays the rest.
 function beginLater(media) {
     const { paused } = media;
-    Object.assign(media, { autoplay: false, preload: "metadata" }); // else it would read from the start all the same
+    media.preload = "metadata"; // else it would read from the start all the same
     media.src = media.currentSrc.replace(/#.*|$/, "#t=0.13"); // seconds: no sound is coded in longer pieces
-    if (paused)
-        return;
-    // By itself, as a pause on the way prevents that: the student may have turned the page.
-    media.addEventListener("loadedmetadata", () => media.autoplay = true, { once: true });
-    media.addEventListener("play", () => media.autoplay = false, { once: true });
+    if (!paused) // by itself, as a pause on the way prevents that: the student may have turned the page
+        media.onloadedmetadata = () => { media.autoplay = true; };
 }
 
 /// A picture is asked for aside: in its place it would move what stands below at each try, options among it.

@@ -118,11 +118,17 @@ TEST_F(OldQuestions, ARecordingOfAnAppleDeviceIsHeardAndHeardAgain)
         run(page(), element("audio") + begin);
         EXPECT_TRUE(comesTrue(page(), element("audio") + ".currentTime > 0.3")) << begin;
     }
+    // It is stopped while it begins anew, and then refused, so that it is asked for once more.
     run(page(),
-        "addEventListener('emptied', ({ target }) => target.pause(), true);"
-        "addEventListener('seeked', ({ target }) => isSilent = target.paused, true);"
+        "silent = [];"
+        "addEventListener('emptied', ({ target }) => {"
+        "    target.pause();"
+        "    target.dispatchEvent(new Event('error'));"
+        "}, { capture: true, once: true });"
+        "addEventListener('seeked', ({ target }) => silent.push(target.paused), true);"
             + element("audio") + ".currentTime = 0");
-    EXPECT_TRUE(comesTrue(page(), "isSilent")) << "it was stopped while it began anew";
+    EXPECT_TRUE(comesTrue(page(), "silent.length > 1"));
+    EXPECT_FALSE(run(page(), "silent.includes(false)").toBool());
 }
 
 TEST_F(OldQuestions, ARecordingThatCannotBeginLaterIsNotAskedForWithoutEnd)
