@@ -79,7 +79,7 @@ function fitToPage(content) {
             style.whiteSpace = "normal";
         if (style.whiteSpace === "pre")
             style.whiteSpace = "pre-wrap";
-        if (!isPicture && !style.writingMode)
+        if (!style.writingMode && !element.matches("img, svg, tr, td, th")) // cells grow by themselves
             Object.assign(style, { minHeight: style.height, height: "", overflow: "" });
         if (style.textAlign === "justify")
             style.textAlign = "";

@@ -252,6 +252,15 @@ TEST_F(OldQuestions, ATableStandsBesideWhatLeavesItRoom)
         EXPECT_LT(length(table, "top"), length("img", "bottom")) << qPrintable(table);
 }
 
+// An editor puts a span around all of a text for which a font was chosen.
+TEST_F(OldQuestions, ATableInATextOfItsOwnFontMovesAcrossAndKeepsItsEmptyCells)
+{
+    const QString wide = QString("<td>immeasurable</td>").repeated(4);
+    ask("<span><table>" + wide + "<tr><td id=empty style=height:40px></table></span>");
+    EXPECT_TRUE(comesTrue(page(), element(".goes-on")));
+    EXPECT_GE(length("#empty", "height"), 40);
+}
+
 TEST_F(OldQuestions, NoWordIsCutAtTheEndOfALine)
 {
     const QString word = "immeasurable";
