@@ -69,6 +69,8 @@ function makeText(html, blank = number => make("u", "number", number)) {
 function fitToPage(content) {
     for (const element of content.querySelectorAll("[style], [nowrap], nobr")) {
         const { style } = element;
+        if (style.overflow === "hidden" && style.width === "1px" && element.firstChild)
+            element.hidden = true; // an editor has left there what was pasted
         const isPicture = element.matches("img");
         const isLabel = !isPicture && element.closest("[style*=relative]"); // it stands on a picture
         if (/absolute|fixed/.test(style.position) && !isLabel)

@@ -261,6 +261,14 @@ TEST_F(OldQuestions, ATableInATextOfItsOwnFontMovesAcrossAndKeepsItsEmptyCells)
     EXPECT_GE(length("#empty", "height"), 40);
 }
 
+TEST_F(OldQuestions, WhatAnEditorHasHiddenStaysHidden)
+{
+    ask("<p id=paste style='position:absolute;left:-1000px;width:1px;height:500px;overflow:hidden'>甲乙丙</p>"
+        "<p id=line style='width:1px;height:50px;overflow:hidden;background:#000'></p>");
+    EXPECT_EQ(length("#paste", "height"), 0);
+    EXPECT_EQ(length("#line", "height"), 50) << "a line that was drawn is seen";
+}
+
 TEST_F(OldQuestions, NoWordIsCutAtTheEndOfALine)
 {
     const QString word = "immeasurable";
