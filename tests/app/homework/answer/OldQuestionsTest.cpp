@@ -269,6 +269,13 @@ TEST_F(OldQuestions, WhatAnEditorHasHiddenStaysHidden)
     EXPECT_EQ(length("#line", "height"), 50) << "a line that was drawn is seen";
 }
 
+TEST_F(OldQuestions, APictureHasItsRoomBeforeItComes)
+{
+    service.failOnce("/late.png", service::Failure::silence());
+    ask("<img style='width:200px;height:100px' src=" + service.address() + "/late.png>");
+    EXPECT_EQ(length("img", "height"), 100);
+}
+
 TEST_F(OldQuestions, NoWordIsCutAtTheEndOfALine)
 {
     const QString word = "immeasurable";
