@@ -1,5 +1,27 @@
 "use strict";
 
+const formulaParts = [
+    "mfrac", "msqrt", "mroot", "msup", "msub", "msubsup", "mover", "munder", "munderover", "mmultiscripts", "mtable",
+    "mfenced", "menclose",
+];
+
+/// A blank ends its formula. Within a part, which would fall apart, it is put among words: there it may stand.
+function keepBlanksInParts(html) {
+    let depth = 0;
+    const found = new RegExp(`<(/?)(${formulaParts.join("|")})\\b|<u class=blank></u>`, "gi");
+    return html.replace(found, (text, end, part) => {
+        if (part)
+            depth += end ? -1 : 1;
+        return part || depth < 1 ? text : `<mtext>${text}</mtext>`;
+    });
+}
+
+/// Behind a blank, a picture or coloured letters, the browser takes the rest of a formula for words.
+function continueFormulas(content) {
+    for (const part of content.querySelectorAll(`:is(${formulaParts}, mi, mn, mo):not(math *)`))
+        part.outerHTML = `<math>${part.outerHTML}</math>`;
+}
+
 /// The browser draws formulas, but not all that editors write, and never on two lines.
 function completeFormulas(content) {
     const make = (name, ...parts) => {
@@ -12,6 +34,10 @@ function completeFormulas(content) {
 
     for (const note of content.querySelectorAll("annotation, annotation-xml"))
         note.remove();
+    for (const part of content.querySelectorAll("math, math *"))
+        for (const words of [...part.childNodes]) // not seen by themselves among the parts
+            if (words instanceof Text && /[^\s\p{Cf}]/u.test(words.data) && !part.closest("mi, mn, mo, ms, mtext"))
+                words.replaceWith(make("mtext", words.data));
     // A web page that drew its formulas left each beside its drawing, for those who hear the page. What stands beside a
     // whole paragraph is a drawing of its own.
     for (const drawn of content.querySelectorAll("[aria-hidden=true]:not(img)")) {
@@ -95,7 +121,8 @@ function completeFormulas(content) {
         while (row.children.length === 1 && row.firstElementChild.matches("mrow, mstyle, semantics"))
             row = row.firstElementChild;
         const parts = [...row.children];
-        if (formula.textContent.length < 20 || parts.some(part => is(part, /^[|{}]$/)))
+        const isShort = formula.textContent.length < 20 && !formula.querySelector(".blank");
+        if (isShort || parts.some(part => is(part, /^[|{}]$/)))
             continue;
         let line = formula; // each sign between two parts may begin a new one
         parts.forEach((part, i) => {

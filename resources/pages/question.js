@@ -45,11 +45,13 @@ const drafts = new DOMParser().parseFromString("", "text/html");
 /// A text of the question, with its markup. `blank` makes what stands in the place of each blank.
 function makeText(html, blank = number => make("u", "number", number)) {
     const content = drafts.createElement("div");
-    content.innerHTML = (html ?? "").replace(/<内部序号>.*?<\/内部序号>/gs, "<u class=blank></u>")
+    const written = (html ?? "").replace(/<内部序号>.*?<\/内部序号>/gs, "<u class=blank></u>")
         .replace(/（\s+）/g, "<span class=gap>$&</span>")
         .replace(/(<\/?)m(ml)?:/gi, "$1") // of formulas
         .replace(/(?<!\d|\b[A-Z]\.)(&nbsp;|\xa0)(?=[a-z])(?![^<]*>)/gi, "$&<wbr>") // between words
         .replace(/[－−](?=\d)(?![^<]*>)|(?=<su[bp]\b)/gi, "$&\u2060"); // a number stays whole
+    content.innerHTML = keepBlanksInParts(written);
+    continueFormulas(content); // reads anew, so before it is disarmed
     disarm(content);
     fitToPage(content);
     completeFormulas(content);

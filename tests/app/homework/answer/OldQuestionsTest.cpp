@@ -92,6 +92,18 @@ TEST_F(OldQuestions, SignsAreAsLargeAsWhatTheyStandAround)
     EXPECT_GE(length("menclose", "width"), length("#line", "width"));
 }
 
+TEST_F(OldQuestions, AFormulaGoesOnBehindBlanksAndColouredLetters)
+{
+    QString title = "<math><mfrac>__<mn id=four>4</mn></mfrac>元</math>"
+                    "<math><mtable><mtr><mtd>__</mtd></mtr><mtr><mtd id=last>__</mtd></mtr></mtable></math>"
+                    "<math><font color=red><mi>x</mi></font><mfrac><mn id=one>1</mn><mn id=two>2</mn></mfrac></math>";
+    ask(title.replace("__", "<内部序号>1</内部序号>"));
+    EXPECT_GT(length("#four", "top"), length("input", "top"));
+    EXPECT_GT(length("mfrac + mtext", "width"), 0) << "words among its parts";
+    EXPECT_TRUE(isSeen("#last input"));
+    EXPECT_GT(length("#two", "top"), length("#one", "top"));
+}
+
 TEST_F(OldQuestions, AFormulaFromAWebPageIsShownOnceAndWhole)
 {
     ask("<span><math><mover><mo>→</mo><mpadded width=+0.6em><mtext id=above>催化剂</mtext></mpadded></mover></math>"
@@ -212,6 +224,8 @@ TEST_F(OldQuestions, ATextIsReadToItsEnd)
         {"a program", "<pre>var a_very_long_name, another_very_long_name : integer; " + end},
         {"words in a box", "<table><tr><td>" + QString("word&nbsp;&nbsp;&nbsp;").repeated(12) + end},
         {"a formula", "<math>" + QString("<mi>x</mi><mo>+</mo>").repeated(24) + "<mi id=last>y</mi></math>"},
+        {"words behind a blank in a formula",
+         "<math><mi>x</mi><内部序号>1</内部序号>" + QString("很宽的段").repeated(9) + "<mi id=last>y</mi></math>"},
         {"a line below a formula that is a picture",
          "<span style='position:relative;top:12pt'><img width=40 src='data:image/gif;base64,"
          "R0lGODlhAQABAAAAACwAAAAAAQABAAA='></span><br>"
