@@ -74,7 +74,11 @@ function fitToPage(content) {
         if (style.overflow === "hidden" && style.width === "1px" && element.firstChild)
             element.hidden = true; // an editor has left there what was pasted
         const isPicture = element.matches("img");
-        const isLabel = !isPicture && element.closest("[style*=relative]"); // it stands on a picture
+        const picture = element.querySelector("img, table");
+        const stage = element.closest("[style*=relative]");
+        const hangsInLine = picture && stage?.matches("span")
+            && !stage.querySelector(":is(img, table):not([style*=absolute] *)");
+        const isLabel = !isPicture && stage && !hangsInLine; // it stands on a picture, or on letters
         if (/absolute|fixed/.test(style.position) && !isLabel)
             Object.assign(style, { position: "", margin: "" });
         if (style.position === "relative" && element.querySelector("img"))
@@ -99,6 +103,8 @@ function fitToPage(content) {
             style.maxWidth = `min(${style.maxWidth.replace(/^(none)?$/, "100%")}, 100% - ${room})`;
             style.minWidth = `min(${style.minWidth}, 100% - ${room})`;
         }
+        if (style.position === "absolute" && !picture) // a label may be wider than what it stands on
+            style.maxWidth = `max(100%, 80vw - ${style.left || "0px"})`.replace("auto", "0px");
         style.textIndent = `clamp(-1 * ${room}, ${style.textIndent}, 20vw)`;
         style.setProperty("--indent", style.textIndent); // which pictures leave free
     }
@@ -155,7 +161,7 @@ addEventListener("click", event => {
 const longestPause = 16000; // milliseconds
 const pauses = new WeakMap();
 document.addEventListener("error", ({ target: media }) => {
-    // Nothing begins by itself after a failure: the student may be elsewhere by then.
+    // What was to begin by itself would do so at a later try, wherever the student is by then.
     Object.assign(media, { autoplay: false, onloadedmetadata: null });
     // Its clock may have begun to run. Where a server sends only the whole, it would begin at its start for ever.
     if (media.seekable?.length && media.seekable.end(0) > 0.2 && media.currentTime < 0.1)

@@ -104,6 +104,13 @@ TEST_F(OldQuestions, AFormulaGoesOnBehindBlanksAndColouredLetters)
     EXPECT_GT(length("#two", "top"), length("#one", "top"));
 }
 
+TEST_F(OldQuestions, AnIonKeepsItsCharge)
+{
+    const QString label = "<span id=%1 style='position:absolute;top:%2px'>%3</span>";
+    ask("SO<span style='position:relative'>" + label.arg("above", "-8", "2-") + label.arg("below", "8", "4"));
+    EXPECT_EQ(length("#above", "height"), length("#below", "height")) << "on one line";
+}
+
 TEST_F(OldQuestions, AFormulaFromAWebPageIsShownOnceAndWhole)
 {
     ask("<span><math><mover><mo>→</mo><mpadded width=+0.6em><mtext id=above>催化剂</mtext></mpadded></mover></math>"
@@ -249,6 +256,11 @@ TEST_F(OldQuestions, ATextIsReadToItsEnd)
          "<img align=right width=260 height=170 src='data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA='>"
          "<table><td>甲组的数据<td>"
              + end},
+        {"words in a box that hangs in a line",
+         "<span style='position:relative'><b id=last style='position:absolute;left:120px;width:554px'>宽的框</b>"},
+        {"a picture that hangs in a line",
+         "<span style='position:relative'><span style='position:absolute;width:554px'><img id=last width=554 height=90 "
+         "src='data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA='>"},
         {"a picture beside the text", "如图<span style='position:absolute;margin-left:338px'>" + end + "</span>"},
     };
     for (const auto &[name, title] : titles) {
