@@ -179,7 +179,10 @@ void WebPage::ask(const WebEngine::Question &question)
     if (question.asker)
         connect(question.asker, &QObject::destroyed, openQuestion, &QObject::deleteLater);
     if (isPhoto)
-        return choosePhoto(openQuestion, [=](const QByteArray &jpeg) { question.agreed(jpeg.toBase64()); });
+        return choosePhoto(openQuestion, [=, this](const QByteArray &jpeg) {
+            delete openQuestion; // the page may ask at once whether to send it
+            question.agreed(jpeg.toBase64());
+        });
     QStringList buttons{text("ok")};
     if (question.function != "alert")
         buttons.prepend(text("cancel"));
