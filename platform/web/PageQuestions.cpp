@@ -49,7 +49,13 @@ constexpr char functions[] = R"(
             ["input", "change"].forEach(name => field.dispatchEvent(new Event(name, { bubbles: true })));
         });
     }, true);
-    addEventListener("beforeunload", event => event.stopImmediatePropagation(), true);
+    const leaving = new Event("beforeunload"), { dispatchEvent } = window;
+    addEventListener("beforeunload", event => {
+        if (event.isTrusted) {
+            event.stopImmediatePropagation();
+            dispatchEvent(leaving); // keeps nobody, but the page may save what was typed
+        }
+    }, true);
     const forms = HTMLFormElement.prototype, { submit } = forms;
     const keepHere = form => {
         if (/^_(blank|new)$/i.test(form.getAttribute("target")))

@@ -418,11 +418,13 @@ TEST_F(CFWebViewControllerTest, AQuestionGoesWithThePageThatCrashes)
 
 TEST_F(CFWebViewControllerTest, APageThatWouldRatherBeKeptCanBeLeft)
 {
-    auto *page = open("<!DOCTYPE html><script>onbeforeunload = event => event.returnValue = 'stay'</script>"
+    auto *page = open("<!DOCTYPE html><script>function dispatchEvent() {}"
+                      "onbeforeunload = event => { localStorage.draft = 7; return event.returnValue = 'stay' }</script>"
                       "<a href='/pages/welcome.html' style='display: block; height: 300px'>more</a>");
     ASSERT_TRUE(waitFor([&] { return number(page, "document.links.length") == 1; }));
     const QSignalSpy loads(page->findChild<WebPage *>(), &WebPage::loaded);
     EXPECT_TRUE(tapUntil(page, [&] { return loads.size() > 0 && number(page, "document.links.length") == 0; }));
+    EXPECT_EQ(number(page, "localStorage.draft"), 7) << "it has saved what was typed";
 }
 
 TEST_F(CFWebViewControllerTest, ALinkThatIsTappedAgainHasNotFailed)
