@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int memoryLimit = 48 * 1024; // kilobytes of pixels
+constexpr int memoryLimit = 65 * 1024; // kilobytes of pixels, for four of the largest
 constexpr qint64 diskLimit = 100 << 20;
 constexpr qint64 largestFile = 20 << 20;
 constexpr double mostPixels = 2048 * 2048; // more than any window shows

@@ -124,6 +124,27 @@ TEST(WebPictures, ArriveOnceForAllWhoAsk)
     EXPECT_FALSE(later.picture().isNull());
 }
 
+TEST(WebPictures, OfFourPeopleAreKeptAlsoWhenTheyAreLargePhotos)
+{
+    PictureServer server;
+    QImage photo(3264, 2448, QImage::Format_Grayscale8);
+    photo.fill(Qt::gray);
+    QBuffer file;
+    ASSERT_TRUE(photo.save(&file, "jpeg"));
+    server.file = file.data();
+    const auto portrait = [&](int person) { return server.address(QString("portrait-%1.jpg").arg(person)); };
+    for (int person = 0; person < 4; ++person) {
+        PictureView view;
+        pictures::load(view, portrait(person));
+        ASSERT_TRUE(waitFor([&] { return !view.picture().isNull(); }));
+    }
+    for (int person = 0; person < 4; ++person) {
+        PictureView view;
+        pictures::load(view, portrait(person));
+        EXPECT_FALSE(view.picture().isNull()) << person;
+    }
+}
+
 TEST(WebPictures, ComeTooLateForAViewThatShowsAnother)
 {
     PictureServer server;
