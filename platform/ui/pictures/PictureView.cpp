@@ -22,7 +22,6 @@ void PictureView::setPicture(const QPixmap &picture)
     pictureName.clear();
     awaitedAddress.clear();
     pixmap = picture;
-    smaller = {};
     updateGeometry();
     update();
 }
@@ -59,8 +58,10 @@ QPixmap PictureView::reducedFor(double width)
         size /= 2;
     if (size == pixmap.size())
         return pixmap;
-    if (smaller.size() != size)
+    if (smaller.size() != size || smallerOf != pixmap.cacheKey()) {
         smaller = pixmap.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+        smallerOf = pixmap.cacheKey();
+    }
     return smaller;
 }
 

@@ -39,7 +39,8 @@ private:
 
     QString pictureName;
     QPixmap pixmap;
-    QPixmap smaller; // what is drawn of it
+    QPixmap smaller;      // what is drawn of it
+    qint64 smallerOf = 0; // the picture that was reduced: a list that is loaded anew sets the same again
     QUrl awaitedAddress;
     Fit fit = Fit::Inside;
     int radius = 0;

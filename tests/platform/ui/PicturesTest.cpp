@@ -107,6 +107,18 @@ TEST(PictureView, LeavesNothingOutOfAPhotoThatIsMuchLarger)
     }
 }
 
+TEST(PictureView, ShowsTheSecondOfTwoLargePhotosOfTheSameSize)
+{
+    PictureView view;
+    view.resize(50, 50);
+    QPixmap photo(1024, 1024);
+    for (const QColor colour : {Qt::red, Qt::blue}) {
+        photo.fill(colour);
+        view.setPicture(photo);
+        EXPECT_EQ(view.grab().toImage().pixelColor(25, 25), colour);
+    }
+}
+
 TEST(WebPictures, ArriveOnceForAllWhoAsk)
 {
     PictureServer server;
