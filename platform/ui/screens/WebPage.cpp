@@ -32,13 +32,14 @@ bool isName(const QString &text)
     return form.match(text).hasMatch();
 }
 
-// Whether a page is the service's own, by its host and port: only such a one may ask something of the client.
+// Whether a page is the service's own, by its host and port: only such a one may ask something of the client. What lies
+// on the host for uploads, others have made.
 bool isOwn(const QUrl &page)
 {
     const auto origin = [](const QUrl &url) {
         return std::tuple(url.scheme(), url.host(), url.port(url.scheme() == "http" ? 80 : 443));
     };
-    return std::ranges::any_of(std::array{"api", "website"}, [&](const char *key) {
+    return std::ranges::any_of(std::array{"api", "website", "payApi", "questionApi"}, [&](const char *key) {
         return origin(configuration::secured(QUrl(configuration::text(key)))) == origin(page);
     });
 }

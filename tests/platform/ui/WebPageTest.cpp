@@ -200,6 +200,11 @@ TEST_F(WebPageTest, APageOfTheServiceFindsThemUntilItLeavesItsHost)
     screen->page->call("leave", {other.address()});
     ASSERT_TRUE(waitFor([&] { return screen->loads == 3; }));
     EXPECT_EQ(ask("seen", {}).toString(), "undefined,undefined");
+
+    configuration::set("questionApi", other.address()); // has a port of its own
+    screen->page->load(other.address());
+    ASSERT_TRUE(waitFor([&] { return screen->loads == 4; }));
+    EXPECT_EQ(ask("seen", {}).toString(), "function,object");
 }
 
 TEST_F(WebPageTest, OnlyWebAddressesAreLoaded)
