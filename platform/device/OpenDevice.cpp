@@ -83,7 +83,12 @@ void discover(Kind kind)
     found.wait();
 }
 
-std::atomic<bool> hasDiscoveredSound, hasDiscoveredCameras;
+// Who asks for devices then need not wait for one that is being opened.
+std::atomic<bool> &isDiscovered(Kind kind)
+{
+    static std::atomic<bool> sound, cameras;
+    return kind == Kind::camera ? cameras : sound;
+}
 
 }
 
@@ -93,10 +98,9 @@ QStringList OpenDevice::names(Kind kind)
         return StandIns(standIn).names(kind);
     if (!machine())
         return {};
-    std::atomic<bool> &isDiscovered = kind == Kind::camera ? hasDiscoveredCameras : hasDiscoveredSound;
-    if (!isDiscovered) {
+    if (!isDiscovered(kind)) {
         discover(kind);
-        isDiscovered = true;
+        isDiscovered(kind) = true;
     }
     return machine()->names(kind);
 }
@@ -117,10 +121,14 @@ void OpenDevice::open(Opener opener)
 {
     const auto reason = [kind = kind](const char *what) { return text(key(kind) + '.' + what); };
     DeviceThread::of(kind).post([=, kind = kind, standIn = standIn, state = state](QObject *owner) {
+        if (const std::scoped_lock lock(state->mutex); !state->open) // ended before its turn
+            return;
         StandIns standIns(standIn);
         Hardware *hardware = standIn.isEmpty() ? machine() : &standIns;
         if (!hardware || hardware->names(kind).isEmpty())
             return state->fail(reason("missing"), false);
+        if (standIn.isEmpty())
+            isDiscovered(kind) = true;
         const auto lost = [=] {
             DeviceThread::of(kind).post([state](QObject *) { delete state->running; });
             state->fail(reason("lost"));

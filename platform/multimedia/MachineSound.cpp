@@ -27,8 +27,9 @@ MachineSound::MachineSound(Kind kind, const SoundOptions &options, Hardware::Los
 // default was so when the device came, and of microphones never.
 QAudioDevice MachineSound::present() const
 {
+    constexpr int patience = 10; // seconds: a server is busy while it wakes a headset, or the machine swaps
     const QList<QAudioDevice> all = wanted();
-    for (const QByteArray &id : SoundServer::devices())
+    for (const QByteArray &id : SoundServer::devices(patience))
         if (const auto found = std::ranges::find(all, id, &QAudioDevice::id); found != all.end())
             return *found;
     return {};

@@ -8,7 +8,7 @@
 
 #include <pulse/pulseaudio.h>
 
-QByteArrayList SoundServer::devices()
+QByteArrayList SoundServer::devices(int seconds)
 {
     QByteArrayList found;
     const auto note = [](pa_context *, const auto *device, int, void *names) {
@@ -28,7 +28,7 @@ QByteArrayList SoundServer::devices()
     const auto giveUp = [](pa_mainloop_api *, pa_time_event *, const timeval *, void *silent) {
         *static_cast<bool *>(silent) = true;
     };
-    pa_context_rttime_new(link.get(), pa_rtclock_now() + 2 * PA_USEC_PER_SEC, giveUp, &isSilent);
+    pa_context_rttime_new(link.get(), pa_rtclock_now() + seconds * PA_USEC_PER_SEC, giveUp, &isSilent);
     pa_context_connect(link.get(), nullptr, PA_CONTEXT_NOFLAGS, nullptr);
     while (PA_CONTEXT_IS_GOOD(state()) && state() != PA_CONTEXT_READY && !isSilent)
         pa_mainloop_iterate(loop.get(), true, nullptr);

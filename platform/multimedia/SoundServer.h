@@ -13,8 +13,8 @@ class SoundServer : public QObject
 {
 public:
     /// What the server has to hear and to speak with, by Qt's ids, and first what the desktop prefers; nothing when it
-    /// does not answer.
-    static QByteArrayList devices();
+    /// does not answer in time.
+    static QByteArrayList devices(int seconds = 2);
 
     /// Before that, Qt must not be asked for sound devices.
     static bool hasBeenReached();

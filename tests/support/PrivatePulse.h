@@ -1,11 +1,15 @@
 #pragma once
 
 #include "platform/base/Configuration.h"
+#include "platform/base/Folders.h"
 #include "service/servers/ChildServer.h"
 
 #include <QCoreApplication>
 #include <QLocalSocket>
 #include <QTemporaryDir>
+#include <QTimer>
+
+#include <csignal>
 
 /// A sound server of the test's own, for going through the real devices: what its one speaker plays, its one
 /// microphone hears. Ask for it before anything looks for a real device, or that finds the desktop's own.
@@ -42,6 +46,14 @@ public:
     {
         server.kill();
         plugged = false;
+    }
+
+    /// As on a machine that swaps, or while a headset wakes.
+    [[nodiscard]] bool keepBusyFor(std::chrono::milliseconds time)
+    {
+        const int process = folders::readFile(folder.filePath("pulse/pid")).trimmed().toInt();
+        QTimer::singleShot(time, [process] { kill(process, SIGCONT); });
+        return process > 0 && kill(process, SIGSTOP) == 0;
     }
 
     /// Again, without the microphone.

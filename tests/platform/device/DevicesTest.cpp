@@ -175,6 +175,20 @@ TEST(Devices, SoundComesBackHoweverLongItsServerHasBeenAway)
     EXPECT_TRUE(isHeard());
 }
 
+TEST(Devices, SoundWaitsForAServerThatIsBusyAndTheWindowDoesNot)
+{
+    PrivatePulse *pulse = PrivatePulse::use();
+    ASSERT_TRUE(pulse);
+    const Speaker speaker({}, toneOf(600, 16000), unexpected);
+    ASSERT_TRUE(waitFor([&] { return speaker.isWorking(); }) && pulse->keepBusyFor(std::chrono::seconds(3)));
+    Recording recording;
+    QElapsedTimer clock;
+    clock.start();
+    EXPECT_TRUE(hasMicrophone());
+    EXPECT_LT(clock.elapsed(), 1000);
+    EXPECT_TRUE(recording.hears(600));
+}
+
 TEST(Devices, SoundGoesThroughWhatTheDesktopPrefersNow)
 {
     PrivatePulse *pulse = PrivatePulse::use();
