@@ -10,15 +10,17 @@ namespace media {
 namespace {
 
 constexpr std::size_t longestPayload = 4096;
-constexpr std::size_t latestKept = 16;
+constexpr std::size_t latestKept = 200; // enough for a late voice: each can mend the one before it
 constexpr int quietPeak = 500;
 // In steps of 20 ms.
 constexpr int longestConcealment = 8;
 constexpr int longestPacket = 12;
 constexpr int longestWaitForPause = 150;
 constexpr int leadWatch = 50;
-// More than this is what a broken line kept back: nobody waits for a pause to be rid of it.
-constexpr int longestSurplus = 25;
+// A line that stands still for a moment, as Wi-Fi does, only makes words late. What a broken one kept back is dropped.
+constexpr int longestSurplus = 150;
+// A voice that is so late hurries by a quarter. More would be hard to follow.
+constexpr int fullHurry = 40;
 
 }
 
@@ -136,33 +138,39 @@ void JitterBuffer::watchLead(std::uint32_t timestamp, int duration)
     }
 }
 
-// A change of the delay is heard, so it waits for a pause in the speech.
+// A change of the delay is heard, so it waits for a pause in the speech, but the shorter, the later the voice is.
 void JitterBuffer::adjustDelay(SampleSpan played)
 {
     if (surplus > longestSurplus * step)
         return beginAnew();
     unadjusted += int(played.size());
-    if (decoded.size() >= played.size() || (peak(played) > quietPeak && unadjusted < longestWaitForPause * step))
+    const bool isDue = unadjusted * std::clamp(surplus / step, 1, fullHurry) >= longestWaitForPause * step;
+    if (decoded.size() >= played.size() || (peak(played) > quietPeak && !isDue))
         return;
     if (surplus >= step)
-        dropSurplus(unadjusted < longestWaitForPause * step);
+        dropSurplus(isDue);
     else
         jitter_buffer_update_delay(packets.get(), nullptr, nullptr);
     unadjusted = 0;
 }
 
-void JitterBuffer::dropSurplus(bool onlyQuiet)
+// All that is quiet; of what is loud, one step may flow into the next.
+void JitterBuffer::dropSurplus(bool mayBeLoud)
 {
     while (state == State::Playing && surplus >= step) {
-        if (int(decoded.size()) < step) {
+        if (int(decoded.size()) < 2 * step) {
             fetch();
             continue;
         }
-        if (onlyQuiet && peak(std::span(decoded).first(step)) > quietPeak)
-            return;
+        if (peak(std::span(decoded).first(step)) > quietPeak) {
+            if (!std::exchange(mayBeLoud, false))
+                return;
+            for (int i = 0; i < step; ++i)
+                decoded[step + i] = std::int16_t((decoded[i] * (step - i) + decoded[step + i] * i) / step);
+        }
         decoded.erase(decoded.begin(), decoded.begin() + step);
         surplus -= step;
-        watched = 0;
+        leastLead -= step;
     }
 }
 

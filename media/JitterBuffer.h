@@ -29,7 +29,7 @@ public:
 };
 
 /// Makes an even stream of sound of one sender's packets, which come late, twice, out of order or never. Its delay
-/// grows with the jitter and shrinks again in pauses. It keeps no clock but the pace of read(), and no lock.
+/// grows with the jitter and shrinks again, best in pauses. It keeps no clock but the pace of read(), and no lock.
 class JitterBuffer
 {
 public:
@@ -51,7 +51,7 @@ private:
     void watchLead(std::uint32_t timestamp, int duration);
     void adjustDelay(SampleSpan played);
     void beginAnew();
-    void dropSurplus(bool onlyQuiet);
+    void dropSurplus(bool mayBeLoud);
 
     std::unique_ptr<VoiceDecoder> decoder;
     const int step; // 20 ms

@@ -14,7 +14,8 @@ using testing::ElementsAre;
 
 namespace {
 
-// At 1000 Hz a sample is a millisecond. A packet sounds as its number for 60 ms, and what is concealed as -1.
+// At 1000 Hz a sample is a millisecond. A packet sounds as its number for 60 ms, what is concealed as -1, and what the
+// next packet mends as -2.
 struct NumberDecoder : VoiceDecoder {
     explicit NumberDecoder(int loudness) : loudness(loudness) {}
     int sampleRate() const override { return 1000; }
@@ -24,6 +25,7 @@ struct NumberDecoder : VoiceDecoder {
         std::ranges::fill(out, payload[0] * loudness);
     }
     void conceal(std::span<std::int16_t> out) override { std::ranges::fill(out, -1); }
+    void recover(ByteSpan, std::span<std::int16_t> out) override { std::ranges::fill(out, -2); }
     const int loudness;
 };
 
@@ -126,6 +128,29 @@ TEST(JitterBuffer, IsOnTimeSoonAfterABreakOfTheLine)
     for (int number = 1; number <= 250; ++number)
         line.send(number, number >= 20 && number < 187 ? (187 - number) * 60 : 0);
     EXPECT_LE(delayOf(215, line.listen(), 100), 100);
+}
+
+TEST(JitterBuffer, LosesNoWordThatTheLineKeptBackAndIsOnTimeSoon)
+{
+    for (const int stall : {15, 25}) {
+        Line line;
+        line.loudness = 100; // without a pause
+        for (int number = 1; number <= 250; ++number)
+            line.send(number, number >= 20 && number < 20 + stall ? (20 + stall - number) * 60 : 0);
+        const Samples heard = line.listen();
+        for (int number = 1; number <= 250; ++number)
+            EXPECT_GT(std::ranges::count(heard, number * 100), 0) << number;
+        EXPECT_LE(delayOf(250, heard, 100), 150) << stall;
+    }
+}
+
+TEST(JitterBuffer, MendsWhatWasLostAlsoInALateVoice)
+{
+    Line line;
+    for (int number = 1; number <= 60; ++number)
+        if (number != 22)
+            line.send(number, number >= 20 && number < 45 ? (45 - number) * 60 : 0);
+    EXPECT_EQ(std::ranges::count(line.listen(), -2), 20);
 }
 
 TEST(Sound, MixesWithoutWrappingAround)
