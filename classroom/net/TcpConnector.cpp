@@ -11,18 +11,22 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr std::size_t mostAttempts = 8;
+constexpr auto patience = 2min; // then whoever asks may be told of another server
 
 } // namespace
 
 void CTcpConnector::CancelConnect()
 {
     nextTurn.Cancel();
+    end.Cancel();
     attempts.clear();
     CSocketConnector::CancelConnect();
 }
 
 void CTcpConnector::Connect(const SocketAddress &address)
 {
+    if (!end.IsScheduled())
+        end.Schedule(patience, 1, [this] { Answer(UC_ERROR_NETWORK, nullptr); });
     if (HasNext())
         nextTurn.Schedule(250ms, 1, [this] { TryNext(); });
     else

@@ -47,5 +47,5 @@ private:
 
     std::shared_ptr<CThreadWrapper> thread = CThreadManager::GetCurrentThread();
     std::list<Attempt> attempts; // the latest
-    CTimerWrapper nextTurn;
+    CTimerWrapper nextTurn, end;
 };

@@ -330,6 +330,22 @@ TEST_F(ConnectorTest, EveryAddressIsAskedAnewUntilOneAnswersOrAllRefuse)
     }
 }
 
+TEST_F(ConnectorTest, AServerThatStaysSilentIsGivenUp)
+{
+    FakeClock clock;
+    const SilentPort silent;
+    connector = makeConnector(CONNECTION_TCP);
+    connector->AsyncConnect(sink, silent.address(), {});
+    ASSERT_TRUE(pumpUntil([] { return !unansweredConnects().empty(); }));
+    for (int round = 0; round < 70; ++round) {
+        clock.advance(2s);
+        CThreadManager::Instance().GetDefaultNetworkThread()->GetMsgQueue().Send([] {}); // wakes it
+    }
+    EXPECT_TRUE(pumpUntil([&] { return !sink.results.empty(); }));
+    EXPECT_THAT(sink.results, ElementsAre(UC_ERROR_NETWORK));
+    EXPECT_THAT(unansweredConnects(), IsEmpty());
+}
+
 TEST_F(ConnectorTest, SlowNamesHoldUpNobody)
 {
     static std::binary_semaphore answer(0);
