@@ -21,6 +21,8 @@ constexpr int askAfter = 5, askAgainAfter = 2; // seconds of quiet; several ques
 constexpr auto quickly = 1s;
 constexpr int enoughAnswers = 3;
 constexpr int missesOfABreak = 4;
+// A break that a link lives through is half as long, and what waits at the other end comes after as long again.
+constexpr auto longestSuspicion = 60s;
 
 } // namespace
 
@@ -51,7 +53,8 @@ bool StuckLink::isStuck(int socket)
     const bool hasConfirmed = info.tcpi_unacked + held == 0
         ? info.tcpi_last_ack_recv < 1000 * (askAfter + askAgainAfter + 1)
         : info.tcpi_bytes_acked != confirmed;
-    if (hasConfirmed && (misses < missesOfABreak || info.tcpi_bytes_received != heard)) {
+    const bool isSuspected = misses >= missesOfABreak && Clock::now() - lastWell < longestSuspicion;
+    if (hasConfirmed && (!isSuspected || info.tcpi_bytes_received != heard)) {
         confirmed = info.tcpi_bytes_acked;
         heard = info.tcpi_bytes_received;
         lastWell = Clock::now();

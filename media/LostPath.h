@@ -16,7 +16,7 @@ std::chrono::milliseconds spread(std::chrono::milliseconds pause);
 /// that was slow before after half a minute, though a new connection would come about at once. Whoever has a link asks
 /// here again and again whether it is stuck so: whether the other end, which has confirmed nothing for a while, takes
 /// new connections one after the other. What the other end has to say waits there in the same way, and nobody here can
-/// see that: after a long break only its word frees the link from suspicion.
+/// see that: after a long break the link stays suspected until it speaks, or could have spoken.
 class StuckLink
 {
 public:
