@@ -115,6 +115,13 @@ void SocketIOClient::connectAnew()
             readEvent(packet, from);
     });
     QTimer::singleShot(lastWords, former.get(), &QWebSocket::abort);
+    // A server that knows one connection of each student forgets him with the end of any: he signs in again. Where the
+    // address has gone it hears of no end, and waits for the next ping first.
+    for (const std::chrono::milliseconds end : {lastWords + 0ms, heartbeat.intervalAsDuration() + patience})
+        QTimer::singleShot(end + 1s, this, [this] {
+            if (isConnected)
+                emit connected();
+        });
     makeSocket();
     lost();
 }

@@ -24,6 +24,22 @@ protected:
 
     static SocketManager &channel() { return SocketManager::defaultSocketManager(); }
 
+    /// The server answers pings, and counts the packets that begin so.
+    std::shared_ptr<const std::atomic<int>> countPackets(const QString &beginning)
+    {
+        const auto count = std::make_shared<std::atomic<int>>();
+        service.serveSocket("/socket.io/", [=](std::unique_ptr<QWebSocket> client) {
+            QWebSocket *socket = client.release();
+            QObject::connect(socket, &QWebSocket::textMessageReceived, socket, [=](const QString &packet) {
+                *count += packet.startsWith(beginning);
+                socket->sendTextMessage("3");
+            });
+            socket->sendTextMessage(R"(0{"pingInterval":100,"pingTimeout":3000})");
+            socket->sendTextMessage("40");
+        });
+        return count;
+    }
+
     QStringList heard;
     QObject screen;
     Listener<QVariantMap> listener{&screen,
@@ -144,17 +160,18 @@ TEST_F(SocketManagerTest, ADeadAddressOfTheServerHoldsUpNobody)
 
 TEST_F(SocketManagerTest, AsksAgainAndAgainWhetherTheServerIsThere)
 {
-    std::atomic<int> pings = 0;
-    service.serveSocket("/socket.io/", [&pings](std::unique_ptr<QWebSocket> client) {
-        QWebSocket *socket = client.release();
-        QObject::connect(socket, &QWebSocket::textMessageReceived, socket, [&pings, socket](const QString &packet) {
-            pings += packet == "2";
-            socket->sendTextMessage("3");
-        });
-        socket->sendTextMessage(R"(0{"pingInterval":100})");
-    });
+    const auto pings = countPackets("2");
     channel();
-    EXPECT_TRUE(waitFor([&pings] { return pings >= 3; }));
+    EXPECT_TRUE(waitFor([&] { return *pings >= 3; }));
+}
+
+TEST_F(SocketManagerTest, SignsInOnceMoreWhenTheServerHasMissedTheConnectionBefore)
+{
+    const auto logins = countPackets("42");
+    channel();
+    ASSERT_TRUE(waitFor([&] { return *logins == 1; }));
+    emit NetworkState::instance().pathLost();
+    EXPECT_TRUE(waitFor([&] { return *logins == 3; }));
 }
 
 TEST_F(SocketManagerTest, IgnoresWhatIsNoMessage)
