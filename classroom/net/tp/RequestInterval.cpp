@@ -23,7 +23,9 @@ void RequestInterval::CountArrival(std::uint32_t arrived)
 {
     if (!since || arrived != number)
         return;
-    usual = (usual + GetTickCount() - *since) / 2;
+    const std::uint32_t took = GetTickCount() - *since;
+    // What took longer may have been lost again, and says little of the line.
+    usual = took < usual ? (usual + took) / 2 : (15 * usual + took) / 16;
     since.reset();
 }
 

@@ -27,7 +27,7 @@ void SendWindow::Confirm(std::size_t length)
 
 void SendWindow::EndRound()
 {
-    // Peers confirm only after 8 KB, or a while.
-    size = lost * 8 > arrived ? std::max(largest / 4, size * 2 / 3) : std::min(largest, size + step);
+    // What came behind a gap stays underway until that is filled, for several round trips on a far and lossy line.
+    size = lost * 4 > arrived ? std::max(largest / 2, size * 2 / 3) : std::min(largest, size + step);
     arrived = lost = 0;
 }

@@ -92,7 +92,8 @@ void CUdpSendBuffer::SendAgain(std::size_t place)
     UC_LOG(Info,
            "CUdpSendBuffer::SendAgain, sn=" << firstUnderway + place << ", last send time=" << sent.time
                                             << ", datalen=" << length << " this=" << this);
-    window.Lose(length);
+    if (!std::exchange(sent.wasLost, true)) // on a far line it is asked for more than once
+        window.Lose(length);
     sent.time = GetTickCount();
     link.SendRaw(sent.unit);
 }

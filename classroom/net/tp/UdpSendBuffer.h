@@ -31,6 +31,7 @@ private:
     struct Sent {
         CDataPackage unit;
         std::uint32_t time;
+        bool wasLost = false;
     };
 
     template <class Pdu>

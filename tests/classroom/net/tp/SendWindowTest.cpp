@@ -29,9 +29,9 @@ TEST_F(SendWindowTest, ClosesWhenMuchIsLostAndOpensAgain)
 {
     EXPECT_EQ(carry(1000, 0), 92);
     EXPECT_EQ(carry(1000, 3), 92);
-    EXPECT_LT(carry(1000, 30), 40);
-    EXPECT_GE(carry(1000, 50), 20); // or peers would wait before they confirm
-    EXPECT_GT(carry(1500, 0), 40);
+    EXPECT_EQ(carry(1000, 20), 92);
+    EXPECT_EQ(carry(1000, 50), 46);
+    EXPECT_GT(carry(1500, 0), 60);
     EXPECT_EQ(carry(10'000, 0), 92);
 }
 

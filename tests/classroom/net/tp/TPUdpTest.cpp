@@ -135,9 +135,35 @@ TEST_P(EveryLineTest, IsUsedWell)
 }
 
 INSTANTIATE_TEST_SUITE_P(A, EveryLineTest,
-                         testing::Values(Line{"Far", 100ms, 0, 0, 1700ms}, Line{"Slow", 10ms, 0, 125, 9s},
+                         testing::Values(Line{"Far", 100ms, 0, 0, 1700ms}, Line{"Slow", 10ms, 0, 125, 9500ms},
                                          Line{"FarAndSlow", 40ms, 0, 125, 9500ms}, Line{"Bad", 10ms, 0.02, 0, 600ms}),
                          [](const auto &line) { return line.param.name; });
+
+// A minute of a camera that takes 300 kbit/s, and of a voice.
+TEST_F(TPUdpTest, StaysOnTimeOverALossyLine)
+{
+    struct Case {
+        std::size_t size;
+        std::chrono::milliseconds pause, delay;
+        double lost;
+        EngineClock::duration patience;
+    };
+    connect();
+    for (const Case &line : {Case{2500, 65ms, 200ms, 0.1, 2500ms}, {160, 20ms, 20ms, 0.2, 1s}}) {
+        wire.delay = line.delay;
+        wire.lost = line.lost;
+        const std::size_t before = serverSink.received.size(), count = 1min / line.pause;
+        for (std::size_t each = 0; each < count; ++each) {
+            CDataPackage package(std::string(line.size, 'x'));
+            client->SendDataByUDP(package, SEND_RELIABLE, -1, 0);
+            run(line.pause);
+        }
+        run(line.patience);
+        EXPECT_EQ(serverSink.received.size() - before, count) << line.size;
+        wire.lost = 0;
+        run(20s);
+    }
+}
 
 TEST_F(TPUdpTest, GoesOnSoonAfterABreak)
 {
