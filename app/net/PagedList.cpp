@@ -85,6 +85,12 @@ void PagedList::take(int page, int count, const Reply &reply)
 {
     endRefresh();
     const std::optional<QVariantList> rows = rowsOfReply(reply);
+    // Instead of an empty page, some services refuse the one after the last, or give the last one again.
+    const bool isAfterLast = page == pages + 1 && entries.size() < pages * pageSize;
+    const bool isLastAgain = page > 1 && rows && (isAfterLast || rows->size() == pageSize)
+        && entries.last(std::min(rows->size(), entries.size())) == *rows;
+    if (isAfterLast && (rows ? isLastAgain : reply.isSuccess()))
+        return endLoading(!rows); // it may have been refused for a moment only
     if (!rows)
         return fail(page, reply);
     if (rows->isEmpty() && !entries.isEmpty() && (page > 1 || keepsRowsWithoutNew))
@@ -99,7 +105,7 @@ void PagedList::take(int page, int count, const Reply &reply)
     const qsizetype before = entries.size();
     // When new rows have come in above, the next page begins with some that are shown already.
     for (const QVariant &row : *rows)
-        if (row.toMap()["id"].isNull() || !entries.contains(row))
+        if (row.toMap()["id"].isNull() ? !isLastAgain : !entries.contains(row))
             entries.append(row);
     if (entries.isEmpty())
         setEmptyView(new XGNoDataView(emptyPicture, emptyNote));

@@ -11,7 +11,15 @@
 
 namespace {
 
-constexpr char points[] = "/user/myintegral/myintegral_show";
+constexpr char points[] = "/user/myintegral/myintegral_show", details[] = "/wallet/mywallet/get_payment";
+
+Failure payments(int count, int time = 1)
+{
+    QJsonArray rows;
+    while (rows.size() < count)
+        rows.append(QJsonObject{{"money", "5.00"}, {"create_time", time + int(rows.size()) / 2}});
+    return Failure::answer(QJsonObject{{"err_no", 0}, {"results", QJsonObject{{"results", rows}}}});
+}
 
 TEST_F(WalletTest, ATopUpReturnsToTheWalletWithTheNewBalance)
 {
@@ -181,11 +189,8 @@ TEST_F(WalletTest, AFailedPageOfPointsIsAskedForAgain)
 
 TEST_F(WalletTest, TheDetailsBeginAtTheirFirstPageAfterAReturn)
 {
-    constexpr char details[] = "/wallet/mywallet/get_payment";
-    QJsonArray page;
-    while (page.size() < 10)
-        page.append(QJsonObject{{"money", "5.00"}});
-    service.fail(details, Failure::answer(QJsonObject{{"err_no", 0}, {"results", QJsonObject{{"results", page}}}}));
+    for (const int time : {21, 11, 21})
+        service.failOnce(details, payments(10, time));
     start();
     window.resize(320, 568);
     touch({"我的钱包", "明细"});
@@ -198,6 +203,30 @@ TEST_F(WalletTest, TheDetailsBeginAtTheirFirstPageAfterAReturn)
     settle();
     EXPECT_EQ(last(details)["page"], "1");
     EXPECT_EQ(list->rowCount(), 10);
+}
+
+TEST_F(WalletTest, TheServiceMayRefuseThePageAfterTheLastOrGiveTheLastAgain)
+{
+    start();
+    touch({"我的钱包"});
+    const std::tuple<int, Failure, int> cases[] = {{3, Failure::error(1001, "没有更多数据"), 3},
+                                                   {3, payments(3), 3},
+                                                   {10, payments(10), 10},
+                                                   {10, payments(1, 5), 11}}; // two of the same second
+    for (const auto &[first, next, shown] : cases) {
+        service.failOnce(details, payments(first));
+        service.fail(details, next);
+        touch({"明细"});
+        auto *list = stack().top()->findChild<PagedList *>();
+        for (int pull = 0; pull < 2; ++pull) {
+            list->endReached();
+            settle();
+        }
+        EXPECT_EQ(list->rowCount(), shown);
+        EXPECT_EQ(hints::current(), "");
+        service.mend();
+        stack().pop();
+    }
 }
 
 TEST_F(WalletTest, AScreenMayBeLeftWhileItLoads)
