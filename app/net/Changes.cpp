@@ -27,7 +27,10 @@ void XGAsyncRequestManager::settle(const QString &path, const Question &question
                                    const Completion &done, QDeadlineTimer patience)
 {
     const auto answered = [=, this](const Reply &reply) {
-        if (!reply.isSuccess() && !patience.hasExpired()) {
+        // A service that is out of order, or a hotel's page in its place, has answered the change itself like this.
+        const bool isDown = reply.failure == first.failure
+            && (reply.failure == Reply::Failure::BadResponse || reply.failure == Reply::Failure::CannotDecode);
+        if (!reply.isSuccess() && !isDown && !patience.hasExpired()) {
             QTimer::singleShot(timeout / 30, done.owner.data(),
                                [=, this] { settle(path, question, first, done, patience); });
             return;

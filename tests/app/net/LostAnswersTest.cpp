@@ -107,6 +107,20 @@ TEST_F(LostAnswersTest, WhatStandsAlreadyIsNotToldAsFailed)
     }
 }
 
+TEST_F(LostAnswersTest, AServiceThatIsDownIsNotSentTheSameAgainAndAgain)
+{
+    constexpr char path[] = "/student/personal/addfriends";
+    constexpr int isOver = 3025;
+    const Call change = [](const Completion &done) { api().stu_AddFriendsWithName("stu10003", "", done); };
+    service.fail(path, Failure::status(502));
+    EXPECT_EQ(ask(change).failure, Reply::Failure::Unsettled);
+    EXPECT_EQ(service.requests(path).size(), 2);
+    service.mend();
+    for (const Failure &answer : {Failure::hangUp(), Failure::hangUp(), Failure::status(502)})
+        service.failOnce(path, answer);
+    EXPECT_EQ(ask(change).err_no(), isOver) << "a line that is back, and a service that is soon well";
+}
+
 TEST_F(LostAnswersTest, NothingIsGoneForWantOfAList)
 {
     const auto unfriend = [](const auto &done) { api().stu_DeleteFriendsWithfriend_id("10004", done); };
