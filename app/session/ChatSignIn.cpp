@@ -8,6 +8,8 @@
 #include "messaging/config/CPConfigManager.h"
 #include "platform/base/Background.h"
 
+using namespace std::chrono_literals;
+
 struct ChatSignIn::Entry {
     CPLoginInfo account;
     QList<Completion> waiting;
@@ -23,6 +25,15 @@ CPLoginInfo ownAccount()
     if (!student::isSignedIn())
         return {};
     return {settings().text(keys::username).toLower(), settings().text(keys::pwd)};
+}
+
+// The Clock stands still meanwhile, and the student may go on elsewhere.
+std::chrono::seconds timeAsleep()
+{
+    timespec all{}, awake{};
+    clock_gettime(CLOCK_BOOTTIME, &all);
+    clock_gettime(CLOCK_MONOTONIC, &awake);
+    return std::chrono::seconds(all.tv_sec - awake.tv_sec);
 }
 
 bool isSame(const CPLoginInfo &one, const CPLoginInfo &other)
@@ -58,7 +69,11 @@ void loadStored(const CPLoginInfo &account)
 
 }
 
-ChatSignIn::ChatSignIn(std::function<void()> tryAgain, QObject *parent) : QObject(parent), again(std::move(tryAgain)) {}
+ChatSignIn::ChatSignIn(std::function<void()> tryAgain, QObject *parent) : QObject(parent), again(std::move(tryAgain))
+{
+    connect(&chat().link, &XMPPManager::streamDidAuthenticate, this, [this] { sleptBefore = timeAsleep(); });
+    connect(&chat().link, &XMPPManager::streamDidClose, this, [this] { linkClosed = Clock::now(); });
+}
 
 bool ChatSignIn::isOwn()
 {
@@ -73,6 +88,8 @@ bool ChatSignIn::isOfAnother()
 }
 
 bool ChatSignIn::isIn() { return isSignedInAs(ownAccount()); }
+
+bool ChatSignIn::wasJustIn() const { return Clock::now() - linkClosed + timeAsleep() - sleptBefore < 5min; }
 
 CPOutcome ChatSignIn::loadData()
 {

@@ -3,6 +3,7 @@
 #include "app/common/Listener.h"
 #include "app/session/Retry.h"
 #include "messaging/base/CPError.h"
+#include "messaging/base/Clock.h"
 #include "messaging/base/Shared.h"
 #include "messaging/config/SettingsFile.h"
 
@@ -27,6 +28,9 @@ public:
 
     /// Whether the student is signed in there, also while the link is broken.
     [[nodiscard]] static bool isIn();
+
+    /// Whether the link was well within the last five minutes, those included in which the machine slept.
+    [[nodiscard]] bool wasJustIn() const;
 
     /// Takes over what an older version of the engine stored for its account, and loads what is stored. It waits for
     /// the disk.
@@ -59,5 +63,6 @@ private:
     Shared<CPLoginInfo> shown;    // whose messages are shown, until the student leaves messaging
     std::shared_ptr<Entry> entry; // the sign-in that is under way
     bool isRepeated = false;
+    Clock::Duration linkClosed{}, sleptBefore{};
     Retry again;
 };

@@ -106,9 +106,22 @@ bool isTryingAgain() { return messaging().isRepetition(); }
 
 void answerWhetherToReturn(const std::function<void(bool)> &answer)
 {
+    const auto judged = [=](Standing::Verdict verdict, const Reply &reply) {
+        // Nobody signs in elsewhere while the service is out of order: who was in a moment ago still has his place.
+        // But where the question never left, only this line is dead, and another device may have a better one.
+        const bool isOutOfOrder = verdict == Standing::Verdict::Unreached && reply.err_no() != notSignedIn
+            && (reply.isSuccess() || reply.isLost || reply.failure == Reply::Failure::CannotConnect);
+        answer(verdict == Standing::Verdict::Holds || (isOutOfOrder && messaging().wasJustIn()));
+    };
+    const auto answered = [=](Standing::Verdict verdict, const Reply &reply) {
+        // A single answer may have been lost on the line.
+        if (verdict == Standing::Verdict::Unreached && reply.failure != Reply::Failure::TimedOut)
+            askForStanding(Asker::Clock, judged);
+        else
+            judged(verdict, reply);
+    };
     if (ChatSignIn::isIn()) // else it is the link of the student before, or the engine would come in beside us
-        askForStanding(Asker::Clock,
-                       [=](Standing::Verdict verdict, const Reply &) { answer(verdict == Standing::Verdict::Holds); });
+        askForStanding(Asker::Clock, answered);
     else
         answer(false);
 }

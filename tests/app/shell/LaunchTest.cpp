@@ -239,26 +239,37 @@ TEST_F(LaunchTest, ALoginElsewhereStartsOver)
     EXPECT_TRUE(waitFor([&] { return !before; }));
 }
 
-TEST_F(LaunchTest, ComesBackToTheChatOnlyWhileTheServiceKnowsTheLogin)
+TEST_F(LaunchTest, ComesBackToTheChatUnlessAnotherMayHaveTakenThePlace)
 {
     const QString question = "/student/studentinfo/info_list";
     signIn();
     delegate.didFinishLaunchingWithOptions();
     ASSERT_TRUE(waitFor([&] { return isSignedIn(); }));
-    const auto breakLink = [&] {
+    const auto breakLink = [&](std::chrono::minutes length = 0min) {
         service.forgetRequests();
         service.chatServer().kill();
-        ASSERT_TRUE(waitFor([&] { return !chat.isConnected(); }));
+        ASSERT_TRUE(comes([&] { return asked(question); }));
+        settle();
+        Clock::advance(length);
         ASSERT_EQ(service.startChat().value_or("").toStdString(), "");
+        service.forgetRequests();
     };
-    service.fail(question, Failure::cut());
-    breakLink();
-    ASSERT_TRUE(comes([&] { return asked(question); }));
-    settle();
+    for (const Failure &outOfOrder : {Failure::cut(), Failure::error(1000, "系统维护中")}) {
+        service.fail(question, outOfOrder);
+        breakLink();
+        ASSERT_TRUE(comes([&] { return chat.isConnected(); }));
+    }
+    const QString address = configuration::text("api");
+    for (const auto &[unreached, isRefused] : {std::pair("", false), {"http://127.0.0.1:1", true}}) {
+        configuration::set("api", unreached);
+        std::optional<bool> mayReturn;
+        session::answerWhetherToReturn([&](bool may) { mayReturn = may; });
+        EXPECT_TRUE(waitFor([&] { return mayReturn == isRefused; })) << "refused: " << isRefused;
+    }
+    configuration::set("api", address);
+    breakLink(10min);
+    ASSERT_TRUE(comes([&] { return service.requests(question).size() > 2; })) << "nobody knows who is in by now";
     EXPECT_FALSE(chat.isConnected());
-    service.fail(question, Failure::error(1000, "系统维护中"));
-    service.forgetRequests();
-    ASSERT_TRUE(comes([&] { return asked(question); }));
     service.mend();
     ASSERT_TRUE(comes([&] { return chat.isConnected(); }));
     EXPECT_TRUE(session::isSignedIn());
