@@ -13,6 +13,7 @@ using namespace std::chrono_literals;
 struct ChatSignIn::Entry {
     CPLoginInfo account;
     QList<Completion> waiting;
+    Clock::Duration began = Clock::now();
 };
 
 namespace {
@@ -115,12 +116,25 @@ void ChatSignIn::enter(const Completion &done, bool isRepetition)
     if (entry && isSame(entry->account, account)) {
         isRepeated &= isRepetition;
         entry->waiting << done;
+        if (!isRepetition)
+            hurry();
         return;
     }
     isRepeated = isRepetition;
     entry = std::make_shared<Entry>(account, QList{done});
     inBackground([this, account] { return signIn(account); }, &chat(),
                  std::bind_front(&ChatSignIn::ended, this, entry));
+}
+
+// A path that is dead would be given up only after a minute. A far and lossy line takes 13 s.
+void ChatSignIn::hurry()
+{
+    impatience.set(entry->began + 15s - Clock::now(), [this, last = entry] {
+        if (entry != last)
+            return;
+        last->began = Clock::now();
+        chat().link.loginAnew();
+    });
 }
 
 CPLoginResult ChatSignIn::signIn(const CPLoginInfo &account)

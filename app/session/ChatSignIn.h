@@ -53,6 +53,7 @@ public:
 private:
     struct Entry;
 
+    void hurry();
     void ended(const std::shared_ptr<Entry> &last, const CPLoginResult &result);
 
     // For the workers.
@@ -63,6 +64,7 @@ private:
     Shared<CPLoginInfo> shown;    // whose messages are shown, until the student leaves messaging
     std::shared_ptr<Entry> entry; // the sign-in that is under way
     bool isRepeated = false;
+    Alarm impatience{this}; // of who waits for the sign-in that is under way
     Clock::Duration linkClosed{}, sleptBefore{};
     Retry again;
 };

@@ -110,6 +110,13 @@ std::optional<CPError> LinkKeeper::login(const QString &jid, const QString &pass
     return {};
 }
 
+void LinkKeeper::loginAnew()
+{
+    const bool isDead = stream.numberOfBytesReceived() == 0; // else the line is slow, and would only begin again
+    if (loginState == LoginState::LoggingIn && !logoffAlarm.isSet() && isDead)
+        login(stream.myJID.bare(), {}, stream.hostName, stream.hostPort);
+}
+
 void LinkKeeper::logoff()
 {
     logoffAlarm.set(logoffDelay, [this] { finishLogoff(); });

@@ -18,6 +18,7 @@ public:
     explicit LinkKeeper(XMPPManager &link);
 
     std::optional<CPError> login(const QString &jid, const QString &password, const QString &hostName, int hostPort);
+    void loginAnew();
     void logoff();
     /// Ends the stream and every attempt, and tells nobody of a logoff.
     void stop();

@@ -94,6 +94,11 @@ std::optional<CPError> XMPPManager::loginWithJid(const QString &jid, const QStri
     return xmppQueue.sync([&] { return parts->keeper.login(jid, password, hostName, hostPort); });
 }
 
+void XMPPManager::loginAnew()
+{
+    xmppQueue.async([this] { parts->keeper.loginAnew(); });
+}
+
 void XMPPManager::logoff()
 {
     xmppQueue.async([this] { parts->keeper.logoff(); });

@@ -35,6 +35,8 @@ public:
     [[nodiscard]] std::optional<CPError> loginWithJid(const QString &jid, const QString &password);
     [[nodiscard]] std::optional<CPError> loginWithJid(const QString &jid, const QString &password,
                                                       const QString &hostName, int hostPort);
+    /// Begins the login that is under way once more if the server is silent: on a dead path it would wait for a minute.
+    void loginAnew();
     /// In any state; ends with xmppDidLogoff.
     void logoff();
 

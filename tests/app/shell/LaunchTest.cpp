@@ -11,6 +11,7 @@
 #include "tests/app/shell/ShellTest.h"
 
 #include <QSignalSpy>
+#include <QTcpServer>
 
 namespace {
 
@@ -136,6 +137,24 @@ TEST_F(LaunchTest, TheEnginesAutomaticLoginIsNoSecondRoadIntoTheChat)
     EXPECT_TRUE(isTried(2)) << "when the network has come";
     EXPECT_TRUE(chat.isLoggedIn());
     EXPECT_TRUE(settingsfile::isOn(ChatOption::AutoLogin)) << "the student has chosen it";
+}
+
+TEST_F(LaunchTest, AnotherTryOfTheStudentDoesNotWaitForADeadPath)
+{
+    QTcpServer silent;
+    const QSignalSpy tried(&silent, &QTcpServer::newConnection);
+    ASSERT_TRUE(silent.listen(QHostAddress::LocalHost));
+    signIn();
+    delegate.didFinishLaunchingWithOptions();
+    CPConfigManager::shareManager().sdkConfig.change([&](CPSDKConfigModel &config) {
+        config.enableIPAccess = false;
+        config.imPort = silent.serverPort();
+    });
+    ASSERT_TRUE(waitFor([&] { return tried.size() == 1; }));
+    session::enterMessaging();
+    settle();
+    Clock::advance(15s);
+    EXPECT_TRUE(waitFor([&] { return tried.size() == 2; }, 5000));
 }
 
 TEST_F(LaunchTest, WhatMayBePaidIsAskedUntilItIsKnown)

@@ -137,6 +137,30 @@ TEST_F(Login, TellsWhyItFailed)
     EXPECT_THAT(link.logins, ElementsAre(1005, 1003, 1003, 1042, 1003));
 }
 
+TEST_F(Login, BeginsAnewWhereItsPathIsDead)
+{
+    peer.follow({.isSilent = true});
+    EXPECT_EQ(link.loginWithJid("a@localhost", "secret"), std::nullopt);
+    ASSERT_TRUE(waitFor([&] { return peer.connections() == 1; }));
+    peer.follow({});
+    link.loginAnew();
+    ASSERT_TRUE(reaches(link.logins, 1));
+    link.logoff();
+    link.loginAnew();
+    ASSERT_TRUE(link.tells("logoff"));
+    link.settle();
+    EXPECT_THAT(link.logins, ElementsAre(0));
+    EXPECT_EQ(peer.connections(), 2);
+
+    peer.follow({.isSilent = true});
+    EXPECT_EQ(link.loginWithJid("a@localhost", "secret"), std::nullopt);
+    ASSERT_TRUE(waitFor([&] { return peer.connections() == 3; }));
+    peer.say(" ");
+    ASSERT_TRUE(waitFor([&] { return link.numberOfBytesReceived() > 0; }));
+    link.loginAnew();
+    EXPECT_GT(link.numberOfBytesReceived(), 0) << "a slow line would never get to its end";
+}
+
 TEST(Sasl, WantsTheServersProofWhereTheMechanismHasOne)
 {
     EXPECT_EQ(SaslLogin::choose({"PLAIN", "SCRAM-SHA-1"}, false), "SCRAM-SHA-1");
