@@ -23,6 +23,7 @@ namespace {
 
 constexpr qint64 largestReply = 32 * 1024 * 1024;
 constexpr qint64 longRead = 256 * 1024; // reading more than this would stop the window for a moment
+constexpr qint64 trickle = 64 * 1024;   // in two minutes
 
 QString orElse(const QString &text, const QString &otherwise) { return text.isEmpty() ? otherwise : text; }
 
@@ -251,11 +252,14 @@ void XGAsyncRequestManager::await(QNetworkReply *reply, std::function<void(const
     // Set any earlier, the limit of a POST never reaches the thread that reads.
     connect(reply, &QNetworkReply::metaDataChanged, this, [this, reply] {
         reply->setReadBufferSize(2 * largestReply);
-        // One that trickles in shows signs of life for hours, while its screen waits.
-        QTimer::singleShot(4 * timeout, reply, [reply] {
-            if (reply->isRunning())
+        // One that trickles in shows signs of life for hours, while its screen waits. A long one may take its time.
+        auto *pace = new QTimer(reply);
+        pace->callOnTimeout(reply, [reply, before = qint64(0)]() mutable {
+            const qint64 come = reply->bytesAvailable() - std::exchange(before, reply->bytesAvailable());
+            if (reply->isRunning() && come < trickle)
                 stop(reply, Reply::Failure::TimedOut);
         });
+        pace->start(4 * timeout);
     });
     connect(reply, &QNetworkReply::requestSent, this, [reply] { reply->setProperty("isSent", true); });
     connect(reply, &QNetworkReply::readyRead, this, [reply] {

@@ -104,15 +104,18 @@ TEST_F(TransportTest, WaitsNotForEverForAReplyThatTricklesIn)
     QTcpServer server;
     ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
     QTimer drip;
+    int drop = 1;
     QObject::connect(&server, &QTcpServer::newConnection, &server, [&] {
         QTcpSocket *socket = server.nextPendingConnection();
         socket->write("HTTP/1.1 200 OK\r\nContent-Type: application/json\r\nContent-Length: 1000000\r\n\r\n");
-        drip.callOnTimeout(socket, [socket] { socket->write(" "); });
+        drip.callOnTimeout(socket, [&, socket] { socket->write(QByteArray(drop, ' ')); });
         drip.start(20);
     });
     configuration::set("api", "http://127.0.0.1:" + QString::number(server.serverPort()));
-    api().timeout = 500ms;
+    api().timeout = 250ms;
     EXPECT_EQ(ask(askForWallet).failure, Failure::TimedOut);
+    drop = 10'000;
+    EXPECT_EQ(ask(askForWallet).failure, Failure::CannotDecode) << "a long one comes, however slowly";
 }
 
 TEST_F(TransportTest, AsksOverANewConnectionWhenThePathIsLost)
