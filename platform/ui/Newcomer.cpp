@@ -3,21 +3,20 @@
 #include <QApplication>
 #include <QWidget>
 
-#include <algorithm>
-
 using namespace std::chrono_literals;
 
 namespace {
 
 constexpr auto look = 250ms;
-constexpr int looksToNotice = 3;
+constexpr int looksToNotice = 3, looksAtExpected = 2, looksOfTheHasty = 6;
 
 // Stands in the view for as long as that is new. The time begins when the view is painted, which it is not on a
 // minimised window, and passes in steps: a window that hangs hears afterwards what was pressed meanwhile.
 class Newcomer : public QObject
 {
 public:
-    explicit Newcomer(QWidget *newView) : QObject(newView), view(newView)
+    Newcomer(QWidget *newView, bool isExpected)
+        : QObject(newView), isExpected(isExpected), looks(isExpected ? looksAtExpected : looksToNotice), view(newView)
     {
         qApp->installEventFilter(this);
         view->update();
@@ -31,35 +30,51 @@ public:
         const auto *part = event->type() == QEvent::Paint ? qobject_cast<QWidget *>(painted) : nullptr;
         if (part && (part == view || view->isAncestorOf(part))) {
             qApp->removeEventFilter(this);
-            startTimer(look);
+            startTimer(look, Qt::PreciseTimer); // who taps each 0.6 s is just in time
         }
         return false;
     }
 
+    void beginAnewForTheHasty()
+    {
+        if (isExpected)
+            looks = looksOfTheHasty;
+    }
+
+    const bool isExpected;
+
 private:
     void timerEvent(QTimerEvent *) override
     {
-        if (++looks == looksToNotice)
+        if (--looks <= 0)
             deleteLater();
     }
 
+    int looks; // that are still to come
     QWidget *view;
-    int looks = 0;
 };
 
-QObject *newcomerIn(const QWidget *view)
+Newcomer *newcomerIn(const QWidget *view)
 {
-    const QObjectList &children = view->children();
-    const auto found = std::ranges::find_if(children, [](QObject *child) { return dynamic_cast<Newcomer *>(child); });
-    return found == children.end() ? nullptr : *found;
+    for (QObject *child : view->children())
+        if (auto *newcomer = dynamic_cast<Newcomer *>(child))
+            return newcomer;
+    return nullptr;
+}
+
+Newcomer *newcomerAround(const QWidget *view)
+{
+    while (view && !newcomerIn(view))
+        view = view->parentWidget();
+    return view ? newcomerIn(view) : nullptr;
 }
 
 }
 
-void letBeSeen(QWidget *view)
+void letBeSeen(QWidget *view, bool isExpected)
 {
     delete newcomerIn(view);
-    new Newcomer(view);
+    new Newcomer(view, isExpected);
 }
 
 void guardPlaceOf(QWidget *leaving)
@@ -74,12 +89,21 @@ void guardPlaceOf(QWidget *leaving)
         leaving = leaving->parentWidget();
     place->stackUnder(leaving);
     place->show();
-    QObject::connect(new Newcomer(place), &QObject::destroyed, place, &QObject::deleteLater);
+    QObject::connect(new Newcomer(place, false), &QObject::destroyed, place, &QObject::deleteLater);
 }
 
-bool canHaveBeenSeen(const QWidget *view)
+bool canHaveBeenSeen(const QWidget *view) { return !newcomerAround(view); }
+
+void letBePressed(const QWidget *view)
 {
-    while (view && !newcomerIn(view))
-        view = view->parentWidget();
-    return !view;
+    if (Newcomer *newcomer = newcomerAround(view); newcomer && newcomer->isExpected)
+        delete newcomer;
+}
+
+bool dropsPress(const QWidget *view)
+{
+    Newcomer *newcomer = newcomerAround(view);
+    if (newcomer)
+        newcomer->beginAnewForTheHasty();
+    return newcomer;
 }

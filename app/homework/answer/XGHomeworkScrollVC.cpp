@@ -25,7 +25,6 @@ namespace {
 
 constexpr int tabsHeight = 49;
 constexpr int collectWidth = 100;
-constexpr int nearlyThere = 8; // points from its place at which a page can be read: it slows down for long
 
 }
 
@@ -49,7 +48,7 @@ void XGHomeworkScrollVC::viewDidLoad()
     const int count = int(answers.questions.size());
     tabs = new QuestionTabs(count, this);
     place(tabs, [this] { return QRect(0, height() - tabsHeight, width(), tabsHeight); });
-    connect(tabs, &QuestionTabs::tapped, this, &XGHomeworkScrollVC::turnTo);
+    connect(tabs, &QuestionTabs::tapped, this, [this](int index) { turnTo(index); });
 
     pages = new PageView(this);
     pages->pageCount = [count] { return count; };
@@ -57,18 +56,7 @@ void XGHomeworkScrollVC::viewDidLoad()
     pages->mayTurn = [this] { return !page()->wantsDrag(); };
     place(pages, [this] { return rect().adjusted(0, 0, 0, -tabsHeight); });
     connect(pages, &PageView::turned, this, &XGHomeworkScrollVC::showQuestion);
-    connect(pages, &PageView::letGo, this, [this] { // a swipe says anew where to go
-        awaited.reset();
-        unasked = nullptr;
-    });
-    // Who corrects the last answer meanwhile gives none to a question that he has not read.
-    connect(pages, &PageView::scrolled, this, [this] {
-        if (!unasked)
-            return;
-        letBeSeen(unasked);
-        if (std::abs(unasked->x()) < nearlyThere)
-            unasked = nullptr;
-    });
+    connect(pages, &PageView::letGo, this, [this] { awaited.reset(); }); // a swipe says anew where to go
     pages->reload();
     showQuestion(0);
 }
@@ -86,10 +74,8 @@ XGHomeworkDetailVC *XGHomeworkScrollVC::makePage(int index)
     page->setSeen(index == pages->current());
     connect(pages, &PageView::turned, page, [=](int current) { page->setSeen(index == current); });
     connect(page, &QuestionPage::hasAnswerFinish, this, [=, this] {
-        if (awaited || sending || index != pages->current())
-            return;
-        turnTo(index + 1);
-        unasked = pages->pageAt(index + 1);
+        if (!awaited && !sending && index == pages->current())
+            turnTo(index + 1, true);
     });
     connect(page, &QuestionPage::swiped, this, [=, this](int step) { turnTo(index + step); });
     return page;
@@ -102,12 +88,11 @@ XGHomeworkDetailVC *XGHomeworkScrollVC::page() const
     return static_cast<XGHomeworkDetailVC *>(pages->pageAt(pages->current()));
 }
 
-void XGHomeworkScrollVC::turnTo(int index)
+void XGHomeworkScrollVC::turnTo(int index, bool isByItself)
 {
     if (sending || index < 0 || index >= int(answers.questions.size()))
         return;
     awaited = index;
-    unasked = nullptr;
     page()->finishAnswers(this, [=, this](bool hasAll) {
         if (awaited != index)
             return; // the student has gone elsewhere meanwhile, or is sending
@@ -115,6 +100,10 @@ void XGHomeworkScrollVC::turnTo(int index)
         if (!hasAll)
             return hints::showError(text("answers.notAllTold"));
         pages->turnTo(index, std::abs(index - pages->current()) == 1);
+        if (isByItself) // who corrects the last answer meanwhile gives none to a question that he has not read
+            letBeSeen(pages, true);
+        else
+            letBePressed(pages);
     });
 }
 

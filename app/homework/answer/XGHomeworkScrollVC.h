@@ -5,8 +5,6 @@
 #include "app/net/Farewell.h"
 #include "platform/ui/screens/ViewController.h"
 
-#include <QPointer>
-
 class Button;
 class PageView;
 class QuestionTabs;
@@ -30,7 +28,7 @@ private:
     XGHomeworkDetailVC *makePage(int index);
     XGQuestionModel &currQuesModel();
     XGHomeworkDetailVC *page() const;
-    void turnTo(int index);
+    void turnTo(int index, bool isByItself = false);
     void finishAnswers(std::function<void(bool hasAll)> done);
     void showQuestion(int index);
 
@@ -46,7 +44,6 @@ private:
     HomeworkAnswers answers;
     PageView *pages = nullptr;
     std::optional<int> awaited; // the page to turn to once the current one has told all
-    QPointer<QWidget> unasked;  // the question that comes by itself, until it is there
     QuestionTabs *tabs = nullptr;
     Button *collectButton = nullptr;
     QSet<const XGQuestionModel *> collecting; // or giving back, until the service has answered

@@ -5,6 +5,7 @@
 #include "app/session/Notifications.h"
 #include "app/web/CFWebViewController.h"
 #include "platform/base/Texts.h"
+#include "platform/ui/Newcomer.h"
 #include "tests/app/homework/answer/AnswerTest.h"
 
 #include <QFileDialog>
@@ -526,28 +527,29 @@ TEST_F(Answering, WhoCorrectsHimselfAnswersNoQuestionThatHeHasNotRead)
 {
     open();
     theme::setAnimated(true);
-    tapIn(page(), ".option", 0);
     WebPage *next = static_cast<WebPage *>(pages()->pageAt(1));
-    ASSERT_TRUE(waitFor([&] { return pages()->offset() > 0.95 * pages()->width(); }));
+    ASSERT_TRUE(comesTrue(next, element(".option", 2) + ".offsetWidth"));
     const int y = run(next, element(".option", 2) + ".getBoundingClientRect().top").toInt() + 20;
     const auto tapThird = [&] {
         QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, pages()->mapTo(&window, QPoint(180, y)));
     };
-    const auto chosen = [&] {
-        letDraw(next);
-        return texts(next, ".chosen > i");
-    };
-    QTest::keyClick(window.windowHandle(), Qt::Key_Tab);
-    letDraw(next);
-    QTest::keyClick(window.windowHandle(), Qt::Key_Space);
-    tapThird(); // it has almost come
-    ASSERT_TRUE(reaches(2));
-    tapThird();
-    EXPECT_THAT(chosen(), IsEmpty());
-    EXPECT_TRUE(waitFor([&] {
+    const auto pressTooEarly = [&] {
+        next->findChild<QWidget *>()->setFocus(); // the browser
+        QTest::keyClick(window.windowHandle(), Qt::Key_Tab);
+        QTest::keyClick(window.windowHandle(), Qt::Key_Space);
         tapThird();
-        return !chosen().empty();
-    }));
+    };
+    // When most of it has come, however slow the machine is.
+    QObject::connect(pages(), &PageView::turned, next, pressTooEarly, Qt::SingleShotConnection);
+    tapIn(page(), ".option", 0);
+    ASSERT_TRUE(reaches(2));
+    turnTo(1);
+    EXPECT_TRUE(canHaveBeenSeen(page())) << "who goes back there corrects it at once";
+    turnTo(2);
+    letDraw(next);
+    EXPECT_THAT(texts(next, ".chosen > i"), IsEmpty());
+    tapThird();
+    EXPECT_TRUE(waitFor([&] { return !texts(next, ".chosen > i").empty(); }));
     theme::setAnimated(false);
 }
 
