@@ -11,6 +11,7 @@ constexpr int markWidth = 3;
 constexpr int shortestMark = 30;
 constexpr int markTime = 600;
 constexpr double wheelStep = 80; // points for one notch
+constexpr int swipePause = 100;  // milliseconds without a step, after which the next swipe of a touchpad begins
 
 }
 
@@ -97,20 +98,28 @@ void Scroller::wheelEvent(QWheelEvent *event)
     const bool stuck = distance > 0 ? offset() <= 0 : offset() >= lastOffset();
     event->setAccepted(!stuck);
     if (!stuck && kinetic.rest)
-        turnByNotches(along(event->angleDelta()));
+        turnByNotches(along(event->angleDelta()), event->timestamp());
     else if (!stuck)
         kinetic.turnWheel(-distance, exact == 0);
 }
 
-// What rests only at certain places goes from one to the next. A touchpad sends a notch in many small steps.
-void Scroller::turnByNotches(int angle)
+// What rests only at certain places goes from one to the next. A touchpad sends a notch in many small steps. However
+// long its swipe, it turns one page: what comes after that without a pause is spent.
+void Scroller::turnByNotches(int angle, quint64 time)
 {
+    if (time < spentUntil) {
+        spentUntil = time + swipePause;
+        return;
+    }
     if (!kinetic.isHeld())
         turned += angle;
     if (std::abs(turned) < QWheelEvent::DefaultDeltasPerStep)
         return;
     const bool isBack = std::exchange(turned, 0) > 0;
     scrollByKey(isVertical() ? (isBack ? Qt::Key_Up : Qt::Key_Down) : (isBack ? Qt::Key_Left : Qt::Key_Right));
+    const bool isSwipe = angle % QWheelEvent::DefaultDeltasPerStep != 0;
+    if (isSwipe && kinetic.isSent()) // the rows of a picker do not slide, and go by as fast as the finger
+        spentUntil = time + swipePause;
 }
 
 bool Scroller::scrollByKey(int key)

@@ -55,14 +55,15 @@ protected:
     Drag *finger;
 
 private:
-    void turnByNotches(int angle);
+    void turnByNotches(int angle, quint64 time);
     void showMark();
 
     Qt::Orientation axis;
     int length = 0;
     int lead = 0;
-    int turned = 0; // by the wheel, of the notch that is under way
-    Panel *mark;    // how far along the view is, seen while it moves
+    int turned = 0;         // by the wheel, of the notch that is under way
+    quint64 spentUntil = 0; // of a swipe that has turned its page
+    Panel *mark;            // how far along the view is, seen while it moves
     QTimer markStays;
     bool markShown = true;
 };

@@ -250,8 +250,7 @@ TEST_F(ControlsTest, PagesThatTurnByThemselvesOrByTheWheelArrive)
     EXPECT_TRUE(waitFor([&] { return pages->offset() == 320; }));
     EXPECT_EQ(taps, 0);
 
-    for (int angle : {-60, -60}) // a touchpad has no whole notches
-        turnWheel(pages, angle);
+    turnWheel(pages, -120);
     EXPECT_TRUE(waitFor([&] { return pages->offset() == 640; }));
     turnWheel(pages, 120);
     ASSERT_TRUE(waitFor([&] { return pages->offset() < 620; }));
@@ -266,6 +265,14 @@ TEST_F(ControlsTest, PagesThatTurnByThemselvesOrByTheWheelArrive)
     EXPECT_TRUE(waitFor([&] { return pages->offset() == 320; }));
     turnWheel(pages, 120);
     EXPECT_TRUE(waitFor([&] { return pages->offset() == 0; }));
+    for (int time = 0; time < 800; time += 10) { // a touchpad has no notches, but a step may be as long as one
+        const QPoint angle(0, time == 400 ? -120 : -50);
+        QWheelEvent step({9, 9}, pages->mapToGlobal(QPointF(9, 9)), {}, angle, {}, {}, Qt::NoScrollPhase, false);
+        step.setTimestamp(time);
+        QCoreApplication::sendEvent(pages, &step);
+        QTest::qWait(10);
+    }
+    EXPECT_TRUE(waitFor([&] { return pages->offset() == 320; })) << "one swipe turns one page, however long it is";
     theme::setAnimated(false);
 }
 
