@@ -97,7 +97,7 @@ void XGHomeworkScrollVC::turnTo(int index, bool isByItself)
         if (awaited != index)
             return; // the student has gone elsewhere meanwhile, or is sending
         awaited.reset();
-        if (!hasAll)
+        if (!hasAll && !page()->hasNotice()) // one that has crashed has nothing more to tell
             return hints::showError(text("answers.notAllTold"));
         pages->turnTo(index, std::abs(index - pages->current()) == 1);
         if (isByItself) // who corrects the last answer meanwhile gives none to a question that he has not read

@@ -7,6 +7,7 @@
 #include "platform/base/Texts.h"
 #include "platform/ui/Newcomer.h"
 #include "tests/app/homework/answer/AnswerTest.h"
+#include "tests/support/CrashPages.h"
 
 #include <QFileDialog>
 #include <QSignalSpy>
@@ -489,6 +490,21 @@ TEST_F(Answering, NothingIsSentWhileAPageMayHoldAnotherAnswer)
     submit();
     ASSERT_TRUE(isTold("提交成功"));
     EXPECT_EQ(sent()[3]["answer"], "x + 1");
+}
+
+TEST_F(Answering, APageThatHasCrashedHoldsNobody)
+{
+    open();
+    tapIn(page(), ".option", 0);
+    ASSERT_TRUE(reaches(2));
+    ASSERT_GT(crashPages(), 0);
+    ASSERT_TRUE(waitFor([] { return findText(text("web.crashed")); }));
+    submit();
+    EXPECT_TRUE(isTold(text("answers.notAllTold"))) << "it may have held another";
+    turnTo(4);
+    submit();
+    ASSERT_TRUE(isTold("提交成功"));
+    EXPECT_EQ(sent()[0]["answer"], "A");
 }
 
 TEST_F(Answering, ATurnThatWaitsForItsPageGivesWay)
