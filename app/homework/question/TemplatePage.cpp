@@ -63,6 +63,7 @@ QJsonObject parsed(const XGQuestionModel &question)
 QJsonObject TemplatePage::dataOf(const XGQuestionModel &question)
 {
     QJsonObject data = question.item;
+    data.remove("content"); // in "parsed", and there may be megabytes of pictures in it
     data["parsed"] = question.isGone() ? QJsonValue() : parsed(question);
     data["myAnswer"] = question.pairs(&XGQuesAnswerModel::answer);
     data["myAnswerPic"] = question.pairs(&XGQuesAnswerModel::answer_pic);

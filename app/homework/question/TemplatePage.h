@@ -22,8 +22,8 @@ signals:
     void linkTapped(const QString &address);
 
 protected:
-    /// A question for the page: the item as the service sent it, the student's answers, and as "parsed" what the
-    /// program has read in the item. A question that is gone has nothing there.
+    /// A question for the page: the item as the service sent it, but in place of its "content" as "parsed" what the
+    /// program has read there, and the student's answers. A question that is gone has nothing in "parsed".
     static QJsonObject dataOf(const XGQuestionModel &question);
 
     /// Offer the page its functions first.
