@@ -14,13 +14,20 @@
 namespace {
 
 constexpr qint64 largest = 512 * 1024 * 1024;
-constexpr int headLength = 64;
+constexpr int headLength = 512;
 constexpr int longestSilence = 10'000; // milliseconds
 
 QString partOf(const QUrl &address)
 {
     const QByteArray name = QCryptographicHash::hash(address.toEncoded(), QCryptographicHash::Sha256).toHex();
     return folders::caches() + "/" + name + ".part";
+}
+
+// Word writes papers as web pages and as XML too, and names its own formats at their start.
+bool isPaper(const QByteArray &head)
+{
+    return !isErrorPage(head.toStdString()) || head.contains("microsoft-com:office")
+        || head.contains("microsoft.com/office");
 }
 
 // In two steps: the caches may be on another disk, and then the first step is a copy.
@@ -63,7 +70,7 @@ void FileDownload::request()
 bool FileDownload::begin()
 {
     const resuming::Range range = resuming::rangeOf(*reply);
-    if (range.total > largest || (range.start == 0 && isErrorPage(reply->peek(headLength).toStdString())))
+    if (range.total > largest || (range.start == 0 && !isPaper(reply->peek(headLength))))
         return false;
     if (range.start == 0)
         part.resize(0);

@@ -111,12 +111,25 @@ TEST_F(FileDownloadTest, GoesOnAfterABreakWhateverTheServerAnswers)
 TEST_F(FileDownloadTest, AnErrorPageIsNoFile)
 {
     for (const char *page :
-         {"{\"err_no\": 1000}", "<!DOCTYPE html><html>", "\r\n<br />\n<b>Warning</b>", "null", "[]"}) {
+         {"{\"err_no\": 1000}", "<!DOCTYPE html><html>", "\r\n<br />\n<b>Warning</b>", "null", "[]",
+          "<html><meta name=vs_targetSchema content=http://schemas.microsoft.com/intellisense/ie5>"}) {
         service.failOnce("/paper.docx", Failure::answer(Response{200, page, "application/msword"}));
         EXPECT_FALSE(download()) << page;
         EXPECT_FALSE(QFile::exists(path));
     }
     EXPECT_TRUE(download());
+}
+
+TEST_F(FileDownloadTest, APaperMayBeAPageOrXmlOfWord)
+{
+    for (const char *paper : {R"(<html xmlns:o="urn:schemas-microsoft-com:office:office"><p>1 + 1 =</p></html>)",
+                              "<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"yes\"?>\r\n<?mso-application "
+                              "progid=\"Word.Document\"?>"
+                              "<w:wordDocument xmlns:w=\"http://schemas.microsoft.com/office/word/2003/wordml\"/>"}) {
+        service.failOnce("/paper.docx", Failure::answer(Response{200, paper, "application/msword"}));
+        EXPECT_TRUE(download());
+        EXPECT_EQ(saved(), paper);
+    }
 }
 
 TEST_F(FileDownloadTest, TakesWebAddressesOnly)
