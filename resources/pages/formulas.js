@@ -38,12 +38,18 @@ function completeFormulas(content) {
         for (const words of [...part.childNodes]) // not seen by themselves among the parts
             if (words instanceof Text && /[^\s\p{Cf}]/u.test(words.data) && !part.closest("mi, mn, mo, ms, mtext"))
                 words.replaceWith(make("mtext", words.data));
-    // A web page that drew its formulas left each beside its drawing, for those who hear the page. What stands beside a
-    // whole paragraph is a drawing of its own.
+    // A web page that drew its formulas left each beside its drawing, cut off, for those who hear the page. What stands
+    // beside a whole paragraph is a drawing of its own.
     for (const drawn of content.querySelectorAll("[aria-hidden=true]:not(img)")) {
-        const beside = [drawn.previousElementSibling, drawn.nextElementSibling];
-        if (beside.some(other => other?.querySelector(":not(p) > math")))
+        const formulas = [drawn.previousElementSibling, drawn.nextElementSibling]
+            .filter(other => other?.querySelector(":not(p) > math"));
+        if (formulas.length)
             drawn.remove();
+        for (const formula of formulas)
+            if (formula.matches("[style*=clip]")) { // others are seen, or hidden on purpose
+                formula.hidden = false;
+                formula.removeAttribute("style");
+            }
     }
     for (const room of content.querySelectorAll("mpadded[width^='+']")) // it would be only that wide
         room.replaceWith(make("mrow", ...room.childNodes));

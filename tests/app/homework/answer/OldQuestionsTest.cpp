@@ -113,7 +113,8 @@ TEST_F(OldQuestions, AnIonKeepsItsCharge)
 
 TEST_F(OldQuestions, AFormulaFromAWebPageIsShownOnceAndWhole)
 {
-    ask("<span><math><mover><mo>→</mo><mpadded width=+0.6em><mtext id=above>催化剂</mtext></mpadded></mover></math>"
+    ask("<span style='position:absolute;clip:rect(1px,1px,1px,1px);width:1px;height:1px;overflow:hidden'><math><mover>"
+        "<mo>→</mo><mpadded width=+0.6em><mtext id=above>催化剂</mtext></mpadded></mover></math>"
         "</span><span aria-hidden=true>催化剂</span>");
     EXPECT_THAT(texts(page(), ".text"), ElementsAre("→催化剂"));
     EXPECT_GT(length("#above", "width"), length("#above", "height")) << "it stands on one line";
@@ -290,8 +291,10 @@ TEST_F(OldQuestions, ATableInATextOfItsOwnFontMovesAcrossAndKeepsItsEmptyCells)
 TEST_F(OldQuestions, WhatAnEditorHasHiddenStaysHidden)
 {
     ask("<p id=paste style='position:absolute;left:-1000px;width:1px;height:500px;overflow:hidden'>甲乙丙</p>"
-        "<p id=line style='width:1px;height:50px;overflow:hidden;background:#000'></p>");
+        "<p id=line style='width:1px;height:50px;overflow:hidden;background:#000'></p>"
+        "<i aria-hidden=true></i><div id=solution style='display:none'><b><math><mi>x</mi></math></b></div>");
     EXPECT_EQ(length("#paste", "height"), 0);
+    EXPECT_EQ(length("#solution", "height"), 0);
     EXPECT_EQ(length("#line", "height"), 50) << "a line that was drawn is seen";
 }
 
