@@ -110,11 +110,10 @@ function fitToPage(content) {
     }
     for (const picture of content.querySelectorAll("img")) {
         const { style } = picture;
-        const size = side => style[side] || `${picture.getAttribute(side)}px`;
         if (!style.width && !picture.hasAttribute("width"))
-            style.maxHeight = size("height");
+            style.maxHeight = style.height || `${picture.getAttribute("height")}px`;
         // Its room is kept until it comes. Lengths of two units make no valid ratio, and none is set.
-        style.aspectRatio = `auto ${size("width")} / ${size("height")}`.replace(/([a-z]+)( \/ .+)\1$/, "$2");
+        style.aspectRatio = `auto ${style.width} / ${style.height}`.replace(/([a-z]+)( \/ .+)\1$/, "$2");
         style.height = ""; // follows from the width
         const row = picture.closest("tr"); // where the words beside it would leave it no room
         style.maxWidth = row ? `max(3em, ${75 / row.cells.length}vw)`
