@@ -221,6 +221,7 @@ TEST_F(OldQuestions, ATextIsReadToItsEnd)
     const QString end = "<b id=last>终</b>", words = QString("<td>immeasurable</td>").repeated(2);
     const std::pair<const char *, QString> titles[] = {
         {"a table", "<table width=568><tr>" + QString("<td width=95>40～45</td>").repeated(5) + "<td width=95>" + end},
+        {"a table that is too low", "<table height=20><tr><td>甲<tr><td>" + end},
         {"a line that may not break", "<p style='white-space:nowrap'>" + QString("不换行").repeated(12) + end},
         {"a paragraph of its own width", "<p style='width:680px'>" + QString("很宽的段").repeated(9) + end},
         {"a paragraph that may not be narrower", "<p style='min-width:680px'>" + QString("很宽的段").repeated(9) + end},
