@@ -179,9 +179,10 @@ bool Playback::awaitRetry(Ending ending, std::stop_token stop)
         link = hasPlayed ? State::reconnecting : State::waiting;
     if (link == State::ended && !isOnAir)
         return fetchWanted.wait(lock, stop, [this] { return wanted.has_value(); }) && !stop.stop_requested();
-    // The longer a class is over, the less will it go on, and its viewers may leave their windows open.
+    // The longer a class is over, the less will it go on, and its viewers may leave their windows open. A server that
+    // says nothing until it does has been waited for already.
     const qint64 growing = std::clamp((now() - lacksMoreAt) / 8, options.retryDelay, options.patience);
-    const milliseconds pause(link == State::ended ? growing : options.retryDelay);
+    const milliseconds pause(link == State::ended && ending != Ending::unreachable ? growing : options.retryDelay);
     do // what has come of a recording is played first
         fetchWanted.wait_for(lock, stop, pause, [] { return false; });
     while (duration > 0 && !wanted && !timeline.isWaiting() && !stop.stop_requested());
