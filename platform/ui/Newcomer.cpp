@@ -3,20 +3,21 @@
 #include <QApplication>
 #include <QWidget>
 
+#include <algorithm>
+
 using namespace std::chrono_literals;
 
 namespace {
 
 constexpr auto look = 250ms;
-constexpr int looksToNotice = 3, looksAtExpected = 2, looksOfTheHasty = 6;
+constexpr int looksToNotice = 3, looksAtExpected = 2;
 
 // Stands in the view for as long as that is new. The time begins when the view is painted, which it is not on a
 // minimised window, and passes in steps: a window that hangs hears afterwards what was pressed meanwhile.
 class Newcomer : public QObject
 {
 public:
-    Newcomer(QWidget *newView, bool isExpected)
-        : QObject(newView), isExpected(isExpected), looks(isExpected ? looksAtExpected : looksToNotice), view(newView)
+    Newcomer(QWidget *newView, int looks) : QObject(newView), looks(looks), view(newView)
     {
         qApp->installEventFilter(this);
         view->update();
@@ -35,18 +36,10 @@ public:
         return false;
     }
 
-    void beginAnewForTheHasty()
-    {
-        if (isExpected)
-            looks = looksOfTheHasty;
-    }
-
-    const bool isExpected;
-
 private:
     void timerEvent(QTimerEvent *) override
     {
-        if (--looks <= 0)
+        if (--looks == 0)
             deleteLater();
     }
 
@@ -54,19 +47,11 @@ private:
     QWidget *view;
 };
 
-Newcomer *newcomerIn(const QWidget *view)
+QObject *newcomerIn(const QWidget *view)
 {
-    for (QObject *child : view->children())
-        if (auto *newcomer = dynamic_cast<Newcomer *>(child))
-            return newcomer;
-    return nullptr;
-}
-
-Newcomer *newcomerAround(const QWidget *view)
-{
-    while (view && !newcomerIn(view))
-        view = view->parentWidget();
-    return view ? newcomerIn(view) : nullptr;
+    const QObjectList &children = view->children();
+    const auto found = std::ranges::find_if(children, [](QObject *child) { return dynamic_cast<Newcomer *>(child); });
+    return found == children.end() ? nullptr : *found;
 }
 
 }
@@ -74,7 +59,7 @@ Newcomer *newcomerAround(const QWidget *view)
 void letBeSeen(QWidget *view, bool isExpected)
 {
     delete newcomerIn(view);
-    new Newcomer(view, isExpected);
+    new Newcomer(view, isExpected ? looksAtExpected : looksToNotice);
 }
 
 void guardPlaceOf(QWidget *leaving)
@@ -89,21 +74,12 @@ void guardPlaceOf(QWidget *leaving)
         leaving = leaving->parentWidget();
     place->stackUnder(leaving);
     place->show();
-    QObject::connect(new Newcomer(place, false), &QObject::destroyed, place, &QObject::deleteLater);
+    QObject::connect(new Newcomer(place, looksToNotice), &QObject::destroyed, place, &QObject::deleteLater);
 }
 
-bool canHaveBeenSeen(const QWidget *view) { return !newcomerAround(view); }
-
-void letBePressed(const QWidget *view)
+bool canHaveBeenSeen(const QWidget *view)
 {
-    if (Newcomer *newcomer = newcomerAround(view); newcomer && newcomer->isExpected)
-        delete newcomer;
-}
-
-bool dropsPress(const QWidget *view)
-{
-    Newcomer *newcomer = newcomerAround(view);
-    if (newcomer)
-        newcomer->beginAnewForTheHasty();
-    return newcomer;
+    while (view && !newcomerIn(view))
+        view = view->parentWidget();
+    return !view;
 }

@@ -12,10 +12,3 @@ void guardPlaceOf(QWidget *leaving);
 
 /// False for such a view and all that is in it, until then.
 [[nodiscard]] bool canHaveBeenSeen(const QWidget *view);
-
-/// True for a press in such a view. Whoever presses so early in what he expects would go on with each press for another
-/// question than he thinks: none counts before he pauses for longer than between two answers.
-[[nodiscard]] bool dropsPress(const QWidget *view);
-
-/// For who turns to what he expects himself, or swipes there: he is looking at it, and need not pause.
-void letBePressed(const QWidget *view);

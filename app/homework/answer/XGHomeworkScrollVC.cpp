@@ -101,9 +101,7 @@ void XGHomeworkScrollVC::turnTo(int index, bool isByItself)
             return hints::showError(text("answers.notAllTold"));
         pages->turnTo(index, std::abs(index - pages->current()) == 1);
         if (isByItself) // who corrects the last answer meanwhile gives none to a question that he has not read
-            letBeSeen(pages, true);
-        else
-            letBePressed(pages);
+            letBeSeen(pages->pageAt(index), true);
     });
 }
 

@@ -14,8 +14,7 @@
 
 namespace {
 
-constexpr double slop = 12;   // points that a hand may slip between the clicks
-constexpr int slowness = 200; // milliseconds by which a child's second click may come too late: it is no hasty answer
+constexpr double slop = 12; // points that a hand may slip between the clicks
 
 }
 
@@ -38,11 +37,8 @@ bool StrayPresses::eventFilter(QObject *receiver, QEvent *event)
         if (const auto &press = *static_cast<QMouseEvent *>(event); press.buttons() == press.button())
             dropsMouse = isStray(press.points().first());
         return dropsMouse;
-    case QEvent::MouseButtonDblClick: return dropsMouse;
-    case QEvent::MouseButtonRelease:
-        if (dropsMouse)
-            heedSwipe(static_cast<QMouseEvent *>(event)->points().first());
-        return dropsMouse;
+    case QEvent::MouseButtonDblClick:
+    case QEvent::MouseButtonRelease: return dropsMouse;
     case QEvent::TouchBegin:
     case QEvent::TouchUpdate:
     case QEvent::TouchEnd: return dropFingers(*static_cast<QTouchEvent *>(event));
@@ -57,7 +53,7 @@ bool StrayPresses::isStray(const QKeyEvent &press) const
 {
     const QWidget *view = window->focusWidget();
     const bool isChoice = QList{Qt::Key_Space, Qt::Key_Return, Qt::Key_Enter}.contains(press.key());
-    return isChoice && view && !view->inputMethodQuery(Qt::ImEnabled).toBool() && dropsPress(view);
+    return isChoice && view && !view->inputMethodQuery(Qt::ImEnabled).toBool() && !canHaveBeenSeen(view);
 }
 
 // Web pages and the scratch paper take a finger as such; elsewhere Qt makes a mouse of the first in the event. So those
@@ -75,8 +71,6 @@ bool StrayPresses::dropFingers(QTouchEvent &touch)
             if (isStray(finger))
                 dropped.insert(number);
         }
-        if (finger.state() == QEventPoint::Released && dropped.contains(number))
-            heedSwipe(finger);
         return finger.state() == QEventPoint::Released ? dropped.remove(number) : dropped.contains(number);
     });
     const auto rests = std::ranges::partition(
@@ -84,25 +78,14 @@ bool StrayPresses::dropFingers(QTouchEvent &touch)
     return rests.begin() == fingers.begin();
 }
 
-// It was dropped, too, but the next one is not.
-void StrayPresses::heedSwipe(const QEventPoint &released) const
-{
-    const QPointF start = released.pressPosition();
-    if ((released.position() - start).manhattanLength() > slop)
-        letBePressed(window->childAt(start.toPoint()));
-}
-
 bool StrayPresses::isStray(const QEventPoint &press)
 {
     const QPointF place = press.position();
-    if (!window->phone().contains(place.toPoint()))
-        return true;
     QWidget *target = window->childAt(place.toPoint());
-    const QWidget *view = target ? target : window;
-    const bool isRepeated =
-        press.timestamp() < secondUntil + slowness && (place - firstPlace).manhattanLength() <= slop;
-    const bool isSecond = isRepeated && press.timestamp() < secondUntil;
-    if ((isSecond && target != firstTarget) || (isRepeated ? !canHaveBeenSeen(view) : dropsPress(view)))
+    if (!window->phone().contains(place.toPoint()) || !canHaveBeenSeen(target ? target : window))
+        return true;
+    const bool isSecond = press.timestamp() < secondUntil && (place - firstPlace).manhattanLength() <= slop;
+    if (isSecond && target != firstTarget)
         return true;
     firstTarget = target;
     firstPlace = place;

@@ -24,7 +24,6 @@ private:
     bool dropFingers(QTouchEvent &touch);
     bool isStray(const QEventPoint &press);
     bool isStray(const QKeyEvent &press) const;
-    void heedSwipe(const QEventPoint &released) const;
 
     PhoneWindow *window;
     QPointer<QWidget> firstTarget; // null once a screen has left

@@ -301,40 +301,6 @@ TEST_F(OverlayTest, WhatComesByItselfTakesNoPressBeforeItCanHaveBeenSeen)
     EXPECT_TRUE(waitFor([&] { return canHaveBeenSeen(still.get()); }, 5000)) << "nothing in it moves";
 }
 
-TEST_F(OverlayTest, WhoIsTooHastyForWhatHeExpectsIsHeardOnceHePausesOrHasSwiped)
-{
-    auto *calm = new QWidget(window.get()), *hasty = new QWidget(window.get());
-    for (QWidget *next : {calm, hasty}) {
-        next->show();
-        letBeSeen(next, true);
-    }
-    EXPECT_TRUE(dropsPress(hasty));
-    ASSERT_TRUE(waitFor([&] { return canHaveBeenSeen(calm); }));
-    EXPECT_FALSE(canHaveBeenSeen(hasty));
-    EXPECT_TRUE(waitFor([&] { return !dropsPress(calm) && canHaveBeenSeen(hasty); }));
-
-    letBeSeen(hasty, true);
-    QWindow *handle = window->windowHandle();
-    QTest::mouseClick(handle, Qt::LeftButton, {}, {9, 9});
-    EXPECT_FALSE(canHaveBeenSeen(hasty));
-    QTest::mousePress(handle, Qt::LeftButton, {}, {9, 9});
-    QTest::mouseMove(handle, {60, 9});
-    QTest::mouseRelease(handle, Qt::LeftButton, {}, {60, 9});
-    EXPECT_TRUE(canHaveBeenSeen(hasty)) << "who swipes is looking at it";
-    letBeSeen(hasty, true);
-    touch().press(0, {9, 9});
-    touch().move(0, {60, 9});
-    touch().release(0, {60, 9});
-    EXPECT_TRUE(canHaveBeenSeen(hasty));
-
-    QTest::mouseClick(handle, Qt::LeftButton, {}, {9, 9});
-    letBeSeen(hasty, true);
-    letBeSeen(calm);
-    QTest::mouseClick(handle, Qt::LeftButton, {}, {9, 9}); // half a second later by its own time
-    ASSERT_TRUE(waitFor([&] { return canHaveBeenSeen(calm); }));
-    EXPECT_TRUE(canHaveBeenSeen(hasty)) << "a slow double click is not hasty";
-}
-
 TEST_F(OverlayTest, AFingerIsHeldBackFromItsBeginningToItsEndOrNotAtAllAndNeverWithAnother)
 {
     auto *paper = new Paper;

@@ -5,7 +5,6 @@
 #include "app/session/Notifications.h"
 #include "app/web/CFWebViewController.h"
 #include "platform/base/Texts.h"
-#include "platform/ui/Newcomer.h"
 #include "tests/app/homework/answer/AnswerTest.h"
 #include "tests/support/CrashPages.h"
 
@@ -559,9 +558,6 @@ TEST_F(Answering, WhoCorrectsHimselfAnswersNoQuestionThatHeHasNotRead)
     QObject::connect(pages(), &PageView::turned, next, pressTooEarly, Qt::SingleShotConnection);
     tapIn(page(), ".option", 0);
     ASSERT_TRUE(reaches(2));
-    turnTo(1);
-    EXPECT_TRUE(canHaveBeenSeen(page())) << "who goes back there corrects it at once";
-    turnTo(2);
     letDraw(next);
     EXPECT_THAT(texts(next, ".chosen > i"), IsEmpty());
     tapThird();
