@@ -11,8 +11,11 @@ void XGAsyncRequestManager::change(const QString &path, const QVariantMap &own, 
     postQuietly(path, own, {done.owner, [=, this](const Reply &reply) {
                                 // What is refused now may have been done before, unknown to anybody.
                                 const bool isRefused = reply.err_no() != 0 && reply.err_no() != Reply::notSignedIn;
+                                // A service that is out of order is so for a moment, or for longer than anybody waits.
+                                const bool isDown = reply.failure == Reply::Failure::BadResponse
+                                    || reply.failure == Reply::Failure::CannotDecode;
                                 if (reply.isLost || (isRefused && (question.isState || unsettled.contains(path))))
-                                    settle(path, question, reply, done, QDeadlineTimer(timeout / 4));
+                                    settle(path, question, reply, done, QDeadlineTimer(timeout / (isDown ? 15 : 4)));
                                 else
                                     tell(reply, done);
                             }});
@@ -27,10 +30,7 @@ void XGAsyncRequestManager::settle(const QString &path, const Question &question
                                    const Completion &done, QDeadlineTimer patience)
 {
     const auto answered = [=, this](const Reply &reply) {
-        // A service that is out of order, or a hotel's page in its place, has answered the change itself like this.
-        const bool isDown = reply.failure == first.failure
-            && (reply.failure == Reply::Failure::BadResponse || reply.failure == Reply::Failure::CannotDecode);
-        if (!reply.isSuccess() && !isDown && !patience.hasExpired()) {
+        if (!reply.isSuccess() && !patience.hasExpired()) {
             QTimer::singleShot(timeout / 30, done.owner.data(),
                                [=, this] { settle(path, question, first, done, patience); });
             return;

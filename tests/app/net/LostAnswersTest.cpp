@@ -107,18 +107,21 @@ TEST_F(LostAnswersTest, WhatStandsAlreadyIsNotToldAsFailed)
     }
 }
 
-TEST_F(LostAnswersTest, AServiceThatIsDownIsNotSentTheSameAgainAndAgain)
+TEST_F(LostAnswersTest, AServiceThatFailsIsAskedOnForAMoment)
 {
     constexpr char path[] = "/student/personal/addfriends";
-    constexpr int isOver = 3025;
     const Call change = [](const Completion &done) { api().stu_AddFriendsWithName("stu10003", "", done); };
+    api().timeout = 3s;
     service.fail(path, Failure::status(502));
     EXPECT_EQ(ask(change).failure, Reply::Failure::Unsettled);
-    EXPECT_EQ(service.requests(path).size(), 2);
+    EXPECT_LE(service.requests(path).size(), 4) << "it may be down for long";
     service.mend();
-    for (const Failure &answer : {Failure::hangUp(), Failure::hangUp(), Failure::status(502)})
-        service.failOnce(path, answer);
-    EXPECT_EQ(ask(change).err_no(), isOver) << "a line that is back, and a service that is soon well";
+    const Failure busy = Failure::status(502), broken = Failure::hangUp();
+    for (const QList<Failure> &answers : {QList{busy, busy}, {broken, broken, busy, busy, busy}}) {
+        for (const Failure &answer : answers)
+            service.failOnce(path, answer);
+        EXPECT_TRUE(ask(change).isSuccess()) << answers.size();
+    }
 }
 
 TEST_F(LostAnswersTest, NothingIsGoneForWantOfAList)
