@@ -87,7 +87,7 @@ void PagedList::take(int page, int count, const Reply &reply)
     const std::optional<QVariantList> rows = rowsOfReply(reply);
     // Instead of an empty page, some services refuse the one after the last, or give the last one again.
     const bool isAfterLast = page == pages + 1 && entries.size() < pages * pageSize;
-    const bool isLastAgain = page > 1 && rows && (isAfterLast || rows->size() == pageSize)
+    const bool isLastAgain = page > 1 && rows && (isAfterLast || rows->size() >= pageSize)
         && entries.last(std::min(rows->size(), entries.size())) == *rows;
     if (isAfterLast && (rows ? isLastAgain : reply.isSuccess()))
         return endLoading(!rows); // it may have been refused for a moment only

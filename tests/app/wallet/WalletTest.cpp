@@ -212,6 +212,7 @@ TEST_F(WalletTest, TheServiceMayRefuseThePageAfterTheLastOrGiveTheLastAgain)
     const std::tuple<int, Failure, int> cases[] = {{3, Failure::error(1001, "没有更多数据"), 3},
                                                    {3, payments(3), 3},
                                                    {10, payments(10), 10},
+                                                   {12, payments(12), 12},    // knows no pages
                                                    {10, payments(1, 5), 11}}; // two of the same second
     for (const auto &[first, next, shown] : cases) {
         service.failOnce(details, payments(first));
