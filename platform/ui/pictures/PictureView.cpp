@@ -13,15 +13,16 @@ void PictureView::setPicture(const QString &name)
 {
     pictureName = name;
     pixmap = {};
-    awaitedAddress.clear();
+    source.clear();
     update();
 }
 
 void PictureView::setPicture(const QPixmap &picture)
 {
     pictureName.clear();
-    awaitedAddress.clear();
+    source.clear();
     pixmap = picture;
+    smaller = {};
     updateGeometry();
     update();
 }
@@ -58,10 +59,8 @@ QPixmap PictureView::reducedFor(double width)
         size /= 2;
     if (size == pixmap.size())
         return pixmap;
-    if (smaller.size() != size || smallerOf != pixmap.cacheKey()) {
+    if (smaller.size() != size)
         smaller = pixmap.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-        smallerOf = pixmap.cacheKey();
-    }
     return smaller;
 }
 

@@ -23,9 +23,9 @@ public:
     void setRadius(int radius);
     void setBorder(const QColor &colour, int width);
 
-    /// The picture from the web that is on its way; forgotten as soon as another picture is set.
-    void setAwaited(const QUrl &address) { awaitedAddress = address; }
-    const QUrl &awaited() const { return awaitedAddress; }
+    /// Where the picture comes from that is shown or on its way; forgotten as soon as another picture is set.
+    void setAddress(const QUrl &address) { source = address; }
+    const QUrl &address() const { return source; }
 
     QString name() const { return pictureName; }
     QPixmap picture() const { return pixmap; }
@@ -39,9 +39,8 @@ private:
 
     QString pictureName;
     QPixmap pixmap;
-    QPixmap smaller;      // what is drawn of it
-    qint64 smallerOf = 0; // the picture that was reduced: a list that is loaded anew sets the same again
-    QUrl awaitedAddress;
+    QPixmap smaller; // what is drawn of it
+    QUrl source;
     Fit fit = Fit::Inside;
     int radius = 0;
     QColor borderColour;

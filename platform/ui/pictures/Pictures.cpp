@@ -185,12 +185,17 @@ QBrush ground(const QString &name, const QRectF &area)
 void load(PictureView &view, const QString &address, const QString &placeholder)
 {
     const QUrl url(address);
+    // A list that is loaded anew asks for what its rows show already.
+    if (!url.isEmpty() && view.address() == url && !view.picture().isNull())
+        return;
     view.setPicture(placeholder);
-    view.setAwaited(url);
+    view.setAddress(url);
     // The view may have been given another picture by the time that this one arrives.
     PictureLoader::instance().fetch(url, &view, [&view, url](const QPixmap &picture) {
-        if (!picture.isNull() && view.awaited() == url)
-            view.setPicture(picture);
+        if (picture.isNull() || view.address() != url)
+            return;
+        view.setPicture(picture);
+        view.setAddress(url);
     });
 }
 

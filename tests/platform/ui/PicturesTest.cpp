@@ -155,6 +155,14 @@ TEST(WebPictures, OfFourPeopleAreKeptAlsoWhenTheyAreLargePhotos)
         pictures::load(view, portrait(person));
         EXPECT_FALSE(view.picture().isNull()) << person;
     }
+
+    std::array<PictureView, 8> rows; // of a list that is loaded twice
+    for (const bool again : {false, true})
+        for (int person = 0; person < 8; ++person) {
+            pictures::load(rows[person], portrait(person));
+            EXPECT_TRUE(again ? !rows[person].picture().isNull()
+                              : waitFor([&] { return !rows[person].picture().isNull(); }));
+        }
 }
 
 TEST(WebPictures, ComeTooLateForAViewThatShowsAnother)
