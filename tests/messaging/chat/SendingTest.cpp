@@ -222,10 +222,14 @@ TEST_F(SendingTest, GoesNowhereOnceItIsDeletedWhateverItHadWaitedFor)
     // A wrong film goes no further up.
     const CPMessagePtr film = messageTo("bob", CPFileMessageBody(QByteArray(32 << 20, 'x'), "film.mp4"));
     service.forgetRequests();
-    chat.asyncSendMessage(film, {&listener, [&](float progress, const CPMessagePtr &message, int) {
-                                     if (progress > 0 && store.messages.contains(*message))
-                                         remove(message);
-                                 }});
+    CPChatProgress deleting;
+    deleting.report = [&](float progress, const CPMessagePtr &message, int) {
+        if (progress == 0 || !store.messages.contains(*message))
+            return;
+        remove(message);
+        QTest::qSleep(100); // so long the next report takes, and the whole film would be up by then
+    };
+    chat.asyncSendMessage(film, deleting);
     EXPECT_GT(outcomeOf(film), 0);
     EXPECT_TRUE(service.requests(restPath("chatfiles")).isEmpty());
 
