@@ -620,7 +620,7 @@ TEST_F(Answering, AQuestionIsCollectedOnceHoweverOftenItIsTapped)
     service.failOnce(collecting, Failure::slow(300));
     for (int tap = 0; tap < 2; ++tap)
         ASSERT_TRUE(tapText("收藏"));
-    turnTo(2);
+    ASSERT_TRUE(tapText("2") && reaches(2)); // whose page may take longer to come than the hint stays
     ASSERT_TRUE(isTold("已收藏！"));
     EXPECT_EQ(service.requests(collecting).size(), 1);
     EXPECT_TRUE(findText("收藏"));
