@@ -319,6 +319,7 @@ TEST_F(FriendsTest, AnAnswerWithoutFriendsEndsNoFriendship)
     service.serve(myfriends, [](const auto &) { return service::json({{"err_no", 0}, {"results", QJsonArray()}}); });
     go({"同意"});
     const QString accepted = service.requests(acceptFriendsAct).last()["from_ucode"];
+    ASSERT_TRUE(waitFor([&] { return isContact(accepted); }));
     EXPECT_FALSE(waitFor([&] { return !isContact(accepted); }, 1000));
 }
 
