@@ -44,9 +44,14 @@ bool JitterBuffer::put(std::uint32_t timestamp, ByteSpan payload)
         watchLead(timestamp, duration);
     if (over)
         return false;
+    // The line has kept it back, with all that follows: whatever was guessed in its place, it is heard behind that.
+    const bool isBack = state == State::Playing && concealed > 0 && timestamp == playedUntil && !isWaiting();
+    if (isBack)
+        beginAnew();
     if (state == State::Idle) {
         state = State::Filling;
-        waited = concealed = watched = surplus = 0;
+        waited = isBack ? margin : 0; // a silence would tear the word
+        concealed = watched = surplus = 0;
     }
     const JitterBufferPacket packet{const_cast<char *>(asText(payload).data()),
                                     spx_uint32_t(payload.size()),
@@ -63,7 +68,8 @@ bool JitterBuffer::put(std::uint32_t timestamp, ByteSpan payload)
 
 bool JitterBuffer::read(std::span<std::int16_t> out)
 {
-    if (state == State::Filling && std::exchange(waited, waited + int(out.size())) >= margin)
+    if (state == State::Filling && std::exchange(waited, waited + int(out.size())) >= margin
+        && decoded.size() < out.size()) // what is left of a guess comes first
         state = State::Playing;
     while (state == State::Playing && decoded.size() < out.size())
         fetch();
@@ -113,10 +119,15 @@ void JitterBuffer::conceal(int count, ByteSpan following)
         else
             decoder->recover(std::exchange(following, {}), out);
     }
-    spx_int32_t waiting = 0;
-    jitter_buffer_ctl(packets.get(), JITTER_BUFFER_GET_AVAILABLE_COUNT, &waiting);
-    if (concealed >= longestConcealment * step * (waiting ? 2 : 1))
+    if (concealed >= longestConcealment * step * (isWaiting() ? 2 : 1))
         beginAnew();
+}
+
+bool JitterBuffer::isWaiting() const
+{
+    spx_int32_t count = 0;
+    jitter_buffer_ctl(packets.get(), JITTER_BUFFER_GET_AVAILABLE_COUNT, &count);
+    return count > 0;
 }
 
 void JitterBuffer::beginAnew()
@@ -149,7 +160,7 @@ void JitterBuffer::adjustDelay(SampleSpan played)
         return;
     if (surplus >= step)
         dropSurplus(isDue);
-    else
+    else if (leastLead < margin) // to wait longer: the library would shorten a late voice through the midst of words
         jitter_buffer_update_delay(packets.get(), nullptr, nullptr);
     unadjusted = 0;
 }

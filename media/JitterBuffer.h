@@ -47,6 +47,7 @@ private:
 
     void fetch();
     void conceal(int count, ByteSpan following);
+    bool isWaiting() const; // anything that is to be played
     ByteSpan payloadAt(std::uint32_t timestamp) const;
     void watchLead(std::uint32_t timestamp, int duration);
     void adjustDelay(SampleSpan played);

@@ -132,7 +132,7 @@ TEST(JitterBuffer, IsOnTimeSoonAfterABreakOfTheLine)
 
 TEST(JitterBuffer, LosesNoWordThatTheLineKeptBackAndIsOnTimeSoon)
 {
-    for (const int stall : {15, 25}) {
+    for (const int stall : {2, 4, 15, 25}) {
         Line line;
         line.loudness = 100; // without a pause
         for (int number = 1; number <= 250; ++number)
@@ -141,7 +141,20 @@ TEST(JitterBuffer, LosesNoWordThatTheLineKeptBackAndIsOnTimeSoon)
         for (int number = 1; number <= 250; ++number)
             EXPECT_GT(std::ranges::count(heard, number * 100), 0) << number;
         EXPECT_LE(delayOf(250, heard, 100), 150) << stall;
+        EXPECT_EQ(std::ranges::count(std::span(heard).subspan(1000, 10'000), 0) > 0, stall > 2)
+            << "a silence tears words";
     }
+}
+
+TEST(JitterBuffer, CutsNoWordOutBehindAPauseOfALateVoice)
+{
+    Line line;
+    line.loudness = 128;
+    for (int number = 100; number <= 340; ++number) // 256 to 259 are the pause
+        line.send(number, number >= 180 && number < 186 ? (186 - number) * 60 : 0);
+    const Samples heard = line.listen();
+    for (int number = 260; number <= 340; ++number)
+        EXPECT_GT(std::ranges::count(heard, (number - 256) * line.loudness), 0) << number;
 }
 
 TEST(JitterBuffer, MendsWhatWasLostAlsoInALateVoice)
