@@ -163,6 +163,8 @@ TEST(WebPictures, OfFourPeopleAreKeptAlsoWhenTheyAreLargePhotos)
             EXPECT_TRUE(again ? !rows[person].picture().isNull()
                               : waitFor([&] { return !rows[person].picture().isNull(); }));
         }
+    pictures::load(rows[0], portrait(8));
+    EXPECT_TRUE(rows[0].picture().isNull()) << "a row that is used again shows nobody else's face";
 }
 
 TEST(WebPictures, ComeTooLateForAViewThatShowsAnother)
