@@ -301,9 +301,25 @@ TEST_F(OldQuestions, WhatAnEditorHasHiddenStaysHidden)
 
 TEST_F(OldQuestions, APictureHasItsRoomBeforeItComes)
 {
-    service.failOnce("/late.png", service::Failure::silence());
-    ask("<img style='width:200px;height:100px' src=" + service.address() + "/late.png>");
-    EXPECT_EQ(length("img", "height"), 100);
+    const std::pair<const char *, int> sizes[] = {{"style='width:200px;height:100px'", 100},
+                                                  {"width=320 height=320 style=width:160px", 160}};
+    for (const auto &[size, height] : sizes) {
+        service.failOnce("/late.png", service::Failure::silence());
+        ask(QString("<img %1 src=%2/late.png>").arg(size, service.address()));
+        EXPECT_EQ(length("img", "height"), height) << size;
+        stack->pop();
+    }
+}
+
+TEST_F(OldQuestions, TheWheelMovesThePageAlsoOverAFraction)
+{
+    const QString words = QString("<p>很宽的段</p>").repeated(30);
+    ask(words + "<div align=center><span><table><tr><td>1<tr><td>2</table></span></div>" + words);
+    run(page(), element("table") + ".scrollIntoView({ block: 'center' })");
+    letDraw(page());
+    const int before = run(page(), "scrollY").toInt();
+    turnWheel(page()->childAt(9, 9), -120);
+    EXPECT_TRUE(comesTrue(page(), QString("scrollY > %1").arg(before)));
 }
 
 TEST_F(OldQuestions, NoWordIsCutAtTheEndOfALine)
